@@ -1,0 +1,40 @@
+#include "framework/core/util/Clock.h"
+
+#include <chrono>
+#include <ctime>
+
+namespace Varnis {
+
+Random::Random()
+    : engine_(static_cast<std::uint64_t>(std::chrono::steady_clock::now().time_since_epoch().count())) {}
+
+namespace CUtils {
+
+std::int64_t TickTimeMS() {
+    using Clock = std::chrono::steady_clock;
+    static const Clock::time_point start = Clock::now();
+    return std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
+}
+
+std::int64_t CurrentTimeMS() {
+    constexpr std::int64_t kMillisecondsFromYear1To1970 = 62135596800000;
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    const std::time_t seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return kMillisecondsFromYear1To1970 + local.tm_gmtoff * 1000 +
+           std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
+
+Varnis::Random& Random() {
+    static auto& shared = *new Varnis::Random();
+    return shared;
+}
+
+void SetRandom(const Varnis::Random& generator) {
+    Random() = generator;
+}
+
+}  // namespace CUtils
+
+}  // namespace Varnis
