@@ -1,0 +1,162 @@
+#include "framework/core/types/TypeInfo.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <shared_mutex>
+
+#include "framework/core/types/Value.h"
+#include "framework/core/util/TextOrder.h"
+
+namespace Varnis {
+
+Value FieldInfo::Get(const void* owner) const { return Access->Get(static_cast<const std::byte*>(owner) + Offset); }
+
+void FieldInfo::Set(void* owner, const Value& value) const {
+    Access->Set(static_cast<std::byte*>(owner) + Offset, value);
+}
+
+struct TypeInfo::FieldOrders {
+    std::vector<const FieldInfo*> ownFirst;
+    std::vector<const FieldInfo*> rootFirst;
+    std::vector<const FieldInfo*> byName;
+};
+
+namespace {
+
+// "Varnis.Outer+Inner" gives "Inner", "Varnis.ArrayList`1[[Varnis.Item]]" gives "ArrayList`1[[Varnis.Item]]".
+std::string_view ShortName(std::string_view fullName) {
+    const std::size_t end = std::min(fullName.find('['), fullName.size());
+    const std::size_t split = fullName.substr(0, end).find_last_of(".+");
+    return split == std::string_view::npos ? fullName : fullName.substr(split + 1);
+}
+
+}  // namespace
+
+TypeInfo::TypeInfo(Description description) : facts_(std::move(description)), name_(ShortName(facts_.FullName)) {}
+
+const TypeInfo::FieldOrders& TypeInfo::Orders() const {
+    const FieldOrders* known = orders_.load(std::memory_order_acquire);
+    if (known != nullptr) return *known;
+
+    auto orders = std::make_unique<FieldOrders>();
+    for (const FieldInfo& field : facts_.Fields) orders->ownFirst.push_back(&field);
+    if (const TypeInfo* base = Base()) {
+        const FieldOrders& inherited = base->Orders();
+        orders->rootFirst = inherited.rootFirst;
+        orders->rootFirst.insert(orders->rootFirst.end(), orders->ownFirst.begin(), orders->ownFirst.end());
+        orders->ownFirst.insert(orders->ownFirst.end(), inherited.ownFirst.begin(), inherited.ownFirst.end());
+    } else {
+        orders->rootFirst = orders->ownFirst;
+    }
+    orders->byName = orders->ownFirst;
+    std::stable_sort(orders->byName.begin(), orders->byName.end(),
+                     [](const FieldInfo* a, const FieldInfo* b) { return a->Name < b->Name; });
+
+    // Another thread may have been quicker; its answer is the same.
+    if (orders_.compare_exchange_strong(known, orders.get(), std::memory_order_acq_rel)) return *orders.release();
+    return *known;
+}
+
+const std::vector<const FieldInfo*>& TypeInfo::Fields() const { return Orders().ownFirst; }
+const std::vector<const FieldInfo*>& TypeInfo::FieldsRootFirst() const { return Orders().rootFirst; }
+const std::vector<const FieldInfo*>& TypeInfo::FieldsByName() const { return Orders().byName; }
+
+const FieldInfo* TypeInfo::Field(std::string_view name) const {
+    const auto& fields = FieldsByName();
+    const auto found = std::lower_bound(fields.begin(), fields.end(), name,
+                                        [](const FieldInfo* field, std::string_view key) { return field->Name < key; });
+    return found != fields.end() && (*found)->Name == name ? *found : nullptr;
+}
+
+const EnumMember* TypeInfo::MemberOf(std::int64_t number) const {
+    const auto found = std::find_if(facts_.Members.begin(), facts_.Members.end(),
+                                    [number](const EnumMember& member) { return member.Number == number; });
+    return found != facts_.Members.end() ? &*found : nullptr;
+}
+
+const EnumMember* TypeInfo::MemberOf(std::string_view name, bool ignoreCase) const {
+    const auto found = std::find_if(facts_.Members.begin(), facts_.Members.end(), [&](const EnumMember& member) {
+        return ignoreCase ? EqualsIgnoreCase(member.Name, name) : member.Name == name;
+    });
+    return found != facts_.Members.end() ? &*found : nullptr;
+}
+
+AttributeList TypeInfo::Attributes(bool inherit) const {
+    AttributeList attributes;
+    for (const TypeInfo* type = this; type != nullptr; type = inherit ? type->Base() : nullptr) {
+        if (type->facts_.Attributes == nullptr) continue;
+        const AttributeList& own = type->facts_.Attributes();
+        attributes.insert(attributes.end(), own.begin(), own.end());
+    }
+    return attributes;
+}
+
+Value TypeInfo::Create() const {
+    if (facts_.Create == nullptr) throw NotSupportedException("Cannot create an instance of " + FullName() + ".");
+    return facts_.Create();
+}
+
+bool TypeInfo::IsAssignableFrom(const TypeInfo& other) const {
+    if (Kind() == TypeKind::Any) return true;
+    for (const TypeInfo* type = &other; type != nullptr; type = type->Base()) {
+        if (type == this) return true;
+        for (const TypeFunction face : type->Interfaces()) {
+            if (IsAssignableFrom(face())) return true;
+        }
+    }
+    return false;
+}
+
+namespace TypeRegistry {
+
+namespace {
+
+struct Registry {
+    std::shared_mutex lock;
+    std::vector<const TypeInfo*> inOrder;
+    std::map<std::string_view, const TypeInfo*> byName;
+};
+
+Registry& Shared() {
+    static auto& registry = *new Registry();
+    return registry;
+}
+
+}  // namespace
+
+void Add(const TypeInfo& type) {
+    Registry& registry = Shared();
+    const std::unique_lock guard(registry.lock);
+    const auto [entry, isNew] = registry.byName.emplace(type.FullName(), &type);
+    if (isNew) {
+        registry.inOrder.push_back(&type);
+    } else if (entry->second != &type) {
+        throw DuplicateKeyException("Two types are named " + type.FullName() + ".");
+    }
+}
+
+const TypeInfo* Find(std::string_view fullName) {
+    Registry& registry = Shared();
+    const std::shared_lock guard(registry.lock);
+    const auto found = registry.byName.find(fullName);
+    return found != registry.byName.end() ? found->second : nullptr;
+}
+
+std::vector<const TypeInfo*> All() {
+    Registry& registry = Shared();
+    const std::shared_lock guard(registry.lock);
+    return registry.inOrder;
+}
+
+std::vector<const TypeInfo*> SubTypes(const TypeInfo& base, bool abstractToo) {
+    std::vector<const TypeInfo*> types = All();
+    std::erase_if(types, [&](const TypeInfo* type) {
+        return type->Kind() != TypeKind::Class || (type->IsAbstract() && !abstractToo) || !base.IsAssignableFrom(*type);
+    });
+    return types;
+}
+
+}  // namespace TypeRegistry
+
+}  // namespace Varnis

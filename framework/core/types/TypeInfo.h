@@ -1,0 +1,238 @@
+#pragma once
+
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "framework/core/base/Ref.h"
+
+namespace Varnis {
+
+class Attribute;
+class TypeInfo;
+class Value;
+
+// What a type is. The order of the plain kinds is that of their tests when a value is written.
+enum class TypeKind : std::uint8_t {
+    Any,  // the general object type: a place of this type holds every value
+    Void,
+    Bool,
+    U8,
+    S8,
+    U16,
+    S16,
+    U32,
+    S32,
+    U64,
+    S64,
+    F32,
+    F64,
+    Char,  // one UTF-16 unit
+    Decimal,
+    Text,
+    DateTime,
+    TimeSpan,
+    BigInteger,
+    Enum,
+    Struct,     // held by value
+    Class,      // held by reference
+    Interface,  // held by reference; no object has it as its own type
+    Array,
+    List,
+    Map,
+};
+
+using AttributeList = std::vector<Ref<const Attribute>>;
+using TypeFunction = const TypeInfo& (*)();
+
+// How a place in memory (a field, an element) is read and written as a boxed value. One for each C++ type of
+// places, see PlaceOf in Value.h.
+struct PlaceAccess {
+    TypeFunction Type;
+    Value (*Get)(const void* place);
+    // A value of another type raises InvalidCastException and changes nothing.
+    void (*Set)(void* place, const Value& value);
+};
+
+enum class FieldFlags : std::uint8_t {
+    None = 0,
+    Private = 1,
+    NotSent = 2,  // never written to streams
+};
+
+struct FieldInfo {
+    std::string_view Name;
+    const PlaceAccess* Access;
+    std::uint32_t Offset;
+    FieldFlags Flags = FieldFlags::None;
+    const AttributeList& (*Attributes)() = nullptr;  // null when it has none
+
+    const TypeInfo& Type() const { return Access->Type(); }
+    bool Has(FieldFlags flag) const {
+        return (static_cast<std::uint8_t>(Flags) & static_cast<std::uint8_t>(flag)) != 0;
+    }
+
+    // `owner` is the object that declares or inherits this field.
+    Value Get(const void* owner) const;
+    void Set(void* owner, const Value& value) const;
+};
+
+struct EnumMember {
+    std::string_view Name;
+    std::int64_t Number;  // an unsigned 64-bit number stands here as its bits
+    const AttributeList& (*Attributes)() = nullptr;
+};
+
+// Element access to lists, arrays and maps whose element types are not known where they are used.
+struct ContainerAccess {
+    std::int32_t (*Count)(const void* container);
+    // Lists and arrays; arrays of higher rank count their elements in row-major order.
+    Value (*GetAt)(const void* container, std::int32_t index);
+    void (*SetAt)(void* container, std::int32_t index, const Value& value);
+    void (*Add)(void* list, const Value& value);
+    // Maps, in their own order, until `visit` answers true.
+    bool (*ForEachEntry)(const void* map, const std::function<bool(const Value& key, const Value& value)>& visit);
+    // A present key raises DuplicateKeyException.
+    void (*AddEntry)(void* map, const Value& key, const Value& value);
+    // The lengths of an array's dimensions.
+    std::vector<std::int32_t> (*Lengths)(const void* array);
+};
+
+// What the system knows of a type at run time: static data, made once and never destroyed, so that pointers to it
+// stay good and two equal types have one address.
+class TypeInfo {
+public:
+    // The facts of a type, given by generated code or by a short entry written by hand (see TypeEntry below).
+    struct Description {
+        TypeKind Kind = TypeKind::Class;
+        std::string FullName;  // Namespace.Outer+Inner
+        TypeFunction Base = nullptr;
+        std::vector<TypeFunction> Interfaces = {};
+        std::span<const FieldInfo> Fields = {};
+        std::span<const EnumMember> Members = {};
+        TypeFunction Underlying = nullptr;         // of an enumeration
+        std::vector<TypeFunction> Arguments = {};  // element, or key and value, or other type arguments
+        std::string Definition = {};  // full name of the generic definition, with its backquote; empty if none
+        std::int32_t Rank = 0;        // of an array
+        Value (*Create)() = nullptr;  // null when it cannot be made without arguments
+        const ContainerAccess* Container = nullptr;
+        const AttributeList& (*Attributes)() = nullptr;
+    };
+
+    explicit TypeInfo(Description description);
+    TypeInfo(const TypeInfo&) = delete;
+    TypeInfo& operator=(const TypeInfo&) = delete;
+
+    TypeKind Kind() const { return facts_.Kind; }
+    const std::string& FullName() const { return facts_.FullName; }
+    // Without namespace and outer classes.
+    std::string_view Name() const { return name_; }
+
+    // Null at the root.
+    const TypeInfo* Base() const { return facts_.Base != nullptr ? &facts_.Base() : nullptr; }
+    std::span<const TypeFunction> Interfaces() const { return facts_.Interfaces; }
+    bool IsAbstract() const { return facts_.Create == nullptr; }
+
+    // The class's own fields in declaration order.
+    std::span<const FieldInfo> OwnFields() const { return facts_.Fields; }
+    // Own fields, then the base's: the order of bodies that name their fields.
+    const std::vector<const FieldInfo*>& Fields() const;
+    // The root class's fields first.
+    const std::vector<const FieldInfo*>& FieldsRootFirst() const;
+    // In byte order of their names.
+    const std::vector<const FieldInfo*>& FieldsByName() const;
+    // Null when there is none of that name, own or inherited.
+    const FieldInfo* Field(std::string_view name) const;
+
+    // In declaration order.
+    std::span<const EnumMember> Members() const { return facts_.Members; }
+    // Null for a number or a name that no member has. Of several members with one number the first counts.
+    const EnumMember* MemberOf(std::int64_t number) const;
+    const EnumMember* MemberOf(std::string_view name, bool ignoreCase = false) const;
+    const TypeInfo& Underlying() const { return facts_.Underlying(); }
+
+    std::span<const TypeFunction> Arguments() const { return facts_.Arguments; }
+    const std::string& Definition() const { return facts_.Definition; }
+    std::int32_t Rank() const { return facts_.Rank; }
+    // Null for types that hold no elements.
+    const ContainerAccess* Container() const { return facts_.Container; }
+
+    // Its own; `inherit` adds those of the bases, nearest first.
+    AttributeList Attributes(bool inherit = false) const;
+
+    // A new object of this type, made without arguments. NotSupportedException when there is no such way.
+    Value Create() const;
+
+    // True when a place of this type can hold a value whose own type is `other`.
+    bool IsAssignableFrom(const TypeInfo& other) const;
+
+    friend bool operator==(const TypeInfo& a, const TypeInfo& b) { return &a == &b; }
+
+private:
+    struct FieldOrders;
+    const FieldOrders& Orders() const;
+
+    Description facts_;
+    std::string_view name_;
+    mutable std::atomic<const FieldOrders*> orders_{nullptr};
+};
+
+// Specialised for every described type: a function Get that gives its TypeInfo. Generated code does it for data
+// classes; by hand it takes DESCRIBE_TYPE in the header and one definition of TypeEntry<T>::Get in a source file.
+template <class T>
+struct TypeEntry;
+
+#define DESCRIBE_TYPE(TYPE)                     \
+    template <>                                 \
+    struct Varnis::TypeEntry<TYPE> {            \
+        static const ::Varnis::TypeInfo& Get(); \
+    }
+
+template <class T>
+struct TypeEntry<Ref<T>> : TypeEntry<std::remove_const_t<T>> {};
+
+// TypeOf<std::int32_t>(), TypeOf<HashMap<Text, Ref<Player>>>() …; Ref<T> and T have one type.
+template <class T>
+const TypeInfo& TypeOf() {
+    return TypeEntry<std::remove_cv_t<T>>::Get();
+}
+
+// Base of classes whose objects know their type.
+class Object {
+public:
+    virtual ~Object() = default;
+    virtual const TypeInfo& GetType() const = 0;
+
+protected:
+    Object() = default;
+    Object(const Object&) = default;
+    Object& operator=(const Object&) = default;
+};
+
+// Base of marks on types, fields and enumeration members.
+class Attribute : public Object {};
+
+// Every type that can be found by its name. Filled by explicit calls at program start, in a fixed order, which is
+// the order of All.
+namespace TypeRegistry {
+
+// A type registered before stays as it is; another type of the same name raises DuplicateKeyException.
+void Add(const TypeInfo& type);
+
+// By full name; null when there is none. Arrays, lists and maps that the program uses are found as well.
+const TypeInfo* Find(std::string_view fullName);
+
+std::vector<const TypeInfo*> All();
+
+// Every registered class that a place of type `base` can hold, `base` itself included.
+std::vector<const TypeInfo*> SubTypes(const TypeInfo& base, bool abstractToo);
+
+}  // namespace TypeRegistry
+
+}  // namespace Varnis

@@ -1,0 +1,108 @@
+#include "framework/core/types/Value.h"
+
+#include <algorithm>
+
+#include "framework/core/util/NumberText.h"
+
+namespace Varnis {
+
+namespace {
+
+template <class... Cases>
+struct Match : Cases... {
+    using Cases::operator()...;
+};
+
+bool FieldsAreEqual(const Value::Box& a, const Value::Box& b) {
+    const auto& fields = a.Type->Fields();
+    return std::all_of(fields.begin(), fields.end(), [&](const FieldInfo* field) {
+        return field->Get(a.Content.get()) == field->Get(b.Content.get());
+    });
+}
+
+std::string MemberText(const Value::EnumNumber& value) {
+    const EnumMember* member = value.Type->MemberOf(value.Number);
+    if (member != nullptr) return std::string(member->Name);
+    const bool isUnsigned = value.Type->Underlying().Kind() == TypeKind::U64;
+    return isUnsigned ? NumberText::ToText(static_cast<std::uint64_t>(value.Number))
+                      : NumberText::ToText(value.Number);
+}
+
+}  // namespace
+
+const TypeInfo& Value::Type() const {
+    return std::visit(Match{[](std::monostate) -> const TypeInfo& { throw NullReferenceException(); },
+                            [](const EnumNumber& value) -> const TypeInfo& { return *value.Type; },
+                            [](const Ref<Object>& value) -> const TypeInfo& { return value->GetType(); },
+                            [](const Box& value) -> const TypeInfo& { return *value.Type; },
+                            []<class T>(const T&) -> const TypeInfo& { return TypeOf<T>(); }},
+                      content_);
+}
+
+std::optional<std::int64_t> Value::Integer() const noexcept {
+    return std::visit(
+        []<class T>(const T& value) -> std::optional<std::int64_t> {
+            if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>) return static_cast<std::int64_t>(value);
+            if constexpr (std::is_same_v<T, EnumNumber>) return value.Number;
+            return std::nullopt;
+        },
+        content_);
+}
+
+Object* Value::AsObject() const noexcept {
+    const auto* held = std::get_if<Ref<Object>>(&content_);
+    return held != nullptr ? held->Get() : nullptr;
+}
+
+void* Value::Address() const noexcept {
+    if (const auto* held = std::get_if<Box>(&content_)) return held->Content.get();
+    return AsObject();
+}
+
+bool operator==(const Value& a, const Value& b) {
+    if (a.content_.index() != b.content_.index()) return false;
+    return std::visit(Match{[](std::monostate) { return true; },
+                            [&](const Value::Box& left) {
+                                const auto& right = std::get<Value::Box>(b.content_);
+                                if (left.Content == right.Content) return true;
+                                return left.Type == right.Type && left.Type->Kind() == TypeKind::Struct &&
+                                       FieldsAreEqual(left, right);
+                            },
+                            [&]<class T>(const T& left) { return left == std::get<T>(b.content_); }},
+                      a.content_);
+}
+
+std::size_t Value::Hash() const {
+    const std::size_t kind = content_.index() * 0x9E3779B97F4A7C15u;
+    return kind ^ std::visit(Match{[](std::monostate) { return std::size_t{0}; },
+                                   [](const EnumNumber& value) { return std::hash<std::int64_t>()(value.Number); },
+                                   [](const Box& value) {
+                                       if (value.Type->Kind() != TypeKind::Struct) {
+                                           return std::hash<const void*>()(value.Content.get());
+                                       }
+                                       std::size_t hash = 0;
+                                       for (const FieldInfo* field : value.Type->Fields()) {
+                                           hash = hash * 31 + field->Get(value.Content.get()).Hash();
+                                       }
+                                       return hash;
+                                   },
+                                   []<class T>(const T& value) { return std::hash<T>()(value); }},
+                             content_);
+}
+
+std::string Value::ToString() const {
+    return std::visit(Match{[](std::monostate) { return std::string(); },
+                            [](bool value) { return std::string(value ? "True" : "False"); },
+                            [](const std::string& value) { return value; },
+                            [](const EnumNumber& value) { return MemberText(value); },
+                            [](const Ref<Object>& value) {
+                                const auto* textual = dynamic_cast<const ITextual*>(value.Get());
+                                return textual != nullptr ? textual->ToString() : value->GetType().FullName();
+                            },
+                            [](const Box& value) { return value.Type->FullName(); },
+                            [](char16_t value) { return NumberText::ToText(value); },
+                            []<class T>(const T& value) { return NumberText::ToText(value); }},
+                      content_);
+}
+
+}  // namespace Varnis

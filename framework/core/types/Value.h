@@ -1,0 +1,291 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <variant>
+
+#include "framework/core/base/Ref.h"
+#include "framework/core/base/Text.h"
+#include "framework/core/types/BigInteger.h"
+#include "framework/core/types/DateTime.h"
+#include "framework/core/types/Decimal.h"
+#include "framework/core/types/TimeSpan.h"
+#include "framework/core/types/TypeInfo.h"
+
+namespace Varnis {
+
+DESCRIBE_TYPE(bool);
+DESCRIBE_TYPE(std::uint8_t);
+DESCRIBE_TYPE(std::int8_t);
+DESCRIBE_TYPE(std::uint16_t);
+DESCRIBE_TYPE(std::int16_t);
+DESCRIBE_TYPE(std::uint32_t);
+DESCRIBE_TYPE(std::int32_t);
+DESCRIBE_TYPE(std::uint64_t);
+DESCRIBE_TYPE(std::int64_t);
+DESCRIBE_TYPE(float);
+DESCRIBE_TYPE(double);
+DESCRIBE_TYPE(char16_t);
+DESCRIBE_TYPE(Decimal);
+DESCRIBE_TYPE(std::string);
+DESCRIBE_TYPE(DateTime);
+DESCRIBE_TYPE(TimeSpan);
+DESCRIBE_TYPE(BigInteger);
+DESCRIBE_TYPE(Value);
+DESCRIBE_TYPE(void);
+
+template <>
+struct TypeEntry<Text> : TypeEntry<std::string> {};
+
+// Any value, boxed with its exact type: an int32 does not equal a float of the same number. Copying shares objects,
+// lists, arrays and maps; it never copies what they hold.
+class Value {
+public:
+    // A member of an enumeration, or a number that none of its members has.
+    struct EnumNumber {
+        const TypeInfo* Type;
+        std::int64_t Number;
+        bool operator==(const EnumNumber&) const = default;
+    };
+
+    // What has no own run-time type: structures, lists, arrays and maps.
+    struct Box {
+        const TypeInfo* Type;
+        std::shared_ptr<void> Content;
+    };
+
+    // Nothing: the null reference and the null text.
+    Value() = default;
+    Value(std::nullptr_t) {}
+
+    // From the C++ type of a place, as PlaceOf describes it: numbers, enumerations, texts, Ref<T>, structures.
+    template <class T>
+        requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
+    Value(const T& value);
+    Value(const char* text) : Value(Text(text)) {}
+
+    static Value OfEnum(const TypeInfo& type, std::int64_t number) { return Value(Content(EnumNumber{&type, number})); }
+    static Value OfBox(const TypeInfo& type, std::shared_ptr<void> content) {
+        return content ? Value(Content(Box{&type, std::move(content)})) : Value();
+    }
+
+    bool IsNull() const noexcept { return std::holds_alternative<std::monostate>(content_); }
+
+    // The value's own type, for an object that of its class. Null raises NullReferenceException.
+    const TypeInfo& Type() const;
+
+    // True when a place of the C++ type T can hold this value; numbers must have exactly that type.
+    template <class T>
+    bool Is() const;
+
+    // The value as the C++ type of a place; another type raises InvalidCastException. Null fits references, texts
+    // and Value itself.
+    template <class T>
+    T As() const;
+
+    // Every integer and enumeration value, widened; the bits of an unsigned 64-bit one. Nothing for other kinds.
+    std::optional<std::int64_t> Integer() const noexcept;
+
+    // Null when this is no object with a class of its own.
+    Object* AsObject() const noexcept;
+
+    // The address of the object, structure, list, array or map, for FieldInfo and ContainerAccess. Null otherwise.
+    void* Address() const noexcept;
+
+    // Same type and same value. Objects, lists, arrays and maps equal only themselves, structures compare by fields.
+    friend bool operator==(const Value& a, const Value& b);
+    std::size_t Hash() const;
+
+    // Numbers without regard to the machine's language, members by name, "True", "False"; empty for null. Objects
+    // that have no text of their own give their type's full name.
+    std::string ToString() const;
+
+    using Content = std::variant<std::monostate, bool, char16_t, std::uint8_t, std::int8_t, std::uint16_t, std::int16_t,
+                                 std::uint32_t, std::int32_t, std::uint64_t, std::int64_t, float, double, Decimal,
+                                 std::string, DateTime, TimeSpan, BigInteger, EnumNumber, Ref<Object>, Box>;
+    const Content& Get() const noexcept { return content_; }
+
+private:
+    explicit Value(Content content) : content_(std::move(content)) {}
+
+    Content content_;
+};
+
+// Objects with a text of their own.
+class ITextual {
+public:
+    virtual ~ITextual() = default;
+    virtual std::string ToString() const = 0;
+};
+
+// How a C++ type of places becomes a boxed value and back. Type, Box, Unbox: the last answers false, and leaves the
+// place as it was, when the value does not fit.
+template <class T>
+struct PlaceOf;
+
+template <class T>
+concept PlainPlace = std::is_same_v<T, bool> || std::is_same_v<T, char16_t> || std::is_same_v<T, std::uint8_t> ||
+                     std::is_same_v<T, std::int8_t> || std::is_same_v<T, std::uint16_t> ||
+                     std::is_same_v<T, std::int16_t> || std::is_same_v<T, std::uint32_t> ||
+                     std::is_same_v<T, std::int32_t> || std::is_same_v<T, std::uint64_t> ||
+                     std::is_same_v<T, std::int64_t> || std::is_same_v<T, float> || std::is_same_v<T, double> ||
+                     std::is_same_v<T, Decimal> || std::is_same_v<T, std::string> || std::is_same_v<T, DateTime> ||
+                     std::is_same_v<T, TimeSpan> || std::is_same_v<T, BigInteger>;
+
+template <PlainPlace T>
+struct PlaceOf<T> {
+    static const TypeInfo& Type() { return TypeOf<T>(); }
+    static Value::Content Box(const T& value) { return value; }
+    static bool Unbox(const Value& value, T& place) {
+        const T* held = std::get_if<T>(&value.Get());
+        if (held != nullptr) place = *held;
+        return held != nullptr;
+    }
+};
+
+template <>
+struct PlaceOf<Text> {
+    static const TypeInfo& Type() { return TypeOf<std::string>(); }
+    static Value::Content Box(const Text& value) {
+        return value.IsNull() ? Value::Content() : Value::Content(value.Str());
+    }
+    static bool Unbox(const Value& value, Text& place) {
+        const std::string* held = std::get_if<std::string>(&value.Get());
+        if (held != nullptr) place = *held;
+        else if (value.IsNull()) place = nullptr;
+        return held != nullptr || value.IsNull();
+    }
+};
+
+template <>
+struct PlaceOf<Value> {
+    static const TypeInfo& Type() { return TypeOf<Value>(); }
+    static Value::Content Box(const Value& value) { return value.Get(); }
+    static bool Unbox(const Value& value, Value& place) {
+        place = value;
+        return true;
+    }
+};
+
+template <class T>
+    requires std::is_enum_v<T>
+struct PlaceOf<T> {
+    static const TypeInfo& Type() { return TypeOf<T>(); }
+    static Value::Content Box(T value) {
+        return Value::EnumNumber{&Type(), static_cast<std::int64_t>(static_cast<std::underlying_type_t<T>>(value))};
+    }
+    static bool Unbox(const Value& value, T& place) {
+        const auto* held = std::get_if<Value::EnumNumber>(&value.Get());
+        if (held == nullptr || held->Type != &Type()) return false;
+        place = static_cast<T>(held->Number);
+        return true;
+    }
+};
+
+// A described structure, held by value; boxed as a copy.
+template <class T>
+    requires(std::is_class_v<T> && !std::is_polymorphic_v<T> && !PlainPlace<T>)
+struct PlaceOf<T> {
+    static const TypeInfo& Type() { return TypeOf<T>(); }
+    static Value::Content Box(const T& value) { return Value::Box{&Type(), std::make_shared<T>(value)}; }
+    static bool Unbox(const Value& value, T& place) {
+        const auto* held = std::get_if<Value::Box>(&value.Get());
+        if (held == nullptr || held->Type != &Type()) return false;
+        place = *static_cast<const T*>(held->Content.get());
+        return true;
+    }
+};
+
+// Objects of classes and interfaces, and shared lists, arrays and maps.
+template <class T>
+struct PlaceOf<Ref<T>> {
+    static constexpr bool HasOwnType = std::is_polymorphic_v<T>;
+
+    static const TypeInfo& Type() { return TypeOf<T>(); }
+    static Value::Content Box(const Ref<T>& value) {
+        if (!value) return {};
+        if constexpr (HasOwnType) {
+            return value.template Cast<Object>();
+        } else {
+            return Value::Box{&Type(), value.Shared()};
+        }
+    }
+    static bool Unbox(const Value& value, Ref<T>& place) {
+        if (value.IsNull()) {
+            place = nullptr;
+            return true;
+        }
+        if constexpr (HasOwnType) {
+            const auto* held = std::get_if<Ref<Object>>(&value.Get());
+            if (held == nullptr) return false;
+            Ref<T> object = held->template As<T>();
+            if (!object) return false;
+            place = std::move(object);
+        } else {
+            const auto* held = std::get_if<Value::Box>(&value.Get());
+            if (held == nullptr || held->Type != &Type()) return false;
+            place = std::static_pointer_cast<T>(held->Content);
+        }
+        return true;
+    }
+};
+
+namespace Detail {
+
+// The place type that stands for what C++ code passes: literals and views are texts, every other integer type is
+// the one of its width.
+template <class T>
+auto ToPlace(const T& value) {
+    if constexpr (std::is_convertible_v<T, std::string_view> && !std::is_same_v<T, Text>) {
+        return std::string(std::string_view(value));
+    } else if constexpr (std::is_same_v<T, char>) {
+        return static_cast<char16_t>(static_cast<unsigned char>(value));
+    } else if constexpr (std::is_same_v<T, long long>) {
+        return static_cast<std::int64_t>(value);
+    } else if constexpr (std::is_same_v<T, unsigned long long>) {
+        return static_cast<std::uint64_t>(value);
+    } else {
+        return value;
+    }
+}
+
+}  // namespace Detail
+
+template <class T>
+    requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
+Value::Value(const T& value)
+    : content_(PlaceOf<decltype(Detail::ToPlace(value))>::Box(Detail::ToPlace(value))) {}
+
+template <class T>
+bool Value::Is() const {
+    T place{};
+    return PlaceOf<T>::Unbox(*this, place);
+}
+
+template <class T>
+T Value::As() const {
+    T place{};
+    if (!PlaceOf<T>::Unbox(*this, place)) throw InvalidCastException();
+    return place;
+}
+
+// The access functions of places of the C++ type T; one static table each.
+template <class T>
+inline constexpr PlaceAccess AccessTo{
+    &PlaceOf<T>::Type,
+    [](const void* place) { return Value(*static_cast<const T*>(place)); },
+    [](void* place, const Value& value) {
+        if (!PlaceOf<T>::Unbox(value, *static_cast<T*>(place))) throw InvalidCastException();
+    },
+};
+
+}  // namespace Varnis
+
+template <>
+struct std::hash<Varnis::Value> {
+    std::size_t operator()(const Varnis::Value& value) const { return value.Hash(); }
+};
