@@ -1,0 +1,101 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "framework/core/types/TimeSpan.h"
+
+namespace Varnis {
+
+// Which clock a DateTime was read from.
+enum class DateTimeKind : std::uint8_t { Unspecified, Utc, Local };
+
+enum class DayOfWeek : std::int32_t { Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday };
+
+// A moment of the years 1 to 9999, as ticks of 100 nanoseconds since 0001-01-01 00:00 on the clock that its
+// kind names. Two moments compare by ticks alone, whatever their kinds. What lies outside those years raises
+// ArgumentException.
+class DateTime {
+public:
+    static constexpr std::int64_t MaxTicks = 3'155'378'975'999'999'999;
+
+    // 0001-01-01 00:00, unspecified.
+    constexpr DateTime() = default;
+    explicit DateTime(std::int64_t ticks, DateTimeKind kind = DateTimeKind::Unspecified);
+    DateTime(std::int32_t year, std::int32_t month, std::int32_t day, std::int32_t hour = 0,
+             std::int32_t minute = 0, std::int32_t second = 0, std::int32_t millisecond = 0,
+             DateTimeKind kind = DateTimeKind::Unspecified);
+
+    // The wall clock, as people here and in Greenwich read it.
+    static DateTime Now();
+    static DateTime UtcNow();
+
+    static std::int32_t DaysInMonth(std::int32_t year, std::int32_t month);
+
+    std::int64_t Ticks() const noexcept { return ticks_; }
+    DateTimeKind Kind() const noexcept { return kind_; }
+
+    std::int32_t Year() const noexcept;
+    std::int32_t Month() const noexcept;
+    std::int32_t Day() const noexcept;
+    std::int32_t Hour() const noexcept { return TimeOfDay().Hours(); }
+    std::int32_t Minute() const noexcept { return TimeOfDay().Minutes(); }
+    std::int32_t Second() const noexcept { return TimeOfDay().Seconds(); }
+    std::int32_t Millisecond() const noexcept { return TimeOfDay().Milliseconds(); }
+    Varnis::DayOfWeek DayOfWeek() const noexcept;
+    // 1 to 366.
+    std::int32_t DayOfYear() const noexcept;
+
+    // Midnight of the same day.
+    DateTime Date() const noexcept;
+    TimeSpan TimeOfDay() const noexcept { return TimeSpan(ticks_ % TimeSpan::TicksPerDay); }
+
+    // The same moment on the other clock. An unspecified time counts as being on the clock that is left.
+    DateTime ToUniversalTime() const;
+    DateTime ToLocalTime() const;
+    // The same ticks on another clock.
+    DateTime WithKind(DateTimeKind kind) const noexcept;
+
+    // The 64-bit form of files and messages: ticks in bits 0 to 61, bit 62 set for UTC, bit 63 for local
+    // times, which travel as UTC and come back on the reader's own clock.
+    std::int64_t ToBinary() const;
+    static DateTime FromBinary(std::int64_t data);
+
+    // "MM/dd/yyyy HH:mm:ss", or the given pattern as in FormatDate (framework/core/util/Format.h).
+    std::string ToString() const;
+    std::string ToString(std::string_view pattern) const;
+
+    // Reads a text that was written with that very pattern; false leaves 0001-01-01 in `result`.
+    static bool TryParseExact(std::string_view text, std::string_view pattern, DateTime& result);
+    // Reads the usual forms: year-month-day or month/day/year, then a time of day; either may be missing, and
+    // a time alone is one of today. Anything else raises FormatException.
+    static DateTime Parse(std::string_view text);
+    static bool TryParse(std::string_view text, DateTime& result);
+
+    DateTime operator+(TimeSpan span) const;
+    DateTime operator-(TimeSpan span) const;
+    TimeSpan operator-(const DateTime& other) const noexcept { return TimeSpan(ticks_ - other.ticks_); }
+    DateTime& operator+=(TimeSpan span) { return *this = *this + span; }
+    DateTime& operator-=(TimeSpan span) { return *this = *this - span; }
+
+    friend bool operator==(const DateTime& a, const DateTime& b) noexcept { return a.ticks_ == b.ticks_; }
+    friend std::strong_ordering operator<=>(const DateTime& a, const DateTime& b) noexcept {
+        return a.ticks_ <=> b.ticks_;
+    }
+
+private:
+    std::int64_t ticks_ = 0;
+    DateTimeKind kind_ = DateTimeKind::Unspecified;
+};
+
+}  // namespace Varnis
+
+template <>
+struct std::hash<Varnis::DateTime> {
+    std::size_t operator()(const Varnis::DateTime& time) const noexcept {
+        return std::hash<std::int64_t>()(time.Ticks());
+    }
+};
