@@ -6,15 +6,18 @@ namespace {
 
 template <class T>
 const TypeInfo& Plain(TypeKind kind, const char* name) {
-    static const auto& type = *new TypeInfo({.Kind = kind, .FullName = name, .Create = [] { return Value(T()); }});
+    static const auto& type =
+        *new TypeInfo({.Kind = kind, .FullName = name, .Create = [] { return Value(T()); }});
     return type;
 }
 
 }  // namespace
 
 // The keyword is the whole name of a built-in type, in every file and on the wire.
-#define BUILTIN_TYPE(TYPE, KIND, NAME)                                                           \
-    const TypeInfo& TypeEntry<TYPE>::Get() { return Plain<TYPE>(TypeKind::KIND, NAME); }
+#define BUILTIN_TYPE(TYPE, KIND, NAME)            \
+    const TypeInfo& TypeEntry<TYPE>::Get() {      \
+        return Plain<TYPE>(TypeKind::KIND, NAME); \
+    }
 
 BUILTIN_TYPE(bool, Bool, "bool")
 BUILTIN_TYPE(std::uint8_t, U8, "byte")

@@ -4,13 +4,15 @@
 #include <map>
 #include <mutex>
 #include <shared_mutex>
+#include <strings.h>
 
 #include "framework/core/types/Value.h"
-#include "framework/core/util/TextOrder.h"
 
 namespace Varnis {
 
-Value FieldInfo::Get(const void* owner) const { return Access->Get(static_cast<const std::byte*>(owner) + Offset); }
+Value FieldInfo::Get(const void* owner) const {
+    return Access->Get(static_cast<const std::byte*>(owner) + Offset);
+}
 
 void FieldInfo::Set(void* owner, const Value& value) const {
     Access->Set(static_cast<std::byte*>(owner) + Offset, value);
@@ -33,7 +35,8 @@ std::string_view ShortName(std::string_view fullName) {
 
 }  // namespace
 
-TypeInfo::TypeInfo(Description description) : facts_(std::move(description)), name_(ShortName(facts_.FullName)) {}
+TypeInfo::TypeInfo(Description description)
+    : facts_(std::move(description)), name_(ShortName(facts_.FullName)) {}
 
 const TypeInfo::FieldOrders& TypeInfo::Orders() const {
     const FieldOrders* known = orders_.load(std::memory_order_acquire);
@@ -54,18 +57,26 @@ const TypeInfo::FieldOrders& TypeInfo::Orders() const {
                      [](const FieldInfo* a, const FieldInfo* b) { return a->Name < b->Name; });
 
     // Another thread may have been quicker; its answer is the same.
-    if (orders_.compare_exchange_strong(known, orders.get(), std::memory_order_acq_rel)) return *orders.release();
+    if (orders_.compare_exchange_strong(known, orders.get(), std::memory_order_acq_rel))
+        return *orders.release();
     return *known;
 }
 
-const std::vector<const FieldInfo*>& TypeInfo::Fields() const { return Orders().ownFirst; }
-const std::vector<const FieldInfo*>& TypeInfo::FieldsRootFirst() const { return Orders().rootFirst; }
-const std::vector<const FieldInfo*>& TypeInfo::FieldsByName() const { return Orders().byName; }
+const std::vector<const FieldInfo*>& TypeInfo::Fields() const {
+    return Orders().ownFirst;
+}
+const std::vector<const FieldInfo*>& TypeInfo::FieldsRootFirst() const {
+    return Orders().rootFirst;
+}
+const std::vector<const FieldInfo*>& TypeInfo::FieldsByName() const {
+    return Orders().byName;
+}
 
 const FieldInfo* TypeInfo::Field(std::string_view name) const {
     const auto& fields = FieldsByName();
-    const auto found = std::lower_bound(fields.begin(), fields.end(), name,
-                                        [](const FieldInfo* field, std::string_view key) { return field->Name < key; });
+    const auto found =
+        std::lower_bound(fields.begin(), fields.end(), name,
+                         [](const FieldInfo* field, std::string_view key) { return field->Name < key; });
     return found != fields.end() && (*found)->Name == name ? *found : nullptr;
 }
 
@@ -76,9 +87,12 @@ const EnumMember* TypeInfo::MemberOf(std::int64_t number) const {
 }
 
 const EnumMember* TypeInfo::MemberOf(std::string_view name, bool ignoreCase) const {
-    const auto found = std::find_if(facts_.Members.begin(), facts_.Members.end(), [&](const EnumMember& member) {
-        return ignoreCase ? EqualsIgnoreCase(member.Name, name) : member.Name == name;
-    });
+    const auto found =
+        std::find_if(facts_.Members.begin(), facts_.Members.end(), [&](const EnumMember& member) {
+            return ignoreCase ? (member.Name.size() == name.size() &&
+                                 strncasecmp(member.Name.data(), name.data(), name.size()) == 0)
+                              : member.Name == name;
+        });
     return found != facts_.Members.end() ? &*found : nullptr;
 }
 
@@ -93,7 +107,8 @@ AttributeList TypeInfo::Attributes(bool inherit) const {
 }
 
 Value TypeInfo::Create() const {
-    if (facts_.Create == nullptr) throw NotSupportedException("Cannot create an instance of " + FullName() + ".");
+    if (facts_.Create == nullptr)
+        throw NotSupportedException("Cannot create an instance of " + FullName() + ".");
     return facts_.Create();
 }
 
@@ -152,7 +167,8 @@ std::vector<const TypeInfo*> All() {
 std::vector<const TypeInfo*> SubTypes(const TypeInfo& base, bool abstractToo) {
     std::vector<const TypeInfo*> types = All();
     std::erase_if(types, [&](const TypeInfo* type) {
-        return type->Kind() != TypeKind::Class || (type->IsAbstract() && !abstractToo) || !base.IsAssignableFrom(*type);
+        return type->Kind() != TypeKind::Class || (type->IsAbstract() && !abstractToo) ||
+               !base.IsAssignableFrom(*type);
     });
     return types;
 }

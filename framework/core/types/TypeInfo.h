@@ -97,15 +97,16 @@ struct ContainerAccess {
     void (*SetAt)(void* container, std::int32_t index, const Value& value);
     void (*Add)(void* list, const Value& value);
     // Maps, in their own order, until `visit` answers true.
-    bool (*ForEachEntry)(const void* map, const std::function<bool(const Value& key, const Value& value)>& visit);
+    bool (*ForEachEntry)(const void* map,
+                         const std::function<bool(const Value& key, const Value& value)>& visit);
     // A present key raises DuplicateKeyException.
     void (*AddEntry)(void* map, const Value& key, const Value& value);
     // The lengths of an array's dimensions.
     std::vector<std::int32_t> (*Lengths)(const void* array);
 };
 
-// What the system knows of a type at run time: static data, made once and never destroyed, so that pointers to it
-// stay good and two equal types have one address.
+// What the system knows of a type at run time: static data, made once and never destroyed, so that pointers
+// to it stay good and two equal types have one address.
 class TypeInfo {
 public:
     // The facts of a type, given by generated code or by a short entry written by hand (see TypeEntry below).
@@ -118,8 +119,9 @@ public:
         std::span<const EnumMember> Members = {};
         TypeFunction Underlying = nullptr;         // of an enumeration
         std::vector<TypeFunction> Arguments = {};  // element, or key and value, or other type arguments
-        std::string Definition = {};  // full name of the generic definition, with its backquote; empty if none
-        std::int32_t Rank = 0;        // of an array
+        std::string Definition =
+            {};                 // full name of the generic definition, with its backquote; empty if none
+        std::int32_t Rank = 0;  // of an array
         Value (*Create)() = nullptr;  // null when it cannot be made without arguments
         const ContainerAccess* Container = nullptr;
         const AttributeList& (*Attributes)() = nullptr;
@@ -183,16 +185,21 @@ private:
     mutable std::atomic<const FieldOrders*> orders_{nullptr};
 };
 
-// Specialised for every described type: a function Get that gives its TypeInfo. Generated code does it for data
-// classes; by hand it takes DESCRIBE_TYPE in the header and one definition of TypeEntry<T>::Get in a source file.
+// Specialised for every described type: a function Get that gives its TypeInfo. Generated code does it for
+// data classes; by hand it takes DESCRIBE_TYPE outside of all
+// namespaces in the header and one definition of TypeEntry<T>::Get in a
+// source file.
 template <class T>
 struct TypeEntry;
 
-#define DESCRIBE_TYPE(TYPE)                     \
-    template <>                                 \
-    struct Varnis::TypeEntry<TYPE> {            \
-        static const ::Varnis::TypeInfo& Get(); \
-    }
+#define DESCRIBE_TYPE(TYPE)           \
+    namespace Varnis {                \
+    template <>                       \
+    struct TypeEntry<TYPE> {          \
+        static const TypeInfo& Get(); \
+    };                                \
+    }                                 \
+    static_assert(true)
 
 template <class T>
 struct TypeEntry<Ref<T>> : TypeEntry<std::remove_const_t<T>> {};
@@ -218,8 +225,8 @@ protected:
 // Base of marks on types, fields and enumeration members.
 class Attribute : public Object {};
 
-// Every type that can be found by its name. Filled by explicit calls at program start, in a fixed order, which is
-// the order of All.
+// Every type that can be found by its name. Filled by explicit calls at program start, in a fixed order,
+// which is the order of All.
 namespace TypeRegistry {
 
 // A type registered before stays as it is; another type of the same name raises DuplicateKeyException.

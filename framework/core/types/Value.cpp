@@ -1,8 +1,7 @@
 #include "framework/core/types/Value.h"
 
 #include <algorithm>
-
-#include "framework/core/util/NumberText.h"
+#include <charconv>
 
 namespace Varnis {
 
@@ -20,12 +19,21 @@ bool FieldsAreEqual(const Value::Box& a, const Value::Box& b) {
     });
 }
 
+template <class T>
+std::string NumberToText(const T& value) {
+    if constexpr (std::is_arithmetic_v<T>) {
+        char text[64];
+        return std::string(text, std::to_chars(text, text + sizeof text, value).ptr);
+    } else {
+        return value.ToString();
+    }
+}
+
 std::string MemberText(const Value::EnumNumber& value) {
     const EnumMember* member = value.Type->MemberOf(value.Number);
     if (member != nullptr) return std::string(member->Name);
     const bool isUnsigned = value.Type->Underlying().Kind() == TypeKind::U64;
-    return isUnsigned ? NumberText::ToText(static_cast<std::uint64_t>(value.Number))
-                      : NumberText::ToText(value.Number);
+    return isUnsigned ? NumberToText(static_cast<std::uint64_t>(value.Number)) : NumberToText(value.Number);
 }
 
 }  // namespace
@@ -42,7 +50,8 @@ const TypeInfo& Value::Type() const {
 std::optional<std::int64_t> Value::Integer() const noexcept {
     return std::visit(
         []<class T>(const T& value) -> std::optional<std::int64_t> {
-            if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>) return static_cast<std::int64_t>(value);
+            if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>)
+                return static_cast<std::int64_t>(value);
             if constexpr (std::is_same_v<T, EnumNumber>) return value.Number;
             return std::nullopt;
         },
@@ -74,20 +83,21 @@ bool operator==(const Value& a, const Value& b) {
 
 std::size_t Value::Hash() const {
     const std::size_t kind = content_.index() * 0x9E3779B97F4A7C15u;
-    return kind ^ std::visit(Match{[](std::monostate) { return std::size_t{0}; },
-                                   [](const EnumNumber& value) { return std::hash<std::int64_t>()(value.Number); },
-                                   [](const Box& value) {
-                                       if (value.Type->Kind() != TypeKind::Struct) {
-                                           return std::hash<const void*>()(value.Content.get());
-                                       }
-                                       std::size_t hash = 0;
-                                       for (const FieldInfo* field : value.Type->Fields()) {
-                                           hash = hash * 31 + field->Get(value.Content.get()).Hash();
-                                       }
-                                       return hash;
-                                   },
-                                   []<class T>(const T& value) { return std::hash<T>()(value); }},
-                             content_);
+    return kind ^
+           std::visit(Match{[](std::monostate) { return std::size_t{0}; },
+                            [](const EnumNumber& value) { return std::hash<std::int64_t>()(value.Number); },
+                            [](const Box& value) {
+                                if (value.Type->Kind() != TypeKind::Struct) {
+                                    return std::hash<const void*>()(value.Content.get());
+                                }
+                                std::size_t hash = 0;
+                                for (const FieldInfo* field : value.Type->Fields()) {
+                                    hash = hash * 31 + field->Get(value.Content.get()).Hash();
+                                }
+                                return hash;
+                            },
+                            []<class T>(const T& value) { return std::hash<T>()(value); }},
+                      content_);
 }
 
 std::string Value::ToString() const {
@@ -100,8 +110,8 @@ std::string Value::ToString() const {
                                 return textual != nullptr ? textual->ToString() : value->GetType().FullName();
                             },
                             [](const Box& value) { return value.Type->FullName(); },
-                            [](char16_t value) { return NumberText::ToText(value); },
-                            []<class T>(const T& value) { return NumberText::ToText(value); }},
+                            [](char16_t value) { return std::string(1, static_cast<char>(value)); },
+                            []<class T>(const T& value) { return NumberToText(value); }},
                       content_);
 }
 

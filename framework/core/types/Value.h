@@ -16,8 +16,6 @@
 #include "framework/core/types/TimeSpan.h"
 #include "framework/core/types/TypeInfo.h"
 
-namespace Varnis {
-
 DESCRIBE_TYPE(bool);
 DESCRIBE_TYPE(std::uint8_t);
 DESCRIBE_TYPE(std::int8_t);
@@ -30,19 +28,21 @@ DESCRIBE_TYPE(std::int64_t);
 DESCRIBE_TYPE(float);
 DESCRIBE_TYPE(double);
 DESCRIBE_TYPE(char16_t);
-DESCRIBE_TYPE(Decimal);
+DESCRIBE_TYPE(Varnis::Decimal);
 DESCRIBE_TYPE(std::string);
-DESCRIBE_TYPE(DateTime);
-DESCRIBE_TYPE(TimeSpan);
-DESCRIBE_TYPE(BigInteger);
-DESCRIBE_TYPE(Value);
+DESCRIBE_TYPE(Varnis::DateTime);
+DESCRIBE_TYPE(Varnis::TimeSpan);
+DESCRIBE_TYPE(Varnis::BigInteger);
+DESCRIBE_TYPE(Varnis::Value);
 DESCRIBE_TYPE(void);
+
+namespace Varnis {
 
 template <>
 struct TypeEntry<Text> : TypeEntry<std::string> {};
 
-// Any value, boxed with its exact type: an int32 does not equal a float of the same number. Copying shares objects,
-// lists, arrays and maps; it never copies what they hold.
+// Any value, boxed with its exact type: an int32 does not equal a float of the same number. Copying shares
+// objects, lists, arrays and maps; it never copies what they hold.
 class Value {
 public:
     // A member of an enumeration, or a number that none of its members has.
@@ -62,13 +62,15 @@ public:
     Value() = default;
     Value(std::nullptr_t) {}
 
-    // From the C++ type of a place, as PlaceOf describes it: numbers, enumerations, texts, Ref<T>, structures.
+    // From the C++ type of a place, as PlaceOf describes it: numbers, enumerations, texts, Ref<T>,
+    // structures.
     template <class T>
-        requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
-    Value(const T& value);
+    requires(!std::is_same_v<std::remove_cvref_t<T>, Value>) Value(const T& value);
     Value(const char* text) : Value(Text(text)) {}
 
-    static Value OfEnum(const TypeInfo& type, std::int64_t number) { return Value(Content(EnumNumber{&type, number})); }
+    static Value OfEnum(const TypeInfo& type, std::int64_t number) {
+        return Value(Content(EnumNumber{&type, number}));
+    }
     static Value OfBox(const TypeInfo& type, std::shared_ptr<void> content) {
         return content ? Value(Content(Box{&type, std::move(content)})) : Value();
     }
@@ -82,31 +84,35 @@ public:
     template <class T>
     bool Is() const;
 
-    // The value as the C++ type of a place; another type raises InvalidCastException. Null fits references, texts
-    // and Value itself.
+    // The value as the C++ type of a place; another type raises InvalidCastException. Null fits references,
+    // texts and Value itself.
     template <class T>
     T As() const;
 
-    // Every integer and enumeration value, widened; the bits of an unsigned 64-bit one. Nothing for other kinds.
+    // Every integer and enumeration value, widened; the bits of an unsigned 64-bit one. Nothing for other
+    // kinds.
     std::optional<std::int64_t> Integer() const noexcept;
 
     // Null when this is no object with a class of its own.
     Object* AsObject() const noexcept;
 
-    // The address of the object, structure, list, array or map, for FieldInfo and ContainerAccess. Null otherwise.
+    // The address of the object, structure, list, array or map, for FieldInfo and ContainerAccess. Null
+    // otherwise.
     void* Address() const noexcept;
 
-    // Same type and same value. Objects, lists, arrays and maps equal only themselves, structures compare by fields.
+    // Same type and same value. Objects, lists, arrays and maps equal only themselves, structures compare by
+    // fields.
     friend bool operator==(const Value& a, const Value& b);
     std::size_t Hash() const;
 
-    // Numbers without regard to the machine's language, members by name, "True", "False"; empty for null. Objects
-    // that have no text of their own give their type's full name.
+    // Numbers without regard to the machine's language, members by name, "True", "False"; empty for null.
+    // Objects that have no text of their own give their type's full name.
     std::string ToString() const;
 
-    using Content = std::variant<std::monostate, bool, char16_t, std::uint8_t, std::int8_t, std::uint16_t, std::int16_t,
-                                 std::uint32_t, std::int32_t, std::uint64_t, std::int64_t, float, double, Decimal,
-                                 std::string, DateTime, TimeSpan, BigInteger, EnumNumber, Ref<Object>, Box>;
+    using Content =
+        std::variant<std::monostate, bool, char16_t, std::uint8_t, std::int8_t, std::uint16_t, std::int16_t,
+                     std::uint32_t, std::int32_t, std::uint64_t, std::int64_t, float, double, Decimal,
+                     std::string, DateTime, TimeSpan, BigInteger, EnumNumber, Ref<Object>, Box>;
     const Content& Get() const noexcept { return content_; }
 
 private:
@@ -122,19 +128,18 @@ public:
     virtual std::string ToString() const = 0;
 };
 
-// How a C++ type of places becomes a boxed value and back. Type, Box, Unbox: the last answers false, and leaves the
-// place as it was, when the value does not fit.
+// How a C++ type of places becomes a boxed value and back. Type, Box, Unbox: the last answers false, and
+// leaves the place as it was, when the value does not fit.
 template <class T>
 struct PlaceOf;
 
 template <class T>
-concept PlainPlace = std::is_same_v<T, bool> || std::is_same_v<T, char16_t> || std::is_same_v<T, std::uint8_t> ||
-                     std::is_same_v<T, std::int8_t> || std::is_same_v<T, std::uint16_t> ||
-                     std::is_same_v<T, std::int16_t> || std::is_same_v<T, std::uint32_t> ||
-                     std::is_same_v<T, std::int32_t> || std::is_same_v<T, std::uint64_t> ||
-                     std::is_same_v<T, std::int64_t> || std::is_same_v<T, float> || std::is_same_v<T, double> ||
-                     std::is_same_v<T, Decimal> || std::is_same_v<T, std::string> || std::is_same_v<T, DateTime> ||
-                     std::is_same_v<T, TimeSpan> || std::is_same_v<T, BigInteger>;
+concept PlainPlace = std::is_same_v<T, bool> || std::is_same_v<T, char16_t> ||
+    std::is_same_v<T, std::uint8_t> || std::is_same_v<T, std::int8_t> || std::is_same_v<T, std::uint16_t> ||
+    std::is_same_v<T, std::int16_t> || std::is_same_v<T, std::uint32_t> || std::is_same_v<T, std::int32_t> ||
+    std::is_same_v<T, std::uint64_t> || std::is_same_v<T, std::int64_t> || std::is_same_v<T, float> ||
+    std::is_same_v<T, double> || std::is_same_v<T, Decimal> || std::is_same_v<T, std::string> ||
+    std::is_same_v<T, DateTime> || std::is_same_v<T, TimeSpan> || std::is_same_v<T, BigInteger>;
 
 template <PlainPlace T>
 struct PlaceOf<T> {
@@ -155,8 +160,10 @@ struct PlaceOf<Text> {
     }
     static bool Unbox(const Value& value, Text& place) {
         const std::string* held = std::get_if<std::string>(&value.Get());
-        if (held != nullptr) place = *held;
-        else if (value.IsNull()) place = nullptr;
+        if (held != nullptr)
+            place = *held;
+        else if (value.IsNull())
+            place = nullptr;
         return held != nullptr || value.IsNull();
     }
 };
@@ -172,11 +179,12 @@ struct PlaceOf<Value> {
 };
 
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
     static Value::Content Box(T value) {
-        return Value::EnumNumber{&Type(), static_cast<std::int64_t>(static_cast<std::underlying_type_t<T>>(value))};
+        return Value::EnumNumber{&Type(),
+                                 static_cast<std::int64_t>(static_cast<std::underlying_type_t<T>>(value))};
     }
     static bool Unbox(const Value& value, T& place) {
         const auto* held = std::get_if<Value::EnumNumber>(&value.Get());
@@ -188,8 +196,7 @@ struct PlaceOf<T> {
 
 // A described structure, held by value; boxed as a copy.
 template <class T>
-    requires(std::is_class_v<T> && !std::is_polymorphic_v<T> && !PlainPlace<T>)
-struct PlaceOf<T> {
+requires(std::is_class_v<T> && !std::is_polymorphic_v<T> && !PlainPlace<T>) struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
     static Value::Content Box(const T& value) { return Value::Box{&Type(), std::make_shared<T>(value)}; }
     static bool Unbox(const Value& value, T& place) {
@@ -236,8 +243,8 @@ struct PlaceOf<Ref<T>> {
 
 namespace Detail {
 
-// The place type that stands for what C++ code passes: literals and views are texts, every other integer type is
-// the one of its width.
+// The place type that stands for what C++ code passes: literals and views are texts, every other integer type
+// is the one of its width.
 template <class T>
 auto ToPlace(const T& value) {
     if constexpr (std::is_convertible_v<T, std::string_view> && !std::is_same_v<T, Text>) {
@@ -256,8 +263,7 @@ auto ToPlace(const T& value) {
 }  // namespace Detail
 
 template <class T>
-    requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
-Value::Value(const T& value)
+requires(!std::is_same_v<std::remove_cvref_t<T>, Value>) Value::Value(const T& value)
     : content_(PlaceOf<decltype(Detail::ToPlace(value))>::Box(Detail::ToPlace(value))) {}
 
 template <class T>
