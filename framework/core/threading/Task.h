@@ -1,0 +1,427 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <type_traits>
+#include <utility>
+
+#include "framework/core/base/Exceptions.h"
+
+namespace Varnis {
+
+template <class T = void>
+class Task;
+template <class T = void>
+class TaskCompletionSource;
+
+// Where failures end that nobody has taken: the result of a failed task was never asked for, or a callback
+// threw with no caller left to tell. Each comes once, at the latest when the task's last holder lets it go,
+// on whichever thread that is. Without a handler of its own the process logs them.
+void SetTaskFailureHandler(std::function<void(std::exception_ptr)> handler);
+void ReportTaskFailure(std::exception_ptr failure) noexcept;
+
+namespace Detail {
+
+// Somebody who waits for a task. Exactly one of the two calls ends it.
+class TaskWaiter {
+public:
+    // The task is finished.
+    virtual void Run() noexcept = 0;
+    // The task will never finish: gives the memory back.
+    virtual void Drop() noexcept = 0;
+
+    TaskWaiter* Next = nullptr;
+    // The wait began on the main thread and ends there.
+    bool OnMainThread = false;
+
+protected:
+    ~TaskWaiter() = default;
+};
+
+enum class TaskPhase : std::uint8_t {
+    Running,
+    NeedsMainThread,  // goes on only when the main thread does
+    Completed,
+    Abandoned,  // whoever would have completed it is gone
+};
+
+// What a task's holders and its producers share, but for the result.
+class TaskState {
+public:
+    TaskState() = default;
+    TaskState(const TaskState&) = delete;
+    TaskState& operator=(const TaskState&) = delete;
+    virtual ~TaskState();
+
+    TaskPhase Phase() const noexcept { return phase_.load(std::memory_order_acquire); }
+    bool IsCompleted() const noexcept { return Phase() == TaskPhase::Completed; }
+
+    // Of a completed task. Null when it succeeded or was cancelled.
+    const std::exception_ptr& Failure() const noexcept { return failure_; }
+    bool IsCanceled() const noexcept { return canceled_; }
+
+    // Somebody has taken the failure, so it needs no report.
+    void MarkSeen() noexcept { seen_.store(true, std::memory_order_relaxed); }
+
+    // False when the task is completed already: the caller goes on at once. An abandoned task drops the
+    // waiter.
+    bool Add(TaskWaiter* waiter) noexcept;
+
+    // The first claim wins; only its owner may store an outcome and call Finish.
+    bool TryClaim() noexcept { return !claimed_.exchange(true, std::memory_order_acq_rel); }
+    void StoreFailure(std::exception_ptr failure) noexcept { failure_ = std::move(failure); }
+    void StoreCanceled() noexcept { canceled_ = true; }
+    // Wakes everybody in the order in which they came. Lets go of the state before it does.
+    static void Finish(std::shared_ptr<TaskState> state) noexcept;
+
+    void AddProducer() noexcept { producers_.fetch_add(1, std::memory_order_relaxed); }
+    void RemoveProducer() noexcept;
+
+    // Only while running.
+    void SetNeedsMainThread(bool needs) noexcept;
+
+    // Blocks until the task is completed; false after `limit`. Raises InvalidOperationException when it can't
+    // end.
+    bool Wait(std::optional<std::chrono::milliseconds> limit) const;
+
+private:
+    void SetPhase(TaskPhase phase) noexcept;
+
+    std::atomic<TaskPhase> phase_{TaskPhase::Running};
+    std::atomic<bool> claimed_{false};
+    std::atomic<bool> seen_{false};
+    bool canceled_ = false;
+    std::atomic<std::int32_t> producers_{0};
+    // Newest first; closed when the task ends.
+    std::atomic<TaskWaiter*> waiters_{nullptr};
+    std::exception_ptr failure_;
+};
+
+template <class T>
+class TaskStateOf : public TaskState {
+public:
+    std::optional<T> Result;
+};
+template <>
+class TaskStateOf<void> : public TaskState {};
+
+// The part of a coroutine's promise that its waits speak to.
+class TaskPromiseBase {
+public:
+    std::suspend_never initial_suspend() const noexcept { return {}; }
+    void SetNeedsMainThread(bool needs) noexcept { state_->SetNeedsMainThread(needs); }
+
+protected:
+    std::shared_ptr<TaskState> state_;
+};
+
+// Tells the waiting coroutine's own task what its wait depends on, for as long as it lasts.
+class WaitNote {
+public:
+    template <class Promise>
+    void Begin(std::coroutine_handle<Promise> waiting, bool needsMainThread) noexcept {
+        if constexpr (std::is_base_of_v<TaskPromiseBase, Promise>) {
+            if (!needsMainThread) return;
+            promise_ = &waiting.promise();
+            promise_->SetNeedsMainThread(true);
+        }
+    }
+    void End() noexcept {
+        if (promise_ != nullptr) promise_->SetNeedsMainThread(false);
+        promise_ = nullptr;
+    }
+
+private:
+    TaskPromiseBase* promise_ = nullptr;
+};
+
+bool IsMainThread() noexcept;
+
+template <class T>
+class TaskAwaiter final : public TaskWaiter {
+public:
+    explicit TaskAwaiter(Task<T> task) : task_(std::move(task)) {}
+
+    bool await_ready() const { return task_.IsCompleted(); }
+
+    template <class Promise>
+    bool await_suspend(std::coroutine_handle<Promise> waiting) noexcept {
+        waiting_ = waiting;
+        OnMainThread = IsMainThread();
+        note_.Begin(waiting, OnMainThread || task_.State()->Phase() == TaskPhase::NeedsMainThread);
+        // From here on another thread may already have ended the wait, and this object with it.
+        return task_.State()->Add(this);
+    }
+
+    T await_resume() {
+        note_.End();
+        return std::move(task_).TakeResult();
+    }
+
+    void Run() noexcept override { waiting_.resume(); }
+    void Drop() noexcept override { waiting_.destroy(); }
+
+private:
+    Task<T> task_;
+    std::coroutine_handle<> waiting_;
+    WaitNote note_;
+};
+
+template <class T>
+class TaskPromise;
+
+}  // namespace Detail
+
+// Work that ends later, with a result or a failure. A coroutine that returns a Task starts at once and runs
+// to its first real wait:
+//
+//     Task<std::string> LoadTitle() {
+//         const Ref<Page> page = co_await Download("title");
+//         co_return page->Title();
+//     }
+//
+// - Awaiting a finished task goes on at once. Several may wait for one task; they go on in the order in which
+// they
+//   came, where the task is completed. A wait that began on the main thread ends there, whoever completes the
+//   task.
+// - A failure is raised again wherever the task is awaited or its result is taken. When nobody does, it
+// reaches the
+//   process's failure handler.
+// - When all that could complete a task is gone, those who wait for it never go on, and their memory is given
+// back. A Task is a handle: copies name the same work.
+template <class T>
+class [[nodiscard]] Task {
+public:
+    using ResultType = T;
+    using promise_type = Detail::TaskPromise<T>;
+
+    // No task: every use but the comparison with null raises NullReferenceException.
+    Task() = default;
+    Task(std::nullptr_t) {}
+
+    template <class... Given>
+    static Task FromResult(Given&&... result) {
+        TaskCompletionSource<T> source;
+        source.SetResult(std::forward<Given>(result)...);
+        return source.GetTask();
+    }
+    static Task FromException(std::exception_ptr failure) {
+        TaskCompletionSource<T> source;
+        source.SetException(std::move(failure));
+        return source.GetTask();
+    }
+
+    explicit operator bool() const noexcept { return state_ != nullptr; }
+
+    bool IsCompleted() const { return State()->IsCompleted(); }
+    bool IsCanceled() const { return IsCompleted() && state_->IsCanceled(); }
+    bool IsFaulted() const { return IsCompleted() && state_->Failure() != nullptr; }
+    bool IsCompletedSuccessfully() const {
+        return IsCompleted() && !state_->IsCanceled() && !state_->Failure();
+    }
+
+    // Null when the task has not failed. Whoever asks has seen the failure.
+    std::exception_ptr Exception() const {
+        if (!IsFaulted()) return nullptr;
+        state_->MarkSeen();
+        return state_->Failure();
+    }
+
+    // The result of a finished task. Raises its failure, OperationCanceledException for a cancelled one, and
+    // InvalidOperationException for one that still runs.
+    T GetResult() const {
+        CheckOutcome();
+        if constexpr (!std::is_void_v<T>) return *Result();
+    }
+
+    // Calls `callback` when the task has ended in any way, at once if it has; on the thread that completes
+    // it.
+    void OnComplete(std::function<void(const Task&)> callback) const;
+
+    auto operator co_await() const& {
+        State();
+        return Detail::TaskAwaiter<T>(*this);
+    }
+    auto operator co_await() && {
+        State();
+        return Detail::TaskAwaiter<T>(std::move(*this));
+    }
+
+    friend bool operator==(const Task& a, const Task& b) noexcept { return a.state_ == b.state_; }
+
+    // For those who build waits of their own.
+    const std::shared_ptr<Detail::TaskStateOf<T>>& State() const {
+        if (state_ == nullptr) throw NullReferenceException();
+        return state_;
+    }
+
+private:
+    friend class TaskCompletionSource<T>;
+    friend class Detail::TaskAwaiter<T>;
+    explicit Task(std::shared_ptr<Detail::TaskStateOf<T>> state) : state_(std::move(state)) {}
+
+    void CheckOutcome() const {
+        if (!IsCompleted()) throw InvalidOperationException("The task has not ended yet.");
+        if (state_->IsCanceled()) throw OperationCanceledException();
+        if (state_->Failure() != nullptr) {
+            state_->MarkSeen();
+            std::rethrow_exception(state_->Failure());
+        }
+    }
+
+    auto& Result() const { return state_->Result; }
+
+    // Moves the result out when nobody else can ask for it.
+    T TakeResult() && {
+        CheckOutcome();
+        if constexpr (!std::is_void_v<T>) {
+            if constexpr (std::is_copy_constructible_v<T>) {
+                if (state_.use_count() > 1) return *Result();
+            }
+            return std::move(*Result());
+        }
+    }
+
+    std::shared_ptr<Detail::TaskStateOf<T>> state_;
+};
+
+// Completes a task by hand, from any thread. Copies serve the same task; the first completion counts. When
+// the last copy goes without one, the task never ends.
+template <class T>
+class TaskCompletionSource {
+public:
+    TaskCompletionSource() : state_(std::make_shared<Detail::TaskStateOf<T>>()) { state_->AddProducer(); }
+    TaskCompletionSource(const TaskCompletionSource& other) noexcept : state_(other.state_) { Join(); }
+    TaskCompletionSource(TaskCompletionSource&& other) noexcept : state_(std::move(other.state_)) {}
+    TaskCompletionSource& operator=(TaskCompletionSource other) noexcept {
+        state_.swap(other.state_);
+        return *this;
+    }
+    ~TaskCompletionSource() {
+        if (state_) state_->RemoveProducer();
+    }
+
+    Task<T> GetTask() const { return Task<T>(state_); }
+
+    // False when the task was completed before.
+    template <class... Given>
+    bool TrySetResult(Given&&... result) const {
+        static_assert(sizeof...(Given) == (std::is_void_v<T> ? 0 : 1),
+                      "a task has one result, or none for void");
+        if (!state_->TryClaim()) return false;
+        if constexpr (!std::is_void_v<T>) state_->Result.emplace(std::forward<Given>(result)...);
+        Detail::TaskState::Finish(state_);
+        return true;
+    }
+    bool TrySetException(std::exception_ptr failure) const {
+        if (!state_->TryClaim()) return false;
+        state_->StoreFailure(std::move(failure));
+        Detail::TaskState::Finish(state_);
+        return true;
+    }
+    bool TrySetCanceled() const {
+        if (!state_->TryClaim()) return false;
+        state_->StoreCanceled();
+        Detail::TaskState::Finish(state_);
+        return true;
+    }
+
+    // The same, but a second completion raises InvalidOperationException.
+    template <class... Given>
+    void SetResult(Given&&... result) const {
+        Require(TrySetResult(std::forward<Given>(result)...));
+    }
+    void SetException(std::exception_ptr failure) const { Require(TrySetException(std::move(failure))); }
+    void SetCanceled() const { Require(TrySetCanceled()); }
+
+private:
+    void Join() const noexcept {
+        if (state_) state_->AddProducer();
+    }
+    static void Require(bool completed) {
+        if (!completed) throw InvalidOperationException("The task has ended already.");
+    }
+
+    std::shared_ptr<Detail::TaskStateOf<T>> state_;
+};
+
+namespace Detail {
+
+template <class T>
+class TaskPromiseOf : public TaskPromiseBase {
+public:
+    TaskPromiseOf() { state_ = source_.GetTask().State(); }
+
+    Task<T> get_return_object() const { return source_.GetTask(); }
+
+    void unhandled_exception() noexcept { state_->StoreFailure(std::current_exception()); }
+
+    // The frame goes first, so that whoever goes on finds no trace of it.
+    auto final_suspend() noexcept {
+        struct End {
+            bool await_ready() const noexcept { return false; }
+            void await_suspend(std::coroutine_handle<TaskPromise<T>> self) const noexcept {
+                std::shared_ptr<TaskState> state = self.promise().state_;
+                state->TryClaim();
+                self.destroy();
+                TaskState::Finish(std::move(state));
+            }
+            void await_resume() const noexcept {}
+        };
+        return End();
+    }
+
+protected:
+    TaskCompletionSource<T> source_;
+};
+
+template <class T>
+class TaskPromise final : public TaskPromiseOf<T> {
+public:
+    template <class Given>
+    void return_value(Given&& result) {
+        this->source_.GetTask().State()->Result.emplace(std::forward<Given>(result));
+    }
+};
+template <>
+class TaskPromise<void> final : public TaskPromiseOf<void> {
+public:
+    void return_void() const noexcept {}
+};
+
+template <class T>
+class TaskCallback final : public TaskWaiter {
+public:
+    TaskCallback(Task<T> task, std::function<void(const Task<T>&)> callback)
+        : task_(std::move(task)), callback_(std::move(callback)) {}
+
+    void Run() noexcept override {
+        const std::unique_ptr<TaskCallback> self(this);
+        try {
+            callback_(task_);
+        } catch (...) {
+            ReportTaskFailure(std::current_exception());
+        }
+    }
+    void Drop() noexcept override { delete this; }
+
+private:
+    Task<T> task_;
+    std::function<void(const Task<T>&)> callback_;
+};
+
+}  // namespace Detail
+
+template <class T>
+void Task<T>::OnComplete(std::function<void(const Task&)> callback) const {
+    auto waiter = std::make_unique<Detail::TaskCallback<T>>(*this, std::move(callback));
+    Detail::TaskCallback<T>* const added = waiter.release();
+    if (!State()->Add(added)) added->Run();
+}
+
+}  // namespace Varnis
