@@ -36,6 +36,7 @@ FileStream::~FileStream() {
 
 std::size_t FileStream::Read(std::span<std::uint8_t> buffer) {
     std::FILE* file = TurnTo(Use::Reading);
+    if (buffer.empty()) return 0;
     const std::size_t count = std::fread(buffer.data(), 1, buffer.size(), file);
     if (count < buffer.size() && std::ferror(file)) Fail(errno);
     position_ += static_cast<std::int64_t>(count);
@@ -45,6 +46,7 @@ std::size_t FileStream::Read(std::span<std::uint8_t> buffer) {
 void FileStream::Write(std::span<const std::uint8_t> data) {
     if (!writable_) throw NotSupportedException("The file is open for reading only: " + path_);
     std::FILE* file = TurnTo(Use::Writing);
+    if (data.empty()) return;
     if (std::fwrite(data.data(), 1, data.size(), file) < data.size()) Fail(errno);
     position_ += static_cast<std::int64_t>(data.size());
 }
