@@ -24,14 +24,6 @@ Decimal FromFloat(auto value, std::int32_t safeDigits) {
     return result;
 }
 
-// The digit that stands `place` places after the point; places before the point are negative.
-int DigitAt(const NumberDigits& number, std::int32_t place) {
-    const std::int32_t index = place + number.Exponent;
-    return index >= 0 && index < static_cast<std::int32_t>(number.Digits.size())
-               ? number.Digits[static_cast<std::size_t>(index)] - '0'
-               : 0;
-}
-
 template <class T>
 T ToInteger(const Decimal& number) {
     NumberDigits digits = number.ToDigits();
@@ -69,7 +61,7 @@ bool Decimal::FromDigits(const NumberDigits& digits, Decimal& result) {
             std::clamp(static_cast<std::int32_t>(rounded.Digits.size()) - rounded.Exponent, 0, MaxScale);
         unsigned __int128 magnitude = 0;
         for (std::int32_t place = -rounded.Exponent; place < scale; ++place) {
-            magnitude = magnitude * 10 + static_cast<unsigned>(DigitAt(rounded, place));
+            magnitude = magnitude * 10 + static_cast<unsigned>(rounded.DigitAt(place) - '0');
         }
         if (magnitude >= kEnd) continue;
         result = FromWords(static_cast<std::uint32_t>(magnitude), static_cast<std::uint32_t>(magnitude >> 32),
@@ -120,8 +112,8 @@ Decimal Decimal::operator+(const Decimal& other) const {
     sum.IsNegative = isTurned ? b.IsNegative : a.IsNegative;
     int carry = 0;
     for (std::int32_t place = decimals - 1; place >= first; --place) {
-        const int upper = DigitAt(isTurned ? b : a, place);
-        const int lower = DigitAt(isTurned ? a : b, place);
+        const int upper = (isTurned ? b : a).DigitAt(place) - '0';
+        const int lower = (isTurned ? a : b).DigitAt(place) - '0';
         const int digit = 10 + upper + (subtracts ? -lower : lower) + carry;
         carry = digit / 10 - 1;
         sum.Digits[static_cast<std::size_t>(place - first)] = static_cast<char>('0' + digit % 10);

@@ -48,6 +48,12 @@ std::int32_t NumberDigits::Decimals() const noexcept {
     return std::max(0, static_cast<std::int32_t>(Digits.size()) - Exponent);
 }
 
+char NumberDigits::DigitAt(std::int32_t place) const noexcept {
+    const std::int32_t index = place + Exponent;
+    const bool isWritten = index >= 0 && index < static_cast<std::int32_t>(Digits.size());
+    return isWritten ? Digits[static_cast<std::size_t>(index)] : '0';
+}
+
 void NumberDigits::RoundTo(std::int32_t count, Halves halves) {
     if (count >= static_cast<std::int32_t>(Digits.size())) return;
     if (count < 0) {
@@ -80,19 +86,15 @@ void NumberDigits::DropLeadingZeros() {
 
 void NumberDigits::DropTrailingZeros() {
     Digits.resize(Digits.find_last_not_of('0') + 1);
+    if (Digits.empty()) Exponent = 0;
 }
 
 std::string NumberDigits::ToFixedText(std::int32_t decimals) const {
-    const auto digitAt = [this](std::int32_t place) {
-        const bool isStored = place >= 0 && place < static_cast<std::int32_t>(Digits.size());
-        return isStored ? Digits[static_cast<std::size_t>(place)] : '0';
-    };
     std::string text(IsNegative ? "-" : "");
-    if (Digits.empty() || Exponent <= 0) text += '0';
-    for (std::int32_t place = 0; !Digits.empty() && place < Exponent; ++place) text += digitAt(place);
-    if (decimals > 0) text += '.';
-    const std::int32_t first = Digits.empty() ? 0 : Exponent;
-    for (std::int32_t place = first; place < first + decimals; ++place) text += digitAt(place);
+    for (std::int32_t place = -std::max(Exponent, 1); place < decimals; ++place) {
+        if (place == 0) text += '.';
+        text += DigitAt(place);
+    }
     return text;
 }
 

@@ -27,6 +27,9 @@ struct NumberDigits {
     // How many digits stand after the decimal point.
     std::int32_t Decimals() const noexcept;
 
+    // The digit at a place counted from the point: -1 holds the units, 0 the tenths.
+    char DigitAt(std::int32_t place) const noexcept;
+
     // Keeps the first `count` digits, or fewer when there are not so many.
     void RoundTo(std::int32_t count, Halves halves);
     // Drops zeros at the front, which are not allowed there.
