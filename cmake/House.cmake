@@ -1,48 +1,96 @@
-# What every library, test and program of the house shares.
+# What every library, program, test and benchmark of the house shares.
+#
+#   house_library(framework_core USES platform_engine)   in framework/core/CMakeLists.txt
+#   house_program(play USES app_core)                    in app/play/CMakeLists.txt
+#
+# Each takes all sources below its folder, so a new file needs no line in any CMakeLists.txt. Tests and
+# benchmarks are found by tests/CMakeLists.txt and bench/CMakeLists.txt.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 
-if(NOT CMAKE_BUILD_TYPE)
-  set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
-endif()
-
-# SANITIZE: empty (for players), "address" (all tests) or "thread" (tests that use threads).
+# SANITIZE: empty (for players and benchmarks), "address" (all tests) or "thread" (tests that use threads).
 set(SANITIZE "" CACHE STRING "Sanitizers to build with: empty, address or thread")
 set_property(CACHE SANITIZE PROPERTY STRINGS "" address thread)
+if(NOT SANITIZE AND NOT CMAKE_BUILD_TYPE)
+  set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
+endif()
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
 
 add_library(house_options INTERFACE)
 target_include_directories(house_options INTERFACE ${CMAKE_SOURCE_DIR})
 target_compile_options(house_options INTERFACE -fwrapv -Wall -Wextra -Werror)
 target_link_libraries(house_options INTERFACE Threads::Threads)
 if(SANITIZE STREQUAL "address")
-  set(sanitize_flags -fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all -fno-omit-frame-pointer)
+  set(sanitizers -fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all)
 elseif(SANITIZE STREQUAL "thread")
-  set(sanitize_flags -fsanitize=thread -fno-omit-frame-pointer)
+  set(sanitizers -fsanitize=thread)
 endif()
-target_compile_options(house_options INTERFACE ${sanitize_flags})
-target_link_options(house_options INTERFACE ${sanitize_flags})
+if(SANITIZE)
+  target_compile_options(house_options INTERFACE ${sanitizers} -O1 -g1 -fno-omit-frame-pointer)
+  target_compile_definitions(house_options INTERFACE _GLIBCXX_ASSERTIONS)
+  target_link_options(house_options INTERFACE ${sanitizers})
+endif()
 
-# house_library(NAME [USES library...]): all sources below the calling folder.
+# The same source gives the same object in every clone, so that ccache serves them all.
+target_compile_options(house_options INTERFACE -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+    ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+endif()
+find_program(MOLD mold)
+if(MOLD)
+  add_link_options(-fuse-ld=mold)
+endif()
+
+# A misspelt or later library must not pass as "-lname": the list in CMakeLists.txt goes from the ground up.
+function(house_uses target visibility)
+  foreach(used ${ARGN})
+    if(NOT TARGET ${used})
+      message(FATAL_ERROR "${target} uses ${used}, which is no library or stands above it")
+    endif()
+  endforeach()
+  target_link_libraries(${target} ${visibility} house_options ${ARGN})
+endfunction()
+
+# house_library(NAME [USES library...]): all sources below the calling folder. What it uses is visible to
+# those who use it.
 function(house_library name)
   cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  if(NOT sources)
+    file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "// Headers only, so far.\n")
+    set(sources ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp)
+  endif()
   add_library(${name} STATIC ${sources})
-  target_link_libraries(${name} PUBLIC house_options ${ARG_USES})
+  house_uses(${name} PUBLIC ${ARG_USES})
 endfunction()
 
-# house_test(NAME FOLDER [USES library...]): one test program of all sources below FOLDER.
-function(house_test name folder)
+# house_program(NAME [USES library...]): a program of all sources below the calling folder.
+function(house_program name)
   cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp)
-  if(NOT sources)
-    return()
-  endif()
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   add_executable(${name} ${sources})
-  target_link_libraries(${name} PRIVATE ${ARG_USES} house_options GTest::gtest_main GTest::gtest)
-  add_test(NAME ${name} COMMAND ${name})
+  house_uses(${name} PRIVATE ${ARG_USES})
+endfunction()
+
+# house_test(NAME SOURCES file... [USES library...]): one GoogleTest program.
+function(house_test name)
+  cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
+  add_executable(${name} ${ARG_SOURCES})
+  house_uses(${name} PRIVATE ${ARG_USES} GTest::gtest_main GTest::gtest)
+  add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+endfunction()
+
+# house_bench(NAME SOURCES file... [USES library...]): one Google Benchmark program.
+function(house_bench name)
+  cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
+  add_executable(${name} ${ARG_SOURCES})
+  house_uses(${name} PRIVATE ${ARG_USES} benchmark::benchmark_main benchmark::benchmark)
 endfunction()
