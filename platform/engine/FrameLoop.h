@@ -14,7 +14,7 @@
 
 namespace Engine {
 
-class LoopState;
+struct LoopState;
 
 // Runs the frames of the game. Each one consists of: posted work; physics steps; update; late update; draw;
 // end of frame. A phase first calls its callbacks, then goes on with the waits that ended there, both in the

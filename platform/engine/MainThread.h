@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    friend class LoopState;
+    friend struct LoopState;
 
     void RunPosted();
     void Close();

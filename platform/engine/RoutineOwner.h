@@ -8,7 +8,7 @@
 namespace Engine {
 
 class FrameLoop;
-class LoopState;
+struct LoopState;
 
 // Runs step routines for whoever has it as a member or base. They end with it. Main thread only.
 class RoutineOwner {

@@ -12,9 +12,10 @@
 
 namespace Engine {
 
-class LoopState;
+struct LoopState;
 class RoutineOwner;
 class StepRoutine;
+class WaitQueue;
 
 // What a step ended with: nothing (an empty std::any or a null pointer) or an unknown object, to go on in the
 // next frame; a wait instruction or an asynchronous operation; another routine.
@@ -55,12 +56,15 @@ public:
     friend bool operator==(const StepRoutine&, const StepRoutine&) = default;
 
 private:
-    friend class FrameLoop;
-    friend class LoopState;
+    friend struct LoopState;
     friend class RoutineOwner;
     class State;
 
     explicit StepRoutine(std::shared_ptr<State> state) : state_(std::move(state)) {}
+
+    bool HasStarted() const noexcept;
+    void Start(RoutineOwner& owner, const std::shared_ptr<LoopState>& loop);
+    WaitQueue& Waits() const noexcept;
 
     std::shared_ptr<State> state_;
 };
@@ -85,7 +89,7 @@ struct StepRoutine::promise_type {
         State& routine_;
     };
 
-    StepRoutine get_return_object();
+    StepRoutine get_return_object() { return Bind(std::coroutine_handle<promise_type>::from_promise(*this)); }
     std::suspend_always initial_suspend() const noexcept { return {}; }
     std::suspend_always final_suspend() const noexcept { return {}; }
     void return_void() const noexcept {}
@@ -108,6 +112,9 @@ struct StepRoutine::promise_type {
     template <class T>
     void await_transform(T&&) = delete;
 
+protected:
+    StepRoutine Bind(std::coroutine_handle<> frame);
+
 private:
     StepEnd Yield(Yielded value);
 
@@ -117,7 +124,7 @@ private:
 template <class T>
 struct StepRoutineOf<T>::promise_type : StepRoutine::promise_type {
     StepRoutineOf get_return_object() {
-        return StepRoutineOf(StepRoutine::promise_type::get_return_object());
+        return StepRoutineOf(this->Bind(std::coroutine_handle<promise_type>::from_promise(*this)));
     }
 };
 
