@@ -41,10 +41,10 @@ protected:
         }
     }
 
-    // Calls `during` in its first step after the one that starts it.
-    StepRoutine Calling(std::string name, std::function<void()> during) {
+    // Calls `during` after so many frames.
+    StepRoutine Calling(std::string name, int frames, std::function<void()> during) {
         const Local local{log, name};
-        co_yield nullptr;
+        for (int i = 0; i < frames; ++i) co_yield nullptr;
         during();
         log.push_back(name);
         co_yield nullptr;
@@ -182,19 +182,20 @@ TEST_F(StepRoutineTest, AStepMayEndItselfAndAllAroundIt) {
         {"the loop and its owner", [&] { loop = nullptr, owner = nullptr; }},
     };
     for (const auto& [name, end] : cases) {
-        for (const bool isInner : {false, true}) {
-            loop = std::make_unique<FrameLoop>();
-            owner = std::make_unique<RoutineOwner>(*loop);
-            self = Calling("routine", end);
-            owner->Start(isInner ? Outer(self) : self);
-            log.clear();
-            loop->Step(10ms);
-            if (loop != nullptr) loop->Step(10ms);
-            Log expected = {"routine", "-routine"};
-            if (isInner && name == std::string("itself")) expected.push_back("outer goes on");
-            if (isInner) expected.push_back("-outer");
-            EXPECT_EQ(log, expected) << name << (isInner ? ", inner" : "");
-            EXPECT_TRUE(self.HasEnded());
+        for (const int frames : {0, 1}) {
+            for (const bool isInner : {false, true}) {
+                loop = std::make_unique<FrameLoop>();
+                owner = std::make_unique<RoutineOwner>(*loop);
+                log.clear();
+                self = Calling("routine", frames, end);
+                owner->Start(isInner ? Outer(self) : self);
+                for (int i = 0; i < 2 && loop != nullptr; ++i) loop->Step(10ms);
+                Log expected = {"routine", "-routine"};
+                if (isInner && name == std::string("itself")) expected.push_back("outer goes on");
+                if (isInner) expected.push_back("-outer");
+                EXPECT_EQ(log, expected) << name << " after " << frames << (isInner ? ", inner" : "");
+                EXPECT_TRUE(self.HasEnded());
+            }
         }
     }
 }
