@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace Varnis {
+
+// Texts are stored as UTF-8, but every length, position and width that is sent, written or shown counts
+// UTF-16 units: one for most characters, two (a surrogate pair) for those above U+FFFF. A text may also hold
+// half of a pair, for instance when it was cut there; it is stored in three bytes like any other unit.
+// Bytes that are no character count as one unit each.
+
+std::size_t LengthUtf16(std::string_view text) noexcept;
+
+// Where the character begins that holds this unit; the text's size for a unit beyond its end.
+std::size_t ByteOfUnit(std::string_view text, std::size_t unit) noexcept;
+// How many units stand before this byte.
+std::size_t UnitOfByte(std::string_view text, std::size_t byte) noexcept;
+
+// `length` units from `start`. A cut through a pair keeps the half that lies inside. A range that leaves the
+// text raises IndexOutOfRangeException.
+std::string SubstringUtf16(std::string_view text, std::size_t start, std::size_t length);
+std::string SubstringUtf16(std::string_view text, std::size_t start);
+
+std::u16string ToUtf16(std::string_view text);
+// Joins halves that stand side by side.
+std::string FromUtf16(std::u16string_view units);
+
+// Bytes from outside as text, and text for readers outside: what is no character becomes U+FFFD.
+std::string ReplaceInvalidUtf8(std::string_view bytes);
+
+// The character at the front of a text that is not empty, and how many bytes it takes.
+struct Utf8Character {
+    char32_t code;
+    std::size_t size;
+    // False for a stray byte, whose `code` is U+FFFD, and for half of a pair.
+    bool isValid;
+};
+Utf8Character FirstCharacter(std::string_view text) noexcept;
+void AppendCharacter(std::string& text, char32_t code);
+
+}  // namespace Varnis
