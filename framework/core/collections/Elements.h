@@ -1,0 +1,63 @@
+#pragma once
+
+#include <concepts>
+#include <cstddef>
+#include <span>
+#include <string_view>
+#include <type_traits>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/base/Ref.h"
+
+// What the containers ask of the things that they hold.
+namespace Varnis {
+
+// Types with a null of their own, such as pointers, Ref, Text and Listener. A null std::string does not
+// exist.
+template <class T>
+concept Nullable = std::is_pointer_v<T> || requires(const T& value) {
+    { value.IsNull() } -> std::convertible_to<bool>;
+} ||(!std::convertible_to<const T&, std::string_view> && requires(const T& value) {
+    { value == nullptr } -> std::convertible_to<bool>;
+});
+
+template <class T>
+constexpr bool IsNull(const T& value) {
+    if constexpr (requires { value.IsNull(); }) {
+        return value.IsNull();
+    } else if constexpr (Nullable<T>) {
+        return value == nullptr;
+    } else {
+        return false;
+    }
+}
+
+template <class T>
+constexpr bool IsRef = false;
+template <class T>
+constexpr bool IsRef<Ref<T>> = true;
+
+// A new value for a place of type V: for a Ref a new object, otherwise a value of its own. Made names a
+// subtype where the place may hold one.
+template <class V, class Made = void>
+V MakeNew() {
+    if constexpr (IsRef<V>) {
+        return MakeRef<std::conditional_t<std::is_void_v<Made>, typename V::Element, Made>>();
+    } else {
+        return std::conditional_t<std::is_void_v<Made>, V, Made>();
+    }
+}
+
+// Writes the elements of any collection to `array` from `arrayIndex` on. An array that is too short raises
+// IndexOutOfRangeException after the elements that fit.
+template <class Range, class T>
+void CopyElements(const Range& range, std::span<T> array, int arrayIndex) {
+    // A negative index becomes one behind every end.
+    std::size_t index = static_cast<std::size_t>(arrayIndex);
+    for (const auto& element : range) {
+        if (index >= array.size()) throw IndexOutOfRangeException();
+        array[index++] = element;
+    }
+}
+
+}  // namespace Varnis

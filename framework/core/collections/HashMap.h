@@ -1,0 +1,433 @@
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <iterator>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/base/Ref.h"
+#include "framework/core/collections/Elements.h"
+#include "framework/core/collections/KeyEquality.h"
+
+namespace Varnis {
+
+// One entry as a walk over a map gives it: `for (auto [key, value] : map)`. Both names refer into the map, so
+// a write to `value` changes the map.
+template <class K, class V>
+struct MapItem {
+    const K& key;
+    V& value;
+
+    operator std::pair<K, std::remove_const_t<V>>() const { return {key, value}; }
+};
+
+// The dictionary of the whole system.
+//
+// Order: a walk gives the entries in the order in which they were added. After a removal, the next new entry
+// takes the place that was freed last: a, b, c without b and then with d is a, d, c. Replacing a value keeps
+// the place. This order shows in files, on the wire and in every first match.
+//
+// Changes during a walk: replacing values is allowed. After an entry was added or removed, the next step of
+// the walk raises InvalidOperationException.
+//
+// Keys: compared and hashed with `==` and std::hash, or with the comparer given at construction. Text keys
+// are found by every kind of text without a copy. A null key raises ArgumentNullException in every operation.
+//
+// An absent key reads as V's default: null, 0, false or an empty value. Only operator[] fails for it. Not for
+// use by several threads at once when one of them writes.
+template <class K, class V>
+class HashMap {
+    struct Entry {
+        std::uint32_t hash;
+        // The next entry with the same bucket, or End. In a free place: FreeMark less the next free place.
+        std::int32_t next;
+        K key;
+        V value;
+    };
+
+    struct ItemOf {
+        static MapItem<K, V> Pick(Entry& entry) { return {entry.key, entry.value}; }
+        static MapItem<K, const V> Pick(const Entry& entry) { return {entry.key, entry.value}; }
+    };
+    struct KeyOf {
+        static const K& Pick(const Entry& entry) { return entry.key; }
+    };
+    struct ValueOf {
+        static V& Pick(Entry& entry) { return entry.value; }
+        static const V& Pick(const Entry& entry) { return entry.value; }
+    };
+
+    template <class Map, class Part>
+    class Iterator {
+        using Place = std::conditional_t<std::is_const_v<Map>, const Entry, Entry>;
+
+    public:
+        using iterator_category = std::input_iterator_tag;
+        using difference_type = std::ptrdiff_t;
+        using reference = decltype(Part::Pick(std::declval<Place&>()));
+        using value_type = std::remove_cvref_t<reference>;
+        using pointer = void;
+
+        Iterator() = default;
+        Iterator(Map& map, Place* entry)
+            : map_(&map),
+              entry_(entry),
+              end_(map.entries_.data() + map.entries_.size()),
+              version_(map.version_) {
+            SkipFreePlaces();
+        }
+
+        reference operator*() const {
+            CheckUnchanged();
+            return Part::Pick(*entry_);
+        }
+        Iterator& operator++() {
+            CheckUnchanged();
+            ++entry_;
+            SkipFreePlaces();
+            return *this;
+        }
+        Iterator operator++(int) {
+            Iterator before = *this;
+            ++*this;
+            return before;
+        }
+        friend bool operator==(const Iterator& a, const Iterator& b) noexcept { return a.entry_ == b.entry_; }
+
+    private:
+        void CheckUnchanged() const {
+            if (version_ != map_->version_) [[unlikely]]
+                throw InvalidOperationException("The map has changed while it was walked.");
+        }
+        void SkipFreePlaces() {
+            while (entry_ != end_ && entry_->next < End) [[unlikely]] {
+                    ++entry_;
+                }
+        }
+
+        Map* map_ = nullptr;
+        Place* entry_ = nullptr;
+        Place* end_ = nullptr;
+        std::uint32_t version_ = 0;
+    };
+
+    // One part of every entry, read from the living map.
+    template <class Map, class Part>
+    class View {
+    public:
+        explicit View(Map& map) : map_(&map) {}
+        auto begin() const { return Iterator<Map, Part>(*map_, map_->entries_.data()); }
+        auto end() const { return Iterator<Map, Part>(*map_, map_->entries_.data() + map_->entries_.size()); }
+        int Count() const noexcept { return map_->Count(); }
+
+    private:
+        Map* map_;
+    };
+
+public:
+    using KeyType = K;
+    using ValueType = V;
+    using Comparer = Ref<const EqualityComparer<K>>;
+
+    HashMap() = default;
+    // With room for `capacity` entries before it grows.
+    explicit HashMap(int capacity, Comparer comparer = nullptr) : comparer_(std::move(comparer)) {
+        if (capacity < 0) throw ArgumentException("The capacity of a map is below 0.");
+        Reserve(capacity);
+    }
+    explicit HashMap(Comparer comparer) : comparer_(std::move(comparer)) {}
+    HashMap(std::initializer_list<std::pair<K, V>> entries) { AddAll(entries); }
+
+    // A copy holds the entries in the order of a walk, closed up. It compares keys as its source does.
+    HashMap(const HashMap& map) : HashMap(map, map.comparer_) {}
+    HashMap(HashMap&& map) noexcept { Swap(map); }
+    HashMap& operator=(HashMap map) noexcept {
+        Swap(map);
+        return *this;
+    }
+    ~HashMap() = default;
+
+    // The entries of any other dictionary.
+    template <class Map>
+    requires requires(const Map& map) { map.begin(); }
+    explicit HashMap(const Map& map, Comparer comparer = nullptr) : comparer_(std::move(comparer)) {
+        if constexpr (requires { map.Count(); }) Reserve(map.Count());
+        AddAll(map);
+    }
+
+    int Count() const noexcept { return count_; }
+    bool IsReadOnly() const noexcept { return false; }
+
+    // ---- Reading
+
+    // The stored value; V's default when the key is absent.
+    V Get(KeyArgument<K> key) const {
+        const V* value = Find(key);
+        return value != nullptr ? *value : V();
+    }
+
+    // Whether the key is present; `value` is V's default when it is not.
+    bool TryGetValue(KeyArgument<K> key, V& value) const {
+        const V* found = Find(key);
+        value = found != nullptr ? *found : V();
+        return found != nullptr;
+    }
+
+    // An absent key raises KeyNotFoundException. Put is the writing counterpart.
+    const V& operator[](KeyArgument<K> key) const {
+        const V* value = Find(key);
+        if (value == nullptr) throw KeyNotFoundException();
+        return *value;
+    }
+
+    // Where the value lies, or null when the key is absent. Good until an entry is added or removed.
+    const V* Find(KeyArgument<K> key) const {
+        const std::int32_t index = IndexOf(key);
+        return index != End ? &entries_[index].value : nullptr;
+    }
+    V* Find(KeyArgument<K> key) { return const_cast<V*>(std::as_const(*this).Find(key)); }
+
+    bool ContainsKey(KeyArgument<K> key) const { return IndexOf(key) != End; }
+
+    // True only when the key is present and holds an equal value.
+    bool Contains(const std::pair<K, V>& entry) const {
+        const V* value = Find(entry.first);
+        return value != nullptr && *value == entry.second;
+    }
+
+    // ---- Writing
+
+    // Stores the value, replacing a present one.
+    void Put(K key, V value) { TryAddOrUpdate(std::move(key), std::move(value)); }
+
+    // A present key raises DuplicateKeyException and keeps its value.
+    void Add(K key, V value) {
+        if (!TryAdd(std::move(key), std::move(value))) throw DuplicateKeyException();
+    }
+    void Add(std::pair<K, V> entry) { Add(std::move(entry.first), std::move(entry.second)); }
+
+    // True when it added; a present key keeps its value.
+    bool TryAdd(K key, V value) {
+        const std::uint32_t hash = HashOf(RefuseNull(key));
+        if (IndexOf(key, hash) != End) return false;
+        Append(hash, std::move(key), std::move(value));
+        return true;
+    }
+
+    // Stores the value in any case. True only when the key was absent.
+    bool TryAddOrUpdate(K key, V value) {
+        const std::uint32_t hash = HashOf(RefuseNull(key));
+        const std::int32_t index = IndexOf(key, hash);
+        if (index != End) {
+            // The old value dies with the argument, when the map is whole again.
+            std::swap(entries_[index].value, value);
+            return false;
+        }
+        Append(hash, std::move(key), std::move(value));
+        return true;
+    }
+
+    // Key present: its value, and true. Key absent: `value` becomes create(key) and is added, and the answer
+    // is false. A `create` that stores the same key itself makes this call fail with DuplicateKeyException.
+    template <class Create>
+    bool TryGetOrCreate(KeyArgument<K> key, V& value, Create&& create) {
+        if (TryGetValue(key, value)) return true;
+        // `create` may change the map, and with it whatever the argument refers to.
+        K added{KeyView<K>(key)};
+        value = create(std::as_const(added));
+        Add(std::move(added), value);
+        return false;
+    }
+    // The same with a new Made (V itself or a subtype) in place of a factory.
+    template <class Made>
+    bool TryGetOrCreate(KeyArgument<K> key, V& value) {
+        return TryGetOrCreate(key, value, [](const K&) { return MakeNew<V, Made>(); });
+    }
+
+    // Every entry of another dictionary in its order, replacing present ones.
+    template <class Map>
+    void PutAll(const Map& map) {
+        for (const auto& [key, value] : map) Put(key, value);
+    }
+    // Stops at the first present key with DuplicateKeyException; what was added before it stays.
+    template <class Map>
+    void AddAll(const Map& map) {
+        for (const auto& [key, value] : map) Add(key, value);
+    }
+
+    // ---- Removing
+
+    // Whether there was an entry to remove.
+    bool Remove(KeyArgument<K> key) { return Unlink(IndexOf(key)); }
+    // Removes only an entry whose value is equal, too.
+    bool Remove(const std::pair<K, V>& entry) { return Contains(entry) && Remove(entry.first); }
+
+    // The value that was removed; V's default when the key was absent.
+    V RemoveByKey(KeyArgument<K> key) {
+        V value = V();
+        TryRemove(key, value);
+        return value;
+    }
+    bool TryRemove(KeyArgument<K> key, V& value) {
+        const std::int32_t index = IndexOf(key);
+        V removed = index != End ? std::move(entries_[index].value) : V();
+        Unlink(index);
+        value = std::move(removed);
+        return index != End;
+    }
+
+    // Keeps the storage for the next entries.
+    void Clear() {
+        // Values may reach this map while they die, so they die outside it.
+        std::vector<Entry> old;
+        old.swap(entries_);
+        std::fill(buckets_.begin(), buckets_.end(), End);
+        count_ = 0;
+        firstFree_ = End;
+        ++version_;
+        old.clear();
+        if (entries_.capacity() == 0) entries_.swap(old);
+    }
+
+    // ---- Walking
+
+    auto begin() { return View<HashMap, ItemOf>(*this).begin(); }
+    auto end() { return View<HashMap, ItemOf>(*this).end(); }
+    auto begin() const { return View<const HashMap, ItemOf>(*this).begin(); }
+    auto end() const { return View<const HashMap, ItemOf>(*this).end(); }
+
+    // Views of the living map, in its order.
+    auto Keys() const { return View<const HashMap, KeyOf>(*this); }
+    auto Values() const { return View<const HashMap, ValueOf>(*this); }
+    auto Values() { return View<HashMap, ValueOf>(*this); }
+
+    // Writes every entry to `array` from `arrayIndex` on.
+    void CopyTo(std::span<std::pair<K, V>> array, int arrayIndex) const {
+        CopyElements(*this, array, arrayIndex);
+    }
+
+private:
+    static constexpr std::int32_t End = -1;
+    static constexpr std::int32_t FreeMark = -3;
+    static constexpr std::size_t SmallestSize = 4;
+
+    static const K& RefuseNull(const K& key) {
+        if (IsNull(key)) throw ArgumentNullException();
+        return key;
+    }
+
+    std::uint32_t HashOf(KeyView<K> key) const {
+        if (comparer_) [[unlikely]]
+            return HashByComparer(key);
+        return Mixed(std::hash<std::remove_cvref_t<KeyView<K>>>()(key));
+    }
+    // The comparer's ways stand apart, so that the usual ones stay short.
+    [[gnu::noinline]] std::uint32_t HashByComparer(KeyView<K> key) const {
+        return Mixed(comparer_->Hash(key));
+    }
+
+    // std::hash of a number is the number itself; the multiplication spreads it over the upper bits.
+    static std::uint32_t Mixed(std::uint64_t hash) {
+        return static_cast<std::uint32_t>((hash * 0x9E3779B97F4A7C15u) >> 32);
+    }
+
+    std::int32_t IndexOf(KeyArgument<K> key) const {
+        if constexpr (!TextualKey<K>) RefuseNull(key);
+        return IndexOf(key, HashOf(key));
+    }
+    std::int32_t IndexOf(KeyView<K> key, std::uint32_t hash) const {
+        if (comparer_) [[unlikely]]
+            return IndexByComparer(key, hash);
+        return Search(key, hash, std::equal_to<>());
+    }
+    [[gnu::noinline]] std::int32_t IndexByComparer(KeyView<K> key, std::uint32_t hash) const {
+        return Search(key, hash, [this](KeyView<K> a, KeyView<K> b) { return comparer_->Equals(a, b); });
+    }
+    template <class Equal>
+    std::int32_t Search(KeyView<K> key, std::uint32_t hash, Equal equal) const {
+        if (buckets_.empty()) return End;
+        std::int32_t index = buckets_[hash >> shift_];
+        while (index != End && !(entries_[index].hash == hash && equal(entries_[index].key, key)))
+            index = entries_[index].next;
+        return index;
+    }
+
+    void Append(std::uint32_t hash, K key, V value) {
+        std::int32_t index = firstFree_;
+        if (index != End) {
+            Entry& entry = entries_[index];
+            entry.key = std::move(key);
+            entry.value = std::move(value);
+            entry.hash = hash;
+            firstFree_ = FreeMark - entry.next;
+        } else {
+            index = static_cast<std::int32_t>(entries_.size());
+            if (entries_.size() * 2 == buckets_.size()) Reserve(entries_.size() + 1);
+            entries_.push_back({hash, End, std::move(key), std::move(value)});
+        }
+        Link(index);
+        ++count_;
+        ++version_;
+    }
+
+    void Link(std::int32_t index) {
+        std::int32_t& bucket = buckets_[entries_[index].hash >> shift_];
+        entries_[index].next = std::exchange(bucket, index);
+    }
+
+    bool Unlink(std::int32_t index) {
+        if (index == End) return false;
+        Entry& entry = entries_[index];
+        std::int32_t* link = &buckets_[entry.hash >> shift_];
+        while (*link != index) link = &entries_[*link].next;
+        *link = entry.next;
+        entry.next = FreeMark - firstFree_;
+        firstFree_ = index;
+        --count_;
+        ++version_;
+        // They die at the end of this call, when the map is whole again.
+        [[maybe_unused]] const K key = std::exchange(entry.key, K());
+        [[maybe_unused]] const V value = std::exchange(entry.value, V());
+        return true;
+    }
+
+    void Reserve(std::size_t capacity) {
+        if (capacity * 2 <= buckets_.size()) return;
+        const std::size_t size = std::bit_ceil(std::max(capacity, SmallestSize)) * 2;
+        entries_.reserve(size / 2);
+        buckets_.assign(size, End);
+        shift_ = 32 - std::countr_zero(size);
+        for (std::size_t i = 0; i < entries_.size(); ++i)
+            if (entries_[i].next >= End) Link(static_cast<std::int32_t>(i));
+    }
+
+    void Swap(HashMap& other) noexcept {
+        entries_.swap(other.entries_);
+        buckets_.swap(other.buckets_);
+        std::swap(comparer_, other.comparer_);
+        std::swap(count_, other.count_);
+        std::swap(firstFree_, other.firstFree_);
+        std::swap(shift_, other.shift_);
+        ++version_;
+        ++other.version_;
+    }
+
+    std::vector<Entry> entries_;
+    // For each value of the upper hash bits the entry added last, or End. A power of two.
+    std::vector<std::int32_t> buckets_;
+    Comparer comparer_;
+    std::int32_t count_ = 0;
+    std::int32_t firstFree_ = End;
+    int shift_ = 0;
+    // Changes with every structural change.
+    std::uint32_t version_ = 0;
+};
+
+}  // namespace Varnis
