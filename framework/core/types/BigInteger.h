@@ -11,6 +11,8 @@
 
 namespace Varnis {
 
+struct NumberDigits;
+
 // An integer of any size. It is kept and passed on, compared and shown; nobody calculates with it.
 class BigInteger {
 public:
@@ -27,6 +29,10 @@ public:
     std::string ToString() const;
     // White space, a leading sign and digits; anything else raises FormatException.
     static BigInteger Parse(std::string_view text);
+
+    NumberDigits ToDigits() const;
+    // Decimals are dropped.
+    static BigInteger FromDigits(const NumberDigits& digits);
 
     friend bool operator==(const BigInteger&, const BigInteger&) noexcept = default;
     friend std::strong_ordering operator<=>(const BigInteger& a, const BigInteger& b) noexcept;

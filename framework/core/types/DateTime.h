@@ -64,14 +64,16 @@ public:
     std::int64_t ToBinary() const;
     static DateTime FromBinary(std::int64_t data);
 
-    // "MM/dd/yyyy HH:mm:ss", or the given pattern as in FormatDate (framework/core/util/Format.h).
+    // "MM/dd/yyyy HH:mm:ss", or by a pattern: y, M, d, H (0 to 23), h (1 to 12), m and s for the parts and f
+    // for the digits of a second's fraction. A letter that stands twice (y four times) gives all its digits.
+    // What is quoted ('…') and every other sign stands for itself; other letters raise FormatException.
     std::string ToString() const;
     std::string ToString(std::string_view pattern) const;
 
-    // Reads a text that was written with that very pattern; false leaves 0001-01-01 in `result`.
+    // Reads a text that was written by that very pattern. False leaves 0001-01-01 in `result`.
     static bool TryParseExact(std::string_view text, std::string_view pattern, DateTime& result);
-    // Reads the usual forms: year-month-day or month/day/year, then a time of day; either may be missing, and
-    // a time alone is one of today. Anything else raises FormatException.
+    // Reads the usual forms: a date (2024-1-31, 2024/1/31, 1/31/2024), a time of day (23:59, with seconds and
+    // milliseconds if wanted) or both. A time alone is one of today. Parse raises FormatException.
     static DateTime Parse(std::string_view text);
     static bool TryParse(std::string_view text, DateTime& result);
 

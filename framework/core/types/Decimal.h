@@ -9,6 +9,8 @@
 
 namespace Varnis {
 
+struct NumberDigits;
+
 // An exact decimal number of up to 28 or 29 digits: a 96-bit integer with a sign, divided by a power of ten.
 // The number of decimals is kept, so 1.50 stays "1.50", though it equals 1.5.
 class Decimal {
@@ -56,6 +58,10 @@ public:
     // decimals. Digits that do not fit are rounded away, ties to even. Raises FormatException or
     // OverflowException.
     static Decimal Parse(std::string_view text);
+
+    NumberDigits ToDigits() const;
+    // Rounds what does not fit, ties to even; false, and 0, for a number that is too large.
+    static bool FromDigits(const NumberDigits& digits, Decimal& result);
 
     constexpr Decimal operator-() const noexcept { return FromWords(lo_, mid_, hi_, flags_ ^ kSign); }
     // Exact as long as the sum fits; otherwise decimals are rounded away, ties to even. A sum that is too
