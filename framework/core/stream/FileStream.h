@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstdio>
+#include <filesystem>
+#include <span>
+#include <string>
+
+#include "framework/core/stream/Stream.h"
+
+namespace Varnis::IO {
+
+enum class FileMode : std::uint8_t {
+    Read,    // an existing file, from its start
+    Write,   // from its start, keeping what is there; a missing file is created
+    Create,  // an empty file in place of any old one
+};
+
+// A buffered stream over a file. Readers share a file with each other; whoever writes has it alone. That
+// holds among all FileStreams of this machine, and an opener who comes too late gets an IOException. Every
+// IOException names the path.
+class FileStream : public Stream {
+public:
+    FileStream(const std::filesystem::path& path, FileMode mode);
+    // Closes the file without a report of what fails then.
+    ~FileStream() override;
+
+    std::size_t Read(std::span<std::uint8_t> buffer) override;
+    void Write(std::span<const std::uint8_t> data) override;
+
+    std::int64_t Position() const override;
+    void SetPosition(std::int64_t position) override;
+    std::int64_t Length() const override;
+    void SetLength(std::int64_t length) override;
+    void Flush() override;
+
+    const std::string& Path() const noexcept { return path_; }
+
+protected:
+    void Disposing() override;
+
+private:
+    enum class Use : std::uint8_t { None, Reading, Writing };
+
+    std::FILE* RequireOpen() const;
+    // The C library wants its file positioned anew between reading and writing.
+    std::FILE* TurnTo(Use use);
+    [[noreturn]] void Fail(int error) const;
+
+    std::string path_;
+    std::FILE* file_ = nullptr;
+    std::int64_t position_ = 0;
+    Use use_ = Use::None;
+    bool writable_ = false;
+};
+
+}  // namespace Varnis::IO

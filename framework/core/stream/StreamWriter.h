@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string_view>
+#include <utility>
+
+#include "framework/core/base/Ref.h"
+#include "framework/core/stream/Stream.h"
+#include "framework/core/stream/TextWriter.h"
+
+namespace Varnis::IO {
+
+// Writes text to a stream as UTF-8 without a byte-order mark. Keeps nothing back itself; only the stream may.
+class StreamWriter : public TextWriter {
+public:
+    explicit StreamWriter(Ref<Stream> stream) : stream_(std::move(stream)) {}
+
+    void Write(std::string_view text) override {
+        stream_->Write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+        if (autoFlush_) Flush();
+    }
+
+    void Flush() override { stream_->Flush(); }
+
+    // Whether every write is followed by a flush; false at first.
+    void SetAutoFlush(bool autoFlush) noexcept { autoFlush_ = autoFlush; }
+
+protected:
+    void Disposing() override { stream_->Dispose(); }
+
+private:
+    Ref<Stream> stream_;
+    bool autoFlush_ = false;
+};
+
+}  // namespace Varnis::IO
