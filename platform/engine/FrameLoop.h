@@ -67,8 +67,8 @@ public:
 
     // Begins a wait; null waits for the next frame. A wait that `waiter` has already begun is cancelled.
     void Wait(std::shared_ptr<WaitInstruction> instruction, Waiter& waiter);
-    // Waits until the routine has ended. The waiter goes on at that very moment. If the routine was stopped
-    // or had ended before, it goes on after the next update callbacks.
+    // Waits until a routine that was given to an owner has ended. The waiter goes on in that very moment; if
+    // the routine was stopped or had ended before, after the next update callbacks.
     void Wait(const StepRoutine& routine, Waiter& waiter);
 
     // Posting, errors, and who is on the main thread.

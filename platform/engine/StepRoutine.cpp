@@ -58,8 +58,8 @@ private:
     std::weak_ptr<LoopState> loop_;
     WaitQueue waits_;  // of those who wait for the end of this routine
 
-    // A routine started by being yielded can refer to the variables of the one that yielded it, so it goes
-    // first.
+    // A routine that this one started by yielding it. It may refer to variables of this one, so its frame is
+    // destroyed first.
     std::shared_ptr<State> inner_;
     std::shared_ptr<State> outerToDestroy_;
 };

@@ -31,9 +31,11 @@ using Yielded = std::variant<std::any, std::shared_ptr<WaitInstruction>, StepRou
 //     }
 //
 // A RoutineOwner runs it. co_yield ends the step and says what to wait for; a predicate's error is thrown
-// there. A routine that yields one which nobody has started runs it as a part of itself: they share the
-// owner, and stopping the outer one stops both. Otherwise it only waits. Either way it goes on as soon as the
-// other has ended, in whatever way.
+// there.
+//
+// A routine that yields one which nobody has started runs it as a part of itself: they share the owner, and
+// stopping the outer one stops both. Otherwise it only waits. Either way it goes on in the moment in which
+// the other ends, also by an error; after one that was stopped, it goes on with the next update.
 //
 // The object is a share of the routine and serves as its handle. A null one has ended. Main thread only.
 class StepRoutine {

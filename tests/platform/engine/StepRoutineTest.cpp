@@ -47,7 +47,7 @@ protected:
         for (int i = 0; i < frames; ++i) co_yield nullptr;
         during();
         log.push_back(name);
-        co_yield nullptr;
+        co_yield EndOfFrame();
         log.push_back(name + " too far");
     }
 
@@ -118,11 +118,13 @@ TEST_F(StepRoutineTest, SeveralMayWaitForARunningRoutine) {
 TEST_F(StepRoutineTest, StoppingDestroysTheRoutineAndReleasesThoseWhoWait) {
     StepRoutine running = owner->Start(Steps("a", 9));
     owner->Start(Outer(running));
+    RecordingWaiter later(log, "later");
+    loop->Wait(nullptr, later);
     log.clear();
     running.Stop();
     EXPECT_TRUE(running.HasEnded());
     EXPECT_EQ(log, (Log{"-a"}));
-    EXPECT_EQ(Step(), (Log{"outer goes on", "-outer"}));
+    EXPECT_EQ(Step(), (Log{"outer goes on", "-outer", "later"}));
 }
 
 TEST_F(StepRoutineTest, StoppingTheOuterRoutineStopsOnlyAnInnerOneOfItsOwn) {
