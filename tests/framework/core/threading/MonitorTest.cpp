@@ -1,6 +1,6 @@
 #include <future>
-#include <vector>
 #include <gtest/gtest.h>
+#include <vector>
 
 #include "framework/core/threading/Monitor.h"
 

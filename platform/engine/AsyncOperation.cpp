@@ -1,0 +1,23 @@
+#include "platform/engine/AsyncOperation.h"
+
+#include <utility>
+
+#include "platform/engine/FrameLoop.h"
+
+namespace Engine {
+
+AsyncOperation::AsyncOperation(const FrameLoop& loop) : mainThread_(loop.MainThread()) {}
+
+Subscription AsyncOperation::OnCompleted(std::function<void()> listener) {
+    if (!done_) return listeners_.Add(std::move(listener));
+    mainThread_->Call(listener);
+    return nullptr;
+}
+
+void AsyncOperation::Complete() {
+    const std::shared_ptr<AsyncOperation> self = shared_from_this();
+    done_ = true;
+    listeners_.Call(*mainThread_);
+}
+
+}  // namespace Engine

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "platform/engine/CallbackList.h"
+#include "platform/engine/WaitInstruction.h"
+
+namespace Engine {
+
+class FrameLoop;
+class MainThread;
+
+// Something that takes more than a frame: a request, a load. A step routine yields it, everyone else hands it
+// to FrameLoop::Wait or listens. Main thread only.
+class AsyncOperation : public WaitInstruction, public std::enable_shared_from_this<AsyncOperation> {
+public:
+    bool IsDone() const noexcept { return done_; }
+
+    // Calls `listener` once when the operation is done; at once, if it is already.
+    [[nodiscard]] Subscription OnCompleted(std::function<void()> listener);
+
+    bool KeepWaiting(const Elapsed&) final { return !done_; }
+
+protected:
+    explicit AsyncOperation(const FrameLoop& loop);
+
+    void Complete();
+
+private:
+    const std::shared_ptr<MainThread> mainThread_;
+    bool done_ = false;
+    CallbackList listeners_;
+};
+
+}  // namespace Engine

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <exception>
+#include <functional>
+#include <mutex>
+#include <thread>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+
+// The thread that runs the frames: the one on which its FrameLoop was made. Threads that may outlive the loop
+// keep a share of this object.
+class MainThread {
+public:
+    using Action = std::function<void()>;
+    using ErrorHandler = std::function<void(std::exception_ptr)>;
+
+    MainThread();
+    MainThread(const MainThread&) = delete;
+    MainThread& operator=(const MainThread&) = delete;
+
+    // Runs `action` at the beginning of the next frame, after everything that was posted before. From any
+    // thread. When the loop is gone, the action is destroyed without having run.
+    void Post(Action action);
+
+    // From any thread.
+    bool IsCurrent() const noexcept { return std::this_thread::get_id() == thread_; }
+    // The number by which the system knows the thread. From any thread.
+    int Id() const noexcept { return id_; }
+
+    // Receives what callbacks, posted actions and step routines throw. Without one, errors go to the standard
+    // error output. Main thread only, like all that follows.
+    void SetErrorHandler(ErrorHandler handler) { errorHandler_ = std::move(handler); }
+    void Report(std::exception_ptr error) noexcept;
+
+    // Calls `function`; what it throws goes to the error handler.
+    template <class Function>
+    void Call(Function&& function) noexcept {
+        try {
+            function();
+        } catch (...) {
+            Report(std::current_exception());
+        }
+    }
+
+private:
+    friend struct LoopState;
+
+    void RunPosted();
+    void Close();
+
+    const std::thread::id thread_;
+    const int id_;
+    ErrorHandler errorHandler_;
+
+    std::mutex mutex_;
+    bool closed_ = false;         // written by the main thread, under the mutex
+    std::vector<Action> posted_;  // under the mutex
+    std::vector<Action> running_;
+};
+
+}  // namespace Engine

@@ -1,0 +1,133 @@
+#pragma once
+
+#include <any>
+#include <coroutine>
+#include <exception>
+#include <memory>
+#include <type_traits>
+#include <utility>
+#include <variant>
+
+#include "platform/engine/WaitInstruction.h"
+
+namespace Engine {
+
+struct LoopState;
+class RoutineOwner;
+class StepRoutine;
+class WaitQueue;
+
+// What a step ended with: nothing (an empty std::any or a null pointer) or an unknown object, to go on in the
+// next frame; a wait instruction or an asynchronous operation; another routine.
+using Yielded = std::variant<std::any, std::shared_ptr<WaitInstruction>, StepRoutine>;
+
+// A coroutine that does its work in steps over several frames:
+//
+//     StepRoutine Blink(Lamp& lamp) {
+//         while (true) {
+//             lamp.Toggle();
+//             co_yield Seconds(0.5f);
+//         }
+//     }
+//
+// A RoutineOwner runs it. co_yield ends the step and says what to wait for; a predicate's error is thrown
+// there.
+//
+// A routine that yields one which nobody has started runs it as a part of itself: they share the owner, and
+// stopping the outer one stops both. Otherwise it only waits. Either way it goes on in the moment in which
+// the other ends, also by an error; after one that was stopped, it goes on with the next update.
+//
+// The object is a share of the routine and serves as its handle. A null one has ended. Main thread only.
+class StepRoutine {
+public:
+    struct promise_type;
+
+    StepRoutine() = default;
+
+    // True when it ran to its end, threw or was stopped.
+    bool HasEnded() const noexcept;
+    // Ends the routine and destroys its local variables; when it stops itself, after the present step.
+    void Stop();
+
+    // For those who drive a routine themselves instead of giving it to an owner. Runs the next step; false
+    // when the routine has ended. Throws what the step throws.
+    bool Advance();
+    // What the last step yielded. Stays after the end, unless the routine was stopped.
+    const Yielded& Current() const noexcept;
+
+    friend bool operator==(const StepRoutine&, const StepRoutine&) = default;
+
+private:
+    friend struct LoopState;
+    friend class RoutineOwner;
+    class State;
+
+    explicit StepRoutine(std::shared_ptr<State> state) : state_(std::move(state)) {}
+
+    bool HasStarted() const noexcept;
+    void Start(RoutineOwner& owner, const std::shared_ptr<LoopState>& loop);
+    WaitQueue& Waits() const noexcept;
+
+    std::shared_ptr<State> state_;
+};
+
+// A step routine with a result: the value that it yields last.
+template <class T>
+class StepRoutineOf : public StepRoutine {
+public:
+    struct promise_type;
+
+private:
+    explicit StepRoutineOf(StepRoutine routine) : StepRoutine(std::move(routine)) {}
+};
+
+struct StepRoutine::promise_type {
+    // The end of a step. Throws where the routine goes on if its wait ended with an error.
+    struct StepEnd : std::suspend_always {
+        explicit StepEnd(State& routine) : routine_(routine) {}
+        void await_resume() const;
+
+    private:
+        State& routine_;
+    };
+
+    StepRoutine get_return_object() { return Bind(std::coroutine_handle<promise_type>::from_promise(*this)); }
+    std::suspend_always initial_suspend() const noexcept { return {}; }
+    std::suspend_always final_suspend() const noexcept { return {}; }
+    void return_void() const noexcept {}
+    void unhandled_exception() noexcept;
+
+    template <class T>
+    StepEnd yield_value(T&& value) {
+        if constexpr (std::is_same_v<std::remove_cvref_t<T>, Yielded>) {
+            return Yield(std::forward<T>(value));
+        } else if constexpr (std::is_convertible_v<T, std::shared_ptr<WaitInstruction>>) {
+            return Yield(std::shared_ptr<WaitInstruction>(std::forward<T>(value)));
+        } else if constexpr (std::is_convertible_v<T, StepRoutine>) {
+            return Yield(StepRoutine(std::forward<T>(value)));
+        } else {
+            return Yield(std::any(std::forward<T>(value)));
+        }
+    }
+
+    // Only the frame loop resumes a step routine, so it yields and never awaits.
+    template <class T>
+    void await_transform(T&&) = delete;
+
+protected:
+    StepRoutine Bind(std::coroutine_handle<> frame);
+
+private:
+    StepEnd Yield(Yielded value);
+
+    State* state_ = nullptr;
+};
+
+template <class T>
+struct StepRoutineOf<T>::promise_type : StepRoutine::promise_type {
+    StepRoutineOf get_return_object() {
+        return StepRoutineOf(this->Bind(std::coroutine_handle<promise_type>::from_promise(*this)));
+    }
+};
+
+}  // namespace Engine
