@@ -1,9 +1,12 @@
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <map>
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Hex.h"
 #include "framework/core/util/MeasureText.h"
+#include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/TextJoin.h"
 #include "framework/core/util/TextUtils.h"
 
@@ -92,6 +95,26 @@ TEST(TextUtilsTest, Hexadecimal) {
     EXPECT_EQ(HexToBin(""), Bytes());
     for (const char* text : {"0xG0", "  ", "1-", "\u4f60"})
         EXPECT_THROW(HexToBin(text), FormatException) << text;
+}
+
+TEST(TextUtilsTest, Encodings) {
+    const auto decode = [](std::string_view text) {
+        return DecodeUTF8(std::span(reinterpret_cast<const std::uint8_t*>(text.data()), text.size()));
+    };
+    EXPECT_EQ(decode("\xEF\xBB\xBF"
+                     "A"),
+              "A");
+    EXPECT_EQ(decode("\xEF\xBB\xBF"), "\uFEFF");
+    EXPECT_EQ(ToBase64("h\u00e9"), "aMOp");
+    EXPECT_EQ(FromBase64("aMOp"), "h\u00e9");
+    EXPECT_EQ(FromBase64(""), "");
+    EXPECT_THROW(FromBase64("*"), FormatException);
+
+    const std::string path = testing::TempDir() + "TextUtilsTest.txt";
+    std::ofstream(path, std::ios::binary) << UTF8_BOM << "a\r\n\xFF";
+    EXPECT_EQ(ReadAllText(path), "a\r\n\uFFFD");
+    std::filesystem::remove(path);
+    EXPECT_THROW(ReadAllText(path), IOException);
 }
 
 TEST(TextUtilsTest, SizesAndTimes) {
