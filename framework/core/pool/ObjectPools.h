@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <typeinfo>
+
+#include "framework/core/collections/HashMap.h"
+#include "framework/core/types/TypeInfo.h"
+#include "framework/core/types/Value.h"
+
+namespace Varnis {
+
+// Settings and statistics that all object pools of the process share.
+namespace ObjectPools {
+
+// Whether thread-safe pools keep released objects at all. Off at the start: they then make a new object for
+// every request. Pools for one thread do not ask.
+bool EnableObjectPool() noexcept;
+void SetEnableObjectPool(bool enable) noexcept;
+
+// How many idle objects one thread-safe pool keeps; 0, the value at the start, or less is no limit.
+std::int32_t MaxObjectCount() noexcept;
+void SetMaxObjectCount(std::int32_t count) noexcept;
+
+// Whether thread-safe pools count what they do, and look for an object that is released twice in a row. Off
+// at the start.
+bool EnableStatistics() noexcept;
+void SetEnableStatistics(bool enable) noexcept;
+
+// Counted since statistics were switched on, so taking out what was pooled before may lead below zero.
+struct Tuple {
+    std::int64_t AllocCount = 0;  // objects made
+    std::int64_t PoolCount = 0;   // objects put into pools less those taken out
+    std::int64_t DropCount = 0;   // released objects that found their pool full
+};
+
+std::int64_t TotalAllocCount();
+std::int64_t TotalPoolCount();
+std::int64_t TotalDropCount();
+
+// One moment of all counters.
+struct Statistics {
+    Tuple Total;
+    HashMap<const TypeInfo*, Tuple> Types;
+};
+Statistics CurrentStatistics();
+
+// These do nothing while statistics are off.
+void RecordAlloc(const TypeInfo& type);
+void RecordInPool(const TypeInfo& type);
+void RecordOutPool(const TypeInfo& type);
+void RecordDropPool(const TypeInfo& type);
+// Sets every counter back to zero.
+void ClearPool();
+
+// A type that only has a name, made from its C++ name.
+const TypeInfo& NameOnlyType(const std::type_info& type);
+
+}  // namespace ObjectPools
+
+// The type under which objects of class T are pooled and counted. Unlike TypeOf it answers for every class.
+template <class T>
+const TypeInfo& PooledTypeOf() {
+    if constexpr (requires { TypeEntry<T>::Get(); }) {
+        return TypeOf<T>();
+    } else {
+        static const TypeInfo& type = ObjectPools::NameOnlyType(typeid(T));
+        return type;
+    }
+}
+
+}  // namespace Varnis
