@@ -6,9 +6,10 @@
 #include <zlib.h>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/pool/StreamPools.h"
 #include "framework/core/stream/FileStream.h"
-#include "framework/core/stream/MemoryStream.h"
 #include "framework/core/util/Base64.h"
+#include "framework/core/util/Utf16.h"
 
 namespace Varnis::GZipCompress {
 
@@ -62,20 +63,19 @@ std::span<const std::uint8_t> BytesOf(std::string_view text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
 }
 
-template <class Operation>
+using Operation = void (*)(IO::Stream& input, IO::Stream& output);
+
 std::vector<std::uint8_t> InMemory(Operation operation, std::span<const std::uint8_t> bytes) {
-    IO::MemoryStream input(static_cast<std::int64_t>(bytes.size()));
-    input.Write(bytes);
-    input.SetPosition(0);
-    IO::MemoryStream output;
-    operation(input, output);
-    return output.ToArray();
+    const auto input = MemoryStreamObjectPool::AllocAutoRelease(bytes);
+    const auto output = MemoryStreamObjectPool::AllocAutoRelease();
+    operation(*input, *output);
+    return output->ToArray();
 }
 
 // Calls `operation` with the file itself, or with every file directly in the folder, as they were at the
 // beginning.
-template <class Operation>
-void ForEachFile(const std::filesystem::directory_entry& fileOrFolder, Operation operation) {
+void ForEachFile(const std::filesystem::directory_entry& fileOrFolder,
+                 void (*operation)(const std::filesystem::path& file)) {
     if (!fileOrFolder.is_directory()) {
         operation(fileOrFolder.path());
         return;
@@ -148,11 +148,11 @@ void Decompress(IO::Stream& input, IO::Stream& output) {
 }
 
 std::vector<std::uint8_t> Compress(std::span<const std::uint8_t> bytes) {
-    return InMemory([](IO::Stream& input, IO::Stream& output) { Compress(input, output); }, bytes);
+    return InMemory(Compress, bytes);
 }
 
 std::vector<std::uint8_t> Decompress(std::span<const std::uint8_t> bytes) {
-    return InMemory([](IO::Stream& input, IO::Stream& output) { Decompress(input, output); }, bytes);
+    return InMemory(Decompress, bytes);
 }
 
 std::string Compress(std::string_view text) {
@@ -161,7 +161,7 @@ std::string Compress(std::string_view text) {
 
 std::string Decompress(std::string_view text) {
     const std::vector<std::uint8_t> bytes = Decompress(Base64::Decode(text));
-    return {bytes.begin(), bytes.end()};
+    return ReplaceInvalidUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 void Compress(const std::filesystem::directory_entry& fileOrFolder) {

@@ -6,6 +6,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Hex.h"
 
 namespace Varnis::CMD5 {
 
@@ -66,14 +67,7 @@ std::string CalculateMD5(const std::filesystem::directory_entry& file) {
 }
 
 std::string ToHexString(std::span<const std::uint8_t> data) {
-    constexpr char kDigits[] = "0123456789abcdef";
-    std::string text;
-    text.reserve(data.size() * 2);
-    for (const std::uint8_t byte : data) {
-        text += kDigits[byte >> 4];
-        text += kDigits[byte & 15];
-    }
-    return text;
+    return CUtils::BinToHex(data);
 }
 
 }  // namespace Varnis::CMD5

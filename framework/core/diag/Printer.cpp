@@ -1,0 +1,64 @@
+#include "framework/core/diag/Printer.h"
+
+#include <cstdlib>
+#include <cxxabi.h>
+
+#include "framework/core/base/ExceptionExt.h"
+#include "framework/core/pool/StreamPools.h"
+#include "framework/core/util/Format.h"
+#include "framework/core/util/TextUtils.h"
+
+namespace Varnis::Printer {
+
+namespace {
+
+constexpr std::int32_t kToTheRight = 1;
+
+std::string Widened(std::string_view name, std::int32_t width) {
+    return CUtils::FillPlaceHolder(name, width, ' ', kToTheRight);
+}
+
+std::string TypeNameOf(const std::exception& error) {
+    const char* name = typeid(error).name();
+    int status = 0;
+    char* readable = abi::__cxa_demangle(name, nullptr, nullptr, &status);
+    const std::string text = status == 0 ? readable : name;
+    std::free(readable);
+    return CUtils::ReplaceAll(text, "::", ".");
+}
+
+}  // namespace
+
+void PrintTitle(IO::TextWriter& output, std::string_view name, const Value& value, std::string_view prefix,
+                std::int32_t namePlaceHolder) {
+    const std::string column = Widened("[" + std::string(name), namePlaceHolder);
+    output.WriteLine(Format("{0}{1} : {2}]", prefix, column, value));
+}
+
+void PrintLine(IO::TextWriter& output, std::string_view name, const Value& value, std::string_view prefix,
+               std::int32_t namePlaceHolder, std::string_view suffix) {
+    output.WriteLine(Format("{0}{1} = {2}{3}", prefix, Widened(name, namePlaceHolder), value, suffix));
+}
+
+void PrintLineSeparator(IO::TextWriter& output, std::int32_t totalPlaceHolder) {
+    output.WriteLine(CUtils::SequenceChar('-', totalPlaceHolder));
+}
+
+void FullStackTrace(const std::exception& error, IO::TextWriter& output, const ErrorFormat& format) {
+    for (const std::exception* one = &error; one != nullptr; one = ExceptionExt::InnerOf(*one)) {
+        if (format) {
+            format(*one, output);
+        } else {
+            output.WriteLine((one == &error ? "Exception : " : "InnerException : ") + TypeNameOf(*one) +
+                             " : " + one->what() + ExceptionExt::StackTrim(*one));
+        }
+    }
+}
+
+std::string FullStackTrace(const std::exception& error, const ErrorFormat& format) {
+    const auto output = StringBuilderObjectPool::AllocAutoRelease();
+    FullStackTrace(error, *output, format);
+    return output->ToString();
+}
+
+}  // namespace Varnis::Printer

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <filesystem>
+
+#include "framework/core/base/Disposable.h"
+#include "framework/core/log/Logger.h"
+#include "framework/core/stream/FileStream.h"
+#include "framework/core/stream/StreamWriter.h"
+
+namespace Varnis::Log {
+
+// Writes to the console and to a file, which it holds open, and for itself alone, until it is disposed. One
+// thread at a time.
+class FileLogger : public Logger, public Disposable {
+public:
+    FileLogger(Ref<IO::FileStream> file, const Value& name);
+    // Creates missing folders and the file; an old file is written over from its start and keeps its tail.
+    // IOException when another opener has it.
+    FileLogger(const std::filesystem::path& file, const Value& name);
+
+    void PrintText(std::string_view text, LoggerLevel level) override;
+
+protected:
+    void Disposing() override;
+
+private:
+    Ref<IO::FileStream> file_;
+    IO::StreamWriter writer_;
+};
+
+}  // namespace Varnis::Log

@@ -1,0 +1,30 @@
+#include "framework/core/log/FileStreamLogger.h"
+
+#include <utility>
+
+namespace Varnis::Log {
+
+FileStreamLogger::FileStreamLogger(Ref<IO::TextWriter> writer, const Value& name)
+    : Logger(name), writer_(std::move(writer)) {}
+
+void FileStreamLogger::Print(LoggerLevel level, const Value& format, std::string_view text,
+                             const std::exception* error) {
+    std::string line = Name() + " - ";
+    line += text;
+    if (error != nullptr) line += std::string(" : ") + error->what() + ExceptionExt::StackTrim(*error);
+    {
+        const std::scoped_lock lock(writer_->Lock());
+        writer_->WriteLine(line);
+        writer_->Flush();
+    }
+    InvokeAttachLogger([&](Logger& log) { log.Print(level, format, text, error); });
+}
+
+FileStreamLogFactory::FileStreamLogFactory(Ref<IO::Stream> output)
+    : writer_(MakeRef<IO::StreamWriter>(std::move(output))) {}
+
+Ref<Logger> FileStreamLogFactory::CreateLogger(const Value& owner) {
+    return MakeRef<FileStreamLogger>(writer_, owner.ToString());
+}
+
+}  // namespace Varnis::Log

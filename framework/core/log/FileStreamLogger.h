@@ -1,0 +1,34 @@
+#pragma once
+
+#include "framework/core/log/Logger.h"
+#include "framework/core/log/LoggerFactory.h"
+#include "framework/core/stream/StreamWriter.h"
+
+namespace Varnis::Log {
+
+// Writes to a text writer that it shares with other loggers, under the writer's lock: lines never mix. An
+// error leaves its message and stack there, its inner exceptions do not. Attached loggers format each entry
+// anew.
+class FileStreamLogger : public Logger {
+public:
+    FileStreamLogger(Ref<IO::TextWriter> writer, const Value& name);
+
+    void Print(LoggerLevel level, const Value& format, std::string_view text,
+               const std::exception* error) override;
+
+private:
+    Ref<IO::TextWriter> writer_;
+};
+
+// Makes loggers that share one stream.
+class FileStreamLogFactory : public LoggerFactory {
+public:
+    explicit FileStreamLogFactory(Ref<IO::Stream> output);
+
+    Ref<Logger> CreateLogger(const Value& owner) override;
+
+private:
+    Ref<IO::TextWriter> writer_;
+};
+
+}  // namespace Varnis::Log

@@ -1,0 +1,77 @@
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <pty.h>
+#include <termios.h>
+#include <unistd.h>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/log/ConsoleLogger.h"
+#include "tests/framework/core/log/RecordingLogger.h"
+
+using namespace Varnis;
+using namespace Varnis::Log;
+
+namespace {
+
+// Sends this process's standard output elsewhere while it lives.
+class OutputTo {
+public:
+    explicit OutputTo(int descriptor) : kept_(dup(STDOUT_FILENO)) {
+        std::fflush(stdout);
+        dup2(descriptor, STDOUT_FILENO);
+    }
+    ~OutputTo() {
+        std::fflush(stdout);
+        dup2(kept_, STDOUT_FILENO);
+        close(kept_);
+    }
+
+private:
+    int kept_;
+};
+
+}  // namespace
+
+TEST(ConsoleLogger, ColoursByLevelOnATerminal) {
+    int terminal = -1;
+    int screen = -1;
+    termios plain{};
+    cfmakeraw(&plain);
+    ASSERT_EQ(openpty(&screen, &terminal, nullptr, &plain, nullptr), 0);
+    {
+        const OutputTo output(terminal);
+        ConsoleLogger log("log");
+        for (std::uint32_t bit = 1; bit <= 256; bit *= 2)
+            log.PrintText(std::to_string(bit) + "\n", static_cast<LoggerLevel>(bit));
+    }
+    char shown[1000];
+    const ssize_t count = read(screen, shown, sizeof shown);
+    close(terminal);
+    close(screen);
+
+    const std::string grey = "\x1b[37m", yellow = "\x1b[93m", red = "\x1b[91m", reset = "\x1b[0m";
+    EXPECT_EQ(std::string(shown, count), grey + "1\n" + reset + grey + "2\n" + reset + grey + "4\n" + reset +
+                                             "8\n" + reset + "16\n" + reset + yellow + "32\n" + reset + red +
+                                             "64\n" + reset + red + "128\n" + reset + red + "256\n" + reset);
+}
+
+TEST(ConsoleLogger, WritesPlainTextToAPipe) {
+    testing::internal::CaptureStdout();
+    ConsoleLogger("log").Error("x");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "log - x\n");
+}
+
+TEST(ConsoleLogger, FailedWriteReachesTheCallerAndEndsTheEntry) {
+    ConsoleLogger log("log");
+    const auto attached = MakeRef<RecordingLogger>();
+    log.Attach(attached);
+    const int full = open("/dev/full", O_WRONLY);
+    {
+        const OutputTo output(full);
+        EXPECT_THROW(log.Info("lost"), IOException);
+    }
+    close(full);
+    EXPECT_TRUE(attached->texts.empty());
+    log.Info("the console works again");
+    EXPECT_EQ(attached->texts.size(), 1u);
+}
