@@ -158,8 +158,8 @@ public:
         std::swap(capacity_, old.capacity_);
     }
 
-    // Sorts stably, by `<` or by a comparison that gives a signed number or "a comes before b".
-    void Sort() { Sort(std::less<>()); }
+    // Sorts stably, in the default order or by a comparison that gives a signed number or "a comes before b".
+    void Sort() { Sort(DefaultOrder()); }
     template <class Compare>
     void Sort(Compare compare) {
         ++version_;
