@@ -1,13 +1,21 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
+#include "platform/engine/MainThread.h"
+
+// The thread that runs the game's frame loop, for those who have no loop at hand.
 namespace Varnis::MainThread {
 
-// True on the thread that runs the frame loop; false everywhere while there is none.
+// Called where the frame loop is made. Null when there is none any more.
+void Set(std::shared_ptr<Engine::MainThread> thread);
+
+// False everywhere while there is no frame loop.
 bool IsCurrent() noexcept;
 
-// Runs `action` on the main thread at the beginning of the next frame. Drops it when there is no frame loop.
+// Runs `action` on the main thread at the beginning of the next frame. It is destroyed without having run when the
+// frame loop is gone.
 void Post(std::function<void()> action);
 
 }  // namespace Varnis::MainThread

@@ -216,6 +216,9 @@ public:
         return source.GetTask();
     }
 
+    // A task that nobody can complete yet; the first TaskCompletionSource made for it can.
+    static Task Open() { return Task(std::make_shared<Detail::TaskStateOf<T>>()); }
+
     explicit operator bool() const noexcept { return state_ != nullptr; }
 
     bool IsCompleted() const { return State()->IsCompleted(); }
@@ -295,7 +298,9 @@ private:
 template <class T>
 class TaskCompletionSource {
 public:
-    TaskCompletionSource() : state_(std::make_shared<Detail::TaskStateOf<T>>()) { state_->AddProducer(); }
+    TaskCompletionSource() : TaskCompletionSource(Task<T>::Open()) {}
+    // One more who can complete a task.
+    explicit TaskCompletionSource(const Task<T>& task) : state_(task.State()) { Join(); }
     TaskCompletionSource(const TaskCompletionSource& other) noexcept : state_(other.state_) { Join(); }
     TaskCompletionSource(TaskCompletionSource&& other) noexcept : state_(std::move(other.state_)) {}
     TaskCompletionSource& operator=(TaskCompletionSource other) noexcept {

@@ -4,9 +4,9 @@
 #include <map>
 #include <mutex>
 #include <shared_mutex>
-#include <strings.h>
 
 #include "framework/core/types/Value.h"
+#include "framework/core/util/TextOrder.h"
 
 namespace Varnis {
 
@@ -89,9 +89,7 @@ const EnumMember* TypeInfo::MemberOf(std::int64_t number) const {
 const EnumMember* TypeInfo::MemberOf(std::string_view name, bool ignoreCase) const {
     const auto found =
         std::find_if(facts_.Members.begin(), facts_.Members.end(), [&](const EnumMember& member) {
-            return ignoreCase ? (member.Name.size() == name.size() &&
-                                 strncasecmp(member.Name.data(), name.data(), name.size()) == 0)
-                              : member.Name == name;
+            return ignoreCase ? EqualsIgnoreCase(member.Name, name) : member.Name == name;
         });
     return found != facts_.Members.end() ? &*found : nullptr;
 }

@@ -1,7 +1,9 @@
 #include "framework/core/types/Value.h"
 
 #include <algorithm>
-#include <charconv>
+
+#include "framework/core/util/NumberText.h"
+#include "framework/core/util/Utf16.h"
 
 namespace Varnis {
 
@@ -19,21 +21,11 @@ bool FieldsAreEqual(const Value::Box& a, const Value::Box& b) {
     });
 }
 
-template <class T>
-std::string NumberToText(const T& value) {
-    if constexpr (std::is_arithmetic_v<T>) {
-        char text[64];
-        return std::string(text, std::to_chars(text, text + sizeof text, value).ptr);
-    } else {
-        return value.ToString();
-    }
-}
-
 std::string MemberText(const Value::EnumNumber& value) {
     const EnumMember* member = value.Type->MemberOf(value.Number);
     if (member != nullptr) return std::string(member->Name);
     const bool isUnsigned = value.Type->Underlying().Kind() == TypeKind::U64;
-    return isUnsigned ? NumberToText(static_cast<std::uint64_t>(value.Number)) : NumberToText(value.Number);
+    return isUnsigned ? ToText(static_cast<std::uint64_t>(value.Number)) : ToText(value.Number);
 }
 
 }  // namespace
@@ -101,18 +93,21 @@ std::size_t Value::Hash() const {
 }
 
 std::string Value::ToString() const {
-    return std::visit(Match{[](std::monostate) { return std::string(); },
-                            [](bool value) { return std::string(value ? "True" : "False"); },
-                            [](const std::string& value) { return value; },
-                            [](const EnumNumber& value) { return MemberText(value); },
-                            [](const Ref<Object>& value) {
-                                const auto* textual = dynamic_cast<const ITextual*>(value.Get());
-                                return textual != nullptr ? textual->ToString() : value->GetType().FullName();
-                            },
-                            [](const Box& value) { return value.Type->FullName(); },
-                            [](char16_t value) { return std::string(1, static_cast<char>(value)); },
-                            []<class T>(const T& value) { return NumberToText(value); }},
-                      content_);
+    return std::visit(
+        Match{[](std::monostate) { return std::string(); }, [](const std::string& value) { return value; },
+              [](const EnumNumber& value) { return MemberText(value); },
+              [](const Ref<Object>& value) {
+                  const auto* textual = dynamic_cast<const ITextual*>(value.Get());
+                  return textual != nullptr ? textual->ToString() : value->GetType().FullName();
+              },
+              [](const Box& value) { return value.Type->FullName(); },
+              [](char16_t value) {
+                  return FromUtf16({&value, 1});
+              },
+              [](DateTime value) { return value.ToString(); },
+              [](TimeSpan value) { return value.ToString(); },
+              [](const auto& value) { return ToText(value); }},
+        content_);
 }
 
 }  // namespace Varnis

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <benchmark/benchmark.h>
 #include <cstdint>
-#include <cstdlib>
-#include <new>
 #include <random>
 #include <set>
 #include <string>
@@ -12,25 +10,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "bench/framework/core/AllocationCount.h"
 #include "framework/core/collections/HashMap.h"
-
-namespace {
-
-std::int64_t allocations = 0;
-
-}  // namespace
-
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace {
 
@@ -138,19 +119,19 @@ void BM_Enumerate(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
-// A key cut out of a longer text. The counter says how many allocations one look-up costs.
+// The counter says how many allocations all the look-ups together have cost.
 void BM_LookUpByView(benchmark::State& state) {
     const Keys<std::string> keys(state.range(0));
     const auto map = Filled<HashMap<std::string, int>>(keys.added);
     const std::vector<std::string_view> views(keys.asked.begin(), keys.asked.end());
-    const std::int64_t before = allocations;
+    const std::int64_t before = AllocationCount();
     for (auto _ : state) {
         int sum = 0;
         for (const std::string_view key : views) sum += *map.Find(key);
         benchmark::DoNotOptimize(sum);
     }
+    state.counters["allocations"] = static_cast<double>(AllocationCount() - before);
     state.SetItemsProcessed(state.iterations() * state.range(0));
-    state.counters["allocations"] = static_cast<double>(allocations - before) / state.items_processed();
 }
 
 using IntHashMap = HashMap<std::int32_t, int>;
@@ -171,5 +152,3 @@ BENCH_BESIDE(BM_Enumerate);
 BENCHMARK(BM_LookUpByView)->Arg(1000);
 
 }  // namespace
-
-BENCHMARK_MAIN();

@@ -1,0 +1,84 @@
+#include "framework/core/await/Awaiter.h"
+
+#include "framework/core/await/AwaiterManager.h"
+#include "framework/core/collections/HashMap.h"
+#include "framework/core/util/Format.h"
+
+namespace Global::Common::CoroutineAwaiter::Awaiter {
+
+namespace {
+
+// Never asks to keep waiting, so that whoever yields it goes on in the next frame's update.
+class WaitForUpdate final : public Engine::WaitInstruction {
+public:
+    bool KeepWaiting(const Elapsed&) override { return false; }
+};
+
+}  // namespace
+
+void FailDoneTest(bool isDone) {
+    throw Varnis::Exception(Varnis::Format("Asert {0} [IsDone]={1} !", "CoroutineAwaiter", isDone));
+}
+
+Instruction NextFrame() {
+    static const auto& waitUpdate = *new Instruction(std::make_shared<WaitForUpdate>());
+    return waitUpdate;
+}
+
+Instruction EndOfFrame() {
+    return Engine::EndOfFrame();
+}
+
+Instruction FixedUpdate() {
+    return Engine::PhysicsStep();
+}
+
+Instruction Delay(float seconds) {
+    static auto& wait = *new Varnis::HashMap<float, Instruction>();
+    Instruction instruction;
+    wait.TryGetOrCreate(seconds, instruction, [](float missing) { return Engine::Seconds(missing); });
+    return instruction;
+}
+
+Instruction RealtimeDelay(float seconds) {
+    return Engine::RealSeconds(seconds);
+}
+
+Instruction Until(std::function<bool()> predicate) {
+    return Engine::Until(std::move(predicate));
+}
+
+Instruction While(std::function<bool()> predicate) {
+    return Engine::While(std::move(predicate));
+}
+
+void RunOnEngineScheduler(std::function<void()> action) {
+    const auto& context = AwaiterManager::Instance().EngineContext();
+    if (context->IsCurrent()) {
+        action();
+    } else {
+        context->Post(std::move(action));
+    }
+}
+
+void StartOnMainThread(std::function<Engine::StepRoutine()> make) {
+    RunOnEngineScheduler([make = std::move(make)] { AwaiterManager::Instance().Routines().Start(make()); });
+}
+
+void RunOnEngineScheduler(const CoroutineAwaiter<>& awaiter, Engine::Yielded instruction) {
+    StartOnMainThread([awaiter, instruction = std::move(instruction), hope = awaiter.Keep()] {
+        return Wrapper::Void(awaiter, instruction);
+    });
+}
+
+void Assert(bool condition, std::string_view message) {
+    if (!condition) throw Varnis::Exception(std::string(message));
+}
+
+Engine::StepRoutine Wrapper::Void(CoroutineAwaiter<> awaiter, Engine::Yielded instruction) {
+    const auto hope = awaiter.Keep();
+    co_yield std::move(instruction);
+    awaiter.Complete(nullptr);
+}
+
+}  // namespace Global::Common::CoroutineAwaiter::Awaiter

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <atomic>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "framework/core/threading/MainThread.h"
+#include "framework/core/threading/Task.h"
+
+namespace Global::Common::CoroutineAwaiter::Awaiter {
+
+[[noreturn]] void FailDoneTest(bool isDone);
+
+// The wait for one thing that the main thread will complete. It serves once; copies are the same wait.
+template <class T = void>
+class CoroutineAwaiter {
+public:
+    CoroutineAwaiter() : shared_(std::make_shared<Shared>()) {}
+
+    bool IsCompleted() const { return shared_->task.IsCompleted(); }
+
+    // Registers the code to go on with; it runs on the main thread. A second one is an error, and so is one
+    // for a wait that is over. From another thread than the main one, where a wait may end at any moment, a
+    // late continuation still runs.
+    void OnCompleted(std::function<void()> continuation) const {
+        if (shared_->hasContinuation.exchange(true)) {
+            throw Varnis::Exception("Asert CoroutineAwaiter continuation is null!");
+        }
+        if (Varnis::MainThread::IsCurrent() && IsCompleted()) FailDoneTest(true);
+        shared_->task.OnComplete([call = std::move(continuation)](const Varnis::Task<T>&) {
+            if (Varnis::MainThread::IsCurrent()) {
+                call();
+            } else {
+                Varnis::MainThread::Post(call);
+            }
+        });
+    }
+
+    // Complete(error), and with a result Complete(result, error). No error is null; with one, the result is
+    // unused.
+    template <class... Result>
+    void Complete(Result&&... resultAndError) const {
+        if (!TryComplete(std::forward<Result>(resultAndError)...)) FailDoneTest(true);
+    }
+
+    // Raises the error that ended the wait.
+    T GetResult() const {
+        if (!IsCompleted()) FailDoneTest(false);
+        return shared_->task.GetResult();
+    }
+
+    auto operator co_await() const { return shared_->task.operator co_await(); }
+
+    // As long as one of these exists, the wait may still end. With the last one gone it never does, and the
+    // code that waits is given back.
+    using Hope = Varnis::TaskCompletionSource<T>;
+    Hope Keep() const { return Hope(shared_->task); }
+
+private:
+    struct Shared {
+        Shared() { task.State()->SetNeedsMainThread(true); }
+        const Varnis::Task<T> task = Varnis::Task<T>::Open();
+        std::atomic<bool> hasContinuation{false};
+    };
+
+    bool TryComplete(std::exception_ptr error) const requires std::is_void_v<T> {
+        return error ? Keep().TrySetException(std::move(error)) : Keep().TrySetResult();
+    }
+    template <class Result>
+    bool TryComplete(Result&& result, std::exception_ptr error) const {
+        return error ? Keep().TrySetException(std::move(error))
+                     : Keep().TrySetResult(std::forward<Result>(result));
+    }
+
+    std::shared_ptr<Shared> shared_;
+};
+
+}  // namespace Global::Common::CoroutineAwaiter::Awaiter

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <atomic>
+#include <concepts>
+#include <cstdint>
+#include <mutex>
+#include <string>
+
+#include "framework/core/base/Numbers.h"
+#include "framework/core/threading/Monitor.h"
+#include "framework/core/types/Value.h"
+
+namespace Varnis::Concurrent {
+
+// A number that several threads read and change. Integers wrap on overflow. Every operation but ToString
+// takes the holder's lock, so a caller who takes it first can make several of them one step.
+template <class T>
+class AtomicNumber {
+public:
+    explicit AtomicNumber(T value = 0) : value_(value) {}
+
+    Monitor& Lock() const noexcept { return lock_; }
+
+    T Value() const {
+        const std::scoped_lock lock(lock_);
+        return value_;
+    }
+    void SetValue(T value) { GetAndSet(value); }
+
+    // These return the old number,
+    T GetAndSet(T value) {
+        const std::scoped_lock lock(lock_);
+        return value_.exchange(value);
+    }
+    T GetAndAdd(T delta) {
+        const std::scoped_lock lock(lock_);
+        return value_.exchange(value_ + delta);
+    }
+    T GetAndIncrement() { return GetAndAdd(1); }
+    T GetAndDecrement() { return GetAndAdd(-1); }
+
+    // and these the new one.
+    T AddAndGet(T delta) {
+        const std::scoped_lock lock(lock_);
+        return value_ = value_ + delta;
+    }
+    T IncrementAndGet() requires std::integral<T> { return AddAndGet(1); }
+    T DecrementAndGet() requires std::integral<T> { return AddAndGet(-1); }
+
+    // Replaces the number only when it equals `expect`; answers whether it did.
+    bool CompareAndSet(T expect, T update) {
+        const std::scoped_lock lock(lock_);
+        if (value_ != expect) return false;
+        value_ = update;
+        return true;
+    }
+
+    // All owners of the holder see the change. Dividing an integer by zero raises DivideByZeroException and
+    // changes nothing.
+    AtomicNumber& operator+=(T operand) {
+        AddAndGet(operand);
+        return *this;
+    }
+    AtomicNumber& operator-=(T operand) {
+        const std::scoped_lock lock(lock_);
+        value_ = value_ - operand;
+        return *this;
+    }
+    AtomicNumber& operator*=(T operand) {
+        const std::scoped_lock lock(lock_);
+        value_ = value_ * operand;
+        return *this;
+    }
+    AtomicNumber& operator/=(T operand) {
+        const std::scoped_lock lock(lock_);
+        if constexpr (std::integral<T>) {
+            value_ = Divide(value_.load(), operand);
+        } else {
+            value_ = value_ / operand;
+        }
+        return *this;
+    }
+    AtomicNumber& operator++() { return *this += 1; }
+    AtomicNumber& operator--() { return *this -= 1; }
+
+    std::string ToString() const { return Varnis::Value(value_.load()).ToString(); }
+
+private:
+    mutable Monitor lock_;
+    // Atomic for ToString alone, which takes no lock.
+    std::atomic<T> value_;
+};
+
+using AtomicInteger = AtomicNumber<std::int32_t>;
+using AtomicLong = AtomicNumber<std::int64_t>;
+using AtomicUInt = AtomicNumber<std::uint32_t>;
+using AtomicFloat = AtomicNumber<float>;
+
+}  // namespace Varnis::Concurrent
