@@ -4,6 +4,7 @@
 #include <limits>
 #include <utility>
 
+#include "framework/core/types/NumberKinds.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/TextUtils.h"
@@ -132,31 +133,12 @@ Value Convert(const Value& value, const TypeInfo& type) {
         return value;
     }
     if (type.IsAssignableFrom(value.Type())) return value;
+    Value number;
+    const auto toNumber = [&](auto zero) { number = ToNumber<decltype(zero)>(value); };
+    if (VisitNumberKind(type.Kind(), toNumber)) return number;
     switch (type.Kind()) {
         case TypeKind::Bool:
             return ToBool(value);
-        case TypeKind::U8:
-            return ToNumber<std::uint8_t>(value);
-        case TypeKind::S8:
-            return ToNumber<std::int8_t>(value);
-        case TypeKind::U16:
-            return ToNumber<std::uint16_t>(value);
-        case TypeKind::S16:
-            return ToNumber<std::int16_t>(value);
-        case TypeKind::U32:
-            return ToNumber<std::uint32_t>(value);
-        case TypeKind::S32:
-            return ToNumber<std::int32_t>(value);
-        case TypeKind::U64:
-            return ToNumber<std::uint64_t>(value);
-        case TypeKind::S64:
-            return ToNumber<std::int64_t>(value);
-        case TypeKind::F32:
-            return ToNumber<float>(value);
-        case TypeKind::F64:
-            return ToNumber<double>(value);
-        case TypeKind::Decimal:
-            return ToNumber<Decimal>(value);
         case TypeKind::Char:
             return ToCharacter(value);
         case TypeKind::Text:

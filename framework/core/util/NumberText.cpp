@@ -169,4 +169,13 @@ ParseResult ReadInteger(std::string_view text, NumberStyle style, bool& isNegati
                                                                                    : ParseResult::OutOfRange;
 }
 
+bool ReadHexadecimal(std::string_view text, std::size_t size, std::uint64_t& bits) {
+    bits = 0;
+    if (!text.starts_with("0x") && !text.starts_with("0X")) return false;
+    text = Trim(text.substr(2));
+    const char* end = text.data() + text.size();
+    const auto read = std::from_chars(text.data(), end, bits, 16);
+    return read.ec == std::errc() && read.ptr == end && (size == 8 || bits >> (size * 8) == 0);
+}
+
 }  // namespace Varnis

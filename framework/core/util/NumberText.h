@@ -100,4 +100,24 @@ T ParseNumber(std::string_view text, NumberStyle style = UsualStyle<T>) {
     return result;
 }
 
+// The digits after "0x" as the bits of an integer of `size` bytes. False when there is no such prefix, when
+// something else follows, or when the digits are too many.
+bool ReadHexadecimal(std::string_view text, std::size_t size, std::uint64_t& bits);
+
+// Numbers as people write them into tables and settings: integers also as "0xFF", which are the bits (-1 for
+// a signed byte). Other numbers may have that prefix too, without any meaning, and come in every style. False
+// leaves 0 in `result`.
+template <IntegerNumber T>
+bool ReadTableNumber(std::string_view text, T& result) {
+    std::uint64_t bits = 0;
+    if (!ReadHexadecimal(text, sizeof(T), bits)) return TryParseNumber(text, result, NumberStyle::Number);
+    result = static_cast<T>(bits);
+    return true;
+}
+template <class T>
+bool ReadTableNumber(std::string_view text, T& result) {
+    if (text.starts_with("0x") || text.starts_with("0X")) text.remove_prefix(2);
+    return TryParseNumber(text, result, NumberStyle::Any);
+}
+
 }  // namespace Varnis

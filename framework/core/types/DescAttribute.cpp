@@ -1,0 +1,16 @@
+#include "framework/core/types/DescAttribute.h"
+
+namespace Varnis {
+
+const TypeInfo& DescAttribute::GetType() const {
+    return TypeOf<DescAttribute>();
+}
+
+const TypeInfo& TypeEntry<DescAttribute>::Get() {
+    static const auto& type = *new TypeInfo({.FullName = "Varnis.DescAttribute", .Create = [] {
+                                                 return Value(Ref<Object>(MakeRef<DescAttribute>()));
+                                             }});
+    return type;
+}
+
+}  // namespace Varnis

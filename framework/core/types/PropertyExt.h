@@ -1,0 +1,85 @@
+#pragma once
+
+#include <string_view>
+
+#include "framework/core/types/Decimal.h"
+#include "framework/core/types/TypeInfo.h"
+#include "framework/core/types/Value.h"
+
+// The marks on types, fields and enumeration members. Each operation takes any of the three; `inherit` adds
+// the marks of a type's bases. A mark that cannot be made is reported as an error and counts as none.
+namespace Varnis::PropertyExt {
+
+AttributeList AttributesOf(const TypeInfo& type, bool inherit);
+AttributeList AttributesOf(const FieldInfo& field, bool inherit);
+AttributeList AttributesOf(const EnumMember& member, bool inherit);
+
+namespace Detail {
+
+template <class Member, class Accept>
+AttributeList Select(const Member& member, bool inherit, Accept accept) {
+    AttributeList attributes = AttributesOf(member, inherit);
+    std::erase_if(attributes, [&](const auto& attribute) { return !accept(attribute->GetType()); });
+    return attributes;
+}
+
+inline Ref<const Attribute> First(const AttributeList& attributes) {
+    return attributes.empty() ? nullptr : attributes.front();
+}
+
+}  // namespace Detail
+
+// All marks of a type, or of a type with this short name.
+template <class Member>
+AttributeList GetAttributesByType(const Member& member, const TypeInfo& attributeType, bool inherit) {
+    return Detail::Select(member, inherit,
+                          [&](const TypeInfo& type) { return attributeType.IsAssignableFrom(type); });
+}
+template <class Member>
+AttributeList GetAttributesByName(const Member& member, std::string_view name, bool inherit) {
+    return Detail::Select(member, inherit, [&](const TypeInfo& type) { return type.Name() == name; });
+}
+
+// The first of them, or null.
+template <class Member>
+Ref<const Attribute> GetAttributeByType(const Member& member, const TypeInfo& attributeType, bool inherit) {
+    return Detail::First(GetAttributesByType(member, attributeType, inherit));
+}
+template <class Member>
+Ref<const Attribute> GetAttributeByName(const Member& member, std::string_view name, bool inherit) {
+    return Detail::First(GetAttributesByName(member, name, inherit));
+}
+
+// The same by C++ type: GetAttribute<DescAttribute>(field, true).
+template <class T, class Member>
+std::vector<Ref<const T>> GetAttributes(const Member& member, bool inherit) {
+    std::vector<Ref<const T>> attributes;
+    for (const auto& attribute : AttributesOf(member, inherit)) {
+        if (const auto found = attribute.template As<const T>()) attributes.push_back(found);
+    }
+    return attributes;
+}
+template <class T, class Member>
+Ref<const T> GetAttribute(const Member& member, bool inherit) {
+    const auto attributes = GetAttributes<T>(member, inherit);
+    return attributes.empty() ? nullptr : attributes.front();
+}
+template <class T, class Member>
+bool TryGetAttribute(const Member& member, Ref<const T>& attribute, bool inherit) {
+    attribute = GetAttribute<T>(member, inherit);
+    return attribute != nullptr;
+}
+template <class T, class Member>
+bool TryGetAttributes(const Member& member, std::vector<Ref<const T>>& attributes, bool inherit) {
+    attributes = GetAttributes<T>(member, inherit);
+    return !attributes.empty();
+}
+
+// Integers, floats and decimals.
+bool IsNumberType(const TypeInfo& type);
+
+// Reads a number of that type, as ReadTableNumber does, and adds to it in decimal arithmetic. A text that is
+// no number counts as 0; null for a type that is no number.
+Value TextNumberAdd(const TypeInfo& type, std::string_view textValue, const Decimal& add);
+
+}  // namespace Varnis::PropertyExt
