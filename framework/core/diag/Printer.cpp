@@ -5,6 +5,7 @@
 
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/pool/StreamPools.h"
+#include "framework/core/types/ReflectionExt.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextUtils.h"
 
@@ -59,6 +60,16 @@ std::string FullStackTrace(const std::exception& error, const ErrorFormat& forma
     const auto output = StringBuilderObjectPool::AllocAutoRelease();
     FullStackTrace(error, *output, format);
     return output->ToString();
+}
+
+std::string ToVisibleName(const TypeInfo& type) {
+    const std::string own = ReflectionExt::ToTypeDefineName(type);
+    // "Namespace.Outer`1+" in front of the type's own name.
+    std::string_view outer(type.FullName().data(), type.Name().data());
+    if (!outer.ends_with('+')) return own;
+    outer.remove_suffix(1);
+    outer.remove_prefix(outer.find_last_of(".+") + 1);
+    return std::string(outer.substr(0, outer.find('`'))) + "." + own;
 }
 
 }  // namespace Varnis::Printer

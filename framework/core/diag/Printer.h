@@ -32,4 +32,7 @@ using ErrorFormat = std::function<void(const std::exception& error, IO::TextWrit
 void FullStackTrace(const std::exception& error, IO::TextWriter& output, const ErrorFormat& format = nullptr);
 std::string FullStackTrace(const std::exception& error, const ErrorFormat& format = nullptr);
 
+// The type's name as source code writes it; that of a nested type after its declaring type, "Outer.Inner".
+std::string ToVisibleName(const TypeInfo& type);
+
 }  // namespace Varnis::Printer

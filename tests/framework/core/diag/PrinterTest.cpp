@@ -37,3 +37,9 @@ TEST(Printer, FullStackTraceShowsTheChain) {
                                       }),
               "outer;inner;");
 }
+
+TEST(Printer, VisibleNameHasOneLevelOfNesting) {
+    EXPECT_EQ(Printer::ToVisibleName(TypeOf<std::int32_t>()), "int");
+    EXPECT_EQ(Printer::ToVisibleName(TypeInfo({.FullName = "Varnis.Log.Logger"})), "Logger");
+    EXPECT_EQ(Printer::ToVisibleName(TypeInfo({.FullName = "Varnis.Far+Outer+Inner"})), "Outer.Inner");
+}

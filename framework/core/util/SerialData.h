@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+
+#include "framework/core/types/TypeInfo.h"
+#include "framework/core/types/Value.h"
+
+namespace Varnis {
+
+// Base of data objects that carry a serial number, by which others refer to them.
+class SerialData : public Object {
+public:
+    // 0 as long as the object has none.
+    std::uint32_t SerialNumber() const noexcept { return serialNumber_; }
+
+    // Writes or reads the number. Streams call it right before the object's own body.
+    template <class Archive>
+    void ioBefore(Archive& archive) {
+        archive.U32(serialNumber_);
+    }
+
+    // Gives every SerialData that can be reached from `alldata` a number of its own: through public fields,
+    // elements of lists and arrays, and values of maps. Who has one keeps it; of several with the same number
+    // the first does.
+    static void GenAllSerialNumber(const Value& alldata);
+
+protected:
+    SerialData() = default;
+
+private:
+    std::uint32_t serialNumber_ = 0;
+};
+
+}  // namespace Varnis
+
+DESCRIBE_TYPE(Varnis::SerialData);
