@@ -34,11 +34,22 @@ public:
         Reset();
     }
 
-    // A running interval follows changes at once, the other two take effect with Reset.
+    // The next update follows a change; that of the delay waits for Reset.
     std::int32_t IntervalTimeMS;
     std::int32_t DelayTimeMS;
     std::int32_t RepeatCount;
 
+private:
+    // An update reads these of every task, so they lie side by side, before everything else.
+    std::int32_t passTimeMS_ = 0;  // towards the next call
+    std::int32_t delayTimer_ = 0;  // 0 once the delay has passed
+    std::int32_t repeatTick_ = 0;
+    std::int32_t invokingCount_ = 0;  // calls that are due and not made yet
+    std::int32_t tickCount_ = 0;
+    bool running_ = false;
+    std::atomic<bool> exit_{false};
+
+public:
     // Free for the owner, until the task ends.
     std::any UserData;
 
@@ -93,7 +104,7 @@ private:
         while (passTimeMS_ >= IntervalTimeMS) {
             passTimeMS_ -= IntervalTimeMS;
             ++invokingCount_;
-            if (RepeatCount > 0 && ++repeatTick_ == RepeatCount) {
+            if (RepeatCount > 0 && ++repeatTick_ >= RepeatCount) {
                 exit_ = true;
                 return;
             }
@@ -131,14 +142,6 @@ private:
         const std::scoped_lock lock(handlerLock_);
         std::swap(dropped, handler_);
     }
-
-    std::int32_t passTimeMS_ = 0;  // towards the next call
-    std::int32_t delayTimer_ = 0;  // 0 once the delay has passed
-    std::int32_t repeatTick_ = 0;
-    std::int32_t invokingCount_ = 0;  // calls that are due and not made yet
-    std::int32_t tickCount_ = 0;
-    bool running_ = false;
-    std::atomic<bool> exit_{false};
 
     mutable std::mutex handlerLock_;
     TickHandler handler_;
