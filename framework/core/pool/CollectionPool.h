@@ -1,0 +1,197 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <shared_mutex>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "framework/core/collections/HashMap.h"
+#include "framework/core/pool/AllocWrap.h"
+#include "framework/core/pool/ConcurrentObjectPool.h"
+#include "framework/core/pool/PooledCollections.h"
+#include "framework/core/pool/SingleThreadObjectPool.h"
+
+namespace Varnis {
+
+// One object pool for each type, made when it is first asked for. Its main use are temporary lists: borrowed
+// for one step of an update, they are emptied and given back at the end of the scope.
+//
+//     const auto due = pool.AllocList<Ref<TimeTaskMS>>();
+class AbstractCollectionPool {
+public:
+    virtual ~AbstractCollectionPool() = default;
+    AbstractCollectionPool(const AbstractCollectionPool&) = delete;
+    AbstractCollectionPool& operator=(const AbstractCollectionPool&) = delete;
+
+    // Null when this type has no pool yet.
+    virtual Ref<AbstractObjectPool> GetPool(const TypeInfo& type) const = 0;
+
+    // Clears and forgets every pool. What is still borrowed goes back to the pool that it came from.
+    virtual void Clear() = 0;
+
+    // The callbacks count only for the call that makes the pool.
+    template <class T>
+    Ref<ObjectPool<T>> GetOrCreatePool(ObjectPoolOnCreate<T> onCreate = nullptr,
+                                       ObjectPoolOnRelease<T> onRelease = nullptr) {
+        return GetOrCreatePool<T>(PooledTypeOf<T>(), std::move(onCreate), std::move(onRelease));
+    }
+    // For a type that is known at run time only. A type cannot have a pool of both forms: the later form
+    // raises InvalidCastException.
+    Ref<ObjectPool<>> GetOrCreatePool(const TypeInfo& type, ObjectPoolOnCreate<> onCreate = nullptr) {
+        return GetOrCreatePool<void>(type, std::move(onCreate), nullptr);
+    }
+
+    // Objects of any class, as they were released. These two come back by Release,
+    template <class T>
+    Ref<T> Alloc(ObjectPoolOnCreate<T> create = nullptr) {
+        return GetOrCreatePool<T>(std::move(create))->Get();
+    }
+    Value Alloc(const TypeInfo& type, ObjectPoolOnCreate<> create = nullptr) {
+        return GetOrCreatePool(type, std::move(create))->Get();
+    }
+    template <class T>
+    void Release(Ref<T> free) {
+        GetPool(PooledTypeOf<T>()).template Cast<ObjectPool<T>>()->Release(std::move(free));
+    }
+    void Release(const Value& free) { GetPool(free.Type()).Cast<ObjectPool<>>()->Release(free); }
+    // and everything below by itself.
+    template <class T>
+    AllocWrap<T> AllocAutoRelease(ObjectPoolOnCreate<T> create = nullptr) {
+        return Borrow(GetOrCreatePool<T>(std::move(create)));
+    }
+
+    // An empty list,
+    template <class T = Value>
+    AllocWrap<AutoReleaseList<T>> AllocList() {
+        return AllocCollection<AutoReleaseList<T>>();
+    }
+    // one with room for so many elements, or one filled by a function or from a collection that may be null.
+    template <class T = Value, class Source>
+    AllocWrap<AutoReleaseList<T>> AllocList(const Source& source) {
+        AllocWrap<AutoReleaseList<T>> list = AllocList<T>();
+        Prepare<T>(*list, source);
+        return list;
+    }
+    template <class K, class V>
+    AllocWrap<AutoReleaseMap<K, V>> AllocMap() {
+        return AllocCollection<AutoReleaseMap<K, V>>();
+    }
+    template <class T = Value>
+    AllocWrap<AutoReleaseStack<T>> AllocStack() {
+        return AllocCollection<AutoReleaseStack<T>>();
+    }
+
+    AllocWrap<AutoReleaseStringWriter> AllocStringWriter() {
+        return AllocCollection<AutoReleaseStringWriter>();
+    }
+
+    // `length` elements: the first of `added`, then default values.
+    template <class T>
+    AllocWrap<std::vector<T>> AllocArray(std::int32_t length, std::span<const T> added) {
+        AllocWrap<std::vector<T>> array = AllocAutoRelease<std::vector<T>>();
+        array->assign(added.begin(), added.begin() + std::min<std::size_t>(length, added.size()));
+        array->resize(length);
+        return array;
+    }
+
+protected:
+    explicit AbstractCollectionPool(bool forOneThread) : forOneThread_(forOneThread) {}
+
+    // Returns the pool that the type has afterwards: another thread may have been quicker.
+    virtual Ref<AbstractObjectPool> AddPool(const TypeInfo& type, Ref<AbstractObjectPool> pool) = 0;
+
+private:
+    template <class T>
+    Ref<ObjectPool<T>> GetOrCreatePool(const TypeInfo& type, ObjectPoolOnCreate<T> onCreate,
+                                       ObjectPoolOnRelease<T> onRelease) {
+        Ref<AbstractObjectPool> pool = GetPool(type);
+        if (!pool && forOneThread_) {
+            pool = AddPool(type, MakeRef<SingleThreadObjectPool<T>>(type, std::move(onCreate), nullptr,
+                                                                    std::move(onRelease)));
+        } else if (!pool) {
+            pool = AddPool(type, MakeRef<ConcurrentObjectPool<T>>(type, std::move(onCreate), nullptr,
+                                                                  std::move(onRelease)));
+        }
+        return pool.template Cast<ObjectPool<T>>();
+    }
+
+    template <class T>
+    static AllocWrap<T> Borrow(Ref<ObjectPool<T>> pool) {
+        Ref<T> object = pool->Get();
+        return AllocWrap<T>(std::move(object), std::move(pool));
+    }
+
+    template <class Collection>
+    AllocWrap<Collection> AllocCollection() {
+        return Borrow(GetOrCreatePool<Collection>(nullptr, ClearReleased<Collection>));
+    }
+
+    const bool forOneThread_;
+};
+
+// For any number of threads; what one thread borrowed another may give back. Its pools obey the settings of
+// ObjectPools, so at first every list is a new one.
+class CollectionPool : public AbstractCollectionPool {
+public:
+    CollectionPool() : AbstractCollectionPool(false) {}
+
+    // The one of the process.
+    static CollectionPool& Shared() {
+        static auto& shared = *new CollectionPool();
+        return shared;
+    }
+
+    Ref<AbstractObjectPool> GetPool(const TypeInfo& type) const override {
+        const std::shared_lock lock(lock_);
+        return pools_.Get(&type);
+    }
+
+    void Clear() override {
+        // Objects that are thrown away may call this registry.
+        HashMap<const TypeInfo*, Ref<AbstractObjectPool>> old;
+        {
+            const std::scoped_lock lock(lock_);
+            std::swap(old, pools_);
+        }
+        for (const Ref<AbstractObjectPool>& pool : old.Values()) pool->Clear();
+    }
+
+protected:
+    Ref<AbstractObjectPool> AddPool(const TypeInfo& type, Ref<AbstractObjectPool> pool) override {
+        const std::scoped_lock lock(lock_);
+        pools_.TryAdd(&type, std::move(pool));
+        return pools_.Get(&type);
+    }
+
+private:
+    mutable std::shared_mutex lock_;
+    HashMap<const TypeInfo*, Ref<AbstractObjectPool>> pools_;
+};
+
+// For the one thread of its owner, without any lock. Its pools keep everything, so borrowing a list again
+// allocates nothing. The owner disposes it last.
+class SingleThreadCollectionPool : public AbstractCollectionPool {
+public:
+    SingleThreadCollectionPool() : AbstractCollectionPool(true) {}
+
+    Ref<AbstractObjectPool> GetPool(const TypeInfo& type) const override { return pools_.Get(&type); }
+
+    void Clear() override {
+        const auto old = std::exchange(pools_, {});
+        for (const Ref<AbstractObjectPool>& pool : old.Values()) pool->Clear();
+    }
+    void Dispose() { Clear(); }
+
+protected:
+    Ref<AbstractObjectPool> AddPool(const TypeInfo& type, Ref<AbstractObjectPool> pool) override {
+        pools_.Add(&type, pool);
+        return pool;
+    }
+
+private:
+    HashMap<const TypeInfo*, Ref<AbstractObjectPool>> pools_;
+};
+
+}  // namespace Varnis
