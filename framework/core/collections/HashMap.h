@@ -53,13 +53,16 @@ class HashMap {
     };
 
     struct ItemOf {
+        using Value = std::pair<K, V>;
         static MapItem<K, V> Pick(Entry& entry) { return {entry.key, entry.value}; }
         static MapItem<K, const V> Pick(const Entry& entry) { return {entry.key, entry.value}; }
     };
     struct KeyOf {
+        using Value = K;
         static const K& Pick(const Entry& entry) { return entry.key; }
     };
     struct ValueOf {
+        using Value = V;
         static V& Pick(Entry& entry) { return entry.value; }
         static const V& Pick(const Entry& entry) { return entry.value; }
     };
@@ -72,7 +75,7 @@ class HashMap {
         using iterator_category = std::input_iterator_tag;
         using difference_type = std::ptrdiff_t;
         using reference = decltype(Part::Pick(std::declval<Place&>()));
-        using value_type = std::remove_cvref_t<reference>;
+        using value_type = typename Part::Value;
         using pointer = void;
 
         Iterator() = default;

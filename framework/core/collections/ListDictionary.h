@@ -109,6 +109,9 @@ public:
 private:
     class Iterator {
     public:
+        using value_type = std::pair<K, V>;
+        using difference_type = std::ptrdiff_t;
+
         explicit Iterator(const ListDictionary& map)
             : entries_(std::make_shared<std::vector<std::pair<K, V>>>()) {
             entries_->reserve(map.Count());

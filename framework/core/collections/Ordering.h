@@ -43,11 +43,11 @@ Comparison<T> ToComparison(Compare compare) {
 // read lists.
 struct DefaultOrder {
     template <class T>
-    bool operator()(const T& a, const T& b) const {
+    int operator()(const T& a, const T& b) const {
         if constexpr (std::is_convertible_v<const T&, std::string_view>) {
-            return CompareText(a, b) < 0;
+            return CompareText(a, b);
         } else {
-            return a < b;
+            return a < b ? -1 : static_cast<int>(b < a);
         }
     }
 };

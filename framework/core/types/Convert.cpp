@@ -40,12 +40,12 @@ To FromNumber(const From& number) {
         return number;
     } else if constexpr (std::same_as<To, Decimal>) {
         return Decimal(number);
+    } else if constexpr (std::same_as<From, Decimal> && std::same_as<To, float>) {
+        return number.ToFloat();
+    } else if constexpr (std::same_as<From, Decimal> && std::same_as<To, double>) {
+        return number.ToDouble();
     } else if constexpr (std::floating_point<To>) {
-        if constexpr (std::same_as<From, Decimal>) {
-            return static_cast<To>(number.ToDouble());
-        } else {
-            return static_cast<To>(number);
-        }
+        return static_cast<To>(number);
     } else if constexpr (std::floating_point<From>) {
         return FromFloat<To>(number);
     } else if constexpr (std::same_as<From, Decimal>) {

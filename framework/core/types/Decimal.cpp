@@ -119,6 +119,7 @@ Decimal Decimal::operator+(const Decimal& other) const {
         sum.Digits[static_cast<std::size_t>(place - first)] = static_cast<char>('0' + digit % 10);
     }
     sum.DropLeadingZeros();
+    sum.IsNegative = sum.IsNegative && !sum.Digits.empty();
     Decimal result;
     if (!FromDigits(sum, result)) throw OverflowException();
     return result;

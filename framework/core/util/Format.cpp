@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/core/types/NumberKinds.h"
 #include "framework/core/util/Utf16.h"
 
 namespace Varnis {
@@ -110,8 +111,11 @@ std::string FormatFloat(auto value, std::string_view form) {
 
 std::string FormatMember(const Value& value, const Value::EnumNumber& member, std::string_view form) {
     if (IsGeneral(form)) return value.ToString();
-    if (member.Type->Underlying().Kind() != TypeKind::U64) return FormatNumber(member.Number, form);
-    return FormatNumber(static_cast<std::uint64_t>(member.Number), form);
+    std::string text;
+    VisitNumberKind(member.Type->Underlying().Kind(), [&](auto zero) {
+        text = FormatNumber(static_cast<decltype(zero)>(member.Number), form);
+    });
+    return text;
 }
 
 // Formats come from language files too; no text is padded beyond this.
@@ -240,7 +244,8 @@ std::string FormatDigits(NumberDigits digits, std::optional<std::uint64_t> bits,
         }
         case 'G':
         case 'g':
-            if (count == 0) return digits.ToGeneralText(static_cast<std::int32_t>(digits.Digits.size()));
+            if (count == 0)
+                return digits.ToGeneralText(std::max(15, static_cast<std::int32_t>(digits.Digits.size())));
             digits.RoundTo(count, NumberDigits::Halves::AwayFromZero);
             return digits.ToGeneralText(count);
         default:

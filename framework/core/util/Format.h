@@ -37,10 +37,8 @@ std::string FormatValue(const Value& value, std::string_view form);
 //   X8, x8   an integer's bits in at least 8 hexadecimal digits
 //   F1       1 decimal (F: 2); a half is rounded away from zero
 //   G3       3 digits at most, with an exponent where they do not reach
-//   #,##0.0# a pattern: 0 is a digit in any case, # one only if the number has it, "," between them groups
-//   the
-//            digits by thousands; what is quoted ('…') or follows a backslash, and any other sign, stands for
-//            itself
+//   #,##0.0# a pattern: 0 always shows a digit, # only one that the number has, "," groups them by thousands.
+//            What is quoted ('…') or follows a backslash, and any other sign, stands for itself.
 std::string FormatNumber(double value, std::string_view form);
 std::string FormatNumber(float value, std::string_view form);
 std::string FormatNumber(const Decimal& value, std::string_view form);

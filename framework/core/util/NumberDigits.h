@@ -38,8 +38,8 @@ struct NumberDigits {
 
     // "-12.50": an optional sign and at least one digit before the point.
     std::string ToFixedText(std::int32_t decimals) const;
-    // The same, or "1.25E+16" when the number has more than maxDigits digits before the point or more than
-    // four zeros after it. Zeros at the end are not shown.
+    // The same, or "1.25E+16" for a number with more than maxDigits digits before the point or with four
+    // zeros behind it. Zeros at the end are not shown.
     std::string ToGeneralText(std::int32_t maxDigits) const;
 
 private:

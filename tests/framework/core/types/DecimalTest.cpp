@@ -66,6 +66,7 @@ TEST(DecimalTest, SumsAreExactWhileTheyFit) {
         EXPECT_EQ((Decimal::Parse(b) + Decimal::Parse(a)).ToString(), sum) << b << " + " << a;
         EXPECT_EQ(Decimal::Parse(sum) - Decimal::Parse(a) + Decimal::Parse(a), Decimal::Parse(sum));
     }
+    EXPECT_EQ((Decimal(-1) + 1).Flags(), 0u);
     EXPECT_THROW(Decimal::Parse(kLargest) + 1, OverflowException);
 }
 

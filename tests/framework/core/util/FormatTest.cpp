@@ -70,6 +70,7 @@ TEST(FormatTest, FormsOfNumbers) {
              {123456, "G3", "1.23E+05"},
              {0.00012345, "G2", "0.00012"},
              {1e16, "G", "1E+16"},
+             {60, "G0", "60"},
              {std::numeric_limits<double>::infinity(), "0.00", "Infinity"},
          }) {
         EXPECT_EQ(FormatNumber(value, form), text) << value << " " << form;

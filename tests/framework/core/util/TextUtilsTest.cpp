@@ -80,6 +80,12 @@ TEST(TextUtilsTest, Regions) {
     EXPECT_EQ(GetArray2D("}{1}"), std::vector<std::string>());
 }
 
+template <class T>
+concept IsPrefix = requires(std::vector<std::uint8_t> bytes, T prefix) {
+    BinToHex(bytes, prefix);
+};
+static_assert(IsPrefix<bool> && !IsPrefix<int>, "A forgotten length must not become a prefix.");
+
 TEST(TextUtilsTest, Hexadecimal) {
     using Bytes = std::vector<std::uint8_t>;
     const Bytes bytes = {0x0A, 0xFF, 0x10};
