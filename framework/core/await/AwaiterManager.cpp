@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "framework/core/base/ExceptionExt.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/threading/MainThread.h"
 
@@ -18,6 +19,8 @@ AwaiterManager::AwaiterManager(Engine::FrameLoop& loop) : engineContext_(loop.Ma
     if (!instance.compare_exchange_strong(none, this)) {
         throw Varnis::InvalidOperationException("There is an AwaiterManager already.");
     }
+    engineContext_->SetErrorHandler(
+        [](std::exception_ptr error) { Varnis::ExceptionExt::PrintStackTrace(error); });
     Varnis::MainThread::Set(engineContext_);
 }
 

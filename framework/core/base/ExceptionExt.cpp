@@ -4,6 +4,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/LazyLogger.h"
+#include "framework/core/stream/TextWriter.h"
 
 namespace Varnis::ExceptionExt {
 

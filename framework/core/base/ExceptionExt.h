@@ -4,7 +4,9 @@
 #include <string>
 #include <string_view>
 
-#include "framework/core/stream/TextWriter.h"
+namespace Varnis::IO {
+class TextWriter;
+}
 
 // Errors as text for logs and reports. Any std::exception will do; only those of this system carry a stack
 // and inner exceptions.

@@ -63,15 +63,4 @@ void Exception::SetStackDepth(int frames) noexcept {
     stackDepth.store(std::clamp(frames, 0, kMaxStackDepth), std::memory_order_relaxed);
 }
 
-std::string MessageOf(const std::exception_ptr& error) {
-    if (!error) throw NullReferenceException();
-    try {
-        std::rethrow_exception(error);
-    } catch (const std::exception& known) {
-        return known.what();
-    } catch (...) {
-        return "Unknown error.";
-    }
-}
-
 }  // namespace Varnis

@@ -64,7 +64,4 @@ DEFINE_EXCEPTION(EOFException, IOException, "Attempted to read past the end of t
 // Data that contradicts itself or its checksum, such as a damaged gzip member.
 DEFINE_EXCEPTION(InvalidDataException, IOException, "Found invalid data while decoding.");
 
-// The message of any exception, also of one that is not of this family.
-std::string MessageOf(const std::exception_ptr& error);
-
 }  // namespace Varnis

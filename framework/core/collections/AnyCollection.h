@@ -1,9 +1,11 @@
 #pragma once
 
-#include <cstddef>
+#include <algorithm>
 #include <iterator>
 #include <type_traits>
 #include <utility>
+
+#include "framework/core/base/Exceptions.h"
 
 // One way to speak to the house's collections and to the standard ones, for helpers that take either.
 namespace Varnis {
@@ -31,6 +33,29 @@ void AddTo(Collection& collection, T&& element) {
     }
 }
 
+// Removes the first equal element; false when there is none.
+template <class Collection, class T>
+bool RemoveFrom(Collection& collection, const T& element) {
+    if constexpr (requires { collection.Remove(element); }) {
+        return collection.Remove(element);
+    } else {
+        const auto found = std::find(collection.begin(), collection.end(), element);
+        if (found == collection.end()) return false;
+        collection.erase(found);
+        return true;
+    }
+}
+
+template <class List>
+void RemoveAt(List& list, int index) {
+    if constexpr (requires { list.RemoveAt(index); }) {
+        list.RemoveAt(index);
+    } else {
+        if (index < 0 || index >= CountOf(list)) throw IndexOutOfRangeException();
+        list.erase(list.begin() + index);
+    }
+}
+
 template <class Collection>
 void ClearAll(Collection& collection) {
     if constexpr (requires { collection.Clear(); }) {
@@ -39,6 +64,18 @@ void ClearAll(Collection& collection) {
         collection.clear();
     }
 }
+
+// Collections with places that have an index.
+template <class Collection>
+concept Indexed = requires(Collection& collection, int index) {
+    collection[index];
+}
+&&!requires {
+    typename Collection::KeyType;
+}
+&&!requires {
+    typename Collection::key_type;
+};
 
 // The type of the elements; for a map a pair of key and value.
 template <class Collection>

@@ -37,6 +37,16 @@ constexpr bool IsRef = false;
 template <class T>
 constexpr bool IsRef<Ref<T>> = true;
 
+// The object itself, or the one that a Ref names; null for a null Ref. For helpers that take either.
+template <class T>
+auto* Present(T& object) {
+    if constexpr (IsRef<std::remove_const_t<T>>) {
+        return object.Get();
+    } else {
+        return &object;
+    }
+}
+
 // A new value for a place of type V: for a Ref a new object, otherwise a value of its own. Made names a
 // subtype where the place may hold one.
 template <class V, class Made = void>

@@ -3,6 +3,7 @@
 #include <condition_variable>
 #include <mutex>
 
+#include "framework/core/base/ExceptionExt.h"
 #include "framework/core/threading/MainThread.h"
 
 namespace Varnis {
@@ -79,7 +80,11 @@ void ReportTaskFailure(std::exception_ptr failure) noexcept {
         std::unique_lock guard(shared.lock);
         const auto handler = shared.handler;
         guard.unlock();
-        if (handler) handler(std::move(failure));
+        if (handler) {
+            handler(std::move(failure));
+        } else {
+            ExceptionExt::PrintStackTrace(failure);
+        }
     } catch (...) {
         // A handler that fails has nobody left to tell.
     }

@@ -44,15 +44,17 @@ TEST(ConsoleLogger, ColoursByLevelOnATerminal) {
         for (std::uint32_t bit = 1; bit <= 256; bit *= 2)
             log.PrintText(std::to_string(bit) + "\n", static_cast<LoggerLevel>(bit));
     }
-    char shown[1000];
-    const ssize_t count = read(screen, shown, sizeof shown);
     close(terminal);
+    // A terminal hands over its text piece by piece, and an error when all of it is read.
+    std::string shown;
+    char piece[1000];
+    for (ssize_t count = 0; (count = read(screen, piece, sizeof piece)) > 0;) shown.append(piece, count);
     close(screen);
 
     const std::string grey = "\x1b[37m", yellow = "\x1b[93m", red = "\x1b[91m", reset = "\x1b[0m";
-    EXPECT_EQ(std::string(shown, count), grey + "1\n" + reset + grey + "2\n" + reset + grey + "4\n" + reset +
-                                             "8\n" + reset + "16\n" + reset + yellow + "32\n" + reset + red +
-                                             "64\n" + reset + red + "128\n" + reset + red + "256\n" + reset);
+    EXPECT_EQ(shown, grey + "1\n" + reset + grey + "2\n" + reset + grey + "4\n" + reset + "8\n" + reset +
+                         "16\n" + reset + yellow + "32\n" + reset + red + "64\n" + reset + red + "128\n" +
+                         reset + red + "256\n" + reset);
 }
 
 TEST(ConsoleLogger, WritesPlainTextToAPipe) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "framework/core/await/AwaiterManager.h"
+#include "framework/core/base/ExceptionExt.h"
 #include "framework/core/threading/Task.h"
 
 using namespace std::chrono_literals;
@@ -27,7 +28,7 @@ struct Probe {
 class TaskTest : public testing::Test {
 protected:
     TaskTest() {
-        SetTaskFailureHandler([this](std::exception_ptr failure) { unseen.push_back(MessageOf(failure)); });
+        SetTaskFailureHandler([this](std::exception_ptr failure) { unseen.push_back(ExceptionExt::ErrorOf(failure).what()); });
     }
     ~TaskTest() override { SetTaskFailureHandler(nullptr); }
 

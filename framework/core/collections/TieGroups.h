@@ -1,0 +1,45 @@
+#pragma once
+
+#include "framework/core/collections/ArrayList.h"
+#include "framework/core/collections/ValueSortedMap.h"
+#include "framework/core/util/Random.h"
+#include "framework/core/util/RandomChoice.h"
+
+// The values that share the first or the last rank of a ValueSortedMap. All answer false for an empty map.
+namespace Varnis::CollectionsUtil {
+
+// Appends them to `first`, the smallest one first.
+template <class K, class V>
+bool TryGetFirstList(const ValueSortedMap<K, V>& map, ArrayList<V>& first) {
+    const auto values = map.ToSortedArray();
+    for (auto v = values.begin(); v != values.end() && map.Compare(values.front(), *v) == 0; ++v)
+        first.Add(*v);
+    return !values.empty();
+}
+
+// Appends them to `last`, the largest one first.
+template <class K, class V>
+bool TryGetLastList(const ValueSortedMap<K, V>& map, ArrayList<V>& last) {
+    const auto values = map.ToSortedArray();
+    for (auto v = values.rbegin(); v != values.rend() && map.Compare(values.back(), *v) == 0; ++v)
+        last.Add(*v);
+    return !values.empty();
+}
+
+// Any one of them.
+template <class K, class V>
+bool TryGetRandomFirst(const ValueSortedMap<K, V>& map, Random& random, V& first) {
+    ArrayList<V> tied;
+    const bool found = TryGetFirstList(map, tied);
+    first = CUtils::GetRandomInArray(random, tied);
+    return found;
+}
+template <class K, class V>
+bool TryGetRandomLast(const ValueSortedMap<K, V>& map, Random& random, V& last) {
+    ArrayList<V> tied;
+    const bool found = TryGetLastList(map, tied);
+    last = CUtils::GetRandomInArray(random, tied);
+    return found;
+}
+
+}  // namespace Varnis::CollectionsUtil
