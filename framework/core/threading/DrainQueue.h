@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <exception>
@@ -60,6 +61,22 @@ public:
         const std::scoped_lock lock(lock_);
         dropped.swap(pending_);
         additions_ = 0;
+    }
+
+    // Takes back one pending item; false when it is not pending any more.
+    bool TryRemove(const T& item) {
+        const std::scoped_lock lock(lock_);
+        const auto found = std::find(pending_.begin(), pending_.end(), item);
+        if (found == pending_.end()) return false;
+        pending_.erase(found);
+        return true;
+    }
+
+    // Copies what is pending, without waiting: false when another thread is just using the queue.
+    bool TryCopyTo(std::vector<T>& items) const {
+        const std::unique_lock lock(lock_, std::try_to_lock);
+        if (lock) items = pending_;
+        return lock.owns_lock();
     }
 
     // Runs `action` on each item that is pending now, in order. What is added meanwhile waits for the next

@@ -8,13 +8,17 @@
 
 namespace Varnis {
 
+// Hears of a change with the old and the new value.
+template <class T>
+using StateChanged = Listener<const T&, const T&>;
+
 // A value that announces its changes, for owners who only read it and listen.
 template <class T>
 class IStateReference {
 public:
     virtual ~IStateReference() = default;
 
-    // Called with the old and the new value; by then Value is the new one.
+    // By the time of the call, Value is already the new one.
     Event<const T&, const T&> OnChanged;
 
     virtual T Value() const = 0;

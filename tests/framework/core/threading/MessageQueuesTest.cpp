@@ -3,6 +3,7 @@
 #include <thread>
 #include <vector>
 
+#include "framework/core/base/ExceptionExt.h"
 #include "framework/core/collections/MessageQueue.h"
 #include "framework/core/threading/MessageQueues.h"
 
@@ -111,7 +112,8 @@ TEST(SingleThreadMessageQueue, FailingItemIsReportedAndTheDrainGoesOn) {
     EXPECT_EQ((std::vector{1, 2, 3}), drain());
 
     std::vector<std::string> errors;
-    queue.OnError.Add([&](const std::exception_ptr& error) { errors.push_back(MessageOf(error)); });
+    queue.OnError.Add(
+        [&](const std::exception_ptr& error) { errors.push_back(ExceptionExt::ErrorOf(error).what()); });
     EXPECT_EQ((std::vector{1, 2, 3}), drain());
     EXPECT_EQ((std::vector<std::string>{"two"}), errors);
 

@@ -4,6 +4,7 @@
 #include <thread>
 #include <vector>
 
+#include "framework/core/base/ExceptionExt.h"
 #include "framework/core/time/TimeTaskQueue.h"
 
 using namespace Varnis;
@@ -113,7 +114,8 @@ TEST_F(TimeTaskQueueTest, HandlersMayAddTasks) {
 
 TEST_F(TimeTaskQueueTest, ListenerOfErrorsKeepsTheUpdateGoing) {
     std::string errors;
-    queue_.OnError.Add([&](const std::exception_ptr& error) { errors += MessageOf(error); });
+    queue_.OnError.Add(
+        [&](const std::exception_ptr& error) { errors += ExceptionExt::ErrorOf(error).what(); });
     const auto task = Add('a', 10);
     Add('b', 0, 10);
     failing_ = 'a';
