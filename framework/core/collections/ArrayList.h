@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
@@ -341,6 +342,21 @@ private:
     std::int32_t capacity_ = 0;
     // Changes with every change but that of an element.
     std::uint32_t version_ = 0;
+};
+
+// What helpers may expect of a list, ArrayList or another one.
+template <class L>
+concept IArrayList = requires(L& list, int index, typename L::ValueType item,
+                              const std::vector<typename L::ValueType>& items) {
+    list[index] = item;
+    { list.Count() } -> std::convertible_to<int>;
+    list.Add(item);
+    list.AddRange(items);
+    list.Insert(index, item);
+    list.RemoveAt(index);
+    { list.Remove(item) } -> std::same_as<bool>;
+    { list.IndexOf(item) } -> std::convertible_to<int>;
+    list.Clear();
 };
 
 }  // namespace Varnis

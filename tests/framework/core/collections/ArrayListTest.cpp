@@ -53,6 +53,8 @@ const TypeInfo& Sword::GetType() const {
 
 namespace {
 
+static_assert(IArrayList<ArrayList<Text>>);
+
 using Numbers = std::vector<int>;
 
 TEST(ArrayList, ChangesKeepTheOrder) {
