@@ -110,6 +110,16 @@ TEST(ArrayList, SortsStablyByBothKindsOfComparison) {
     EXPECT_EQ(list.ToArray(), (std::vector<std::string>{"a", "b", "bb", "cc", "ccc"}));
 }
 
+TEST(ArrayList, AFailingComparisonLosesNothing) {
+    ArrayList<Ref<int>> list;
+    for (const int number : {5, 4, 3, 2, 1}) list.Add(MakeRef<int>(number));
+    list.Add(nullptr);
+    const auto before = list.ToArray();
+    EXPECT_THROW(list.Sort([](const Ref<int>& a, const Ref<int>& b) { return *a - *b; }),
+                 NullReferenceException);
+    EXPECT_EQ(list.ToArray(), before);
+}
+
 TEST(ArrayList, AWalkEndsAfterAChange) {
     ArrayList<int> list{1, 2, 3};
     const std::vector<std::function<void()>> changes = {
