@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
@@ -112,17 +113,19 @@ public:
     // ---- Changing
 
     void Add(T item) {
-        if (count_ == capacity_) Reserve(count_ + 1);
+        if (count_ == capacity_) Reserve(std::max(count_ + 1, 4));
         items_[count_++] = std::move(item);
         ++version_;
     }
     template <class Range>
     void AddRange(const Range& items) {
-        if constexpr (std::is_same_v<Range, ArrayList>) {
-            // The list may be added to itself.
+        if constexpr (std::is_base_of_v<ArrayList, Range>) {
+            // The list may be added to itself, so its storage is asked for after growing.
             const int count = items.Count();
             Reserve(count_ + count);
-            for (int i = 0; i < count; ++i) Add(items.items_[i]);
+            std::copy_n(items.items_.get(), count, items_.get() + count_);
+            count_ += count;
+            ++version_;
         } else {
             for (const auto& item : items) Add(item);
         }
@@ -159,11 +162,13 @@ public:
     }
 
     // Sorts stably, in the default order or by a comparison that gives a signed number or "a comes before b".
+    // A comparison that fails leaves the list as it was.
     void Sort() { Sort(DefaultOrder()); }
     template <class Compare>
     void Sort(Compare compare) {
-        ++version_;
-        std::stable_sort(items_.get(), items_.get() + count_, Before(compare));
+        ArrayList sorted = *this;
+        std::stable_sort(sorted.items_.get(), sorted.items_.get() + count_, Before(compare));
+        Swap(sorted);
     }
 
     // ---- Searching
@@ -308,7 +313,7 @@ private:
 
     void Reserve(int capacity) {
         if (capacity <= capacity_) return;
-        const int grown = std::max({capacity, capacity_ * 2, 4});
+        const int grown = std::max(capacity, capacity_ * 2);
         auto items = std::make_unique_for_overwrite<T[]>(grown);
         std::move(items_.get(), items_.get() + count_, items.get());
         items_ = std::move(items);
@@ -341,6 +346,21 @@ private:
     std::int32_t capacity_ = 0;
     // Changes with every change but that of an element.
     std::uint32_t version_ = 0;
+};
+
+// What helpers may expect of a list, ArrayList or another one.
+template <class L>
+concept IArrayList = requires(L& list, int index, typename L::ValueType item,
+                              const std::vector<typename L::ValueType>& items) {
+    list[index] = item;
+    { list.Count() } -> std::convertible_to<int>;
+    list.Add(item);
+    list.AddRange(items);
+    list.Insert(index, item);
+    list.RemoveAt(index);
+    { list.Remove(item) } -> std::same_as<bool>;
+    { list.IndexOf(item) } -> std::convertible_to<int>;
+    list.Clear();
 };
 
 }  // namespace Varnis

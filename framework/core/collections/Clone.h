@@ -14,6 +14,8 @@ public:
     virtual Ref<Object> Clone() const = 0;
 };
 
+namespace CUtils {
+
 // A copy that shares nothing which its source could change: a clone of an object, a plain copy of a value.
 // Null stays null. An object that cannot be cloned raises InvalidCastException.
 template <class T>
@@ -29,5 +31,7 @@ T TryClone(const T& src) {
         return cloneable->Clone().template Cast<typename T::Element>();
     }
 }
+
+}  // namespace CUtils
 
 }  // namespace Varnis

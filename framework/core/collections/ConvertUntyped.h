@@ -8,11 +8,22 @@
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/collections/Untyped.h"
 #include "framework/core/types/Value.h"
+#include "framework/core/util/RandomChoice.h"
 
 // From collections whose types are not known to typed ones. Every element, key and value is cast: null stays
 // null, another type raises InvalidCastException.
 
 namespace Varnis::CollectionsExt {
+
+// The first element; null when there is none.
+inline Value First(const Value& list) {
+    Value first;
+    ForEachElement(list, [&](const Value& element) {
+        first = element;
+        return true;
+    });
+    return first;
+}
 
 template <class V>
 ArrayList<V> ToGenericList(const Value& src, int capacity = 0) {
@@ -82,3 +93,26 @@ void ConvertPutAll(Map& map, const Value& add) {
 }
 
 }  // namespace Varnis::CollectionsUtil
+
+namespace Varnis::CUtils {
+
+using CollectionsExt::ToGenericList;
+
+template <class T>
+std::vector<T> ToArray(const Value& list) {
+    std::vector<T> array;
+    ForEachElement(list, [&](const Value& element) {
+        array.push_back(element.As<T>());
+        return false;
+    });
+    return array;
+}
+// For an element type that is only known at run time: every element is one, or null.
+std::vector<Value> ToArray(const Value& list, const TypeInfo& etype);
+
+// Any element; null when there is none.
+inline Value GetRandomInArray(Random& random, const Value& list) {
+    return GetRandomInArray(random, ToArray<Value>(list));
+}
+
+}  // namespace Varnis::CUtils

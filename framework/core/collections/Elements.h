@@ -12,18 +12,24 @@
 // What the containers ask of the things that they hold.
 namespace Varnis {
 
-// Types with a null of their own, such as pointers, Ref, Text and Listener. A null std::string does not
-// exist.
 template <class T>
-concept Nullable = std::is_pointer_v<T> || requires(const T& value) {
+concept KnowsNull = requires(const T& value) {
     { value.IsNull() } -> std::convertible_to<bool>;
-} ||(!std::convertible_to<const T&, std::string_view> && requires(const T& value) {
+};
+template <class T>
+concept EqualsNull = requires(const T& value) {
     { value == nullptr } -> std::convertible_to<bool>;
-});
+};
+
+// Types with a null of their own, such as pointers, Ref, Text and Listener. A std::string is never null,
+// though it can be compared with a null pointer.
+template <class T>
+concept Nullable = KnowsNull<T> || std::is_pointer_v<T> ||
+    (EqualsNull<T> && !std::convertible_to<const T&, std::string_view>);
 
 template <class T>
 constexpr bool IsNull(const T& value) {
-    if constexpr (requires { value.IsNull(); }) {
+    if constexpr (KnowsNull<T>) {
         return value.IsNull();
     } else if constexpr (Nullable<T>) {
         return value == nullptr;

@@ -1,6 +1,7 @@
 #include "framework/core/collections/Untyped.h"
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/collections/ConvertUntyped.h"
 
 namespace Varnis {
 
@@ -31,6 +32,13 @@ bool ForEachEntry(const Value& map, const std::function<bool(const Value& key, c
     const ContainerAccess& access = AccessOf(map);
     if (access.ForEachEntry == nullptr) throw InvalidCastException();
     return access.ForEachEntry(map.Address(), visit);
+}
+
+std::vector<Value> CUtils::ToArray(const Value& list, const TypeInfo& etype) {
+    std::vector<Value> array = ToArray<Value>(list);
+    for (const Value& element : array)
+        if (!element.IsNull() && !etype.IsAssignableFrom(element.Type())) throw InvalidCastException();
+    return array;
 }
 
 }  // namespace Varnis

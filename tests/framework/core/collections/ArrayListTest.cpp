@@ -53,6 +53,8 @@ const TypeInfo& Sword::GetType() const {
 
 namespace {
 
+static_assert(IArrayList<ArrayList<Text>>);
+
 using Numbers = std::vector<int>;
 
 TEST(ArrayList, ChangesKeepTheOrder) {
@@ -106,6 +108,16 @@ TEST(ArrayList, SortsStablyByBothKindsOfComparison) {
     EXPECT_EQ(list.ToArray(), (std::vector<std::string>{"ccc", "bb", "cc", "a", "b"}));
     list.Sort();
     EXPECT_EQ(list.ToArray(), (std::vector<std::string>{"a", "b", "bb", "cc", "ccc"}));
+}
+
+TEST(ArrayList, AFailingComparisonLosesNothing) {
+    ArrayList<Ref<int>> list;
+    for (const int number : {5, 4, 3, 2, 1}) list.Add(MakeRef<int>(number));
+    list.Add(nullptr);
+    const auto before = list.ToArray();
+    EXPECT_THROW(list.Sort([](const Ref<int>& a, const Ref<int>& b) { return *a - *b; }),
+                 NullReferenceException);
+    EXPECT_EQ(list.ToArray(), before);
 }
 
 TEST(ArrayList, AWalkEndsAfterAChange) {
