@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/engine/FrameLoop.h"
+#include "platform/engine/LoopState.h"
 
 namespace Engine {
 
@@ -15,7 +16,7 @@ RoutineOwner::~RoutineOwner() {
 StepRoutine RoutineOwner::Start(StepRoutine routine) {
     if (routine.HasEnded() || routine.HasStarted()) return routine;
     const std::shared_ptr<LoopState> loop = loop_.lock();
-    if (active_ && loop != nullptr) {
+    if (active_ && loop != nullptr && !loop->closed) {
         routines_.push_back(routine);
         // The first step may destroy this owner.
         routine.Start(*this, loop);

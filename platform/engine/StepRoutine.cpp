@@ -27,7 +27,9 @@ public:
     void Stop();
 
     // Called by the coroutine.
-    void SetCurrent(Yielded value) { current_ = std::move(value); }
+    void SetCurrent(Yielded value) {
+        if (!hasEnded_) current_ = std::move(value);
+    }
     void SetFailure(std::exception_ptr error) noexcept { failure_ = std::move(error); }
     void ThrowWaitError() {
         if (waitError_ != nullptr) std::rethrow_exception(std::exchange(waitError_, nullptr));
