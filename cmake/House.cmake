@@ -4,7 +4,7 @@
 #   house_program(play USES app_core)                    in app/play/CMakeLists.txt
 #
 # Each takes all sources below its folder, so a new file needs no line in any CMakeLists.txt. Tests and
-# benchmarks are found by tests/CMakeLists.txt and bench/CMakeLists.txt.
+# benchmarks are found by tests/CMakeLists.txt and benchmarks/CMakeLists.txt.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
