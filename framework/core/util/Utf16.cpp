@@ -52,7 +52,7 @@ Utf8Character FirstStored(std::string_view text) noexcept {
 
 }  // namespace
 
-Utf8Character FirstCharacter(std::string_view text) noexcept {
+Utf8Character FirstOfSeveralBytes(std::string_view text) noexcept {
     const Utf8Character first = FirstStored(text);
     if (!IsHighHalf(first.code) || text.size() == first.size) return first;
     const Utf8Character next = FirstStored(text.substr(first.size));
