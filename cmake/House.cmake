@@ -51,6 +51,9 @@ if(CCACHE)
     CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
 
+# Programs keep the names of their functions, for the call stacks in logs.
+set(CMAKE_ENABLE_EXPORTS ON)
+
 # Linking takes more memory than compiling.
 set_property(GLOBAL PROPERTY JOB_POOLS link=4)
 set(CMAKE_JOB_POOL_LINK link)
