@@ -1,9 +1,7 @@
 #include "framework/core/types/TypeInfo.h"
 
 #include <algorithm>
-#include <map>
-#include <mutex>
-#include <shared_mutex>
+#include <memory>
 
 #include "framework/core/types/Value.h"
 #include "framework/core/util/TextOrder.h"
@@ -35,8 +33,15 @@ std::string_view ShortName(std::string_view fullName) {
 
 }  // namespace
 
-TypeInfo::TypeInfo(Description description)
-    : facts_(std::move(description)), name_(ShortName(facts_.FullName)) {}
+TypeInfo::TypeInfo(const Description& description) : TypeInfo(description, {}) {
+    for (const TypeFunction argument : description.Arguments) arguments_.push_back(&argument());
+}
+
+TypeInfo::TypeInfo(const Description& description, std::vector<const TypeInfo*> arguments)
+    : facts_(description),
+      arguments_(std::move(arguments)),
+      fullName_(description.FullName),
+      name_(ShortName(fullName_)) {}
 
 const TypeInfo::FieldOrders& TypeInfo::Orders() const {
     const FieldOrders* known = orders_.load(std::memory_order_acquire);
@@ -105,9 +110,26 @@ AttributeList TypeInfo::Attributes(bool inherit) const {
 }
 
 Value TypeInfo::Create() const {
+    if (facts_.Container != nullptr && facts_.Container->New != nullptr)
+        return facts_.Container->New(*this, {});
     if (facts_.Create == nullptr)
         throw NotSupportedException("Cannot create an instance of " + FullName() + ".");
     return facts_.Create();
+}
+
+bool TypeInfo::HasNull() const {
+    switch (Kind()) {
+        case TypeKind::Any:
+        case TypeKind::Text:
+        case TypeKind::Class:
+        case TypeKind::Interface:
+        case TypeKind::Array:
+        case TypeKind::List:
+        case TypeKind::Map:
+            return true;
+        default:
+            return false;
+    }
 }
 
 bool TypeInfo::IsAssignableFrom(const TypeInfo& other) const {
@@ -120,57 +142,5 @@ bool TypeInfo::IsAssignableFrom(const TypeInfo& other) const {
     }
     return false;
 }
-
-namespace TypeRegistry {
-
-namespace {
-
-struct Registry {
-    std::shared_mutex lock;
-    std::vector<const TypeInfo*> inOrder;
-    std::map<std::string_view, const TypeInfo*> byName;
-};
-
-Registry& Shared() {
-    static auto& registry = *new Registry();
-    return registry;
-}
-
-}  // namespace
-
-void Add(const TypeInfo& type) {
-    Registry& registry = Shared();
-    const std::unique_lock guard(registry.lock);
-    const auto [entry, isNew] = registry.byName.emplace(type.FullName(), &type);
-    if (isNew) {
-        registry.inOrder.push_back(&type);
-    } else if (entry->second != &type) {
-        throw DuplicateKeyException("Two types are named " + type.FullName() + ".");
-    }
-}
-
-const TypeInfo* Find(std::string_view fullName) {
-    Registry& registry = Shared();
-    const std::shared_lock guard(registry.lock);
-    const auto found = registry.byName.find(fullName);
-    return found != registry.byName.end() ? found->second : nullptr;
-}
-
-std::vector<const TypeInfo*> All() {
-    Registry& registry = Shared();
-    const std::shared_lock guard(registry.lock);
-    return registry.inOrder;
-}
-
-std::vector<const TypeInfo*> SubTypes(const TypeInfo& base, bool abstractToo) {
-    std::vector<const TypeInfo*> types = All();
-    std::erase_if(types, [&](const TypeInfo* type) {
-        return type->Kind() != TypeKind::Class || (type->IsAbstract() && !abstractToo) ||
-               !base.IsAssignableFrom(*type);
-    });
-    return types;
-}
-
-}  // namespace TypeRegistry
 
 }  // namespace Varnis
