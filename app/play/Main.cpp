@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 #include <thread>
+#include <vector>
 
 #include "framework/core/await/Awaiter.h"
 #include "framework/core/await/AwaiterExample.h"
@@ -75,6 +76,7 @@ private:
             const std::int64_t start = CUtils::TickTimeMS();
             Say("play_post", message.thread, message.number, loop_.FrameNumber());
             message.cargo->Dispose();
+            delivered_.push_back(message.cargo);
             times_.LogTime("thread " + std::to_string(message.thread), CUtils::TickTimeMS() - start);
         });
         if (loop_.RealSeconds() >= kSeconds) loop_.Stop();
@@ -121,6 +123,7 @@ private:
     CollectionPool pool_;
     SystemTimeTaskQueue timers_{pool_};
     MessageQueue<Message> messages_;
+    std::vector<Ref<AllocTestObject>> delivered_;  // kept, so that the report has something to count
     Statistics::TimeStatisticsRecoder& times_ = *new Statistics::TimeStatisticsRecoder("play");
 };
 
