@@ -93,7 +93,8 @@ const TypeInfo& DescribeBoxed(TypeKind kind, std::vector<const TypeInfo*> argume
     const ContainerAccess& access = kind == TypeKind::List    ? ListTable
                                     : kind == TypeKind::Array ? ArrayTable
                                                               : MapTable;
-    return Describe(kind, std::move(arguments), rank, access);
+    return *new TypeInfo({.Kind = kind, .Definition = DefinitionOf(kind), .Rank = rank, .Container = &access},
+                         std::move(arguments));
 }
 
 }  // namespace Varnis::ContainerTypes

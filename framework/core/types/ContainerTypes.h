@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
-#include <string>
+#include <string_view>
 #include <vector>
 
 #include "framework/core/collections/ArrayList.h"
@@ -19,15 +19,13 @@ namespace Varnis {
 
 namespace ContainerTypes {
 
-// "Varnis.ArrayList`1[[int]]", "Varnis.HashMap`2[[string],[int]]", "int[]", "int[,]". `rank` is 0 but for
-// arrays.
-std::string NameOf(TypeKind kind, std::span<const TypeInfo* const> arguments, std::int32_t rank);
-
-// `arguments` are the types of the elements, or of the keys and the values.
-const TypeInfo& Describe(TypeKind kind, std::vector<const TypeInfo*> arguments, std::int32_t rank,
-                         const ContainerAccess& access);
+// `arguments` are the types of the elements, or of the keys and the values; `rank` is 0 but for arrays.
 const TypeInfo& Describe(TypeKind kind, std::span<const TypeFunction> arguments, std::int32_t rank,
                          const ContainerAccess& access);
+// The full name of the generic definition; arrays have none.
+constexpr std::string_view DefinitionOf(TypeKind kind) {
+    return kind == TypeKind::List ? "Varnis.ArrayList`1" : kind == TypeKind::Map ? "Varnis.HashMap`2" : "";
+}
 
 // Every container type that the program's code names is noted here before main begins, so that data finds the
 // same type by its name, whichever comes first. Types in code that the linker has dropped need no finding.

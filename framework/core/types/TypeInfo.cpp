@@ -31,16 +31,35 @@ std::string_view ShortName(std::string_view fullName) {
     return split == std::string_view::npos ? fullName : fullName.substr(split + 1);
 }
 
+std::vector<const TypeInfo*> TypesOf(std::span<const TypeFunction> functions) {
+    std::vector<const TypeInfo*> types;
+    for (const TypeFunction function : functions) types.push_back(&function());
+    return types;
+}
+
+// "int[,]", "Varnis.HashMap`2[[string],[int]]".
+std::string NameOf(const TypeInfo::Description& facts, const std::vector<const TypeInfo*>& arguments) {
+    if (facts.Kind == TypeKind::Array) {
+        return arguments[0]->FullName() + '[' + std::string(static_cast<std::size_t>(facts.Rank - 1), ',') +
+               ']';
+    }
+    std::string name(facts.Definition);
+    for (char separator = '['; const TypeInfo* argument : arguments) {
+        name += separator;
+        name += '[' + argument->FullName() + ']';
+        separator = ',';
+    }
+    return name + ']';
+}
+
 }  // namespace
 
-TypeInfo::TypeInfo(const Description& description) : TypeInfo(description, {}) {
-    for (const TypeFunction argument : description.Arguments) arguments_.push_back(&argument());
-}
+TypeInfo::TypeInfo(const Description& description) : TypeInfo(description, TypesOf(description.Arguments)) {}
 
 TypeInfo::TypeInfo(const Description& description, std::vector<const TypeInfo*> arguments)
     : facts_(description),
       arguments_(std::move(arguments)),
-      fullName_(description.FullName),
+      fullName_(description.FullName.empty() ? NameOf(description, arguments_) : description.FullName),
       name_(ShortName(fullName_)) {}
 
 const TypeInfo::FieldOrders& TypeInfo::Orders() const {

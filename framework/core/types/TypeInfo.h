@@ -67,6 +67,10 @@ enum class FieldFlags : std::uint8_t {
     Authored = 4,  // a designer may set it
 };
 
+constexpr FieldFlags operator|(FieldFlags a, FieldFlags b) {
+    return static_cast<FieldFlags>(static_cast<std::uint8_t>(a) | static_cast<std::uint8_t>(b));
+}
+
 struct FieldInfo {
     std::string_view Name;
     const PlaceAccess* Access;
@@ -126,8 +130,9 @@ public:
     // What they point to lives as long as the program.
     struct Description {
         TypeKind Kind = TypeKind::Class;
-        std::string_view FullName;  // Namespace.Outer+Inner
-        std::int32_t Id = 0;        // under which it travels; 0 when it has none
+        // Namespace.Outer+Inner. That of a generic type follows from its definition and its arguments.
+        std::string_view FullName = {};
+        std::int32_t Id = 0;  // under which it travels; 0 when it has none
         TypeFunction Base = nullptr;
         std::span<const TypeFunction> Interfaces = {};  // Types<IFirst, ISecond>
         std::span<const FieldInfo> Fields = {};

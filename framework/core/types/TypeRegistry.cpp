@@ -3,6 +3,8 @@
 #include <map>
 #include <mutex>
 #include <shared_mutex>
+#include <string>
+#include <utility>
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/types/BoxedContainers.h"
@@ -31,11 +33,10 @@ ContainerName Split(std::string_view name) {
         if (dimensions == 0 || rank > HighestRank) return {};
         return {TypeKind::Array, {name.substr(0, dimensions)}, static_cast<std::int32_t>(rank)};
     }
-    for (const auto& [kind, definition] : {std::pair(TypeKind::List, "Varnis.ArrayList`1[["),
-                                           std::pair(TypeKind::Map, "Varnis.HashMap`2[[")}) {
-        if (!name.starts_with(definition) || !name.ends_with("]]")) continue;
-        name.remove_prefix(std::string_view(definition).size());
-        name.remove_suffix(2);
+    for (const TypeKind kind : {TypeKind::List, TypeKind::Map}) {
+        const std::string opening = std::string(ContainerTypes::DefinitionOf(kind)) + "[[";
+        if (!name.starts_with(opening) || !name.ends_with("]]")) continue;
+        name = name.substr(opening.size(), name.size() - opening.size() - 2);
         if (kind == TypeKind::List) return {kind, {name}};
         // No key type has brackets in its name.
         const std::size_t split = name.find("],[");
