@@ -26,6 +26,7 @@ find_package(Python3 REQUIRED COMPONENTS Interpreter)
 # Sources made by the build mirror the tree below this folder, and are included by the same kind of path.
 set(HOUSE_GENERATED ${CMAKE_BINARY_DIR}/generated)
 file(MAKE_DIRECTORY ${HOUSE_GENERATED})
+include(cmake/Schema.cmake)
 
 add_library(house_options INTERFACE)
 target_include_directories(house_options INTERFACE ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED})
@@ -86,6 +87,8 @@ function(house_uses target visibility)
     endif()
   endforeach()
   target_link_libraries(${target} ${visibility} house_options ${ARGN})
+  # Its sources may include what the schemas describe.
+  add_dependencies(${target} schema)
 endfunction()
 
 # Writes down who may include whom, for tools/build/floors.py.
@@ -108,6 +111,8 @@ function(house_library name)
   target_precompile_headers(${name} REUSE_FROM house_headers)
   house_uses(${name} PUBLIC ${ARG_USES})
   house_floor(${name} ${ARG_USES})
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  house_schema(${name} ${folder})
 endfunction()
 
 # house_program(NAME [USES library...]): a program of all sources below the calling folder.
@@ -146,4 +151,5 @@ function(house_check_floors)
     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/floors.py
       ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED} ${CMAKE_BINARY_DIR}/floors.txt
     COMMENT "Checking the order of the floors")
+  add_dependencies(floors schema)
 endfunction()
