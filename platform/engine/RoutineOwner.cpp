@@ -17,7 +17,6 @@ StepRoutine RoutineOwner::Start(StepRoutine routine) {
     if (routine.HasEnded() || routine.HasStarted()) return routine;
     const std::shared_ptr<LoopState> loop = loop_.lock();
     if (active_ && loop != nullptr && !loop->closed) {
-        routines_.push_back(routine);
         // The first step may destroy this owner.
         routine.Start(*this, loop);
     } else {
@@ -27,7 +26,7 @@ StepRoutine RoutineOwner::Start(StepRoutine routine) {
 }
 
 void RoutineOwner::StopAll() {
-    std::vector<StepRoutine> running = routines_;
+    std::list<StepRoutine> running = routines_;
     for (StepRoutine& routine : running) routine.Stop();
 }
 
