@@ -140,6 +140,7 @@ TEST(TimerTaskCompletionSourcePoolThreads, EverySourceEndsOnce) {
                 const auto source = sources.CreateTaskCompletionSource<int>("", nullptr, Milliseconds(1));
                 std::this_thread::sleep_for(std::chrono::microseconds(turn * 50));
                 const bool completed = source.TrySetResult(7);
+                source.GetTask().State()->Wait({});
                 EXPECT_EQ(source.GetTask().IsCanceled(), !completed);
             }
         });

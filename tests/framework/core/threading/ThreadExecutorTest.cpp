@@ -60,20 +60,22 @@ TEST(ThreadExecutorThreads, OneThreadRunsWorkInOrderAndOutlivesFailures) {
 TEST(ThreadExecutorThreads, ShutdownWaitsForRunningWorkAndDropsTheRest) {
     RecordedLog::Take();
     ThreadExecutor executor(2);
+    const TaskCompletionSource<Ref<Future>> last;
     std::atomic<int> begun = 0;
     std::atomic<int> ended = 0;
     for (int i = 0; i < 2; ++i) {
         executor.Execute([&] {
             ++begun;
-            std::this_thread::sleep_for(5ms);
+            const Ref<Future> queued = TaskExt::WaitForResult(last.GetTask());
+            // Shutdown has begun then.
+            while (!queued->IsCancelled()) std::this_thread::yield();
             ++ended;
         });
     }
     while (begun < 2) std::this_thread::yield();
-    const Ref<Future> queued = executor.Execute([&] { ++begun; });
+    last.SetResult(executor.Execute([&] { ++begun; }));
     executor.Shutdown();
     EXPECT_EQ(ended, 2);
-    EXPECT_TRUE(queued->IsCancelled());
     executor.Execute([&] { ++begun; });
     executor.Schedule([&] { ++begun; }, 0);
     executor.Shutdown();
