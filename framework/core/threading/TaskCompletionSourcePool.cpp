@@ -69,7 +69,7 @@ TimerTaskCompletionSourcePool::TimerTaskCompletionSourcePool(std::string_view na
         std::chrono::milliseconds(0), std::chrono::milliseconds(intervalMS));
 }
 
-void TimerTaskCompletionSourcePool::OnTick() noexcept {
+void TimerTaskCompletionSourcePool::OnTick() {
     try {
         Update();
     } catch (...) {

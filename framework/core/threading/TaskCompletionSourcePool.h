@@ -71,9 +71,9 @@ private:
     std::int64_t lastUpdateTime_ = 0;  // on the tick clock; 0 is no reading yet
 };
 
-// Updates itself on the thread pool, every `intervalMS`, one update at a time. Errors of its handlers are
-// logged. The pool of scratch lists must be one for all threads. Dispose and the destructor wait for an
-// update in progress.
+// Updates itself on the thread pool, every `intervalMS`, and logs the errors of its handlers. There is one
+// update at a time, so a handler that blocks holds up every other time-out. The pool of scratch lists must be
+// one for all threads. Dispose and the destructor wait for an update in progress.
 class TimerTaskCompletionSourcePool : public TaskCompletionSourcePool {
 public:
     TimerTaskCompletionSourcePool(std::string_view name, AbstractCollectionPool& pool,
@@ -81,7 +81,7 @@ public:
     ~TimerTaskCompletionSourcePool() override { StopUpdates(); }
 
 private:
-    void OnTick() noexcept;
+    void OnTick();
 };
 
 template <class T>

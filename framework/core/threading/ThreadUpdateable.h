@@ -18,8 +18,8 @@ namespace Varnis {
 // passed. All of them also receive the state that the constructor was given.
 //
 //     ThreadUpdateable<Ref<Server>> loop(server);
-//     loop.OnUpdate.Add([](const Ref<Server>& server, std::int32_t intervalMS) { server->Update(intervalMS);
-//     }); loop.Start();
+//     loop.OnUpdate.Add([](const Ref<Server>& server, std::int32_t ms) { server->Update(ms); });
+//     loop.Start();
 //
 // Listeners are added while the thread does not run, and are gone when it ends: the next Start needs new
 // ones. The destructor stops the thread.
