@@ -4,7 +4,7 @@
 #   house_program(play USES app_core)                    in app/play/CMakeLists.txt
 #
 # Each takes all sources below its folder, so a new file needs no line in any CMakeLists.txt. Tests and
-# benchmarks are found by tests/CMakeLists.txt and bench/CMakeLists.txt.
+# benchmarks are found by tests/CMakeLists.txt and benchmarks/CMakeLists.txt.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -21,9 +21,15 @@ set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
+find_package(Python3 REQUIRED COMPONENTS Interpreter)
+
+# Sources made by the build mirror the tree below this folder, and are included by the same kind of path.
+set(HOUSE_GENERATED ${CMAKE_BINARY_DIR}/generated)
+file(MAKE_DIRECTORY ${HOUSE_GENERATED})
+include(cmake/Schema.cmake)
 
 add_library(house_options INTERFACE)
-target_include_directories(house_options INTERFACE ${CMAKE_SOURCE_DIR})
+target_include_directories(house_options INTERFACE ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED})
 target_compile_options(house_options INTERFACE -fwrapv -Wall -Wextra -Werror)
 target_link_libraries(house_options INTERFACE Threads::Threads)
 if(SANITIZE STREQUAL "address")
@@ -32,7 +38,8 @@ elseif(SANITIZE STREQUAL "thread")
   set(sanitizers -fsanitize=thread)
 endif()
 if(SANITIZE)
-  target_compile_options(house_options INTERFACE ${sanitizers} -O1 -g1 -fno-omit-frame-pointer)
+  # Of all levels, -Og compiles fastest with sanitizers; -g1 is enough for the lines in their reports.
+  target_compile_options(house_options INTERFACE ${sanitizers} -Og -g1 -fno-omit-frame-pointer)
   target_compile_definitions(house_options INTERFACE _GLIBCXX_ASSERTIONS)
   target_link_options(house_options INTERFACE ${sanitizers})
 endif()
@@ -41,13 +48,36 @@ endif()
 target_compile_options(house_options INTERFACE -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
 find_program(CCACHE ccache)
 if(CCACHE)
-  set(CMAKE_CXX_COMPILER_LAUNCHER
-    ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+    CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
+
+# Programs keep the names of their functions, for the call stacks in logs.
+set(CMAKE_ENABLE_EXPORTS ON)
+
+# Linking takes more memory than compiling.
+set_property(GLOBAL PROPERTY JOB_POOLS link=4)
+set(CMAKE_JOB_POOL_LINK link)
 find_program(MOLD mold)
 if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
+
+# The standard headers are parsed once, and for tests those of GoogleTest as well. No header of the house is among
+# them: a change to it would compile everything again.
+set(common_headers
+  <algorithm> <array> <atomic> <chrono> <compare> <concepts> <condition_variable> <coroutine> <cstddef>
+  <cstdint> <cstring> <exception> <functional> <initializer_list> <limits> <list> <map> <memory> <mutex>
+  <optional> <set> <shared_mutex> <span> <stdexcept> <string> <string_view> <thread> <tuple> <type_traits>
+  <typeindex> <unordered_map> <utility> <variant> <vector>)
+foreach(kind headers test_headers)
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/house_${kind}.cpp CONTENT "")
+  add_library(house_${kind} STATIC ${CMAKE_BINARY_DIR}/house_${kind}.cpp)
+  target_link_libraries(house_${kind} PRIVATE house_options)
+  target_precompile_headers(house_${kind} PRIVATE ${common_headers})
+endforeach()
+target_link_libraries(house_test_headers PRIVATE GTest::gtest)
+target_precompile_headers(house_test_headers PRIVATE <gtest/gtest.h>)
 
 # A misspelt or later library must not pass as "-lname": the list in CMakeLists.txt goes from the ground up.
 function(house_uses target visibility)
@@ -57,6 +87,15 @@ function(house_uses target visibility)
     endif()
   endforeach()
   target_link_libraries(${target} ${visibility} house_options ${ARGN})
+  # Its sources may include what the schemas describe.
+  add_dependencies(${target} schema)
+endfunction()
+
+# Writes down who may include whom, for tools/build/floors.py.
+function(house_floor target)
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  string(JOIN " " line ${folder} ${target} ${ARGN})
+  set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_FLOORS "${line}\n")
 endfunction()
 
 # house_library(NAME [USES library...]): all sources below the calling folder. What it uses is visible to
@@ -65,11 +104,15 @@ function(house_library name)
   cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   if(NOT sources)
-    file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "// Headers only, so far.\n")
+    file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "")
     set(sources ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp)
   endif()
   add_library(${name} STATIC ${sources})
+  target_precompile_headers(${name} REUSE_FROM house_headers)
   house_uses(${name} PUBLIC ${ARG_USES})
+  house_floor(${name} ${ARG_USES})
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  house_schema(${name} ${folder})
 endfunction()
 
 # house_program(NAME [USES library...]): a program of all sources below the calling folder.
@@ -77,20 +120,36 @@ function(house_program name)
   cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   add_executable(${name} ${sources})
+  # In the build folder itself, with the names of its functions, which the stacks of errors show.
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR} ENABLE_EXPORTS ON)
+  target_precompile_headers(${name} REUSE_FROM house_headers)
   house_uses(${name} PRIVATE ${ARG_USES})
+  house_floor(${name} ${ARG_USES})
 endfunction()
 
 # house_test(NAME SOURCES file... [USES library...]): one GoogleTest program.
 function(house_test name)
   cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
   add_executable(${name} ${ARG_SOURCES})
+  target_precompile_headers(${name} REUSE_FROM house_test_headers)
   house_uses(${name} PRIVATE ${ARG_USES} GTest::gtest_main GTest::gtest)
-  add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 endfunction()
 
 # house_bench(NAME SOURCES file... [USES library...]): one Google Benchmark program.
 function(house_bench name)
   cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
   add_executable(${name} ${ARG_SOURCES})
+  target_precompile_headers(${name} REUSE_FROM house_headers)
   house_uses(${name} PRIVATE ${ARG_USES} benchmark::benchmark_main benchmark::benchmark)
+endfunction()
+
+# house_check_floors(): the build fails on an include that breaks the order of the floors. Called last.
+function(house_check_floors)
+  get_property(floors GLOBAL PROPERTY HOUSE_FLOORS)
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/floors.txt CONTENT "${floors}")
+  add_custom_target(floors ALL
+    COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/floors.py
+      ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED} ${CMAKE_BINARY_DIR}/floors.txt
+    COMMENT "Checking the order of the floors")
+  add_dependencies(floors schema)
 endfunction()

@@ -24,7 +24,7 @@ Varnis::Task<> AwaiterExample::Start() {
     std::int64_t start = Varnis::CUtils::TickTimeMS();
     const auto logTime = [&](std::string_view format) {
         const std::int64_t now = Varnis::CUtils::TickTimeMS();
-        log->Log(Varnis::Format(format, now - start, loop_.FrameSeconds() * 1000));
+        log->Log(Varnis::Format(format, now - start, static_cast<float>(loop_.FrameSeconds() * 1000)));
         start = now;
     };
     co_await Awaiter::Delay(1);

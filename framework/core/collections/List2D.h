@@ -79,7 +79,7 @@ public:
     // action(x, y, value) for every used cell, y innermost. A bool result stops the walk with true. The
     // action may change the size, and with it the rest of the walk.
     template <class Visitor>
-    bool ForEach(Visitor action) {
+    bool ForEach(Visitor action) const {
         for (int x = 0; x < xcount_; ++x)
             for (int y = 0; y < ycount_; ++y)
                 if (StopsAt(action, x, y, matrix_(x, y))) return true;

@@ -60,11 +60,13 @@ public:
     }
     template <class Create>
     bool TryGetOrCreate(KeyArgument<K> key, V& value, Create&& create) {
-        if (TryGetValue(key, value)) return true;
-        K added{KeyView<K>(key)};
-        value = create(std::as_const(added));
-        Add(std::move(added), value);
-        return false;
+        K added{};
+        const bool present = map_.TryGetOrCreate(key, value, [&](const K& absent) {
+            added = absent;
+            return create(absent);
+        });
+        if (!present) keys_.Add(std::move(added));
+        return present;
     }
     // Stops at the first present key with DuplicateKeyException; what was added before it stays.
     template <class Map>

@@ -25,10 +25,10 @@ public:
     // False when the bag is empty.
     bool TryTake(T& item) {
         const std::scoped_lock lock(lock_);
-        std::vector<T>* items = Next();
-        if (items == nullptr) return false;
-        item = std::move(items->back());
-        items->pop_back();
+        const auto stack = Next(stacks_);
+        if (stack == stacks_.end()) return false;
+        item = std::move(stack->items.back());
+        stack->items.pop_back();
         --count_;
         return true;
     }
@@ -36,9 +36,10 @@ public:
     // What TryTake would give this thread.
     bool TryPeek(T& item) const {
         const std::scoped_lock lock(lock_);
-        const std::vector<T>* items = Next();
-        if (items != nullptr) item = items->back();
-        return items != nullptr;
+        const auto stack = Next(stacks_);
+        if (stack == stacks_.end()) return false;
+        item = stack->items.back();
+        return true;
     }
 
     std::int32_t Count() const {
@@ -54,18 +55,17 @@ private:
 
     static bool IsOwn(const Stack& stack) { return stack.owner == std::this_thread::get_id(); }
 
-    std::vector<T>* Next() const {
-        if (count_ == 0) return nullptr;
-        const auto own = std::find_if(stacks_.begin(), stacks_.end(), IsOwn);
-        if (own != stacks_.end() && !own->items.empty()) return &own->items;
-        const auto any = std::find_if(stacks_.begin(), stacks_.end(),
-                                      [](const Stack& stack) { return !stack.items.empty(); });
-        return &any->items;
+    // The stack that this thread takes from.
+    static auto Next(auto& stacks) {
+        const auto own = std::find_if(stacks.begin(), stacks.end(), IsOwn);
+        if (own != stacks.end() && !own->items.empty()) return own;
+        return std::find_if(stacks.begin(), stacks.end(),
+                            [](const Stack& stack) { return !stack.items.empty(); });
     }
 
     mutable std::mutex lock_;
     // One for each thread that ever put something in.
-    mutable std::vector<Stack> stacks_;
+    std::vector<Stack> stacks_;
     std::int32_t count_ = 0;
 };
 

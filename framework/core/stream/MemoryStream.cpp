@@ -98,7 +98,7 @@ void MemoryStream::SetCapacity(std::int64_t capacity) {
     if (!expandable_) throw NotSupportedException("Memory stream is not expandable.");
     if (wanted < length_)
         throw ArgumentException("The capacity of a memory stream cannot be below its length.");
-    auto replacement = std::make_unique<std::uint8_t[]>(wanted);
+    auto replacement = std::make_unique_for_overwrite<std::uint8_t[]>(wanted);
     std::copy_n(buffer_.data(), length_, replacement.get());
     owned_ = std::move(replacement);
     buffer_ = {owned_.get(), wanted};

@@ -16,7 +16,7 @@
 namespace Varnis {
 
 // Timers without a thread: their owner polls the queue with the elapsed milliseconds, and the handlers run
-// inside that poll, with no lock held. Any thread may add tasks.
+// inside that poll, with no lock held. Any thread may add tasks, but only one polls.
 //
 // A handler's error goes to OnError, and the other calls are made. When nobody listens there, the error
 // leaves Update, and the next update makes the calls that are still due.

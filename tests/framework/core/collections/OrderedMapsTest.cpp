@@ -41,6 +41,18 @@ TEST(ListDictionary, KeepsTheOrderOfAdding) {
     EXPECT_EQ(map.Values().ToArray(), (std::vector<int>{5, 6}));
 }
 
+TEST(ListDictionary, AFactoryMayAddOtherKeys) {
+    Names map;
+    int value = 0;
+    const auto create = [&](const std::string& key) {
+        map.Add(key + "0", 1);
+        return 2;
+    };
+    EXPECT_FALSE(map.TryGetOrCreate("a", value, create));
+    EXPECT_TRUE(map.TryGetOrCreate("a", value, create));
+    EXPECT_EQ(Joined(map), "a0=1 a=2 ");
+}
+
 TEST(ListDictionary, PutAllRefusesPresentKeys) {
     Names map{{"b", 1}};
     const Names source{{"a", 2}, {"b", 3}, {"c", 4}};

@@ -1,0 +1,67 @@
+# shellcheck shell=bash
+# What ./play, ./check and ./bench share. They run in the project's root with "set -eu".
+
+# The last words of a command that failed.
+fail() {
+    echo "$(basename "$0"): $*" >&2
+    exit 1
+}
+
+installed() {
+    [ "$(dpkg-query -W -f='${db:Status-Status}' "$1" 2>/dev/null)" = installed ]
+}
+
+# need FILE...: installs the Debian packages that the files list, one a line before any "#". Asks nothing, and
+# touches neither apt nor the network when all are there.
+need() {
+    local packages missing="" lacking="" package root=""
+    command -v dpkg-query >/dev/null || fail "this is no Debian system; install by hand what $* list"
+    packages=$(sed 's/#.*//' "$@")
+    for package in $packages; do
+        installed "$package" || missing="$missing $package"
+    done
+    [ -n "$missing" ] || return 0
+
+    echo "Installing:$missing"
+    if [ "$(id -u)" != 0 ]; then
+        root="sudo -n"
+        $root true 2>/dev/null || fail "these packages are missing, and sudo would ask for a password:$missing"
+    fi
+    local apt="$root env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600"
+    $apt update </dev/null || echo "The package lists could not be renewed; trying with the old ones." >&2
+    # One unknown name makes apt refuse all. Then each is tried alone, so that the end names those at fault.
+    # shellcheck disable=SC2086
+    $apt install -y --no-install-recommends $missing </dev/null ||
+        for package in $missing; do
+            $apt install -y --no-install-recommends "$package" </dev/null || true
+        done
+    for package in $missing; do
+        installed "$package" || lacking="$lacking $package"
+    done
+    [ -z "$lacking" ] || fail "these packages could not be installed:$lacking"
+}
+
+# As many jobs as there are cores, but none without 1.5 GB of free memory. JOBS=n overrides.
+jobs_that_fit() {
+    local cores memory limit
+    cores=$(nproc)
+    memory=$(awk '/^MemAvailable/ { print int($2 / 1024) }' /proc/meminfo)
+    limit=$(cat /sys/fs/cgroup/memory.max 2>/dev/null || echo max)
+    if [ "$limit" != max ] && [ $((limit / 1048576)) -lt "$memory" ]; then memory=$((limit / 1048576)); fi
+    local fitting=$((memory / 1536))
+    if [ "$fitting" -gt "$cores" ]; then fitting=$cores; fi
+    if [ "$fitting" -lt 1 ]; then fitting=1; fi
+    echo "${JOBS:-$fitting}"
+}
+
+# build KIND TARGET...: builds in build/KIND, which is "release" or the name of a sanitizer set.
+build() {
+    local kind=$1 sanitize=$1
+    shift
+    if [ "$kind" = release ]; then sanitize=""; fi
+    if [ ! -f "build/$kind/build.ninja" ]; then
+        cmake -S . -B "build/$kind" -G Ninja -DCMAKE_CXX_COMPILER=g++ -DSANITIZE="$sanitize" ||
+            fail "the build could not be set up"
+    fi
+    cmake --build "build/$kind" -j "$(jobs_that_fit)" --target "$@" || fail "the build failed"
+}
