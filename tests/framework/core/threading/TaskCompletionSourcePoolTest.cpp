@@ -7,10 +7,10 @@
 #include <thread>
 #include <vector>
 
-#include "RecordedLog.h"
 #include "framework/core/threading/TaskCompletionSourcePool.h"
 #include "framework/core/threading/TaskExt.h"
 #include "framework/core/util/Clock.h"
+#include "tests/framework/core/threading/RecordedLog.h"
 
 using namespace std::chrono_literals;
 using namespace Varnis;

@@ -6,9 +6,9 @@
 #include <thread>
 #include <vector>
 
-#include "RecordedLog.h"
 #include "framework/core/threading/TaskExt.h"
 #include "framework/core/threading/ThreadExecutor.h"
+#include "tests/framework/core/threading/RecordedLog.h"
 
 using namespace std::chrono_literals;
 using namespace Varnis;

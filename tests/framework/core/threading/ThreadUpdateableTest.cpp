@@ -7,10 +7,10 @@
 #include <thread>
 #include <vector>
 
-#include "RecordedLog.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/threading/TaskExt.h"
 #include "framework/core/threading/ThreadUpdateable.h"
+#include "tests/framework/core/threading/RecordedLog.h"
 
 using namespace std::chrono_literals;
 using namespace Varnis;
