@@ -364,7 +364,16 @@ public:
 
     Task<T> get_return_object() const { return source_.GetTask(); }
 
-    void unhandled_exception() noexcept { state_->StoreFailure(std::current_exception()); }
+    // Whoever lets a cancellation pass is cancelled, too.
+    void unhandled_exception() noexcept {
+        try {
+            throw;
+        } catch (const OperationCanceledException&) {
+            state_->StoreCanceled();
+        } catch (...) {
+            state_->StoreFailure(std::current_exception());
+        }
+    }
 
     // The frame goes first, so that whoever goes on finds no trace of it.
     auto final_suspend() noexcept {
