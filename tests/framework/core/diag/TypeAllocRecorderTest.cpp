@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/diag/AllocTestObject.h"
-#include "framework/core/diag/ProcessInformation.h"
+#include "framework/core/diag/Statistics.schema.h"
 #include "framework/core/diag/TypeAllocRecorder.h"
 #include "framework/core/stream/StringWriter.h"
 
@@ -121,7 +121,7 @@ TEST(TypeAllocRecorder, ProcessStatusGoesOnAfterAPropertyThatFails) {
 }
 
 TEST(ProcessInformation, ReadsThisProcess) {
-    const ProcessInformation process = ProcessInformation::Current();
+    const auto process = Statistics::ProcessInformation::OfThisProcess();
     EXPECT_EQ(process.Name, "test_framework_core_diag");
     EXPECT_GE(process.Threads, 1);
     EXPECT_GT(process.WorkingSet, 1'000'000);
