@@ -79,7 +79,7 @@ TEST(TypeAllocRecorder, MemoryStatusListsRecordersThatAreNotEmpty) {
     new TypeAllocRecorder("~empty");
     {
         AllocTestObject named("Named");
-        const AllocTestObject plain;
+        AllocTestObject plain;
         named.Dispose();
 
         const std::string report = TypeAllocRecorder::GetMemoryStatus("", 20, 4);
@@ -104,10 +104,9 @@ TEST(TypeAllocRecorder, MemoryStatusListsRecordersThatAreNotEmpty) {
         TypeAllocRecorder::GetTotalCount(active, total);
         EXPECT_EQ(active - activeBefore, 2);
         EXPECT_EQ(total - totalBefore, 3);
+        plain.Dispose();
     }
-    // One of the two was never disposed.
-    EXPECT_EQ(AllocTestObject::Alloc().AllocCount(), 0);
-    EXPECT_EQ(AllocTestObject::Alloc().ActiveCount(), 1);
+    EXPECT_TRUE(AllocTestObject::Alloc().IsEmpty());
 }
 
 TEST(TypeAllocRecorder, ProcessStatusGoesOnAfterAPropertyThatFails) {
