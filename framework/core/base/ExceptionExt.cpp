@@ -10,9 +10,7 @@ namespace Varnis::ExceptionExt {
 
 std::string StackTrim(const std::exception& error) {
     const auto* known = dynamic_cast<const Exception*>(&error);
-    if (known == nullptr) return {};
-    std::string stack = known->StackTrace();
-    stack.erase(stack.find_last_not_of(" \t\r\n") + 1);
+    const std::string stack = known != nullptr ? known->StackTrace() : "";
     return stack.empty() ? stack : "\n" + stack;
 }
 
