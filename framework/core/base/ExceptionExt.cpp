@@ -53,7 +53,11 @@ Log::Logger& ErrorLog() {
 }  // namespace
 
 void PrintStackTrace(const std::exception& error, std::string_view prefix) {
-    ErrorLog().Error(std::string(prefix) + error.what(), error);
+    try {
+        ErrorLog().Error(std::string(prefix) + error.what(), error);
+    } catch (const std::exception&) {
+        // A log that fails has nobody left to tell.
+    }
 }
 
 void PrintStackTrace(const std::exception_ptr& error, std::string_view prefix) {
