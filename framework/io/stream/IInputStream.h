@@ -9,6 +9,7 @@
 
 #include "framework/core/base/Text.h"
 #include "framework/core/types/Decimal.h"
+#include "framework/io/stream/ByteArray.h"
 #include "framework/io/stream/IOStream.h"
 #include "framework/io/stream/NumberBytes.h"
 #include "framework/io/stream/StructLayout.h"
@@ -142,16 +143,23 @@ private:
         return place != nullptr;
     }
 
-    // Most varints have one byte; longer ones are left to the virtual operations.
     template <class T>
     bool LoadV(T& value) {
         if (!USE_VLQ()) return Load(value);
-        const std::uint8_t* place = Window().Peek(1);
-        if (place == nullptr || *place >= 0x80) return false;
-        Window().Read(1);
-        value = VLQEdian::FromCode<T>(*place);
+        std::uint64_t code;
+        if (!LoadCode(code)) return false;
+        value = VLQEdian::FromCode<T>(code);
         return true;
     }
+    // Most varints have one byte.
+    bool LoadCode(std::uint64_t& code) {
+        const std::uint8_t* place = Window().Peek(1);
+        if (place == nullptr || *place >= 0x80) return LoadLongCode(code);
+        Window().Read(1);
+        code = *place;
+        return true;
+    }
+    bool LoadLongCode(std::uint64_t& code);
 
     std::string_view lastResolvedHead_;
     std::string nameFromData_;

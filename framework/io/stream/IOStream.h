@@ -7,14 +7,10 @@
 #include "framework/core/base/Disposable.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/base/Ref.h"
-#include "framework/core/collections/ArrayND.h"
 #include "framework/core/stream/MemoryStream.h"
 #include "framework/io/stream/IExternalizableFactory.h"
 
 namespace Varnis::IO {
-
-// The bytes that a field of a data class holds, as Ref<ByteArray>.
-using ByteArray = ArrayND<std::uint8_t, 1>;
 
 // What the writers and readers of values have in common. One thread at a time uses such a stream.
 class IOStream : public Disposable {
@@ -76,18 +72,19 @@ public:
     };
 
 protected:
-    // For streams whose numbers lie in memory as they are written here: little-endian, in full width. Numbers
-    // then pass by the virtual operations as long as the window reaches. Null shuts it.
+    // For streams that write numbers as OutputStream does. As long as the window of this memory reaches,
+    // numbers then go straight into it and come straight out of it, past the virtual operations. Null shuts
+    // it.
     void UseMemory(MemoryStream* memory) noexcept {
-        window_ = memory != nullptr ? &memory->Window() : &NoWindow;
+        window_ = memory != nullptr ? &memory->Window() : &noWindow_;
     }
     MemoryWindow& Window() noexcept { return *window_; }
 
 private:
     // Always shut.
-    inline static MemoryWindow NoWindow;
+    inline static MemoryWindow noWindow_;
 
-    MemoryWindow* window_ = &NoWindow;
+    MemoryWindow* window_ = &noWindow_;
     Ref<const IExternalizableFactory> factory_;
     std::int32_t depth_ = 0;
     bool useVLQ_ = false;

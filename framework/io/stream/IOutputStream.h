@@ -7,6 +7,7 @@
 #include "framework/core/base/Text.h"
 #include "framework/core/pool/ObjectPools.h"
 #include "framework/core/types/Decimal.h"
+#include "framework/io/stream/ByteArray.h"
 #include "framework/io/stream/IOStream.h"
 #include "framework/io/stream/NumberBytes.h"
 #include "framework/io/stream/StructLayout.h"

@@ -33,7 +33,7 @@ Text InputStream::GetUTF() {
     if (count < 0) return nullptr;
     const std::size_t size = 2 * static_cast<std::size_t>(count);
     if (const std::uint8_t* units = Window().Read(size)) return Utf16Bytes::Decode({units, size});
-    std::array<std::uint8_t, 1024> few;
+    std::array<std::uint8_t, STACK_SIZE> few;
     if (size > few.size()) return Utf16Bytes::Decode(IOUtil::ReadExpect(*GetStream(), size));
     const std::span units = std::span(few).first(size);
     GetRawBytes(units);

@@ -25,7 +25,9 @@ public:
 
     // Counts from the start of the whole array, see MemoryStream::Buffer.
     std::span<const std::uint8_t> GetBufferSegment(std::int64_t offset, std::int64_t count) const override {
-        const std::span<const std::uint8_t> buffer = Buffer()->Buffer();
+        const Ref<MemoryStream> memory = Buffer();
+        if (!memory) return Base::GetBufferSegment(offset, count);
+        const std::span<const std::uint8_t> buffer = memory->Buffer();
         const auto size = static_cast<std::int64_t>(buffer.size());
         if (offset < 0 || count < 0 || offset > size - count)
             throw ArgumentException("The segment lies outside the buffer.");

@@ -11,10 +11,7 @@ public:
     using MemoryBased::MemoryBased;
 
     // Begins anew; the buffer keeps its size.
-    void Reset() {
-        SetPosition(0);
-        Buffer()->SetLength(0);
-    }
+    void Reset() { GetStream()->SetLength(0); }
 };
 
 }  // namespace Varnis::IO

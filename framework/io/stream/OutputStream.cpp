@@ -1,11 +1,11 @@
 #include "framework/io/stream/OutputStream.h"
 
+#include <array>
 #include <limits>
 #include <string>
 #include <utility>
 #include <vector>
 
-#include "framework/core/util/Format.h"
 #include "framework/io/stream/Utf16Bytes.h"
 
 namespace Varnis::IO {
@@ -46,7 +46,7 @@ void OutputStream::PutUTF(const Text& text) {
         Utf16Bytes::Encode(text, memory_->WriteInPlace(size).data());
         return;
     }
-    std::array<std::uint8_t, 1024> few;
+    std::array<std::uint8_t, STACK_SIZE> few;
     std::vector<std::uint8_t> many(size > few.size() ? size : 0);
     const std::span units(many.empty() ? few.data() : many.data(), size);
     Utf16Bytes::Encode(text, units.data());
@@ -67,8 +67,8 @@ void OutputStream::PutBytes(std::span<const std::uint8_t> bytes) {
 
 void OutputStream::WriteStruct(std::span<const std::uint8_t> layout, TypeFunction type) {
     if (layout.size() >= kShortEnd)
-        throw IOException(Format("PutStruct overflow : {0} len={1}", type().FullName(),
-                                 static_cast<std::int64_t>(layout.size())));
+        throw IOException("PutStruct overflow : " + type().FullName() +
+                          " len=" + std::to_string(layout.size()));
     PutS16(static_cast<std::int16_t>(layout.size()));
     PutRawBytes(layout);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <utility>
 
@@ -12,6 +13,9 @@ namespace Varnis::IO {
 template <class Interface>
 class StreamBased : public Interface {
 public:
+    // Texts of up to this many bytes take no memory on their way to or from a stream outside memory.
+    static constexpr std::size_t STACK_SIZE = 1024;
+
     const Ref<Stream>& GetStream() const noexcept { return stream_; }
 
     std::int64_t Position() const override { return stream_->Position(); }

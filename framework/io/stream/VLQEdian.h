@@ -53,12 +53,15 @@ constexpr void WriteCode(std::uint64_t code, std::uint8_t* place) noexcept {
     *place = static_cast<std::uint8_t>(code);
 }
 
-// Takes bytes from next(), which gives -1 at the end, up to the first without 0x80 or the 11th. The shift
-// wraps around, so the 11th byte adds its bits from bit 6 on.
+// A reader takes no more bytes than this for one number.
+inline constexpr int MostBytes = 11;
+
+// Takes bytes from next(), which gives -1 at the end, up to the first without 0x80. The shift wraps around,
+// so the 11th byte adds its bits from bit 6 on.
 template <class Next>
 std::uint64_t ReadCode(Next next) {
     std::uint64_t code = 0;
-    for (int index = 0; index < 11; ++index) {
+    for (int index = 0; index < MostBytes; ++index) {
         const int byte = next();
         if (byte < 0) break;
         code |= static_cast<std::uint64_t>(byte & 0x7F) << (7 * index % 64);

@@ -43,6 +43,15 @@ struct Area {
     }
 };
 
+struct Terrain {
+    std::array<std::int64_t, 4096> Heights{};
+
+    template <class Archive>
+    void io(Archive& archive) {
+        for (std::int64_t& height : Heights) archive.S64(height);
+    }
+};
+
 Ref<ByteArray> MakeBytes(const Bytes& bytes) {
     auto result = MakeRef<ByteArray>(static_cast<int>(bytes.size()));
     std::ranges::copy(bytes, result->AsSpan().begin());
@@ -198,4 +207,121 @@ TEST(ObjectStream, ValuesHaveTheirBytesAndComeBack) {
 
 TEST(ObjectStream, ShortIntegersTakeAsFewBytesAsTheyNeed) {
     Check(kShort, true);
+}
+
+TEST(ObjectStream, VarintsEndAfterElevenBytes) {
+    Bytes bytes(13, 0x80);
+    bytes[10] = 0x81;
+    MemoryInputStream input(MakeRef<MemoryStream>(std::span(bytes)));
+    input.SetUSE_VLQ(true);
+    EXPECT_EQ(input.GetVU64(), 64u);
+    EXPECT_EQ(input.Position(), 11);
+
+    const Bytes cutOff{0xAC};
+    MemoryStream plain{std::span(cutOff)};
+    EXPECT_EQ(VLQEdian::GetVU32(plain), 0x2Cu);
+    EXPECT_EQ(VLQEdian::GetVS64(plain), 0);
+    VLQEdian::PutVS32(*input.Buffer(), -300);
+    EXPECT_EQ(bytes[11], 0xD9);
+}
+
+TEST(ObjectStream, LongTextsPassThroughEveryStream) {
+    std::string text;
+    for (int i = 0; i < 3000; ++i) text += i % 100 == 0 ? "比😀" : "x";
+    SlowStream slow;
+    OutputStream(Borrow(slow)).PutUTF(text);
+    MemoryOutputStream memory;
+    memory.PutUTF(text);
+    EXPECT_EQ(slow.Bytes, memory.Buffer()->ToArray());
+    slow.SetPosition(0);
+    memory.SetPosition(0);
+    EXPECT_EQ(InputStream(Borrow(slow)).GetUTF(), text);
+    EXPECT_EQ(MemoryInputStream(memory.Buffer()).GetUTF(), text);
+}
+
+// Reader, writer and the byte stream itself may take turns.
+TEST(ObjectStream, SharesThePositionWithItsByteStream) {
+    MemoryStream stream;
+    MemoryOutputStream output(Borrow(stream));
+    MemoryInputStream input(Borrow(stream));
+    output.PutS32(1);
+    stream.WriteByte(2);
+    output.PutU16(3);
+    EXPECT_EQ(output.Position(), 7);
+    EXPECT_EQ(stream.Length(), 7);
+    EXPECT_THROW(input.GetU8(), EOFException);
+
+    stream.SetPosition(0);
+    EXPECT_EQ(input.GetS32(), 1);
+    output.PutU8(9);
+    EXPECT_EQ(input.GetU16(), 3);
+    EXPECT_EQ(stream.ToArray(), (Bytes{1, 0, 0, 0, 9, 3, 0}));
+
+    // What was there before never shows again.
+    output.Reset();
+    output.SetPosition(3);
+    output.PutU8(7);
+    EXPECT_EQ(stream.ToArray(), (Bytes{0, 0, 0, 7}));
+    output.SetPosition(1);
+    EXPECT_EQ(input.GetU8(), 0);
+    stream.SetLength(3);
+    EXPECT_THROW(input.GetU16(), EOFException);
+    EXPECT_EQ(input.Position(), 3);
+
+    stream.Dispose();
+    EXPECT_THROW(output.PutU8(1), ObjectDisposedException);
+    EXPECT_THROW(input.GetU8(), ObjectDisposedException);
+}
+
+TEST(ObjectStream, RefusesWhatIsTooLong) {
+    const auto messageOf = [](auto action) -> std::string {
+        try {
+            action();
+        } catch (const IOException& error) {
+            return error.Message();
+        }
+        return {};
+    };
+    MemoryOutputStream output;
+    const std::string longest(32766, 'x');
+    output.PutUTF(longest);
+    EXPECT_EQ(output.Length(), 2 + 2 * 32766);
+    output.Reset();
+    EXPECT_EQ(messageOf([&] { output.PutUTF(longest + "y"); }),
+              "PutUTF overflow : " + longest + "y\nSize=32767");
+    output.BYTES_LIMIT = 2;
+    output.PutBytes(Bytes(2));
+    output.Reset();
+    EXPECT_EQ(messageOf([&] { output.PutBytes(Bytes(3)); }), "Bytes overflow : 3");
+    const std::string tooLarge = messageOf([&] { output.PutStruct(Terrain()); });
+    EXPECT_TRUE(tooLarge.starts_with("PutStruct overflow : ") && tooLarge.ends_with("Terrain len=32768"))
+        << tooLarge;
+    EXPECT_EQ(output.Length(), 0);
+
+    output.PutS32(-7);
+    output.PutS32(IOStream::DEFAULT_BYTES_LIMIT + 1);
+    MemoryInputStream input(output.Buffer());
+    input.Reset();
+    EXPECT_FALSE(input.GetBytes());
+    EXPECT_EQ(messageOf([&] { input.GetBytes(); }), "Bytes overflow : 10485761");
+    EXPECT_EQ(input.Position(), 8);
+}
+
+TEST(ObjectStream, AnnouncedLengthsTakeNoMemory) {
+    SlowStream slow({0xFF, 0xFF, 0xFF, 0x7F, 1, 2, 3});
+    InputStream input(Borrow(slow));
+    input.BYTES_LIMIT = kMax32;
+    EXPECT_THROW(input.GetBytes(), EOFException);
+    EXPECT_LE(slow.LargestRead, 65536u);
+}
+
+TEST(ObjectStream, StructuresOfAnotherSize) {
+    const Bytes bytes{0, 0, 0xFF, 0xFF, 4, 0, 0, 0, 0, 0x40, 9, 0, 0, 0, 0, 0x40, 0, 0, 0, 0x40, 77, 5};
+    MemoryInputStream input(MakeRef<MemoryStream>(std::span(bytes)));
+    for (const std::pair<float, float> expected : {std::pair{0, 0}, {0, 0}, {2, 0}}) {
+        const auto point = input.GetStruct<Point>();
+        EXPECT_EQ(std::pair(point.X, point.Y), expected);
+    }
+    input.GetStruct<Point>();
+    EXPECT_EQ(input.GetU8(), 5);
 }
