@@ -4,7 +4,7 @@
 #   house_program(play USES app_core)                    in app/play/CMakeLists.txt
 #
 # Each takes all sources below its folder, so a new file needs no line in any CMakeLists.txt. Tests and
-# benchmarks are found by tests/CMakeLists.txt and bench/CMakeLists.txt.
+# benchmarks are found by tests/CMakeLists.txt and benchmarks/CMakeLists.txt.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -26,6 +26,7 @@ find_package(Python3 REQUIRED COMPONENTS Interpreter)
 # Sources made by the build mirror the tree below this folder, and are included by the same kind of path.
 set(HOUSE_GENERATED ${CMAKE_BINARY_DIR}/generated)
 file(MAKE_DIRECTORY ${HOUSE_GENERATED})
+include(cmake/Schema.cmake)
 
 add_library(house_options INTERFACE)
 target_include_directories(house_options INTERFACE ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED})
@@ -50,6 +51,9 @@ if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
     CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
+
+# Programs keep the names of their functions, for the call stacks in logs.
+set(CMAKE_ENABLE_EXPORTS ON)
 
 # Linking takes more memory than compiling.
 set_property(GLOBAL PROPERTY JOB_POOLS link=4)
@@ -83,6 +87,8 @@ function(house_uses target visibility)
     endif()
   endforeach()
   target_link_libraries(${target} ${visibility} house_options ${ARGN})
+  # Its sources may include what the schemas describe.
+  add_dependencies(${target} schema)
 endfunction()
 
 # Writes down who may include whom, for tools/build/floors.py.
@@ -105,6 +111,8 @@ function(house_library name)
   target_precompile_headers(${name} REUSE_FROM house_headers)
   house_uses(${name} PUBLIC ${ARG_USES})
   house_floor(${name} ${ARG_USES})
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  house_schema(${name} ${folder})
 endfunction()
 
 # house_program(NAME [USES library...]): a program of all sources below the calling folder.
@@ -143,4 +151,5 @@ function(house_check_floors)
     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/floors.py
       ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED} ${CMAKE_BINARY_DIR}/floors.txt
     COMMENT "Checking the order of the floors")
+  add_dependencies(floors schema)
 endfunction()

@@ -60,9 +60,17 @@ public:
         return cells_[FlatIndex({static_cast<int>(index)...})];
     }
 
+    // An array of one dimension is also read like a list.
+    T& operator[](int index) requires(Rank == 1) { return (*this)(index); }
+    const T& operator[](int index) const requires(Rank == 1) { return (*this)(index); }
+
     // All elements, the last index varying fastest.
     std::span<T> AsSpan() noexcept { return {cells_.get(), Size()}; }
     std::span<const T> AsSpan() const noexcept { return {cells_.get(), Size()}; }
+    auto begin() noexcept { return AsSpan().begin(); }
+    auto end() noexcept { return AsSpan().end(); }
+    auto begin() const noexcept { return AsSpan().begin(); }
+    auto end() const noexcept { return AsSpan().end(); }
 
 private:
     std::size_t Size() const noexcept {
@@ -83,6 +91,8 @@ private:
     std::unique_ptr<T[]> cells_;
 };
 
+template <class T>
+using Array = ArrayND<T, 1>;
 template <class T>
 using Array2D = ArrayND<T, 2>;
 template <class T>

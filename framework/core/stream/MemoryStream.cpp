@@ -109,7 +109,7 @@ void MemoryStream::SetCapacity(std::int64_t capacity) {
     const std::size_t length = Size();
     if (wanted < length)
         throw ArgumentException("The capacity of a memory stream cannot be below its length.");
-    auto replacement = std::make_unique<std::uint8_t[]>(wanted);
+    auto replacement = std::make_unique_for_overwrite<std::uint8_t[]>(wanted);
     std::copy_n(begin_, length, replacement.get());
     owned_ = std::move(replacement);
     buffer_ = {owned_.get(), wanted};

@@ -109,27 +109,11 @@ std::string ToPlainText(const Value& value) {
     return value.ToString();
 }
 
-// Null fits types whose places hold references.
-bool HasNull(TypeKind kind) {
-    switch (kind) {
-        case TypeKind::Any:
-        case TypeKind::Text:
-        case TypeKind::Class:
-        case TypeKind::Interface:
-        case TypeKind::Array:
-        case TypeKind::List:
-        case TypeKind::Map:
-            return true;
-        default:
-            return false;
-    }
-}
-
 }  // namespace
 
 Value Convert(const Value& value, const TypeInfo& type) {
     if (value.IsNull()) {
-        if (!HasNull(type.Kind())) throw InvalidCastException("Null has no value of this type.");
+        if (!type.HasNull()) throw InvalidCastException("Null has no value of this type.");
         return value;
     }
     if (type.IsAssignableFrom(value.Type())) return value;

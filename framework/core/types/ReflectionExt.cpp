@@ -14,7 +14,7 @@ bool IsGeneric(const TypeInfo& type) {
 
 // Null when there are not so many arguments.
 const TypeInfo* Argument(const TypeInfo& type, std::size_t index) {
-    return index < type.Arguments().size() ? &type.Arguments()[index]() : nullptr;
+    return index < type.Arguments().size() ? type.Arguments()[index] : nullptr;
 }
 
 std::string_view WithoutArguments(const TypeInfo& type, std::string_view name) {
@@ -112,7 +112,7 @@ bool IsGenericType(const TypeInfo& type, const TypeInfo*& etype) {
 bool IsGenericTypeArgs(const TypeInfo& type, std::vector<const TypeInfo*>& etype) {
     etype.clear();
     if (!IsGeneric(type)) return false;
-    for (const TypeFunction argument : type.Arguments()) etype.push_back(&argument());
+    etype.assign(type.Arguments().begin(), type.Arguments().end());
     return true;
 }
 

@@ -1,9 +1,7 @@
 #include "framework/core/types/TypeInfo.h"
 
 #include <algorithm>
-#include <map>
-#include <mutex>
-#include <shared_mutex>
+#include <memory>
 
 #include "framework/core/types/Value.h"
 #include "framework/core/util/TextOrder.h"
@@ -33,10 +31,36 @@ std::string_view ShortName(std::string_view fullName) {
     return split == std::string_view::npos ? fullName : fullName.substr(split + 1);
 }
 
+std::vector<const TypeInfo*> TypesOf(std::span<const TypeFunction> functions) {
+    std::vector<const TypeInfo*> types;
+    for (const TypeFunction function : functions) types.push_back(&function());
+    return types;
+}
+
+// "int[,]", "Varnis.HashMap`2[[string],[int]]".
+std::string NameOf(const TypeInfo::Description& facts, const std::vector<const TypeInfo*>& arguments) {
+    if (facts.Kind == TypeKind::Array) {
+        return arguments[0]->FullName() + '[' + std::string(static_cast<std::size_t>(facts.Rank - 1), ',') +
+               ']';
+    }
+    std::string name(facts.Definition);
+    for (char separator = '['; const TypeInfo* argument : arguments) {
+        name += separator;
+        name += '[' + argument->FullName() + ']';
+        separator = ',';
+    }
+    return name + ']';
+}
+
 }  // namespace
 
-TypeInfo::TypeInfo(Description description)
-    : facts_(std::move(description)), name_(ShortName(facts_.FullName)) {}
+TypeInfo::TypeInfo(const Description& description) : TypeInfo(description, TypesOf(description.Arguments)) {}
+
+TypeInfo::TypeInfo(const Description& description, std::vector<const TypeInfo*> arguments)
+    : facts_(description),
+      arguments_(std::move(arguments)),
+      fullName_(description.FullName.empty() ? NameOf(description, arguments_) : description.FullName),
+      name_(ShortName(fullName_)) {}
 
 const TypeInfo::FieldOrders& TypeInfo::Orders() const {
     const FieldOrders* known = orders_.load(std::memory_order_acquire);
@@ -105,9 +129,26 @@ AttributeList TypeInfo::Attributes(bool inherit) const {
 }
 
 Value TypeInfo::Create() const {
+    if (facts_.Container != nullptr && facts_.Container->New != nullptr)
+        return facts_.Container->New(*this, {});
     if (facts_.Create == nullptr)
         throw NotSupportedException("Cannot create an instance of " + FullName() + ".");
     return facts_.Create();
+}
+
+bool TypeInfo::HasNull() const {
+    switch (Kind()) {
+        case TypeKind::Any:
+        case TypeKind::Text:
+        case TypeKind::Class:
+        case TypeKind::Interface:
+        case TypeKind::Array:
+        case TypeKind::List:
+        case TypeKind::Map:
+            return true;
+        default:
+            return false;
+    }
 }
 
 bool TypeInfo::IsAssignableFrom(const TypeInfo& other) const {
@@ -120,57 +161,5 @@ bool TypeInfo::IsAssignableFrom(const TypeInfo& other) const {
     }
     return false;
 }
-
-namespace TypeRegistry {
-
-namespace {
-
-struct Registry {
-    std::shared_mutex lock;
-    std::vector<const TypeInfo*> inOrder;
-    std::map<std::string_view, const TypeInfo*> byName;
-};
-
-Registry& Shared() {
-    static auto& registry = *new Registry();
-    return registry;
-}
-
-}  // namespace
-
-void Add(const TypeInfo& type) {
-    Registry& registry = Shared();
-    const std::unique_lock guard(registry.lock);
-    const auto [entry, isNew] = registry.byName.emplace(type.FullName(), &type);
-    if (isNew) {
-        registry.inOrder.push_back(&type);
-    } else if (entry->second != &type) {
-        throw DuplicateKeyException("Two types are named " + type.FullName() + ".");
-    }
-}
-
-const TypeInfo* Find(std::string_view fullName) {
-    Registry& registry = Shared();
-    const std::shared_lock guard(registry.lock);
-    const auto found = registry.byName.find(fullName);
-    return found != registry.byName.end() ? found->second : nullptr;
-}
-
-std::vector<const TypeInfo*> All() {
-    Registry& registry = Shared();
-    const std::shared_lock guard(registry.lock);
-    return registry.inOrder;
-}
-
-std::vector<const TypeInfo*> SubTypes(const TypeInfo& base, bool abstractToo) {
-    std::vector<const TypeInfo*> types = All();
-    std::erase_if(types, [&](const TypeInfo* type) {
-        return type->Kind() != TypeKind::Class || (type->IsAbstract() && !abstractToo) ||
-               !base.IsAssignableFrom(*type);
-    });
-    return types;
-}
-
-}  // namespace TypeRegistry
 
 }  // namespace Varnis

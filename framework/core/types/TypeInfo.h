@@ -63,8 +63,13 @@ struct PlaceAccess {
 enum class FieldFlags : std::uint8_t {
     None = 0,
     Private = 1,
-    NotSent = 2,  // never written to streams
+    Local = 2,     // the program fills it itself: no stream, file or table carries it
+    Authored = 4,  // a designer may set it
 };
+
+constexpr FieldFlags operator|(FieldFlags a, FieldFlags b) {
+    return static_cast<FieldFlags>(static_cast<std::uint8_t>(a) | static_cast<std::uint8_t>(b));
+}
 
 struct FieldInfo {
     std::string_view Name;
@@ -89,20 +94,32 @@ struct EnumMember {
     const AttributeList& (*Attributes)() = nullptr;
 };
 
-// Element access to lists, arrays and maps whose element types are not known where they are used.
+// A named number that belongs to a class. With a caption it is a result code: the caption is the text to
+// show, and `Fields` are the names of the fields that fill its placeholders.
+struct ConstantInfo {
+    std::string_view Name;
+    std::int64_t Number;
+    std::string_view Caption = {};
+    std::span<const std::string_view> Fields = {};
+};
+
+// Element access to lists, arrays and maps whose element types are not known where they are used. What a kind
+// of container cannot do is null.
 struct ContainerAccess {
-    std::int32_t (*Count)(const void* container);
+    std::int32_t (*Count)(const void* container) = nullptr;
     // Lists and arrays; arrays of higher rank count their elements in row-major order.
-    Value (*GetAt)(const void* container, std::int32_t index);
-    void (*SetAt)(void* container, std::int32_t index, const Value& value);
-    void (*Add)(void* list, const Value& value);
+    Value (*GetAt)(const void* container, std::int32_t index) = nullptr;
+    void (*SetAt)(void* container, std::int32_t index, const Value& value) = nullptr;
+    void (*Add)(void* list, const Value& value) = nullptr;
     // Maps, in their own order, until `visit` answers true.
     bool (*ForEachEntry)(const void* map,
-                         const std::function<bool(const Value& key, const Value& value)>& visit);
+                         const std::function<bool(const Value& key, const Value& value)>& visit) = nullptr;
     // A present key raises DuplicateKeyException.
-    void (*AddEntry)(void* map, const Value& key, const Value& value);
+    void (*AddEntry)(void* map, const Value& key, const Value& value) = nullptr;
     // The lengths of an array's dimensions.
-    std::vector<std::int32_t> (*Lengths)(const void* array);
+    std::vector<std::int32_t> (*Lengths)(const void* array) = nullptr;
+    // An empty container of that type. An array gets the given lengths; missing ones are 0.
+    Value (*New)(const TypeInfo& type, std::span<const std::int32_t> lengths) = nullptr;
 };
 
 // What the system knows of a type at run time: static data, made once and never destroyed, so that pointers
@@ -110,36 +127,42 @@ struct ContainerAccess {
 class TypeInfo {
 public:
     // The facts of a type, given by generated code or by a short entry written by hand (see TypeEntry below).
+    // What they point to lives as long as the program.
     struct Description {
         TypeKind Kind = TypeKind::Class;
-        std::string FullName;  // Namespace.Outer+Inner
+        // Namespace.Outer+Inner. That of a generic type follows from its definition and its arguments.
+        std::string_view FullName = {};
+        std::int32_t Id = 0;  // under which it travels; 0 when it has none
         TypeFunction Base = nullptr;
-        std::vector<TypeFunction> Interfaces = {};
+        std::span<const TypeFunction> Interfaces = {};  // Types<IFirst, ISecond>
         std::span<const FieldInfo> Fields = {};
         std::span<const EnumMember> Members = {};
-        TypeFunction Underlying = nullptr;         // of an enumeration
-        std::vector<TypeFunction> Arguments = {};  // element, or key and value, or other type arguments
-        std::string Definition =
-            {};                 // full name of the generic definition, with its backquote; empty if none
-        std::int32_t Rank = 0;  // of an array
-        Value (*Create)() = nullptr;  // null when it cannot be made without arguments
+        std::span<const ConstantInfo> Constants = {};
+        TypeFunction Underlying = nullptr;             // of an enumeration
+        std::span<const TypeFunction> Arguments = {};  // element, or key and value, or other type arguments
+        std::string_view Definition = {};  // full name of the generic definition, with its backquote
+        std::int32_t Rank = 0;             // of an array
+        Value (*Create)() = nullptr;       // null when it cannot be made without arguments
         const ContainerAccess* Container = nullptr;
         const AttributeList& (*Attributes)() = nullptr;
     };
 
-    explicit TypeInfo(Description description);
+    explicit TypeInfo(const Description& description);
+    // The same with type arguments that no C++ type stands for.
+    TypeInfo(const Description& description, std::vector<const TypeInfo*> arguments);
     TypeInfo(const TypeInfo&) = delete;
     TypeInfo& operator=(const TypeInfo&) = delete;
 
     TypeKind Kind() const { return facts_.Kind; }
-    const std::string& FullName() const { return facts_.FullName; }
+    std::int32_t Id() const { return facts_.Id; }
+    const std::string& FullName() const { return fullName_; }
     // Without namespace and outer classes.
     std::string_view Name() const { return name_; }
 
     // Null at the root.
     const TypeInfo* Base() const { return facts_.Base != nullptr ? &facts_.Base() : nullptr; }
     std::span<const TypeFunction> Interfaces() const { return facts_.Interfaces; }
-    bool IsAbstract() const { return facts_.Create == nullptr; }
+    bool IsAbstract() const { return facts_.Create == nullptr && facts_.Container == nullptr; }
 
     // The class's own fields in declaration order.
     std::span<const FieldInfo> OwnFields() const { return facts_.Fields; }
@@ -159,8 +182,11 @@ public:
     const EnumMember* MemberOf(std::string_view name, bool ignoreCase = false) const;
     const TypeInfo& Underlying() const { return facts_.Underlying(); }
 
-    std::span<const TypeFunction> Arguments() const { return facts_.Arguments; }
-    const std::string& Definition() const { return facts_.Definition; }
+    // The class's own, in declaration order.
+    std::span<const ConstantInfo> Constants() const { return facts_.Constants; }
+
+    std::span<const TypeInfo* const> Arguments() const { return arguments_; }
+    std::string_view Definition() const { return facts_.Definition; }
     std::int32_t Rank() const { return facts_.Rank; }
     // Null for types that hold no elements.
     const ContainerAccess* Container() const { return facts_.Container; }
@@ -173,6 +199,8 @@ public:
 
     // True when a place of this type can hold a value whose own type is `other`.
     bool IsAssignableFrom(const TypeInfo& other) const;
+    // True when a place of this type can hold null: references, texts and boxed values.
+    bool HasNull() const;
 
     friend bool operator==(const TypeInfo& a, const TypeInfo& b) { return &a == &b; }
 
@@ -181,14 +209,15 @@ private:
     const FieldOrders& Orders() const;
 
     Description facts_;
+    std::vector<const TypeInfo*> arguments_;
+    std::string fullName_;
     std::string_view name_;
     mutable std::atomic<const FieldOrders*> orders_{nullptr};
 };
 
 // Specialised for every described type: a function Get that gives its TypeInfo. Generated code does it for
-// data classes; by hand it takes DESCRIBE_TYPE outside of all
-// namespaces in the header and one definition of TypeEntry<T>::Get in a
-// source file.
+// data classes, ContainerTypes.h for containers. By hand it takes DESCRIBE_TYPE outside of all namespaces in
+// the header and one definition of TypeEntry<T>::Get in a source file.
 template <class T>
 struct TypeEntry;
 
@@ -210,6 +239,10 @@ const TypeInfo& TypeOf() {
     return TypeEntry<std::remove_cv_t<T>>::Get();
 }
 
+// A list of types for a TypeInfo::Description.
+template <class... T>
+inline constexpr TypeFunction Types[] = {&TypeOf<T>...};
+
 // Base of classes whose objects know their type.
 class Object {
 public:
@@ -224,22 +257,5 @@ protected:
 
 // Base of marks on types, fields and enumeration members.
 class Attribute : public Object {};
-
-// Every type that can be found by its name. Filled by explicit calls at program start, in a fixed order,
-// which is the order of All.
-namespace TypeRegistry {
-
-// A type registered before stays as it is; another type of the same name raises DuplicateKeyException.
-void Add(const TypeInfo& type);
-
-// By full name; null when there is none. Arrays, lists and maps that the program uses are found as well.
-const TypeInfo* Find(std::string_view fullName);
-
-std::vector<const TypeInfo*> All();
-
-// Every registered class that a place of type `base` can hold, `base` itself included.
-std::vector<const TypeInfo*> SubTypes(const TypeInfo& base, bool abstractToo);
-
-}  // namespace TypeRegistry
 
 }  // namespace Varnis

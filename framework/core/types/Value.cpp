@@ -30,6 +30,46 @@ std::string MemberText(const Value::EnumNumber& value) {
 
 }  // namespace
 
+Value Value::OfEnum(const TypeInfo& type, std::int64_t number) {
+    Value value;
+    value.content_ = EnumNumber{&type, number};
+    return value;
+}
+
+Value Value::OfBox(const TypeInfo& type, std::shared_ptr<void> content) {
+    Value value;
+    if (content != nullptr) value.content_ = Box{&type, std::move(content)};
+    return value;
+}
+
+Value Value::OfObject(Ref<Object> object) {
+    Value value;
+    if (object != nullptr) value.content_ = std::move(object);
+    return value;
+}
+
+Value Value::OfNew(Object* object) {
+    return OfObject(std::shared_ptr<Object>(object));
+}
+
+const std::shared_ptr<void>* ContentOf(const Value& value, const TypeInfo& type) {
+    const auto* held = std::get_if<Value::Box>(&value.Get());
+    return held != nullptr && held->Type == &type ? &held->Content : nullptr;
+}
+
+Value PlaceOf<Text>::Box(const Text& value) {
+    return value.IsNull() ? Value() : PlaceOf<std::string>::Box(value.Str());
+}
+
+bool PlaceOf<Text>::Unbox(const Value& value, Text& place) {
+    const std::string* held = std::get_if<std::string>(&value.Get());
+    if (held != nullptr)
+        place = *held;
+    else if (value.IsNull())
+        place = nullptr;
+    return held != nullptr || value.IsNull();
+}
+
 const TypeInfo& Value::Type() const {
     return std::visit(Match{[](std::monostate) -> const TypeInfo& { throw NullReferenceException(); },
                             [](const EnumNumber& value) -> const TypeInfo& { return *value.Type; },

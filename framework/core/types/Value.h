@@ -41,6 +41,17 @@ namespace Varnis {
 template <>
 struct TypeEntry<Text> : TypeEntry<std::string> {};
 
+// Takes over a new object. Each type adds no more than its destructor to the program, which counts where
+// there are thousands of types.
+template <class T>
+void DeleteAs(void* object) {
+    delete static_cast<T*>(object);
+}
+template <class T>
+std::shared_ptr<void> Share(T* object) {
+    return std::shared_ptr<void>(static_cast<void*>(object), &DeleteAs<T>);
+}
+
 // Any value, boxed with its exact type: an int32 does not equal a float of the same number. Copying shares
 // objects, lists, arrays and maps; it never copies what they hold.
 class Value {
@@ -68,12 +79,11 @@ public:
     requires(!std::is_same_v<std::remove_cvref_t<T>, Value>) Value(const T& value);
     Value(const char* text) : Value(Text(text)) {}
 
-    static Value OfEnum(const TypeInfo& type, std::int64_t number) {
-        return Value(Content(EnumNumber{&type, number}));
-    }
-    static Value OfBox(const TypeInfo& type, std::shared_ptr<void> content) {
-        return content ? Value(Content(Box{&type, std::move(content)})) : Value();
-    }
+    static Value OfEnum(const TypeInfo& type, std::int64_t number);
+    static Value OfBox(const TypeInfo& type, std::shared_ptr<void> content);
+    static Value OfObject(Ref<Object> object);
+    // Takes over a new object.
+    static Value OfNew(Object* object);
 
     bool IsNull() const noexcept { return std::holds_alternative<std::monostate>(content_); }
 
@@ -116,7 +126,8 @@ public:
     const Content& Get() const noexcept { return content_; }
 
 private:
-    explicit Value(Content content) : content_(std::move(content)) {}
+    template <class T>
+    friend struct PlaceOf;
 
     Content content_;
 };
@@ -144,7 +155,11 @@ concept PlainPlace = std::is_same_v<T, bool> || std::is_same_v<T, char16_t> ||
 template <PlainPlace T>
 struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
-    static Value::Content Box(const T& value) { return value; }
+    static Value Box(const T& value) {
+        Value boxed;
+        boxed.content_.template emplace<T>(value);
+        return boxed;
+    }
     static bool Unbox(const Value& value, T& place) {
         const T* held = std::get_if<T>(&value.Get());
         if (held != nullptr) place = *held;
@@ -155,23 +170,14 @@ struct PlaceOf<T> {
 template <>
 struct PlaceOf<Text> {
     static const TypeInfo& Type() { return TypeOf<std::string>(); }
-    static Value::Content Box(const Text& value) {
-        return value.IsNull() ? Value::Content() : Value::Content(value.Str());
-    }
-    static bool Unbox(const Value& value, Text& place) {
-        const std::string* held = std::get_if<std::string>(&value.Get());
-        if (held != nullptr)
-            place = *held;
-        else if (value.IsNull())
-            place = nullptr;
-        return held != nullptr || value.IsNull();
-    }
+    static Value Box(const Text& value);
+    static bool Unbox(const Value& value, Text& place);
 };
 
 template <>
 struct PlaceOf<Value> {
     static const TypeInfo& Type() { return TypeOf<Value>(); }
-    static Value::Content Box(const Value& value) { return value.Get(); }
+    static Value Box(const Value& value) { return value; }
     static bool Unbox(const Value& value, Value& place) {
         place = value;
         return true;
@@ -182,9 +188,9 @@ template <class T>
 requires std::is_enum_v<T>
 struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
-    static Value::Content Box(T value) {
-        return Value::EnumNumber{&Type(),
-                                 static_cast<std::int64_t>(static_cast<std::underlying_type_t<T>>(value))};
+    static Value Box(T value) {
+        return Value::OfEnum(Type(),
+                             static_cast<std::int64_t>(static_cast<std::underlying_type_t<T>>(value)));
     }
     static bool Unbox(const Value& value, T& place) {
         const auto* held = std::get_if<Value::EnumNumber>(&value.Get());
@@ -194,16 +200,18 @@ struct PlaceOf<T> {
     }
 };
 
+// The content of a box of exactly that type, otherwise null.
+const std::shared_ptr<void>* ContentOf(const Value& value, const TypeInfo& type);
+
 // A described structure, held by value; boxed as a copy.
 template <class T>
 requires(std::is_class_v<T> && !std::is_polymorphic_v<T> && !PlainPlace<T>) struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
-    static Value::Content Box(const T& value) { return Value::Box{&Type(), std::make_shared<T>(value)}; }
+    static Value Box(const T& value) { return Value::OfBox(Type(), Share(new T(value))); }
     static bool Unbox(const Value& value, T& place) {
-        const auto* held = std::get_if<Value::Box>(&value.Get());
-        if (held == nullptr || held->Type != &Type()) return false;
-        place = *static_cast<const T*>(held->Content.get());
-        return true;
+        const std::shared_ptr<void>* content = ContentOf(value, Type());
+        if (content != nullptr) place = *static_cast<const T*>(content->get());
+        return content != nullptr;
     }
 };
 
@@ -213,50 +221,51 @@ struct PlaceOf<Ref<T>> {
     static constexpr bool HasOwnType = std::is_polymorphic_v<T>;
 
     static const TypeInfo& Type() { return TypeOf<T>(); }
-    static Value::Content Box(const Ref<T>& value) {
-        if (!value) return {};
-        if constexpr (HasOwnType) {
-            return value.template Cast<Object>();
+    static Value Box(const Ref<T>& value) {
+        if constexpr (HasOwnType && std::is_convertible_v<T*, Object*>) {
+            return Value::OfObject(value);
+        } else if constexpr (HasOwnType) {
+            return Value::OfObject(value.template Cast<Object>());
         } else {
-            return Value::Box{&Type(), value.Shared()};
+            return Value::OfBox(Type(), value.Shared());
         }
     }
     static bool Unbox(const Value& value, Ref<T>& place) {
-        if (value.IsNull()) {
-            place = nullptr;
-            return true;
-        }
         if constexpr (HasOwnType) {
-            const auto* held = std::get_if<Ref<Object>>(&value.Get());
-            if (held == nullptr) return false;
-            Ref<T> object = held->template As<T>();
-            if (!object) return false;
-            place = std::move(object);
+            T* const object = dynamic_cast<T*>(value.AsObject());
+            if (object == nullptr) return UnboxNull(value, place);
+            place = std::shared_ptr<T>(std::get<Ref<Object>>(value.Get()).Shared(), object);
         } else {
-            const auto* held = std::get_if<Value::Box>(&value.Get());
-            if (held == nullptr || held->Type != &Type()) return false;
-            place = std::static_pointer_cast<T>(held->Content);
+            const std::shared_ptr<void>* content = ContentOf(value, Type());
+            if (content == nullptr) return UnboxNull(value, place);
+            place = std::static_pointer_cast<T>(*content);
         }
         return true;
+    }
+
+private:
+    static bool UnboxNull(const Value& value, Ref<T>& place) {
+        if (value.IsNull()) place = nullptr;
+        return value.IsNull();
     }
 };
 
 namespace Detail {
 
-// The place type that stands for what C++ code passes: literals and views are texts, every other integer type
-// is the one of its width.
+// What C++ code passes that is no type of places: literals and views are texts, every other integer type is
+// the one of its width.
 template <class T>
-auto ToPlace(const T& value) {
+Value BoxAny(const T& value) {
     if constexpr (std::is_convertible_v<T, std::string_view> && !std::is_same_v<T, Text>) {
-        return std::string(std::string_view(value));
+        return PlaceOf<std::string>::Box(std::string(std::string_view(value)));
     } else if constexpr (std::is_same_v<T, char>) {
-        return static_cast<char16_t>(static_cast<unsigned char>(value));
+        return PlaceOf<char16_t>::Box(static_cast<unsigned char>(value));
     } else if constexpr (std::is_same_v<T, long long>) {
-        return static_cast<std::int64_t>(value);
+        return PlaceOf<std::int64_t>::Box(value);
     } else if constexpr (std::is_same_v<T, unsigned long long>) {
-        return static_cast<std::uint64_t>(value);
+        return PlaceOf<std::uint64_t>::Box(value);
     } else {
-        return value;
+        return PlaceOf<T>::Box(value);
     }
 }
 
@@ -264,7 +273,7 @@ auto ToPlace(const T& value) {
 
 template <class T>
 requires(!std::is_same_v<std::remove_cvref_t<T>, Value>) Value::Value(const T& value)
-    : content_(PlaceOf<decltype(Detail::ToPlace(value))>::Box(Detail::ToPlace(value))) {}
+    : Value(Detail::BoxAny(value)) {}
 
 template <class T>
 bool Value::Is() const {
@@ -283,7 +292,7 @@ T Value::As() const {
 template <class T>
 inline constexpr PlaceAccess AccessTo{
     &PlaceOf<T>::Type,
-    [](const void* place) { return Value(*static_cast<const T*>(place)); },
+    [](const void* place) { return PlaceOf<T>::Box(*static_cast<const T*>(place)); },
     [](void* place, const Value& value) {
         if (!PlaceOf<T>::Unbox(value, *static_cast<T*>(place))) throw InvalidCastException();
     },

@@ -1,7 +1,6 @@
 #include "framework/core/util/TextEncoding.h"
 
 #include "framework/core/stream/FileStream.h"
-#include "framework/core/stream/MemoryStream.h"
 #include "framework/core/util/Base64.h"
 #include "framework/core/util/Utf16.h"
 
@@ -14,10 +13,7 @@ std::string DecodeUTF8(std::span<const std::uint8_t> bytes) {
 }
 
 std::string ReadAllText(const std::filesystem::path& path) {
-    IO::FileStream file(path, IO::FileMode::Read);
-    IO::MemoryStream content;
-    IO::CopyTo(file, content);
-    return DecodeUTF8(content.Data());
+    return DecodeUTF8(IO::ReadAllBytes(path));
 }
 
 std::string ToBase64(std::string_view text) {

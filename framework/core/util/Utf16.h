@@ -37,7 +37,13 @@ struct Utf8Character {
     // False for a stray byte, whose `code` is U+FFFD, and for half of a pair.
     bool isValid;
 };
-Utf8Character FirstCharacter(std::string_view text) noexcept;
+Utf8Character FirstOfSeveralBytes(std::string_view text) noexcept;
+inline Utf8Character FirstCharacter(std::string_view text) noexcept {
+    const auto lead = static_cast<unsigned char>(text.front());
+    // Most texts are mostly made of these.
+    if (lead < 0x80) return {lead, 1, true};
+    return FirstOfSeveralBytes(text);
+}
 void AppendCharacter(std::string& text, char32_t code);
 
 }  // namespace Varnis

@@ -7,6 +7,6 @@
 namespace Varnis::IO {
 
 // The bytes that a field of a data class holds, as Ref<ByteArray>.
-using ByteArray = ArrayND<std::uint8_t, 1>;
+using ByteArray = Array<std::uint8_t>;
 
 }  // namespace Varnis::IO

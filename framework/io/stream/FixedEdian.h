@@ -8,9 +8,9 @@
 #include <string>
 #include <utility>
 
+#include "framework/core/base/Symbols.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/ArrayList.h"
-#include "framework/core/pool/ObjectPools.h"
 #include "framework/core/types/Value.h"
 #include "framework/io/stream/ByteArray.h"
 #include "framework/io/stream/IOUtil.h"
@@ -120,9 +120,9 @@ public:
         return list;
     }
     template <class T, class GetData>
-    static Ref<ArrayND<T, 1>> GetArray(Stream& data, GetData action) {
+    static Ref<Array<T>> GetArray(Stream& data, GetData action) {
         const Ref<ArrayList<T>> list = GetList<T>(data, std::move(action));
-        const auto array = MakeRef<ArrayND<T, 1>>(list->Count());
+        const auto array = MakeRef<Array<T>>(list->Count());
         std::ranges::move(list->AsSpan(), array->AsSpan().begin());
         return array;
     }
@@ -131,7 +131,7 @@ public:
         PutElements(data, list, action, "PutList overflow : ");
     }
     template <class T, class PutData>
-    static void PutArray(Stream& data, const Ref<ArrayND<T, 1>>& array, PutData action) {
+    static void PutArray(Stream& data, const Ref<Array<T>>& array, PutData action) {
         PutElements(data, array, action, "PutArray overflow : ");
     }
 
@@ -161,8 +161,7 @@ private:
         if (!elements) return PutU16(data, 0);
         const auto count = static_cast<std::size_t>(elements->Count());
         if (count > kMost)
-            throw IOException(overflow + PooledTypeOf<Elements>().FullName() +
-                              "\nSize=" + std::to_string(count));
+            throw IOException(overflow + FullNameOf(typeid(Elements)) + "\nSize=" + std::to_string(count));
         PutU16(data, static_cast<std::uint16_t>(count));
         for (const auto& element : elements->AsSpan()) action(data, element);
     }

@@ -3,9 +3,9 @@
 #include <array>
 #include <cstdint>
 #include <span>
+#include <typeinfo>
 
 #include "framework/core/base/Text.h"
-#include "framework/core/pool/ObjectPools.h"
 #include "framework/core/types/Decimal.h"
 #include "framework/io/stream/ByteArray.h"
 #include "framework/io/stream/IOStream.h"
@@ -86,7 +86,7 @@ public:
         std::array<std::uint8_t, sizeof(T)> block;
         StructLayout<LayoutAction::Write> layout(block);
         layout.Pass(value);
-        WriteStruct(layout.Passed(), &PooledTypeOf<T>);
+        WriteStruct(layout.Passed(), typeid(T));
     }
 
 protected:
@@ -106,7 +106,7 @@ protected:
     virtual void WriteVU32(std::uint32_t value) = 0;
     virtual void WriteVS64(std::int64_t value) = 0;
     virtual void WriteVU64(std::uint64_t value) = 0;
-    virtual void WriteStruct(std::span<const std::uint8_t> layout, TypeFunction type) = 0;
+    virtual void WriteStruct(std::span<const std::uint8_t> layout, const std::type_info& type) = 0;
 
 private:
     template <class T>

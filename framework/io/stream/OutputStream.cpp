@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "framework/core/base/Symbols.h"
 #include "framework/io/stream/Utf16Bytes.h"
 
 namespace Varnis::IO {
@@ -65,9 +66,9 @@ void OutputStream::PutBytes(std::span<const std::uint8_t> bytes) {
     PutRawBytes(bytes);
 }
 
-void OutputStream::WriteStruct(std::span<const std::uint8_t> layout, TypeFunction type) {
+void OutputStream::WriteStruct(std::span<const std::uint8_t> layout, const std::type_info& type) {
     if (layout.size() >= kShortEnd)
-        throw IOException("PutStruct overflow : " + type().FullName() +
+        throw IOException("PutStruct overflow : " + FullNameOf(type) +
                           " len=" + std::to_string(layout.size()));
     PutS16(static_cast<std::int16_t>(layout.size()));
     PutRawBytes(layout);

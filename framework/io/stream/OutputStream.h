@@ -50,7 +50,7 @@ protected:
     void WriteVU32(std::uint32_t value) override { WriteV(value); }
     void WriteVS64(std::int64_t value) override { WriteV(value); }
     void WriteVU64(std::uint64_t value) override { WriteV(value); }
-    void WriteStruct(std::span<const std::uint8_t> layout, TypeFunction type) override;
+    void WriteStruct(std::span<const std::uint8_t> layout, const std::type_info& type) override;
 
 private:
     template <class T>

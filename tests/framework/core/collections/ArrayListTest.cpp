@@ -43,7 +43,7 @@ const TypeInfo& TypeEntry<Ability>::Get() {
 const TypeInfo& TypeEntry<Sword>::Get() {
     static const TypeInfo type({.FullName = "Samples.Sword",
                                 .Base = &TypeOf<Ability>,
-                                .Interfaces = {&TypeOf<IUsable>},
+                                .Interfaces = Types<IUsable>,
                                 .Create = [] { return Value(MakeRef<Sword>()); }});
     return type;
 }

@@ -35,7 +35,7 @@ struct RedLamp : Described<RedLamp, Lamp> {
 };
 struct Bell : Described<Bell, Gadget>, ILoud {
     static constexpr auto FullName = "Bell";
-    static constexpr TypeFunction Interfaces = &TypeOf<ILoud>;
+    static constexpr std::span<const TypeFunction> Interfaces = Types<ILoud>;
     using Described::Described;
 };
 // A component, but no gadget.

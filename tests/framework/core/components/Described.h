@@ -32,7 +32,7 @@ private:
         TypeInfo::Description facts{.FullName = T::FullName};
         if constexpr (requires { &TypeEntry<typename T::DescribedBase>::Get; })
             facts.Base = &TypeOf<typename T::DescribedBase>;
-        if constexpr (requires { T::Interfaces; }) facts.Interfaces = {T::Interfaces};
+        if constexpr (requires { T::Interfaces; }) facts.Interfaces = T::Interfaces;
         if constexpr (requires { T::Attributes; }) facts.Attributes = T::Attributes;
         if constexpr (std::is_default_constructible_v<T>) facts.Create = [] { return Value(MakeRef<T>()); };
         return facts;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/DescAttribute.h"
 #include "framework/core/types/EnumText.h"
 #include "framework/core/types/PropertyExt.h"
@@ -51,20 +52,11 @@ struct TypeEntry<Basket> {
 namespace {
 
 const TypeInfo& ListOfBaskets() {
-    static const auto& type = *new TypeInfo({.Kind = TypeKind::List,
-                                             .FullName = "Varnis.ArrayList`1[[Varnis.Market+Basket]]",
-                                             .Arguments = {&TypeOf<Basket>},
-                                             .Definition = "Varnis.ArrayList`1"});
-    return type;
+    return TypeOf<ArrayList<Basket>>();
 }
 
 const TypeInfo& MapToLists() {
-    static const auto& type =
-        *new TypeInfo({.Kind = TypeKind::Map,
-                       .FullName = "Varnis.HashMap`2[[string],[Varnis.ArrayList`1[[Varnis.Market+Basket]]]]",
-                       .Arguments = {&TypeOf<std::string>, &ListOfBaskets},
-                       .Definition = "Varnis.HashMap`2"});
-    return type;
+    return TypeOf<HashMap<Text, Ref<ArrayList<Basket>>>>();
 }
 
 TEST(ReflectionExtTest, NamesAsSourceCodeWritesThem) {

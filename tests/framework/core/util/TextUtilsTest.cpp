@@ -78,6 +78,7 @@ TEST(TextUtilsTest, Regions) {
     }
     EXPECT_EQ(GetArray2D("{1, 2} { 3 }{4"), (std::vector<std::string>{"1, 2", "3"}));
     EXPECT_EQ(GetArray2D("}{1}"), std::vector<std::string>());
+    EXPECT_EQ(GetArray2D("|1|2|", '|', '|'), std::vector<std::string>());
 }
 
 template <class T>

@@ -132,7 +132,7 @@ TEST(FixedEdian, CollectionsOfUpTo65535Elements) {
     MemoryStream stream;
     BigEdian::PutList(stream, MakeRef<ArrayList<std::int16_t>>(std::initializer_list<std::int16_t>{1, -1}),
                       put);
-    BigEdian::PutArray(stream, Ref<ArrayND<std::int16_t, 1>>(), put);
+    BigEdian::PutArray(stream, Ref<Array<std::int16_t>>(), put);
     EXPECT_EQ(stream.ToArray(), (Bytes{0, 2, 0, 1, 0xFF, 0xFF, 0, 0}));
     stream.SetPosition(0);
     const auto array = BigEdian::GetArray<std::int16_t>(stream, get);
@@ -144,6 +144,6 @@ TEST(FixedEdian, CollectionsOfUpTo65535Elements) {
     LittleEdian::PutUTF(stream, std::string(65535, 'x'));
     EXPECT_EQ(stream.Length(), 65537);
     EXPECT_THROW(LittleEdian::PutUTF(stream, std::string(65536, 'x')), IOException);
-    EXPECT_THROW(LittleEdian::PutArray(stream, MakeRef<ArrayND<std::int16_t, 1>>(65536), put), IOException);
+    EXPECT_THROW(LittleEdian::PutArray(stream, MakeRef<Array<std::int16_t>>(65536), put), IOException);
     EXPECT_EQ(stream.Length(), 65537);
 }

@@ -54,11 +54,11 @@ struct Terrain {
 
 Ref<ByteArray> MakeBytes(const Bytes& bytes) {
     auto result = MakeRef<ByteArray>(static_cast<int>(bytes.size()));
-    std::ranges::copy(bytes, result->AsSpan().begin());
+    std::ranges::copy(bytes, result->begin());
     return result;
 }
 Bytes ToVector(const Ref<ByteArray>& bytes) {
-    return {bytes->AsSpan().begin(), bytes->AsSpan().end()};
+    return {bytes->begin(), bytes->end()};
 }
 
 // What is written, its bytes, and whether what comes back is what it should be.

@@ -1,0 +1,147 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "framework/core/collections/ArrayList.h"
+#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/HashMap.h"
+#include "framework/core/types/TypeInfo.h"
+#include "framework/core/types/Value.h"
+
+// Type descriptions of lists, arrays and maps. Include this where a container is boxed or described.
+namespace Varnis {
+
+namespace ContainerTypes {
+
+// `arguments` are the types of the elements, or of the keys and the values; `rank` is 0 but for arrays.
+const TypeInfo& Describe(TypeKind kind, std::span<const TypeFunction> arguments, std::int32_t rank,
+                         const ContainerAccess& access);
+// The full name of the generic definition; arrays have none.
+constexpr std::string_view DefinitionOf(TypeKind kind) {
+    return kind == TypeKind::List ? "Varnis.ArrayList`1" : kind == TypeKind::Map ? "Varnis.HashMap`2" : "";
+}
+
+// Every container type that the program's code names is noted here before main begins, so that data finds the
+// same type by its name, whichever comes first. Types in code that the linker has dropped need no finding.
+bool Note(TypeFunction type);
+// Those noted since the last call.
+std::vector<TypeFunction> TakeNoted();
+
+template <class List>
+struct ListAccess {
+    using T = typename List::ValueType;
+
+    static Value New(const TypeInfo& type, std::span<const std::int32_t>) {
+        return Value::OfBox(type, Share(new List()));
+    }
+    static std::int32_t Count(const void* list) { return static_cast<const List*>(list)->Count(); }
+    static Value GetAt(const void* list, std::int32_t index) {
+        return AccessTo<T>.Get(&(*static_cast<const List*>(list))[index]);
+    }
+    static void SetAt(void* list, std::int32_t index, const Value& value) {
+        AccessTo<T>.Set(&(*static_cast<List*>(list))[index], value);
+    }
+    static void Add(void* list, const Value& value) {
+        T element{};
+        AccessTo<T>.Set(&element, value);
+        static_cast<List*>(list)->Add(std::move(element));
+    }
+
+    static constexpr ContainerAccess Table{
+        .Count = &Count, .GetAt = &GetAt, .SetAt = &SetAt, .Add = &Add, .New = &New};
+};
+
+template <class T, std::size_t Rank>
+struct ArrayAccess {
+    using Array = ArrayND<T, Rank>;
+
+    static Value New(const TypeInfo& type, std::span<const std::int32_t> lengths) {
+        typename Array::Indices all{};
+        std::copy_n(lengths.begin(), std::min(lengths.size(), Rank), all.begin());
+        return Value::OfBox(type, Share(new Array(all)));
+    }
+    static std::int32_t Count(const void* array) { return static_cast<const Array*>(array)->Count(); }
+    static T& At(const void* array, std::int32_t index) {
+        const std::span<T> elements = const_cast<Array*>(static_cast<const Array*>(array))->AsSpan();
+        if (index < 0 || index >= static_cast<std::int32_t>(elements.size()))
+            throw IndexOutOfRangeException();
+        return elements[static_cast<std::size_t>(index)];
+    }
+    static Value GetAt(const void* array, std::int32_t index) { return AccessTo<T>.Get(&At(array, index)); }
+    static void SetAt(void* array, std::int32_t index, const Value& value) {
+        AccessTo<T>.Set(&At(array, index), value);
+    }
+    static std::vector<std::int32_t> Lengths(const void* array) {
+        const auto& lengths = static_cast<const Array*>(array)->Lengths();
+        return {lengths.begin(), lengths.end()};
+    }
+
+    static constexpr ContainerAccess Table{
+        .Count = &Count, .GetAt = &GetAt, .SetAt = &SetAt, .Lengths = &Lengths, .New = &New};
+};
+
+template <class K, class V>
+struct MapAccess {
+    using Map = HashMap<K, V>;
+
+    static Value New(const TypeInfo& type, std::span<const std::int32_t>) {
+        return Value::OfBox(type, Share(new Map()));
+    }
+    static std::int32_t Count(const void* map) { return static_cast<const Map*>(map)->Count(); }
+    static bool ForEachEntry(const void* map,
+                             const std::function<bool(const Value& key, const Value& value)>& visit) {
+        for (const auto& [key, value] : *static_cast<const Map*>(map))
+            if (visit(AccessTo<K>.Get(&key), AccessTo<V>.Get(&value))) return true;
+        return false;
+    }
+    static void AddEntry(void* map, const Value& key, const Value& value) {
+        K typedKey{};
+        V typedValue{};
+        AccessTo<K>.Set(&typedKey, key);
+        AccessTo<V>.Set(&typedValue, value);
+        static_cast<Map*>(map)->Add(std::move(typedKey), std::move(typedValue));
+    }
+
+    static constexpr ContainerAccess Table{
+        .Count = &Count, .ForEachEntry = &ForEachEntry, .AddEntry = &AddEntry, .New = &New};
+};
+
+}  // namespace ContainerTypes
+
+template <class T>
+struct TypeEntry<ArrayList<T>> {
+    static const TypeInfo& Get() {
+        static const TypeInfo& type = ContainerTypes::Describe(
+            TypeKind::List, Types<T>, 0, ContainerTypes::ListAccess<ArrayList<T>>::Table);
+        return (void)Noted, type;
+    }
+    inline static const bool Noted = ContainerTypes::Note(&Get);
+};
+
+template <class T, std::size_t Rank>
+struct TypeEntry<ArrayND<T, Rank>> {
+    static const TypeInfo& Get() {
+        static const TypeInfo& type = ContainerTypes::Describe(TypeKind::Array, Types<T>, Rank,
+                                                               ContainerTypes::ArrayAccess<T, Rank>::Table);
+        return (void)Noted, type;
+    }
+    inline static const bool Noted = ContainerTypes::Note(&Get);
+};
+
+template <class K, class V>
+struct TypeEntry<HashMap<K, V>> {
+    static const TypeInfo& Get() {
+        static const TypeInfo& type =
+            ContainerTypes::Describe(TypeKind::Map, Types<K, V>, 0, ContainerTypes::MapAccess<K, V>::Table);
+        return (void)Noted, type;
+    }
+    inline static const bool Noted = ContainerTypes::Note(&Get);
+};
+
+}  // namespace Varnis

@@ -1,0 +1,357 @@
+"""Finds what the names of the schemas stand for, and every mistake that C++ would not report with its place."""
+
+from __future__ import annotations
+
+import re
+from collections.abc import Iterator
+
+from model import (Area, BasePart, Constant, Declaration, Field, Group, Item, New, Operation, Place, SchemaError, Sent,
+                   Setting, Step, Text, Type)
+
+INTEGERS = {
+    "byte": (0, 2**8 - 1), "sbyte": (-2**7, 2**7 - 1), "ushort": (0, 2**16 - 1), "short": (-2**15, 2**15 - 1),
+    "uint": (0, 2**32 - 1), "int": (-2**31, 2**31 - 1), "ulong": (0, 2**64 - 1), "long": (-2**63, 2**63 - 1),
+}
+
+# How the values of each type can travel. The first way is the usual one.
+OPERATIONS = {
+    "bool": ["Bool"], "byte": ["U8"], "sbyte": ["S8"], "ushort": ["U16"], "short": ["S16"],
+    "uint": ["U32", "VU32"], "int": ["S32", "VS32"], "ulong": ["U64", "VU64"], "long": ["S64", "VS64"],
+    "float": ["F32"], "double": ["F64"], "char": ["Unicode"], "decimal": ["DEC"], "string": ["UTF"],
+    "DateTime": ["DateTime"], "TimeSpan": ["TimeSpan"], "BigInteger": ["BigInt"], "object": ["RawData"],
+    "enum": ["Enum", "Enum8", "Enum32"],
+    # With a head that names its type, or as a body alone.
+    "class": ["Obj", "ObjAny", "Ext", "ExtAny", "Body", "Optional"],
+    "struct": ["Body", "Struct"],
+    "list": ["List"], "map": ["Map"], "[]": ["Array"],
+}
+ELEMENT_COUNT = {"list": 1, "map": 2}
+KNOWN_OPERATIONS = {"RawData", "Bytes"}.union(*OPERATIONS.values())
+
+FIELD_OPTIONS = {"private", "local", "authored"}
+CLASS_OPTIONS = {"named", "wire"}
+
+
+class Checker:
+    def __init__(self, areas: list[Area]):
+        self.areas = areas
+        self.errors: list[SchemaError] = []
+        self.by_name: dict[str, Declaration] = {}
+
+    def report(self, place: Place, reason: str) -> None:
+        self.errors.append(SchemaError(place, reason))
+
+    def run(self) -> list[SchemaError]:
+        declarations = [declaration for area in self.areas for declaration in area.declarations]
+        self.check_unique(declarations)
+        for declaration in declarations:
+            self.resolve_bases(declaration)
+        self.check_loops(declarations)
+        if self.errors:  # what follows walks along the bases
+            return self.errors
+        for declaration in declarations:
+            self.check(declaration)
+        return self.errors
+
+    def check_unique(self, declarations: list[Declaration]) -> None:
+        ids: dict[int, Declaration] = {}
+        for declaration in declarations:
+            known = self.by_name.setdefault(declaration.full_name, declaration)
+            if known is not declaration:
+                self.report(declaration.place, f"{declaration.full_name} is already declared in {known.place}")
+            if declaration.id and ids.setdefault(declaration.id, declaration) is not declaration:
+                known = ids[declaration.id]
+                self.report(declaration.place,
+                            f"the id {declaration.id:#x} is already that of {known.full_name} in {known.place}")
+        areas: dict[str, Area] = {}
+        for area in self.areas:
+            if areas.setdefault(area.name, area) is not area:
+                self.report(Place(area.file, 1), f"{areas[area.name].file} has the same name")
+
+    # ---- Names
+
+    def find(self, name: str, owner: Declaration) -> list[Declaration]:
+        """Inside the class itself, then outwards, then in the namespaces that the file uses."""
+        scopes = [owner.full_name + "+"]
+        while (cut := max(scopes[-1][:-1].rfind("+"), scopes[-1][:-1].rfind("."))) >= 0:
+            scopes.append(scopes[-1][:cut + 1])
+        for scope in scopes:
+            if scope + name in self.by_name:
+                return [self.by_name[scope + name]]
+        found = [self.by_name[f"{used}.{name}"] for used in owner.area.uses if f"{used}.{name}" in self.by_name]
+        return found or ([self.by_name[name]] if name in self.by_name else [])
+
+    def resolve(self, type: Type, owner: Declaration) -> bool:
+        """False when a mistake was reported."""
+        if not all([self.resolve(argument, owner) for argument in type.arguments]):
+            return False
+        if type.name in owner.parameters:
+            type.is_parameter = True
+            return True
+        expected = ELEMENT_COUNT.get(type.name, 0)
+        if type.name not in OPERATIONS or type.name in ("enum", "class", "struct"):
+            found = self.find(type.name, owner)
+            if len(found) != 1:
+                self.report(type.place, f"unknown type '{type.name}'" if not found else
+                            f"'{type.name}' is both " + " and ".join(one.full_name for one in found))
+                return False
+            type.target = found[0]
+            if type.target.kind == "attribute":
+                self.report(type.place, f"{type.target.full_name} is an attribute, not the type of a value")
+                return False
+            expected = len(type.target.parameters)
+        if type.name != "[]" and len(type.arguments) != expected:
+            self.report(type.place, f"'{type.name}' takes {expected} type arguments, not {len(type.arguments)}")
+            return False
+        if type.name == "map" and kind_of(type.arguments[0]) not in (*INTEGERS, "string", "char", "enum", "object", ""):
+            self.report(type.place, f"{type.arguments[0]} cannot be the key of a map")
+            return False
+        return True
+
+    def resolve_bases(self, declaration: Declaration) -> None:
+        classes = 0
+        for base in list(declaration.bases):
+            if not self.resolve(base, declaration):
+                declaration.bases.remove(base)
+                continue
+            kind = base.target.kind if base.target else base.name
+            classes += kind == "class"
+            if kind != "interface" and (kind != "class" or declaration.kind != "class" or classes > 1):
+                self.report(base.place, f"{declaration.full_name} cannot derive from {base}")
+                declaration.bases.remove(base)
+
+    def check_loops(self, declarations: list[Declaration]) -> None:
+        """No type may be its own base or lie inside itself."""
+        finished: set[int] = set()
+
+        def walk(declaration: Declaration, path: list[Declaration]) -> None:
+            if declaration in path:
+                if declaration is path[0]:
+                    self.report(declaration.place, f"the base of {declaration.full_name} leads back to itself")
+                return
+            if id(declaration) not in finished:
+                for base in declaration.bases:
+                    walk(base.target, path + [declaration])
+            finished.add(id(declaration))
+
+        for declaration in declarations:
+            walk(declaration, [])
+
+    # ---- Declarations
+
+    def check(self, declaration: Declaration) -> None:
+        self.check_marks(declaration.marks, declaration)
+        for option in declaration.options - CLASS_OPTIONS:
+            self.report(declaration.place, f"unknown option '{option}'")
+        if declaration.is_enum:
+            self.check_members(declaration)
+            return
+        if declaration.kind != "class" and declaration.id and declaration.kind != "struct":
+            self.report(declaration.place, f"an {declaration.kind} has no id")
+        if declaration.kind == "interface" and declaration.fields:
+            self.report(declaration.fields[0].place, "an interface has no fields")
+        names: dict[str, Field | Constant] = {}
+        for base in declaration.lineage()[1:]:
+            names.update({field.name: field for field in base.fields})
+        for named in [*declaration.fields, *declaration.constants]:
+            if known := names.get(named.name):
+                self.report(named.place, f"'{named.name}' is already declared in {known.place}")
+            names[named.name] = named
+        for field in declaration.fields:
+            self.check_field(field, declaration)
+        for setting in declaration.settings:
+            self.check_setting(setting, declaration, declaration)
+        for constant in declaration.constants:
+            self.check_constant(constant, names)
+        self.check_body(declaration, names)
+
+    def check_members(self, declaration: Declaration) -> None:
+        if declaration.width not in INTEGERS:
+            self.report(declaration.place, f"the numbers of an enumeration cannot be of type '{declaration.width}'")
+            return
+        lowest, highest = INTEGERS[declaration.width]
+        names = set()
+        for member in declaration.members:
+            if member.name in names:
+                self.report(member.place, f"{declaration.full_name} has two members '{member.name}'")
+            if not lowest <= member.value <= highest:
+                self.report(member.place, f"{member.value} does not fit into {declaration.width}")
+            names.add(member.name)
+            self.check_marks(member.marks, declaration)
+
+    def check_marks(self, marks: list, owner: Declaration) -> None:
+        for mark in marks:
+            found = [one for one in self.find(mark.name + "Attribute", owner) if one.kind == "attribute"]
+            if len(found) != 1:
+                self.report(mark.place, f"unknown mark '{mark.name}'")
+                continue
+            mark.target = found[0]
+            for index, argument in enumerate(mark.arguments):
+                if isinstance(argument, str) and not isinstance(argument, Text) and argument != "null":
+                    mark.arguments[index] = self.named_argument(argument, mark.place, owner)
+
+    def named_argument(self, name: str, place: Place, owner: Declaration) -> object:
+        """A type, or a member of an enumeration."""
+        if found := self.find(name, owner):
+            return Type(place, name, target=found[0])
+        enumeration, _, member = name.rpartition(".")
+        for found in self.find(enumeration, owner):
+            if any(one.name == member for one in found.members):
+                return found, member
+        self.report(place, f"'{name}' is neither a type nor a member of an enumeration")
+        return 0
+
+    def check_constant(self, constant: Constant, names: dict) -> None:
+        if constant.type not in INTEGERS:
+            self.report(constant.place, f"a constant cannot be of type '{constant.type}'")
+        elif not INTEGERS[constant.type][0] <= constant.value <= INTEGERS[constant.type][1]:
+            self.report(constant.place, f"{constant.value} does not fit into {constant.type}")
+        for name in constant.fields:
+            if not isinstance(names.get(name), Field):
+                self.report(constant.place, f"there is no field '{name}' to fill the caption")
+
+    def check_field(self, field: Field, owner: Declaration) -> None:
+        if not self.resolve(field.type, owner):
+            field.type.target = None
+            return
+        for option in field.options - FIELD_OPTIONS:
+            self.report(field.place, f"unknown option '{option}'")
+        self.check_marks(field.marks, owner)
+        field.operation = self.complete(field.operation, field.type, field.place)
+        if field.default is not None:
+            self.check_default(field.default, field.type, field.place, owner)
+        if field.type.target and field.type.target.kind == "struct" and self.holds(field.type.target, owner, set()):
+            self.report(field.place, f"{owner.full_name} would lie inside itself")
+
+    def holds(self, outer: Declaration, inner: Declaration, seen: set[int]) -> bool:
+        if outer is inner:
+            return True
+        if id(outer) in seen:
+            return False
+        seen.add(id(outer))
+        targets = [field.type.target for field in outer.fields]
+        return any(target and target.kind == "struct" and self.holds(target, inner, seen) for target in targets)
+
+    # ---- Defaults
+
+    def check_setting(self, setting: Setting, declaration: Declaration, owner: Declaration) -> None:
+        for ancestor in declaration.lineage():
+            for field in ancestor.fields:
+                if field.name == setting.name:
+                    setting.field = field
+                    self.check_default(setting.value, field.type, setting.place, owner)
+                    return
+        self.report(setting.place, f"{declaration.full_name} has no field '{setting.name}'")
+
+    def check_default(self, value: object, type: Type, place: Place, owner: Declaration) -> None:
+        if not self.fits(value, type, place, owner):
+            shown = "new" if isinstance(value, New) else f'"{value}"' if isinstance(value, Text) else value
+            self.report(place, f"the default {shown} does not fit {type}")
+
+    def fits(self, value: object, type: Type, place: Place, owner: Declaration) -> bool:
+        kind = kind_of(type)
+        if isinstance(value, New):
+            return self.can_make(value, type, kind, place, owner)
+        if isinstance(value, bool):
+            return kind == "bool"
+        if isinstance(value, int):
+            lowest, highest = INTEGERS.get(kind, (0, -1))
+            return lowest <= value <= highest or kind in ("float", "double", "decimal")
+        if isinstance(value, float):
+            return kind in ("float", "double", "decimal")
+        if isinstance(value, Text):
+            return kind == "string"
+        if value == "now":
+            return kind == "DateTime"
+        return kind == "enum" and any(member.name == value for member in type.target.members)
+
+    def can_make(self, value: New, type: Type, kind: str, place: Place, owner: Declaration) -> bool:
+        if value.type is None:
+            value.type = type
+        elif not self.resolve(value.type, owner):
+            return True
+        made = value.type.target
+        if kind in ("list", "map", "[]"):
+            return value.type is type and not value.settings
+        if kind != "class" or made is None or made.kind != "class":
+            return False
+        if made.is_abstract:
+            self.report(place, f"{made.full_name} is abstract")
+        for setting in value.settings:
+            self.check_setting(setting, made, owner)
+        return type.target.kind == "interface" or type.target in made.lineage()
+
+    # ---- Bodies
+
+    def complete(self, operation: Operation | None, type: Type, place: Place) -> Operation:
+        """The usual way where the schema states none, also for elements."""
+        kind = kind_of(type)
+        is_bytes = type.name == "[]" and type.rank == 1 and type.arguments[0].name == "byte"
+        if operation is None:
+            if type.is_parameter or is_bytes:
+                return Operation("Bytes" if is_bytes else "RawData")
+            operation = Operation(OPERATIONS[kind][0])
+        elif operation.name not in KNOWN_OPERATIONS:
+            self.report(place, f"unknown wire operation '{operation.name}'")
+            return operation
+        elif operation.name == "RawData" or (operation.name == "Bytes" and is_bytes):
+            return operation
+        elif operation.name not in OPERATIONS.get(kind, []):
+            self.report(place, f"the wire operation {operation.name} does not carry {type}")
+            return operation
+        if kind not in ("list", "map", "[]"):
+            if operation.elements:
+                self.report(place, f"{operation.name} carries no elements")
+            return operation
+        if operation.elements and len(operation.elements) != len(type.arguments):
+            self.report(place, f"{operation.name} takes {len(type.arguments)} wire operations")
+            return operation
+        stated = operation.elements or [None] * len(type.arguments)
+        elements = [self.complete(one, argument, place) for one, argument in zip(stated, type.arguments)]
+        return Operation(operation.name, elements)
+
+    def check_body(self, declaration: Declaration, names: dict) -> None:
+        known = set(names) | {"true", "false"}
+        for ancestor in declaration.lineage():
+            known.update(re.findall(r"\w+", ancestor.code))
+            known.update(constant.name for constant in ancestor.constants)
+        sent: set[str] = set()
+        for item in items_in(declaration.before + declaration.body + declaration.after):
+            if isinstance(item, Sent):
+                self.check_sent(item, declaration, names, sent)
+            elif isinstance(item, (Group, Step)) and not any(one.is_external for one in declaration.lineage()):
+                text = item.condition if isinstance(item, Group) else item.call
+                for name in re.findall(r"(?<![\w.:])[A-Za-z_]\w*", text):
+                    if name not in known:
+                        self.report(item.place, f"unknown name '{name}'")
+        if "wire" in declaration.options:
+            for field in declaration.fields:
+                if field.name not in sent and "local" not in field.options:
+                    self.report(field.place, f"'{field.name}' does not travel; say so with [local]")
+
+    def check_sent(self, item: Sent, declaration: Declaration, names: dict, sent: set[str]) -> None:
+        if item.field is None:
+            item.field = names.get(item.name)
+            if not isinstance(item.field, Field):
+                self.report(item.place, f"{declaration.full_name} has no field '{item.name}'")
+                item.field = None
+                return
+            if item.operation is not None:
+                item.operation = self.complete(item.operation, item.field.type, item.place)
+        sent.add(item.name)
+
+
+def kind_of(type: Type) -> str:
+    """The key of OPERATIONS; "" for a type parameter."""
+    if type.is_parameter:
+        return ""
+    if type.target is None:
+        return type.name
+    return {"flags": "enum", "interface": "class"}.get(type.target.kind, type.target.kind)
+
+
+def items_in(items: list[Item]) -> Iterator[Item]:
+    for item in items:
+        yield item
+        if isinstance(item, Group):
+            yield from items_in(item.items)

@@ -1,0 +1,576 @@
+"""Writes the C++ of one area: a header with the data classes, one with the bodies of their io functions, and a source
+file with their type descriptions."""
+
+from __future__ import annotations
+
+import re
+from collections.abc import Iterable
+
+from checks import items_in, kind_of
+from model import (Area, BasePart, Declaration, Field, Group, Item, Mark, New, Operation, SchemaError, Sent, Setting,
+                   Step, Text, Type)
+
+# Names that C++ or the generated code itself claims, and macros of common headers. They get a '_' behind them in C++
+# and stay as they are in TypeInfo.
+CLAIMED = set("""
+    alignas alignof and and_eq asm auto bitand bitor bool break case catch char char8_t char16_t char32_t class compl
+    concept const consteval constexpr constinit const_cast continue co_await co_return co_yield decltype default delete
+    do double dynamic_cast else enum explicit export extern false float for friend goto if inline int long mutable
+    namespace new noexcept not not_eq nullptr operator or or_eq private protected public register reinterpret_cast
+    requires return short signed sizeof static static_assert static_cast struct switch template this thread_local throw
+    true try typedef typeid typename union unsigned using virtual void volatile wchar_t while xor xor_eq
+    archive io GetType
+    BUFSIZ DEBUG DOMAIN EOF ERROR EXIT_FAILURE EXIT_SUCCESS HUGE INFINITY NAN NDEBUG NULL OVERFLOW RAND_MAX UNDERFLOW
+    assert errno linux major makedev minor signals slots stderr stdin stdout unix
+""".split())
+
+PLAIN = {
+    "bool": "bool", "byte": "std::uint8_t", "sbyte": "std::int8_t", "ushort": "std::uint16_t", "short": "std::int16_t",
+    "uint": "std::uint32_t", "int": "std::int32_t", "ulong": "std::uint64_t", "long": "std::int64_t",
+    "float": "float", "double": "double", "char": "char16_t", "string": "::Varnis::Text",
+    "decimal": "::Varnis::Decimal", "DateTime": "::Varnis::DateTime", "TimeSpan": "::Varnis::TimeSpan",
+    "BigInteger": "::Varnis::BigInteger", "object": "::Varnis::Value",
+}
+HEADERS = {"decimal": "Decimal", "DateTime": "DateTime", "TimeSpan": "TimeSpan", "BigInteger": "BigInteger",
+           "object": "Value"}
+# Places that hold anything before they are set.
+ZEROS = dict.fromkeys(("byte", "sbyte", "ushort", "short", "uint", "int", "ulong", "long", "float", "double", "char"),
+                      "0") | {"bool": "false"}
+
+WARNING = "// Made from {file}. Changes belong there.\n"
+# The fields of a class lie at fixed places whatever virtual functions it has.
+ALLOW_OFFSETS = '#pragma GCC diagnostic ignored "-Winvalid-offsetof"\n'
+
+
+# ---- Names and types
+
+def spelled(name: str) -> str:
+    return name + "_" if name in CLAIMED else name
+
+
+def simple_name(declaration: Declaration) -> str:
+    return spelled(declaration.name.replace("+", "_"))
+
+
+def namespace(declaration: Declaration) -> str:
+    return "::".join(spelled(part) for part in declaration.namespace.split(".") if part)
+
+
+def full_name(declaration: Declaration) -> str:
+    return "::" + "::".join(part for part in (namespace(declaration), simple_name(declaration)) if part)
+
+
+def class_name(type: Type) -> str:
+    """Of a class, structure, interface or enumeration, with its type arguments."""
+    arguments = f"<{', '.join(map(place_type, type.arguments))}>" if type.arguments else ""
+    return full_name(type.target) + arguments
+
+
+def content_type(type: Type) -> str:
+    """What the place refers to."""
+    arguments = ", ".join(map(place_type, type.arguments))
+    if type.name == "[]":
+        return f"::Varnis::ArrayND<{arguments}, {type.rank}>"
+    if type.name in ("list", "map"):
+        return f"::Varnis::{'ArrayList' if type.name == 'list' else 'HashMap'}<{arguments}>"
+    return class_name(type)
+
+
+def place_type(type: Type) -> str:
+    """Of a field or an element."""
+    if type.is_parameter:
+        return type.name
+    if type.name in PLAIN and type.target is None:
+        return PLAIN[type.name]
+    return content_type(type) if kind_of(type) in ("enum", "struct") else f"::Varnis::Ref<{content_type(type)}>"
+
+
+def self_name(declaration: Declaration) -> str:
+    """The class as code in its own templates names it."""
+    return full_name(declaration) + (f"<{', '.join(declaration.parameters)}>" if declaration.parameters else "")
+
+
+def template(declaration: Declaration) -> str:
+    return f"template <{', '.join('class ' + one for one in declaration.parameters)}>\n" if declaration.parameters else ""
+
+
+def header(area: Area) -> str:
+    return f"{area.path}.schema.h"
+
+
+def types_in(declaration: Declaration) -> Iterable[Type]:
+    """Every type that the declaration names, also inside of others."""
+    def inside(type: Type) -> Iterable[Type]:
+        yield type
+        for argument in type.arguments:
+            yield from inside(argument)
+
+    for type in declaration.bases + [field.type for field in declaration.fields]:
+        yield from inside(type)
+
+
+def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
+    """What must be defined before the class: bases, and what its fields hold by value."""
+    for base in declaration.bases:
+        yield base.target
+    for type in types_in(declaration):
+        if type.target and (kind_of(type) in ("enum", "struct") or type.target.parameters):
+            yield type.target
+
+
+# ---- Values
+
+def text_literal(text: str) -> str:
+    escaped = text.replace("\\", "\\\\").replace('"', '\\"').replace("\n", "\\n").replace("\r", "\\r").replace("\t", "\\t")
+    return '"' + re.sub(r"[\x00-\x1f]", lambda control: f"\\{ord(control[0]):03o}", escaped) + '"'
+
+
+def integer_literal(value: int) -> str:
+    if value == -2**63:
+        return "(-9223372036854775807 - 1)"
+    return f"{value}u" if value >= 2**31 else str(value)
+
+
+def member_of(declaration: Declaration, name: str) -> str:
+    return f"{full_name(declaration)}::{spelled(name)}"
+
+
+def plain_default(value: object, type: Type) -> str | None:
+    """The default as an initializer in the header; None when it takes a constructor."""
+    kind = kind_of(type)
+    if isinstance(value, New) or value == "now" or (kind == "decimal" and isinstance(value, float)):
+        return None
+    if isinstance(value, bool):
+        return str(value).lower()
+    if isinstance(value, Text):
+        return text_literal(value)
+    if kind in ("float", "double"):
+        return f"{float(value)!r}{'f' if kind == 'float' else ''}"
+    return integer_literal(value) if isinstance(value, int) else member_of(type.target, str(value))
+
+
+def needs_constructor(declaration: Declaration) -> bool:
+    return bool(declaration.settings) or any(
+        field.default is not None and plain_default(field.default, field.type) is None for field in declaration.fields)
+
+
+def assignment(place: str, value: object, type: Type, indent: str = "    ") -> str:
+    plain = plain_default(value, type)
+    if plain is not None:
+        return f"{indent}{place} = {plain};\n"
+    if value == "now":
+        return f"{indent}{place} = ::Varnis::DateTime::Now();\n"
+    if not isinstance(value, New):
+        return f"{indent}{place} = ::Varnis::Decimal::Parse({text_literal(repr(value))});\n"
+    made = f"::Varnis::NewRef<{content_type(value.type)}>()"
+    if not value.settings:
+        return f"{indent}{place} = {made};\n"
+    inner = indent + "    "
+    settings = "".join(assignment(f"made->{spelled(one.name)}", one.value, one.field.type, inner) for one in value.settings)
+    return f"{indent}{{\n{inner}const auto made = {made};\n{settings}{inner}{place} = made;\n{indent}}}\n"
+
+
+# ---- The header
+
+class HeaderWriter:
+    def __init__(self, area: Area):
+        self.area = area
+
+    def text(self) -> str:
+        own = self.in_order()
+        includes = {"framework/core/types/DataClass.h", *self.area.includes}
+        forward: dict[str, set[str]] = {}
+        for declaration in own:
+            whole = {id(one) for one in needs_whole(declaration)}
+            for type in types_in(declaration):
+                if type.name in HEADERS and type.target is None:
+                    includes.add(f"framework/core/types/{HEADERS[type.name]}.h")
+                target = type.target
+                if target is None or (target.area is self.area and not target.is_external and id(target) in whole):
+                    continue
+                if target.is_external:
+                    includes.add(target.header)
+                elif id(target) in whole:
+                    includes.add(header(target.area))
+                else:
+                    forward.setdefault(namespace(target), set()).add(f"struct {simple_name(target)};\n")
+        if any(declaration.parameters for declaration in own):
+            includes.add("framework/core/types/Generated.h")
+        parts = [WARNING.format(file=self.area.file), "#pragma once\n", *include_lines(includes)]
+        parts += [in_namespace(name, "".join(sorted(lines))) for name, lines in sorted(forward.items())]
+        parts += [in_namespace(namespace(one), enumeration(one) if one.is_enum else self.record(one)) for one in own]
+        parts.append(in_namespace("Varnis", "".join(map(type_entry, own)) + f"\n// Makes every type of this file known "
+                                  f"by its name.\nvoid Register{self.area.name}Types();\n"))
+        parts += [in_namespace(namespace(one), constructor(one)) for one in own if one.parameters and needs_constructor(one)]
+        return joined(parts)
+
+    def in_order(self) -> list[Declaration]:
+        """The area's declarations, each behind those that it needs whole."""
+        ordered: list[Declaration] = []
+
+        def add(declaration: Declaration) -> None:
+            if declaration.area is not self.area or declaration.is_external or declaration in ordered:
+                return
+            for needed in needs_whole(declaration):
+                if needed is not declaration:
+                    add(needed)
+            if declaration not in ordered:
+                ordered.append(declaration)
+
+        for declaration in self.area.declarations:
+            add(declaration)
+        return ordered
+
+    def record(self, declaration: Declaration) -> str:
+        name = simple_name(declaration)
+        bases = [class_name(declaration.base)] if declaration.base else []
+        if declaration.kind == "class" and not bases:
+            bases = ["::Varnis::Object"]
+        if declaration.kind != "struct":
+            bases += [f"virtual {class_name(face)}" for face in declaration.interfaces]
+        lines = [template(declaration) + f"struct {name}{' : ' + ', '.join(bases) if bases else ''} {{\n"]
+        if declaration.kind == "interface":
+            lines.append(f"    virtual ~{name}() = default;\n")
+        lines += [f"    static constexpr {PLAIN[one.type]} {spelled(one.name)} = {integer_literal(one.value)};\n"
+                  for one in declaration.constants]
+        lines += [self.place(field) for field in declaration.fields]
+        if declaration.kind != "interface":
+            lines.append(self.functions(declaration, name))
+        if declaration.code:
+            lines.append("\n" + declaration.code)
+        return "".join(lines) + "};\n"
+
+    def place(self, field: Field) -> str:
+        default = plain_default(field.default, field.type) if field.default is not None else None
+        if default is None:
+            kind = kind_of(field.type)
+            default = ZEROS.get(kind) or ("{}" if kind in ("enum", "struct", "") else None)
+        initializer = "" if default is None else default if default == "{}" else f" = {default}"
+        return f"    {place_type(field.type)} {spelled(field.name)}{initializer};\n"
+
+    def functions(self, declaration: Declaration, name: str) -> str:
+        lines = []
+        if needs_constructor(declaration):
+            lines.append(f"    {name}();\n")
+        if declaration.kind == "class" and declaration.parameters:
+            lines.append(f"    const ::Varnis::TypeInfo& GetType() const override {{ return ::Varnis::TypeOf<{name}>(); }}\n")
+        elif declaration.kind == "class":
+            lines.append("    const ::Varnis::TypeInfo& GetType() const override;\n")
+        lines += [f"    template <class Archive>\n    void {function}(Archive& archive);\n"
+                  for function, _ in archive_functions(declaration)]
+        return ("\n" if declaration.fields or declaration.constants else "") + "".join(lines)
+
+
+def enumeration(declaration: Declaration) -> str:
+    name, width = simple_name(declaration), PLAIN[declaration.width]
+    members = "".join(f"    {spelled(one.name)} = {integer_literal(one.value)},\n" for one in declaration.members)
+    text = f"enum class {name} : {width} {{\n{members}}};\n"
+    if declaration.kind == "flags":
+        for sign in "|&":
+            text += (f"constexpr {name} operator{sign}({name} a, {name} b) {{\n    return static_cast<{name}>("
+                     f"static_cast<{width}>(a) {sign} static_cast<{width}>(b));\n}}\n")
+    return text
+
+
+def type_entry(declaration: Declaration) -> str:
+    if declaration.parameters:
+        return f"#pragma GCC diagnostic push\n{ALLOW_OFFSETS}{description(declaration)}#pragma GCC diagnostic pop\n"
+    return f"template <> struct TypeEntry<{full_name(declaration)}> {{ static const TypeInfo& Get(); }};\n"
+
+
+# ---- The bodies
+
+def archive_functions(declaration: Declaration) -> list[tuple[str, list[Item]]]:
+    """The functions that take an archive, with what travels in them."""
+    functions = []
+    if declaration.kind == "interface":
+        return functions
+    # A body that names its fields names the inherited ones too, and those of derived classes.
+    if not any("named" in base.options for base in declaration.lineage()[1:]):
+        functions.append(("io", declaration.body))
+    if declaration.before:
+        functions.append(("ioBefore", declaration.before))
+    if declaration.after:
+        functions.append(("ioAfter", declaration.after))
+    return functions
+
+
+def bodies_text(area: Area) -> str:
+    own = [one for one in area.declarations if not one.is_external and not one.is_enum]
+    includes = {header(area), "framework/core/types/Wire.h"}
+    by_hand = []
+    for declaration in own:
+        includes.update(f"{target.area.path}.schema.io.h" for target in needs_whole(declaration)
+                        if target.area is not area and not target.is_enum and not target.is_external)
+        if declaration.body_header and declaration.body_header not in by_hand:
+            by_hand.append(declaration.body_header)
+    parts = [WARNING.format(file=area.file), "#pragma once\n", *include_lines(includes)]
+    for declaration in own:
+        functions = [body(declaration, name, items) for name, items in archive_functions(declaration)
+                     if name != "io" or not declaration.body_header]
+        parts.append(in_namespace(namespace(declaration), "\n".join(functions)))
+    # They use the bodies above.
+    parts += include_lines(by_hand)
+    return joined(parts)
+
+
+def body(declaration: Declaration, function: str, items: list[Item]) -> str:
+    lines = []
+    if function == "io" and "named" in declaration.options:
+        lines.append("    archive.Fields(*this);\n")
+    else:
+        if declaration.base and not any(isinstance(item, BasePart) for item in items_in(items)):
+            lines.append(base_part(declaration, function, "    "))
+        lines += [travel(item, declaration, function, "    ") for item in items]
+    text = "".join(lines)
+    owner = self_name(declaration).rpartition("::")[2]
+    return (f"{template(declaration)}template <class Archive>\n"
+            f"void {owner}::{function}(Archive&{' archive' if text else ''}) {{\n{text}}}\n")
+
+
+def base_part(declaration: Declaration, function: str, indent: str) -> str:
+    base = class_name(declaration.base)
+    ancestors = declaration.lineage()[1:]
+    if declaration.base.target.is_external:
+        return f"{indent}::Varnis::Wire::{function}<{base}>(*this, archive);\n"
+    if any(name == function and (items or ancestor.body_header or ancestor.is_external)
+           for ancestor in ancestors for name, items in archive_functions(ancestor)):
+        return f"{indent}this->{base}::{function}(archive);\n"
+    return ""
+
+
+def travel(item: Item, declaration: Declaration, function: str, indent: str) -> str:
+    if isinstance(item, BasePart):
+        return base_part(declaration, function, indent)
+    if isinstance(item, Step):
+        return f"{indent}if constexpr (Archive::IsWriting) this->{item.call}();\n"
+    if isinstance(item, Group):
+        inner = "".join(travel(one, declaration, function, indent + "    ") for one in item.items)
+        return f"{indent}if ({condition(item.condition, declaration)}) {{\n{inner}{indent}}}\n"
+    if "local" in item.field.options and "wire" not in declaration.options:
+        return ""
+    operation = item.operation if "wire" in declaration.options and item.operation else item.field.operation
+    elements = "".join(f", {element(one)}" for one in operation.elements)
+    return f"{indent}archive.{operation.name}(this->{spelled(item.field.name)}{elements});\n"
+
+
+def element(operation: Operation) -> str:
+    return f"::Varnis::Wire::{operation.name}{{{', '.join(['archive', *map(element, operation.elements)])}}}"
+
+
+def condition(text: str, declaration: Declaration) -> str:
+    fields = {field.name for ancestor in declaration.lineage() for field in ancestor.fields}
+    return re.sub(r"(?<![\w.:])[A-Za-z_]\w*",
+                  lambda name: f"this->{spelled(name[0])}" if name[0] in fields else name[0], text)
+
+
+# ---- The type descriptions
+
+def source_text(area: Area) -> str:
+    own = [one for one in area.declarations if not one.is_external]
+    includes = {"framework/core/types/Generated.h", "framework/core/types/TypeRegistry.h"}
+    for declaration in own:
+        if any(type.name in ("list", "map", "[]") for type in types_in(declaration)):
+            includes.add("framework/core/types/ContainerTypes.h")
+        includes.update(mark.target.header for mark in marks_in(declaration))
+        mentioned = [type.target for type in types_in(declaration) if type.target]
+        mentioned += [one.target for mark in marks_in(declaration) for one in mark.arguments if isinstance(one, Type)]
+        mentioned += [one[0] for mark in marks_in(declaration) for one in mark.arguments if isinstance(one, tuple)]
+        mentioned += [type.target for type in made_in(declaration) if type.target]
+        includes.update(target.header if target.is_external else header(target.area) for target in mentioned)
+    includes.discard(header(area))
+    parts = [WARNING.format(file=area.file), *include_lines([header(area)]), *include_lines(includes)]
+    if any(one.kind == "class" for one in own):
+        parts.append(ALLOW_OFFSETS)
+    for declaration in own:
+        functions = []
+        if needs_constructor(declaration) and not declaration.parameters:
+            functions.append(constructor(declaration))
+        if declaration.kind == "class" and not declaration.parameters:
+            name = simple_name(declaration)
+            functions.append(f"const ::Varnis::TypeInfo& {name}::GetType() const {{\n    return ::Varnis::TypeOf<{name}>();\n}}\n")
+        parts.append(in_namespace(namespace(declaration), "\n".join(functions)))
+    entries = [description(one) for one in own if not one.parameters]
+    parts.append(in_namespace("Varnis", "\n".join([*entries, registration(area, own)])))
+    return joined(parts)
+
+
+def constructor(declaration: Declaration) -> str:
+    lines = [assignment(f"this->{spelled(field.name)}", field.default, field.type) for field in declaration.fields
+             if field.default is not None and plain_default(field.default, field.type) is None]
+    lines += [assignment(f"this->{spelled(one.name)}", one.value, one.field.type) for one in declaration.settings]
+    name = simple_name(declaration)
+    return f"{template(declaration)}{self_name(declaration).rpartition('::')[2]}::{name}() {{\n{''.join(lines)}}}\n"
+
+
+def marks_in(declaration: Declaration) -> Iterable[Mark]:
+    for marked in [declaration, *declaration.fields, *declaration.members]:
+        yield from marked.marks
+
+
+def made_in(declaration: Declaration) -> Iterable[Type]:
+    """The types of the objects that a new one comes with."""
+    def inside(value: object) -> Iterable[Type]:
+        if isinstance(value, New):
+            yield value.type
+            for setting in value.settings:
+                yield from inside(setting.value)
+
+    for default in [*(field.default for field in declaration.fields), *(one.value for one in declaration.settings)]:
+        yield from inside(default)
+
+
+def marks(found: list[Mark]) -> str:
+    """A function that makes the marks when somebody asks for them."""
+    made = []
+    for mark in found:
+        arguments = ", ".join(map(mark_argument, mark.arguments))
+        made.append(f"new {full_name(mark.target)}({arguments})")
+    return (f"[]() -> const AttributeList& {{ static const AttributeList& marks = MakeMarks({{{', '.join(made)}}}); "
+            f"return marks; }}")
+
+
+def mark_argument(value: object) -> str:
+    if isinstance(value, Type):
+        return f"TypeOf<{class_name(value)}>()"
+    if isinstance(value, tuple):
+        return member_of(*value)
+    if isinstance(value, bool):
+        return str(value).lower()
+    if isinstance(value, Text):
+        return text_literal(value)
+    return "nullptr" if value == "null" else integer_literal(value) if isinstance(value, int) else repr(value)
+
+
+def description(declaration: Declaration) -> str:
+    """The function that gives the TypeInfo; the whole TypeEntry for a class with type parameters."""
+    tables, facts = [], []
+
+    def table(member: str, kind: str, rows: list[str]) -> None:
+        if rows:
+            name = member.lower()
+            lines = "".join(f"        {{{row}}},\n" for row in rows)
+            tables.append(f"static constexpr {kind} {name}[] = {{\n{lines}    }};")
+            facts.append(f".{member} = {name}")
+
+    kind = {"flags": "Enum"}.get(declaration.kind, declaration.kind.capitalize())
+    facts.append(f".Kind = TypeKind::{kind}")
+    # The name of a class with type parameters follows from its definition and its arguments.
+    if not declaration.parameters:
+        facts.append(f'.FullName = "{declaration.full_name}"')
+    if declaration.id:
+        facts.append(f".Id = {id_literal(declaration.id)}")
+    if declaration.base:
+        facts.append(f".Base = &TypeOf<{class_name(declaration.base)}>")
+    if declaration.interfaces:
+        facts.append(f".Interfaces = Types<{', '.join(map(class_name, declaration.interfaces))}>")
+    table("Fields", "FieldInfo", [field_row(field) for field in declaration.fields])
+    table("Members", "EnumMember", [member_row(member) for member in declaration.members])
+    for constant in declaration.constants:
+        if constant.fields:
+            names = ", ".join(map(text_literal, constant.fields))
+            tables.append(f"static constexpr std::string_view fieldsOf{constant.name}[] = {{{names}}};")
+    table("Constants", "ConstantInfo", [constant_row(constant) for constant in declaration.constants])
+    if declaration.is_enum:
+        facts.append(f".Underlying = &TypeOf<{PLAIN[declaration.width]}>")
+    if declaration.parameters:
+        facts.append(f".Arguments = Types<{', '.join(declaration.parameters)}>")
+        facts.append(f'.Definition = "{declaration.full_name}`{len(declaration.parameters)}"')
+    if not declaration.is_abstract and declaration.kind != "interface":
+        facts.append(f".Create = &New{kind}<Self>")
+    if declaration.marks:
+        facts.append(f".Attributes = {marks(declaration.marks)}")
+    lines = [*tables, "static constexpr TypeInfo::Description facts{", *(f"    {fact}," for fact in facts), "};",
+             "static const TypeInfo& type = *new TypeInfo(facts);", "return type;"]
+    if any("Self" in line for line in lines):
+        lines.insert(0, f"using Self = {self_name(declaration)};")
+    content = "\n    ".join(lines)
+    if declaration.parameters:
+        return (f"{template(declaration)}struct TypeEntry<{self_name(declaration)}> {{\n"
+                f"    static const TypeInfo& Get() {{\n    {content}\n    }}\n}};\n")
+    return f"const TypeInfo& TypeEntry<{full_name(declaration)}>::Get() {{\n    {content}\n}}\n"
+
+
+def id_literal(value: int) -> str:
+    return f"0x{value:x}" if value < 2**31 else str(value - 2**32)
+
+
+def field_row(field: Field) -> str:
+    row = [text_literal(field.name), f"&AccessTo<{place_type(field.type)}>", f"offsetof(Self, {spelled(field.name)})"]
+    flags = [f"FieldFlags::{option.capitalize()}" for option in sorted(field.options)]
+    if flags or field.marks:
+        row.append(" | ".join(flags) or "FieldFlags::None")
+    if field.marks:
+        row.append(marks(field.marks))
+    return ", ".join(row)
+
+
+def member_row(member) -> str:
+    value = member.value - 2**64 if member.value >= 2**63 else member.value
+    return ", ".join([text_literal(member.name), integer_literal(value), *([marks(member.marks)] if member.marks else [])])
+
+
+def constant_row(constant) -> str:
+    row = [text_literal(constant.name), integer_literal(constant.value)]
+    if constant.caption is not None:
+        row.append(text_literal(constant.caption))
+    if constant.fields:
+        row.append(f"fieldsOf{constant.name}")
+    return ", ".join(row)
+
+
+def registration(area: Area, own: list[Declaration]) -> str:
+    known = [full_name(one) for one in own if not one.parameters]
+    for declaration in own:
+        for type in types_in(declaration):
+            closed = type.target and type.target.parameters and not has_parameter(type)
+            if closed and class_name(type) not in known:
+                known.append(class_name(type))
+    rows = ",\n                                     ".join(known)
+    return (f"void Register{area.name}Types() {{\n    for (const TypeFunction type : Types<{rows}>)\n"
+            f"        TypeRegistry::Add(type());\n}}\n")
+
+
+def has_parameter(type: Type) -> bool:
+    return type.is_parameter or any(map(has_parameter, type.arguments))
+
+
+# ---- Files
+
+def include_lines(headers: Iterable[str]) -> list[str]:
+    return ["".join(f'#include "{one}"\n' for one in sorted(headers))] if headers else []
+
+
+def in_namespace(name: str, text: str) -> str:
+    return f"namespace {name} {{\n\n{text}\n}}  // namespace {name}\n" if text and name else text
+
+
+def joined(parts: Iterable[str]) -> str:
+    """One empty line between the parts; neighbours in one namespace share it."""
+    text = "\n".join(part for part in parts if part)
+    return re.sub(r"}  // namespace ([\w:]+)\n\nnamespace \1 {\n\n", "", text)
+
+
+def outputs(area: Area) -> dict[str, str]:
+    return {header(area): HeaderWriter(area).text(), f"{area.path}.schema.io.h": bodies_text(area),
+            f"{area.path}.schema.cpp": source_text(area)}
+
+
+def check_includes(areas: list[Area]) -> list[SchemaError]:
+    """Headers that need each other whole cannot be written."""
+    needs = {area.file: {} for area in areas}
+    for area in areas:
+        for declaration in area.declarations:
+            for needed in needs_whole(declaration):
+                if needed.area is not area and not needed.is_external:
+                    needs[area.file].setdefault(needed.area.file, declaration)
+    errors = []
+
+    def reaches(start: str, goal: str, seen: set[str]) -> bool:
+        return start == goal or any(reaches(one, goal, seen) for one in needs[start]
+                                    if one not in seen and not seen.add(one))
+
+    for file, needed in needs.items():
+        errors += [SchemaError(declaration.place, f"{declaration.full_name} needs {other}, which needs this file in turn")
+                   for other, declaration in needed.items() if reaches(other, file, set())]
+    return errors

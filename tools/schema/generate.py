@@ -1,0 +1,55 @@
+#!/usr/bin/env python3
+"""Turns descriptions of data classes into C++. docs/schema.md tells the language.
+
+    generate.py OUTPUT FILE...
+
+The files are named from the root of the project, where this runs. schema/a/b/Name.schema becomes a/b/Name.schema.h,
+a/b/Name.schema.io.h and a/b/Name.schema.cpp below OUTPUT; what stands elsewhere keeps its whole path. Each run takes
+all files of the project, because they refer to each other. Output that did not change is left alone, and files of
+schemas that are gone are removed.
+"""
+
+import sys
+from pathlib import Path, PurePosixPath
+
+from checks import Checker
+from cpp import check_includes, outputs
+from model import SchemaError
+from reader import Reader
+
+
+def read(file: str):
+    path = PurePosixPath(file).with_suffix("")
+    if path.parts[0] == "schema":
+        path = path.relative_to("schema")
+    return Reader(file, path, Path(file).read_text(encoding="utf-8")).read()
+
+
+def write_changed(output: Path, files: dict[str, str]) -> None:
+    for name, text in files.items():
+        path = output / name
+        if not path.is_file() or path.read_text(encoding="utf-8") != text:
+            path.parent.mkdir(parents=True, exist_ok=True)
+            path.write_text(text, encoding="utf-8")
+    for path in output.rglob("*.schema.*"):
+        if path.relative_to(output).as_posix() not in files:
+            path.unlink()
+
+
+def main(output: str, files: list[str]) -> int:
+    areas, errors = [], []
+    for file in files:
+        try:
+            areas.append(read(file))
+        except SchemaError as error:
+            errors.append(error)
+    errors = errors or Checker(areas).run() or check_includes(areas)
+    if errors:
+        print(*sorted(errors, key=lambda error: error.place), sep="\n", file=sys.stderr)
+        return 1
+    write_changed(Path(output), {name: text for area in areas for name, text in outputs(area).items()})
+    return 0
+
+
+if __name__ == "__main__":
+    sys.exit(main(sys.argv[1], sys.argv[2:]))
