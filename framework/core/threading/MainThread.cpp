@@ -13,7 +13,9 @@ std::atomic<std::shared_ptr<Engine::MainThread>>& Shared() {
 
 }  // namespace
 
-void Set(std::shared_ptr<Engine::MainThread> thread) { Shared().store(std::move(thread)); }
+void Set(std::shared_ptr<Engine::MainThread> thread) {
+    Shared().store(std::move(thread));
+}
 
 bool IsCurrent() noexcept {
     const auto thread = Shared().load();

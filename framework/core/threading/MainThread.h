@@ -14,8 +14,8 @@ void Set(std::shared_ptr<Engine::MainThread> thread);
 // False everywhere while there is no frame loop.
 bool IsCurrent() noexcept;
 
-// Runs `action` on the main thread at the beginning of the next frame. It is destroyed without having run when the
-// frame loop is gone.
+// Runs `action` on the main thread at the beginning of the next frame. It is destroyed without having run
+// when the frame loop is gone.
 void Post(std::function<void()> action);
 
 }  // namespace Varnis::MainThread

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/diag/CheckCodeStruct.h"
+#include "framework/core/types/TypeRegistry.h"
 #include "framework/core/types/Value.h"
 
 using namespace Varnis;

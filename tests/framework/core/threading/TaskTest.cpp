@@ -28,7 +28,8 @@ struct Probe {
 class TaskTest : public testing::Test {
 protected:
     TaskTest() {
-        SetTaskFailureHandler([this](std::exception_ptr failure) { unseen.push_back(ExceptionExt::ErrorOf(failure).what()); });
+        SetTaskFailureHandler(
+            [this](std::exception_ptr failure) { unseen.push_back(ExceptionExt::ErrorOf(failure).what()); });
     }
     ~TaskTest() override { SetTaskFailureHandler(nullptr); }
 
