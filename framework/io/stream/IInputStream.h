@@ -101,9 +101,9 @@ public:
     T GetStruct() {
         std::array<std::uint8_t, sizeof(T)> block{};
         ReadStruct(block);
-        StructLayout<LayoutAction::Read> layout(block);
+        StructLayout<false> layout(block);
         T value{};
-        layout.Pass(value);
+        layout.Body(value);
         return value;
     }
 

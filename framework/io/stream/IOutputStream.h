@@ -84,8 +84,8 @@ public:
     template <class T>
     void PutStruct(T value) {
         std::array<std::uint8_t, sizeof(T)> block;
-        StructLayout<LayoutAction::Write> layout(block);
-        layout.Pass(value);
+        StructLayout<true> layout(block);
+        layout.Body(value);
         WriteStruct(layout.Passed(), typeid(T));
     }
 

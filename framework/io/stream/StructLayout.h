@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -11,34 +10,24 @@
 
 namespace Varnis::IO {
 
-// Structures of a fixed layout (vectors, sizes, bit sets) travel as one block: their numbers in declaration
-// order, without gaps. A number is such a structure by itself. Any other type names its fields in a member,
-// in which it may also call the io of a field:
+// The archive for structures of fixed layout (vectors, sizes, bit sets), which travel as one block: their
+// numbers in declaration order, without gaps. A type takes part by naming its fields:
 //
 //     template <class Archive>
 //     void io(Archive& archive) {
 //         archive.F32(X);
 //         archive.F32(Y);
 //     }
-enum class LayoutAction : bool { Read, Write };
-
-template <LayoutAction Action>
+//
+// A number is such a structure by itself. No layout is larger than its structure, so a block of sizeof(T)
+// bytes holds it.
+template <bool Writes>
 class StructLayout {
 public:
-    using Block =
-        std::span<std::conditional_t<Action == LayoutAction::Read, const std::uint8_t, std::uint8_t>>;
+    static constexpr bool IsWriting = Writes;
+    using Block = std::span<std::conditional_t<Writes, std::uint8_t, const std::uint8_t>>;
 
-    // No layout is larger than its structure, so a block of sizeof(T) bytes holds it.
     explicit StructLayout(Block block) : block_(block) {}
-
-    template <class T>
-    void Pass(T& value) {
-        if constexpr (std::is_arithmetic_v<T>) {
-            Number(value);
-        } else {
-            value.io(*this);
-        }
-    }
 
     void U8(std::uint8_t& value) { Number(value); }
     void S8(std::int8_t& value) { Number(value); }
@@ -51,17 +40,27 @@ public:
     void F32(float& value) { Number(value); }
     void F64(double& value) { Number(value); }
 
-    // What has been passed so far.
+    // The whole structure, or one inside another.
+    template <class T>
+    void Body(T& value) {
+        if constexpr (std::is_arithmetic_v<T>) {
+            Number(value);
+        } else {
+            value.io(*this);
+        }
+    }
+
+    // The bytes passed so far.
     Block Passed() const { return block_.first(size_); }
 
 private:
     template <class T>
     void Number(T& value) {
         if (block_.size() - size_ < sizeof(T)) throw IndexOutOfRangeException();
-        if constexpr (Action == LayoutAction::Read) {
-            value = LoadNumber<T>(block_.data() + size_);
-        } else {
+        if constexpr (Writes) {
             StoreNumber(block_.data() + size_, value);
+        } else {
+            value = LoadNumber<T>(block_.data() + size_);
         }
         size_ += sizeof(T);
     }

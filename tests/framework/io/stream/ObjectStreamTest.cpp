@@ -38,7 +38,7 @@ struct Area {
     template <class Archive>
     void io(Archive& archive) {
         archive.U8(Kind);
-        Corner.io(archive);
+        archive.Body(Corner);
         archive.S16(Height);
     }
 };
