@@ -288,7 +288,7 @@ public:
     Task<T> get_return_object() const { return source_.GetTask(); }
     std::suspend_never initial_suspend() const noexcept { return {}; }
 
-    // Cancelling goes on to those who wait as cancelling.
+    // Whoever lets a cancellation pass is cancelled, too.
     void unhandled_exception() noexcept {
         try {
             throw;

@@ -100,6 +100,8 @@ TEST_F(TaskTest, ReportsAFailureOnceUnlessSomebodyTookIt) {
     const TaskCompletionSource<> canceled;
     canceled.SetCanceled();
     EXPECT_THROW(canceled.GetTask().GetResult(), OperationCanceledException);
+    // A cancellation is no failure, also for those who wait.
+    EXPECT_TRUE([](Task<> inner) -> Task<> { co_await inner; }(canceled.GetTask()).IsCanceled());
     EXPECT_TRUE(unseen.empty());
 }
 
