@@ -1,7 +1,7 @@
 #include "framework/io/DefaultResourceLoader.h"
 
 #include <filesystem>
-#include <span>
+#include <system_error>
 
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/FileStream.h"
@@ -18,8 +18,11 @@ std::string& Root() {
     return root;
 }
 
+// A path that cannot even be looked at names no file.
 bool IsFile(const std::string& path) {
-    return std::filesystem::exists(path) && !std::filesystem::is_directory(path);
+    std::error_code error;
+    const std::filesystem::file_status status = std::filesystem::status(path, error);
+    return std::filesystem::exists(status) && !std::filesystem::is_directory(status);
 }
 
 Ref<Stream> OpenFile(const std::string& path) {
@@ -29,16 +32,12 @@ Ref<Stream> OpenFile(const std::string& path) {
 
 std::optional<std::vector<std::uint8_t>> LoadFile(const std::string& path) {
     if (!IsFile(path)) return std::nullopt;
-    FileStream file(path, FileMode::Read);
-    std::vector<std::uint8_t> data(file.Length());
-    std::size_t filled = 0;
-    while (const std::size_t count = file.Read(std::span(data).subspan(filled))) filled += count;
-    data.resize(filled);
-    return data;
+    return ReadAllBytes(path);
 }
 
 std::optional<std::vector<std::string>> List(const std::string& folder, bool fullPath, bool folders) {
-    if (!std::filesystem::is_directory(folder)) return std::nullopt;
+    std::error_code error;
+    if (!std::filesystem::is_directory(folder, error)) return std::nullopt;
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
         if (entry.is_directory() != folders) continue;

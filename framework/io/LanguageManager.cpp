@@ -15,8 +15,10 @@ void LanguageManager::Clear() {
 
 void LanguageManager::InitWithPath(std::string_view path) {
     const Text text = IO::Resource::LoadAllText(path);
-    if (text.IsNull()) log_->Warn("No language text at " + std::string(path));
-    InitWithText(text);
+    if (text.IsNull())
+        log_->Warn("No language text at " + std::string(path));
+    else
+        InitWithText(text);
 }
 
 void LanguageManager::InitWithText(std::string_view text) {

@@ -1,3 +1,4 @@
+# shellcheck shell=bash
 # What ./play, ./check and ./bench share. They run in the project's root with "set -eu".
 
 # The last words of a command that failed.
@@ -24,7 +25,7 @@ need() {
     echo "Installing:$missing"
     if [ "$(id -u)" != 0 ]; then
         root="sudo -n"
-        $root true 2>/dev/null || fail "these packages are missing, and sudo would ask for a password:$missing"
+        $root true 2>/dev/null || fail "only root can install what is missing:$missing"
     fi
     local apt="$root env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600"
     $apt update </dev/null || echo "The package lists could not be renewed; trying with the old ones." >&2
@@ -48,8 +49,8 @@ jobs_that_fit() {
     limit=$(cat /sys/fs/cgroup/memory.max 2>/dev/null || echo max)
     if [ "$limit" != max ] && [ $((limit / 1048576)) -lt "$memory" ]; then memory=$((limit / 1048576)); fi
     local fitting=$((memory / 1536))
-    if [ $fitting -gt "$cores" ]; then fitting=$cores; fi
-    if [ $fitting -lt 1 ]; then fitting=1; fi
+    if [ "$fitting" -gt "$cores" ]; then fitting=$cores; fi
+    if [ "$fitting" -lt 1 ]; then fitting=1; fi
     echo "${JOBS:-$fitting}"
 }
 
@@ -59,7 +60,7 @@ build() {
     shift
     if [ "$kind" = release ]; then sanitize=""; fi
     if [ ! -f "build/$kind/build.ninja" ]; then
-        cmake -S . -B "build/$kind" -G Ninja -DCMAKE_CXX_COMPILER=g++ -DSANITIZE=$sanitize ||
+        cmake -S . -B "build/$kind" -G Ninja -DCMAKE_CXX_COMPILER=g++ -DSANITIZE="$sanitize" ||
             fail "the build could not be set up"
     fi
     cmake --build "build/$kind" -j "$(jobs_that_fit)" --target "$@" || fail "the build failed"

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cstdlib>
-#include <cxxabi.h>
-#include <dlfcn.h>
 #include <execinfo.h>
+
+#include "framework/core/base/Symbols.h"
 
 namespace Varnis {
 
@@ -13,16 +12,6 @@ namespace {
 
 constexpr int kMaxStackDepth = 128;
 std::atomic<int> stackDepth{32};
-
-std::string DescribeFrame(void* address) {
-    Dl_info info{};
-    if (dladdr(address, &info) == 0 || info.dli_sname == nullptr) return "?";
-    int status = 0;
-    char* readable = abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &status);
-    std::string name = status == 0 ? readable : info.dli_sname;
-    std::free(readable);
-    return name;
-}
 
 // The constructors of the derived exceptions stand before the place that raised the error.
 bool IsConstructor(std::string_view name) {
@@ -49,12 +38,12 @@ std::string Exception::StackTrace() const {
     std::string text;
     if (!stack_) return text;
     bool constructing = true;
-    for (void* address : *stack_) {
-        const std::string name = DescribeFrame(address);
-        constructing = constructing && IsConstructor(name);
+    for (const void* call : *stack_) {
+        const CodePlace place = PlaceOfCall(call);
+        constructing = constructing && IsConstructor(place.Function);
         if (constructing) continue;
         if (!text.empty()) text += '\n';
-        text += "   at " + name;
+        text += "   at " + (place.Function.empty() ? place.File + ":" + place.Position : place.Function);
     }
     return text;
 }

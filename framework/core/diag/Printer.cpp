@@ -1,9 +1,7 @@
 #include "framework/core/diag/Printer.h"
 
-#include <cstdlib>
-#include <cxxabi.h>
-
 #include "framework/core/base/ExceptionExt.h"
+#include "framework/core/base/Symbols.h"
 #include "framework/core/pool/StreamPools.h"
 #include "framework/core/types/ReflectionExt.h"
 #include "framework/core/util/Format.h"
@@ -17,15 +15,6 @@ constexpr std::int32_t kToTheRight = 1;
 
 std::string Widened(std::string_view name, std::int32_t width) {
     return CUtils::FillPlaceHolder(name, width, ' ', kToTheRight);
-}
-
-std::string TypeNameOf(const std::exception& error) {
-    const char* name = typeid(error).name();
-    int status = 0;
-    char* readable = abi::__cxa_demangle(name, nullptr, nullptr, &status);
-    const std::string text = status == 0 ? readable : name;
-    std::free(readable);
-    return CUtils::ReplaceAll(text, "::", ".");
 }
 
 }  // namespace
@@ -50,8 +39,8 @@ void FullStackTrace(const std::exception& error, IO::TextWriter& output, const E
         if (format) {
             format(*one, output);
         } else {
-            output.WriteLine((one == &error ? "Exception : " : "InnerException : ") + TypeNameOf(*one) +
-                             " : " + one->what() + ExceptionExt::StackTrim(*one));
+            output.WriteLine((one == &error ? "Exception : " : "InnerException : ") +
+                             FullNameOf(typeid(*one)) + " : " + one->what() + ExceptionExt::StackTrim(*one));
         }
     }
 }

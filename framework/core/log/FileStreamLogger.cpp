@@ -24,7 +24,7 @@ FileStreamLogFactory::FileStreamLogFactory(Ref<IO::Stream> output)
     : writer_(MakeRef<IO::StreamWriter>(std::move(output))) {}
 
 Ref<Logger> FileStreamLogFactory::CreateLogger(const Value& owner) {
-    return MakeRef<FileStreamLogger>(writer_, owner.ToString());
+    return MakeRef<FileStreamLogger>(writer_, owner);
 }
 
 }  // namespace Varnis::Log

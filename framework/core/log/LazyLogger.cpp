@@ -22,7 +22,9 @@ Logger& LazyLogger::RealLogger() {
     if (ready != nullptr) return *ready;
     const std::scoped_lock lock(creating_);
     if (!log_) {
-        log_ = create_ ? create_(Owner()) : LoggerFactory::GetLogger(Owner());
+        Ref<Logger> made = create_ ? create_(Owner()) : LoggerFactory::GetLogger(Owner());
+        // Whoever makes loggers may write an entry here meanwhile; the logger that took it stays.
+        if (!log_) log_ = std::move(made);
         ready_.store(log_.Get(), std::memory_order_release);
     }
     return *log_;

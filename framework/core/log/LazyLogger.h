@@ -2,9 +2,9 @@
 
 #include <atomic>
 #include <functional>
-#include <mutex>
 
 #include "framework/core/log/Logger.h"
+#include "framework/core/threading/Monitor.h"
 
 namespace Varnis::Log {
 
@@ -34,7 +34,7 @@ public:
 private:
     Logger& RealLogger();
 
-    std::mutex creating_;
+    Monitor creating_;
     std::atomic<Logger*> ready_{nullptr};
     Ref<Logger> log_;
     Creation create_;

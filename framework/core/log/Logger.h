@@ -23,8 +23,8 @@ concept ErrorValue = std::derived_from<T, std::exception> || std::same_as<T, std
 // Writes entries under a name. Every level is printed until the mask is changed; an entry of a level that is
 // off costs one bit test. Any thread may write; masks and attached loggers are set up before that.
 //
-// A message is any value. An error may go with it: a std::exception or a std::exception_ptr, whose stack and
-// inner exceptions follow the text. Warn, Error and Fatal also take an error alone.
+// A message is any value. An error may go with it: a std::exception or a std::exception_ptr, perhaps null,
+// whose stack and inner exceptions follow the text. Warn, Error and Fatal also take an error alone.
 //
 // Derived loggers replace one of two steps: Print makes the text of an entry, PrintText puts it somewhere.
 class Logger {
@@ -187,8 +187,10 @@ protected:
 private:
     template <class M>
     static Value Box(const M& message) {
-        if constexpr (ErrorValue<M>) {
-            return Value(ErrorIn(message)->what());
+        if constexpr (std::derived_from<M, std::exception>) {
+            return Value(message.what());
+        } else if constexpr (std::same_as<M, std::exception_ptr>) {
+            return Value(ExceptionExt::ErrorOf(message).what());
         } else {
             return Value(message);
         }
@@ -199,7 +201,7 @@ private:
         if constexpr (std::derived_from<E, std::exception>) {
             return &error;
         } else if constexpr (std::same_as<E, std::exception_ptr>) {
-            return &ExceptionExt::ErrorOf(error);
+            return error ? &ExceptionExt::ErrorOf(error) : nullptr;
         } else {
             return nullptr;
         }

@@ -1,8 +1,6 @@
 #include "framework/core/pool/ObjectPools.h"
 
 #include <atomic>
-#include <cstdlib>
-#include <cxxabi.h>
 #include <mutex>
 
 namespace Varnis::ObjectPools {
@@ -92,18 +90,6 @@ void ClearPool() {
     if (!EnableStatistics()) return;
     const std::scoped_lock lock(Shared().lock);
     Shared().now = {};
-}
-
-const TypeInfo& NameOnlyType(const std::type_info& type) {
-    int status = 0;
-    char* readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
-    std::string name = status == 0 ? readable : type.name();
-    std::free(readable);
-    // Type names part their pieces by dots. Arguments of a template keep their C++ form.
-    for (std::size_t at = name.find("::"); at < name.find('<') && at != std::string::npos;
-         at = name.find("::"))
-        name.replace(at, 2, ".");
-    return *new TypeInfo({.FullName = std::move(name)});
 }
 
 }  // namespace Varnis::ObjectPools

@@ -1,9 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
-#include <typeinfo>
 
+#include "framework/core/base/Symbols.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
@@ -53,9 +52,6 @@ void RecordDropPool(const TypeInfo& type);
 // Sets every counter back to zero.
 void ClearPool();
 
-// A type that only has a name, made from its C++ name.
-const TypeInfo& NameOnlyType(const std::type_info& type);
-
 }  // namespace ObjectPools
 
 // The type under which objects of class T are pooled and counted. Unlike TypeOf it answers for every class.
@@ -64,7 +60,7 @@ const TypeInfo& PooledTypeOf() {
     if constexpr (requires { TypeEntry<T>::Get(); }) {
         return TypeOf<T>();
     } else {
-        static const TypeInfo& type = ObjectPools::NameOnlyType(typeid(T));
+        static const auto& type = *new TypeInfo({.FullName = FullNameOf(typeid(T))});
         return type;
     }
 }

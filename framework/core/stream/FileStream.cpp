@@ -105,4 +105,17 @@ void FileStream::Fail(int error) const {
     throw IOException(std::generic_category().message(error) + ": " + path_);
 }
 
+std::vector<std::uint8_t> ReadAllBytes(const std::filesystem::path& path) {
+    FileStream file(path, FileMode::Read);
+    // The machine's own files hold more than their length of 0 says.
+    std::vector<std::uint8_t> data(static_cast<std::size_t>(file.Length()) + 1000);
+    std::size_t filled = 0;
+    while (const std::size_t count = file.Read(std::span(data).subspan(filled))) {
+        filled += count;
+        if (filled == data.size()) data.resize(2 * filled);
+    }
+    data.resize(filled);
+    return data;
+}
+
 }  // namespace Varnis::IO

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "framework/core/stream/Stream.h"
 
@@ -54,5 +55,8 @@ private:
     Use use_ = Use::None;
     bool writable_ = false;
 };
+
+// The content of a whole file.
+std::vector<std::uint8_t> ReadAllBytes(const std::filesystem::path& path);
 
 }  // namespace Varnis::IO

@@ -1,16 +1,15 @@
 #include "framework/core/types/ValueUtils.h"
 
 #include <algorithm>
-#include <dlfcn.h>
 #include <execinfo.h>
 #include <vector>
 
 #include "framework/core/base/ExceptionExt.h"
+#include "framework/core/base/Symbols.h"
 #include "framework/core/types/Convert.h"
 #include "framework/core/types/DescAttribute.h"
 #include "framework/core/types/EnumText.h"
 #include "framework/core/types/PropertyExt.h"
-#include "framework/core/util/Format.h"
 #include "framework/core/util/TextJoin.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
@@ -59,12 +58,9 @@ std::string GetStackInfo() {
     const int count = backtrace(calls, static_cast<int>(std::size(calls)));
     std::string text;
     for (int number = 0; number < count; ++number) {
-        Dl_info info{};
-        const bool isKnown = dladdr(calls[number], &info) != 0;
-        const auto position = reinterpret_cast<std::uintptr_t>(calls[number]) -
-                              reinterpret_cast<std::uintptr_t>(info.dli_fbase);
+        const CodePlace place = PlaceOfCall(calls[number]);
         if (number > 0) text += '\n';
-        text += Format("{0}\t{1}:0x{2:x}", number, isKnown ? info.dli_fname : "", position);
+        text += std::to_string(number) + "\t" + place.File + ":" + place.Position;
     }
     return text;
 }

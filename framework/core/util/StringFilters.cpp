@@ -4,6 +4,7 @@
 #include <re2/re2.h>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/util/TextUtils.h"
 
 namespace Varnis {
 
@@ -57,9 +58,7 @@ bool StringFilters::Accept(std::string_view text) const {
 }
 
 std::string StringFilters::Usage(std::string_view) {
-    constexpr std::string_view kWhiteSpace = " \t\r\n";
-    const std::size_t begin = USAGE.find_first_not_of(kWhiteSpace);
-    return std::string(USAGE.substr(begin, USAGE.find_last_not_of(kWhiteSpace) + 1 - begin));
+    return std::string(CUtils::Trim(USAGE));
 }
 
 bool StringFilters::AnyMatches(const Patterns& patterns, std::string_view text) {

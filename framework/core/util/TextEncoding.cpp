@@ -1,28 +1,23 @@
 #include "framework/core/util/TextEncoding.h"
 
 #include "framework/core/stream/FileStream.h"
-#include "framework/core/stream/MemoryStream.h"
 #include "framework/core/util/Base64.h"
 #include "framework/core/util/Utf16.h"
 
 namespace Varnis::CUtils {
 
 std::string DecodeUTF8(std::span<const std::uint8_t> bytes) {
-    std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    std::string_view text = AsText(bytes);
     if (text.size() > UTF8_BOM.size() && text.starts_with(UTF8_BOM)) text.remove_prefix(UTF8_BOM.size());
     return ReplaceInvalidUtf8(text);
 }
 
 std::string ReadAllText(const std::filesystem::path& path) {
-    IO::FileStream file(path, IO::FileMode::Read);
-    IO::MemoryStream content;
-    IO::CopyTo(file, content);
-    return DecodeUTF8(content.Data());
+    return DecodeUTF8(IO::ReadAllBytes(path));
 }
 
 std::string ToBase64(std::string_view text) {
-    const std::string bytes = ReplaceInvalidUtf8(text);
-    return Base64::Encode(std::span(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()));
+    return Base64::Encode(BytesOf(ReplaceInvalidUtf8(text)));
 }
 
 std::string FromBase64(std::string_view text) {

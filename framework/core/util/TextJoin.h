@@ -5,12 +5,29 @@
 #include <iterator>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <vector>
 
+#include "framework/core/collections/Untyped.h"
 #include "framework/core/types/Value.h"
 
-// Collections as text. A missing collection (a null reference) gives an empty text, as does a null element.
-// Each operation also takes a callable that makes the text of an element, or of a key and its value.
+// Collections as text, also those in a boxed value. A missing collection gives an empty text, as does a null
+// element. Each operation also takes a callable that makes the text of an element, or of a key and its value.
 namespace Varnis::CUtils {
+
+namespace Detail {
+
+// A view where the element is a text itself.
+template <class T>
+auto TextOf(const T& element) {
+    if constexpr (std::convertible_to<const T&, std::string_view> && !std::is_pointer_v<T>) {
+        return std::string_view(element);
+    } else {
+        return Value(element).ToString();
+    }
+}
+
+}  // namespace Detail
 
 // "a, b": for each element `prefix`, its text, `split` unless it is the last, and then `suffix`. With "[" and
 // "]" that makes "[a, ][b]".
@@ -19,7 +36,16 @@ requires(!std::convertible_to<ToText, std::string_view>) std::string
     ListToString(const List& list, ToText tostring, std::string_view split = ", ",
                  std::string_view prefix = "", std::string_view suffix = "") {
     std::string text;
-    if constexpr (requires { list.Get(); }) {
+    if constexpr (std::same_as<List, Value>) {
+        std::vector<Value> elements;
+        if (!list.IsNull()) {
+            ForEachElement(list, [&](const Value& element) {
+                elements.push_back(element);
+                return false;
+            });
+        }
+        text = ListToString(elements, tostring, split, prefix, suffix);
+    } else if constexpr (requires { list.Get(); }) {
         if (list) text = ListToString(*list, tostring, split, prefix, suffix);
     } else {
         const auto end = std::end(list);
@@ -36,7 +62,7 @@ template <class List>
 std::string ListToString(const List& list, std::string_view split = ", ", std::string_view prefix = "",
                          std::string_view suffix = "") {
     return ListToString(
-        list, [](const auto& element) { return Value(element).ToString(); }, split, prefix, suffix);
+        list, [](const auto& element) { return Detail::TextOf(element); }, split, prefix, suffix);
 }
 
 template <class Array, class... Arguments>
@@ -50,15 +76,19 @@ requires(!std::convertible_to<ToText, std::string_view>) std::string
     MapToString(const Map& map, ToText tostring, std::string_view line_split = "\n",
                 std::string_view prefix = "", std::string_view suffix = "") {
     std::string text;
-    if constexpr (requires { map.Get(); }) {
+    bool isFirst = true;
+    const auto append = [&](const auto& key, const auto& value) {
+        if (!isFirst) text.append(line_split);
+        isFirst = false;
+        text.append(prefix).append(tostring(key, value)).append(suffix);
+        return false;
+    };
+    if constexpr (std::same_as<Map, Value>) {
+        if (!map.IsNull()) ForEachEntry(map, append);
+    } else if constexpr (requires { map.Get(); }) {
         if (map) text = MapToString(*map, tostring, line_split, prefix, suffix);
     } else {
-        bool isFirst = true;
-        for (const auto& [key, value] : map) {
-            if (!isFirst) text.append(line_split);
-            isFirst = false;
-            text.append(prefix).append(tostring(key, value)).append(suffix);
-        }
+        for (const auto& [key, value] : map) append(key, value);
     }
     return text;
 }
@@ -69,7 +99,7 @@ std::string MapToString(const Map& map, std::string_view kv_split = "=", std::st
     return MapToString(
         map,
         [&](const auto& key, const auto& value) {
-            return Value(key).ToString().append(kv_split) + Value(value).ToString();
+            return std::string(Detail::TextOf(key)).append(kv_split).append(Detail::TextOf(value));
         },
         line_split, prefix, suffix);
 }

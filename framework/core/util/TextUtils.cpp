@@ -210,7 +210,7 @@ std::vector<std::string> GetArray2D(std::string_view text, char ltc, char rtc) {
     for (;;) {
         const std::size_t left = text.find(ltc);
         const std::size_t right = text.find(rtc);
-        if (left == std::string_view::npos || right == std::string_view::npos || left > right) return groups;
+        if (right == std::string_view::npos || left >= right) return groups;
         groups.emplace_back(Trim(text.substr(left + 1, right - left - 1)));
         text.remove_prefix(right + 1);
     }

@@ -32,9 +32,8 @@ constexpr std::size_t UnitsOf(char32_t code) {
     return code > 0xFFFF ? 2 : 1;
 }
 
-}  // namespace
-
-Utf8Character FirstCharacter(std::string_view text) noexcept {
+// The first character as it is stored: halves of pairs stand alone.
+Utf8Character FirstStored(std::string_view text) noexcept {
     const auto byteAt = [text](std::size_t index) { return static_cast<unsigned char>(text[index]); };
     const unsigned char lead = byteAt(0);
     if (lead < 0x80) return {lead, 1, true};
@@ -48,11 +47,17 @@ Utf8Character FirstCharacter(std::string_view text) noexcept {
         code = code << 6 | (byteAt(index) & 0x3Fu);
     }
     if (code < least[size] || code > 0x10FFFF) return {kReplacement, 1, false};
-    if (IsHighHalf(code) && text.size() > size) {
-        const Utf8Character next = FirstCharacter(text.substr(size));
-        if (IsLowHalf(next.code)) return {JoinHalves(code, next.code), size + next.size, true};
-    }
     return {code, size, !IsHighHalf(code) && !IsLowHalf(code)};
+}
+
+}  // namespace
+
+Utf8Character FirstOfSeveralBytes(std::string_view text) noexcept {
+    const Utf8Character first = FirstStored(text);
+    if (!IsHighHalf(first.code) || text.size() == first.size) return first;
+    const Utf8Character next = FirstStored(text.substr(first.size));
+    if (!IsLowHalf(next.code)) return first;
+    return {JoinHalves(first.code, next.code), first.size + next.size, true};
 }
 
 void AppendCharacter(std::string& text, char32_t code) {
@@ -162,12 +167,18 @@ std::string FromUtf16(std::u16string_view units) {
 std::string ReplaceInvalidUtf8(std::string_view bytes) {
     std::string text;
     text.reserve(bytes.size());
-    while (!bytes.empty()) {
-        const Utf8Character character = FirstCharacter(bytes);
-        AppendCharacter(text, character.isValid ? character.code : kReplacement);
-        bytes.remove_prefix(character.size);
+    std::size_t copied = 0;
+    for (std::size_t at = 0; at < bytes.size();) {
+        const Utf8Character character = FirstCharacter(bytes.substr(at));
+        // Two halves that stand side by side take more bytes than the character that they make.
+        if (!character.isValid || character.size > 4) {
+            text += bytes.substr(copied, at - copied);
+            AppendCharacter(text, character.isValid ? character.code : kReplacement);
+            copied = at + character.size;
+        }
+        at += character.size;
     }
-    return text;
+    return text += bytes.substr(copied);
 }
 
 }  // namespace Varnis

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -27,6 +29,14 @@ std::u16string ToUtf16(std::string_view text);
 // Joins halves that stand side by side.
 std::string FromUtf16(std::u16string_view units);
 
+// The bytes that a text is stored in, and back, without a copy.
+inline std::span<const std::uint8_t> BytesOf(std::string_view text) noexcept {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+inline std::string_view AsText(std::span<const std::uint8_t> bytes) noexcept {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
 // Bytes from outside as text, and text for readers outside: what is no character becomes U+FFFD.
 std::string ReplaceInvalidUtf8(std::string_view bytes);
 
@@ -37,7 +47,13 @@ struct Utf8Character {
     // False for a stray byte, whose `code` is U+FFFD, and for half of a pair.
     bool isValid;
 };
-Utf8Character FirstCharacter(std::string_view text) noexcept;
+Utf8Character FirstOfSeveralBytes(std::string_view text) noexcept;
+inline Utf8Character FirstCharacter(std::string_view text) noexcept {
+    const auto lead = static_cast<unsigned char>(text.front());
+    // Most texts are mostly made of these.
+    if (lead < 0x80) return {lead, 1, true};
+    return FirstOfSeveralBytes(text);
+}
 void AppendCharacter(std::string& text, char32_t code);
 
 }  // namespace Varnis

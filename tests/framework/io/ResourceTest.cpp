@@ -81,6 +81,8 @@ TEST_F(ResourceTest, FailureIsLoggedAndGivesNothing) {
     const FileStream writer(folder / "a.txt", FileMode::Write);
     Log::ListLogger::SetEnableConsole(false);
     EXPECT_EQ(loader.LoadData("file://" + Path("a.txt")), std::nullopt);
+    // No failure but simply no file.
+    EXPECT_EQ(loader.LoadData(std::string(5000, 'x')), std::nullopt);
     Log::ListLogger::SetEnableConsole(true);
     std::vector<std::string> logged;
     factory->log->PopLogs(logged);

@@ -1,9 +1,12 @@
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <stdexcept>
 
+#include "framework/core/base/AssemblyExt.h"
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/StringWriter.h"
+#include "framework/core/types/Value.h"
 
 using namespace Varnis;
 
@@ -17,9 +20,11 @@ TEST(ExceptionExt, FullMessageFollowsTheChain) {
 }
 
 TEST(ExceptionExt, StackTrimIsALineBreakAndTheStack) {
-    const Exception withStack("x");
+    const IOException withStack("x");
     const std::string stack = ExceptionExt::StackTrim(withStack);
     EXPECT_EQ(stack, "\n" + withStack.StackTrace());
+    EXPECT_TRUE(stack.starts_with("\n   at ExceptionExt_StackTrimIsALineBreakAndTheStack_Test::TestBody()\n"))
+        << stack;
     EXPECT_NE(stack.back(), '\n');
     EXPECT_EQ(ExceptionExt::StackTrim(std::runtime_error("x")), "");
 }
@@ -28,6 +33,14 @@ TEST(ExceptionExt, ErrorOfShowsWhateverWasThrown) {
     EXPECT_STREQ(ExceptionExt::ErrorOf(std::make_exception_ptr(std::runtime_error("x"))).what(), "x");
     EXPECT_STREQ(ExceptionExt::ErrorOf(std::make_exception_ptr(5)).what(), "Unknown error.");
     EXPECT_THROW(ExceptionExt::ErrorOf(nullptr), NullReferenceException);
+}
+
+TEST(AssemblyExt, FindsTheFolderOfCode) {
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    EXPECT_EQ(AssemblyExt::AssemblyDirectory<std::int32_t>(), program);
+    const auto library = AssemblyExt::LocationDirectory(reinterpret_cast<const void*>(&std::terminate));
+    EXPECT_TRUE(library.is_absolute());
+    EXPECT_NE(library, program);
 }
 
 TEST(ExceptionExt, PrintStackTraceReports) {

@@ -7,6 +7,7 @@
 #include "framework/core/collections/CollectionsExt.h"
 #include "framework/core/collections/ConvertUntyped.h"
 #include "framework/core/util/Grids.h"
+#include "framework/core/util/TextJoin.h"
 
 // A list and a map of anything, described as a type of its own.
 namespace Varnis::Samples {
@@ -103,6 +104,12 @@ TEST(Untyped, MapsBecomeTyped) {
         sizes, source, [](const Text& key) { return key.Str()[0] - 'a'; },
         [](int value) { return std::to_string(value); });
     EXPECT_EQ(sizes[1], "2");
+}
+
+TEST(Untyped, JoinsAsText) {
+    EXPECT_EQ(CUtils::ListToString(ListOf({"a", nullptr, 5}), "|"), "a||5");
+    EXPECT_EQ(CUtils::MapToString(MapOf({{"a", 1}, {"b", nullptr}}), ":", ";"), "a:1;b:");
+    EXPECT_EQ(CUtils::ArrayToString(Value()) + CUtils::MapToString(Value()), "");
 }
 
 TEST(Untyped, VisitsMayWorkOnACopy) {

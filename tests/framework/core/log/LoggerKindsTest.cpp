@@ -88,6 +88,19 @@ TEST(LazyLogger, TriesItsCreationAgainAfterAFailure) {
     EXPECT_EQ(real->Take(), "lazy - b\nlazy - c\n");
 }
 
+TEST(LazyLogger, MayBeWrittenToWhileItsRealLoggerIsMade) {
+    std::vector<Ref<RecordingLogger>> made;
+    LazyLogger log("lazy", [&](const Value&) {
+        const auto real = MakeRef<RecordingLogger>();
+        made.push_back(real);
+        if (made.size() == 1) log.Warn("inside");
+        return real;
+    });
+    log.Info("a");
+    log.Info("b");
+    EXPECT_EQ(made.at(1)->Take(), "lazy - inside\nlazy - a\nlazy - b\n");
+}
+
 TEST(LazyLoggerThreads, FirstEntriesMakeOneRealLogger) {
     std::atomic<int> made{0};
     LazyLogger log("lazy", [&](const Value&) -> Ref<Logger> {
@@ -131,6 +144,7 @@ TEST(FileStreamLogger, SharesOneWriterAndLetsAttachedLoggersFormat) {
     factory.CreateLogger("b")->Info("y");
     EXPECT_EQ(TextOf(*stream), "a - x : outer" + ExceptionExt::StackTrim(ErrorWithCause()) + "\nb - y\n");
     EXPECT_EQ(attached->Take().substr(0, 8), "own - x\n");
+    EXPECT_THROW(factory.CreateLogger(Value()), NullReferenceException);
 }
 
 TEST(FileStreamLoggerThreads, LinesDoNotMix) {

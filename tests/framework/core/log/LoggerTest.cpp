@@ -78,7 +78,8 @@ TEST(Logger, ErrorsBringTheirStackAndWhatCausedThem) {
     log.Fatal(innermost);
     log.Warn(std::runtime_error("alone"));
     log.BI("number", innermost);
-    EXPECT_EQ(log.Take(), "log - innermost\nlog - alone\nlog - number\n");
+    log.Error("no error", std::exception_ptr());
+    EXPECT_EQ(log.Take(), "log - innermost\nlog - alone\nlog - number\nlog - no error\n");
     EXPECT_THROW(log.Error(std::exception_ptr()), NullReferenceException);
     EXPECT_THROW(RecordingLogger(Value(nullptr)), NullReferenceException);
 }

@@ -9,6 +9,7 @@
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/TextJoin.h"
 #include "framework/core/util/TextUtils.h"
+#include "framework/core/util/Utf16.h"
 
 namespace Varnis::CUtils {
 namespace {
@@ -78,6 +79,7 @@ TEST(TextUtilsTest, Regions) {
     }
     EXPECT_EQ(GetArray2D("{1, 2} { 3 }{4"), (std::vector<std::string>{"1, 2", "3"}));
     EXPECT_EQ(GetArray2D("}{1}"), std::vector<std::string>());
+    EXPECT_EQ(GetArray2D("|1|2|", '|', '|'), std::vector<std::string>());
 }
 
 template <class T>
@@ -104,9 +106,7 @@ TEST(TextUtilsTest, Hexadecimal) {
 }
 
 TEST(TextUtilsTest, Encodings) {
-    const auto decode = [](std::string_view text) {
-        return DecodeUTF8(std::span(reinterpret_cast<const std::uint8_t*>(text.data()), text.size()));
-    };
+    const auto decode = [](std::string_view text) { return DecodeUTF8(BytesOf(text)); };
     EXPECT_EQ(decode("\xEF\xBB\xBF"
                      "A"),
               "A");

@@ -70,6 +70,10 @@ TEST(Utf16Test, InvalidBytesAreReplaced) {
     };
     for (const auto& [bytes, text] : cases) EXPECT_EQ(ReplaceInvalidUtf8(bytes), text);
     EXPECT_EQ(LengthUtf16("a\xFFz"), 3u);
+
+    std::string halves;
+    for (int count = 0; count < 500'000; ++count) halves += kHighHalf;
+    EXPECT_EQ(LengthUtf16(ReplaceInvalidUtf8(halves)), 500'000u);
 }
 
 }  // namespace

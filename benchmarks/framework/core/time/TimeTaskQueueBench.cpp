@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "bench/framework/core/AllocationCount.h"
+#include "benchmarks/framework/core/AllocationCount.h"
 #include "framework/core/time/TimeTaskQueue.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "bench/framework/core/AllocationCount.h"
+#include "benchmarks/framework/core/AllocationCount.h"
 
 #include <atomic>
 #include <cstdlib>

@@ -1,0 +1,34 @@
+#include "framework/core/diag/CheckCodeStruct.h"
+
+#include <algorithm>
+
+#include "framework/core/types/TypeRegistry.h"
+#include "framework/core/util/Format.h"
+
+namespace Varnis::CheckCode {
+
+CheckCodeStruct::CheckCodeStruct(const TypeInfo& baseType, std::vector<const TypeInfo*> declears)
+    : baseType_(&baseType), declaredTypes_(std::move(declears)) {
+    for (const TypeInfo* type : TypeRegistry::SubTypes(baseType, true)) {
+        for (const FieldInfo* field : type->Fields()) {
+            if (!field->Has(FieldFlags::Private) && IsDeclaredType(field->Type()))
+                structNodes_.push_back({type, field});
+        }
+    }
+}
+
+bool CheckCodeStruct::IsDeclaredType(const TypeInfo& type) const {
+    return std::any_of(declaredTypes_.begin(), declaredTypes_.end(),
+                       [&](const TypeInfo* declared) { return declared->IsAssignableFrom(type); });
+}
+
+std::string CheckCodeStruct::GenInfo() const {
+    std::string info;
+    for (const CodeStructNode& node : structNodes_) {
+        info += Format("{0}\n\t{1} : {2}\n", node.OwnerType->FullName(), node.Member->Name,
+                       node.MemberType().Name());
+    }
+    return info;
+}
+
+}  // namespace Varnis::CheckCode

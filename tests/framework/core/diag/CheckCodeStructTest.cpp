@@ -1,0 +1,21 @@
+#include <gtest/gtest.h>
+
+#include "framework/core/diag/CheckCodeStruct.h"
+#include "tests/framework/core/diag/Samples.schema.h"
+
+using namespace Varnis;
+using CheckCode::CheckCodeStruct;
+
+TEST(CheckCodeStruct, ListsFieldsOfDeclaredTypesForEachClass) {
+    RegisterSamplesTypes();
+    const TypeInfo& chest = TypeOf<Shop::Chest>();
+    const TypeInfo& item = TypeOf<Shop::Item>();
+    const TypeInfo& sword = TypeOf<Shop::Weapons_Sword>();
+
+    EXPECT_EQ(CheckCodeStruct(chest, {&sword, &item}).GenInfo(),
+              "Shop.Chest\n\tBest : Item\n"
+              "Shop.Armoury\n\tBlade : Sword\n"
+              "Shop.Armoury\n\tBest : Item\n");
+    EXPECT_EQ(CheckCodeStruct(chest, {&sword}).GenInfo(), "Shop.Armoury\n\tBlade : Sword\n");
+    EXPECT_EQ(CheckCodeStruct(sword, {&chest}).GenInfo(), "");
+}
