@@ -6,7 +6,7 @@ from __future__ import annotations
 import re
 from collections.abc import Iterable
 
-from checks import items_in, kind_of
+from checks import VALUES, items_in, kind_of
 from model import (Area, BasePart, Declaration, Field, Group, Item, Mark, New, Operation, SchemaError, Sent, Setting,
                    Step, Text, Type)
 
@@ -82,7 +82,7 @@ def place_type(type: Type) -> str:
         return type.name
     if type.name in PLAIN and type.target is None:
         return PLAIN[type.name]
-    return content_type(type) if kind_of(type) in ("enum", "struct") else f"::Varnis::Ref<{content_type(type)}>"
+    return content_type(type) if kind_of(type) in ("enum", *VALUES) else f"::Varnis::Ref<{content_type(type)}>"
 
 
 def self_name(declaration: Declaration) -> str:
@@ -114,7 +114,7 @@ def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
     for base in declaration.bases:
         yield base.target
     for type in types_in(declaration):
-        if type.target and (kind_of(type) in ("enum", "struct") or type.target.parameters):
+        if type.target and (kind_of(type) in ("enum", *VALUES) or type.target.parameters):
             yield type.target
 
 
@@ -556,8 +556,24 @@ def outputs(area: Area) -> dict[str, str]:
             f"{area.path}.schema.cpp": source_text(area)}
 
 
-def check_includes(areas: list[Area]) -> list[SchemaError]:
-    """Headers that need each other whole cannot be written."""
+def check_output(areas: list[Area]) -> list[SchemaError]:
+    """What cannot be written in C++, though the schemas say it correctly."""
+    errors, names = [], {}
+    for declaration in (one for area in areas for one in area.declarations if not one.is_external):
+        if declaration.kind in ("component", "union"):
+            errors.append(SchemaError(declaration.place, f"the C++ of a {declaration.kind} comes with the simulation"))
+        known = names.setdefault(full_name(declaration), declaration)
+        if known is not declaration:
+            errors.append(SchemaError(declaration.place, f"{declaration.full_name} and {known.full_name} would both be "
+                                                         f"{full_name(declaration)}"))
+        if re.search(rf"\b{simple_name(declaration)}\s*\(\s*\)", declaration.code) and needs_constructor(declaration):
+            errors.append(SchemaError(declaration.place, f"the constructor of {declaration.full_name} is written by hand; "
+                                                         "it also has to make the new objects and other late defaults"))
+    return errors + include_loops(areas)
+
+
+def include_loops(areas: list[Area]) -> list[SchemaError]:
+    """Headers that need each other whole."""
     needs = {area.file: {} for area in areas}
     for area in areas:
         for declaration in area.declarations:

@@ -154,7 +154,7 @@ class Member:
 class Declaration:
     place: Place
     area: Area
-    kind: str  # class, struct, interface, enum, flags, attribute
+    kind: str  # a word of reader.KINDS
     full_name: str  # Namespace.Outer+Inner
     parameters: list[str] = field(default_factory=list)
     bases: list[Type] = field(default_factory=list)

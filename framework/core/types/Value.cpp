@@ -54,6 +54,10 @@ Value Value::OfNew(Object* object) {
     return OfObject(std::shared_ptr<Object>(object));
 }
 
+void ThrowInvalidCast() {
+    throw InvalidCastException();
+}
+
 const std::shared_ptr<void>* ContentOf(const Value& value, const TypeInfo& type) {
     const auto* held = std::get_if<Value::Box>(&value.Get());
     return held != nullptr && held->Type == &type ? &held->Content : nullptr;

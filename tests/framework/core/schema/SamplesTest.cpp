@@ -85,6 +85,11 @@ TEST(SamplesTest, RecordsByFieldName) {
     EXPECT_EQ(room.MapIds, nullptr);
     ExpectTravels(room, "Members Varnis.HashMap`2[[int],[Samples.Tables.Member]]; MapIds; IsOut True");
 
+    Exchange exchange;
+    exchange.default_ = 4;
+    ExpectTravels(exchange, "Obj; List -1; Map -1; S32 4; UTF");
+    EXPECT_EQ(TypeOf<Exchange>().Field("default")->Get(&exchange), Value(4));
+
     // What loading works out is no column.
     Task task;
     task.AfterTask->Add(5);
