@@ -10,8 +10,8 @@
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/util/Random.h"
 
-// Random choice and order, for everything but the battle simulation. Each function draws from the generator that
-// it is given.
+// Random choice and order, for everything but the battle simulation. Each function draws from the generator
+// that it is given.
 namespace Varnis::CUtils {
 
 // Uniform in [0, 1).
@@ -38,11 +38,13 @@ ElementOf<Collection> GetRandomInArray(Random& random, const Collection& list) {
     return *std::next(list.begin(), random.Next(count));
 }
 
-// `count` elements, any of them perhaps several times; none when there is nothing to choose from. With as many
-// weights as elements each element comes as often as its weight says, and one of weight 0 never. Weights of
-// another number, or that add up to nothing, do not count. Without a generator a new one is made, seeded by the time.
+// `count` elements, any of them perhaps several times; none when there is nothing to choose from. With as
+// many weights as elements each element comes as often as its weight says, and one of weight 0 never. Weights
+// of another number, or that add up to nothing, do not count. Without a generator a new one is made, seeded
+// by the time.
 template <class List>
-std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count, const std::vector<int>* weight = nullptr,
+std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count,
+                                             const std::vector<int>* weight = nullptr,
                                              Random* ran = nullptr) {
     std::vector<ElementOf<List>> chosen;
     if (CountOf(arr) == 0) return chosen;
@@ -62,7 +64,8 @@ std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count, const s
             chosen.push_back(GetRandomInArray(random, arr));
         } else {
             const int draw = random.Next(total);
-            const auto found = std::find_if(totals.begin(), totals.end(), [&](int sum) { return sum > draw; });
+            const auto found =
+                std::find_if(totals.begin(), totals.end(), [&](int sum) { return sum > draw; });
             chosen.push_back(*std::next(arr.begin(), found - totals.begin()));
         }
     }
@@ -70,7 +73,8 @@ std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count, const s
 }
 // One element; the default value when there is none.
 template <class List>
-ElementOf<List> GetRandomInList(const List& arr, const std::vector<int>* weight = nullptr, Random* random = nullptr) {
+ElementOf<List> GetRandomInList(const List& arr, const std::vector<int>* weight = nullptr,
+                                Random* random = nullptr) {
     const std::vector<ElementOf<List>> chosen = GetRandomInList(arr, 1, weight, random);
     return chosen.empty() ? ElementOf<List>() : chosen.front();
 }
@@ -83,8 +87,8 @@ T RandomEnumValue(Random& random) {
     return static_cast<T>(members[random.Next(static_cast<int>(members.size()))].Number);
 }
 
-// Swaps each element, from the last to the first, with one at any place of the list. Not every order is equally
-// likely.
+// Swaps each element, from the last to the first, with one at any place of the list. Not every order is
+// equally likely.
 template <class List>
 void RandomList(Random& random, List& src) {
     for (int i = CountOf(src) - 1; i >= 0; --i) std::swap(src[i], src[random.Next(CountOf(src))]);
