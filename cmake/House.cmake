@@ -16,7 +16,8 @@ set_property(CACHE SANITIZE PROPERTY STRINGS "" address thread)
 if(NOT SANITIZE AND NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
 endif()
-set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
+# The last one keeps the rarely used parts of a function under its name, which the stacks of errors show.
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG -fno-reorder-blocks-and-partition")
 
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
@@ -45,7 +46,9 @@ if(SANITIZE)
 endif()
 
 # The same source gives the same object in every clone, so that ccache serves them all.
-target_compile_options(house_options INTERFACE -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
+file(RELATIVE_PATH upwards ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/)
+target_compile_options(house_options INTERFACE
+  -ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=${upwards}=)
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
@@ -120,8 +123,8 @@ function(house_program name)
   cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   add_executable(${name} ${sources})
-  # In the build folder itself, with the names of its functions, which the stacks of errors show.
-  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR} ENABLE_EXPORTS ON)
+  # In the build folder itself.
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
   target_precompile_headers(${name} REUSE_FROM house_headers)
   house_uses(${name} PRIVATE ${ARG_USES})
   house_floor(${name} ${ARG_USES})

@@ -68,6 +68,7 @@ void LoopState::Close() {
 }
 
 FrameLoop::FrameLoop(const Settings& settings) : state_(std::make_shared<LoopState>(settings.physicsStep)) {
+    if (settings.physicsStep.count() < 1) throw std::invalid_argument("A physics step must take time");
     SetFrameRate(settings.frameRate);
 }
 

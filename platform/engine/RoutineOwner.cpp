@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/engine/FrameLoop.h"
+#include "platform/engine/LoopState.h"
 
 namespace Engine {
 
@@ -15,8 +16,7 @@ RoutineOwner::~RoutineOwner() {
 StepRoutine RoutineOwner::Start(StepRoutine routine) {
     if (routine.HasEnded() || routine.HasStarted()) return routine;
     const std::shared_ptr<LoopState> loop = loop_.lock();
-    if (active_ && loop != nullptr) {
-        routines_.push_back(routine);
+    if (active_ && loop != nullptr && !loop->closed) {
         // The first step may destroy this owner.
         routine.Start(*this, loop);
     } else {
@@ -26,7 +26,7 @@ StepRoutine RoutineOwner::Start(StepRoutine routine) {
 }
 
 void RoutineOwner::StopAll() {
-    std::vector<StepRoutine> running = routines_;
+    std::list<StepRoutine> running = routines_;
     for (StepRoutine& routine : running) routine.Stop();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <list>
 #include <memory>
-#include <vector>
 
 #include "platform/engine/StepRoutine.h"
 
@@ -35,7 +35,7 @@ private:
 
     const std::weak_ptr<LoopState> loop_;
     bool active_ = true;
-    std::vector<StepRoutine> routines_;
+    std::list<StepRoutine> routines_;
 };
 
 }  // namespace Engine

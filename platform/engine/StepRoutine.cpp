@@ -1,5 +1,7 @@
 #include "platform/engine/StepRoutine.h"
 
+#include <list>
+
 #include "platform/engine/LoopState.h"
 #include "platform/engine/RoutineOwner.h"
 #include "platform/engine/WaitQueue.h"
@@ -19,6 +21,7 @@ public:
     void Start(RoutineOwner& owner, const std::shared_ptr<LoopState>& loop) {
         hasStarted_ = true;
         owner_ = &owner;
+        place_ = owner.routines_.insert(owner.routines_.end(), StepRoutine(shared_from_this()));
         loop_ = loop;
         Run(*loop);
     }
@@ -27,7 +30,9 @@ public:
     void Stop();
 
     // Called by the coroutine.
-    void SetCurrent(Yielded value) { current_ = std::move(value); }
+    void SetCurrent(Yielded value) {
+        if (!hasEnded_) current_ = std::move(value);
+    }
     void SetFailure(std::exception_ptr error) noexcept { failure_ = std::move(error); }
     void ThrowWaitError() {
         if (waitError_ != nullptr) std::rethrow_exception(std::exchange(waitError_, nullptr));
@@ -55,6 +60,7 @@ private:
     std::exception_ptr failure_;    // what the coroutine threw; on its way out
 
     RoutineOwner* owner_ = nullptr;  // while running under one
+    std::list<StepRoutine>::iterator place_;
     std::weak_ptr<LoopState> loop_;
     WaitQueue waits_;  // of those who wait for the end of this routine
 
@@ -129,9 +135,7 @@ void StepRoutine::State::Stop() {
 }
 
 void StepRoutine::State::LeaveOwner() {
-    if (RoutineOwner* const owner = std::exchange(owner_, nullptr)) {
-        std::erase_if(owner->routines_, [this](const auto& routine) { return routine.state_.get() == this; });
-    }
+    if (RoutineOwner* const owner = std::exchange(owner_, nullptr)) owner->routines_.erase(place_);
 }
 
 void StepRoutine::State::DestroyFrame() {

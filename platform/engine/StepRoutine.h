@@ -37,6 +37,9 @@ using Yielded = std::variant<std::any, std::shared_ptr<WaitInstruction>, StepRou
 // stopping the outer one stops both. Otherwise it only waits. Either way it goes on in the moment in which
 // the other ends, also by an error; after one that was stopped, it goes on with the next update.
 //
+// GCC 12 destroys some objects twice that a statement with co_yield makes in place: by a lambda whose
+// captures have destructors, by the braces of an aggregate, by ?:. Name them before.
+//
 // The object is a share of the routine and serves as its handle. A null one has ended. Main thread only.
 class StepRoutine {
 public:
@@ -44,6 +47,8 @@ public:
 
     StepRoutine() = default;
 
+    // True when it was given to an owner.
+    bool HasStarted() const noexcept;
     // True when it ran to its end, threw or was stopped.
     bool HasEnded() const noexcept;
     // Ends the routine and destroys its local variables; when it stops itself, after the present step.
@@ -64,14 +69,14 @@ private:
 
     explicit StepRoutine(std::shared_ptr<State> state) : state_(std::move(state)) {}
 
-    bool HasStarted() const noexcept;
     void Start(RoutineOwner& owner, const std::shared_ptr<LoopState>& loop);
     WaitQueue& Waits() const noexcept;
 
     std::shared_ptr<State> state_;
 };
 
-// A step routine with a result: the value that it yields last.
+// A step routine with a result: the value that it yields last. What is nothing to wait for is yielded as a T,
+// so that `co_yield "text"` gives a std::string if that is T.
 template <class T>
 class StepRoutineOf : public StepRoutine {
 public:
@@ -97,17 +102,9 @@ struct StepRoutine::promise_type {
     void return_void() const noexcept {}
     void unhandled_exception() noexcept;
 
-    template <class T>
-    StepEnd yield_value(T&& value) {
-        if constexpr (std::is_same_v<std::remove_cvref_t<T>, Yielded>) {
-            return Yield(std::forward<T>(value));
-        } else if constexpr (std::is_convertible_v<T, std::shared_ptr<WaitInstruction>>) {
-            return Yield(std::shared_ptr<WaitInstruction>(std::forward<T>(value)));
-        } else if constexpr (std::is_convertible_v<T, StepRoutine>) {
-            return Yield(StepRoutine(std::forward<T>(value)));
-        } else {
-            return Yield(std::any(std::forward<T>(value)));
-        }
+    template <class Given>
+    StepEnd yield_value(Given&& value) {
+        return YieldAs<std::decay_t<Given>>(std::forward<Given>(value));
     }
 
     // Only the frame loop resumes a step routine, so it yields and never awaits.
@@ -116,6 +113,22 @@ struct StepRoutine::promise_type {
 
 protected:
     StepRoutine Bind(std::coroutine_handle<> frame);
+
+    // `Value` is the type of what is nothing to wait for.
+    template <class Value, class Given>
+    StepEnd YieldAs(Given&& value) {
+        if constexpr (std::is_same_v<std::decay_t<Given>, Yielded> ||
+                      std::is_same_v<std::decay_t<Given>, std::any>) {
+            return Yield(std::forward<Given>(value));
+        } else if constexpr (std::is_convertible_v<Given, std::shared_ptr<WaitInstruction>>) {
+            return Yield(std::shared_ptr<WaitInstruction>(std::forward<Given>(value)));
+        } else if constexpr (std::is_convertible_v<Given, StepRoutine>) {
+            return Yield(StepRoutine(std::forward<Given>(value)));
+        } else {
+            Value plain = std::forward<Given>(value);
+            return Yield(std::any(std::move(plain)));
+        }
+    }
 
 private:
     StepEnd Yield(Yielded value);
@@ -127,6 +140,11 @@ template <class T>
 struct StepRoutineOf<T>::promise_type : StepRoutine::promise_type {
     StepRoutineOf get_return_object() {
         return StepRoutineOf(this->Bind(std::coroutine_handle<promise_type>::from_promise(*this)));
+    }
+
+    template <class Given = T>
+    StepEnd yield_value(Given&& value) {
+        return this->template YieldAs<T>(std::forward<Given>(value));
     }
 };
 

@@ -65,7 +65,12 @@ WebRequest::Response WebRequest::Read(const std::string& address) {
 }
 
 void WebRequest::OnWaitEnded(std::exception_ptr) {
-    response_ = reading_.get();
+    try {
+        response_ = reading_.get();
+    } catch (const std::exception&) {
+        // Too large for the memory.
+        response_.code = 404;
+    }
     Complete();
 }
 

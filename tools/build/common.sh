@@ -25,7 +25,7 @@ need() {
     echo "Installing:$missing"
     if [ "$(id -u)" != 0 ]; then
         root="sudo -n"
-        $root true 2>/dev/null || fail "these packages are missing, and sudo would ask for a password:$missing"
+        $root true 2>/dev/null || fail "only root can install what is missing:$missing"
     fi
     local apt="$root env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600"
     $apt update </dev/null || echo "The package lists could not be renewed; trying with the old ones." >&2

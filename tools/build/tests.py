@@ -1,14 +1,14 @@
 #!/usr/bin/env python3
-"""Runs the tests of build trees, side by side.
+"""Runs the tests, side by side.
 
-    tests.py run TREE...           everything; of a tree named "thread" the suites whose names end in "Threads"
+    tests.py run TREE...           those of build trees; of one named "thread" the suites whose names end in "Threads"
     tests.py with-threads TREE     names the programs that have such suites
 
-A program that passed does not run again while it, its options and the files that it may read are the same.
-Each runs in an empty folder with links to those files: data/ and the program's own folder below tests/.
+Besides, the first form runs the Python tests, tests/**/*Test.py. A program that passed does not run again while it,
+this script and the files that it may read are the same. Each runs in an empty folder with links to those files: data/
+and the program's own folder below tests/.
 """
 
-import concurrent.futures
 import hashlib
 import os
 import re
@@ -17,10 +17,12 @@ import subprocess
 import sys
 import tempfile
 import time
+from concurrent.futures import ThreadPoolExecutor
 from dataclasses import dataclass, field
 from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
+STAMPS = ROOT / "build" / "passed"
 TIME_LIMIT = 600  # seconds for one program
 THREAD_SUITE = re.compile(r"^\s*\w*TEST\w*\(\s*\w*Threads\s*,", re.MULTILINE)
 OPTIONS = {
@@ -29,32 +31,44 @@ OPTIONS = {
         "UBSAN_OPTIONS": "print_stacktrace=1",
     },
     "thread": {"TSAN_OPTIONS": "second_deadlock_stack=1", "GTEST_FILTER": "*Threads.*"},
+    "python": {"PYTHONPATH": str(ROOT), "PYTHONDONTWRITEBYTECODE": "1"},
 }
 
 
 @dataclass
 class Program:
+    kind: str  # a key of OPTIONS
     name: str
-    path: Path
-    folder: str  # of its sources, from the root
-    sources: list
+    folder: str  # from the root, like the paths of its sources
+    command: list
+    parts: list  # the files that it consists of
+    sources: list = field(default_factory=list)
 
     def has_thread_suite(self):
-        return any(THREAD_SUITE.search((ROOT / "tests" / source).read_text()) for source in self.sources)
+        return any(THREAD_SUITE.search((ROOT / source).read_text()) for source in self.sources)
 
 
 @dataclass
 class Result:
     passed: int = 0
+    skipped: int = 0
     failed: list = field(default_factory=list)
     unchanged: bool = False
 
 
-def programs(tree):
-    """The test programs as CMake wrote them down: name, folder, sources."""
+def built_programs(tree):
+    """What CMake wrote down: the name of each program, its folder and its sources."""
     for line in (tree / "tests.txt").read_text().splitlines():
         name, folder, *sources = line.split()
-        yield Program(name, tree / "tests" / name, f"tests/{folder}", sources)
+        program = tree / "tests" / name
+        yield Program(tree.name, name, folder, [program], [program], sources)
+
+
+def python_programs():
+    tools = list((ROOT / "tools").rglob("*.py"))
+    for test in sorted((ROOT / "tests").rglob("*Test.py")):
+        folder = test.parent.relative_to(ROOT).as_posix()
+        yield Program("python", test.stem, folder, [sys.executable, test, "-v"], [test, *tools])
 
 
 def digest(files):
@@ -69,46 +83,60 @@ def data_below(folder):
     return [path for path in (ROOT / folder).rglob("*") if path.is_file() and path.suffix not in (".cpp", ".h")]
 
 
-def run(program, options, stamp, data, launcher):
-    key = digest([program.path, Path(__file__).resolve(), *data_below(program.folder)]) + data
-    if stamp.exists():
-        passed_key, passed = stamp.read_text().split()
-        if passed_key == key:
-            return Result(int(passed), unchanged=True)
+def judge(name, output, ending):
+    """Reads the result off what a program printed and how it ended, which is None if it ended well."""
+    result = Result(len(re.findall(r"\[       OK \] \S+ \(| \.\.\. ok$", output, re.MULTILINE)),
+                    len(re.findall(r"\[  SKIPPED \] \S+ \(| \.\.\. skipped ", output)),
+                    re.findall(r"\[  FAILED  \] (\S+?),? .*\(\d+ ms\)", output) +
+                    re.findall(r"^(?:FAIL|ERROR): (\S+)", output, re.MULTILINE))
+    if ending and not result.failed:
+        begun = re.findall(r"\[ RUN      \] (\S+)", output)
+        result.failed = [f"{begun[-1] if begun else name}: the program {ending}"]
+    if not result.passed and not result.skipped and not result.failed:
+        result.failed = [f"{name}: no test ran"]
+    return result
 
+
+def execute(program, launcher):
+    """What the program printed, and how it ended."""
     with tempfile.TemporaryDirectory(prefix="test-") as scratch:
         for path in ("data", program.folder):
             link = Path(scratch, path)
             link.parent.mkdir(parents=True, exist_ok=True)
             link.symlink_to(ROOT / path)
-        start = time.monotonic()
         process = subprocess.Popen(
-            [*launcher, program.path], cwd=scratch, env={**os.environ, **options, "TMPDIR": scratch},
+            [*launcher, *program.command], cwd=scratch, env={**os.environ, **OPTIONS[program.kind], "TMPDIR": scratch},
             stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, start_new_session=True)
         try:
             output = process.communicate(timeout=TIME_LIMIT)[0]
-            ending = f"the program ended with exit code {process.returncode}"
+            ending = f"ended with exit code {process.returncode}" if process.returncode else None
         except subprocess.TimeoutExpired:
             os.killpg(process.pid, signal.SIGKILL)
             output = process.communicate()[0]
-            ending = f"the program did not end within {TIME_LIMIT} seconds"
-        seconds = time.monotonic() - start
+            ending = f"did not end within {TIME_LIMIT} seconds"
+    return output.decode(errors="replace"), ending
 
-    output = output.decode(errors="replace")
-    result = Result(len(re.findall(r"\[       OK \] \S+ \(", output)),
-                    re.findall(r"\[  FAILED  \] (\S+?),? .*\(\d+ ms\)", output))
-    if process.returncode != 0 and not result.failed:
-        begun = re.findall(r"\[ RUN      \] (\S+)", output)
-        result.failed = [f"{begun[-1] if begun else program.name}: {ending}"]
-    if not result.passed and not result.failed:
-        result.failed = [f"{program.name}: no test ran"]
+
+def run(program, data, launcher):
+    stamp = STAMPS / program.kind / program.name
+    key = digest([*program.parts, Path(__file__).resolve(), *data_below(program.folder)]) + data
+    if stamp.exists():
+        passed_key, passed, skipped = stamp.read_text().split()
+        if passed_key == key:
+            return Result(int(passed), int(skipped), unchanged=True)
+
+    start = time.monotonic()
+    output, ending = execute(program, launcher)
+    seconds = time.monotonic() - start
+    result = judge(program.name, output, ending)
+    line = f"{program.kind}/{program.name}: {result.passed} passed, {len(result.failed)} failed, {seconds:.1f} s\n"
     if result.failed:
-        print(output)
+        sys.stdout.write(f"{output}\nFAILED {line}")
     else:
-        stamp.parent.mkdir(exist_ok=True)
-        stamp.write_text(f"{key} {result.passed}\n")
-    print(f"{'FAILED' if result.failed else 'ok':7}{stamp.parent.parent.name}/{program.name}: "
-          f"{result.passed} passed, {len(result.failed)} failed, {seconds:.1f} s", flush=True)
+        sys.stdout.write(f"ok     {line}")
+        stamp.parent.mkdir(parents=True, exist_ok=True)
+        stamp.write_text(f"{key} {result.passed} {result.skipped}\n")
+    sys.stdout.flush()
     return result
 
 
@@ -118,30 +146,27 @@ def run_all(trees):
     if subprocess.run([*launcher, "true"], capture_output=True, check=False).returncode != 0:
         launcher = []
     data = digest(data_below("data"))
-    with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as pool:
-        runs = [
-            pool.submit(run, program, OPTIONS[tree.name], tree / "passed" / program.name, data, launcher)
-            for tree in trees
-            for program in programs(tree)
-            if tree.name != "thread" or program.has_thread_suite()
-        ]
-    results = [each.result() for each in runs]
+    programs = [*python_programs(), *(program for tree in trees for program in built_programs(tree)
+                                      if program.kind != "thread" or program.has_thread_suite())]
+    with ThreadPoolExecutor(os.cpu_count()) as pool:
+        results = list(pool.map(lambda program: run(program, data, launcher), programs))
 
-    for result in results:
-        for failure in result.failed:
-            print(f"failed: {failure}")
+    failed = [failure for result in results for failure in result.failed]
+    skipped = sum(result.skipped for result in results)
     unchanged = sum(result.unchanged for result in results)
+    for failure in failed:
+        print(f"failed: {failure}")
     if unchanged:
-        print(f"{unchanged} of {len(results)} test programs are unchanged since they passed, and were not run again.")
-    failed = sum(len(result.failed) for result in results)
-    print(f"{sum(result.passed for result in results)} passed, {failed} failed")
-    return 1 if failed or not results else 0
+        print(f"{unchanged} of {len(results)} test programs are unchanged since they passed, and did not run again.")
+    print(f"{sum(result.passed for result in results)} passed, {len(failed)} failed" +
+          (f", {skipped} skipped" if skipped else ""))
+    return 1 if failed else 0
 
 
 if __name__ == "__main__":
-    command, *trees = sys.argv[1:]
-    trees = [Path(tree).resolve() for tree in trees]
+    command, *arguments = sys.argv[1:]
+    build_trees = [Path(argument).resolve() for argument in arguments]
     if command == "with-threads":
-        print(*(program.name for tree in trees for program in programs(tree) if program.has_thread_suite()))
+        print(*(each.name for tree in build_trees for each in built_programs(tree) if each.has_thread_suite()))
     else:
-        sys.exit(run_all(trees))
+        sys.exit(run_all(build_trees))

@@ -1,20 +1,11 @@
 #include "framework/core/await/Awaiter.h"
 
 #include "framework/core/await/AwaiterManager.h"
+#include "framework/core/await/WaitForUpdate.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/util/Format.h"
 
 namespace Global::Common::CoroutineAwaiter::Awaiter {
-
-namespace {
-
-// Never asks to keep waiting, so that whoever yields it goes on in the next frame's update.
-class WaitForUpdate final : public Engine::WaitInstruction {
-public:
-    bool KeepWaiting(const Elapsed&) override { return false; }
-};
-
-}  // namespace
 
 void FailDoneTest(bool isDone) {
     throw Varnis::Exception(Varnis::Format("Asert {0} [IsDone]={1} !", "CoroutineAwaiter", isDone));

@@ -56,15 +56,26 @@ template <class T>
 class CoroutineWrapper {
 public:
     CoroutineWrapper(CoroutineAwaiter<T> awaiter, Engine::StepRoutine routine)
-        : awaiter_(std::move(awaiter)), process_{std::move(routine)} {}
+        : awaiter_(std::move(awaiter)), routine_(std::move(routine)) {}
 
-    Engine::StepRoutine Run() &&;
+    Engine::StepRoutine Run() const { return Drive(awaiter_, routine_); }
 
 private:
+    // The pending routines, the newest last. It may refer to variables of the others, so it goes first.
+    struct Process {
+        ~Process() {
+            for (; !routines.empty(); routines.pop_back()) {
+                if (!routines.back().HasStarted()) routines.back().Stop();
+            }
+        }
+        std::vector<Engine::StepRoutine> routines;
+    };
+
+    static Engine::StepRoutine Drive(CoroutineAwaiter<T> awaiter, Engine::StepRoutine routine);
     static void Complete(const CoroutineAwaiter<T>& awaiter, const Engine::Yielded& lastValue);
 
-    CoroutineAwaiter<T> awaiter_;
-    std::vector<Engine::StepRoutine> process_;  // the newest last
+    const CoroutineAwaiter<T> awaiter_;
+    const Engine::StepRoutine routine_;
 };
 
 namespace Wrapper {
@@ -135,48 +146,46 @@ void RunOnEngineScheduler(const CoroutineAwaiter<T>& awaiter, Engine::StepRoutin
 }
 
 template <class T>
-Engine::StepRoutine CoroutineWrapper<T>::Run() && {
-    // A coroutine keeps its parameters, not the object that it was called on.
-    return [](CoroutineAwaiter<T> awaiter, std::vector<Engine::StepRoutine> process) -> Engine::StepRoutine {
-        const auto hope = awaiter.Keep();
-        while (true) {
-            Engine::StepRoutine newest = process.back();
-            bool goesOn = false;
-            std::exception_ptr error;
-            try {
-                goesOn = newest.Advance();
-            } catch (...) {
-                error = std::current_exception();
+Engine::StepRoutine CoroutineWrapper<T>::Drive(CoroutineAwaiter<T> awaiter, Engine::StepRoutine routine) {
+    const auto hope = awaiter.Keep();
+    std::exception_ptr error;
+    Engine::StepRoutine newest;
+    try {
+        Process process;
+        process.routines.push_back(std::move(routine));
+        while (!process.routines.empty()) {
+            newest = process.routines.back();
+            if (newest.HasStarted()) {
+                // Its owner drives it.
+                co_yield newest;
+                process.routines.pop_back();
+            } else if (!newest.Advance()) {
+                process.routines.pop_back();
+            } else if (const auto* inner = std::get_if<Engine::StepRoutine>(&newest.Current())) {
+                process.routines.push_back(*inner);
+            } else {
+                co_yield newest.Current();
             }
-            if (error) {
-                if constexpr (std::is_void_v<T>)
-                    awaiter.Complete(error);
-                else
-                    awaiter.Complete(T(), error);
-                co_return;
-            }
-            if (!goesOn) {
-                process.pop_back();
-                if (!process.empty()) continue;
-                Complete(awaiter, newest.Current());
-                co_return;
-            }
-            if (const auto* inner = std::get_if<Engine::StepRoutine>(&newest.Current())) {
-                process.push_back(*inner);
-                continue;
-            }
-            co_yield newest.Current();
         }
-    }(std::move(awaiter_), std::move(process_));
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (error != nullptr) {
+        awaiter.Complete(T(), error);
+    } else {
+        Complete(awaiter, newest.Current());
+    }
 }
 
 template <class T>
 void CoroutineWrapper<T>::Complete(const CoroutineAwaiter<T>& awaiter, const Engine::Yielded& lastValue) {
     const auto* plain = std::get_if<std::any>(&lastValue);
-    const T* result = plain != nullptr ? std::any_cast<T>(plain) : nullptr;
+    const T* result = std::any_cast<T>(plain);
+    const auto* instruction = std::get_if<Instruction>(&lastValue);
     if (result != nullptr) {
         awaiter.Complete(*result, nullptr);
-    } else if (plain != nullptr && !plain->has_value()) {
+    } else if ((plain != nullptr && !plain->has_value()) ||
+               (instruction != nullptr && *instruction == nullptr)) {
         awaiter.Complete(T(), nullptr);
     } else {
         awaiter.Complete(T(), std::make_exception_ptr(Varnis::InvalidCastException()));

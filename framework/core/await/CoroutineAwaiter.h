@@ -22,14 +22,14 @@ public:
 
     bool IsCompleted() const { return shared_->task.IsCompleted(); }
 
-    // Registers the code to go on with; it runs on the main thread. A second one is an error, and so is one
-    // for a wait that is over. From another thread than the main one, where a wait may end at any moment, a
+    // Registers the code to go on with; it runs on the main thread. One for a wait that is over is an error,
+    // and so is a second one. From another thread than the main one, where a wait may end at any moment, a
     // late continuation still runs.
     void OnCompleted(std::function<void()> continuation) const {
+        if (Varnis::MainThread::IsCurrent() && IsCompleted()) FailDoneTest(true);
         if (shared_->hasContinuation.exchange(true)) {
             throw Varnis::Exception("Asert CoroutineAwaiter continuation is null!");
         }
-        if (Varnis::MainThread::IsCurrent() && IsCompleted()) FailDoneTest(true);
         shared_->task.OnComplete([call = std::move(continuation)](const Varnis::Task<T>&) {
             if (Varnis::MainThread::IsCurrent()) {
                 call();
@@ -52,7 +52,8 @@ public:
         return shared_->task.GetResult();
     }
 
-    auto operator co_await() const { return shared_->task.operator co_await(); }
+    // Whoever awaits it goes on on the main thread, from whichever thread it came.
+    auto operator co_await() const { return Varnis::Detail::TaskAwaiter<T>(shared_->task, true); }
 
     // As long as one of these exists, the wait may still end. With the last one gone it never does, and the
     // code that waits is given back.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "framework/core/await/Process.h"
 #include "framework/core/threading/Task.h"
 #include "platform/engine/StepRoutine.h"
@@ -13,9 +15,10 @@ inline Varnis::Task<int> GetAwaiter(const Varnis::Process& process) {
     return source.GetTask();
 }
 
-// Ends as `task` does.
-inline Varnis::Task<> WrapErrors(Varnis::Task<> task) {
-    co_await task;
+// Ends as `task` does, without its result.
+template <class T>
+Varnis::Task<> WrapErrors(Varnis::Task<T> task) {
+    co_await std::move(task);
 }
 
 // A step routine that waits for the task, frame by frame, and raises its error.

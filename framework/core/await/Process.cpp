@@ -8,6 +8,7 @@
 #include <sys/wait.h>
 #include <thread>
 
+#include "framework/core/base/ExceptionExt.h"
 #include "framework/core/base/Exceptions.h"
 
 extern char** environ;
@@ -27,7 +28,13 @@ struct Process::State {
         exitCode = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
         const auto waiting = std::move(listeners);
         guard.unlock();
-        for (const auto& listener : waiting) listener(*exitCode);
+        for (const auto& listener : waiting) {
+            try {
+                listener(*exitCode);
+            } catch (...) {
+                ExceptionExt::PrintStackTrace(std::current_exception());
+            }
+        }
     }
 };
 

@@ -47,7 +47,8 @@ public:
         static_assert(std::is_base_of_v<ListenerOwner, Owner>,
                       "a listening object derives from ListenerOwner");
         Listener listener([owner](Args... args) { (owner->*Method)(std::forward<Args>(args)...); });
-        listener.target_->object = owner;
+        // The same address, whether the object is seen as its own class or as a base.
+        listener.target_->object = static_cast<const ListenerOwner*>(owner);
         listener.target_->method = &methodTag<Method>;
         listener.target_->owned = true;
         listener.target_->alive = owner->Alive();

@@ -10,9 +10,7 @@ namespace Varnis::ExceptionExt {
 
 std::string StackTrim(const std::exception& error) {
     const auto* known = dynamic_cast<const Exception*>(&error);
-    if (known == nullptr) return {};
-    std::string stack = known->StackTrace();
-    stack.erase(stack.find_last_not_of(" \t\r\n") + 1);
+    const std::string stack = known != nullptr ? known->StackTrace() : "";
     return stack.empty() ? stack : "\n" + stack;
 }
 
@@ -55,7 +53,11 @@ Log::Logger& ErrorLog() {
 }  // namespace
 
 void PrintStackTrace(const std::exception& error, std::string_view prefix) {
-    ErrorLog().Error(std::string(prefix) + error.what(), error);
+    try {
+        ErrorLog().Error(std::string(prefix) + error.what(), error);
+    } catch (const std::exception&) {
+        // A log that fails has nobody left to tell.
+    }
 }
 
 void PrintStackTrace(const std::exception_ptr& error, std::string_view prefix) {

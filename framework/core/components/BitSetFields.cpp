@@ -14,9 +14,11 @@ bool BitSetFields::SetField(int index, const Value& value) {
 }
 
 bool BitSetFields::TryGetField(int index, Value& value) const {
+    value = Value();
+    if (!ExistsField(index)) return false;
     const auto found = values_.find(index);
-    value = found != values_.end() ? found->second : Value();
-    return ExistsField(index);
+    if (found != values_.end()) value = found->second;
+    return true;
 }
 
 void BitSetFields::Clear() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/Format.h"
 
 namespace Varnis::CheckCode {

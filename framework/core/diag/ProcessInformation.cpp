@@ -1,16 +1,15 @@
-#include "framework/core/diag/ProcessInformation.h"
-
 #include <cerrno>
-#include <cstddef>
 #include <fstream>
 #include <limits>
 #include <malloc.h>
 #include <string_view>
 #include <unistd.h>
 
-namespace Varnis {
+#include "framework/core/diag/Statistics.schema.h"
 
-ProcessInformation ProcessInformation::Current() {
+namespace Varnis::Statistics {
+
+ProcessInformation ProcessInformation::OfThisProcess() {
     ProcessInformation now;
     now.Id = getpid();
     now.Name = program_invocation_short_name;
@@ -39,29 +38,4 @@ ProcessInformation ProcessInformation::Current() {
     return now;
 }
 
-#define FIELD(NAME) \
-    { #NAME, &AccessTo < decltype(ProcessInformation::NAME)>, offsetof(ProcessInformation, NAME) }
-
-const TypeInfo& TypeEntry<ProcessInformation>::Get() {
-    static constexpr FieldInfo fields[] = {
-        FIELD(Id),
-        FIELD(Name),
-        FIELD(Threads),
-        FIELD(WorkingSet),
-        FIELD(PeakWorkingSet),
-        FIELD(HeapMemory),
-        FIELD(PrivateMemory),
-        FIELD(SwappedMemory),
-        FIELD(VirtualMemory),
-        FIELD(PeakVirtualMemory),
-    };
-    static const auto& type = *new TypeInfo(
-        {.Kind = TypeKind::Struct, .FullName = "Varnis.ProcessInformation", .Fields = fields, .Create = [] {
-             return Value(ProcessInformation());
-         }});
-    return type;
-}
-
-#undef FIELD
-
-}  // namespace Varnis
+}  // namespace Varnis::Statistics

@@ -8,6 +8,7 @@
 
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/ConcurrentHashMap.h"
+#include "framework/core/diag/Statistics.schema.h"
 #include "framework/core/stream/TextWriter.h"
 
 namespace Varnis::Statistics {
@@ -19,7 +20,7 @@ namespace Varnis::Statistics {
 class TimeStatisticsRecoder {
 public:
     // The order of report lines; the names with an r run downwards.
-    enum class SortField : std::int32_t { NAME, COUNT, MIN, MAX, AVG, rNAME, rCOUNT, rMIN, rMAX, rAVG };
+    using SortField = TimeStatisticsRecoder_SortField;
 
     // The samples of one text.
     class MessageInfo {

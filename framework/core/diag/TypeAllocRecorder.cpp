@@ -9,7 +9,7 @@
 #include "framework/core/collections/Comparers.h"
 #include "framework/core/collections/Synchronized.h"
 #include "framework/core/diag/Printer.h"
-#include "framework/core/diag/ProcessInformation.h"
+#include "framework/core/diag/Statistics.schema.h"
 #include "framework/core/pool/StreamPools.h"
 #include "framework/core/stream/StringWriter.h"
 #include "framework/core/types/Convert.h"
@@ -128,7 +128,7 @@ void TypeAllocRecorder::PrintMemoryStatus(IO::TextWriter& output, std::string_vi
     RecorderList recorders = CurrentRecorders();
     std::stable_sort(recorders.begin(), recorders.end(),
                      [](const auto* a, const auto* b) { return CompareText(a->Name(), b->Name()) < 0; });
-    const ProcessInformation process = ProcessInformation::Current();
+    const auto process = Statistics::ProcessInformation::OfThisProcess();
     const auto printSize = [&](std::string_view name, std::int64_t bytes) {
         Printer::PrintLine(output, name, CUtils::ToBytesSizeString(bytes), prefix, namePlaceHolder, "");
     };

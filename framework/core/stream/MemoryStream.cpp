@@ -1,7 +1,7 @@
 #include "framework/core/stream/MemoryStream.h"
 
-#include <algorithm>
 #include <string>
+#include <utility>
 
 #include "framework/core/base/Exceptions.h"
 
@@ -24,66 +24,75 @@ MemoryStream::MemoryStream(std::span<std::uint8_t> buffer)
     : MemoryStream(buffer, 0, static_cast<std::int64_t>(buffer.size())) {}
 
 MemoryStream::MemoryStream(std::span<std::uint8_t> buffer, std::int64_t index, std::int64_t count)
-    : buffer_(buffer),
-      origin_(RequireNotNegative(index, "The index")),
-      capacity_(RequireNotNegative(count, "The count")),
-      length_(capacity_),
-      expandable_(false) {
-    if (origin_ > buffer.size() || capacity_ > buffer.size() - origin_)
+    : buffer_(buffer), capacity_(RequireNotNegative(count, "The count")), expandable_(false) {
+    const std::size_t start = RequireNotNegative(index, "The index");
+    if (start > buffer.size() || capacity_ > buffer.size() - start)
         throw ArgumentException("The range of a memory stream lies outside its array.");
+    begin_ = buffer.data() + start;
+    SetWindow(0, capacity_);
 }
 
 std::size_t MemoryStream::Read(std::span<std::uint8_t> buffer) {
     RequireOpen();
-    if (position_ >= length_) return 0;
-    const std::size_t count = std::min(buffer.size(), length_ - position_);
-    std::copy_n(buffer_.data() + origin_ + position_, count, buffer.data());
-    position_ += count;
+    const std::size_t position = Reached();
+    const std::size_t length = Size();
+    if (position >= length) return 0;
+    const std::size_t count = std::min(buffer.size(), length - position);
+    std::copy_n(window_.Read(count), count, buffer.data());
     return count;
 }
 
 int MemoryStream::ReadByte() {
-    RequireOpen();
-    return position_ < length_ ? buffer_[origin_ + position_++] : -1;
+    const std::uint8_t* byte = window_.Read(1);
+    if (byte == nullptr) RequireOpen();
+    return byte != nullptr ? *byte : -1;
 }
 
 void MemoryStream::Write(std::span<const std::uint8_t> data) {
-    RequireOpen();
-    if (data.empty()) return;
-    const std::size_t end = position_ + data.size();
-    if (end > length_) Extend(end);
-    std::copy_n(data.data(), data.size(), buffer_.data() + origin_ + position_);
-    position_ = end;
+    std::ranges::copy(data, WriteInPlace(data.size()).begin());
 }
 
 void MemoryStream::WriteByte(std::uint8_t value) {
+    WriteInPlace(1)[0] = value;
+}
+
+std::span<std::uint8_t> MemoryStream::WriteInPlace(std::size_t count) {
+    if (std::uint8_t* place = window_.Write(count)) return {place, count};
     RequireOpen();
-    if (position_ >= length_) Extend(position_ + 1);
-    buffer_[origin_ + position_++] = value;
+    if (!writable_) throw NotSupportedException("Memory stream is not writable.");
+    if (count == 0) return {};
+    const std::size_t position = Reached();
+    const std::size_t length = Size();
+    const std::size_t end = position + count;
+    if (end > capacity_) Grow(end);
+    if (position > length) std::fill(begin_ + length, begin_ + position, 0);
+    SetWindow(end, std::max(end, length));
+    return {begin_ + position, count};
 }
 
 std::int64_t MemoryStream::Position() const {
     RequireOpen();
-    return static_cast<std::int64_t>(position_);
+    return static_cast<std::int64_t>(Reached());
 }
 
 void MemoryStream::SetPosition(std::int64_t position) {
     RequireOpen();
-    position_ = RequireNotNegative(position, "The position");
+    SetWindow(RequireNotNegative(position, "The position"), Size());
 }
 
 std::int64_t MemoryStream::Length() const {
     RequireOpen();
-    return static_cast<std::int64_t>(length_);
+    return static_cast<std::int64_t>(Size());
 }
 
 void MemoryStream::SetLength(std::int64_t length) {
     RequireOpen();
+    if (!writable_) throw NotSupportedException("Memory stream is not writable.");
     const std::size_t wanted = RequireNotNegative(length, "The length");
+    const std::size_t old = Size();
     if (wanted > capacity_) Grow(wanted);
-    if (wanted > length_) std::fill_n(buffer_.data() + origin_ + length_, wanted - length_, 0);
-    length_ = wanted;
-    position_ = std::min(position_, length_);
+    if (wanted > old) std::fill(begin_ + old, begin_ + wanted, 0);
+    SetWindow(std::min(Reached(), wanted), wanted);
 }
 
 std::int64_t MemoryStream::Capacity() const {
@@ -96,29 +105,41 @@ void MemoryStream::SetCapacity(std::int64_t capacity) {
     const std::size_t wanted = RequireNotNegative(capacity, "The capacity");
     if (wanted == capacity_) return;
     if (!expandable_) throw NotSupportedException("Memory stream is not expandable.");
-    if (wanted < length_)
+    const std::size_t position = Reached();
+    const std::size_t length = Size();
+    if (wanted < length)
         throw ArgumentException("The capacity of a memory stream cannot be below its length.");
     auto replacement = std::make_unique_for_overwrite<std::uint8_t[]>(wanted);
-    std::copy_n(buffer_.data(), length_, replacement.get());
+    std::copy_n(begin_, length, replacement.get());
     owned_ = std::move(replacement);
     buffer_ = {owned_.get(), wanted};
+    begin_ = owned_.get();
     capacity_ = wanted;
+    SetWindow(position, length);
+}
+
+void MemoryStream::Disposing() {
+    SetWindow(Size(), Size());
+    window_.writeEnd_ = begin_;
+    open_ = false;
 }
 
 void MemoryStream::RequireOpen() const {
     if (!open_) throw ObjectDisposedException("Cannot access a closed stream.");
 }
 
+void MemoryStream::SetWindow(std::size_t position, std::size_t length) {
+    const std::size_t cursor = std::min(position, length);
+    gap_ = position - cursor;
+    window_.cursor_ = begin_ + cursor;
+    window_.readEnd_ = begin_ + length;
+    window_.writeEnd_ = writable_ && gap_ == 0 ? begin_ + capacity_ : begin_;
+}
+
 void MemoryStream::Grow(std::size_t capacity) {
     constexpr std::size_t kSmallest = 256;
     const std::size_t comfortable = expandable_ ? std::max({capacity, capacity_ * 2, kSmallest}) : capacity;
     SetCapacity(static_cast<std::int64_t>(comfortable));
-}
-
-void MemoryStream::Extend(std::size_t end) {
-    if (end > capacity_) Grow(end);
-    if (position_ > length_) std::fill_n(buffer_.data() + origin_ + length_, position_ - length_, 0);
-    length_ = end;
 }
 
 }  // namespace Varnis::IO

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <concepts>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -9,6 +11,41 @@
 #include "framework/core/stream/Stream.h"
 
 namespace Varnis::IO {
+
+// The bytes around a memory stream's position, for readers and writers of single values that cannot afford a
+// virtual call for each. The position itself lies here, so the stream and all who use its window agree on it
+// at any time.
+class MemoryWindow {
+public:
+    // The next `count` bytes, and the position moves behind them. Null, and no move, when they are not all
+    // there; the stream's own Read then has the last word.
+    const std::uint8_t* Read(std::size_t count) noexcept {
+        const std::uint8_t* place = Peek(count);
+        if (place != nullptr) cursor_ += count;
+        return place;
+    }
+    // The same without a move.
+    const std::uint8_t* Peek(std::size_t count) const noexcept {
+        return readEnd_ - cursor_ >= static_cast<std::ptrdiff_t>(count) ? cursor_ : nullptr;
+    }
+
+    // The place of the next `count` bytes, which the caller fills, and the position moves behind them. Null,
+    // and no move, when the stream first has to make room or cannot be written; its own Write then serves.
+    std::uint8_t* Write(std::size_t count) noexcept {
+        if (writeEnd_ - cursor_ < static_cast<std::ptrdiff_t>(count)) return nullptr;
+        std::uint8_t* place = cursor_;
+        cursor_ += count;
+        return place;
+    }
+
+private:
+    friend class MemoryStream;
+
+    std::uint8_t* cursor_ = nullptr;
+    // Writing moves the cursor beyond readEnd_; the stream then ends at the cursor.
+    std::uint8_t* readEnd_ = nullptr;
+    std::uint8_t* writeEnd_ = nullptr;
+};
 
 // A stream in memory that shows its buffer. One made without an array grows as it is written to.
 class MemoryStream : public Stream {
@@ -21,49 +58,71 @@ public:
     // NotSupportedException.
     explicit MemoryStream(std::span<std::uint8_t> buffer);
     MemoryStream(std::span<std::uint8_t> buffer, std::int64_t index, std::int64_t count);
+    // Over bytes that are only read; writing raises NotSupportedException. A constant array is passed as
+    // std::span(array).
+    explicit MemoryStream(std::same_as<std::span<const std::uint8_t>> auto buffer)
+        : MemoryStream(std::span(const_cast<std::uint8_t*>(buffer.data()), buffer.size())) {
+        writable_ = false;
+        SetWindow(0, capacity_);
+    }
 
-    std::size_t Read(std::span<std::uint8_t> buffer) override;
-    int ReadByte() override;
-    void Write(std::span<const std::uint8_t> data) override;
-    void WriteByte(std::uint8_t value) override;
+    std::size_t Read(std::span<std::uint8_t> buffer) final;
+    int ReadByte() final;
+    void Write(std::span<const std::uint8_t> data) final;
+    void WriteByte(std::uint8_t value) final;
 
-    std::int64_t Position() const override;
-    void SetPosition(std::int64_t position) override;
-    std::int64_t Length() const override;
+    // Write without a copy: the place of the next `count` bytes, to be filled before anything else is done
+    // with the stream. The position is behind them already.
+    std::span<std::uint8_t> WriteInPlace(std::size_t count);
+
+    std::int64_t Position() const final;
+    void SetPosition(std::int64_t position) final;
+    std::int64_t Length() const final;
     // A position behind the new end moves back to it.
-    void SetLength(std::int64_t length) override;
+    void SetLength(std::int64_t length) final;
 
     std::int64_t Capacity() const;
     // Never below the length. The data survives; spans of the buffer do not.
     void SetCapacity(std::int64_t capacity);
+    // Makes room for `count` bytes from the position on.
+    void Expand(std::int64_t count) { SetCapacity(std::max(Capacity(), Position() + count)); }
 
     // The whole array, also of a stream over a part of it and of a closed one. Good until the capacity
     // changes.
-    std::span<std::uint8_t> Buffer() noexcept { return buffer_; }
     std::span<const std::uint8_t> Buffer() const noexcept { return buffer_; }
 
     // The stream's bytes from its start to its length, in place and as a copy.
-    std::span<const std::uint8_t> Data() const noexcept { return buffer_.subspan(origin_, length_); }
+    std::span<const std::uint8_t> Data() const noexcept { return {begin_, Size()}; }
     std::vector<std::uint8_t> ToArray() const { return {Data().begin(), Data().end()}; }
 
+    // Lives as long as the stream. Shut while the stream is closed.
+    MemoryWindow& Window() noexcept { return window_; }
+
 protected:
-    void Disposing() override { open_ = false; }
+    void Disposing() override;
 
 private:
     void RequireOpen() const;
+    std::size_t Size() const noexcept {
+        return static_cast<std::size_t>(std::max(window_.cursor_, window_.readEnd_) - begin_);
+    }
+    std::size_t Reached() const noexcept { return static_cast<std::size_t>(window_.cursor_ - begin_) + gap_; }
+    void SetWindow(std::size_t position, std::size_t length);
     void Grow(std::size_t capacity);
-    // Makes room for a write that ends at `end`, and makes the bytes between the old end and the position
-    // zeros.
-    void Extend(std::size_t end);
 
-    // Offsets below count from origin_, the start of the stream's own part of the array.
     std::unique_ptr<std::uint8_t[]> owned_;
     std::span<std::uint8_t> buffer_;
-    std::size_t origin_ = 0;
+    // The stream's own part of the array. Positions and lengths count from here.
+    std::uint8_t* begin_ = nullptr;
     std::size_t capacity_ = 0;
-    std::size_t length_ = 0;
-    std::size_t position_ = 0;
+
+    MemoryWindow window_;
+    // How far the position lies behind the end. The cursor then waits at the end, and the window is shut for
+    // writing, so that Write fills the gap.
+    std::size_t gap_ = 0;
+
     bool expandable_ = true;
+    bool writable_ = true;
     bool open_ = true;
 };
 

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <span>
+
+#include "framework/core/base/Ref.h"
 
 namespace Varnis::IO {
 
@@ -49,6 +53,12 @@ protected:
     // Pooled streams put their return to the pool here and stay open.
     virtual void Disposing() = 0;
 };
+
+// A reference to a stream that stays the caller's and must outlive it.
+template <std::derived_from<Stream> T>
+Ref<T> Borrow(T& stream) {
+    return std::shared_ptr<T>(std::shared_ptr<T>(), &stream);
+}
 
 // Copies everything from the input's position to its end.
 void CopyTo(Stream& input, Stream& output);

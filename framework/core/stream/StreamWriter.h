@@ -6,6 +6,7 @@
 #include "framework/core/base/Ref.h"
 #include "framework/core/stream/Stream.h"
 #include "framework/core/stream/TextWriter.h"
+#include "framework/core/util/Utf16.h"
 
 namespace Varnis::IO {
 
@@ -15,7 +16,7 @@ public:
     explicit StreamWriter(Ref<Stream> stream) : stream_(std::move(stream)) {}
 
     void Write(std::string_view text) override {
-        stream_->Write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+        stream_->Write(BytesOf(text));
         if (autoFlush_) Flush();
     }
 

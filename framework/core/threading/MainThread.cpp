@@ -1,27 +1,44 @@
 #include "framework/core/threading/MainThread.h"
 
-#include <atomic>
+#include <mutex>
+#include <utility>
 
 namespace Varnis::MainThread {
 
 namespace {
 
-std::atomic<std::shared_ptr<Engine::MainThread>>& Shared() {
-    static auto& shared = *new std::atomic<std::shared_ptr<Engine::MainThread>>();
+struct Current {
+    std::mutex lock;
+    std::shared_ptr<Engine::MainThread> thread;
+};
+
+Current& SharedCurrent() {
+    static auto& shared = *new Current();
     return shared;
 }
 
+// Every wait asks, so the answer costs no more than a read.
+thread_local bool isCurrent = false;
+
 }  // namespace
 
-void Set(std::shared_ptr<Engine::MainThread> thread) { Shared().store(std::move(thread)); }
+void Set(std::shared_ptr<Engine::MainThread> thread) {
+    isCurrent = thread != nullptr;
+    Current& current = SharedCurrent();
+    // The one before goes after the lock.
+    const std::lock_guard guard(current.lock);
+    current.thread.swap(thread);
+}
 
 bool IsCurrent() noexcept {
-    const auto thread = Shared().load();
-    return thread != nullptr && thread->IsCurrent();
+    return isCurrent;
 }
 
 void Post(std::function<void()> action) {
-    const auto thread = Shared().load();
+    Current& current = SharedCurrent();
+    std::unique_lock guard(current.lock);
+    const auto thread = current.thread;
+    guard.unlock();
     if (thread != nullptr) thread->Post(std::move(action));
 }
 

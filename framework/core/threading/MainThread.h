@@ -8,14 +8,14 @@
 // The thread that runs the game's frame loop, for those who have no loop at hand.
 namespace Varnis::MainThread {
 
-// Called where the frame loop is made. Null when there is none any more.
+// Called by the main thread when its frame loop is made, and with null when there is none any more.
 void Set(std::shared_ptr<Engine::MainThread> thread);
 
 // False everywhere while there is no frame loop.
 bool IsCurrent() noexcept;
 
-// Runs `action` on the main thread at the beginning of the next frame. It is destroyed without having run when the
-// frame loop is gone.
+// Runs `action` on the main thread at the beginning of the next frame. It is destroyed without having run
+// when the frame loop is gone.
 void Post(std::function<void()> action);
 
 }  // namespace Varnis::MainThread

@@ -32,39 +32,87 @@ Sleepers& SharedSleepers() {
     return shared;
 }
 
+void WakeSleepers() noexcept {
+    Sleepers& sleepers = SharedSleepers();
+    if (sleepers.count.load() == 0) return;
+    const std::lock_guard guard(sleepers.lock);
+    sleepers.changed.notify_all();
+}
+
 // Stands at the head of the waiters of a task that has ended.
 class Closed final : public Detail::TaskWaiter {
 public:
     void Run() noexcept override {}
     void Drop() noexcept override {}
 };
-Closed closed;
+constinit Closed closed;
 
-Detail::TaskWaiter* Reverse(Detail::TaskWaiter* newest) noexcept {
-    Detail::TaskWaiter* oldest = nullptr;
-    while (newest != nullptr) {
-        Detail::TaskWaiter* const next = newest->Next;
-        newest->Next = oldest;
-        oldest = newest;
-        newest = next;
+// Ends a wait on this thread. Whoever goes on may end the waits of others, and those again: a chain of
+// thousands would overflow the stack. So no more than `kDepth` calls run within each other, and the outermost
+// does what is left over.
+template <auto End, int kDepth>
+void EndHere(Detail::TaskWaiter* waiter) noexcept {
+    thread_local int depth = 0;
+    thread_local Detail::TaskWaiter* first = nullptr;
+    thread_local Detail::TaskWaiter* last = nullptr;
+    if (depth == kDepth) {
+        waiter->Next = nullptr;
+        (first != nullptr ? last->Next : first) = waiter;
+        last = waiter;
+        return;
     }
-    return oldest;
+    ++depth;
+    (waiter->*End)();
+    while (depth == 1 && first != nullptr) {
+        Detail::TaskWaiter* const next = first;
+        first = next->Next;
+        (next->*End)();
+    }
+    --depth;
 }
 
-// A waiter on its way to the main thread. When the way ends before the main thread runs it, it is dropped.
+void RunHere(Detail::TaskWaiter* waiter) noexcept {
+    EndHere<&Detail::TaskWaiter::Run, 50>(waiter);
+}
+
+// One after the other: a coroutine is gone completely before the one that waited for it, since its arguments
+// may refer to variables there.
+void DropHere(Detail::TaskWaiter* waiter) noexcept {
+    EndHere<&Detail::TaskWaiter::Drop, 1>(waiter);
+}
+
+// A waiter on its way to the main thread. When the way ends without a Run, it is dropped.
 class PostedWaiter {
 public:
     explicit PostedWaiter(Detail::TaskWaiter* waiter) : waiter_(waiter) {}
     PostedWaiter(const PostedWaiter&) = delete;
     PostedWaiter& operator=(const PostedWaiter&) = delete;
     ~PostedWaiter() {
-        if (waiter_ != nullptr) waiter_->Drop();
+        if (waiter_ != nullptr) DropHere(waiter_);
     }
-    void Run() noexcept { std::exchange(waiter_, nullptr)->Run(); }
+    void Run() noexcept { RunHere(std::exchange(waiter_, nullptr)); }
 
 private:
     Detail::TaskWaiter* waiter_;
 };
+
+bool MayEndHere(const Detail::TaskWaiter* waiter) noexcept {
+    return !waiter->OnMainThread || MainThread::IsCurrent();
+}
+
+void Run(Detail::TaskWaiter* waiter) noexcept {
+    if (MayEndHere(waiter)) return RunHere(waiter);
+    MainThread::Post([posted = std::make_shared<PostedWaiter>(waiter)] { posted->Run(); });
+}
+
+void Drop(Detail::TaskWaiter* waiter) noexcept {
+    if (MayEndHere(waiter)) return DropHere(waiter);
+    MainThread::Post([posted = std::make_shared<PostedWaiter>(waiter)] {});
+}
+
+void ForEach(Detail::TaskWaiter* waiter, void (*end)(Detail::TaskWaiter*) noexcept) noexcept {
+    while (waiter != nullptr) end(std::exchange(waiter, waiter->Next));
+}
 
 }  // namespace
 
@@ -104,8 +152,13 @@ bool TaskState::Add(TaskWaiter* waiter) noexcept {
     TaskWaiter* newest = waiters_.load(std::memory_order_acquire);
     do {
         if (newest == &closed) {
-            if (IsCompleted()) return false;
-            waiter->Drop();
+            if (!IsCompleted()) {
+                Drop(waiter);
+            } else if (MayEndHere(waiter)) {
+                return false;
+            } else {
+                Run(waiter);
+            }
             return true;
         }
         waiter->Next = newest;
@@ -114,40 +167,47 @@ bool TaskState::Add(TaskWaiter* waiter) noexcept {
     return true;
 }
 
-void TaskState::Finish(std::shared_ptr<TaskState> state) noexcept {
-    state->SetPhase(TaskPhase::Completed);
-    TaskWaiter* waiter = Reverse(state->waiters_.exchange(&closed, std::memory_order_acq_rel));
-    state.reset();
-    const bool onMainThread = waiter != nullptr && IsMainThread();
-    while (waiter != nullptr) {
-        TaskWaiter* const next = waiter->Next;
-        if (waiter->OnMainThread && !onMainThread) {
-            MainThread::Post([posted = std::make_shared<PostedWaiter>(waiter)] { posted->Run(); });
-        } else {
-            waiter->Run();
-        }
-        waiter = next;
+TaskWaiter* TaskState::End(TaskPhase phase) noexcept {
+    phase_.store(phase);
+    WakeSleepers();
+    TaskWaiter* newest = waiters_.exchange(&closed, std::memory_order_acq_rel);
+    TaskWaiter* oldest = nullptr;
+    while (newest != nullptr) {
+        TaskWaiter* const next = std::exchange(newest->Next, oldest);
+        oldest = std::exchange(newest, next);
     }
+    return oldest;
+}
+
+void TaskState::Finish(std::shared_ptr<TaskState> state) noexcept {
+    TaskWaiter* const waiters = state->End(TaskPhase::Completed);
+    state.reset();
+    ForEach(waiters, Run);
 }
 
 void TaskState::RemoveProducer() noexcept {
     if (producers_.fetch_sub(1, std::memory_order_acq_rel) != 1) return;
-    if (!TryClaim()) return;
-    SetPhase(TaskPhase::Abandoned);
-    TaskWaiter* waiter = Reverse(waiters_.exchange(&closed, std::memory_order_acq_rel));
-    while (waiter != nullptr) std::exchange(waiter, waiter->Next)->Drop();
+    if (TryClaim()) ForEach(End(TaskPhase::Abandoned), Drop);
 }
 
 void TaskState::SetNeedsMainThread(bool needs) noexcept {
-    SetPhase(needs ? TaskPhase::NeedsMainThread : TaskPhase::Running);
+    needsMainThread_.store(needs);
+    WakeSleepers();
 }
 
-void TaskState::SetPhase(TaskPhase phase) noexcept {
-    phase_.store(phase);
-    Sleepers& sleepers = SharedSleepers();
-    if (sleepers.count.load() == 0) return;
-    const std::lock_guard guard(sleepers.lock);
-    sleepers.changed.notify_all();
+void TaskState::SetAwaited(const TaskState* awaited) noexcept {
+    {
+        const std::lock_guard guard(SharedSleepers().lock);
+        awaited_ = awaited;
+    }
+    WakeSleepers();
+}
+
+// Under the sleepers' lock, so that none of these tasks can end and go meanwhile.
+bool TaskState::IsBehindMainThread() const noexcept {
+    const TaskState* task = this;
+    while (task != nullptr && !task->needsMainThread_.load()) task = task->awaited_;
+    return task != nullptr;
 }
 
 bool TaskState::Wait(std::optional<std::chrono::milliseconds> limit) const {
@@ -155,25 +215,43 @@ bool TaskState::Wait(std::optional<std::chrono::milliseconds> limit) const {
     Sleepers& sleepers = SharedSleepers();
     sleepers.count.fetch_add(1);
     std::unique_lock guard(sleepers.lock);
-    const auto canGoOn = [&] {
-        const TaskPhase phase = phase_.load();
-        return phase == TaskPhase::Completed || phase == TaskPhase::Abandoned ||
-               (phase == TaskPhase::NeedsMainThread && onMainThread);
+    const auto isDecided = [&] {
+        return phase_.load() != TaskPhase::Running || (onMainThread && IsBehindMainThread());
     };
-    bool woken = true;
+    bool decided = true;
     if (limit) {
-        woken = sleepers.changed.wait_for(guard, *limit, canGoOn);
+        decided = sleepers.changed.wait_for(guard, *limit, isDecided);
     } else {
-        sleepers.changed.wait(guard, canGoOn);
+        sleepers.changed.wait(guard, isDecided);
     }
     guard.unlock();
     sleepers.count.fetch_sub(1);
-    if (!woken) return false;
+    if (!decided) return false;
     if (IsCompleted()) return true;
     throw InvalidOperationException(
         Phase() == TaskPhase::Abandoned
             ? "The task can never end: nobody is left to complete it."
             : "The main thread cannot wait for a task that needs the main thread.");
+}
+
+void WaitNote::Begin(TaskState& waiting, bool needsMainThread, const TaskState* awaited) noexcept {
+    waiting_ = &waiting;
+    needsMainThread_ = needsMainThread;
+    if (needsMainThread) {
+        waiting.SetNeedsMainThread(true);
+    } else if (awaited != nullptr) {
+        waiting.SetAwaited(awaited);
+    }
+}
+
+void WaitNote::End() noexcept {
+    TaskState* const waiting = std::exchange(waiting_, nullptr);
+    if (waiting == nullptr) return;
+    if (needsMainThread_) {
+        waiting->SetNeedsMainThread(false);
+    } else {
+        waiting->SetAwaited(nullptr);
+    }
 }
 
 }  // namespace Detail

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <atomic>
-#include <chrono>
 #include <coroutine>
 #include <exception>
 #include <functional>
@@ -11,6 +9,7 @@
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/threading/TaskState.h"
 
 namespace Varnis {
 
@@ -19,163 +18,22 @@ class Task;
 template <class T = void>
 class TaskCompletionSource;
 
+namespace Detail {
+template <class T>
+class TaskStateOf;
+template <class T>
+class TaskAwaiter;
+template <class T>
+class TaskPromise;
+template <class T>
+class TaskCallback;
+}  // namespace Detail
+
 // Where failures end that nobody has taken: the result of a failed task was never asked for, or a callback
 // threw with no caller left to tell. Each comes once, at the latest when the task's last holder lets it go,
 // on whichever thread that is. Without a handler of its own the process logs them.
 void SetTaskFailureHandler(std::function<void(std::exception_ptr)> handler);
 void ReportTaskFailure(std::exception_ptr failure) noexcept;
-
-namespace Detail {
-
-// Somebody who waits for a task. Exactly one of the two calls ends it.
-class TaskWaiter {
-public:
-    // The task is finished.
-    virtual void Run() noexcept = 0;
-    // The task will never finish: gives the memory back.
-    virtual void Drop() noexcept = 0;
-
-    TaskWaiter* Next = nullptr;
-    // The wait began on the main thread and ends there.
-    bool OnMainThread = false;
-
-protected:
-    ~TaskWaiter() = default;
-};
-
-enum class TaskPhase : std::uint8_t {
-    Running,
-    NeedsMainThread,  // goes on only when the main thread does
-    Completed,
-    Abandoned,  // whoever would have completed it is gone
-};
-
-// What a task's holders and its producers share, but for the result.
-class TaskState {
-public:
-    TaskState() = default;
-    TaskState(const TaskState&) = delete;
-    TaskState& operator=(const TaskState&) = delete;
-    virtual ~TaskState();
-
-    TaskPhase Phase() const noexcept { return phase_.load(std::memory_order_acquire); }
-    bool IsCompleted() const noexcept { return Phase() == TaskPhase::Completed; }
-
-    // Of a completed task. Null when it succeeded or was cancelled.
-    const std::exception_ptr& Failure() const noexcept { return failure_; }
-    bool IsCanceled() const noexcept { return canceled_; }
-
-    // Somebody has taken the failure, so it needs no report.
-    void MarkSeen() noexcept { seen_.store(true, std::memory_order_relaxed); }
-
-    // False when the task is completed already: the caller goes on at once. An abandoned task drops the
-    // waiter.
-    bool Add(TaskWaiter* waiter) noexcept;
-
-    // The first claim wins; only its owner may store an outcome and call Finish.
-    bool TryClaim() noexcept { return !claimed_.exchange(true, std::memory_order_acq_rel); }
-    void StoreFailure(std::exception_ptr failure) noexcept { failure_ = std::move(failure); }
-    void StoreCanceled() noexcept { canceled_ = true; }
-    // Wakes everybody in the order in which they came. Lets go of the state before it does.
-    static void Finish(std::shared_ptr<TaskState> state) noexcept;
-
-    void AddProducer() noexcept { producers_.fetch_add(1, std::memory_order_relaxed); }
-    void RemoveProducer() noexcept;
-
-    // Only while running.
-    void SetNeedsMainThread(bool needs) noexcept;
-
-    // Blocks until the task is completed; false after `limit`. Raises InvalidOperationException when it can't
-    // end.
-    bool Wait(std::optional<std::chrono::milliseconds> limit) const;
-
-private:
-    void SetPhase(TaskPhase phase) noexcept;
-
-    std::atomic<TaskPhase> phase_{TaskPhase::Running};
-    std::atomic<bool> claimed_{false};
-    std::atomic<bool> seen_{false};
-    bool canceled_ = false;
-    std::atomic<std::int32_t> producers_{0};
-    // Newest first; closed when the task ends.
-    std::atomic<TaskWaiter*> waiters_{nullptr};
-    std::exception_ptr failure_;
-};
-
-template <class T>
-class TaskStateOf : public TaskState {
-public:
-    std::optional<T> Result;
-};
-template <>
-class TaskStateOf<void> : public TaskState {};
-
-// The part of a coroutine's promise that its waits speak to.
-class TaskPromiseBase {
-public:
-    std::suspend_never initial_suspend() const noexcept { return {}; }
-    void SetNeedsMainThread(bool needs) noexcept { state_->SetNeedsMainThread(needs); }
-
-protected:
-    std::shared_ptr<TaskState> state_;
-};
-
-// Tells the waiting coroutine's own task what its wait depends on, for as long as it lasts.
-class WaitNote {
-public:
-    template <class Promise>
-    void Begin(std::coroutine_handle<Promise> waiting, bool needsMainThread) noexcept {
-        if constexpr (std::is_base_of_v<TaskPromiseBase, Promise>) {
-            if (!needsMainThread) return;
-            promise_ = &waiting.promise();
-            promise_->SetNeedsMainThread(true);
-        }
-    }
-    void End() noexcept {
-        if (promise_ != nullptr) promise_->SetNeedsMainThread(false);
-        promise_ = nullptr;
-    }
-
-private:
-    TaskPromiseBase* promise_ = nullptr;
-};
-
-bool IsMainThread() noexcept;
-
-template <class T>
-class TaskAwaiter final : public TaskWaiter {
-public:
-    explicit TaskAwaiter(Task<T> task) : task_(std::move(task)) {}
-
-    bool await_ready() const { return task_.IsCompleted(); }
-
-    template <class Promise>
-    bool await_suspend(std::coroutine_handle<Promise> waiting) noexcept {
-        waiting_ = waiting;
-        OnMainThread = IsMainThread();
-        note_.Begin(waiting, OnMainThread || task_.State()->Phase() == TaskPhase::NeedsMainThread);
-        // From here on another thread may already have ended the wait, and this object with it.
-        return task_.State()->Add(this);
-    }
-
-    T await_resume() {
-        note_.End();
-        return std::move(task_).TakeResult();
-    }
-
-    void Run() noexcept override { waiting_.resume(); }
-    void Drop() noexcept override { waiting_.destroy(); }
-
-private:
-    Task<T> task_;
-    std::coroutine_handle<> waiting_;
-    WaitNote note_;
-};
-
-template <class T>
-class TaskPromise;
-
-}  // namespace Detail
 
 // Work that ends later, with a result or a failure. A coroutine that returns a Task starts at once and runs
 // to its first real wait:
@@ -185,15 +43,31 @@ class TaskPromise;
 //         co_return page->Title();
 //     }
 //
-// - Awaiting a finished task goes on at once. Several may wait for one task; they go on in the order in which
-// they
-//   came, where the task is completed. A wait that began on the main thread ends there, whoever completes the
-//   task.
-// - A failure is raised again wherever the task is awaited or its result is taken. When nobody does, it
-// reaches the
-//   process's failure handler.
-// - When all that could complete a task is gone, those who wait for it never go on, and their memory is given
-// back. A Task is a handle: copies name the same work.
+// A Task is a handle: copies name the same work.
+//
+// Awaiting a finished task goes on at once. Several may wait for one task; they go on in the order in which
+// they came, where the task is completed. A wait that began on the main thread ends there, whoever completes
+// the task.
+//
+// A failure is raised again wherever the task is awaited or its result is taken. When nobody does, it reaches
+// the process's failure handler. Cancelling shows as OperationCanceledException and is never reported.
+//
+// When all that could complete a task is gone, those who wait for it never go on, and their memory is given
+// back. So a coroutine must not keep the source of the task that it waits for: it would wait for itself.
+//
+// What a coroutine is given by reference, and what a lambda captures, can be gone after the first wait. Give
+// it parameters by value, lambdas included: `[](Ref<Page> page) -> Task<> {...}(page)`.
+//
+// GCC 12 makes broken code, without a warning, of a co_await or co_yield that stands
+//
+// - in the condition of if, switch, while or for. Await first, then ask:
+//       const bool agreed = co_await Ask();
+//       if (agreed) Start();
+//
+// - in a statement that makes an object in place by a lambda whose captures have destructors, by the braces
+//   of an aggregate, or by ?:. That object is destroyed twice. Name it first:
+//       const auto isLoaded = [page] { return page->IsLoaded(); };
+//       co_await Awaiter::Until(isLoaded);
 template <class T>
 class [[nodiscard]] Task {
 public:
@@ -319,11 +193,18 @@ public:
         static_assert(sizeof...(Given) == (std::is_void_v<T> ? 0 : 1),
                       "a task has one result, or none for void");
         if (!state_->TryClaim()) return false;
-        if constexpr (!std::is_void_v<T>) state_->Result.emplace(std::forward<Given>(result)...);
+        if constexpr (!std::is_void_v<T>) {
+            try {
+                state_->Result.emplace(std::forward<Given>(result)...);
+            } catch (...) {
+                state_->StoreFailure(std::current_exception());
+            }
+        }
         Detail::TaskState::Finish(state_);
         return true;
     }
     bool TrySetException(std::exception_ptr failure) const {
+        if (failure == nullptr) throw ArgumentNullException();
         if (!state_->TryClaim()) return false;
         state_->StoreFailure(std::move(failure));
         Detail::TaskState::Finish(state_);
@@ -358,13 +239,65 @@ private:
 namespace Detail {
 
 template <class T>
+class TaskStateOf final : public TaskState {
+public:
+    std::optional<T> Result;
+};
+template <>
+class TaskStateOf<void> final : public TaskState {};
+
+template <class T>
+class TaskAwaiter final : public TaskWaiter {
+public:
+    // With `toMainThread` the wait ends on the main thread wherever it began.
+    explicit TaskAwaiter(Task<T> task, bool toMainThread = false) : task_(std::move(task)) {
+        OnMainThread = toMainThread;
+    }
+
+    bool await_ready() const { return task_.IsCompleted() && (!OnMainThread || IsMainThread()); }
+
+    template <class Promise>
+    bool await_suspend(std::coroutine_handle<Promise> waiting) noexcept {
+        waiting_ = waiting;
+        OnMainThread = OnMainThread || IsMainThread();
+        TaskState& awaited = *task_.State();
+        note_.Begin(waiting, OnMainThread, &awaited);
+        // From here on another thread may already have ended the wait, and this object with it.
+        return awaited.Add(this);
+    }
+
+    T await_resume() {
+        note_.End();
+        return std::move(task_).TakeResult();
+    }
+
+    void Run() noexcept override { waiting_.resume(); }
+    void Drop() noexcept override { waiting_.destroy(); }
+
+private:
+    Task<T> task_;
+    std::coroutine_handle<> waiting_;
+    WaitNote note_;
+};
+
+template <class T>
 class TaskPromiseOf : public TaskPromiseBase {
 public:
     TaskPromiseOf() { state_ = source_.GetTask().State(); }
 
     Task<T> get_return_object() const { return source_.GetTask(); }
+    std::suspend_never initial_suspend() const noexcept { return {}; }
 
-    void unhandled_exception() noexcept { state_->StoreFailure(std::current_exception()); }
+    // Whoever lets a cancellation pass is cancelled, too.
+    void unhandled_exception() noexcept {
+        try {
+            throw;
+        } catch (const OperationCanceledException&) {
+            state_->StoreCanceled();
+        } catch (...) {
+            state_->StoreFailure(std::current_exception());
+        }
+    }
 
     // The frame goes first, so that whoever goes on finds no trace of it.
     auto final_suspend() noexcept {
@@ -381,16 +314,16 @@ public:
         return End();
     }
 
-protected:
-    TaskCompletionSource<T> source_;
+private:
+    const TaskCompletionSource<T> source_;
 };
 
 template <class T>
 class TaskPromise final : public TaskPromiseOf<T> {
 public:
-    template <class Given>
+    template <class Given = T>
     void return_value(Given&& result) {
-        this->source_.GetTask().State()->Result.emplace(std::forward<Given>(result));
+        static_cast<TaskStateOf<T>&>(this->State()).Result.emplace(std::forward<Given>(result));
     }
 };
 template <>
@@ -424,9 +357,9 @@ private:
 
 template <class T>
 void Task<T>::OnComplete(std::function<void(const Task&)> callback) const {
-    auto waiter = std::make_unique<Detail::TaskCallback<T>>(*this, std::move(callback));
-    Detail::TaskCallback<T>* const added = waiter.release();
-    if (!State()->Add(added)) added->Run();
+    Detail::TaskState& state = *State();
+    auto* const waiter = new Detail::TaskCallback<T>(*this, std::move(callback));
+    if (!state.Add(waiter)) waiter->Run();
 }
 
 }  // namespace Varnis

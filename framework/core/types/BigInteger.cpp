@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/core/util/NumberText.h"
+#include "framework/core/util/Utf16.h"
 
 namespace Varnis {
 
@@ -112,8 +113,7 @@ std::strong_ordering operator<=>(const BigInteger& a, const BigInteger& b) noexc
 }
 
 std::size_t BigInteger::Hash() const noexcept {
-    return std::hash<std::string_view>()(
-        std::string_view(reinterpret_cast<const char*>(bytes_.data()), bytes_.size()));
+    return std::hash<std::string_view>()(AsText(bytes_));
 }
 
 }  // namespace Varnis

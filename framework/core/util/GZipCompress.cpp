@@ -59,10 +59,6 @@ void Require(int result) {
     if (result != Z_OK) throw InvalidOperationException("The compression library could not be started.");
 }
 
-std::span<const std::uint8_t> BytesOf(std::string_view text) {
-    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
-}
-
 using Operation = void (*)(IO::Stream& input, IO::Stream& output);
 
 std::vector<std::uint8_t> InMemory(Operation operation, std::span<const std::uint8_t> bytes) {
@@ -160,8 +156,7 @@ std::string Compress(std::string_view text) {
 }
 
 std::string Decompress(std::string_view text) {
-    const std::vector<std::uint8_t> bytes = Decompress(Base64::Decode(text));
-    return ReplaceInvalidUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    return ReplaceInvalidUtf8(AsText(Decompress(Base64::Decode(text))));
 }
 
 void Compress(const std::filesystem::directory_entry& fileOrFolder) {

@@ -7,6 +7,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/Hex.h"
+#include "framework/core/util/Utf16.h"
 
 namespace Varnis::CMD5 {
 
@@ -53,7 +54,7 @@ std::string CalculateMD5(std::span<const std::uint8_t> data) {
 }
 
 std::string CalculateMD5(std::string_view text) {
-    return CalculateMD5(std::span(reinterpret_cast<const std::uint8_t*>(text.data()), text.size()));
+    return CalculateMD5(BytesOf(text));
 }
 
 std::string CalculateMD5(std::string_view text,

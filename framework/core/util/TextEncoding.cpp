@@ -7,7 +7,7 @@
 namespace Varnis::CUtils {
 
 std::string DecodeUTF8(std::span<const std::uint8_t> bytes) {
-    std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    std::string_view text = AsText(bytes);
     if (text.size() > UTF8_BOM.size() && text.starts_with(UTF8_BOM)) text.remove_prefix(UTF8_BOM.size());
     return ReplaceInvalidUtf8(text);
 }
@@ -17,8 +17,7 @@ std::string ReadAllText(const std::filesystem::path& path) {
 }
 
 std::string ToBase64(std::string_view text) {
-    const std::string bytes = ReplaceInvalidUtf8(text);
-    return Base64::Encode(std::span(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()));
+    return Base64::Encode(BytesOf(ReplaceInvalidUtf8(text)));
 }
 
 std::string FromBase64(std::string_view text) {

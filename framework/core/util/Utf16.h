@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -26,6 +28,14 @@ std::string SubstringUtf16(std::string_view text, std::size_t start);
 std::u16string ToUtf16(std::string_view text);
 // Joins halves that stand side by side.
 std::string FromUtf16(std::u16string_view units);
+
+// The bytes that a text is stored in, and back, without a copy.
+inline std::span<const std::uint8_t> BytesOf(std::string_view text) noexcept {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+inline std::string_view AsText(std::span<const std::uint8_t> bytes) noexcept {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
 
 // Bytes from outside as text, and text for readers outside: what is no character becomes U+FFFD.
 std::string ReplaceInvalidUtf8(std::string_view bytes);

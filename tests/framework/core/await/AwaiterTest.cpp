@@ -1,4 +1,5 @@
 #include <chrono>
+#include <future>
 #include <gtest/gtest.h>
 #include <optional>
 #include <string>
@@ -75,6 +76,28 @@ TEST_F(AwaiterTest, GivesTheLastValueOfARoutine) {
     EXPECT_EQ(sum.GetResult(), 37);
 }
 
+TEST_F(AwaiterTest, LeavesRoutinesToTheirOwners) {
+    Engine::RoutineOwner owner(loop);
+    const auto count = Count(3);
+    owner.Start(count);
+    const auto read = [](Engine::StepRoutineOf<int> routine) -> Task<int> { co_return co_await routine; };
+    const Task<int> direct = read(count), inner = read(Around(count, 7));
+    Frame();
+    EXPECT_EQ(std::any_cast<int>(std::get<std::any>(count.Current())), 2);
+    for (int i = 0; i < 4; ++i) Frame();
+    EXPECT_EQ(direct.GetResult(), 3);
+    EXPECT_EQ(inner.GetResult(), 7);
+}
+
+TEST_F(AwaiterTest, TakesTheLastValueAsTheRoutinesType) {
+    const auto text = []() -> Engine::StepRoutineOf<std::string> { co_yield "text"; };
+    const Task<std::string> task = [](Engine::StepRoutineOf<std::string> routine) -> Task<std::string> {
+        co_return co_await routine;
+    }(text());
+    for (int i = 0; i < 2; ++i) Frame();
+    EXPECT_EQ(task.GetResult(), "text");
+}
+
 TEST_F(AwaiterTest, RaisesTheErrorOfARoutineOrOfOneThatItYields) {
     const Task<std::string> text = [](Engine::StepRoutineOf<int> routine) -> Task<std::string> {
         try {
@@ -115,6 +138,7 @@ TEST_F(AwaiterTest, ChecksItsOwnUse) {
     EXPECT_EQ(log, "c");
     EXPECT_EQ(awaiter.GetResult(), 5);
     EXPECT_EQ(message([&] { awaiter.Complete(6, nullptr); }), "Asert CoroutineAwaiter [IsDone]=True !");
+    EXPECT_EQ(message([&] { awaiter.OnCompleted([] {}); }), "Asert CoroutineAwaiter [IsDone]=True !");
     const Awaiter::CoroutineAwaiter<> done;
     done.Complete(nullptr);
     EXPECT_EQ(message([&] { done.OnCompleted([] {}); }), "Asert CoroutineAwaiter [IsDone]=True !");
@@ -148,6 +172,15 @@ TEST_F(AwaiterThreads, BringsEveryThreadToTheMainThread) {
     for (int i = 0; i < 3; ++i) Frame();
     EXPECT_TRUE(wait.IsCompleted());
     EXPECT_EQ(resumedOn, std::this_thread::get_id());
+}
+
+TEST_F(AwaiterThreads, BringsEvenALateWaitToTheMainThread) {
+    const Awaiter::CoroutineAwaiter<> over;
+    over.Complete(nullptr);
+    const Task<> wait = std::async([&] { return Append(log, over, "late"); }).get();
+    EXPECT_EQ(log, "");
+    Frame();
+    EXPECT_EQ(log, "late");
 }
 
 TEST_F(AwaiterThreads, AwaitsTheExitCodeOfAProcess) {

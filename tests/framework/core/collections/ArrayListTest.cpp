@@ -41,10 +41,10 @@ const TypeInfo& TypeEntry<Ability>::Get() {
     return type;
 }
 const TypeInfo& TypeEntry<Sword>::Get() {
-    static const TypeInfo type({.FullName = "Samples.Sword",
-                                .Base = &TypeOf<Ability>,
-                                .Interfaces = Types<IUsable>,
-                                .Create = [] { return Value(MakeRef<Sword>()); }});
+    static const TypeInfo type(
+        {.FullName = "Samples.Sword", .Base = &TypeOf<Ability>, .Interfaces = Types<IUsable>, .Create = [] {
+             return Value(MakeRef<Sword>());
+         }});
     return type;
 }
 const TypeInfo& Sword::GetType() const {

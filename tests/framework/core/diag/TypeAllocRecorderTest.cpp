@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/diag/AllocTestObject.h"
-#include "framework/core/diag/ProcessInformation.h"
+#include "framework/core/diag/Statistics.schema.h"
 #include "framework/core/diag/TypeAllocRecorder.h"
 #include "framework/core/stream/StringWriter.h"
 
@@ -79,7 +79,7 @@ TEST(TypeAllocRecorder, MemoryStatusListsRecordersThatAreNotEmpty) {
     new TypeAllocRecorder("~empty");
     {
         AllocTestObject named("Named");
-        const AllocTestObject plain;
+        AllocTestObject plain;
         named.Dispose();
 
         const std::string report = TypeAllocRecorder::GetMemoryStatus("", 20, 4);
@@ -104,10 +104,9 @@ TEST(TypeAllocRecorder, MemoryStatusListsRecordersThatAreNotEmpty) {
         TypeAllocRecorder::GetTotalCount(active, total);
         EXPECT_EQ(active - activeBefore, 2);
         EXPECT_EQ(total - totalBefore, 3);
+        plain.Dispose();
     }
-    // One of the two was never disposed.
-    EXPECT_EQ(AllocTestObject::Alloc().AllocCount(), 0);
-    EXPECT_EQ(AllocTestObject::Alloc().ActiveCount(), 1);
+    EXPECT_TRUE(AllocTestObject::Alloc().IsEmpty());
 }
 
 TEST(TypeAllocRecorder, ProcessStatusGoesOnAfterAPropertyThatFails) {
@@ -121,7 +120,7 @@ TEST(TypeAllocRecorder, ProcessStatusGoesOnAfterAPropertyThatFails) {
 }
 
 TEST(ProcessInformation, ReadsThisProcess) {
-    const ProcessInformation process = ProcessInformation::Current();
+    const auto process = Statistics::ProcessInformation::OfThisProcess();
     EXPECT_EQ(process.Name, "test_framework_core_diag");
     EXPECT_GE(process.Threads, 1);
     EXPECT_GT(process.WorkingSet, 1'000'000);

@@ -78,6 +78,37 @@ TEST(MemoryStream, OverAnArrayWritesIntoItAndStaysInside) {
     EXPECT_THROW(MemoryStream(array, 6, 0), ArgumentException);
 }
 
+TEST(MemoryStream, OverConstantBytesIsOnlyRead) {
+    const Bytes array{1, 2};
+    MemoryStream stream{std::span(array)};
+    EXPECT_EQ(stream.ReadByte(), 1);
+    EXPECT_THROW(stream.WriteByte(7), NotSupportedException);
+    EXPECT_THROW(stream.SetLength(1), NotSupportedException);
+    EXPECT_EQ(stream.Window().Write(1), nullptr);
+    EXPECT_EQ(stream.ReadByte(), 2);
+}
+
+TEST(MemoryStream, WindowMovesThePosition) {
+    MemoryStream stream(8);
+    *stream.Window().Write(1) = 5;
+    stream.WriteByte(6);
+    EXPECT_EQ(stream.Window().Read(1), nullptr);
+    EXPECT_EQ(stream.ToArray(), (Bytes{5, 6}));
+    stream.SetPosition(0);
+    EXPECT_EQ(stream.Window().Peek(3), nullptr);
+    EXPECT_EQ(*stream.Window().Read(2), 5);
+    EXPECT_EQ(stream.Position(), 2);
+    EXPECT_EQ(stream.Window().Write(7), nullptr);
+    stream.Expand(7);
+    EXPECT_NE(stream.Window().Write(7), nullptr);
+
+    // Behind the end only Write knows what to do with the gap.
+    stream.SetLength(1);
+    stream.SetPosition(3);
+    EXPECT_EQ(stream.Window().Write(1), nullptr);
+    EXPECT_EQ(stream.Position(), 3);
+}
+
 TEST(MemoryStream, ClosedStreamRefusesWorkButKeepsItsData) {
     MemoryStream stream;
     stream.WriteByte(5);

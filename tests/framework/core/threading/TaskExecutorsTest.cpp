@@ -5,11 +5,11 @@
 #include <thread>
 #include <vector>
 
-#include "RecordedLog.h"
 #include "framework/core/await/AwaiterManager.h"
 #include "framework/core/threading/OnceInvokeList.h"
 #include "framework/core/threading/SyncTaskExecutor.h"
 #include "framework/core/threading/UpdateTaskExecutor.h"
+#include "tests/framework/core/threading/RecordedLog.h"
 
 using namespace std::chrono_literals;
 using namespace Varnis;

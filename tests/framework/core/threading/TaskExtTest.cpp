@@ -4,8 +4,8 @@
 #include <thread>
 #include <vector>
 
-#include "RecordedLog.h"
 #include "framework/core/threading/TaskExt.h"
+#include "tests/framework/core/threading/RecordedLog.h"
 
 using namespace Varnis;
 

@@ -4,8 +4,10 @@
 #include <optional>
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
 
+#include "framework/core/await/Awaiter.h"
 #include "framework/core/await/AwaiterManager.h"
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/threading/Task.h"
@@ -28,7 +30,8 @@ struct Probe {
 class TaskTest : public testing::Test {
 protected:
     TaskTest() {
-        SetTaskFailureHandler([this](std::exception_ptr failure) { unseen.push_back(ExceptionExt::ErrorOf(failure).what()); });
+        SetTaskFailureHandler(
+            [this](std::exception_ptr failure) { unseen.push_back(ExceptionExt::ErrorOf(failure).what()); });
     }
     ~TaskTest() override { SetTaskFailureHandler(nullptr); }
 
@@ -97,6 +100,8 @@ TEST_F(TaskTest, ReportsAFailureOnceUnlessSomebodyTookIt) {
     const TaskCompletionSource<> canceled;
     canceled.SetCanceled();
     EXPECT_THROW(canceled.GetTask().GetResult(), OperationCanceledException);
+    // A cancellation is no failure, also for those who wait.
+    EXPECT_TRUE([](Task<> inner) -> Task<> { co_await inner; }(canceled.GetTask()).IsCanceled());
     EXPECT_TRUE(unseen.empty());
 }
 
@@ -115,6 +120,46 @@ TEST_F(TaskTest, GivesBackWhoWaitsForATaskThatNobodyCanComplete) {
     EXPECT_EQ(live, 0);
     EXPECT_FALSE(before.IsCompleted() || after.IsCompleted());
     EXPECT_THROW(orphan.State()->Wait({}), InvalidOperationException);
+}
+
+TEST_F(TaskTest, EndsChainsOfAnyLength) {
+    const auto after = [](Task<> before, Probe) -> Task<> { co_await before; };
+    for (const bool completed : {true, false}) {
+        int live = 0;
+        std::optional<TaskCompletionSource<>> source(std::in_place);
+        Task<> last = source->GetTask();
+        for (int i = 0; i < 100'000; ++i) last = after(last, Probe(live));
+        if (completed) source->SetResult();
+        source.reset();
+        EXPECT_EQ(last.IsCompleted(), completed);
+        EXPECT_EQ(live, 0);
+    }
+}
+
+TEST_F(TaskTest, GivesBackACoroutineBeforeTheOneThatWaitsForIt) {
+    // The argument's end refers to a variable of the caller.
+    struct Ending {
+        explicit Ending(std::string& text) : text(&text) {}
+        Ending(Ending&& other) noexcept : text(std::exchange(other.text, nullptr)) {}
+        ~Ending() {
+            if (text != nullptr) *text += '.';
+        }
+        std::string* text;
+    };
+    const auto inner = [](Task<> task, Ending) -> Task<> { co_await task; };
+    const auto outer = [](auto inner, Task<> task) -> Task<> {
+        std::string text(100, 'x');
+        co_await inner(std::move(task), Ending(text));
+    };
+    const Task<> task = outer(inner, TaskCompletionSource<>().GetTask());
+    EXPECT_FALSE(task.IsCompleted());
+}
+
+TEST_F(TaskTest, HandsCancellingOnAsCancelling) {
+    const TaskCompletionSource<int> source;
+    const Task<int> sum = Sum(source.GetTask(), source.GetTask());
+    source.SetCanceled();
+    EXPECT_TRUE(sum.IsCanceled());
 }
 
 TEST_F(TaskTest, MovesResultsThatCannotBeCopied) {
@@ -161,6 +206,37 @@ TEST_F(TaskThreads, BlocksTheMainThreadOnlyForTheWorkOfOthers) {
     });
     EXPECT_TRUE(source.GetTask().State()->Wait({}));
     worker.join();
+}
+
+TEST_F(TaskThreads, TheMainThreadDoesNotBlockForATaskBehindOneThatNeedsIt) {
+    const TaskCompletionSource<> source;
+    Task<> outer;
+    std::thread([&] {
+        const auto wait = [](Task<> task) -> Task<> { co_await task; };
+        const auto waitForFrame = [](Task<> task) -> Task<> {
+            co_await task;
+            co_await Global::Common::CoroutineAwaiter::Awaiter::NextFrame();
+        };
+        outer = wait(waitForFrame(source.GetTask()));
+    }).join();
+    std::thread worker([source] {
+        std::this_thread::sleep_for(5ms);
+        source.SetResult();
+    });
+    EXPECT_THROW(outer.State()->Wait({}), InvalidOperationException);
+    worker.join();
+    for (int i = 0; i < 2; ++i) loop.Step(1ms);
+    EXPECT_TRUE(outer.IsCompleted());
+}
+
+TEST_F(TaskThreads, GivesBackWaitsOfTheMainThreadOnTheMainThread) {
+    int live = 0;
+    auto source = std::make_unique<TaskCompletionSource<int>>();
+    const Task<> task = WaitFor(source->GetTask(), Probe(live));
+    std::thread([&] { source.reset(); }).join();
+    EXPECT_EQ(live, 1);
+    loop.Step(1ms);
+    EXPECT_EQ(live, 0);
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/TextJoin.h"
 #include "framework/core/util/TextUtils.h"
+#include "framework/core/util/Utf16.h"
 
 namespace Varnis::CUtils {
 namespace {
@@ -105,9 +106,7 @@ TEST(TextUtilsTest, Hexadecimal) {
 }
 
 TEST(TextUtilsTest, Encodings) {
-    const auto decode = [](std::string_view text) {
-        return DecodeUTF8(std::span(reinterpret_cast<const std::uint8_t*>(text.data()), text.size()));
-    };
+    const auto decode = [](std::string_view text) { return DecodeUTF8(BytesOf(text)); };
     EXPECT_EQ(decode("\xEF\xBB\xBF"
                      "A"),
               "A");

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+#include "framework/core/base/Disposable.h"
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/base/Ref.h"
+#include "framework/core/stream/MemoryStream.h"
+#include "framework/io/stream/IExternalizableFactory.h"
+
+namespace Varnis::IO {
+
+// What the writers and readers of values have in common. One thread at a time uses such a stream.
+class IOStream : public Disposable {
+public:
+    static constexpr std::int32_t DEFAULT_ARRAY_LIMIT = 65535;
+    static constexpr std::int32_t DEFAULT_BYTES_LIMIT = 0xA00000;
+
+    // What stands before an object in place of its type's id: for none, and for a type whose name follows.
+    static constexpr std::int32_t NULL_MESSAGE_CODE = -1;
+    static constexpr std::int32_t INVALID_MESSAGE_CODE = 0;
+
+    // How many values may stand one inside the other.
+    static constexpr std::int32_t DEPTH_LIMIT = 256;
+
+    // The largest number of elements of a collection, and the largest length of a block of bytes.
+    std::int32_t ARRAY_LIMIT = DEFAULT_ARRAY_LIMIT;
+    std::int32_t BYTES_LIMIT = DEFAULT_BYTES_LIMIT;
+
+    // Whether VS32, VU32, VS64 and VU64 take as few bytes as the value needs (see VLQEdian) or their full
+    // width.
+    bool USE_VLQ() const noexcept { return useVLQ_; }
+    void SetUSE_VLQ(bool useVLQ) noexcept { useVLQ_ = useVLQ; }
+
+    // The types that can travel. Null on a new stream; objects then cannot be written or read.
+    const Ref<const IExternalizableFactory>& Factory() const noexcept { return factory_; }
+    // Copies the factory's limits and its UseVLQ as they are now. Null brings back the default limits and
+    // leaves USE_VLQ as it is.
+    void SetFactory(Ref<const IExternalizableFactory> factory);
+
+    // A mark for whoever made the stream.
+    bool Statistics() const noexcept { return statistics_; }
+    void SetStatistics(bool statistics) noexcept { statistics_ = statistics; }
+
+    virtual std::int64_t Position() const = 0;
+    virtual void SetPosition(std::int64_t position) = 0;
+    virtual std::int64_t Length() const = 0;
+
+    // A part of the buffer below, in place. NotSupportedException when there is none.
+    virtual std::span<const std::uint8_t> GetBufferSegment(std::int64_t offset, std::int64_t count) const;
+
+    // One more value inside others, for the scope of its writer or reader. Beyond DEPTH_LIMIT the constructor
+    // raises Error.
+    //
+    //     const Nesting<IOException> nesting(*this);
+    template <class Error>
+    class [[nodiscard]] Nesting {
+    public:
+        explicit Nesting(IOStream& stream) : stream_(stream) {
+            if (stream.depth_ == DEPTH_LIMIT)
+                throw Error("Nesting overflow : more than " + std::to_string(DEPTH_LIMIT) + " values");
+            ++stream.depth_;
+        }
+        ~Nesting() { --stream_.depth_; }
+        Nesting(const Nesting&) = delete;
+        Nesting& operator=(const Nesting&) = delete;
+
+    private:
+        IOStream& stream_;
+    };
+
+protected:
+    // For streams that write numbers as OutputStream does. As long as the window of this memory reaches,
+    // numbers then go straight into it and come straight out of it, past the virtual operations. Null shuts
+    // it.
+    void UseMemory(MemoryStream* memory) noexcept {
+        window_ = memory != nullptr ? &memory->Window() : &noWindow_;
+    }
+    MemoryWindow& Window() noexcept { return *window_; }
+
+private:
+    // Always shut.
+    inline static MemoryWindow noWindow_;
+
+    MemoryWindow* window_ = &noWindow_;
+    Ref<const IExternalizableFactory> factory_;
+    std::int32_t depth_ = 0;
+    bool useVLQ_ = false;
+    bool statistics_ = false;
+};
+
+}  // namespace Varnis::IO

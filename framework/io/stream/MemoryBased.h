@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <utility>
+
+#include "framework/core/stream/MemoryStream.h"
+#include "framework/io/stream/IExternalizableFactory.h"
+
+namespace Varnis::IO {
+
+// What MemoryOutputStream and MemoryInputStream share; Base is OutputStream or InputStream.
+template <class Base>
+class MemoryBased : public Base {
+public:
+    // Over a memory stream of its own, which is disposed with this one.
+    explicit MemoryBased(Ref<const IExternalizableFactory> factory = nullptr)
+        : Base(MakeRef<MemoryStream>(), std::move(factory)), autoDispose_(true) {}
+    // Over a memory stream that stays as it is when this one is disposed.
+    explicit MemoryBased(Ref<MemoryStream> stream, Ref<const IExternalizableFactory> factory = nullptr)
+        : Base(std::move(stream), std::move(factory)) {}
+
+    // Null when SetStream has put another kind of stream below.
+    Ref<MemoryStream> Buffer() const { return this->GetStream().template As<MemoryStream>(); }
+
+    // Counts from the start of the whole array, see MemoryStream::Buffer.
+    std::span<const std::uint8_t> GetBufferSegment(std::int64_t offset, std::int64_t count) const override {
+        const Ref<MemoryStream> memory = Buffer();
+        if (!memory) return Base::GetBufferSegment(offset, count);
+        const std::span<const std::uint8_t> buffer = memory->Buffer();
+        const auto size = static_cast<std::int64_t>(buffer.size());
+        if (offset < 0 || count < 0 || offset > size - count)
+            throw ArgumentException("The segment lies outside the buffer.");
+        return buffer.subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(count));
+    }
+
+protected:
+    void Disposing() override {
+        if (autoDispose_) Base::Disposing();
+    }
+
+private:
+    bool autoDispose_ = false;
+};
+
+}  // namespace Varnis::IO
