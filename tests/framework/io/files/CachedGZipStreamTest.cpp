@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/FileStream.h"
 #include "framework/core/stream/MemoryStream.h"
 #include "framework/core/util/GZipCompress.h"
 #include "framework/core/util/Random.h"
 #include "framework/io/files/CachedGZipStream.h"
+#include "framework/io/files/FileHead.h"
+#include "framework/io/files/Section.h"
 #include "framework/io/stream/FixedEdian.h"
+#include "tests/framework/core/stream/TempFolder.h"
 
 using namespace Varnis;
 using namespace Varnis::IO;
@@ -84,4 +88,41 @@ TEST(CachedGZipStream, BadChunksAreErrors) {
         EXPECT_THROW(read(changed, 100), ArgumentException);
     }
     EXPECT_THROW(CachedGZipStream(nullptr, CompressionMode::Compress, 0), ArgumentException);
+}
+
+TEST(CachedGZipStream, CarriesTheBodyOfAFile) {
+    const TempFolder folder;
+    constexpr int kNumbers = 100'000;
+    constexpr int kChunk = 4096;
+    {
+        const auto file = MakeRef<FileStream>(folder / "a.bin", FileMode::Create);
+        OutputStream head(file);
+        IOUtil::SaveFileHeadASCII(head, "BODY");
+        BeginSavePosition outer(head);
+        head.PutS32(kNumbers);
+        BeginSavePosition inner(head);
+        const auto packed = MakeRef<CachedGZipStream>(file, CompressionMode::Compress, kChunk);
+        OutputStream body(packed);
+        for (int i = 0; i < kNumbers; ++i) body.PutS32(i);
+        body.Dispose();
+        packed->Flush();
+        inner.Close();
+        outer.Close();
+        head.PutUTF("end");
+        head.Dispose();
+    }
+    const auto file = MakeRef<FileStream>(folder / "a.bin", FileMode::Read);
+    InputStream head(file);
+    EXPECT_TRUE(IOUtil::TryLoadFileHeadASCII(head, "BODY"));
+    const BeginLoadPosition outer(head);
+    const BeginValidateBodySize whole(head, outer.Length());
+    EXPECT_EQ(head.GetS32(), kNumbers);
+    const BeginLoadPosition inner(head);
+    EXPECT_EQ(inner.Length(), outer.Length() - 12);
+    InputStream body(MakeRef<CachedGZipStream>(file, CompressionMode::Decompress, kChunk));
+    int equal = 0;
+    for (int i = 0; i < kNumbers; ++i) equal += body.GetS32() == i;
+    EXPECT_EQ(equal, kNumbers);
+    whole.Close();
+    EXPECT_EQ(head.GetUTF(), "end");
 }

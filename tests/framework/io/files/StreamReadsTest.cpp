@@ -2,8 +2,10 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/MemoryStream.h"
+#include "framework/core/stream/StringWriter.h"
 #include "framework/core/threading/TaskExt.h"
 #include "framework/io/files/StreamReads.h"
+#include "framework/io/files/TextAppend.h"
 #include "framework/io/files/Zip.h"
 #include "tests/framework/io/stream/SlowStream.h"
 
@@ -70,4 +72,11 @@ TEST(Zip, GivesNothingForDamagedOrEndlessData) {
     const std::string logged = testing::internal::GetCapturedStdout();
     EXPECT_TRUE(logged.starts_with("Exception - Unzip overflow : 999999")) << logged;
     EXPECT_NE(logged.find("The gzip data is damaged."), std::string::npos) << logged;
+}
+
+TEST(TextAppend, ChainsValues) {
+    StringWriter writer;
+    IOUtil::AppendLine(IOUtil::Append(IOUtil::Append(writer, 1.5F), ","), Text("x"));
+    IOUtil::AppendLine(writer);
+    EXPECT_EQ(writer.ToString(), "1.5,x\n\n");
 }
