@@ -45,7 +45,8 @@ ResourceNames NamesOf(const std::vector<IArchive::Node>& nodes, bool fullPath) {
 bool IsFound(Log::Logger& log, const IHttpResponse& response, const std::string& url) {
     const std::int32_t status = response.StatusCode();
     const bool isFound = status >= 200 && status < 300;
-    if (!isFound) log.Warn("Status " + std::to_string(status) + " From : " + url);
+    // A query may hold secrets.
+    if (!isFound) log.Warn("Status " + std::to_string(status) + " From : " + url.substr(0, url.find('?')));
     return isFound;
 }
 

@@ -11,8 +11,8 @@
 
 namespace Varnis::IO {
 
-// What a web server answered, also when that is an error. The connection ends with this object and its
-// stream.
+// What a web server answered, perhaps with an error page. The connection stays open as long as this object or
+// its stream.
 class IHttpResponse {
 public:
     virtual ~IHttpResponse() = default;

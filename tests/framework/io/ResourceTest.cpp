@@ -121,7 +121,7 @@ TEST_F(ResourceThreads, ErrorsOfTheWebGiveNothing) {
     EXPECT_EQ(Logged(), std::vector<std::string>());
 
     DefaultResourceLoader::SetHttp(MakeRef<MemoryHttp>(Contents{{"http://h/page", "page"}}));
-    EXPECT_TRUE(Load("http://h/none").IsNull());
+    EXPECT_TRUE(Load("http://h/none?token=1").IsNull());
     EXPECT_EQ(Logged(), std::vector<std::string>(4, "Status 404 From : http://h/none"));
     EXPECT_TRUE(Load("http://down/page").IsNull());
     EXPECT_EQ(Logged(), std::vector<std::string>(4, "Connection refused"));
