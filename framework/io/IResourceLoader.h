@@ -37,7 +37,7 @@ public:
     // lists them.
     virtual ResourceNames ListFiles(std::string_view path, bool fullPath) = 0;
     virtual ResourceNames ListDirectories(std::string_view path, bool fullPath) = 0;
-    // For loaders that list at once, these do so too.
+    // Loaders that list without waiting need not replace these.
     virtual Task<ResourceNames> ListFilesAsync(std::string path, bool fullPath) {
         return Task<ResourceNames>::FromResult(ListFiles(path, fullPath));
     }

@@ -5,25 +5,20 @@
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/MemoryStream.h"
 #include "framework/io/stream/FixedEdian.h"
 #include "framework/io/stream/IOUtil.h"
 
 namespace Varnis::IO {
 
-namespace {
-
-// No encoder makes more of so many bytes: 9 bits for each, and the head and tail of the member.
-std::int64_t LargestMember(std::size_t bytes) {
-    return static_cast<std::int64_t>(bytes + bytes / 8 + bytes / 64 + 64);
-}
-
-}  // namespace
-
 CachedGZipStream::CachedGZipStream(Ref<Stream> stream, CompressionMode compressionMode,
                                    std::int32_t bufferSize)
     : stream_(std::move(stream)), compressionMode_(compressionMode) {
     if (bufferSize < 1) throw ArgumentException("A chunk holds at least one byte.");
-    buffer_.resize(static_cast<std::size_t>(bufferSize));
+    const auto size = static_cast<std::size_t>(bufferSize);
+    buffer_.resize(size);
+    // No encoder makes more of so many bytes: 9 bits for each, and the head and tail of the member.
+    chunk_.resize(size + size / 8 + size / 64 + 64);
 }
 
 std::size_t CachedGZipStream::Read(std::span<std::uint8_t> buffer) {
@@ -51,24 +46,24 @@ void CachedGZipStream::Write(std::span<const std::uint8_t> data) {
 
 void CachedGZipStream::Flush() {
     if (compressionMode_ != CompressionMode::Compress || bufferIndex_ == 0) return;
-    chunk_.SetLength(0);
-    GZipStream member(Borrow(chunk_), CompressionMode::Compress);
+    MemoryStream packed(chunk_);
+    GZipStream member(Borrow(packed), CompressionMode::Compress);
     member.Write(buffer_);
     member.Dispose();
-    LittleEdian::PutS64(*stream_, chunk_.Length());
-    stream_->Write(chunk_.Data());
+    LittleEdian::PutS64(*stream_, packed.Position());
+    stream_->Write(std::span(chunk_).first(static_cast<std::size_t>(packed.Position())));
     std::ranges::fill(buffer_, 0);
     bufferIndex_ = 0;
 }
 
 void CachedGZipStream::LoadChunk() {
     const std::int64_t length = LittleEdian::GetS64(*stream_);
-    if (length < 0 || length > LargestMember(buffer_.size()))
+    if (length < 0 || static_cast<std::size_t>(length) > chunk_.size())
         throw ArgumentException("No chunk has this length : " + std::to_string(length));
-    chunk_.SetLength(0);
-    IOUtil::ReadToEnd(*stream_, chunk_.WriteInPlace(static_cast<std::size_t>(length)));
-    chunk_.SetPosition(0);
-    GZipStream member(Borrow(chunk_), CompressionMode::Decompress);
+    const std::span<std::uint8_t> bytes = std::span(chunk_).first(static_cast<std::size_t>(length));
+    IOUtil::ReadToEnd(*stream_, bytes);
+    MemoryStream packed(bytes);
+    GZipStream member(Borrow(packed), CompressionMode::Decompress);
     IOUtil::ReadToEnd(member, buffer_);
     // Only the end of the member tells whether its checksum is right.
     if (member.ReadByte() >= 0) throw InvalidDataException("The chunk holds more than its size.");

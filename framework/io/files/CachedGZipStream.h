@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "framework/core/stream/GZipStream.h"
-#include "framework/core/stream/MemoryStream.h"
 
 namespace Varnis::IO {
 
@@ -36,9 +35,9 @@ private:
     const Ref<Stream> stream_;
     const CompressionMode compressionMode_;
     std::vector<std::uint8_t> buffer_;
-    std::size_t bufferIndex_ = 0;   // the next byte to fill or to hand out
-    std::size_t bufferLoaded_ = 0;  // the end of what can be handed out
-    MemoryStream chunk_;
+    std::size_t bufferIndex_ = 0;      // the next byte to fill or to hand out
+    std::size_t bufferLoaded_ = 0;     // the end of what can be handed out
+    std::vector<std::uint8_t> chunk_;  // compressed
 };
 
 }  // namespace Varnis::IO
