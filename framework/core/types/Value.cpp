@@ -13,6 +13,8 @@ template <class... Cases>
 struct Match : Cases... {
     using Cases::operator()...;
 };
+template <class... Cases>
+Match(Cases...) -> Match<Cases...>;
 
 bool FieldsAreEqual(const Value::Box& a, const Value::Box& b) {
     const auto& fields = a.Type->Fields();
