@@ -196,7 +196,8 @@ TEST_F(ParserTest, ErrorsAreLoggedAndGiveNull) {
              {&TypeOf<HashMap<std::int32_t, Text>>, "{1,{a}},{1,{b}}",
               "An item with the same key has already been added."},
              {&TypeOf<Item>, "{x=1},{name}", "No value for Samples.Values.Item.name"},
-             {&TypeOf<Samples::Values::Thing>, "{name=a}", "Cannot create an instance of Samples.Values.Thing."},
+             {&TypeOf<Samples::Values::Thing>, "{name=a}",
+              "Cannot create an instance of Samples.Values.Thing."},
          }) {
         SCOPED_TRACE(type().FullName());
         Value read = "left over";
