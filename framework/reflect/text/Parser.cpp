@@ -79,7 +79,7 @@ bool TryStringToPlace(const Text& text, const PlaceAccess& access, void* place) 
     try {
         Value value;
         if (!TryStringToObject(text, access.Type(), value)) return false;
-        access.Set(place, value);
+        if (!value.IsNull()) access.Set(place, value);
         return true;
     } catch (const std::exception& error) {
         Log().Error(error.what(), error);

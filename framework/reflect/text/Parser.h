@@ -40,7 +40,7 @@ bool TryStringToObject(const Text& text, const TypeInfo& type, Value& value);
 // Null when the text does not convert.
 Value StringToObject(const Text& text, const TypeInfo& type);
 
-// Leaves the place as it is when the text does not convert. Raises nothing: errors are logged.
+// Leaves the place as it is when the text gives no value. Raises nothing: errors are logged.
 bool TryStringToPlace(const Text& text, const PlaceAccess& access, void* place);
 
 // T's default when the text does not convert.
