@@ -422,12 +422,19 @@ def made_in(declaration: Declaration) -> Iterable[Type]:
 
 def marks(found: list[Mark]) -> str:
     """A function that makes the marks when somebody asks for them."""
-    made = []
-    for mark in found:
-        arguments = ", ".join(map(mark_argument, mark.arguments))
-        made.append(f"new {full_name(mark.target)}({arguments})")
-    return (f"[]() -> const AttributeList& {{ static const AttributeList& marks = MakeMarks({{{', '.join(made)}}}); "
-            f"return marks; }}")
+    arguments = [", ".join(map(mark_argument, mark.arguments)) for mark in found]
+    if len(found) == 1 and is_caption(found[0]):
+        made = f"MakeCaption({arguments[0]})"
+    else:
+        made = ", ".join(f"new {full_name(mark.target)}({given})" for mark, given in zip(found, arguments))
+        made = f"MakeMarks({{{made}}})"
+    return f"[]() -> const AttributeList& {{ static const AttributeList& marks = {made}; return marks; }}"
+
+
+def is_caption(mark: Mark) -> bool:
+    """Nearly all marks are, so they get a function of their own."""
+    texts = all(isinstance(argument, Text) for argument in mark.arguments)
+    return mark.target.full_name == "Varnis.DescAttribute" and texts and len(mark.arguments) in (1, 2)
 
 
 def mark_argument(value: object) -> str:

@@ -2,9 +2,6 @@
 
 namespace Varnis {
 
-DescAttribute::DescAttribute(const char* desc, const char* category)
-    : DescAttribute(Text(desc), Text(category)) {}
-
 const TypeInfo& DescAttribute::GetType() const {
     return TypeOf<DescAttribute>();
 }
