@@ -15,6 +15,7 @@
 #include "framework/core/diag/TimeStatisticsRecoder.h"
 #include "framework/core/diag/TypeAllocRecorder.h"
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/core/pool/CollectionPool.h"
 #include "framework/core/pool/ObjectPools.h"
 #include "framework/core/stream/StringWriter.h"
 #include "framework/core/time/TimeTaskQueue.h"

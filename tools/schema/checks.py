@@ -28,7 +28,7 @@ OPERATIONS = {
 ELEMENT_COUNT = {"list": 1, "map": 2}
 KNOWN_OPERATIONS = {"RawData", "Bytes"}.union(*OPERATIONS.values())
 
-FIELD_OPTIONS = {"private", "local", "authored"}
+FIELD_OPTIONS = {"private", "local", "authored", "property"}
 CLASS_OPTIONS = {"named", "wire"}
 
 # Held by value.
@@ -173,6 +173,10 @@ class Checker:
             self.check_setting(setting, declaration, declaration)
         for constant in declaration.constants:
             self.check_constant(constant, names)
+        for getter in declaration.getters:
+            self.check_marks(getter.marks, declaration)
+            if getter.name not in words_in_code(declaration) and not is_partly_external(declaration):
+                self.report(getter.place, f"{declaration.full_name} has no function '{getter.name}'")
         self.check_body(declaration, names)
 
     def check_members(self, declaration: Declaration) -> None:
@@ -319,15 +323,13 @@ class Checker:
         return Operation(operation.name, elements)
 
     def check_body(self, declaration: Declaration, names: dict) -> None:
-        known = set(names) | {"true", "false"}
-        for ancestor in declaration.lineage():
-            known.update(re.findall(r"\w+", ancestor.code))
-            known.update(constant.name for constant in ancestor.constants)
+        known = set(names) | {"true", "false"} | words_in_code(declaration)
+        known.update(constant.name for ancestor in declaration.lineage() for constant in ancestor.constants)
         sent: set[str] = set()
         for item in items_in(declaration.before + declaration.body + declaration.after):
             if isinstance(item, Sent):
                 self.check_sent(item, declaration, names, sent)
-            elif isinstance(item, (Group, Step)) and not any(one.is_external for one in declaration.lineage()):
+            elif isinstance(item, (Group, Step)) and not is_partly_external(declaration):
                 text = item.condition if isinstance(item, Group) else item.call
                 for name in re.findall(r"(?<![\w.:])[A-Za-z_]\w*", text):
                     if name not in known:
@@ -347,6 +349,15 @@ class Checker:
             if item.operation is not None:
                 item.operation = self.complete(item.operation, item.field.type, item.place)
         sent.add(item.name)
+
+
+def words_in_code(declaration: Declaration) -> set[str]:
+    return {word for ancestor in declaration.lineage() for word in re.findall(r"\w+", ancestor.code)}
+
+
+def is_partly_external(declaration: Declaration) -> bool:
+    """Then not everything is known that the class has."""
+    return any(one.is_external for one in declaration.lineage())
 
 
 def kind_of(type: Type) -> str:

@@ -96,6 +96,15 @@ class Field:
 
 
 @dataclass
+class Getter:
+    """A function of the class that others may read like a field."""
+
+    place: Place
+    name: str
+    marks: list[Mark]
+
+
+@dataclass
 class Group:
     """Items that travel only under a condition."""
 
@@ -170,6 +179,7 @@ class Declaration:
 
     fields: list[Field] = field(default_factory=list)
     settings: list[Setting] = field(default_factory=list)
+    getters: list[Getter] = field(default_factory=list)
     constants: list[Constant] = field(default_factory=list)
     code: str = ""
     body: list[Item] = field(default_factory=list)

@@ -7,8 +7,8 @@ from collections.abc import Callable
 from pathlib import PurePosixPath
 from textwrap import dedent, indent
 
-from model import (Area, BasePart, Constant, Declaration, Field, Group, Item, Mark, Member, New, Operation, Place,
-                   SchemaError, Sent, Setting, Step, Text, Type)
+from model import (Area, BasePart, Constant, Declaration, Field, Getter, Group, Item, Mark, Member, New, Operation,
+                   Place, SchemaError, Sent, Setting, Step, Text, Type)
 
 TOKEN = re.compile(r"""
     (?P<blank>   [ \t\r]+ | \#[^\n]* )
@@ -259,6 +259,10 @@ class Reader:
             return self.field(owner)
         if following.startswith("="):
             owner.settings.append(self.setting())
+        elif word == "get":
+            self.next()
+            place, name = self.place, self.simple_name("the name of a function")
+            owner.getters.append(Getter(place, name, self.options()[1]))
         elif word == "const":
             owner.constants.append(self.constant())
         elif word == "code":

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <type_traits>
 #include <utility>
 
@@ -10,13 +11,14 @@
 // One way to speak to the house's collections and to the standard ones, for helpers that take either.
 namespace Varnis {
 
+// Not for sequences that would have to be walked to be counted.
 template <class Collection>
-int CountOf(const Collection& collection) {
-    if constexpr (requires { collection.Count(); }) {
-        return collection.Count();
-    } else {
-        return static_cast<int>(std::size(collection));
-    }
+auto CountOf(const Collection& collection) -> decltype(collection.Count()) {
+    return collection.Count();
+}
+template <class Collection>
+auto CountOf(const Collection& collection) -> decltype(static_cast<int>(std::size(collection))) {
+    return static_cast<int>(std::size(collection));
 }
 
 // Appends; a queue takes the element at its back, a set in its place.
@@ -46,12 +48,18 @@ bool RemoveFrom(Collection& collection, const T& element) {
     }
 }
 
+// The standard collections do not look themselves.
+template <class List>
+void CheckIndex(const List& list, int index) {
+    if (index < 0 || index >= CountOf(list)) throw IndexOutOfRangeException();
+}
+
 template <class List>
 void RemoveAt(List& list, int index) {
+    CheckIndex(list, index);
     if constexpr (requires { list.RemoveAt(index); }) {
         list.RemoveAt(index);
     } else {
-        if (index < 0 || index >= CountOf(list)) throw IndexOutOfRangeException();
         list.erase(list.begin() + index);
     }
 }
@@ -65,16 +73,18 @@ void ClearAll(Collection& collection) {
     }
 }
 
+template <class Collection>
+constexpr bool IsMap = requires {
+    typename Collection::KeyType;
+};
+template <class K, class V, class Compare>
+constexpr bool IsMap<std::map<K, V, Compare>> = true;
+
 // Collections with places that have an index.
 template <class Collection>
 concept Indexed = requires(Collection& collection, int index) {
     collection[index];
-}
-&&!requires {
-    typename Collection::KeyType;
-}
-&&!requires {
-    typename Collection::key_type;
+    requires !IsMap<Collection>;
 };
 
 // The type of the elements; for a map a pair of key and value.

@@ -60,13 +60,12 @@ public:
     }
     template <class Create>
     bool TryGetOrCreate(KeyArgument<K> key, V& value, Create&& create) {
-        K added{};
-        const bool present = map_.TryGetOrCreate(key, value, [&](const K& absent) {
-            added = absent;
-            return create(absent);
-        });
-        if (!present) keys_.Add(std::move(added));
-        return present;
+        if (TryGetValue(key, value)) return true;
+        // `create` may change the map, and with it whatever the argument refers to.
+        K added{KeyView<K>(key)};
+        value = create(std::as_const(added));
+        Add(std::move(added), value);
+        return false;
     }
     // Stops at the first present key with DuplicateKeyException; what was added before it stays.
     template <class Map>

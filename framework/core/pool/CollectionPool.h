@@ -39,23 +39,19 @@ public:
     }
     // For a type that is known at run time only. A type cannot have a pool of both forms: the later form
     // raises InvalidCastException.
-    Ref<ObjectPool<>> GetOrCreatePool(const TypeInfo& type, ObjectPoolOnCreate<> onCreate = nullptr) {
-        return GetOrCreatePool<void>(type, std::move(onCreate), nullptr);
-    }
+    Ref<ObjectPool<>> GetOrCreatePool(const TypeInfo& type, ObjectPoolOnCreate<> onCreate = nullptr);
 
     // Objects of any class, as they were released. These two come back by Release,
     template <class T>
     Ref<T> Alloc(ObjectPoolOnCreate<T> create = nullptr) {
         return GetOrCreatePool<T>(std::move(create))->Get();
     }
-    Value Alloc(const TypeInfo& type, ObjectPoolOnCreate<> create = nullptr) {
-        return GetOrCreatePool(type, std::move(create))->Get();
-    }
+    Value Alloc(const TypeInfo& type, ObjectPoolOnCreate<> create = nullptr);
     template <class T>
     void Release(Ref<T> free) {
         GetPool(PooledTypeOf<T>()).template Cast<ObjectPool<T>>()->Release(std::move(free));
     }
-    void Release(const Value& free) { GetPool(free.Type()).Cast<ObjectPool<>>()->Release(free); }
+    void Release(const Value& free);
     // and everything below by itself.
     template <class T>
     AllocWrap<T> AllocAutoRelease(ObjectPoolOnCreate<T> create = nullptr) {
@@ -83,9 +79,7 @@ public:
         return AllocCollection<AutoReleaseStack<T>>();
     }
 
-    AllocWrap<AutoReleaseStringWriter> AllocStringWriter() {
-        return AllocCollection<AutoReleaseStringWriter>();
-    }
+    AllocWrap<AutoReleaseStringWriter> AllocStringWriter();
 
     // `length` elements: the first of `added`, then default values.
     template <class T>
@@ -138,32 +132,13 @@ public:
     CollectionPool() : AbstractCollectionPool(false) {}
 
     // The one of the process.
-    static CollectionPool& Shared() {
-        static auto& shared = *new CollectionPool();
-        return shared;
-    }
+    static CollectionPool& Shared();
 
-    Ref<AbstractObjectPool> GetPool(const TypeInfo& type) const override {
-        const std::shared_lock lock(lock_);
-        return pools_.Get(&type);
-    }
-
-    void Clear() override {
-        // Objects that are thrown away may call this registry.
-        HashMap<const TypeInfo*, Ref<AbstractObjectPool>> old;
-        {
-            const std::scoped_lock lock(lock_);
-            std::swap(old, pools_);
-        }
-        for (const Ref<AbstractObjectPool>& pool : old.Values()) pool->Clear();
-    }
+    Ref<AbstractObjectPool> GetPool(const TypeInfo& type) const override;
+    void Clear() override;
 
 protected:
-    Ref<AbstractObjectPool> AddPool(const TypeInfo& type, Ref<AbstractObjectPool> pool) override {
-        const std::scoped_lock lock(lock_);
-        pools_.TryAdd(&type, std::move(pool));
-        return pools_.Get(&type);
-    }
+    Ref<AbstractObjectPool> AddPool(const TypeInfo& type, Ref<AbstractObjectPool> pool) override;
 
 private:
     mutable std::shared_mutex lock_;
@@ -176,19 +151,12 @@ class SingleThreadCollectionPool : public AbstractCollectionPool {
 public:
     SingleThreadCollectionPool() : AbstractCollectionPool(true) {}
 
-    Ref<AbstractObjectPool> GetPool(const TypeInfo& type) const override { return pools_.Get(&type); }
-
-    void Clear() override {
-        const auto old = std::exchange(pools_, {});
-        for (const Ref<AbstractObjectPool>& pool : old.Values()) pool->Clear();
-    }
+    Ref<AbstractObjectPool> GetPool(const TypeInfo& type) const override;
+    void Clear() override;
     void Dispose() { Clear(); }
 
 protected:
-    Ref<AbstractObjectPool> AddPool(const TypeInfo& type, Ref<AbstractObjectPool> pool) override {
-        pools_.Add(&type, pool);
-        return pool;
-    }
+    Ref<AbstractObjectPool> AddPool(const TypeInfo& type, Ref<AbstractObjectPool> pool) override;
 
 private:
     HashMap<const TypeInfo*, Ref<AbstractObjectPool>> pools_;

@@ -8,7 +8,7 @@
 
 #include "framework/core/base/Numbers.h"
 #include "framework/core/threading/Monitor.h"
-#include "framework/core/types/Value.h"
+#include "framework/core/util/NumberText.h"
 
 namespace Varnis::Concurrent {
 
@@ -83,7 +83,7 @@ public:
     AtomicNumber& operator++() { return *this += 1; }
     AtomicNumber& operator--() { return *this -= 1; }
 
-    std::string ToString() const { return Varnis::Value(value_.load()).ToString(); }
+    std::string ToString() const { return ToText(value_.load()); }
 
 private:
     mutable Monitor lock_;

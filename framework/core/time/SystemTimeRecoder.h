@@ -2,21 +2,15 @@
 
 #include <cstdint>
 
-#include "framework/core/util/Clock.h"
-
 namespace Varnis {
 
 // Measures the time between its updates on the tick clock.
 class SystemTimeRecoder {
 public:
-    // The milliseconds since the last update, reset or construction.
-    std::int32_t Update() {
-        const std::int64_t now = CUtils::TickTimeMS();
-        currentIntervalMS_ = static_cast<std::int32_t>(now - lastUpdateTimeMS_);
-        lastUpdateTimeMS_ = now;
-        return currentIntervalMS_;
-    }
+    SystemTimeRecoder();
 
+    // The milliseconds since the last update, reset or construction.
+    std::int32_t Update();
     void Reset() { *this = SystemTimeRecoder(); }
 
     // When the last update was, and what it returned.
@@ -24,7 +18,7 @@ public:
     std::int32_t CurrentIntervalMS() const noexcept { return currentIntervalMS_; }
 
 private:
-    std::int64_t lastUpdateTimeMS_ = CUtils::TickTimeMS();
+    std::int64_t lastUpdateTimeMS_;
     std::int32_t currentIntervalMS_ = 0;
 };
 

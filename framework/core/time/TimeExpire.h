@@ -23,8 +23,8 @@ public:
 
     // True once the total has passed, and in every later update.
     bool Update(std::int32_t intervalMS) noexcept {
-        const std::int32_t sum = passTimeMS_ + intervalMS;
-        passTimeMS_ = std::min(sum, totalTimeMS_);
+        const std::int64_t sum = std::int64_t{passTimeMS_} + intervalMS;
+        passTimeMS_ = static_cast<std::int32_t>(std::min<std::int64_t>(sum, totalTimeMS_));
         return sum >= totalTimeMS_;
     }
 

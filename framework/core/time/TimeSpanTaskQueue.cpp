@@ -3,8 +3,11 @@
 #include <mutex>
 
 #include "framework/core/collections/CollectionsExt.h"
+#include "framework/core/pool/CollectionPool.h"
 
 namespace Varnis {
+
+TimeSpanTaskQueue::TimeSpanTaskQueue() : TimeSpanTaskQueue(CollectionPool::Shared()) {}
 
 TimeSpan TimeSpanTaskQueue::TotalTime() const {
     const std::scoped_lock lock(lock_);

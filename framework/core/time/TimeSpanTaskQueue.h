@@ -6,19 +6,22 @@
 #include <utility>
 
 #include "framework/core/base/Ref.h"
-#include "framework/core/pool/CollectionPool.h"
 #include "framework/core/threading/Monitor.h"
 #include "framework/core/time/TimeSpanTask.h"
 
 namespace Varnis {
+
+class AbstractCollectionPool;
 
 // The sister of TimeTaskQueue that counts in time spans, keeps its tasks by interval, the longest first, and
 // tells each handler when its call was due. An error of a handler or of an OnExit listener leaves Update, and
 // what that update had still to call is lost.
 class TimeSpanTaskQueue {
 public:
-    // The pool lends the scratch lists of each update, and outlives the queue.
-    explicit TimeSpanTaskQueue(AbstractCollectionPool& pool = CollectionPool::Shared()) : pool_(pool) {}
+    // The pool lends the scratch lists of each update, and outlives the queue. Without one it is the shared
+    // CollectionPool.
+    TimeSpanTaskQueue();
+    explicit TimeSpanTaskQueue(AbstractCollectionPool& pool) : pool_(pool) {}
     virtual ~TimeSpanTaskQueue() = default;
 
     // How far the queue has advanced. An empty queue stands still.

@@ -4,6 +4,8 @@
 #include <mutex>
 #include <utility>
 
+#include "framework/core/pool/CollectionPool.h"
+
 namespace Varnis {
 
 Ref<TimeTaskMS> TimeTaskQueue::AddTimeTask(std::int32_t intervalMS, std::int32_t delayMS, std::int32_t repeat,

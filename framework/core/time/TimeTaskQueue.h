@@ -8,12 +8,13 @@
 
 #include "framework/core/base/Event.h"
 #include "framework/core/base/Ref.h"
-#include "framework/core/pool/CollectionPool.h"
 #include "framework/core/threading/Monitor.h"
 #include "framework/core/time/SystemTimeRecoder.h"
 #include "framework/core/time/TimeTaskMS.h"
 
 namespace Varnis {
+
+class AbstractCollectionPool;
 
 // Timers without a thread: their owner polls the queue with the elapsed milliseconds, and the handlers run
 // inside that poll, with no lock held. Any thread may add tasks, but only one polls.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <functional>
 #include <iterator>
 #include <list>
@@ -116,6 +117,8 @@ bool ArraysEqual(const A& a1, const B& a2) {
 
 template <class List>
 void SwapInList(List& list, int i, int j) {
+    CheckIndex(list, i);
+    CheckIndex(list, j);
     std::swap(list[i], list[j]);
 }
 template <class Array>
@@ -195,7 +198,7 @@ constexpr bool IsPair<std::pair<K, V>> = true;
 template <class Sequence, class Converter>
 auto ConvertAll(const Sequence& src, Converter converter) {
     using Result = std::remove_cvref_t<std::invoke_result_t<Converter&, const ElementOf<Sequence>&>>;
-    if constexpr (IsPair<ElementOf<Sequence>> && IsPair<Result>) {
+    if constexpr (IsMap<Sequence> && IsPair<Result>) {
         HashMap<typename Result::first_type, typename Result::second_type> converted(CountOf(src));
         ConvertTo(src, converted, converter);
         return converted;
@@ -265,7 +268,10 @@ void AddRange(Collection& src, const Sequence& add) {
 template <class Collection, Indexed List>
 int AddRange(Collection& src, const List& add, int index, int count) {
     int added = 0;
-    for (; added < count && index + added < CountOf(add); ++added) AddTo(src, add[index + added]);
+    for (; added < count && index + added < CountOf(add); ++added) {
+        CheckIndex(add, index + added);
+        AddTo(src, add[index + added]);
+    }
     return added;
 }
 // Adds the elements of `dst` that are not null. A null `dst` adds nothing.
@@ -321,9 +327,8 @@ List& RemoveAll(List& src, const Collection& list) {
 }
 // Removes what `test` accepts, once it has seen all elements. Each goes by its value, so of equal elements
 // the first one goes.
-template <class Collection, class Test>
-requires std::is_invocable_r_v < bool, Test&, const ElementOf<Collection>
-& > void RemoveAll(Collection& list, Test test) {
+template <class Collection, std::predicate<const ElementOf<Collection>&> Test>
+void RemoveAll(Collection& list, Test test) {
     std::vector<ElementOf<Collection>> accepted;
     if constexpr (Indexed<Collection>) {
         for (int i = CountOf(list) - 1; i >= 0; --i)

@@ -108,14 +108,19 @@ void BM_LookUpAbsent(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
+// On some processors so short a loop takes twice the time when one of its jumps crosses 32 bytes of code, so
+// it gets a fixed place.
+template <class Map>
+[[gnu::noinline, gnu::aligned(64)]] int Sum(const Map& map) {
+    int sum = 0;
+    for (const auto& [key, value] : map) sum += value;
+    return sum;
+}
+
 template <class Map, class K>
 void BM_Enumerate(benchmark::State& state) {
     const Map map = Filled<Map>(Keys<K>(state.range(0)).added);
-    for (auto _ : state) {
-        int sum = 0;
-        for (const auto& [key, value] : map) sum += value;
-        benchmark::DoNotOptimize(sum);
-    }
+    for (auto _ : state) benchmark::DoNotOptimize(Sum(map));
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 

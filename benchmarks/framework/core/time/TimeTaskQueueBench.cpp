@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "benchmarks/framework/core/AllocationCount.h"
+#include "framework/core/pool/CollectionPool.h"
 #include "framework/core/time/TimeTaskQueue.h"
 
 namespace {

@@ -33,12 +33,9 @@ protected:
     SingleThreadCollectionPool pool_;
     Queue queue_ = Make(pool_);
 };
-template <class Queue>
-using MessageQueuesThreads = MessageQueues<Queue>;
 
 using Kinds = testing::Types<MessageQueue<char>, SyncMessageQueue<char>, SingleThreadMessageQueue<char>>;
 TYPED_TEST_SUITE(MessageQueues, Kinds);
-TYPED_TEST_SUITE(MessageQueuesThreads, Kinds);
 
 }  // namespace
 
@@ -68,15 +65,26 @@ TYPED_TEST(MessageQueues, ItemsAddedDuringADrainWaitForTheNext) {
     EXPECT_EQ("b", this->Drain());
 }
 
-TYPED_TEST(MessageQueuesThreads, NoItemIsLostOrDoubled) {
+template <class Queue>
+void ExpectAllToArriveOnce(Queue& queue) {
     std::thread producer([&] {
-        for (int i = 0; i < 3000; ++i) this->queue_.Enqueue('a');
-        this->queue_.Enqueue('z');
+        for (int i = 0; i < 3000; ++i) queue.Enqueue('a');
+        queue.Enqueue('z');
     });
     std::string all;
-    while (!all.ends_with('z')) all += this->Drain();
+    while (!all.ends_with('z')) queue.ProcessMessages([&](char item) { all += item; });
     producer.join();
     EXPECT_EQ(std::string(3000, 'a') + 'z', all);
+}
+
+TEST(MessageQueuesThreads, NoItemIsLostOrDoubled) {
+    SingleThreadCollectionPool pool;
+    MessageQueue<char> plain;
+    SyncMessageQueue<char> sync(pool);
+    SingleThreadMessageQueue<char> reporting(pool);
+    ExpectAllToArriveOnce(plain);
+    ExpectAllToArriveOnce(sync);
+    ExpectAllToArriveOnce(reporting);
 }
 
 TEST(SyncMessageQueue, FailingItemEndsTheDrain) {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "framework/core/time/TimeInterval.h"
+#include "framework/core/util/Clock.h"
 
 using namespace Varnis;
 

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/core/pool/CollectionPool.h"
 #include "framework/core/time/TimeSpanTaskQueue.h"
 
 using namespace Varnis;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/core/base/ExceptionExt.h"
+#include "framework/core/pool/CollectionPool.h"
 #include "framework/core/time/TimeTaskQueue.h"
 
 using namespace Varnis;

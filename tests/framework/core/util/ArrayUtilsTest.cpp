@@ -1,4 +1,4 @@
-#include <deque>
+#include <forward_list>
 #include <gtest/gtest.h>
 #include <list>
 #include <queue>
@@ -53,6 +53,12 @@ TEST(ArrayUtils, ConvertsIntoTheMatchingKind) {
                  DuplicateKeyException);
     EXPECT_EQ(ConvertAll(map, [](const std::pair<int, int>& entry) { return entry.second; }),
               (Numbers{10, 20}));
+    // An array of pairs is no map, so they may repeat their first member.
+    using Pairs = std::vector<std::pair<int, int>>;
+    const auto same = [](const std::pair<int, int>& pair) { return pair; };
+    EXPECT_EQ(ConvertAll(Pairs{{1, 2}, {1, 3}}, same), (Pairs{{1, 2}, {1, 3}}));
+    const ArrayList<int> list = ConvertAll(std::forward_list<int>{1, 2}, [](int number) { return -number; });
+    EXPECT_EQ(list.ToArray(), (Numbers{-1, -2}));
     EXPECT_EQ(Convert1D(map.Keys(), [](int index, int key) { return index * 10 + key; }), (Numbers{1, 12}));
     std::queue<int> queue;
     ArrayCopy(Numbers{1, 2}, queue);
@@ -107,6 +113,8 @@ TEST(ArrayUtils, AddsAndResizes) {
     SetListLength(numbers, 2);
     EXPECT_EQ(numbers, (Numbers{0, 0}));
     EXPECT_THROW(RemoveRange(numbers, 1, 2), IndexOutOfRangeException);
+    EXPECT_THROW(SwapInList(numbers, 0, 2), IndexOutOfRangeException);
+    EXPECT_THROW(AddRange(numbers, Numbers{1}, -1, 1), IndexOutOfRangeException);
 }
 
 // Equal by number, told apart by name.
