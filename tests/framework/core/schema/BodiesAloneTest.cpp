@@ -1,13 +1,12 @@
-// The first include has to bring everything that its bodies need.
-#include "tests/framework/core/schema/Battle.schema.io.h"
-
 #include <gtest/gtest.h>
 
+#include "tests/framework/core/schema/Battle.schema.io.h"
 #include "tests/framework/core/schema/Recording.h"
 
 namespace Varnis {
 namespace {
 
+// Nothing else of the other files is included here.
 TEST(BodiesAloneTest, BodiesOfOtherFiles) {
     Samples::Battle::EventHit hit;
     hit.function = MakeRef<Samples::Zone::FuncTable>();
