@@ -16,8 +16,7 @@ set_property(CACHE SANITIZE PROPERTY STRINGS "" address thread)
 if(NOT SANITIZE AND NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
 endif()
-# The last one keeps the rarely used parts of a function under its name, which the stacks of errors show.
-set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG -fno-reorder-blocks-and-partition")
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)

@@ -1,50 +1,97 @@
 #include "framework/io/DefaultResourceLoader.h"
 
 #include <filesystem>
-#include <system_error>
+#include <type_traits>
+#include <utility>
 
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/threading/ThreadPool.h"
 #include "framework/core/util/TextOrder.h"
+#include "framework/io/ResourcePath.h"
 
 namespace Varnis::IO {
 
 namespace {
 
-constexpr std::string_view PREFIX_FILE = "file://";
+struct SharedSettings {
+    std::string Root;
+    Ref<IArchive> Archives;
+    Ref<IHttpClient> Http;
+};
 
-std::string& Root() {
-    static auto& root = *new std::string;
-    return root;
+SharedSettings& Shared() {
+    static auto& settings = *new SharedSettings;
+    return settings;
 }
 
-// A path that cannot even be looked at names no file.
-bool IsFile(const std::string& path) {
-    std::error_code error;
-    const std::filesystem::file_status status = std::filesystem::status(path, error);
-    return std::filesystem::exists(status) && !std::filesystem::is_directory(status);
-}
-
-Ref<Stream> OpenFile(const std::string& path) {
-    if (!IsFile(path)) return nullptr;
-    return MakeRef<FileStream>(path, FileMode::Read);
-}
-
-std::optional<std::vector<std::uint8_t>> LoadFile(const std::string& path) {
-    if (!IsFile(path)) return std::nullopt;
-    return ReadAllBytes(path);
-}
-
-std::optional<std::vector<std::string>> List(const std::string& folder, bool fullPath, bool folders) {
-    std::error_code error;
-    if (!std::filesystem::is_directory(folder, error)) return std::nullopt;
+ResourceNames ListFolder(const std::string& folder, bool fullPath, bool directories) {
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-        if (entry.is_directory() != folders) continue;
+        if (entry.is_directory() != directories) continue;
         const auto& path = entry.path();
         names.push_back((fullPath ? std::filesystem::absolute(path) : path.filename()).string());
     }
     return names;
+}
+
+ResourceNames NamesOf(const std::vector<IArchive::Node>& nodes, bool fullPath) {
+    std::vector<std::string> names;
+    for (const IArchive::Node& node : nodes) names.push_back(fullPath ? node.FullPath : node.Name);
+    return names;
+}
+
+// False for an error page, which is no resource.
+bool IsFound(Log::Logger& log, const IHttpResponse& response, const std::string& url) {
+    const std::int32_t status = response.StatusCode();
+    const bool isFound = status >= 200 && status < 300;
+    // A query may hold secrets.
+    if (!isFound) log.Warn("Status " + std::to_string(status) + " From : " + url.substr(0, url.find('?')));
+    return isFound;
+}
+
+// What take(response) makes of the answer. This and the next are given all that they need, because tasks may
+// outlive their loader.
+template <class Take>
+auto FromWeb(Log::Logger& log, const Ref<IHttpClient>& http, const std::string& url, Take take) {
+    try {
+        const Ref<IHttpResponse> response = http ? http->Get(url) : nullptr;
+        if (response && IsFound(log, *response, url)) return take(*response);
+    } catch (const std::exception& error) {
+        log.Error(error);
+    }
+    return std::invoke_result_t<Take, IHttpResponse&>();
+}
+
+ResourceData LoadFromWeb(const Ref<Log::Logger>& log, const Ref<IHttpClient>& http, const std::string& url) {
+    return FromWeb(*log, http, url,
+                   [](IHttpResponse& response) { return ResourceData(response.ReadContentToEnd()); });
+}
+
+Task<Ref<Stream>> OpenFromWeb(Ref<Log::Logger> log, Ref<IHttpClient> http, std::string url) {
+    if (!http) co_return nullptr;
+    try {
+        const Ref<IHttpResponse> response = co_await http->GetAsync(url);
+        if (IsFound(*log, *response, url)) co_return response->InputStream();
+    } catch (const std::exception& error) {
+        log->Error(error);
+    }
+    co_return nullptr;
+}
+
+std::optional<IArchive::Folder> FolderInArchives(const std::string& path) {
+    const Ref<IArchive>& archives = Shared().Archives;
+    return archives ? archives->ListFolder(path) : std::nullopt;
+}
+
+// An asynchronous operation without a result ends with nothing.
+template <class Result>
+Result Nothing() {
+    if constexpr (IsTask<Result>) {
+        return Result::FromResult(typename Result::ResultType());
+    } else {
+        return Result();
+    }
 }
 
 }  // namespace
@@ -52,55 +99,240 @@ std::optional<std::vector<std::string>> List(const std::string& folder, bool ful
 DefaultResourceLoader::DefaultResourceLoader() : log_(Log::LoggerFactory::GetLogger("res")) {}
 
 DefaultResourceLoader::DefaultResourceLoader(std::string_view root) : DefaultResourceLoader() {
-    Root() = root;
+    SetRoot(root);
+}
+
+DefaultResourceLoader::DefaultResourceLoader(Ref<IArchive> fs) : DefaultResourceLoader(PREFIX_MPQ) {
+    SetMPQ(std::move(fs));
+}
+
+void DefaultResourceLoader::SetRoot(std::string_view root) {
+    Shared().Root = root;
+}
+
+void DefaultResourceLoader::SetMPQ(Ref<IArchive> fs) {
+    Shared().Archives = std::move(fs);
+}
+
+void DefaultResourceLoader::SetHttp(Ref<IHttpClient> http) {
+    Shared().Http = std::move(http);
 }
 
 std::string DefaultResourceLoader::PathRoot() const {
-    return Root();
+    return Shared().Root;
 }
 
-void DefaultResourceLoader::SetPathRoot(std::string_view root) {
-    Root() = root;
+std::string DefaultResourceLoader::GetParent(std::string_view path) {
+    const std::string whole = Resource::FormatPath(path);
+    return whole.substr(0, whole.rfind('/'));
+}
+
+// ---- Which source
+
+DefaultResourceLoader::Source DefaultResourceLoader::TakeScheme(std::string& path, Kind kind) {
+    if (StartsWithIgnoreCase(path, PREFIX_FILE)) {
+        path.erase(0, PREFIX_FILE.size());
+        return Source::Files;
+    }
+    if (StartsWithIgnoreCase(path, PREFIX_MPQ)) {
+        path.erase(0, PREFIX_MPQ.size());
+        return Source::Archives;
+    }
+    const bool isAddress =
+        StartsWithIgnoreCase(path, PREFIX_HTTP) || StartsWithIgnoreCase(path, PREFIX_HTTPS);
+    return isAddress && kind == Kind::File ? Source::Web : Source::None;
+}
+
+DefaultResourceLoader::Source DefaultResourceLoader::Locate(std::string& path, Kind kind) {
+    const Source named = TakeScheme(path, kind);
+    if (named != Source::None) return named;
+    const bool isFile = kind == Kind::File;
+    if (isFile ? TryExistWithFileSystem(path) : TryExistDirWithFileSystem(path)) return Source::Files;
+    if (isFile ? TryExistWithMPQ(path) : TryExistDirWithMPQ(path)) return Source::Archives;
+    std::string root = PathRoot();
+    const Source behindRoot = TakeScheme(root, kind);
+    path.insert(0, root);
+    return behindRoot;
 }
 
 template <class Read>
-auto DefaultResourceLoader::TryPlaces(std::string_view path, std::string_view failure, Read read) {
-    const bool isFilePath = StartsWithIgnoreCase(path, PREFIX_FILE);
-    std::string place(isFilePath ? path.substr(PREFIX_FILE.size()) : path);
+auto DefaultResourceLoader::Find(std::string_view path, Kind kind, std::string_view failure, Read read) {
+    using Result = std::invoke_result_t<Read, Source, const std::string&>;
+    std::string place(path);
     try {
-        auto found = read(place);
-        if (!found && !isFilePath && StartsWithIgnoreCase(Root(), PREFIX_FILE)) {
-            place = Root().substr(PREFIX_FILE.size()).append(path);
-            found = read(place);
-        }
-        return found;
+        return read(Locate(place, kind), place);
     } catch (const std::exception& error) {
         log_->Error(std::string(failure) + place);
         log_->Error(error);
-        return decltype(read(place))();
+        return Nothing<Result>();
     }
 }
 
+// ---- What callers ask for
+
+Ref<Stream> DefaultResourceLoader::Open(Source source, const std::string& place) {
+    switch (source) {
+        case Source::Files:
+            return TryOpenFromFileSystem(place);
+        case Source::Archives:
+            return TryOpenFromMPQ(place);
+        case Source::Web:
+            return TryOpenFromHttp(place);
+        case Source::None:
+            break;
+    }
+    return nullptr;
+}
+
+ResourceData DefaultResourceLoader::Load(Source source, const std::string& place) {
+    switch (source) {
+        case Source::Files:
+            return TryLoadFromFileSystem(place);
+        case Source::Archives:
+            return TryLoadFromMPQ(place);
+        case Source::Web:
+            return TryLoadFromHttp(place);
+        case Source::None:
+            break;
+    }
+    return std::nullopt;
+}
+
 Ref<Stream> DefaultResourceLoader::OpenStream(std::string_view path) {
-    return TryPlaces(path, "TryOpenStream From : ", OpenFile);
-}
-
-std::optional<std::vector<std::uint8_t>> DefaultResourceLoader::LoadData(std::string_view path) {
-    return TryPlaces(path, "TryLoadData From : ", LoadFile);
-}
-
-std::optional<std::vector<std::string>> DefaultResourceLoader::ListFiles(std::string_view path,
-                                                                         bool fullPath) {
-    return TryPlaces(path, "TryListFiles From : ", [&](const std::string& folder) {
-        return List(folder, fullPath, false);
+    return Find(path, Kind::File, "TryOpenStream From : ", [this](Source source, const std::string& place) {
+        return Open(source, place);
     });
 }
 
-std::optional<std::vector<std::string>> DefaultResourceLoader::ListDirectories(std::string_view path,
-                                                                               bool fullPath) {
-    return TryPlaces(path, "TryListDirectories From : ", [&](const std::string& folder) {
-        return List(folder, fullPath, true);
+Task<Ref<Stream>> DefaultResourceLoader::OpenStreamAsync(std::string path) {
+    return Find(path, Kind::File, "TryOpenStream From : ", [this](Source source, const std::string& place) {
+        return source == Source::Web ? TryOpenFromHttpAsync(place)
+                                     : Task<Ref<Stream>>::FromResult(Open(source, place));
     });
+}
+
+ResourceData DefaultResourceLoader::LoadData(std::string_view path) {
+    return Find(path, Kind::File, "TryLoadData From : ", [this](Source source, const std::string& place) {
+        return Load(source, place);
+    });
+}
+
+Task<ResourceData> DefaultResourceLoader::LoadDataAsync(std::string path) {
+    return Find(path, Kind::File, "LoadDataAsync From : ", [this](Source source, const std::string& place) {
+        return source == Source::Web ? TryLoadFromHttpAsync(place)
+                                     : Task<ResourceData>::FromResult(Load(source, place));
+    });
+}
+
+ResourceNames DefaultResourceLoader::ListFiles(std::string_view path, bool fullPath) {
+    return Find(path, Kind::Folder,
+                "TryListFiles From : ", [&](Source source, const std::string& place) -> ResourceNames {
+                    if (source == Source::Files) return TryListFileSystem(place, fullPath);
+                    if (source == Source::Archives) return TryListMPQ(place, fullPath);
+                    return std::nullopt;
+                });
+}
+
+ResourceNames DefaultResourceLoader::ListDirectories(std::string_view path, bool fullPath) {
+    return Find(path, Kind::Folder,
+                "TryListDirectories From : ", [&](Source source, const std::string& place) -> ResourceNames {
+                    if (source == Source::Files) return TryListDirFileSystem(place, fullPath);
+                    if (source == Source::Archives) return TryListDirMPQ(place, fullPath);
+                    return std::nullopt;
+                });
+}
+
+// ---- Files
+
+bool DefaultResourceLoader::TryExistWithFileSystem(const std::string& path) {
+    // A path that cannot even be looked at names no file.
+    std::error_code error;
+    const std::filesystem::file_status status = std::filesystem::status(path, error);
+    return std::filesystem::exists(status) && !std::filesystem::is_directory(status);
+}
+
+bool DefaultResourceLoader::TryExistDirWithFileSystem(const std::string& dir) {
+    std::error_code error;
+    return std::filesystem::is_directory(dir, error);
+}
+
+ResourceData DefaultResourceLoader::TryLoadFromFileSystem(const std::string& path) {
+    if (!TryExistWithFileSystem(path)) return std::nullopt;
+    return ReadAllBytes(path);
+}
+
+Ref<Stream> DefaultResourceLoader::TryOpenFromFileSystem(const std::string& path) {
+    if (!TryExistWithFileSystem(path)) return nullptr;
+    return MakeRef<FileStream>(path, FileMode::Read);
+}
+
+ResourceNames DefaultResourceLoader::TryListFileSystem(const std::string& path, bool fullPath) {
+    if (!TryExistDirWithFileSystem(path)) return std::nullopt;
+    return ListFolder(path, fullPath, false);
+}
+
+ResourceNames DefaultResourceLoader::TryListDirFileSystem(const std::string& path, bool fullPath) {
+    if (!TryExistDirWithFileSystem(path)) return std::nullopt;
+    return ListFolder(path, fullPath, true);
+}
+
+// ---- Archives
+
+bool DefaultResourceLoader::TryExistWithMPQ(const std::string& path) {
+    const Ref<IArchive>& archives = Shared().Archives;
+    return archives && archives->HasEntry(path);
+}
+
+bool DefaultResourceLoader::TryExistDirWithMPQ(const std::string& dir) {
+    return FolderInArchives(dir).has_value();
+}
+
+ResourceData DefaultResourceLoader::TryLoadFromMPQ(const std::string& path) {
+    const Ref<IArchive>& archives = Shared().Archives;
+    return archives ? archives->GetData(path) : std::nullopt;
+}
+
+Ref<Stream> DefaultResourceLoader::TryOpenFromMPQ(const std::string& path) {
+    const Ref<IArchive>& archives = Shared().Archives;
+    return archives ? archives->OpenStream(path) : nullptr;
+}
+
+ResourceNames DefaultResourceLoader::TryListMPQ(const std::string& path, bool fullPath) {
+    const auto folder = FolderInArchives(path);
+    return folder ? NamesOf(folder->Files, fullPath) : std::nullopt;
+}
+
+ResourceNames DefaultResourceLoader::TryListDirMPQ(const std::string& path, bool fullPath) {
+    const auto folder = FolderInArchives(path);
+    return folder ? NamesOf(folder->Directories, fullPath) : std::nullopt;
+}
+
+// ---- The web
+
+bool DefaultResourceLoader::TryExistWithHttp(const std::string& url) {
+    const Ref<IHttpClient>& http = Shared().Http;
+    try {
+        return http && http->Exist(url);
+    } catch (const std::exception& error) {
+        log_->Error(error);
+        return false;
+    }
+}
+
+ResourceData DefaultResourceLoader::TryLoadFromHttp(const std::string& url) {
+    return LoadFromWeb(log_, Shared().Http, url);
+}
+
+Task<ResourceData> DefaultResourceLoader::TryLoadFromHttpAsync(const std::string& url) {
+    return ThreadPool::Run(LoadFromWeb, log_, Shared().Http, url);
+}
+
+Ref<Stream> DefaultResourceLoader::TryOpenFromHttp(const std::string& url) {
+    return FromWeb(*log_, Shared().Http, url, [](IHttpResponse& response) { return response.InputStream(); });
+}
+
+Task<Ref<Stream>> DefaultResourceLoader::TryOpenFromHttpAsync(const std::string& url) {
+    return OpenFromWeb(log_, Shared().Http, url);
 }
 
 }  // namespace Varnis::IO

@@ -8,10 +8,15 @@
 
 #include "framework/core/base/Ref.h"
 #include "framework/core/stream/Stream.h"
+#include "framework/core/threading/Task.h"
 
 namespace Varnis::IO {
 
-// Finds resources by path. What is missing or cannot be read gives nothing, never an error.
+using ResourceData = std::optional<std::vector<std::uint8_t>>;
+using ResourceNames = std::optional<std::vector<std::string>>;
+
+// Finds resources by path. What is missing or cannot be read gives nothing, never an error; a task then ends
+// with nothing.
 class IResourceLoader {
 public:
     virtual ~IResourceLoader() = default;
@@ -20,14 +25,25 @@ public:
     virtual std::string PathRoot() const = 0;
     virtual void SetPathRoot(std::string_view root) = 0;
 
-    // Null when there is no such resource; else a stream that the caller owns.
+    virtual std::string GetParent(std::string_view path) = 0;
+
+    // A stream that the caller owns.
     virtual Ref<Stream> OpenStream(std::string_view path) = 0;
-    virtual std::optional<std::vector<std::uint8_t>> LoadData(std::string_view path) = 0;
+    virtual Task<Ref<Stream>> OpenStreamAsync(std::string path) = 0;
+    virtual ResourceData LoadData(std::string_view path) = 0;
+    virtual Task<ResourceData> LoadDataAsync(std::string path) = 0;
 
     // What lies directly in a folder: names, or full paths with `fullPath`, in the order in which the source
     // lists them.
-    virtual std::optional<std::vector<std::string>> ListFiles(std::string_view path, bool fullPath) = 0;
-    virtual std::optional<std::vector<std::string>> ListDirectories(std::string_view path, bool fullPath) = 0;
+    virtual ResourceNames ListFiles(std::string_view path, bool fullPath) = 0;
+    virtual ResourceNames ListDirectories(std::string_view path, bool fullPath) = 0;
+    // Loaders that list without waiting need not replace these.
+    virtual Task<ResourceNames> ListFilesAsync(std::string path, bool fullPath) {
+        return Task<ResourceNames>::FromResult(ListFiles(path, fullPath));
+    }
+    virtual Task<ResourceNames> ListDirectoriesAsync(std::string path, bool fullPath) {
+        return Task<ResourceNames>::FromResult(ListDirectories(path, fullPath));
+    }
 };
 
 }  // namespace Varnis::IO

@@ -42,7 +42,7 @@ std::string LanguageManager::GetFormatString(std::string_view key, std::span<con
 HashMap<Text, Ref<LanguageManager>> LanguageManager::LoadLanguages(std::string_view languageRoot,
                                                                    std::string_view langFileName) {
     HashMap<Text, Ref<LanguageManager>> languages;
-    const auto folders = IO::Resource::CurrentLoader()->ListDirectories(languageRoot, false);
+    const auto folders = IO::Resource::ListDirectories(languageRoot, false);
     if (!folders) return languages;
     for (const std::string& folder : *folders) {
         const Text text =

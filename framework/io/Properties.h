@@ -1,11 +1,23 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/HashMap.h"
+#include "framework/core/types/TypeInfo.h"
+#include "framework/core/types/Value.h"
+#include "framework/io/stream/IInputStream.h"
+#include "framework/io/stream/IOutputStream.h"
+
+namespace pugi {
+class xml_node;
+}
 
 namespace Varnis {
 
@@ -17,20 +29,222 @@ struct PropertiesFormat {
     std::string Comment = "#";  // at the beginning of a line
 
     static const PropertiesFormat& Default();
+    // The header lines of HTTP.
+    static const PropertiesFormat& HTTP();
+};
+
+// A variable that property text can set by name, though no object holds it.
+struct StaticField {
+    template <class T>
+    StaticField(std::string_view name, T& variable) : Name(name), Access(&AccessTo<T>), Place(&variable) {}
+
+    std::string_view Name;
+    const PlaceAccess* Access;
+    void* Place;
 };
 
 // Texts by key, read from lines such as "key = value".
+//
+// Values of every type are kept in the text form of Parser (framework/reflect/text/Parser.h). A derived class
+// that overrides the two conversions changes it for every operation here.
 class Properties : public HashMap<Text, Text> {
 public:
     using HashMap::HashMap;
+    Properties() = default;
+    explicit Properties(const HashMap& map) : HashMap(map) {}
+    Properties(const Properties&) = default;
+    Properties(Properties&&) noexcept = default;
+    Properties& operator=(const Properties&) = default;
+    Properties& operator=(Properties&&) noexcept = default;
+    virtual ~Properties() = default;
 
-    // Stores the entries of a text over those already here; of equal keys the last one counts. Lines that are
-    // comments or have no separator are skipped. Returns how many lines stored an entry.
+    // ---- Reading text. These store the entries over those already here; of equal keys the last one counts.
+    // Lines that are comments or have no separator are skipped. The results count the stored entries.
+
     std::int32_t TryParseText(std::string_view text,
                               const PropertiesFormat& format = PropertiesFormat::Default());
-
-    // The same for one line that is not continued; true when it stored an entry.
+    // Here the last line cannot go on: it keeps its mark.
+    std::int32_t TryParseLines(std::span<const std::string> lines,
+                               const PropertiesFormat& format = PropertiesFormat::Default());
+    // One line that is not continued; true when it stored an entry.
     bool TryParseLine(std::string_view line, const PropertiesFormat& format = PropertiesFormat::Default());
+
+    static Properties ParseText(std::string_view text,
+                                const PropertiesFormat& format = PropertiesFormat::Default());
+    static Properties ParseLines(std::span<const std::string> lines,
+                                 const PropertiesFormat& format = PropertiesFormat::Default());
+    // Arguments of a command line, "key=value" each.
+    static Properties ParseArgs(std::span<const std::string> args, std::string_view separator);
+
+    // Nothing when there is no such resource.
+    static std::optional<Properties> LoadFromResource(
+        std::string_view path, const PropertiesFormat& format = PropertiesFormat::Default());
+    // The file beside the program that has its name with this extension: "/games/client.ini" for ".ini". A
+    // missing one raises IOException.
+    static Properties LoadFromCodeBase(std::string_view extension,
+                                       const PropertiesFormat& format = PropertiesFormat::Default());
+
+    // ---- From other sources
+
+    // The texts of the keys and values of any map.
+    static Properties ParseDictionary(const Value& map);
+
+    // Each child element by its name, with all the text in it, and what it holds itself behind its name and
+    // `sub_split`: "addr", "addr.host". With `includeAttribute` the attributes come first. An empty element
+    // gives an empty text and nothing else. Nothing for a null element.
+    static std::optional<Properties> LoadFromXML(const pugi::xml_node& xml, std::string_view sub_split);
+    static std::optional<Properties> LoadFromXML(const pugi::xml_node& xml, bool includeAttribute,
+                                                 std::string_view sub_split);
+
+    // ---- Parts. A prefix is everything that stands before a key, separators included.
+
+    using HashMap::PutAll;
+    Properties& PutAll(const HashMap& config, std::string_view prefix);
+    void PutSub(std::string_view prefix, const HashMap& sub) { PutAll(sub, prefix); }
+    // Stops at the first present key with DuplicateKeyException; what was added before it stays.
+    void AddSub(std::string_view prefix, const HashMap& sub);
+
+    // The entries that have the prefix, without it.
+    Properties SubProperties(std::string_view prefix) const;
+    Properties SubProperties(std::string_view prefix, std::string_view split) const;
+    // The same for every prefix that ends with the first `split` of a key. Keys without one are left out.
+    HashMap<Text, Properties> SplitSubProperties(std::string_view split) const;
+
+    // ---- Values. Of a missing key, and of a text that does not convert, the value is T's default.
+
+    template <class T>
+    bool TryGetAs(std::string_view key, T& value) const {
+        const Text* text = Find(key);
+        value = T();
+        return text != nullptr && TryStringToObject(*text, value);
+    }
+    template <class T>
+    T GetAs(std::string_view key) const {
+        T value{};
+        TryGetAs(key, value);
+        return value;
+    }
+
+    bool GetAsBool(std::string_view key) const { return GetAs<bool>(key); }
+    char16_t GetAsChar(std::string_view key) const { return GetAs<char16_t>(key); }
+    std::uint8_t GetAsByte(std::string_view key) const { return GetAs<std::uint8_t>(key); }
+    std::int8_t GetAsSByte(std::string_view key) const { return GetAs<std::int8_t>(key); }
+    std::int16_t GetAsShort(std::string_view key) const { return GetAs<std::int16_t>(key); }
+    std::uint16_t GetAsUShort(std::string_view key) const { return GetAs<std::uint16_t>(key); }
+    std::int32_t GetAsInt(std::string_view key) const { return GetAs<std::int32_t>(key); }
+    std::uint32_t GetAsUInt(std::string_view key) const { return GetAs<std::uint32_t>(key); }
+    std::int64_t GetAsLong(std::string_view key) const { return GetAs<std::int64_t>(key); }
+    std::uint64_t GetAsULong(std::string_view key) const { return GetAs<std::uint64_t>(key); }
+    float GetAsFloat(std::string_view key) const { return GetAs<float>(key); }
+    double GetAsDouble(std::string_view key) const { return GetAs<double>(key); }
+
+    bool TryGetAsBool(std::string_view key, bool& value) const { return TryGetAs(key, value); }
+    bool TryGetAsChar(std::string_view key, char16_t& value) const { return TryGetAs(key, value); }
+    bool TryGetAsByte(std::string_view key, std::uint8_t& value) const { return TryGetAs(key, value); }
+    bool TryGetAsSByte(std::string_view key, std::int8_t& value) const { return TryGetAs(key, value); }
+    bool TryGetAsShort(std::string_view key, std::int16_t& value) const { return TryGetAs(key, value); }
+    bool TryGetAsUShort(std::string_view key, std::uint16_t& value) const { return TryGetAs(key, value); }
+    bool TryGetAsInt(std::string_view key, std::int32_t& value) const { return TryGetAs(key, value); }
+    bool TryGetAsUInt(std::string_view key, std::uint32_t& value) const { return TryGetAs(key, value); }
+    bool TryGetAsLong(std::string_view key, std::int64_t& value) const { return TryGetAs(key, value); }
+    bool TryGetAsULong(std::string_view key, std::uint64_t& value) const { return TryGetAs(key, value); }
+    bool TryGetAsFloat(std::string_view key, float& value) const { return TryGetAs(key, value); }
+    bool TryGetAsDouble(std::string_view key, double& value) const { return TryGetAs(key, value); }
+
+    template <class T>
+    T GetAsEnum(std::string_view key) const {
+        return GetAs<T>(key);
+    }
+    template <class T>
+    bool TryGetAsEnum(std::string_view key, T& value) const {
+        return TryGetAs(key, value);
+    }
+
+    // Calls action(value) when the key is there; false when the text did not convert.
+    template <class T, class Action>
+    bool TryGetAction(std::string_view key, Action action) const {
+        if (!ContainsKey(key)) return false;
+        T value{};
+        const bool isRead = TryGetAs(key, value);
+        action(std::move(value));
+        return isRead;
+    }
+
+    void PutObject(Text key, const Value& value) { Put(std::move(key), ObjectToString(value)); }
+
+    // ---- Fields of objects, each under its exact name: all but private ones.
+
+    // A field whose text does not convert becomes zero or null. One whose key is missing keeps its value and
+    // is passed to `notExist`.
+    void LoadFields(Object& cfg, const std::function<void(const FieldInfo&)>& notExist = nullptr) const;
+    void SaveFields(const Object& cfg);
+
+    // A new T with the fields that have a key here.
+    template <class T>
+    Ref<T> CreateInstance() const {
+        const Ref<T> instance = MakeRef<T>();
+        LoadFields(*instance);
+        return instance;
+    }
+
+    // ---- The same for variables that no object holds, given as a table:
+    //
+    //     const StaticField settings[] = {{"Volume", Settings::Volume}, {"Language", Settings::Language}};
+
+    using StaticFields = std::span<const StaticField>;
+    using NoStaticField = std::function<void(const StaticField&)>;
+
+    void LoadStaticFields(StaticFields fields, const NoStaticField& notExist = nullptr) const;
+    void SaveStaticFields(StaticFields fields);
+    static Properties GetDefaultStaticFields(StaticFields fields, std::string_view prefix);
+
+    // Both return what the file holds. Writing replaces the file; without one, reading changes nothing.
+    static Properties SaveStaticFieldsToFile(const std::filesystem::path& file, StaticFields fields);
+    static std::optional<Properties> LoadStaticFieldsFromFile(
+        const std::filesystem::path& file, StaticFields fields, const NoStaticField& notExist = nullptr,
+        const PropertiesFormat& format = PropertiesFormat::Default());
+
+    // ---- Writing text: a line for each entry. Nothing is escaped, so a value that has line breaks or ends
+    // with the mark of a continued line does not come back.
+
+    virtual std::string ToString() const { return ToString(""); }
+    std::string ToString(std::string_view prefix) const {
+        return ToString(PropertiesFormat::Default(), prefix);
+    }
+    std::string ToString(const PropertiesFormat& format, std::string_view prefix) const;
+
+protected:
+    virtual bool TryStringToObject(const Text& text, const TypeInfo& type, Value& value) const;
+    virtual Text ObjectToString(const Value& value) const;
+
+    // For derived classes: the same by C++ type, and without the answer.
+    template <class T>
+    bool TryStringToObject(const Text& text, T& value) const {
+        Value converted;
+        const bool isRead = TryStringToObject(text, TypeOf<T>(), converted);
+        value = isRead && !converted.IsNull() ? converted.As<T>() : T();
+        return isRead;
+    }
+    template <class T>
+    T StringToObject(const Text& text) const {
+        T value{};
+        TryStringToObject(text, value);
+        return value;
+    }
+    Value StringToObject(const Text& text, const TypeInfo& type) const;
+
+private:
+    // What the text under this key puts into a place of that type. False when there is no such key.
+    bool TryGetForPlace(std::string_view key, const TypeInfo& type, Value& value) const;
 };
+
+// The binary form: the number of entries, then each key and its value as UTF. Reading adds to the map and
+// replaces present entries.
+namespace PropertiesExt {
+
+void ReadExternal(Properties& prop, IO::IInputStream& input);
+void WriteExternal(const Properties& prop, IO::IOutputStream& output);
+
+}  // namespace PropertiesExt
 
 }  // namespace Varnis

@@ -1,14 +1,14 @@
 #pragma once
 
-#include <cstdint>
-#include <initializer_list>
-#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "framework/core/base/Text.h"
+#include "framework/io/EmbeddedFile.h"
+#include "framework/io/INative.h"
 #include "framework/io/IResourceLoader.h"
+#include "framework/io/ResourcePath.h"
 
 // Everything that is read by name comes through here, from whatever the current loader knows. A missing
 // resource gives nothing, never an error.
@@ -19,12 +19,36 @@ namespace Varnis::IO::Resource {
 const Ref<IResourceLoader>& CurrentLoader();
 void SetLoader(Ref<IResourceLoader> loader);
 
-std::optional<std::vector<std::uint8_t>> LoadData(std::string_view path);
+// Null as long as nobody sets it.
+const Ref<INative>& CurrentNative();
+void SetNative(Ref<INative> native);
+
+// ---- What the current loader finds, see IResourceLoader
+
+std::string PathRoot();
+void SetPathRoot(std::string_view root);
+std::string GetParent(std::string_view path);
+
+ResourceData LoadData(std::string_view path);
+Task<ResourceData> LoadDataAsync(std::string path);
+bool TryLoadData(std::string_view path, std::vector<std::uint8_t>& data);
+
+Ref<Stream> OpenStream(std::string_view path);
+Task<Ref<Stream>> OpenStreamAsync(std::string path);
+bool TryOpenStream(std::string_view path, Ref<Stream>& stream);
 
 // As UTF-8, without a byte-order mark. Null when there is no such resource.
 Text LoadAllText(std::string_view path);
+Task<Text> LoadAllTextAsync(std::string path);
 
-// The pieces with "/" between them, as they are.
-std::string CombinePath(std::initializer_list<std::string_view> paths);
+ResourceNames ListFiles(std::string_view path, bool fullPath);
+ResourceNames ListDirectories(std::string_view path, bool fullPath);
+Task<ResourceNames> ListFilesAsync(std::string path, bool fullPath);
+Task<ResourceNames> ListDirectoriesAsync(std::string path, bool fullPath);
+
+// ---- Files in the program: the first of these whose name ends with `name`, which may have "/" in it
+
+ResourceData LoadFromAssembly(std::span<const EmbeddedFile> assembly, std::string_view name);
+Text LoadTextFromAssembly(std::span<const EmbeddedFile> assembly, std::string_view name);
 
 }  // namespace Varnis::IO::Resource

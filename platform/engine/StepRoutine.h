@@ -37,9 +37,6 @@ using Yielded = std::variant<std::any, std::shared_ptr<WaitInstruction>, StepRou
 // stopping the outer one stops both. Otherwise it only waits. Either way it goes on in the moment in which
 // the other ends, also by an error; after one that was stopped, it goes on with the next update.
 //
-// GCC 12 destroys some objects twice that a statement with co_yield makes in place: by a lambda whose
-// captures have destructors, by the braces of an aggregate, by ?:. Name them before.
-//
 // The object is a share of the routine and serves as its handle. A null one has ended. Main thread only.
 class StepRoutine {
 public:

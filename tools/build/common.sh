@@ -60,7 +60,7 @@ build() {
     shift
     if [ "$kind" = release ]; then sanitize=""; fi
     if [ ! -f "build/$kind/build.ninja" ]; then
-        cmake -S . -B "build/$kind" -G Ninja -DCMAKE_CXX_COMPILER=g++ -DSANITIZE="$sanitize" ||
+        cmake -S . -B "build/$kind" -G Ninja -DSANITIZE="$sanitize" ||
             fail "the build could not be set up"
     fi
     cmake --build "build/$kind" -j "$(jobs_that_fit)" --target "$@" || fail "the build failed"

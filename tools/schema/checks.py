@@ -22,14 +22,19 @@ OPERATIONS = {
     "enum": ["Enum", "Enum8", "Enum32"],
     # With a head that names its type, or as a body alone.
     "class": ["Obj", "ObjAny", "Ext", "ExtAny", "Body", "Optional"],
-    "struct": ["Body", "Struct"],
+    "struct": ["Body", "Struct"], "component": ["Body"], "union": ["Body"],
     "list": ["List"], "map": ["Map"], "[]": ["Array"],
 }
 ELEMENT_COUNT = {"list": 1, "map": 2}
 KNOWN_OPERATIONS = {"RawData", "Bytes"}.union(*OPERATIONS.values())
 
-FIELD_OPTIONS = {"private", "local", "authored"}
+FIELD_OPTIONS = {"private", "local", "authored", "property"}
 CLASS_OPTIONS = {"named", "wire"}
+
+# Held by value.
+VALUES = ("struct", "component", "union")
+# So many types compile in about ten seconds.
+MOST_TYPES = 80
 
 
 class Checker:
@@ -47,10 +52,12 @@ class Checker:
         for declaration in declarations:
             self.resolve_bases(declaration)
         self.check_loops(declarations)
-        if self.errors:  # what follows walks along the bases
-            return self.errors
         for declaration in declarations:
-            self.check(declaration)
+            for field in declaration.fields:
+                self.resolve(field.type, declaration)
+        if not self.errors:  # what follows relies on every type
+            for declaration in declarations:
+                self.check(declaration)
         return self.errors
 
     def check_unique(self, declarations: list[Declaration]) -> None:
@@ -65,6 +72,9 @@ class Checker:
                             f"the id {declaration.id:#x} is already that of {known.full_name} in {known.place}")
         areas: dict[str, Area] = {}
         for area in self.areas:
+            if len(area.declarations) > MOST_TYPES:
+                self.report(area.declarations[MOST_TYPES].place,
+                            f"a file with more than {MOST_TYPES} types takes long to compile; begin another one")
             if areas.setdefault(area.name, area) is not area:
                 self.report(Place(area.file, 1), f"{areas[area.name].file} has the same name")
 
@@ -89,7 +99,7 @@ class Checker:
             type.is_parameter = True
             return True
         expected = ELEMENT_COUNT.get(type.name, 0)
-        if type.name not in OPERATIONS or type.name in ("enum", "class", "struct"):
+        if type.name not in OPERATIONS or type.name in ("enum", "class", *VALUES):
             found = self.find(type.name, owner)
             if len(found) != 1:
                 self.report(type.place, f"unknown type '{type.name}'" if not found else
@@ -146,8 +156,8 @@ class Checker:
         if declaration.is_enum:
             self.check_members(declaration)
             return
-        if declaration.kind != "class" and declaration.id and declaration.kind != "struct":
-            self.report(declaration.place, f"an {declaration.kind} has no id")
+        if declaration.kind == "interface" and declaration.id:
+            self.report(declaration.place, "an interface has no id")
         if declaration.kind == "interface" and declaration.fields:
             self.report(declaration.fields[0].place, "an interface has no fields")
         names: dict[str, Field | Constant] = {}
@@ -163,6 +173,10 @@ class Checker:
             self.check_setting(setting, declaration, declaration)
         for constant in declaration.constants:
             self.check_constant(constant, names)
+        for getter in declaration.getters:
+            self.check_marks(getter.marks, declaration)
+            if getter.name not in words_in_code(declaration) and not is_partly_external(declaration):
+                self.report(getter.place, f"{declaration.full_name} has no function '{getter.name}'")
         self.check_body(declaration, names)
 
     def check_members(self, declaration: Declaration) -> None:
@@ -211,17 +225,16 @@ class Checker:
                 self.report(constant.place, f"there is no field '{name}' to fill the caption")
 
     def check_field(self, field: Field, owner: Declaration) -> None:
-        if not self.resolve(field.type, owner):
-            field.type.target = None
-            return
         for option in field.options - FIELD_OPTIONS:
             self.report(field.place, f"unknown option '{option}'")
         self.check_marks(field.marks, owner)
         field.operation = self.complete(field.operation, field.type, field.place)
         if field.default is not None:
             self.check_default(field.default, field.type, field.place, owner)
-        if field.type.target and field.type.target.kind == "struct" and self.holds(field.type.target, owner, set()):
+        if kind_of(field.type) in VALUES and self.holds(field.type.target, owner, set()):
             self.report(field.place, f"{owner.full_name} would lie inside itself")
+        if owner.kind in ("component", "union") and not is_plain(field.type):
+            self.report(field.place, f"{field.type} is no plain data")
 
     def holds(self, outer: Declaration, inner: Declaration, seen: set[int]) -> bool:
         if outer is inner:
@@ -229,8 +242,7 @@ class Checker:
         if id(outer) in seen:
             return False
         seen.add(id(outer))
-        targets = [field.type.target for field in outer.fields]
-        return any(target and target.kind == "struct" and self.holds(target, inner, seen) for target in targets)
+        return any(kind_of(field.type) in VALUES and self.holds(field.type.target, inner, seen) for field in outer.fields)
 
     # ---- Defaults
 
@@ -311,15 +323,13 @@ class Checker:
         return Operation(operation.name, elements)
 
     def check_body(self, declaration: Declaration, names: dict) -> None:
-        known = set(names) | {"true", "false"}
-        for ancestor in declaration.lineage():
-            known.update(re.findall(r"\w+", ancestor.code))
-            known.update(constant.name for constant in ancestor.constants)
+        known = set(names) | {"true", "false"} | words_in_code(declaration)
+        known.update(constant.name for ancestor in declaration.lineage() for constant in ancestor.constants)
         sent: set[str] = set()
         for item in items_in(declaration.before + declaration.body + declaration.after):
             if isinstance(item, Sent):
                 self.check_sent(item, declaration, names, sent)
-            elif isinstance(item, (Group, Step)) and not any(one.is_external for one in declaration.lineage()):
+            elif isinstance(item, (Group, Step)) and not is_partly_external(declaration):
                 text = item.condition if isinstance(item, Group) else item.call
                 for name in re.findall(r"(?<![\w.:])[A-Za-z_]\w*", text):
                     if name not in known:
@@ -341,6 +351,15 @@ class Checker:
         sent.add(item.name)
 
 
+def words_in_code(declaration: Declaration) -> set[str]:
+    return {word for ancestor in declaration.lineage() for word in re.findall(r"\w+", ancestor.code)}
+
+
+def is_partly_external(declaration: Declaration) -> bool:
+    """Then not everything is known that the class has."""
+    return any(one.is_external for one in declaration.lineage())
+
+
 def kind_of(type: Type) -> str:
     """The key of OPERATIONS; "" for a type parameter."""
     if type.is_parameter:
@@ -348,6 +367,16 @@ def kind_of(type: Type) -> str:
     if type.target is None:
         return type.name
     return {"flags": "enum", "interface": "class"}.get(type.target.kind, type.target.kind)
+
+
+def is_plain(type: Type) -> bool:
+    """What can lie in the memory of a frame. Lists and maps are handles there."""
+    kind = kind_of(type)
+    if kind == "struct" and type.target.is_external:
+        return True
+    if kind in VALUES:
+        return all(is_plain(field.type) for field in type.target.fields)
+    return kind in ("bool", "enum", *INTEGERS) or (kind in ("list", "map") and all(map(is_plain, type.arguments)))
 
 
 def items_in(items: list[Item]) -> Iterator[Item]:

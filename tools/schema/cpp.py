@@ -6,9 +6,9 @@ from __future__ import annotations
 import re
 from collections.abc import Iterable
 
-from checks import items_in, kind_of
-from model import (Area, BasePart, Declaration, Field, Group, Item, Mark, New, Operation, SchemaError, Sent, Setting,
-                   Step, Text, Type)
+from checks import VALUES, items_in, kind_of
+from model import (Area, BasePart, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError, Sent,
+                   Setting, Step, Text, Type)
 
 # Names that C++ or the generated code itself claims, and macros of common headers. They get a '_' behind them in C++
 # and stay as they are in TypeInfo.
@@ -82,7 +82,7 @@ def place_type(type: Type) -> str:
         return type.name
     if type.name in PLAIN and type.target is None:
         return PLAIN[type.name]
-    return content_type(type) if kind_of(type) in ("enum", "struct") else f"::Varnis::Ref<{content_type(type)}>"
+    return content_type(type) if kind_of(type) in ("enum", *VALUES) else f"::Varnis::Ref<{content_type(type)}>"
 
 
 def self_name(declaration: Declaration) -> str:
@@ -114,7 +114,7 @@ def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
     for base in declaration.bases:
         yield base.target
     for type in types_in(declaration):
-        if type.target and (kind_of(type) in ("enum", "struct") or type.target.parameters):
+        if type.target and (kind_of(type) in ("enum", *VALUES) or type.target.parameters):
             yield type.target
 
 
@@ -199,8 +199,8 @@ class HeaderWriter:
         parts = [WARNING.format(file=self.area.file), "#pragma once\n", *include_lines(includes)]
         parts += [in_namespace(name, "".join(sorted(lines))) for name, lines in sorted(forward.items())]
         parts += [in_namespace(namespace(one), enumeration(one) if one.is_enum else self.record(one)) for one in own]
-        parts.append(in_namespace("Varnis", "".join(map(type_entry, own)) + f"\n// Makes every type of this file known "
-                                  f"by its name.\nvoid Register{self.area.name}Types();\n"))
+        parts.append(in_namespace("Varnis", "".join(map(type_entry, own)) + f"\n// Every type of this file, for the "
+                                  f"assembly of its library.\nstd::span<const TypeFunction> {self.area.name}Types();\n"))
         parts += [in_namespace(namespace(one), constructor(one)) for one in own if one.parameters and needs_constructor(one)]
         return joined(parts)
 
@@ -368,10 +368,12 @@ def condition(text: str, declaration: Declaration) -> str:
 
 def source_text(area: Area) -> str:
     own = [one for one in area.declarations if not one.is_external]
-    includes = {"framework/core/types/Generated.h", "framework/core/types/TypeRegistry.h"}
+    includes = {"framework/core/types/Generated.h"}
     for declaration in own:
         if any(type.name in ("list", "map", "[]") for type in types_in(declaration)):
             includes.add("framework/core/types/ContainerTypes.h")
+        if declaration.getters:
+            includes.add("framework/core/types/FunctionAccess.h")
         includes.update(mark.target.header for mark in marks_in(declaration))
         mentioned = [type.target for type in types_in(declaration) if type.target]
         mentioned += [one.target for mark in marks_in(declaration) for one in mark.arguments if isinstance(one, Type)]
@@ -391,7 +393,7 @@ def source_text(area: Area) -> str:
             functions.append(f"const ::Varnis::TypeInfo& {name}::GetType() const {{\n    return ::Varnis::TypeOf<{name}>();\n}}\n")
         parts.append(in_namespace(namespace(declaration), "\n".join(functions)))
     entries = [description(one) for one in own if not one.parameters]
-    parts.append(in_namespace("Varnis", "\n".join([*entries, registration(area, own)])))
+    parts.append(in_namespace("Varnis", "\n".join([*entries, type_list(area, own)])))
     return joined(parts)
 
 
@@ -404,7 +406,7 @@ def constructor(declaration: Declaration) -> str:
 
 
 def marks_in(declaration: Declaration) -> Iterable[Mark]:
-    for marked in [declaration, *declaration.fields, *declaration.members]:
+    for marked in [declaration, *declaration.fields, *declaration.getters, *declaration.members]:
         yield from marked.marks
 
 
@@ -464,7 +466,11 @@ def description(declaration: Declaration) -> str:
         facts.append(f".Base = &TypeOf<{class_name(declaration.base)}>")
     if declaration.interfaces:
         facts.append(f".Interfaces = Types<{', '.join(map(class_name, declaration.interfaces))}>")
-    table("Fields", "FieldInfo", [field_row(field) for field in declaration.fields])
+    fields = [field for field in declaration.fields if "property" not in field.options]
+    properties = [field for field in declaration.fields if "property" in field.options]
+    table("Fields", "FieldInfo", [field_row(field) for field in fields])
+    table("Properties", "PropertyInfo",
+          [field_row(field) for field in properties] + [getter_row(getter) for getter in declaration.getters])
     table("Members", "EnumMember", [member_row(member) for member in declaration.members])
     for constant in declaration.constants:
         if constant.fields:
@@ -478,6 +484,8 @@ def description(declaration: Declaration) -> str:
         facts.append(f'.Definition = "{declaration.full_name}`{len(declaration.parameters)}"')
     if not declaration.is_abstract and declaration.kind != "interface":
         facts.append(f".Create = &New{kind}<Self>")
+        if kind == "Class":
+            facts.append(".IsData = true")
     if declaration.marks:
         facts.append(f".Attributes = {marks(declaration.marks)}")
     lines = [*tables, "static constexpr TypeInfo::Description facts{", *(f"    {fact}," for fact in facts), "};",
@@ -497,12 +505,17 @@ def id_literal(value: int) -> str:
 
 def field_row(field: Field) -> str:
     row = [text_literal(field.name), f"&AccessTo<{place_type(field.type)}>", f"offsetof(Self, {spelled(field.name)})"]
-    flags = [f"FieldFlags::{option.capitalize()}" for option in sorted(field.options)]
+    flags = [f"FieldFlags::{option.capitalize()}" for option in sorted(field.options - {"property"})]
     if flags or field.marks:
         row.append(" | ".join(flags) or "FieldFlags::None")
     if field.marks:
         row.append(marks(field.marks))
     return ", ".join(row)
+
+
+def getter_row(getter: Getter) -> str:
+    row = [text_literal(getter.name), f"&AccessBy<&Self::{getter.name}>"]
+    return ", ".join(row + (["0", "FieldFlags::None", marks(getter.marks)] if getter.marks else []))
 
 
 def member_row(member) -> str:
@@ -519,16 +532,16 @@ def constant_row(constant) -> str:
     return ", ".join(row)
 
 
-def registration(area: Area, own: list[Declaration]) -> str:
+def type_list(area: Area, own: list[Declaration]) -> str:
     known = [full_name(one) for one in own if not one.parameters]
     for declaration in own:
         for type in types_in(declaration):
             closed = type.target and type.target.parameters and not has_parameter(type)
             if closed and class_name(type) not in known:
                 known.append(class_name(type))
-    rows = ",\n                                     ".join(known)
-    return (f"void Register{area.name}Types() {{\n    for (const TypeFunction type : Types<{rows}>)\n"
-            f"        TypeRegistry::Add(type());\n}}\n")
+    rows = ",\n                 ".join(known)
+    return (f"std::span<const TypeFunction> {area.name}Types() {{\n"
+            f"    return {f'Types<{rows}>' if known else '{}'};\n}}\n")
 
 
 def has_parameter(type: Type) -> bool:
@@ -556,8 +569,24 @@ def outputs(area: Area) -> dict[str, str]:
             f"{area.path}.schema.cpp": source_text(area)}
 
 
-def check_includes(areas: list[Area]) -> list[SchemaError]:
-    """Headers that need each other whole cannot be written."""
+def check_output(areas: list[Area]) -> list[SchemaError]:
+    """What cannot be written in C++, though the schemas say it correctly."""
+    errors, names = [], {}
+    for declaration in (one for area in areas for one in area.declarations if not one.is_external):
+        if declaration.kind in ("component", "union"):
+            errors.append(SchemaError(declaration.place, f"the C++ of a {declaration.kind} comes with the simulation"))
+        known = names.setdefault(full_name(declaration), declaration)
+        if known is not declaration:
+            errors.append(SchemaError(declaration.place, f"{declaration.full_name} and {known.full_name} would both be "
+                                                         f"{full_name(declaration)}"))
+        if re.search(rf"\b{simple_name(declaration)}\s*\(\s*\)", declaration.code) and needs_constructor(declaration):
+            errors.append(SchemaError(declaration.place, f"the constructor of {declaration.full_name} is written by hand; "
+                                                         "it also has to make the new objects and other late defaults"))
+    return errors + include_loops(areas)
+
+
+def include_loops(areas: list[Area]) -> list[SchemaError]:
+    """Headers that need each other whole."""
     needs = {area.file: {} for area in areas}
     for area in areas:
         for declaration in area.declarations:

@@ -13,7 +13,7 @@ import sys
 from pathlib import Path, PurePosixPath
 
 from checks import Checker
-from cpp import check_includes, outputs
+from cpp import check_output, outputs
 from model import SchemaError
 from reader import Reader
 
@@ -43,7 +43,7 @@ def main(output: str, files: list[str]) -> int:
             areas.append(read(file))
         except SchemaError as error:
             errors.append(error)
-    errors = errors or Checker(areas).run() or check_includes(areas)
+    errors = errors or Checker(areas).run() or check_output(areas)
     if errors:
         print(*sorted(errors, key=lambda error: error.place), sep="\n", file=sys.stderr)
         return 1

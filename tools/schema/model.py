@@ -96,6 +96,15 @@ class Field:
 
 
 @dataclass
+class Getter:
+    """A function of the class that others may read like a field."""
+
+    place: Place
+    name: str
+    marks: list[Mark]
+
+
+@dataclass
 class Group:
     """Items that travel only under a condition."""
 
@@ -154,7 +163,7 @@ class Member:
 class Declaration:
     place: Place
     area: Area
-    kind: str  # class, struct, interface, enum, flags, attribute
+    kind: str  # a word of reader.KINDS
     full_name: str  # Namespace.Outer+Inner
     parameters: list[str] = field(default_factory=list)
     bases: list[Type] = field(default_factory=list)
@@ -170,6 +179,7 @@ class Declaration:
 
     fields: list[Field] = field(default_factory=list)
     settings: list[Setting] = field(default_factory=list)
+    getters: list[Getter] = field(default_factory=list)
     constants: list[Constant] = field(default_factory=list)
     code: str = ""
     body: list[Item] = field(default_factory=list)

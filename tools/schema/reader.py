@@ -7,8 +7,8 @@ from collections.abc import Callable
 from pathlib import PurePosixPath
 from textwrap import dedent, indent
 
-from model import (Area, BasePart, Constant, Declaration, Field, Group, Item, Mark, Member, New, Operation, Place,
-                   SchemaError, Sent, Setting, Step, Text, Type)
+from model import (Area, BasePart, Constant, Declaration, Field, Getter, Group, Item, Mark, Member, New, Operation,
+                   Place, SchemaError, Sent, Setting, Step, Text, Type)
 
 TOKEN = re.compile(r"""
     (?P<blank>   [ \t\r]+ | \#[^\n]* )
@@ -23,8 +23,7 @@ ARRAY = re.compile(r"\[(,*)\]")
 HIDDEN = re.compile(r'"(?:[^"\\\n]|\\.)*"|\'(?:[^\'\\\n]|\\.)*\'|//[^\n]*|/\*.*?\*/', re.DOTALL)
 ESCAPES = {"n": "\n", "r": "\r", "t": "\t", '"': '"', "\\": "\\"}
 
-KINDS = ("class", "struct", "interface", "enum", "flags", "attribute")
-LATER = ("component", "union")
+KINDS = ("class", "struct", "component", "union", "interface", "enum", "flags", "attribute")
 
 
 class Reader:
@@ -120,6 +119,8 @@ class Reader:
         items = []
         self.skip_ends()
         while not self.accept(closing):
+            if not self.token:
+                raise self.error(f"'{closing}'")
             items.append(item())
             if self.token not in (",", "\n", closing):
                 raise self.error(f"',' or '{closing}'")
@@ -205,8 +206,6 @@ class Reader:
     def declaration(self) -> Declaration:
         place = self.place
         is_external, is_abstract = self.accept("external"), self.accept("abstract")
-        if self.token in LATER:
-            raise SchemaError(place, f"'{self.token}' is kept for the records of the simulation")
         if self.token not in KINDS:
             raise self.error(f"a declaration ({', '.join(KINDS)})")
         kind = self.next()
@@ -260,6 +259,10 @@ class Reader:
             return self.field(owner)
         if following.startswith("="):
             owner.settings.append(self.setting())
+        elif word == "get":
+            self.next()
+            place, name = self.place, self.simple_name("the name of a function")
+            owner.getters.append(Getter(place, name, self.options()[1]))
         elif word == "const":
             owner.constants.append(self.constant())
         elif word == "code":

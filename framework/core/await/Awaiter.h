@@ -61,7 +61,8 @@ public:
     Engine::StepRoutine Run() const { return Drive(awaiter_, routine_); }
 
 private:
-    // The pending routines, the newest last. It may refer to variables of the others, so it goes first.
+    // The pending routines, the newest last. Each may refer to variables of those before it, so it goes
+    // first.
     struct Process {
         ~Process() {
             for (; !routines.empty(); routines.pop_back()) {

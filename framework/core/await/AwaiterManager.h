@@ -8,7 +8,8 @@
 namespace Global::Common::CoroutineAwaiter {
 
 // Ties the tasks of the process to its frame loop. Made once, on the main thread, right after the loop, and
-// gone before it; without one there is no main thread to wait on.
+// gone before it; without one there is no main thread to wait on. Threads that complete tasks of the main
+// thread end before it, or the memory of those who wait is given back on them.
 class AwaiterManager {
 public:
     explicit AwaiterManager(Engine::FrameLoop& loop);

@@ -62,7 +62,6 @@ public:
 
 private:
     struct Shared {
-        Shared() { task.State()->SetNeedsMainThread(true); }
         const Varnis::Task<T> task = Varnis::Task<T>::Open();
         std::atomic<bool> hasContinuation{false};
     };

@@ -4,6 +4,8 @@
 #include <array>
 #include <concepts>
 #include <cstddef>
+#include <cstdint>
+#include <limits>
 #include <memory>
 #include <span>
 #include <utility>
@@ -11,6 +13,20 @@
 #include "framework/core/base/Exceptions.h"
 
 namespace Varnis {
+
+// How many elements an array of these lengths has. A negative length raises ArgumentException, more elements
+// than an int counts raise OverflowException.
+inline int CountOfElements(std::span<const int> lengths) {
+    if (std::any_of(lengths.begin(), lengths.end(), [](int length) { return length < 0; }))
+        throw ArgumentException("The length of an array is below 0.");
+    if (std::find(lengths.begin(), lengths.end(), 0) != lengths.end()) return 0;
+    std::int64_t count = 1;
+    for (const int length : lengths) {
+        count *= length;
+        if (count > std::numeric_limits<int>::max()) throw OverflowException();
+    }
+    return static_cast<int>(count);
+}
 
 // A rectangular array of fixed lengths, filled with T's default. In memory the last index varies fastest.
 //
@@ -27,9 +43,7 @@ public:
     // Every length is 0.
     ArrayND() = default;
     explicit ArrayND(const Indices& lengths) : lengths_(lengths) {
-        if (std::any_of(lengths.begin(), lengths.end(), [](int length) { return length < 0; }))
-            throw ArgumentException("The length of an array is below 0.");
-        cells_ = std::make_unique<T[]>(Size());
+        cells_ = std::make_unique<T[]>(static_cast<std::size_t>(CountOfElements(lengths)));
     }
     template <std::convertible_to<int>... Lengths>
     requires(sizeof...(Lengths) == Rank) explicit ArrayND(Lengths... lengths)

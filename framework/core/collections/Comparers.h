@@ -25,11 +25,11 @@ struct TypeComparer {
 
 // Fields and properties by name.
 struct FieldComparer {
-    int Compare(const FieldInfo* x, const FieldInfo* y) const {
+    int Compare(const MemberInfo* x, const MemberInfo* y) const {
         if (x == nullptr || y == nullptr) throw NullReferenceException();
         return CompareText(x->Name, y->Name);
     }
-    int operator()(const FieldInfo* x, const FieldInfo* y) const { return Compare(x, y); }
+    int operator()(const MemberInfo* x, const MemberInfo* y) const { return Compare(x, y); }
 };
 using PropertyComparer = FieldComparer;
 

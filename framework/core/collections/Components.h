@@ -9,7 +9,8 @@
 // What collections need that find their elements by class.
 namespace Varnis {
 
-// A new object, made without arguments. A type that has no objects raises InvalidCastException.
+// A new object, made as ReflectionUtil::CreateInstance does. A type that has no objects raises
+// InvalidCastException.
 Ref<Object> CreateObject(const TypeInfo& type);
 
 // The same as an element of a collection of T; InvalidCastException when it does not fit.

@@ -9,7 +9,7 @@ namespace Varnis::CheckCode {
 
 CheckCodeStruct::CheckCodeStruct(const TypeInfo& baseType, std::vector<const TypeInfo*> declears)
     : baseType_(&baseType), declaredTypes_(std::move(declears)) {
-    for (const TypeInfo* type : TypeRegistry::SubTypes(baseType, true)) {
+    for (const TypeInfo* type : ReflectionUtil::GetSubTypes(baseType)) {
         for (const FieldInfo* field : type->Fields()) {
             if (!field->Has(FieldFlags::Private) && IsDeclaredType(field->Type()))
                 structNodes_.push_back({type, field});

@@ -116,7 +116,8 @@ private:
         if (ReflectionExt::IsGenericList(type, element)) return MakeList(type, *element);
         if (ReflectionExt::IsGenericMap(type, key, element)) return MakeMap(type, *key, *element);
         if (type.IsAbstract()) {
-            const TypeInfo* concrete = CUtils::GetRandomInArray(random_, TypeRegistry::SubTypes(type, false));
+            const TypeInfo* concrete =
+                CUtils::GetRandomInArray(random_, ReflectionUtil::GetNoneVirtualSubTypes(type));
             return concrete != nullptr ? MakeShared(*concrete) : Value();
         }
         const Value object = type.Create();

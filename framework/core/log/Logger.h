@@ -12,7 +12,7 @@
 
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/base/Ref.h"
-#include "framework/core/log/LoggerLevel.h"
+#include "framework/core/log/LoggerLevel.schema.h"
 #include "framework/core/types/Value.h"
 
 namespace Varnis::Log {

@@ -49,25 +49,11 @@ int MemoryStream::ReadByte() {
 }
 
 void MemoryStream::Write(std::span<const std::uint8_t> data) {
-    std::ranges::copy(data, WriteInPlace(data.size()).begin());
+    std::copy_n(data.data(), data.size(), MakePlace(data.size()));
 }
 
 void MemoryStream::WriteByte(std::uint8_t value) {
-    WriteInPlace(1)[0] = value;
-}
-
-std::span<std::uint8_t> MemoryStream::WriteInPlace(std::size_t count) {
-    if (std::uint8_t* place = window_.Write(count)) return {place, count};
-    RequireOpen();
-    if (!writable_) throw NotSupportedException("Memory stream is not writable.");
-    if (count == 0) return {};
-    const std::size_t position = Reached();
-    const std::size_t length = Size();
-    const std::size_t end = position + count;
-    if (end > capacity_) Grow(end);
-    if (position > length) std::fill(begin_ + length, begin_ + position, 0);
-    SetWindow(end, std::max(end, length));
-    return {begin_ + position, count};
+    *MakePlace(1) = value;
 }
 
 std::int64_t MemoryStream::Position() const {
@@ -134,6 +120,20 @@ void MemoryStream::SetWindow(std::size_t position, std::size_t length) {
     window_.cursor_ = begin_ + cursor;
     window_.readEnd_ = begin_ + length;
     window_.writeEnd_ = writable_ && gap_ == 0 ? begin_ + capacity_ : begin_;
+}
+
+std::uint8_t* MemoryStream::MakePlace(std::size_t count) {
+    if (std::uint8_t* place = window_.Write(count)) return place;
+    RequireOpen();
+    if (!writable_) throw NotSupportedException("Memory stream is not writable.");
+    if (count == 0) return nullptr;
+    const std::size_t position = Reached();
+    const std::size_t length = Size();
+    const std::size_t end = position + count;
+    if (end > capacity_) Grow(end);
+    if (position > length) std::fill(begin_ + length, begin_ + position, 0);
+    SetWindow(end, std::max(end, length));
+    return begin_ + position;
 }
 
 void MemoryStream::Grow(std::size_t capacity) {

@@ -32,10 +32,13 @@ public:
     // The place of the next `count` bytes, which the caller fills, and the position moves behind them. Null,
     // and no move, when the stream first has to make room or cannot be written; its own Write then serves.
     std::uint8_t* Write(std::size_t count) noexcept {
-        if (writeEnd_ - cursor_ < static_cast<std::ptrdiff_t>(count)) return nullptr;
-        std::uint8_t* place = cursor_;
-        cursor_ += count;
+        std::uint8_t* place = Room(count);
+        if (place != nullptr) cursor_ += count;
         return place;
+    }
+    // The same without a move. What the caller fills and then passes by with Write is written.
+    std::uint8_t* Room(std::size_t count) const noexcept {
+        return writeEnd_ - cursor_ >= static_cast<std::ptrdiff_t>(count) ? cursor_ : nullptr;
     }
 
 private:
@@ -71,10 +74,6 @@ public:
     void Write(std::span<const std::uint8_t> data) final;
     void WriteByte(std::uint8_t value) final;
 
-    // Write without a copy: the place of the next `count` bytes, to be filled before anything else is done
-    // with the stream. The position is behind them already.
-    std::span<std::uint8_t> WriteInPlace(std::size_t count);
-
     std::int64_t Position() const final;
     void SetPosition(std::int64_t position) final;
     std::int64_t Length() const final;
@@ -108,6 +107,8 @@ private:
     }
     std::size_t Reached() const noexcept { return static_cast<std::size_t>(window_.cursor_ - begin_) + gap_; }
     void SetWindow(std::size_t position, std::size_t length);
+    // The place of the next `count` bytes, to be filled at once. The position is behind them already.
+    std::uint8_t* MakePlace(std::size_t count);
     void Grow(std::size_t capacity);
 
     std::unique_ptr<std::uint8_t[]> owned_;

@@ -190,13 +190,10 @@ void TaskState::RemoveProducer() noexcept {
     if (TryClaim()) ForEach(End(TaskPhase::Abandoned), Drop);
 }
 
-void TaskState::SetNeedsMainThread(bool needs) noexcept {
-    needsMainThread_.store(needs);
-    WakeSleepers();
-}
-
-void TaskState::SetAwaited(const TaskState* awaited) noexcept {
-    {
+void TaskState::SetWait(bool needsMainThread, const TaskState* awaited) noexcept {
+    needsMainThread_.store(needsMainThread);
+    // Only the task's own code writes this, so it may look without the lock.
+    if (awaited_ != awaited) {
         const std::lock_guard guard(SharedSleepers().lock);
         awaited_ = awaited;
     }
@@ -232,26 +229,6 @@ bool TaskState::Wait(std::optional<std::chrono::milliseconds> limit) const {
         Phase() == TaskPhase::Abandoned
             ? "The task can never end: nobody is left to complete it."
             : "The main thread cannot wait for a task that needs the main thread.");
-}
-
-void WaitNote::Begin(TaskState& waiting, bool needsMainThread, const TaskState* awaited) noexcept {
-    waiting_ = &waiting;
-    needsMainThread_ = needsMainThread;
-    if (needsMainThread) {
-        waiting.SetNeedsMainThread(true);
-    } else if (awaited != nullptr) {
-        waiting.SetAwaited(awaited);
-    }
-}
-
-void WaitNote::End() noexcept {
-    TaskState* const waiting = std::exchange(waiting_, nullptr);
-    if (waiting == nullptr) return;
-    if (needsMainThread_) {
-        waiting->SetNeedsMainThread(false);
-    } else {
-        waiting->SetAwaited(nullptr);
-    }
 }
 
 }  // namespace Detail

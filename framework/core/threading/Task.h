@@ -57,17 +57,6 @@ void ReportTaskFailure(std::exception_ptr failure) noexcept;
 //
 // What a coroutine is given by reference, and what a lambda captures, can be gone after the first wait. Give
 // it parameters by value, lambdas included: `[](Ref<Page> page) -> Task<> {...}(page)`.
-//
-// GCC 12 makes broken code, without a warning, of a co_await or co_yield that stands
-//
-// - in the condition of if, switch, while or for. Await first, then ask:
-//       const bool agreed = co_await Ask();
-//       if (agreed) Start();
-//
-// - in a statement that makes an object in place by a lambda whose captures have destructors, by the braces
-//   of an aggregate, or by ?:. That object is destroyed twice. Name it first:
-//       const auto isLoaded = [page] { return page->IsLoaded(); };
-//       co_await Awaiter::Until(isLoaded);
 template <class T>
 class [[nodiscard]] Task {
 public:

@@ -62,9 +62,7 @@ private:
     static TaskOf<Work, Input...> Run(TaskFactory factory, std::chrono::milliseconds delay, Work work,
                                       Input... state) {
         if (delay.count() > 0) co_await ThreadPool::Enter(delay);
-        // GCC 12 makes broken code of a co_await inside the condition.
-        const bool inUpdate = co_await NextUpdate(factory.scheduler_);
-        if (!inUpdate) throw ObjectDisposedException();
+        if (!co_await NextUpdate(factory.scheduler_)) throw ObjectDisposedException();
         if constexpr (IsTask<ResultOf<Work, Input...>>) {
             co_return co_await factory.Continue(work(std::move(state)...));
         } else {

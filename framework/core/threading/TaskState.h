@@ -66,9 +66,8 @@ public:
     void AddProducer() noexcept { producers_.fetch_add(1, std::memory_order_relaxed); }
     void RemoveProducer() noexcept;
 
-    // What the task's own code waits for: the main thread, or another task; null for none.
-    void SetNeedsMainThread(bool needs) noexcept;
-    void SetAwaited(const TaskState* awaited) noexcept;
+    // What the task's own code waits for: the main thread, or another task, which outlives the wait.
+    void SetWait(bool needsMainThread, const TaskState* awaited) noexcept;
 
     // Blocks until the task is completed; false after `limit`. Raises InvalidOperationException when that can
     // never be: nobody is left to complete it, or the main thread would wait for itself.
@@ -108,21 +107,21 @@ public:
     WaitNote& operator=(const WaitNote&) = delete;
     ~WaitNote() { End(); }
 
-    // Before the wait can end. `awaited` outlives the wait.
+    // Called before the wait can end.
     template <class Promise>
     void Begin(std::coroutine_handle<Promise> waiting, bool needsMainThread,
                const TaskState* awaited = nullptr) noexcept {
         if constexpr (std::is_base_of_v<TaskPromiseBase, Promise>) {
-            Begin(waiting.promise().State(), needsMainThread, awaited);
+            waiting_ = &waiting.promise().State();
+            waiting_->SetWait(needsMainThread, needsMainThread ? nullptr : awaited);
         }
     }
-    void End() noexcept;
+    void End() noexcept {
+        if (waiting_ != nullptr) std::exchange(waiting_, nullptr)->SetWait(false, nullptr);
+    }
 
 private:
-    void Begin(TaskState& waiting, bool needsMainThread, const TaskState* awaited) noexcept;
-
     TaskState* waiting_ = nullptr;
-    bool needsMainThread_ = false;
 };
 
 bool IsMainThread() noexcept;

@@ -1,8 +1,6 @@
 #include "framework/core/types/BoxedContainers.h"
 
-#include <algorithm>
 #include <functional>
-#include <numeric>
 #include <span>
 #include <utility>
 
@@ -29,12 +27,8 @@ struct Elements {
         if (container.Rank() == 0) return;
         lengths.assign(given.begin(), given.end());
         lengths.resize(static_cast<std::size_t>(container.Rank()));
-        if (std::any_of(lengths.begin(), lengths.end(), [](std::int32_t length) { return length < 0; }))
-            throw ArgumentException("The length of an array is below 0.");
-        const auto count =
-            std::accumulate(lengths.begin(), lengths.end(), std::int64_t{1}, std::multiplies<>());
         const Value empty = type.HasNull() ? Value() : type.Create();
-        for (std::int64_t i = 0; i < count; ++i) values.Add(empty);
+        for (int missing = CountOfElements(lengths); missing > 0; --missing) values.Add(empty);
     }
 
     static Value New(const TypeInfo& container, std::span<const std::int32_t> lengths) {

@@ -57,6 +57,15 @@ To FromNumber(const From& number) {
 }
 
 template <Number To>
+To FromCharacter(char16_t letter) {
+    if constexpr (std::integral<To>) {
+        return FromInteger<To>(static_cast<std::uint16_t>(letter));
+    } else {
+        throw InvalidCastException();
+    }
+}
+
+template <Number To>
 To ToNumber(const Value& value) {
     return std::visit(
         []<class From>(const From& held) -> To {
@@ -69,8 +78,8 @@ To ToNumber(const Value& value) {
             } else if constexpr (std::same_as<From, Value::EnumNumber>) {
                 if (held.Type->Underlying().Kind() != TypeKind::U64) return FromNumber<To>(held.Number);
                 return FromNumber<To>(static_cast<std::uint64_t>(held.Number));
-            } else if constexpr (std::same_as<From, char16_t> && std::integral<To>) {
-                return FromInteger<To>(static_cast<std::uint16_t>(held));
+            } else if constexpr (std::same_as<From, char16_t>) {
+                return FromCharacter<To>(held);
             } else {
                 throw InvalidCastException();
             }

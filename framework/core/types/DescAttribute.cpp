@@ -2,6 +2,9 @@
 
 namespace Varnis {
 
+DescAttribute::DescAttribute(const char* desc, const char* category)
+    : DescAttribute(Text(desc), Text(category)) {}
+
 const TypeInfo& DescAttribute::GetType() const {
     return TypeOf<DescAttribute>();
 }

@@ -30,8 +30,8 @@ AttributeList AttributesOf(const TypeInfo& type, bool inherit) {
     return Reported([&] { return type.Attributes(inherit); });
 }
 
-AttributeList AttributesOf(const FieldInfo& field, bool) {
-    return OwnAttributes(field);
+AttributeList AttributesOf(const MemberInfo& member, bool) {
+    return OwnAttributes(member);
 }
 
 AttributeList AttributesOf(const EnumMember& member, bool) {

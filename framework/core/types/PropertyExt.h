@@ -6,12 +6,13 @@
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
 
-// The marks on types, fields and enumeration members. Each operation takes any of the three; `inherit` adds
-// the marks of a type's bases. A mark that cannot be made is reported as an error and counts as none.
+// The marks on types, their members and the members of enumerations. Each operation takes any of the three;
+// `inherit` adds the marks of a type's bases. A mark that cannot be made is reported as an error and counts
+// as none.
 namespace Varnis::PropertyExt {
 
 AttributeList AttributesOf(const TypeInfo& type, bool inherit);
-AttributeList AttributesOf(const FieldInfo& field, bool inherit);
+AttributeList AttributesOf(const MemberInfo& member, bool inherit);
 AttributeList AttributesOf(const EnumMember& member, bool inherit);
 
 namespace Detail {

@@ -3,23 +3,36 @@
 #include <algorithm>
 #include <memory>
 
+#include "framework/core/types/TypeName.h"
 #include "framework/core/types/Value.h"
 #include "framework/core/util/TextOrder.h"
 
 namespace Varnis {
 
-Value FieldInfo::Get(const void* owner) const {
+Value MemberInfo::Get(const void* owner) const {
+    if (!CanRead()) throw NotSupportedException("Cannot read " + std::string(Name) + ".");
     return Access->Get(static_cast<const std::byte*>(owner) + Offset);
 }
 
-void FieldInfo::Set(void* owner, const Value& value) const {
+void MemberInfo::Set(void* owner, const Value& value) const {
+    if (!CanWrite()) throw NotSupportedException("Cannot write " + std::string(Name) + ".");
     Access->Set(static_cast<std::byte*>(owner) + Offset, value);
+}
+
+bool RoutineInfo::Takes(std::span<const Value> arguments) const {
+    return std::equal(arguments.begin(), arguments.end(), Parameters.begin(), Parameters.end(),
+                      [](const Value& argument, TypeFunction parameter) {
+                          return argument.IsNull() ? parameter().HasNull()
+                                                   : parameter().IsAssignableFrom(argument.Type());
+                      });
 }
 
 struct TypeInfo::FieldOrders {
     std::vector<const FieldInfo*> ownFirst;
     std::vector<const FieldInfo*> rootFirst;
     std::vector<const FieldInfo*> byName;
+    // In byte order, to be found quickly; of equal names that of the nearest class is the first.
+    std::vector<const FieldInfo*> toFind;
 };
 
 namespace {
@@ -37,19 +50,12 @@ std::vector<const TypeInfo*> TypesOf(std::span<const TypeFunction> functions) {
     return types;
 }
 
-// "int[,]", "Varnis.HashMap`2[[string],[int]]".
 std::string NameOf(const TypeInfo::Description& facts, const std::vector<const TypeInfo*>& arguments) {
     if (facts.Kind == TypeKind::Array) {
         return arguments[0]->FullName() + '[' + std::string(static_cast<std::size_t>(facts.Rank - 1), ',') +
                ']';
     }
-    std::string name(facts.Definition);
-    for (char separator = '['; const TypeInfo* argument : arguments) {
-        name += separator;
-        name += '[' + argument->FullName() + ']';
-        separator = ',';
-    }
-    return name + ']';
+    return TypeName::OfGeneric(facts.Definition, arguments);
 }
 
 }  // namespace
@@ -76,8 +82,11 @@ const TypeInfo::FieldOrders& TypeInfo::Orders() const {
     } else {
         orders->rootFirst = orders->ownFirst;
     }
-    orders->byName = orders->ownFirst;
-    std::stable_sort(orders->byName.begin(), orders->byName.end(),
+    orders->byName = orders->toFind = orders->ownFirst;
+    std::stable_sort(
+        orders->byName.begin(), orders->byName.end(),
+        [](const FieldInfo* a, const FieldInfo* b) { return CompareText(a->Name, b->Name) < 0; });
+    std::stable_sort(orders->toFind.begin(), orders->toFind.end(),
                      [](const FieldInfo* a, const FieldInfo* b) { return a->Name < b->Name; });
 
     // Another thread may have been quicker; its answer is the same.
@@ -97,7 +106,7 @@ const std::vector<const FieldInfo*>& TypeInfo::FieldsByName() const {
 }
 
 const FieldInfo* TypeInfo::Field(std::string_view name) const {
-    const auto& fields = FieldsByName();
+    const auto& fields = Orders().toFind;
     const auto found =
         std::lower_bound(fields.begin(), fields.end(), name,
                          [](const FieldInfo* field, std::string_view key) { return field->Name < key; });

@@ -52,13 +52,19 @@ using AttributeList = std::vector<Ref<const Attribute>>;
 using TypeFunction = const TypeInfo& (*)();
 
 // How a place in memory (a field, an element) is read and written as a boxed value. One for each C++ type of
-// places, see PlaceOf in Value.h.
+// places, see AccessTo in Value.h. Functions of a class are reached in the same way, see FunctionAccess.h; of
+// those, what cannot be read or written is null.
 struct PlaceAccess {
     TypeFunction Type;
     Value (*Get)(const void* place);
     // A value of another type raises InvalidCastException and changes nothing.
     void (*Set)(void* place, const Value& value);
 };
+
+// Fields are the data of a class: streams, copies and walks go by them. A property looks like one, but only
+// those meet it who ask for properties; it may be kept in the object or worked out. A method gives a value
+// without arguments, or takes one value and gives nothing.
+enum class MemberKind : std::uint8_t { Field, Property, Method };
 
 enum class FieldFlags : std::uint8_t {
     None = 0,
@@ -71,21 +77,56 @@ constexpr FieldFlags operator|(FieldFlags a, FieldFlags b) {
     return static_cast<FieldFlags>(static_cast<std::uint8_t>(a) | static_cast<std::uint8_t>(b));
 }
 
-struct FieldInfo {
+// A member of any kind. Objects have it as their class declares it; no member belongs to a class as a whole.
+struct MemberInfo {
     std::string_view Name;
     const PlaceAccess* Access;
-    std::uint32_t Offset;
-    FieldFlags Flags = FieldFlags::None;
-    const AttributeList& (*Attributes)() = nullptr;  // null when it has none
+    const AttributeList& (*Attributes)();  // null when it has none
+    std::uint32_t Offset;                  // of the place in the object; 0 for functions
+    FieldFlags Flags;
+    MemberKind Kind;
 
+    // That of the value, also of the one that a method takes.
     const TypeInfo& Type() const { return Access->Type(); }
     bool Has(FieldFlags flag) const {
         return (static_cast<std::uint8_t>(Flags) & static_cast<std::uint8_t>(flag)) != 0;
     }
+    bool CanRead() const { return Access->Get != nullptr; }
+    bool CanWrite() const { return Access->Set != nullptr; }
 
-    // `owner` is the object that declares or inherits this field.
+    // `owner` is the object that declares or inherits this member. NotSupportedException when it cannot be
+    // read or written.
     Value Get(const void* owner) const;
     void Set(void* owner, const Value& value) const;
+};
+
+template <MemberKind OfKind>
+struct MemberOfKind : MemberInfo {
+    constexpr MemberOfKind(std::string_view name, const PlaceAccess* access, std::uint32_t offset = 0,
+                           FieldFlags flags = FieldFlags::None,
+                           const AttributeList& (*attributes)() = nullptr)
+        : MemberInfo{name, access, attributes, offset, flags, OfKind} {}
+};
+struct FieldInfo : MemberOfKind<MemberKind::Field> {
+    using MemberOfKind::MemberOfKind;
+};
+struct PropertyInfo : MemberOfKind<MemberKind::Property> {
+    using MemberOfKind::MemberOfKind;
+};
+struct MethodInfo : MemberOfKind<MemberKind::Method> {
+    using MemberOfKind::MemberOfKind;
+};
+
+// A function of a class that needs no object: a constructor with arguments, or a routine that texts call by
+// the names of its class and its own. See FunctionAccess.h.
+struct RoutineInfo {
+    std::string_view Name;  // none for a constructor
+    std::span<const TypeFunction> Parameters;
+    // An argument of another type raises InvalidCastException.
+    Value (*Call)(std::span<const Value> arguments);
+
+    // True when each argument can stand in the place of its parameter.
+    bool Takes(std::span<const Value> arguments) const;
 };
 
 struct EnumMember {
@@ -136,6 +177,10 @@ public:
         TypeFunction Base = nullptr;
         std::span<const TypeFunction> Interfaces = {};  // Types<IFirst, ISecond>
         std::span<const FieldInfo> Fields = {};
+        std::span<const PropertyInfo> Properties = {};
+        std::span<const MethodInfo> Methods = {};
+        std::span<const RoutineInfo> Constructors = {};  // with arguments
+        std::span<const RoutineInfo> Routines = {};
         std::span<const EnumMember> Members = {};
         std::span<const ConstantInfo> Constants = {};
         TypeFunction Underlying = nullptr;             // of an enumeration
@@ -143,6 +188,7 @@ public:
         std::string_view Definition = {};  // full name of the generic definition, with its backquote
         std::int32_t Rank = 0;             // of an array
         Value (*Create)() = nullptr;       // null when it cannot be made without arguments
+        bool IsData = false;               // of a class: data from outside may create its objects
         const ContainerAccess* Container = nullptr;
         const AttributeList& (*Attributes)() = nullptr;
     };
@@ -162,7 +208,12 @@ public:
     // Null at the root.
     const TypeInfo* Base() const { return facts_.Base != nullptr ? &facts_.Base() : nullptr; }
     std::span<const TypeFunction> Interfaces() const { return facts_.Interfaces; }
-    bool IsAbstract() const { return facts_.Create == nullptr && facts_.Container == nullptr; }
+    bool IsAbstract() const {
+        return facts_.Create == nullptr && facts_.Container == nullptr && facts_.Constructors.empty();
+    }
+    // True when data from outside may create values of this type by its name. Of classes only those that say
+    // so, because making any other one might do something.
+    bool IsData() const { return facts_.Kind != TypeKind::Class || facts_.IsData; }
 
     // The class's own fields in declaration order.
     std::span<const FieldInfo> OwnFields() const { return facts_.Fields; }
@@ -170,10 +221,17 @@ public:
     const std::vector<const FieldInfo*>& Fields() const;
     // The root class's fields first.
     const std::vector<const FieldInfo*>& FieldsRootFirst() const;
-    // In byte order of their names.
+    // In the order in which people read their names.
     const std::vector<const FieldInfo*>& FieldsByName() const;
     // Null when there is none of that name, own or inherited.
     const FieldInfo* Field(std::string_view name) const;
+
+    // The class's own, in declaration order.
+    std::span<const PropertyInfo> OwnProperties() const { return facts_.Properties; }
+    std::span<const MethodInfo> OwnMethods() const { return facts_.Methods; }
+
+    std::span<const RoutineInfo> Constructors() const { return facts_.Constructors; }
+    std::span<const RoutineInfo> Routines() const { return facts_.Routines; }
 
     // In declaration order.
     std::span<const EnumMember> Members() const { return facts_.Members; }

@@ -1,50 +1,38 @@
 #include "framework/core/types/TypeRegistry.h"
 
+#include <algorithm>
 #include <map>
 #include <mutex>
 #include <shared_mutex>
 #include <string>
-#include <utility>
+#include <tuple>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/collections/Comparers.h"
+#include "framework/core/collections/HashMap.h"
 #include "framework/core/types/BoxedContainers.h"
 #include "framework/core/types/ContainerTypes.h"
-#include "framework/core/types/Value.h"
+#include "framework/core/types/TypeName.h"
+#include "framework/core/util/TextOrder.h"
 
-namespace Varnis::TypeRegistry {
+namespace Varnis::ReflectionUtil {
 
 namespace {
 
-// The parts of a name such as "int[,]" or "Varnis.HashMap`2[[string],[int]]".
-struct ContainerName {
-    TypeKind kind = TypeKind::Array;
-    std::vector<std::string_view> arguments;
-    std::int32_t rank = 0;
+// No array of the house has more dimensions, and no type more brackets inside each other.
+constexpr std::int32_t HighestRank = 4;
+constexpr int DeepestName = 32;
+
+struct IgnoreCase : EqualityComparer<std::string_view> {
+    bool Equals(std::string_view a, std::string_view b) const override { return EqualsIgnoreCase(a, b); }
+    std::size_t Hash(std::string_view name) const override {
+        std::size_t hash = 0;
+        // Other letters than those of ASCII may change their length with their case.
+        for (const char letter : name)
+            if (letter >= 0) hash = hash * 31 + ToLower(static_cast<char32_t>(letter));
+        return hash;
+    }
 };
-
-// No array of the house has more dimensions.
-constexpr std::size_t HighestRank = 4;
-
-// No arguments when it is the name of no container.
-ContainerName Split(std::string_view name) {
-    const std::size_t dimensions = name.find_last_not_of(',', name.size() - 2);
-    if (dimensions != std::string_view::npos && name[dimensions] == '[') {
-        const std::size_t rank = name.size() - 1 - dimensions;
-        if (dimensions == 0 || rank > HighestRank) return {};
-        return {TypeKind::Array, {name.substr(0, dimensions)}, static_cast<std::int32_t>(rank)};
-    }
-    for (const TypeKind kind : {TypeKind::List, TypeKind::Map}) {
-        const std::string opening = std::string(ContainerTypes::DefinitionOf(kind)) + "[[";
-        if (!name.starts_with(opening) || !name.ends_with("]]")) continue;
-        name = name.substr(opening.size(), name.size() - opening.size() - 2);
-        if (kind == TypeKind::List) return {kind, {name}};
-        // No key type has brackets in its name.
-        const std::size_t split = name.find("],[");
-        if (split == std::string_view::npos) return {};
-        return {kind, {name.substr(0, split), name.substr(split + 3)}};
-    }
-    return {};
-}
 
 bool CanBeKey(const TypeInfo& type) {
     return type.Kind() == TypeKind::Text || (type.Kind() >= TypeKind::U8 && type.Kind() <= TypeKind::S64);
@@ -57,97 +45,172 @@ public:
         return registry;
     }
 
-    void Add(const TypeInfo& type) {
+    void Add(const Assembly& assembly) {
         const std::unique_lock guard(lock_);
-        if (AddName(type)) inOrder_.push_back(&type);
+        if (std::find(assemblies_.begin(), assemblies_.end(), &assembly) != assemblies_.end()) return;
+        for (const TypeInfo* type : assembly.Types()) {
+            const TypeInfo* const known = names_.Get(type->FullName());
+            if (known != nullptr && known != type)
+                throw DuplicateKeyException("Two types are named " + type->FullName() + ".");
+        }
+        assemblies_.push_back(&assembly);
+        for (const TypeInfo* type : assembly.Types()) names_.Put(type->FullName(), type);
     }
 
-    const TypeInfo* Find(std::string_view name) {
-        if (const TypeInfo* known = FindNamed(name)) return known;
-        return name.ends_with(']') ? FindContainer(name) : nullptr;
-    }
-
-    std::vector<const TypeInfo*> All() {
+    std::vector<const Assembly*> Assemblies() {
         const std::shared_lock guard(lock_);
-        return inOrder_;
+        return assemblies_;
+    }
+
+    const TypeInfo* Find(std::string_view name, int depth = 0) {
+        if (const TypeInfo* known = FindNamed(name)) return known;
+        if (depth == DeepestName) return nullptr;
+        const TypeName parts = TypeName::Of(name);
+        if (parts.Rank > 0) return FindArray(Find(parts.Head, depth + 1), parts.Rank);
+        if (parts.Arguments.empty()) return FindNamed(parts.Head);
+        std::vector<const TypeInfo*> arguments;
+        for (const std::string_view argument : parts.Arguments)
+            arguments.push_back(Find(argument, depth + 1));
+        return FindGeneric(parts.Head, arguments);
+    }
+
+    const TypeInfo* FindArray(const TypeInfo* element, std::size_t rank) {
+        return rank > HighestRank
+                   ? nullptr
+                   : FindContainer(TypeKind::Array, {element}, static_cast<std::int32_t>(rank));
+    }
+
+    const TypeInfo* FindGeneric(std::string_view definition, const std::vector<const TypeInfo*>& arguments) {
+        for (const TypeKind kind : {TypeKind::List, TypeKind::Map}) {
+            if (EqualsIgnoreCase(definition, ContainerTypes::DefinitionOf(kind)))
+                return FindContainer(kind, arguments, 0);
+        }
+        if (std::find(arguments.begin(), arguments.end(), nullptr) != arguments.end()) return nullptr;
+        return FindNamed(TypeName::OfGeneric(definition, arguments));
     }
 
 private:
-    using Names = std::map<std::string_view, const TypeInfo*>;
+    // Kind, rank and arguments of a list, an array or a map.
+    using Container = std::tuple<TypeKind, std::int32_t, std::vector<const TypeInfo*>>;
 
     Registry() {
-        for (const TypeFunction builtIn :
-             Types<Value, bool, std::uint8_t, std::int8_t, std::uint16_t, std::int16_t, std::uint32_t,
-                   std::int32_t, std::uint64_t, std::int64_t, float, double, char16_t, Decimal, std::string,
-                   DateTime, TimeSpan, BigInteger>)
-            Add(builtIn());
-    }
-
-    // False when it is there already.
-    bool AddName(const TypeInfo& type) {
-        const auto [entry, isNew] = names_.emplace(type.FullName(), &type);
-        if (entry->second != &type)
-            throw DuplicateKeyException("Two types are named " + type.FullName() + ".");
-        return isNew;
+        static const auto& builtIn = *new Assembly(
+            "framework/core", {Types<Value, bool, std::uint8_t, std::int8_t, std::uint16_t, std::int16_t,
+                                     std::uint32_t, std::int32_t, std::uint64_t, std::int64_t, float, double,
+                                     char16_t, Decimal, std::string, DateTime, TimeSpan, BigInteger>});
+        Add(builtIn);
     }
 
     const TypeInfo* FindNamed(std::string_view name) {
         const std::shared_lock guard(lock_);
-        const auto found = names_.find(name);
-        return found != names_.end() ? found->second : nullptr;
+        return names_.Get(name);
     }
 
-    const TypeInfo* FindContainer(std::string_view name) {
+    // Null when an argument is, or when there is no such container.
+    const TypeInfo* FindContainer(TypeKind kind, const std::vector<const TypeInfo*>& arguments,
+                                  std::int32_t rank) {
+        const Container container(kind, rank, arguments);
         {
-            const std::unique_lock guard(lock_);
-            for (const TypeFunction noted : ContainerTypes::TakeNoted()) AddName(noted());
+            const std::shared_lock guard(lock_);
+            if (const TypeInfo* known = FindKnown(container)) return known;
         }
-        if (const TypeInfo* known = FindNamed(name)) return known;
-
-        // Its parts are types that the program knows, so names from outside cannot make this grow for ever.
-        const ContainerName parts = Split(name);
-        std::vector<const TypeInfo*> arguments;
-        for (const std::string_view part : parts.arguments) {
-            arguments.push_back(FindNamed(part));
-            if (arguments.back() == nullptr) return nullptr;
-        }
-        if (arguments.empty() || (parts.kind == TypeKind::Map && !CanBeKey(*arguments[0]))) return nullptr;
         const std::unique_lock guard(lock_);
-        const auto found = boxed_.find(name);
-        if (found != boxed_.end()) return found->second;
-        const TypeInfo& type = ContainerTypes::DescribeBoxed(parts.kind, std::move(arguments), parts.rank);
-        boxed_.emplace(type.FullName(), &type);
-        return &type;
+        for (const TypeFunction noted : ContainerTypes::TakeNoted()) {
+            const TypeInfo& type = noted();
+            named_.emplace(DescriptionOf(type), &type);
+        }
+        if (const TypeInfo* known = FindKnown(container)) return known;
+        if (!CanBeBoxed(kind, arguments)) return nullptr;
+        return boxed_.emplace(container, &ContainerTypes::DescribeBoxed(kind, arguments, rank)).first->second;
+    }
+
+    const TypeInfo* FindKnown(const Container& container) const {
+        for (const auto* containers : {&named_, &boxed_}) {
+            const auto found = containers->find(container);
+            if (found != containers->end()) return found->second;
+        }
+        return nullptr;
+    }
+
+    // Only of types that C++ code names: their number is fixed, so names from outside cannot make these types
+    // more and more.
+    bool CanBeBoxed(TypeKind kind, const std::vector<const TypeInfo*>& arguments) const {
+        const bool isNamed = std::all_of(arguments.begin(), arguments.end(), [&](const TypeInfo* type) {
+            return type != nullptr && !boxed_.contains(DescriptionOf(*type));
+        });
+        return isNamed && arguments.size() == (kind == TypeKind::Map ? 2U : 1U) &&
+               (kind != TypeKind::Map || CanBeKey(*arguments[0]));
+    }
+
+    static Container DescriptionOf(const TypeInfo& type) {
+        return {type.Kind(), type.Rank(), {type.Arguments().begin(), type.Arguments().end()}};
     }
 
     std::shared_mutex lock_;
-    std::vector<const TypeInfo*> inOrder_;
-    Names names_;
-    // Containers that no C++ code names.
-    Names boxed_;
+    std::vector<const Assembly*> assemblies_;
+    HashMap<std::string_view, const TypeInfo*> names_{MakeRef<IgnoreCase>()};
+    // Lists, arrays and maps that C++ code names, and those that it does not.
+    std::map<Container, const TypeInfo*> named_;
+    std::map<Container, const TypeInfo*> boxed_;
 };
 
-}  // namespace
-
-void Add(const TypeInfo& type) {
-    Registry::Shared().Add(type);
-}
-
-const TypeInfo* Find(std::string_view fullName) {
-    return Registry::Shared().Find(fullName);
-}
-
-std::vector<const TypeInfo*> All() {
-    return Registry::Shared().All();
-}
-
-std::vector<const TypeInfo*> SubTypes(const TypeInfo& base, bool abstractToo) {
-    std::vector<const TypeInfo*> types = All();
+// The classes among the types that a place of type `base` can hold.
+std::vector<const TypeInfo*> SubTypes(std::vector<const TypeInfo*> types, const TypeInfo& base,
+                                      bool abstractToo, bool sort) {
     std::erase_if(types, [&](const TypeInfo* type) {
         return type->Kind() != TypeKind::Class || (type->IsAbstract() && !abstractToo) ||
                !base.IsAssignableFrom(*type);
     });
+    const TypeComparer byName;
+    if (sort) std::sort(types.begin(), types.end(), Before(byName));
     return types;
 }
 
-}  // namespace Varnis::TypeRegistry
+}  // namespace
+
+void RegistAssembly(const Assembly& assembly) {
+    Registry::Shared().Add(assembly);
+}
+
+std::vector<const Assembly*> CurrentAssembies() {
+    return Registry::Shared().Assemblies();
+}
+
+std::vector<const TypeInfo*> GetAllTypes() {
+    std::vector<const TypeInfo*> types;
+    for (const Assembly* assembly : CurrentAssembies())
+        types.insert(types.end(), assembly->Types().begin(), assembly->Types().end());
+    return types;
+}
+
+const TypeInfo* GetType(std::string_view name) {
+    return Registry::Shared().Find(name);
+}
+
+const TypeInfo* GetDataType(std::string_view name) {
+    const TypeInfo* const type = GetType(name);
+    return type != nullptr && type->IsData() ? type : nullptr;
+}
+
+const TypeInfo* GetArrayType(const TypeInfo& element, std::int32_t rank) {
+    return rank > 0 ? Registry::Shared().FindArray(&element, static_cast<std::size_t>(rank)) : nullptr;
+}
+
+const TypeInfo* GetGenericType(std::string_view definition, const std::vector<const TypeInfo*>& arguments) {
+    return Registry::Shared().FindGeneric(definition, arguments);
+}
+
+std::vector<const TypeInfo*> GetSubTypes(const TypeInfo& base, bool sort) {
+    return SubTypes(GetAllTypes(), base, true, sort);
+}
+
+std::vector<const TypeInfo*> GetNoneVirtualSubTypes(const TypeInfo& base, bool sort) {
+    return SubTypes(GetAllTypes(), base, false, sort);
+}
+
+std::vector<const TypeInfo*> GetNoneVirtualSubTypes(const Assembly& assembly, const TypeInfo& base,
+                                                    bool sort) {
+    return SubTypes(assembly.Types(), base, false, sort);
+}
+
+}  // namespace Varnis::ReflectionUtil

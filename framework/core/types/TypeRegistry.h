@@ -3,22 +3,40 @@
 #include <string_view>
 #include <vector>
 
+#include "framework/core/types/Assembly.h"
 #include "framework/core/types/TypeInfo.h"
 
-// Every type that can be found by its name. Filled by explicit calls at program start, in a fixed order,
-// which is the order of All. The built-in types are there from the beginning.
-namespace Varnis::TypeRegistry {
+// The types that the libraries of the program describe. Explicit calls register the libraries at program
+// start; their order shows in every list of types. The built-in types are there from the beginning. Any
+// thread may ask.
+namespace Varnis::ReflectionUtil {
 
-// A type registered before stays as it is; another type of the same name raises DuplicateKeyException.
-void Add(const TypeInfo& type);
+// An assembly registered before stays as it is. A type with the name of another one raises
+// DuplicateKeyException, and nothing is registered.
+void RegistAssembly(const Assembly& assembly);
 
-// By full name; null when there is none. Lists, arrays and maps of registered types are found as well:
-// "Varnis.ArrayList`1[[int]]", "Varnis.HashMap`2[[string],[Varnis.Item]]", "int[]", "int[,]".
-const TypeInfo* Find(std::string_view fullName);
+std::vector<const Assembly*> CurrentAssembies();
+// Assembly by assembly.
+std::vector<const TypeInfo*> GetAllTypes();
 
-std::vector<const TypeInfo*> All();
+// By full name in any letter case; null when there is none. A nested class follows its outer one after '+',
+// the arguments of a generic type stand in brackets, and the name of a module may follow a type's name:
+// "int", "int[,]", "Game.Lobby+Room", "Varnis.HashMap`2[[string],[Game.Item, Game.Data]]".
+const TypeInfo* GetType(std::string_view name);
+// The same for names that come from outside: null also for types whose objects data must not create.
+const TypeInfo* GetDataType(std::string_view name);
 
-// Every registered class that a place of type `base` can hold, `base` itself included.
-std::vector<const TypeInfo*> SubTypes(const TypeInfo& base, bool abstractToo);
+// The array type of these elements; null when there is none.
+const TypeInfo* GetArrayType(const TypeInfo& element, std::int32_t rank = 1);
+// A generic type by the full name of its definition, "Varnis.ArrayList`1".
+const TypeInfo* GetGenericType(std::string_view definition, const std::vector<const TypeInfo*>& arguments);
 
-}  // namespace Varnis::TypeRegistry
+// The classes that a place of type `base` can hold, `base` itself included; sorted by full name or in the
+// order of GetAllTypes.
+std::vector<const TypeInfo*> GetSubTypes(const TypeInfo& base, bool sort = false);
+// Without the abstract ones.
+std::vector<const TypeInfo*> GetNoneVirtualSubTypes(const TypeInfo& base, bool sort = false);
+std::vector<const TypeInfo*> GetNoneVirtualSubTypes(const Assembly& assembly, const TypeInfo& base,
+                                                    bool sort = false);
+
+}  // namespace Varnis::ReflectionUtil

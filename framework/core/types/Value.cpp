@@ -13,6 +13,8 @@ template <class... Cases>
 struct Match : Cases... {
     using Cases::operator()...;
 };
+template <class... Cases>
+Match(Cases...) -> Match<Cases...>;
 
 bool FieldsAreEqual(const Value::Box& a, const Value::Box& b) {
     const auto& fields = a.Type->Fields();
@@ -50,6 +52,10 @@ Value Value::OfObject(Ref<Object> object) {
 
 Value Value::OfNew(Object* object) {
     return OfObject(std::shared_ptr<Object>(object));
+}
+
+void ThrowInvalidCast() {
+    throw InvalidCastException();
 }
 
 const std::shared_ptr<void>* ContentOf(const Value& value, const TypeInfo& type) {

@@ -200,6 +200,8 @@ struct PlaceOf<T> {
     }
 };
 
+[[noreturn]] void ThrowInvalidCast();
+
 // The content of a box of exactly that type, otherwise null.
 const std::shared_ptr<void>* ContentOf(const Value& value, const TypeInfo& type);
 
@@ -284,7 +286,7 @@ bool Value::Is() const {
 template <class T>
 T Value::As() const {
     T place{};
-    if (!PlaceOf<T>::Unbox(*this, place)) throw InvalidCastException();
+    if (!PlaceOf<T>::Unbox(*this, place)) ThrowInvalidCast();
     return place;
 }
 
@@ -294,7 +296,7 @@ inline constexpr PlaceAccess AccessTo{
     &PlaceOf<T>::Type,
     [](const void* place) { return PlaceOf<T>::Box(*static_cast<const T*>(place)); },
     [](void* place, const Value& value) {
-        if (!PlaceOf<T>::Unbox(value, *static_cast<T*>(place))) throw InvalidCastException();
+        if (!PlaceOf<T>::Unbox(value, *static_cast<T*>(place))) ThrowInvalidCast();
     },
 };
 

@@ -19,7 +19,7 @@ Text ToText(std::span<const std::uint8_t> bytes) {
 
 Ref<ByteArray> ToArray(std::span<const std::uint8_t> bytes) {
     const auto array = MakeRef<ByteArray>(static_cast<int>(bytes.size()));
-    std::ranges::copy(bytes, array->AsSpan().begin());
+    std::copy_n(bytes.data(), bytes.size(), array->AsSpan().data());
     return array;
 }
 
@@ -46,14 +46,14 @@ std::span<const std::uint8_t> Take(std::span<const std::uint8_t> data, std::size
 
 template <std::endian Order>
 void FixedEdian<Order>::Get(Input data, std::size_t& pos, Output value) {
-    std::ranges::copy(Take(data, pos, value.size()), value.begin());
+    std::copy_n(Take(data, pos, value.size()).data(), value.size(), value.data());
 }
 
 template <std::endian Order>
 void FixedEdian<Order>::Put(Output data, std::size_t& pos, Input value) {
     // What fits in front of the end is written in any case.
     const std::size_t room = data.size() - std::min(pos, data.size());
-    if (room > 0) std::ranges::copy(value.first(std::min(room, value.size())), data.subspan(pos).begin());
+    if (room > 0) std::copy_n(value.data(), std::min(room, value.size()), data.data() + pos);
     if (value.size() > room) throw IndexOutOfRangeException();
     pos += value.size();
 }

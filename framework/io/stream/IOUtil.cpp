@@ -23,7 +23,7 @@ void ReadToEnd(Stream& input, std::span<std::uint8_t> data) {
 
 std::vector<std::uint8_t> ReadExpect(Stream& input, std::int64_t count) {
     if (count < 0) throw ArgumentException("The number of bytes to read cannot be negative.");
-    constexpr std::size_t kFirst = 65536;
+    constexpr std::size_t kFirst = 4096;
     std::vector<std::uint8_t> data;
     const auto wanted = static_cast<std::size_t>(count);
     while (data.size() < wanted) {

@@ -16,6 +16,13 @@ namespace {
 // Counts of units and sizes of structures stay below this.
 constexpr std::size_t kShortEnd = std::numeric_limits<std::int16_t>::max();
 
+// The count of units and the units; returns how many bytes they take.
+std::size_t PutText(std::string_view text, std::uint8_t* place) {
+    const std::size_t count = Utf16Bytes::Encode(text, place + 2);
+    StoreNumber(place, static_cast<std::int16_t>(count));
+    return 2 + 2 * count;
+}
+
 }  // namespace
 
 OutputStream::OutputStream(Ref<Stream> stream, Ref<const IExternalizableFactory> factory) {
@@ -24,8 +31,7 @@ OutputStream::OutputStream(Ref<Stream> stream, Ref<const IExternalizableFactory>
 }
 
 void OutputStream::SetStream(Ref<Stream> stream) {
-    memory_ = dynamic_cast<MemoryStream*>(stream.Get());
-    UseMemory(memory_);
+    UseMemory(dynamic_cast<MemoryStream*>(stream.Get()));
     StreamBased::SetStream(std::move(stream));
 }
 
@@ -38,20 +44,22 @@ void OutputStream::PutDEC(const Decimal& value) {
 
 void OutputStream::PutUTF(const Text& text) {
     if (text.IsNull()) return PutS16(-1);
+    // No text has more units than bytes. Where there is room for so many, they need not be counted first.
+    const std::size_t most = 2 + 2 * text.View().size();
+    if (text.View().size() < kShortEnd) {
+        if (std::uint8_t* place = Window().Room(most)) {
+            Window().Write(PutText(text, place));
+            return;
+        }
+        std::array<std::uint8_t, STACK_SIZE> few;
+        if (most < few.size()) return PutRawBytes(std::span(few).first(PutText(text, few.data())));
+    }
     const std::size_t count = Utf16Bytes::CountUnits(text);
     if (count >= kShortEnd)
         throw IOException("PutUTF overflow : " + text.Str() + "\nSize=" + std::to_string(count));
-    PutS16(static_cast<std::int16_t>(count));
-    const std::size_t size = 2 * count;
-    if (memory_ != nullptr) {
-        Utf16Bytes::Encode(text, memory_->WriteInPlace(size).data());
-        return;
-    }
-    std::array<std::uint8_t, STACK_SIZE> few;
-    std::vector<std::uint8_t> many(size > few.size() ? size : 0);
-    const std::span units(many.empty() ? few.data() : many.data(), size);
-    Utf16Bytes::Encode(text, units.data());
-    GetStream()->Write(units);
+    std::vector<std::uint8_t> many(2 + 2 * count);
+    PutText(text, many.data());
+    PutRawBytes(many);
 }
 
 void OutputStream::PutBytes(const Ref<ByteArray>& bytes) {

@@ -62,9 +62,6 @@ private:
         if (!USE_VLQ()) return WriteNumber(value);
         VLQEdian::PutVU64(*GetStream(), VLQEdian::ToCode(value));
     }
-
-    // Not null when the byte stream is one.
-    MemoryStream* memory_ = nullptr;
 };
 
 }  // namespace Varnis::IO

@@ -56,7 +56,8 @@ std::size_t CountUnits(std::string_view text) noexcept {
     }
 }
 
-void Encode(std::string_view text, std::uint8_t* place) noexcept {
+std::size_t Encode(std::string_view text, std::uint8_t* place) noexcept {
+    const std::uint8_t* const start = place;
     const auto put = [&place](char32_t unit) {
         StoreNumber(place, static_cast<std::uint16_t>(unit));
         place += 2;
@@ -67,7 +68,7 @@ void Encode(std::string_view text, std::uint8_t* place) noexcept {
             place += 2 * kGroup;
         }
         for (; !text.empty() && IsAscii(text.front()); text.remove_prefix(1)) put(text.front());
-        if (text.empty()) return;
+        if (text.empty()) return static_cast<std::size_t>(place - start) / 2;
         const Utf8Character character = FirstCharacter(text);
         text.remove_prefix(character.size);
         if (character.code > 0xFFFF) {

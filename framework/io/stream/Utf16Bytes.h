@@ -13,8 +13,8 @@ namespace Varnis::IO::Utf16Bytes {
 // The same as LengthUtf16, faster for plain ASCII.
 std::size_t CountUnits(std::string_view text) noexcept;
 
-// `place` has room for all units of the text.
-void Encode(std::string_view text, std::uint8_t* place) noexcept;
+// `place` has room for all units of the text. Returns their count.
+std::size_t Encode(std::string_view text, std::uint8_t* place) noexcept;
 std::string Decode(std::span<const std::uint8_t> units);
 
 }  // namespace Varnis::IO::Utf16Bytes

@@ -4,94 +4,172 @@
 #include "framework/core/log/ListLogger.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/threading/TaskExt.h"
+#include "framework/core/util/TextEncoding.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/io/Resource.h"
+#include "framework/io/files/StreamReads.h"
 #include "tests/framework/core/stream/TempFolder.h"
+#include "tests/framework/io/MemorySources.h"
 
 using namespace Varnis;
 using namespace Varnis::IO;
 
 namespace {
 
+// A loader whose log can be looked at, and a few files. Archives and web client go at the end.
 class ResourceTest : public testing::Test {
 protected:
-    void SetUp() override {
-        folder.Write("a.txt",
-                     "\xEF\xBB\xBF"
-                     "text");
+    ResourceTest() {
+        folder.Write("a.txt", "\xEF\xBB\xBFtext");
         folder.Write("sub/b.txt", "");
         folder.Write("other/c.txt", "c");
+
+        struct Factory : Log::LoggerFactory {
+            explicit Factory(Ref<Log::Logger> logger) : Logger(std::move(logger)) {}
+            Ref<Log::Logger> CreateLogger(const Value&) override { return Logger; }
+            const Ref<Log::Logger> Logger;
+        };
+        const Ref<Log::LoggerFactory> factory = Log::LoggerFactory::CurrentFactory();
+        Log::LoggerFactory::SetFactory(MakeRef<Factory>(log_));
+        Resource::SetLoader(MakeRef<DefaultResourceLoader>(""));
+        Log::LoggerFactory::SetFactory(factory);
+        Log::ListLogger::SetEnableConsole(false);
     }
-    void TearDown() override { Resource::CurrentLoader()->SetPathRoot(oldRoot); }
+    ~ResourceTest() override {
+        Log::ListLogger::SetEnableConsole(true);
+        DefaultResourceLoader::SetMPQ(nullptr);
+        DefaultResourceLoader::SetHttp(nullptr);
+        Resource::SetLoader(before_);
+        Resource::SetPathRoot(root_);
+    }
 
     std::string Path(std::string_view name) const { return (folder / name).string(); }
 
+    // The lines that were logged since the last call, without the logger's name.
+    std::vector<std::string> Logged() {
+        std::vector<std::string> lines;
+        log_->PopLogs(lines);
+        for (std::string& line : lines) line = line.substr(6, line.find('\n') - 6);
+        return lines;
+    }
+
     const TempFolder folder;
-    const std::string oldRoot = Resource::CurrentLoader()->PathRoot();
+
+private:
+    const Ref<IResourceLoader> before_ = Resource::CurrentLoader();
+    const std::string root_ = Resource::PathRoot();
+    const Ref<Log::ListLogger> log_ = MakeRef<Log::ListLogger>("res");
 };
+
+using ResourceThreads = ResourceTest;
+
+// The same resource by each of the four ways; they must agree.
+Text Load(const std::string& path) {
+    const Text text = Resource::LoadAllText(path);
+    EXPECT_EQ(TaskExt::WaitForResult(Resource::LoadAllTextAsync(path)), text) << path;
+    const Ref<Stream> asynchronous = TaskExt::WaitForResult(Resource::OpenStreamAsync(path));
+    for (const Ref<Stream>& stream : {Resource::OpenStream(path), asynchronous}) {
+        const Text streamed = stream ? Text(CUtils::DecodeUTF8(IOUtil::ReadToEnd(*stream))) : Text();
+        EXPECT_EQ(streamed, text) << path;
+    }
+    return text;
+}
 
 }  // namespace
 
-TEST_F(ResourceTest, LoadsTextOrNothing) {
-    EXPECT_EQ(Resource::LoadAllText(Path("a.txt")), "text");
-    EXPECT_EQ(Resource::LoadAllText("FILE://" + Path("a.txt")), "text");
-    EXPECT_EQ(Resource::LoadAllText(Path("sub/b.txt")), "");
-    EXPECT_TRUE(Resource::LoadAllText(Path("none.txt")).IsNull());
-    EXPECT_TRUE(Resource::LoadAllText(Path("sub")).IsNull());
-
-    const Ref<Stream> stream = Resource::CurrentLoader()->OpenStream(Path("other/c.txt"));
-    EXPECT_EQ(stream->ReadByte(), 'c');
-    EXPECT_FALSE(Resource::CurrentLoader()->OpenStream(Path("none.txt")));
+TEST_F(ResourceThreads, PathAndRootTellTheSource) {
+    const std::string file = Path("a.txt");
+    DefaultResourceLoader::SetMPQ(
+        MakeRef<MemoryArchive>(Contents{{"b", "entry b"}, {"data/c", "entry data/c"}, {file, "hidden"}}));
+    DefaultResourceLoader::SetHttp(MakeRef<MemoryHttp>(
+        Contents{{"http://h/page", "page"}, {"HTTPS://h/b", "page b"}, {"https://h/c", "page c"}}));
+    struct Case {
+        std::string root, path;
+        Text expected;
+    };
+    for (const auto& [root, path, expected] : std::initializer_list<Case>{
+             {"", file, "text"},
+             {"", "FILE://" + file, "text"},
+             {"", Path("sub/b.txt"), ""},
+             {"", Path("sub"), nullptr},
+             {"", Path("none"), nullptr},
+             {"", "b", "entry b"},
+             {"", "Mpq://data/c", "entry data/c"},
+             {"", "mpq://c", nullptr},
+             {"", "file://b", nullptr},
+             {"", "http://h/page", "page"},
+             {"", "HTTPS://h/b", "page b"},
+             {"file://" + Path("other/"), "c.txt", "c"},
+             // Joined as they are, so this root needs its last "/".
+             {"file://" + Path("other"), "c.txt", nullptr},
+             // A plain folder as root serves nothing.
+             {Path("other/"), "c.txt", nullptr},
+             {"mpq://data/", "c", "entry data/c"},
+             {"MPQ://data", "c", nullptr},
+             {"https://h/", "c", "page c"},
+         }) {
+        Resource::SetPathRoot(root);
+        EXPECT_EQ(Load(path), expected) << root << " " << path;
+    }
+    EXPECT_EQ(Logged(), std::vector<std::string>());
 }
 
-TEST_F(ResourceTest, RootServesPathsThatAreFoundNowhereElse) {
-    const Ref<IResourceLoader>& loader = Resource::CurrentLoader();
-    loader->SetPathRoot("file://" + Path("other") + "/");
-    EXPECT_EQ(Resource::LoadAllText("c.txt"), "c");
-    EXPECT_EQ(loader->ListFiles("", false), std::vector<std::string>{"c.txt"});
-    EXPECT_TRUE(Resource::LoadAllText("file://c.txt").IsNull());
-    // Joined as they are, so this root needs its last "/".
-    loader->SetPathRoot("file://" + Path("other"));
-    EXPECT_TRUE(Resource::LoadAllText("c.txt").IsNull());
-    // A plain folder as root serves nothing.
-    loader->SetPathRoot(Path("other/"));
-    EXPECT_TRUE(Resource::LoadAllText("c.txt").IsNull());
+TEST_F(ResourceThreads, ErrorsOfTheWebGiveNothing) {
+    // Without a client there is simply no web.
+    EXPECT_TRUE(Load("http://h/page").IsNull());
+    EXPECT_EQ(Logged(), std::vector<std::string>());
+
+    DefaultResourceLoader::SetHttp(MakeRef<MemoryHttp>(Contents{{"http://h/page", "page"}}));
+    EXPECT_TRUE(Load("http://h/none?token=1").IsNull());
+    EXPECT_EQ(Logged(), std::vector<std::string>(4, "Status 404 From : http://h/none"));
+    EXPECT_TRUE(Load("http://down/page").IsNull());
+    EXPECT_EQ(Logged(), std::vector<std::string>(4, "Connection refused"));
+
+    const auto loader = Resource::CurrentLoader().Cast<DefaultResourceLoader>();
+    EXPECT_TRUE(loader->TryExistWithHttp("http://h/page"));
+    EXPECT_FALSE(loader->TryExistWithHttp("http://h/none"));
+    EXPECT_FALSE(loader->TryExistWithHttp("http://down/page"));
 }
 
 TEST_F(ResourceTest, ListsFilesAndFolders) {
-    const Ref<IResourceLoader>& loader = Resource::CurrentLoader();
-    auto folders = loader->ListDirectories(folder.Path().string(), false);
-    std::sort(folders->begin(), folders->end());
-    EXPECT_EQ(folders, (std::vector<std::string>{"other", "sub"}));
-    EXPECT_EQ(loader->ListFiles(folder.Path().string(), true), std::vector<std::string>{Path("a.txt")});
-    EXPECT_EQ(loader->ListFiles(Path("a.txt"), false), std::nullopt);
+    using Names = std::vector<std::string>;
+    auto folders = Resource::ListDirectories(folder.Path().string(), false);
+    std::ranges::sort(*folders);
+    EXPECT_EQ(folders, (Names{"other", "sub"}));
+    EXPECT_EQ(Resource::ListFiles("file://" + folder.Path().string(), true), Names{Path("a.txt")});
+    EXPECT_EQ(Resource::ListFiles(Path("a.txt"), false), std::nullopt);
+    Resource::SetPathRoot("file://" + Path("other") + "/");
+    EXPECT_EQ(TaskExt::WaitForResult(Resource::ListFilesAsync("", false)), Names{"c.txt"});
+
+    const DefaultResourceLoader archives(MakeRef<MemoryArchive>(Contents()));
+    EXPECT_EQ(Resource::PathRoot(), "mpq://");
+    EXPECT_EQ(Resource::ListFiles("/dir", false), Names{"file"});
+    EXPECT_EQ(Resource::ListDirectories("mpq:///dir", true), Names{"/dir/sub"});
+    EXPECT_EQ(Resource::ListFiles("/none", false), std::nullopt);
+    // Folders on the web cannot be listed.
+    DefaultResourceLoader::SetHttp(MakeRef<MemoryHttp>(Contents()));
+    EXPECT_EQ(Resource::ListFiles("http://down/", false), std::nullopt);
+    EXPECT_EQ(Logged(), Names());
 }
 
 TEST_F(ResourceTest, FailureIsLoggedAndGivesNothing) {
-    struct Factory : Log::LoggerFactory {
-        Ref<Log::Logger> CreateLogger(const Value&) override { return log; }
-        Ref<Log::ListLogger> log = MakeRef<Log::ListLogger>("res");
-    };
-    const auto factory = MakeRef<Factory>();
-    const Ref<Log::LoggerFactory> before = Log::LoggerFactory::CurrentFactory();
-    Log::LoggerFactory::SetFactory(factory);
-    DefaultResourceLoader loader;
-    Log::LoggerFactory::SetFactory(before);
-
     const FileStream writer(folder / "a.txt", FileMode::Write);
-    Log::ListLogger::SetEnableConsole(false);
-    EXPECT_EQ(loader.LoadData("file://" + Path("a.txt")), std::nullopt);
+    EXPECT_TRUE(Load("file://" + Path("a.txt")).IsNull());
+    const std::string inUse = "The file is in use elsewhere: " + Path("a.txt");
+    EXPECT_EQ(Logged(), (std::vector<std::string>{"TryLoadData From : " + Path("a.txt"), inUse,
+                                                  "LoadDataAsync From : " + Path("a.txt"), inUse,
+                                                  "TryOpenStream From : " + Path("a.txt"), inUse,
+                                                  "TryOpenStream From : " + Path("a.txt"), inUse}));
     // No failure but simply no file.
-    EXPECT_EQ(loader.LoadData(std::string(5000, 'x')), std::nullopt);
-    Log::ListLogger::SetEnableConsole(true);
-    std::vector<std::string> logged;
-    factory->log->PopLogs(logged);
-    ASSERT_EQ(logged.size(), 2u);
-    EXPECT_EQ(logged[0], "res - TryLoadData From : " + Path("a.txt") + "\n");
-    EXPECT_TRUE(logged[1].starts_with("res - The file is in use elsewhere"));
+    EXPECT_TRUE(Load(std::string(5000, 'x')).IsNull());
+    EXPECT_EQ(Logged(), std::vector<std::string>());
 }
 
-TEST(Resource, CombinePathJoinsAsIs) {
-    EXPECT_EQ(Resource::CombinePath({"a/", "", "b"}), "a///b");
-    EXPECT_EQ(Resource::CombinePath({}), "");
+TEST(Resource, FindsFilesInTheProgramByTheEndOfTheirNames) {
+    const std::array files{EmbeddedFile{"Gate.other.list.xml", BytesOf("1")},
+                           EmbeddedFile{"Gate.data.list.xml", BytesOf("2")}};
+    EXPECT_EQ(Resource::LoadTextFromAssembly(files, "list.xml"), "1");
+    EXPECT_EQ(Resource::LoadTextFromAssembly(files, "data/list.xml"), "2");
+    EXPECT_TRUE(Resource::LoadTextFromAssembly(files, "list").IsNull());
 }

@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/diag/CheckCodeStruct.h"
-#include "tests/framework/core/diag/Samples.schema.h"
+#include "tests/framework/core/diag/Samples.h"
 
 using namespace Varnis;
 using CheckCode::CheckCodeStruct;
 
 TEST(CheckCodeStruct, ListsFieldsOfDeclaredTypesForEachClass) {
-    RegisterSamplesTypes();
+    RegistSamples();
     const TypeInfo& chest = TypeOf<Shop::Chest>();
     const TypeInfo& item = TypeOf<Shop::Item>();
     const TypeInfo& sword = TypeOf<Shop::Weapons_Sword>();

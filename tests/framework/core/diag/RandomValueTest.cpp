@@ -4,7 +4,7 @@
 
 #include "framework/core/diag/Test.h"
 #include "framework/core/types/ContainerTypes.h"
-#include "tests/framework/core/diag/Samples.schema.h"
+#include "tests/framework/core/diag/Samples.h"
 
 using namespace Varnis;
 using Varnis::Test::FillRandomValue;
@@ -64,7 +64,7 @@ TEST(RandomValue, LengthsOfCollections) {
 }
 
 TEST(RandomValue, AClassWithFieldsOfItsOwnKindEnds) {
-    RegisterSamplesTypes();
+    RegistSamples();
     Random random(1);
     auto sword = GetRandomValue<Ref<Shop::Item>>(random, 1, 1).Cast<Shop::Weapons_Sword>();
     int depth = 0;

@@ -138,6 +138,7 @@ TEST(Logger, DisabledLevelTakesNoMemory) {
     const Exception error("error");
     const std::exception_ptr thrown = std::make_exception_ptr(error);
     const std::int64_t before = CountedNew();
+    ASSERT_GT(before, 0);
     log.Debug("a literal that is too long for the small buffer of a string");
     log.Info(text);
     log.Error(text, error);

@@ -20,7 +20,7 @@ TEST(StreamPools, FormsFillTheStream) {
 
     EXPECT_EQ(MemoryStreamObjectPool::AllocAutoRelease(bytes)->ToArray(), bytes);
     EXPECT_EQ(MemoryStreamObjectPool::AllocAutoRelease(50)->Capacity(), 50);
-    EXPECT_THROW(MemoryStreamObjectPool::AllocAutoRelease(bytes, 8, 3), IndexOutOfRangeException);
+    EXPECT_THROW((void)MemoryStreamObjectPool::AllocAutoRelease(bytes, 8, 3), IndexOutOfRangeException);
 }
 
 TEST(StreamPools, ReturnedStreamIsEmptyOpenAndKeepsItsBuffer) {

@@ -139,7 +139,7 @@ private:
         Pass(operation, type);
         if constexpr (!Writes) {
             object = nullptr;
-            if (!type.IsNull()) object = TypeRegistry::Find(type)->Create().template As<Ref<T>>();
+            if (!type.IsNull()) object = ReflectionUtil::GetType(type)->Create().template As<Ref<T>>();
         }
         if constexpr (requires { object->io(*this); }) {
             if (object != nullptr) object->io(*this);

@@ -2,10 +2,10 @@
 
 #include "framework/core/types/DescAttribute.h"
 #include "framework/core/types/PropertyExt.h"
-#include "framework/core/types/TypeRegistry.h"
 #include "tests/framework/core/schema/Battle.schema.io.h"
 #include "tests/framework/core/schema/Lobby.schema.io.h"
 #include "tests/framework/core/schema/Recording.h"
+#include "tests/framework/core/schema/Samples.h"
 #include "tests/framework/core/schema/Tables.schema.io.h"
 #include "tests/framework/core/schema/TemplateIDAttribute.h"
 #include "tests/framework/core/schema/Zone.schema.io.h"
@@ -45,7 +45,7 @@ T ExpectTravels(T& value, const char* operations) {
 
 TEST(SamplesTest, LobbyMessages) {
     using namespace Samples::Protocol;
-    RegisterLobbyTypes();
+    RegistSamples();
     Player player;
     EXPECT_EQ(player.state, PlayerState::Offline);
     EXPECT_GT(player.created.Year(), 2000);
@@ -84,6 +84,11 @@ TEST(SamplesTest, RecordsByFieldName) {
     EXPECT_EQ(room.Members->Count(), 0);
     EXPECT_EQ(room.MapIds, nullptr);
     ExpectTravels(room, "Members Varnis.HashMap`2[[int],[Samples.Tables.Member]]; MapIds; IsOut True");
+
+    Exchange exchange;
+    exchange.default_ = 4;
+    ExpectTravels(exchange, "Obj; List -1; Map -1; S32 4; UTF");
+    EXPECT_EQ(TypeOf<Exchange>().Field("default")->Get(&exchange), Value(4));
 
     // What loading works out is no column.
     Task task;

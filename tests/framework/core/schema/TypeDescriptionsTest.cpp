@@ -3,22 +3,15 @@
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/DescAttribute.h"
 #include "framework/core/types/PropertyExt.h"
-#include "framework/core/types/TypeRegistry.h"
-#include "tests/framework/core/schema/Lobby.schema.h"
-#include "tests/framework/core/schema/Tables.schema.h"
+#include "tests/framework/core/schema/Samples.h"
 #include "tests/framework/core/schema/TemplateIDAttribute.h"
-#include "tests/framework/core/schema/Zone.schema.h"
 
 namespace Varnis {
 namespace {
 
 class TypeDescriptionsTest : public testing::Test {
 protected:
-    TypeDescriptionsTest() {
-        RegisterLobbyTypes();
-        RegisterTablesTypes();
-        RegisterZoneTypes();
-    }
+    TypeDescriptionsTest() { RegistSamples(); }
 };
 
 std::string NamesOf(const std::vector<const FieldInfo*>& fields) {
@@ -28,7 +21,7 @@ std::string NamesOf(const std::vector<const FieldInfo*>& fields) {
 }
 
 TEST_F(TypeDescriptionsTest, FindsCreatesAndFills) {
-    const TypeInfo& type = *TypeRegistry::Find("Samples.Protocol.Lobby+EnterResponse");
+    const TypeInfo& type = *ReflectionUtil::GetType("Samples.Protocol.Lobby+EnterResponse");
     EXPECT_EQ(&type, &TypeOf<Samples::Protocol::Lobby_EnterResponse>());
     EXPECT_EQ(type.Id(), 0x730002);
     EXPECT_EQ(type.Base()->Name(), "Response");
@@ -49,8 +42,8 @@ TEST_F(TypeDescriptionsTest, FindsCreatesAndFills) {
     EXPECT_THROW(content.Set(made.Address(), TypeOf<Samples::Zone::FuncTable>().Create()),
                  InvalidCastException);
 
-    EXPECT_THROW(TypeRegistry::Find("Samples.Protocol.Response")->Create(), NotSupportedException);
-    EXPECT_EQ(TypeRegistry::Find("Samples.Protocol.Nobody"), nullptr);
+    EXPECT_THROW(ReflectionUtil::GetType("Samples.Protocol.Response")->Create(), NotSupportedException);
+    EXPECT_EQ(ReflectionUtil::GetType("Samples.Protocol.Nobody"), nullptr);
 }
 
 TEST_F(TypeDescriptionsTest, ThreeOrdersOfFields) {
@@ -60,13 +53,29 @@ TEST_F(TypeDescriptionsTest, ThreeOrdersOfFields) {
     EXPECT_EQ(NamesOf(type.FieldsRootFirst()),
               "s2c_code s2c_msg InnerResponse Lobby friends token queueTime content ");
     EXPECT_EQ(NamesOf(type.FieldsByName()),
-              "InnerResponse Lobby content friends queueTime s2c_code s2c_msg token ");
+              "content friends InnerResponse Lobby queueTime s2c_code s2c_msg token ");
+}
+
+TEST_F(TypeDescriptionsTest, PropertiesAreNoFields) {
+    const TypeInfo& node = TypeOf<Samples::Events::Node>();
+    EXPECT_TRUE(node.Fields().empty());
+    const Value sum = TypeOf<Samples::Events::IntegerValue_Sum>().Create();
+    node.OwnProperties()[0].Set(sum.Address(), "why");
+    EXPECT_EQ(sum.As<Ref<Samples::Events::Node>>()->Comment, "why");
+
+    const PropertyInfo& isTall = TypeOf<Samples::Zone::UnitInfo>().OwnProperties()[0];
+    const auto unit = MakeRef<Samples::Zone::UnitInfo>();
+    unit->BodyHeight = 2;
+    EXPECT_EQ(isTall.Get(Value(unit).Address()), Value(true));
+    EXPECT_THROW(isTall.Set(Value(unit).Address(), true), NotSupportedException);
+    EXPECT_EQ(PropertyExt::GetAttribute<DescAttribute>(isTall, true)->Desc, "taller than a man");
 }
 
 TEST_F(TypeDescriptionsTest, SubTypes) {
     const auto names = [](const TypeInfo& base, bool abstractToo) {
         std::string text;
-        for (const TypeInfo* type : TypeRegistry::SubTypes(base, abstractToo))
+        for (const TypeInfo* type :
+             abstractToo ? ReflectionUtil::GetSubTypes(base) : ReflectionUtil::GetNoneVirtualSubTypes(base))
             text += std::string(type->Name()) + ' ';
         return text;
     };
@@ -103,17 +112,27 @@ TEST_F(TypeDescriptionsTest, Marks) {
 
 TEST_F(TypeDescriptionsTest, ContainersByName) {
     // The same types that C++ code names.
-    EXPECT_EQ(TypeRegistry::Find("Varnis.ArrayList`1[[int]]"), &TypeOf<ArrayList<std::int32_t>>());
+    EXPECT_EQ(ReflectionUtil::GetType("Varnis.ArrayList`1[[int]]"), &TypeOf<ArrayList<std::int32_t>>());
     EXPECT_EQ(
-        TypeRegistry::Find("Varnis.HashMap`2[[string],[Varnis.ArrayList`1[[Samples.Protocol.Player]]]]"),
+        ReflectionUtil::GetType("Varnis.HashMap`2[[string],[Varnis.ArrayList`1[[Samples.Protocol.Player]]]]"),
         &TypeOf<Samples::Protocol::Lobby_EnterResponse>().Field("friends")->Type());
-    EXPECT_EQ(TypeRegistry::Find("int[,]"), &TypeOf<Array2D<std::int32_t>>());
+    EXPECT_EQ(ReflectionUtil::GetType("int[,]"), &TypeOf<Array2D<std::int32_t>>());
+
+    // As other programs write them: with the names of modules, and in any letter case.
+    EXPECT_EQ(ReflectionUtil::GetType("samples.protocol.lobby+ENTERRESPONSE, Samples, Version=1.0"),
+              &TypeOf<Samples::Protocol::Lobby_EnterResponse>());
+    EXPECT_EQ(ReflectionUtil::GetType("Samples.Events.AbstractValue`1[[int, Core]], Samples"),
+              &TypeOf<Samples::Events::AbstractValue<std::int32_t>>());
+    EXPECT_EQ(ReflectionUtil::GetType("Varnis.HashMap`2[[string, Core],[Varnis.ArrayList`1[["
+                                      "Samples.Protocol.Player, Samples]], Core]], Core"),
+              &TypeOf<Samples::Protocol::Lobby_EnterResponse>().Field("friends")->Type());
 
     for (const char* name :
          {"Varnis.ArrayList`1[[Samples.Nobody]]", "Varnis.ArrayList`1[[]]", "Varnis.ArrayList`1]]", "[]",
           "int]", "]", "int[,,,,,,,]", "Varnis.HashMap`2[[int]]", "Varnis.HashMap`2[[float],[int]]",
-          "Varnis.Other`1[[int]]", "Samples.Zone.FuncTable[][]"}) {
-        EXPECT_EQ(TypeRegistry::Find(name), nullptr) << name;
+          "Varnis.Other`1[[int]]", "Samples.Zone.FuncTable[][]",
+          "Varnis.ArrayList`1[[Varnis.ArrayList`1[[Samples.Zone.FuncTable]]]]", "Varnis.ArrayList`1[int]"}) {
+        EXPECT_EQ(ReflectionUtil::GetType(name), nullptr) << name;
     }
 }
 
@@ -121,8 +140,8 @@ TEST_F(TypeDescriptionsTest, ContainersByName) {
 TEST_F(TypeDescriptionsTest, ContainersThatNoCodeNames) {
     const Value table = TypeOf<Samples::Zone::FuncTable>().Create();
 
-    const TypeInfo& listType = *TypeRegistry::Find("Varnis.ArrayList`1[[Samples.Zone.FuncTable]]");
-    EXPECT_EQ(TypeRegistry::Find(listType.FullName()), &listType);
+    const TypeInfo& listType = *ReflectionUtil::GetType("Varnis.ArrayList`1[[Samples.Zone.FuncTable]]");
+    EXPECT_EQ(ReflectionUtil::GetType(listType.FullName()), &listType);
     const Value list = listType.Create();
     listType.Container()->Add(list.Address(), table);
     listType.Container()->Add(list.Address(), nullptr);
@@ -130,7 +149,7 @@ TEST_F(TypeDescriptionsTest, ContainersThatNoCodeNames) {
     EXPECT_EQ(listType.Container()->Count(list.Address()), 2);
     EXPECT_EQ(listType.Container()->GetAt(list.Address(), 0), table);
 
-    const TypeInfo& gridType = *TypeRegistry::Find("double[,]");
+    const TypeInfo& gridType = *ReflectionUtil::GetType("double[,]");
     const std::vector<std::int32_t> lengths = {2, 3};
     const Value grid = gridType.Container()->New(gridType, lengths);
     EXPECT_EQ(gridType.Container()->GetAt(grid.Address(), 5), Value(0.0));
@@ -138,7 +157,7 @@ TEST_F(TypeDescriptionsTest, ContainersThatNoCodeNames) {
     EXPECT_THROW(gridType.Container()->GetAt(grid.Address(), 6), IndexOutOfRangeException);
     EXPECT_EQ(gridType.Container()->Lengths(gridType.Create().Address()), std::vector<std::int32_t>(2));
 
-    const TypeInfo& mapType = *TypeRegistry::Find("Varnis.HashMap`2[[short],[Samples.Zone.FuncTable]]");
+    const TypeInfo& mapType = *ReflectionUtil::GetType("Varnis.HashMap`2[[short],[Samples.Zone.FuncTable]]");
     const Value map = mapType.Create();
     mapType.Container()->AddEntry(map.Address(), std::int16_t{1}, table);
     EXPECT_THROW(mapType.Container()->AddEntry(map.Address(), 1, table), InvalidCastException);

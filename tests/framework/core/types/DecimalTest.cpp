@@ -94,8 +94,8 @@ TEST(DecimalTest, ConvertsToOtherNumbers) {
     EXPECT_EQ(Decimal(-1e28).ToString(), "-10000000000000000000000000000");
     EXPECT_EQ(Decimal(1e-40), 0);
     EXPECT_THROW(Decimal(8e28), OverflowException);
-    EXPECT_THROW(Decimal(std::numeric_limits<double>::quiet_NaN()), OverflowException);
-    EXPECT_THROW(Decimal(std::numeric_limits<float>::infinity()), OverflowException);
+    EXPECT_THROW(Decimal{std::numeric_limits<double>::quiet_NaN()}, OverflowException);
+    EXPECT_THROW(Decimal{std::numeric_limits<float>::infinity()}, OverflowException);
 
     const struct {
         const char* text;

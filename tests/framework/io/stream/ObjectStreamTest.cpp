@@ -167,34 +167,34 @@ void Check(std::span<const Case> cases, bool useVLQ) {
     for (const Case& one : cases) {
         SCOPED_TRACE(one.Hex);
         MemoryOutputStream memory;
+        memory.Buffer()->SetCapacity(64);
+        MemoryOutputStream growing;
         SlowStream slow;
         OutputStream toSlow(Borrow(slow));
-        for (IOutputStream* output :
-             {static_cast<IOutputStream*>(&memory), static_cast<IOutputStream*>(&toSlow)}) {
+        for (IOutputStream* output : std::initializer_list<IOutputStream*>{&memory, &growing, &toSlow}) {
             output->SetUSE_VLQ(useVLQ);
             one.Put(*output);
         }
         EXPECT_EQ(CUtils::BinToHex(memory.Buffer()->Data()), one.Hex);
+        EXPECT_EQ(growing.Buffer()->ToArray(), memory.Buffer()->ToArray());
         EXPECT_EQ(slow.Bytes, memory.Buffer()->ToArray());
 
-        MemoryInputStream fromMemory(memory.Buffer());
-        InputStream fromSlow(Borrow(slow));
-        for (IInputStream* input :
-             {static_cast<IInputStream*>(&fromMemory), static_cast<IInputStream*>(&fromSlow)}) {
-            input->SetUSE_VLQ(useVLQ);
-            input->SetPosition(0);
-            EXPECT_TRUE(one.GetsBack(*input));
-            EXPECT_EQ(input->Position(), input->Length());
-
-            // Without its last byte every value ends in the same error.
-            input->SetPosition(0);
-            if (input == &fromMemory) {
-                fromMemory.Buffer()->SetLength(fromMemory.Length() - 1);
-            } else {
-                slow.Bytes.pop_back();
+        // With other bytes behind it, as the last value, and cut off.
+        const auto size = static_cast<int>(slow.Bytes.size());
+        for (const int more : {11, 0, -1}) {
+            SlowStream bytes(slow.Bytes);
+            bytes.Bytes.resize(static_cast<std::size_t>(size + more));
+            InputStream fromSlow(Borrow(bytes));
+            MemoryInputStream fromMemory(MakeRef<MemoryStream>(std::span(bytes.Bytes)));
+            for (IInputStream* input : std::initializer_list<IInputStream*>{&fromMemory, &fromSlow}) {
+                input->SetUSE_VLQ(useVLQ);
+                if (more >= 0) {
+                    EXPECT_TRUE(one.GetsBack(*input));
+                } else {
+                    EXPECT_THROW(one.GetsBack(*input), EOFException);
+                }
+                EXPECT_EQ(input->Position(), std::min(size, size + more));
             }
-            EXPECT_THROW(one.GetsBack(*input), EOFException);
-            EXPECT_EQ(input->Position(), input->Length());
         }
     }
 }
@@ -312,7 +312,7 @@ TEST(ObjectStream, AnnouncedLengthsTakeNoMemory) {
     InputStream input(Borrow(slow));
     input.BYTES_LIMIT = kMax32;
     EXPECT_THROW(input.GetBytes(), EOFException);
-    EXPECT_LE(slow.LargestRead, 65536u);
+    EXPECT_LE(slow.LargestRead, 4096u);
 }
 
 TEST(ObjectStream, StructuresOfAnotherSize) {

@@ -1,0 +1,111 @@
+#include "framework/core/stream/GZipStream.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <utility>
+#include <zlib.h>
+
+#include "framework/core/base/Exceptions.h"
+
+namespace Varnis::IO {
+
+// The compression library at work, and the bytes between it and the other stream.
+class GZipStream::Codec {
+public:
+    Codec(Stream& stream, CompressionMode mode)
+        : stream_(stream), end_(mode == CompressionMode::Compress ? deflateEnd : inflateEnd) {
+        constexpr int kFormat = 15 + 16;  // the largest window, with gzip's head and trailer
+        const int result =
+            mode == CompressionMode::Compress
+                ? deflateInit2(&state_, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kFormat, 8, Z_DEFAULT_STRATEGY)
+                : inflateInit2(&state_, kFormat);
+        if (result != Z_OK) throw InvalidOperationException("The compression library could not be started.");
+    }
+    ~Codec() { end_(&state_); }
+    Codec(const Codec&) = delete;
+    Codec& operator=(const Codec&) = delete;
+
+    void Compress(std::span<const std::uint8_t> data) {
+        while (!data.empty()) {
+            state_.next_in = const_cast<std::uint8_t*>(data.data());
+            state_.avail_in = FittingSize(data.size());
+            data = data.subspan(state_.avail_in);
+            Deflate(Z_NO_FLUSH);
+        }
+    }
+
+    void Deflate(int flush) {
+        do {
+            state_.next_out = bytes_.data();
+            state_.avail_out = static_cast<uInt>(bytes_.size());
+            deflate(&state_, flush);
+            stream_.Write(std::span(bytes_).first(bytes_.size() - state_.avail_out));
+        } while (state_.avail_out == 0);
+    }
+
+    std::size_t Decompress(std::span<std::uint8_t> buffer) {
+        const uInt wanted = FittingSize(buffer.size());
+        state_.next_out = buffer.data();
+        state_.avail_out = wanted;
+        while (!ended_ && state_.avail_out == wanted && wanted > 0) {
+            const int result = inflate(&state_, Z_NO_FLUSH);
+            ended_ = result == Z_STREAM_END;
+            // Z_BUF_ERROR only says that there was nothing to work on.
+            if (result == Z_BUF_ERROR) {
+                Fill();
+            } else if (result < 0) {
+                throw InvalidDataException("The gzip data is damaged.");
+            }
+        }
+        return wanted - state_.avail_out;
+    }
+
+private:
+    static uInt FittingSize(std::size_t size) {
+        return static_cast<uInt>(std::min<std::size_t>(size, std::numeric_limits<uInt>::max()));
+    }
+
+    void Fill() {
+        state_.next_in = bytes_.data();
+        state_.avail_in = static_cast<uInt>(stream_.Read(bytes_));
+        if (state_.avail_in == 0) throw InvalidDataException("The gzip data ends too early.");
+    }
+
+    Stream& stream_;
+    int (*const end_)(z_stream*);
+    z_stream state_{};
+    bool ended_ = false;
+    std::array<std::uint8_t, 16384> bytes_;
+};
+
+GZipStream::GZipStream(Ref<Stream> stream, CompressionMode mode)
+    : stream_(std::move(stream)), mode_(mode), codec_(std::make_unique<Codec>(*stream_, mode)) {}
+
+GZipStream::~GZipStream() = default;
+
+std::size_t GZipStream::Read(std::span<std::uint8_t> buffer) {
+    return RequireCodec(CompressionMode::Decompress).Decompress(buffer);
+}
+
+void GZipStream::Write(std::span<const std::uint8_t> data) {
+    RequireCodec(CompressionMode::Compress).Compress(data);
+}
+
+void GZipStream::Flush() {
+    if (mode_ == CompressionMode::Compress) RequireCodec(mode_).Deflate(Z_SYNC_FLUSH);
+    stream_->Flush();
+}
+
+void GZipStream::Disposing() {
+    const std::unique_ptr<Codec> codec = std::move(codec_);
+    if (codec && mode_ == CompressionMode::Compress) codec->Deflate(Z_FINISH);
+}
+
+GZipStream::Codec& GZipStream::RequireCodec(CompressionMode mode) const {
+    if (mode != mode_) throw NotSupportedException();
+    if (!codec_) throw ObjectDisposedException("Cannot access a closed stream.");
+    return *codec_;
+}
+
+}  // namespace Varnis::IO

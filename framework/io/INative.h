@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+namespace Varnis::IO {
+
+// Compression by the machine that the program runs on. Each operation fills `dst` and answers whether it
+// could.
+class INative {
+public:
+    virtual ~INative() = default;
+
+    virtual bool Decompressor(std::span<const std::uint8_t> src, std::span<std::uint8_t> dst) = 0;
+    virtual bool Compress(std::span<const std::uint8_t> src, std::span<std::uint8_t> dst) = 0;
+};
+
+}  // namespace Varnis::IO

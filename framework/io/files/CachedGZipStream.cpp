@@ -1,0 +1,74 @@
+#include "framework/io/files/CachedGZipStream.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/MemoryStream.h"
+#include "framework/io/stream/FixedEdian.h"
+#include "framework/io/stream/IOUtil.h"
+
+namespace Varnis::IO {
+
+CachedGZipStream::CachedGZipStream(Ref<Stream> stream, CompressionMode compressionMode,
+                                   std::int32_t bufferSize)
+    : stream_(std::move(stream)), compressionMode_(compressionMode) {
+    if (bufferSize < 1) throw ArgumentException("A chunk holds at least one byte.");
+    const auto size = static_cast<std::size_t>(bufferSize);
+    buffer_.resize(size);
+    // No encoder makes more of so many bytes: 9 bits for each, and the head and tail of the member.
+    chunk_.resize(size + size / 8 + size / 64 + 64);
+}
+
+std::size_t CachedGZipStream::Read(std::span<std::uint8_t> buffer) {
+    if (compressionMode_ != CompressionMode::Decompress) throw NotSupportedException();
+    for (std::span<std::uint8_t> rest = buffer; !rest.empty();) {
+        if (bufferIndex_ == bufferLoaded_) LoadChunk();
+        const std::size_t count = std::min(rest.size(), bufferLoaded_ - bufferIndex_);
+        std::copy_n(buffer_.begin() + static_cast<std::ptrdiff_t>(bufferIndex_), count, rest.begin());
+        bufferIndex_ += count;
+        rest = rest.subspan(count);
+    }
+    return buffer.size();
+}
+
+void CachedGZipStream::Write(std::span<const std::uint8_t> data) {
+    if (compressionMode_ != CompressionMode::Compress) throw NotSupportedException();
+    while (!data.empty()) {
+        if (bufferIndex_ == buffer_.size()) Flush();
+        const std::size_t count = std::min(data.size(), buffer_.size() - bufferIndex_);
+        std::copy_n(data.begin(), count, buffer_.begin() + static_cast<std::ptrdiff_t>(bufferIndex_));
+        bufferIndex_ += count;
+        data = data.subspan(count);
+    }
+}
+
+void CachedGZipStream::Flush() {
+    if (compressionMode_ != CompressionMode::Compress || bufferIndex_ == 0) return;
+    MemoryStream packed(chunk_);
+    GZipStream member(Borrow(packed), CompressionMode::Compress);
+    member.Write(buffer_);
+    member.Dispose();
+    LittleEdian::PutS64(*stream_, packed.Position());
+    stream_->Write(std::span(chunk_).first(static_cast<std::size_t>(packed.Position())));
+    std::ranges::fill(buffer_, 0);
+    bufferIndex_ = 0;
+}
+
+void CachedGZipStream::LoadChunk() {
+    const std::int64_t length = LittleEdian::GetS64(*stream_);
+    if (length < 0 || static_cast<std::size_t>(length) > chunk_.size())
+        throw ArgumentException("No chunk has this length : " + std::to_string(length));
+    const std::span<std::uint8_t> bytes = std::span(chunk_).first(static_cast<std::size_t>(length));
+    IOUtil::ReadToEnd(*stream_, bytes);
+    MemoryStream packed(bytes);
+    GZipStream member(Borrow(packed), CompressionMode::Decompress);
+    IOUtil::ReadToEnd(member, buffer_);
+    // Only the end of the member tells whether its checksum is right.
+    if (member.ReadByte() >= 0) throw InvalidDataException("The chunk holds more than its size.");
+    bufferIndex_ = 0;
+    bufferLoaded_ = buffer_.size();
+}
+
+}  // namespace Varnis::IO

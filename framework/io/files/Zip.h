@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "framework/core/stream/Stream.h"
+
+// Data in the gzip format, always one member.
+namespace Varnis::IO::IOUtil {
+
+// From the source's position to its end, or to the end of its member. Both streams stay open.
+void Zip(Stream& src, Stream& dst);
+void Unzip(Stream& src, Stream& dst);
+
+// For data from others: nothing when it fails, and the error goes to the log.
+std::optional<std::vector<std::uint8_t>> Zip(std::span<const std::uint8_t> data);
+std::optional<std::vector<std::uint8_t>> Unzip(std::span<const std::uint8_t> data);
+
+// A small block can hold a very long row of equal bytes. Data beyond this limit, at first 64 MiB, is an error
+// for the last form. Set at start-up.
+std::int64_t UnzipLimit() noexcept;
+void SetUnzipLimit(std::int64_t bytes) noexcept;
+
+}  // namespace Varnis::IO::IOUtil

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/reflect/text/ParserAdapter.h"
+
+namespace Varnis {
+
+// The text form of values.
+//
+//     12   -0.5   True   member names   characters as their code: 65   bytes as hexadecimal digits: 0aff
+//     20240131_235959_123   time spans as ticks of 100 nanoseconds
+//     1,2,3                     arrays and lists
+//     {a},{b}                   the same of texts, objects or collections
+//     {1,2},{3,4}               arrays of two dimensions, a region for each row
+//     {1,{a}},{2,{b}}           maps
+//     {id=1},{name=n}           objects: their public fields that are not null
+//
+// Null is the empty text; a number that no member of its enumeration has is a null text. Texts are written as
+// they are, so one that holds brackets may not come back unchanged.
+//
+// Reading is lenient about numbers: "0x1F", "1,000", "12.0". In a collection or an object, what does not
+// convert is zero or null, and a map leaves out entries without a key.
+//
+// Types with an adapter of their own (Parser::RegistParser) have that form. Whatever a conversion raises is
+// logged and gives null. This includes values that nest deeper than DEPTH_LIMIT, such as a graph that leads
+// back to itself: they fail as a whole.
+class BaseParserAdapter : public ParserAdapter {
+public:
+    static constexpr int DEPTH_LIMIT = 256;
+
+    inline static char16_t REGION_L = u'{';
+    inline static char16_t REGION_R = u'}';
+    inline static char16_t SEPARATOR = u',';
+
+    // Numbers, characters, date-times and time spans that cannot be read leave their zero in `value`,
+    // everything else null.
+    bool TryParse(const Text& text, const TypeInfo& type, Value& value) const override;
+    Text ToString(const Value& value) const override;
+
+protected:
+    // These call one another, TryParse and ToString, so that a derived class changes nested values as well.
+    // After false the value has the text Value::ToString().
+    virtual bool DecodeArray(std::string_view text, const TypeInfo& arrayType, Value& array) const;
+    virtual bool EnocdeArray(const Value& array, Text& text) const;
+    virtual bool DecodeList(std::string_view text, const TypeInfo& listType, Value& list) const;
+    virtual bool EncodeList(const Value& list, Text& text) const;
+    virtual bool DecodeDictionary(std::string_view text, const TypeInfo& mapType, Value& map) const;
+    virtual bool EncodeDictionary(const Value& map, Text& text) const;
+    virtual bool DecodeFields(std::string_view text, const TypeInfo& type, Value& object) const;
+    virtual bool EncodeFields(const Value& object, Text& text) const;
+
+    // Whether elements of this type stand in brackets.
+    virtual bool IsRegionElement(const TypeInfo& type) const;
+
+private:
+    bool Parse(const Text& text, const TypeInfo& type, Value& value) const;
+    Text Write(const Value& value) const;
+
+    std::vector<Value> DecodeElements(std::string_view text, const TypeInfo& type) const;
+    std::string EncodeElements(std::span<const Value> elements, const TypeInfo& type) const;
+    std::string EncodeElement(const Value& element, const TypeInfo& type) const;
+};
+
+// Stores the value in a field of that object; null leaves the zero of the field's type there.
+void SetFieldOrZero(const FieldInfo& field, void* owner, const Value& value);
+
+}  // namespace Varnis

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "framework/core/base/Text.h"
+#include "framework/core/types/Value.h"
+
+namespace Varnis {
+
+// Turns the values of one type into text and back. See TextConverters.
+class ITextConverter {
+public:
+    virtual ~ITextConverter() = default;
+
+    virtual const TypeInfo& ParserType() const = 0;
+
+    // A value of another type raises InvalidCastException; the converter of texts gives null for it.
+    virtual Text Encode(const TypeInfo& type, const Value& value) const = 0;
+    // A text that is no such value raises an error.
+    virtual Value Decode(const TypeInfo& type, const Text& text) const = 0;
+};
+
+}  // namespace Varnis

@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/GZipStream.h"
+#include "framework/core/stream/MemoryStream.h"
+
+using namespace Varnis;
+using namespace Varnis::IO;
+
+using Bytes = std::vector<std::uint8_t>;
+
+namespace {
+
+// Everything that can be read in pieces of `size` bytes.
+Bytes ReadInPieces(Stream& input, std::size_t size) {
+    Bytes all, piece(size);
+    while (const std::size_t count = input.Read(piece))
+        all.insert(all.end(), piece.begin(), piece.begin() + count);
+    return all;
+}
+
+}  // namespace
+
+TEST(GZipStream, GivesBackWhatWasWrittenInPiecesOfAnySize) {
+    Bytes bytes(100'000);
+    for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<std::uint8_t>(i * i / 7 % 251);
+    MemoryStream compressed;
+    GZipStream writer(Borrow(compressed), CompressionMode::Compress);
+    for (const std::uint8_t byte : std::span(bytes).first(10)) writer.WriteByte(byte);
+    writer.Write(std::span(bytes).subspan(10));
+    writer.Dispose();
+    writer.Dispose();
+    EXPECT_THROW(writer.WriteByte(1), ObjectDisposedException);
+    EXPECT_LT(compressed.Length(), 50'000);
+
+    // What follows the member is none of its data.
+    compressed.WriteByte(77);
+    for (const std::size_t size : {1, 1000, 1'000'000}) {
+        compressed.SetPosition(0);
+        GZipStream reader(Borrow(compressed), CompressionMode::Decompress);
+        EXPECT_TRUE(ReadInPieces(reader, size) == bytes) << size;
+        EXPECT_EQ(reader.ReadByte(), -1);
+    }
+}
+
+TEST(GZipStream, OnlyDisposeCompletesTheMember) {
+    MemoryStream compressed;
+    GZipStream writer(Borrow(compressed), CompressionMode::Compress);
+    writer.Write(Bytes(5, 'x'));
+    writer.Flush();
+
+    compressed.SetPosition(0);
+    GZipStream reader(Borrow(compressed), CompressionMode::Decompress);
+    Bytes data(5);
+    EXPECT_EQ(reader.Read(data), 5u);
+    EXPECT_EQ(data, Bytes(5, 'x'));
+    EXPECT_THROW(reader.ReadByte(), InvalidDataException);
+
+    EXPECT_THROW(reader.WriteByte(1), NotSupportedException);
+    EXPECT_THROW(writer.ReadByte(), NotSupportedException);
+}

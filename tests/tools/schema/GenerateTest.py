@@ -1,0 +1,129 @@
+import subprocess
+import sys
+import tempfile
+import unittest
+from pathlib import Path
+
+GENERATOR = Path(__file__).resolve().parents[3] / "tools/schema/generate.py"
+
+# Lines that every case can refer to; the first line of a case is line 11.
+KNOWN = """\
+namespace Known
+external attribute NoteAttribute "known/NoteAttribute.h"
+enum State : byte { Idle, Busy = 9 }
+struct Point { x: int }
+abstract class Node = 0x10 { name: string }
+class Leaf : Node = 0x11 { value: int }
+interface IFace
+
+namespace Test
+use Known
+"""
+# What somebody wrote, the line with the mistake, and what the build says.
+MISTAKES = [
+    ("class A { x: Lost }", 11, "unknown type 'Lost'"),
+    ("class A {\n    x: int\n    y: list<Lost>\n}", 13, "unknown type 'Lost'"),
+    ("class A : Lost", 11, "unknown type 'Lost'"),
+    ("class A\n\nclass A", 13, "Test.A is already declared in a/Test.schema:11"),
+    ("class A = 0x11", 11, "the id 0x11 is already that of Known.Leaf in a/Test.schema:6"),
+    ("class A : B\nclass B : C\nclass C : A", 11, "the base of Test.A leads back to itself"),
+    ("class A : Point", 11, "Test.A cannot derive from Point"),
+    ("class A : Node, Leaf", 11, "Test.A cannot derive from Leaf"),
+    ("struct A { inner: B }\nstruct B { a: A }", 11, "Test.A would lie inside itself"),
+    ("class A { x: int, x: int }", 11, "'x' is already declared in a/Test.schema:11"),
+    ("class A : Leaf { name: string }", 11, "'name' is already declared in a/Test.schema:5"),
+    ("class A { x: map<Point, int> }", 11, "Point cannot be the key of a map"),
+    ("class A { x: list<int, int> }", 11, "'list' takes 1 type arguments, not 2"),
+    ("class A { x: int as VX32 }", 11, "unknown wire operation 'VX32'"),
+    ("class A { x: string as VU32 }", 11, "the wire operation VU32 does not carry string"),
+    ("class A { x: list<string> as List(S32) }", 11, "the wire operation S32 does not carry string"),
+    ("class A { x: byte = 256 }", 11, "the default 256 does not fit byte"),
+    ('class A { x: int = "5" }', 11, 'the default "5" does not fit int'),
+    ("class A { x: State = Lazy }", 11, "the default Lazy does not fit State"),
+    ("class A { x: string = new }", 11, "the default new does not fit string"),
+    ("class A { x: Leaf = new Known.Leaf { size = 1 } }", 11, "Known.Leaf has no field 'size'"),
+    ("class A { x: Node = new }", 11, "Known.Node is abstract"),
+    ("class A : Leaf { value = 0.5 }", 11, "the default 0.5 does not fit int"),
+    ("enum A : sbyte { Low = -129 }", 11, "-129 does not fit into sbyte"),
+    ("enum A { One, One }", 11, "Test.A has two members 'One'"),
+    ("class A { x: int [Lost(1)] }", 11, "unknown mark 'Lost'"),
+    ("class A { x: int [Note(State.Lazy)] }", 11, "'State.Lazy' is neither a type nor a member of an enumeration"),
+    ("class A { x: int [hidden] }", 11, "unknown option 'hidden'"),
+    ('class A { const C = 1 "{0}" (y) }', 11, "there is no field 'y' to fill the caption"),
+    ("class A { if isFine { x: int } }", 11, "unknown name 'isFine'"),
+    ("class A {\n    x: int\n    y: int\n    wire { x }\n}", 13, "'y' does not travel; say so with [local]"),
+    ("class A {\n    x: int\n    wire { x, z }\n}", 13, "Test.A has no field 'z'"),
+    ("component A {\n    x: long\n    y: string\n}", 13, "string is no plain data"),
+    ("union A { one: Point, two: Leaf }", 11, "Leaf is no plain data"),
+    ("class A = 1 { x: list<int> = new\ncode { A() {} } }", 11, "the constructor of Test.A is written by hand; it also "
+     "has to make the new objects and other late defaults"),
+    ("class A+B\nclass A_B", 12, "Test.A_B and Test.A+B would both be ::Test::A_B"),
+    ("\n".join(f"class A{i}" for i in range(80)), 85, "a file with more than 80 types takes long to compile; begin another "
+     "one"),
+    ("class A {\n    x int\n}", 12, "':' expected, not 'int'"),
+    ("class A {\n    x: int", 13, "'}' expected, not the end of the file"),
+    ("class A {\n    code { if (x) {\n}", 12, "this '{' has no '}'"),
+    ("klass A", 11, "a declaration (class, struct, component, union, interface, enum, flags, attribute) expected, not "
+     "'klass'"),
+    ("class A; ", 11, "';' has no meaning here"),
+]
+
+
+class GenerateTest(unittest.TestCase):
+    def setUp(self):
+        folder = tempfile.TemporaryDirectory()
+        self.addCleanup(folder.cleanup)
+        self.root = Path(folder.name)
+
+    def generate(self, **schemas):
+        """Runs the generator over these schemas alone; gives what it complains about."""
+        for name, text in schemas.items():
+            path = self.root / "schema/a" / f"{name}.schema"
+            path.parent.mkdir(parents=True, exist_ok=True)
+            path.write_text(text)
+        files = [f"schema/a/{name}.schema" for name in schemas]
+        run = subprocess.run([sys.executable, GENERATOR, "out", *files], cwd=self.root, text=True, capture_output=True)
+        self.assertEqual(run.returncode, 1 if run.stderr else 0)
+        return run.stderr
+
+    def test_mistakes_stop_the_build_with_their_place(self):
+        for text, line, reason in MISTAKES:
+            with self.subTest(text=text):
+                found = self.generate(Test=KNOWN + text + "\n").replace("schema/a/", "a/")
+                self.assertIn(f"a/Test.schema:{line}: {reason}\n", found)
+        self.assertFalse((self.root / "out").exists())
+
+    def test_every_mistake_is_told_at_once(self):
+        found = self.generate(One="class A { x: Lost }\n", Two="class B\nclass C { z: Lost }\n")
+        self.assertEqual(found, "schema/a/One.schema:1: unknown type 'Lost'\n"
+                                "schema/a/Two.schema:2: unknown type 'Lost'\n")
+
+    def test_files_that_need_each_other(self):
+        found = self.generate(One="class A\nclass D : C\n", Two="class B : A\nclass C\n")
+        self.assertIn("schema/a/One.schema:2: D needs schema/a/Two.schema, which needs this file in turn\n", found)
+        # References alone do no harm.
+        self.assertEqual(self.generate(One="class A { c: C }\n", Two="class C { a: A }\n"), "")
+
+    def test_records_of_the_simulation(self):
+        """The language can say them; their C++ comes with the simulation."""
+        found = self.generate(Battle="struct Move { speed: long }\nstruct Destroy { delay: long }\n"
+                                     "union Action { Move: Move, Destroy: Destroy }\n"
+                                     "component Control { actions: list<Action> [authored], times: map<int, long> }\n")
+        self.assertEqual(found, "schema/a/Battle.schema:3: the C++ of a union comes with the simulation\n"
+                                "schema/a/Battle.schema:4: the C++ of a component comes with the simulation\n")
+
+    def test_output_that_did_not_change_is_not_written(self):
+        schemas = {"One": "class A { x: int }\n", "Two": "class B { a: A }\n"}
+        self.generate(**schemas)
+        out = self.root / "out/a"
+        before = {path.name: path.stat().st_mtime_ns for path in out.iterdir()}
+        self.generate(**schemas | {"Two": "class B { a: A, y: int }\n"})
+        changed = {path.name for path in out.iterdir() if path.stat().st_mtime_ns != before[path.name]}
+        self.assertEqual(changed, {"Two.schema.h", "Two.schema.io.h", "Two.schema.cpp"})
+        # What belongs to no schema any more must not be found by an include.
+        self.generate(One=schemas["One"])
+        self.assertEqual({path.name for path in out.iterdir()}, {"One.schema.h", "One.schema.io.h", "One.schema.cpp"})
+
+
+if __name__ == "__main__":
+    unittest.main()
