@@ -1,16 +1,12 @@
 #include "framework/core/types/DescAttribute.h"
 
+#include "framework/core/types/PropertyExt.h"
+
 namespace Varnis {
 
-const TypeInfo& DescAttribute::GetType() const {
-    return TypeOf<DescAttribute>();
-}
-
-const TypeInfo& TypeEntry<DescAttribute>::Get() {
-    static const auto& type = *new TypeInfo({.FullName = "Varnis.DescAttribute", .Create = [] {
-                                                 return Value(Ref<Object>(MakeRef<DescAttribute>()));
-                                             }});
-    return type;
+Text DescAttribute::GetDesc(const MemberInfo& member) {
+    const auto desc = PropertyExt::GetAttribute<DescAttribute>(member, true);
+    return desc != nullptr ? desc->Desc : Text(member.Name);
 }
 
 }  // namespace Varnis
