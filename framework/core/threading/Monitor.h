@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <chrono>
 #include <condition_variable>
 #include <cstdint>
 #include <mutex>
@@ -58,14 +57,13 @@ public:
     // also wake without a pulse, so callers test what they wait for in a loop. These three raise
     // InvalidOperationException on a thread that does not hold the lock.
     void Wait() {
-        Sleep([this](auto& lock) { pulse_.wait(lock); });
-    }
-
-    // False when the time ran out first.
-    bool Wait(std::chrono::milliseconds timeout) {
-        bool pulsed = true;
-        Sleep([&](auto& lock) { pulsed = pulse_.wait_for(lock, timeout) == std::cv_status::no_timeout; });
-        return pulsed;
+        RequireHeld();
+        const std::int32_t depth = depth_;
+        holder_.store(std::thread::id(), std::memory_order_relaxed);
+        std::unique_lock lock(mutex_, std::adopt_lock);
+        pulse_.wait(lock);
+        lock.release();
+        Claim(depth);
     }
 
     // Wakes one waiting thread, or all of them. They go on when the lock is free.
@@ -86,17 +84,6 @@ private:
 
     void RequireHeld() const {
         if (!IsHeld()) throw InvalidOperationException("The monitor is not held by the calling thread.");
-    }
-
-    template <class WaitStep>
-    void Sleep(WaitStep wait) {
-        RequireHeld();
-        const std::int32_t depth = depth_;
-        holder_.store(std::thread::id(), std::memory_order_relaxed);
-        std::unique_lock lock(mutex_, std::adopt_lock);
-        wait(lock);
-        lock.release();
-        Claim(depth);
     }
 
     std::mutex mutex_;

@@ -12,8 +12,6 @@ namespace Varnis {
 class DescAttribute : public AttributeOf<DescAttribute>, public ITextual {
 public:
     DescAttribute() : Detail("") {}
-    // For the captions in schemas, of which there are thousands.
-    DescAttribute(const char* desc, const char* category = "");
     explicit DescAttribute(Text desc, Text category = "", bool editable = true, Text detail = nullptr)
         : Desc(std::move(desc)),
           Category(std::move(category)),

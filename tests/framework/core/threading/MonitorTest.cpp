@@ -71,13 +71,6 @@ TEST(MonitorThreads, PulseAllWakesEveryWaiter) {
     for (auto& waiter : waiters) waiter.get();
 }
 
-TEST(MonitorThreads, WaitWithoutAPulseEndsWithTheTime) {
-    Monitor monitor;
-    const std::scoped_lock lock(monitor);
-    EXPECT_FALSE(monitor.Wait(std::chrono::milliseconds(1)));
-    EXPECT_TRUE(monitor.IsHeld());
-}
-
 TEST(Monitor, WaitAndPulseAreRefusedWithoutTheLock) {
     Monitor monitor;
     EXPECT_THROW(monitor.Wait(), InvalidOperationException);
