@@ -7,6 +7,7 @@
 #include <functional>
 #include <initializer_list>
 #include <iterator>
+#include <memory>
 #include <span>
 #include <utility>
 #include <vector>
@@ -85,7 +86,7 @@ class HashMap {
         Iterator(Map& map, Place* entry)
             : map_(&map),
               entry_(entry),
-              end_(map.entries_.data() + map.entries_.size()),
+              end_(std::to_address(map.entries_.end())),
               version_(map.version_),
               hasFreePlaces_(map.firstFree_ != End) {
             SkipFreePlaces();
@@ -131,8 +132,8 @@ class HashMap {
     class View {
     public:
         explicit View(Map& map) : map_(&map) {}
-        auto begin() const { return Iterator<Map, Part>(*map_, map_->entries_.data()); }
-        auto end() const { return Iterator<Map, Part>(*map_, map_->entries_.data() + map_->entries_.size()); }
+        auto begin() const { return Iterator<Map, Part>(*map_, std::to_address(map_->entries_.begin())); }
+        auto end() const { return Iterator<Map, Part>(*map_, std::to_address(map_->entries_.end())); }
         int Count() const noexcept { return map_->Count(); }
 
     private:
