@@ -6,11 +6,12 @@
 
 #include "framework/core/base/Symbols.h"
 #include "framework/core/collections/Untyped.h"
-#include "framework/core/stream/FileStream.h"
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/TextUtils.h"
-#include "framework/core/util/Utf16.h"
 #include "framework/io/Resource.h"
+#include "framework/io/files/CFiles.h"
+#include "framework/io/stream/IInputStream.h"
+#include "framework/io/stream/IOutputStream.h"
 #include "framework/reflect/text/Parser.h"
 
 namespace Varnis {
@@ -217,8 +218,7 @@ Value Properties::StringToObject(const Text& text, const TypeInfo& type) const {
 bool Properties::TryGetForPlace(std::string_view key, const TypeInfo& type, Value& value) const {
     const Text* text = Find(key);
     if (text == nullptr) return false;
-    value = StringToObject(*text, type);
-    if (value.IsNull() && !type.HasNull()) value = type.Create();
+    value = Parser::OrZero(StringToObject(*text, type), type);
     return true;
 }
 
@@ -261,9 +261,7 @@ Properties Properties::GetDefaultStaticFields(StaticFields fields, std::string_v
 Properties Properties::SaveStaticFieldsToFile(const std::filesystem::path& file, StaticFields fields) {
     Properties properties;
     properties.SaveStaticFields(fields);
-    IO::FileStream stream(file, IO::FileMode::Create);
-    stream.Write(BytesOf(properties.ToString()));
-    stream.Dispose();
+    IO::CFiles::WriteAllText(file, properties.ToString());
     return properties;
 }
 

@@ -12,14 +12,17 @@
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
-#include "framework/io/stream/IInputStream.h"
-#include "framework/io/stream/IOutputStream.h"
 
 namespace pugi {
 class xml_node;
 }
 
 namespace Varnis {
+
+namespace IO {
+class IInputStream;
+class IOutputStream;
+}  // namespace IO
 
 // How property text is written. An empty LinkNextLine or Comment means that there is no such mark.
 struct PropertiesFormat {

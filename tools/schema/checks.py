@@ -132,17 +132,17 @@ class Checker:
 
     def check_loops(self, declarations: list[Declaration]) -> None:
         """No type may be its own base or lie inside itself."""
-        finished: set[int] = set()
+        finished: set[Declaration] = set()
 
         def walk(declaration: Declaration, path: list[Declaration]) -> None:
             if declaration in path:
                 if declaration is path[0]:
                     self.report(declaration.place, f"the base of {declaration.full_name} leads back to itself")
                 return
-            if id(declaration) not in finished:
+            if declaration not in finished:
                 for base in declaration.bases:
                     walk(base.target, path + [declaration])
-            finished.add(id(declaration))
+            finished.add(declaration)
 
         for declaration in declarations:
             walk(declaration, [])
@@ -236,12 +236,12 @@ class Checker:
         if owner.kind in ("component", "union") and not is_plain(field.type):
             self.report(field.place, f"{field.type} is no plain data")
 
-    def holds(self, outer: Declaration, inner: Declaration, seen: set[int]) -> bool:
+    def holds(self, outer: Declaration, inner: Declaration, seen: set[Declaration]) -> bool:
         if outer is inner:
             return True
-        if id(outer) in seen:
+        if outer in seen:
             return False
-        seen.add(id(outer))
+        seen.add(outer)
         return any(kind_of(field.type) in VALUES and self.holds(field.type.target, inner, seen) for field in outer.fields)
 
     # ---- Defaults

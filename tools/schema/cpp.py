@@ -100,13 +100,14 @@ def header(area: Area) -> str:
 
 def types_in(declaration: Declaration) -> Iterable[Type]:
     """Every type that the declaration names, also inside of others."""
-    def inside(type: Type) -> Iterable[Type]:
-        yield type
-        for argument in type.arguments:
-            yield from inside(argument)
-
     for type in declaration.bases + [field.type for field in declaration.fields]:
-        yield from inside(type)
+        yield from types_inside(type)
+
+
+def types_inside(type: Type) -> Iterable[Type]:
+    yield type
+    for argument in type.arguments:
+        yield from types_inside(argument)
 
 
 def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
@@ -181,16 +182,16 @@ class HeaderWriter:
         includes = {"framework/core/types/DataClass.h", *self.area.includes}
         forward: dict[str, set[str]] = {}
         for declaration in own:
-            whole = {id(one) for one in needs_whole(declaration)}
+            whole = set(needs_whole(declaration))
             for type in types_in(declaration):
                 if type.name in HEADERS and type.target is None:
                     includes.add(f"framework/core/types/{HEADERS[type.name]}.h")
                 target = type.target
-                if target is None or (target.area is self.area and not target.is_external and id(target) in whole):
+                if target is None or (target.area is self.area and not target.is_external and target in whole):
                     continue
                 if target.is_external:
                     includes.add(target.header)
-                elif id(target) in whole:
+                elif target in whole:
                     includes.add(header(target.area))
                 else:
                     forward.setdefault(namespace(target), set()).add(f"struct {simple_name(target)};\n")
@@ -300,7 +301,10 @@ def bodies_text(area: Area) -> str:
     includes = {header(area), "framework/core/types/Wire.h"}
     by_hand = []
     for declaration in own:
-        includes.update(f"{target.area.path}.schema.io.h" for target in needs_whole(declaration)
+        # Archives look into what the fields refer to, and into the bodies that travel inside this one.
+        includes.update(target.header if target.is_external else header(target.area)
+                        for target in (type.target for type in types_in(declaration)) if target)
+        includes.update(f"{target.area.path}.schema.io.h" for target in [*needs_whole(declaration), *embedded(declaration)]
                         if target.area is not area and not target.is_enum and not target.is_external)
         if declaration.body_header and declaration.body_header not in by_hand:
             by_hand.append(declaration.body_header)
@@ -312,6 +316,13 @@ def bodies_text(area: Area) -> str:
     # They use the bodies above.
     parts += include_lines(by_hand)
     return joined(parts)
+
+
+def embedded(declaration: Declaration) -> Iterable[Declaration]:
+    """Classes whose bodies travel without a head that tells the type."""
+    for field in declaration.fields:
+        if re.search(r"\b(Body|Optional)\b", str(field.operation)):
+            yield from (type.target for type in types_inside(field.type) if type.target)
 
 
 def body(declaration: Declaration, function: str, items: list[Item]) -> str:
@@ -424,12 +435,19 @@ def made_in(declaration: Declaration) -> Iterable[Type]:
 
 def marks(found: list[Mark]) -> str:
     """A function that makes the marks when somebody asks for them."""
-    made = []
-    for mark in found:
-        arguments = ", ".join(map(mark_argument, mark.arguments))
-        made.append(f"new {full_name(mark.target)}({arguments})")
-    return (f"[]() -> const AttributeList& {{ static const AttributeList& marks = MakeMarks({{{', '.join(made)}}}); "
-            f"return marks; }}")
+    arguments = [", ".join(map(mark_argument, mark.arguments)) for mark in found]
+    if len(found) == 1 and is_caption(found[0]):
+        made = f"MakeCaption({arguments[0]})"
+    else:
+        made = ", ".join(f"new {full_name(mark.target)}({given})" for mark, given in zip(found, arguments))
+        made = f"MakeMarks({{{made}}})"
+    return f"[]() -> const AttributeList& {{ static const AttributeList& marks = {made}; return marks; }}"
+
+
+def is_caption(mark: Mark) -> bool:
+    """Nearly all marks are, so they get a function of their own."""
+    texts = all(isinstance(argument, Text) for argument in mark.arguments)
+    return mark.target.full_name == "Varnis.DescAttribute" and texts and len(mark.arguments) in (1, 2)
 
 
 def mark_argument(value: object) -> str:

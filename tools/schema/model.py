@@ -159,7 +159,7 @@ class Member:
     marks: list[Mark]
 
 
-@dataclass
+@dataclass(eq=False)
 class Declaration:
     place: Place
     area: Area
@@ -216,7 +216,7 @@ class Declaration:
         return found
 
 
-@dataclass
+@dataclass(eq=False)
 class Area:
     """One schema file."""
 

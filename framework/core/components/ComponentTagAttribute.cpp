@@ -4,14 +4,7 @@
 
 #include "framework/core/base/Exceptions.h"
 
-namespace Varnis {
-
-const TypeInfo& TypeEntry<Components::ComponentTagAttribute>::Get() {
-    static const auto& type = *new TypeInfo({.FullName = "Varnis.Components.ComponentTagAttribute"});
-    return type;
-}
-
-namespace Components {
+namespace Varnis::Components {
 
 ComponentTagAttribute::ComponentTagAttribute(int tag, std::string desc) : tag_(tag), desc_(std::move(desc)) {
     if (tag < 0) throw ArgumentException("tag must >= 0");
@@ -24,10 +17,4 @@ Ref<const ComponentTagAttribute> ComponentTagAttribute::Of(const TypeInfo& type)
     return nullptr;
 }
 
-const TypeInfo& ComponentTagAttribute::GetType() const {
-    return TypeOf<ComponentTagAttribute>();
-}
-
-}  // namespace Components
-
-}  // namespace Varnis
+}  // namespace Varnis::Components

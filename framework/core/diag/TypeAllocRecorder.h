@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "framework/core/collections/HashMap.h"
+#include "framework/core/diag/Statistics.schema.h"
 #include "framework/core/stream/TextWriter.h"
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
@@ -24,16 +25,7 @@ namespace Varnis {
 // can only be made by `new`, and nobody deletes it.
 class TypeAllocRecorder {
 public:
-    struct Tuple {
-        std::int32_t AllocCount = 0;   // constructed and not yet destroyed
-        std::int32_t ActiveCount = 0;  // constructed or reused, less those disposed
-
-        Tuple& operator+=(const Tuple& change) noexcept {
-            AllocCount += change.AllocCount;
-            ActiveCount += change.ActiveCount;
-            return *this;
-        }
-    };
+    using Tuple = TypeAllocRecorder_Tuple;
 
     // Named after the common base of the family, or freely.
     explicit TypeAllocRecorder(const TypeInfo& baseType);

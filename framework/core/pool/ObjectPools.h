@@ -4,6 +4,7 @@
 
 #include "framework/core/base/Symbols.h"
 #include "framework/core/collections/HashMap.h"
+#include "framework/core/diag/Statistics.schema.h"
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
 
@@ -26,12 +27,7 @@ void SetMaxObjectCount(std::int32_t count) noexcept;
 bool EnableStatistics() noexcept;
 void SetEnableStatistics(bool enable) noexcept;
 
-// Counted since statistics were switched on, so taking out what was pooled before may lead below zero.
-struct Tuple {
-    std::int64_t AllocCount = 0;  // objects made
-    std::int64_t PoolCount = 0;   // objects put into pools less those taken out
-    std::int64_t DropCount = 0;   // released objects that found their pool full
-};
+using Tuple = ObjectPools_Tuple;
 
 std::int64_t TotalAllocCount();
 std::int64_t TotalPoolCount();

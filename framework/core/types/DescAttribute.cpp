@@ -1,19 +1,12 @@
 #include "framework/core/types/DescAttribute.h"
 
+#include "framework/core/types/PropertyExt.h"
+
 namespace Varnis {
 
-DescAttribute::DescAttribute(const char* desc, const char* category)
-    : DescAttribute(Text(desc), Text(category)) {}
-
-const TypeInfo& DescAttribute::GetType() const {
-    return TypeOf<DescAttribute>();
-}
-
-const TypeInfo& TypeEntry<DescAttribute>::Get() {
-    static const auto& type = *new TypeInfo({.FullName = "Varnis.DescAttribute", .Create = [] {
-                                                 return Value(Ref<Object>(MakeRef<DescAttribute>()));
-                                             }});
-    return type;
+Text DescAttribute::GetDesc(const MemberInfo& member) {
+    const auto desc = PropertyExt::GetAttribute<DescAttribute>(member, true);
+    return desc != nullptr ? desc->Desc : Text(member.Name);
 }
 
 }  // namespace Varnis

@@ -3,24 +3,24 @@
 #include <string>
 
 #include "framework/core/base/Text.h"
-#include "framework/core/types/TypeInfo.h"
+#include "framework/core/types/AttributeOf.h"
 #include "framework/core/types/Value.h"
 
 namespace Varnis {
 
 // The caption of a type, a field or a member of an enumeration, for tools and reports.
-class DescAttribute : public Attribute, public ITextual {
+class DescAttribute : public AttributeOf<DescAttribute>, public ITextual {
 public:
     DescAttribute() : Detail("") {}
-    // For the captions in schemas, of which there are thousands.
-    DescAttribute(const char* desc, const char* category = "");
     explicit DescAttribute(Text desc, Text category = "", bool editable = true, Text detail = nullptr)
         : Desc(std::move(desc)),
           Category(std::move(category)),
           Editable(editable),
           Detail(std::move(detail)) {}
 
-    const TypeInfo& GetType() const override;
+    // The caption of a field, a property or a method, or else its name.
+    static Text GetDesc(const MemberInfo& member);
+
     std::string ToString() const override { return Desc.Str(); }
 
     Text Desc = "";
@@ -30,5 +30,3 @@ public:
 };
 
 }  // namespace Varnis
-
-DESCRIBE_TYPE(Varnis::DescAttribute);

@@ -30,7 +30,8 @@ Ref<T> NewRef() {
     return std::static_pointer_cast<T>(Share(new T()));
 }
 
-// Takes over the marks; the list is never destroyed.
+// Takes over the marks; the list is never destroyed. Nearly all marks are captions alone.
 const AttributeList& MakeMarks(std::initializer_list<const Attribute*> marks);
+const AttributeList& MakeCaption(const char* desc, const char* category = "");
 
 }  // namespace Varnis

@@ -16,7 +16,9 @@ Value MemberInfo::Get(const void* owner) const {
 
 void MemberInfo::Set(void* owner, const Value& value) const {
     if (!CanWrite()) throw NotSupportedException("Cannot write " + std::string(Name) + ".");
-    Access->Set(static_cast<std::byte*>(owner) + Offset, value);
+    const TypeInfo& type = Type();
+    Access->Set(static_cast<std::byte*>(owner) + Offset,
+                value.IsNull() && !type.HasNull() ? type.Create() : value);
 }
 
 bool RoutineInfo::Takes(std::span<const Value> arguments) const {

@@ -95,13 +95,15 @@ struct MemberInfo {
     bool CanWrite() const { return Access->Set != nullptr; }
 
     // `owner` is the object that declares or inherits this member. NotSupportedException when it cannot be
-    // read or written.
+    // read or written. Null leaves the zero of its type where that has no null.
     Value Get(const void* owner) const;
     void Set(void* owner, const Value& value) const;
 };
 
 template <MemberKind OfKind>
 struct MemberOfKind : MemberInfo {
+    static constexpr MemberKind OwnKind = OfKind;
+
     constexpr MemberOfKind(std::string_view name, const PlaceAccess* access, std::uint32_t offset = 0,
                            FieldFlags flags = FieldFlags::None,
                            const AttributeList& (*attributes)() = nullptr)

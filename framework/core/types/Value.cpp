@@ -32,6 +32,12 @@ std::string MemberText(const Value::EnumNumber& value) {
 
 }  // namespace
 
+Value::Value(const Value& other) = default;
+Value::Value(Value&& other) noexcept = default;
+Value& Value::operator=(const Value& other) = default;
+Value& Value::operator=(Value&& other) noexcept = default;
+Value::~Value() = default;
+
 Value Value::OfEnum(const TypeInfo& type, std::int64_t number) {
     Value value;
     value.content_ = EnumNumber{&type, number};

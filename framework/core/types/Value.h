@@ -72,6 +72,12 @@ public:
     // Nothing: the null reference and the null text.
     Value() = default;
     Value(std::nullptr_t) {}
+    // Functions of the source file, because thousands of others pass values on.
+    Value(const Value& other);
+    Value(Value&& other) noexcept;
+    Value& operator=(const Value& other);
+    Value& operator=(Value&& other) noexcept;
+    ~Value();
 
     // From the C++ type of a place, as PlaceOf describes it: numbers, enumerations, texts, Ref<T>,
     // structures.

@@ -1,33 +1,14 @@
 #include "framework/core/util/SerialData.h"
 
-#include <iterator>
+#include <algorithm>
 #include <unordered_set>
 #include <vector>
+
+#include "framework/core/collections/ObjectParts.h"
 
 namespace Varnis {
 
 namespace {
-
-// What a value holds directly, in its order: elements, values of a map, or public fields.
-std::vector<Value> PartsOf(const Value& value) {
-    std::vector<Value> parts;
-    const TypeInfo& type = value.Type();
-    const TypeKind kind = type.Kind();
-    if (kind == TypeKind::Map) {
-        type.Container()->ForEachEntry(value.Address(), [&](const Value&, const Value& entry) {
-            parts.push_back(entry);
-            return false;
-        });
-    } else if (kind == TypeKind::List || kind == TypeKind::Array) {
-        const std::int32_t count = type.Container()->Count(value.Address());
-        for (std::int32_t i = 0; i < count; ++i) parts.push_back(type.Container()->GetAt(value.Address(), i));
-    } else if (kind == TypeKind::Class) {
-        for (const FieldInfo* field : type.Fields()) {
-            if (!field->Has(FieldFlags::Private)) parts.push_back(field->Get(value.Address()));
-        }
-    }
-    return parts;
-}
 
 // Every SerialData in the order of a walk that goes into each part before the next one; each object once.
 std::vector<SerialData*> Collect(const Value& alldata) {
@@ -39,9 +20,12 @@ std::vector<SerialData*> Collect(const Value& alldata) {
         pending.pop_back();
         if (value.Address() == nullptr || !seen.insert(value.Address()).second) continue;
         if (auto* data = dynamic_cast<SerialData*>(value.AsObject())) found.push_back(data);
-        std::vector<Value> parts = PartsOf(value);
-        pending.insert(pending.end(), std::make_move_iterator(parts.rbegin()),
-                       std::make_move_iterator(parts.rend()));
+        const std::size_t count = pending.size();
+        ForEachPart(value, [&](const MemberKey&, const Value& part) {
+            pending.push_back(part);
+            return false;
+        });
+        std::reverse(pending.begin() + static_cast<std::ptrdiff_t>(count), pending.end());
     }
     return found;
 }

@@ -111,11 +111,6 @@ std::string Region(std::string_view text) {
 
 }  // namespace
 
-void SetFieldOrZero(const FieldInfo& field, void* owner, const Value& value) {
-    const TypeInfo& type = field.Type();
-    field.Set(owner, value.IsNull() && !type.HasNull() ? type.Create() : value);
-}
-
 bool BaseParserAdapter::TryParse(const Text& text, const TypeInfo& type, Value& value) const {
     bool isRead = false;
     value = nullptr;
@@ -312,7 +307,7 @@ bool BaseParserAdapter::DecodeFields(std::string_view text, const TypeInfo& type
             throw FormatException("No value for " + type.FullName() + "." + std::string(field->Name));
         Value value;
         TryParse(entry.substr(split + 1), field->Type(), value);
-        SetFieldOrZero(*field, object.Address(), value);
+        field->Set(object.Address(), Parser::OrZero(value, field->Type()));
     }
     return true;
 }

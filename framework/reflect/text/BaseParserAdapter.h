@@ -65,7 +65,4 @@ private:
     std::string EncodeElement(const Value& element, const TypeInfo& type) const;
 };
 
-// Stores the value in a field of that object; null leaves the zero of the field's type there.
-void SetFieldOrZero(const FieldInfo& field, void* owner, const Value& value);
-
 }  // namespace Varnis

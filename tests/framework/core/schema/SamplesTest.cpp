@@ -18,18 +18,7 @@ const TypeInfo& TypeEntry<Samples::Battle::EntityRef>::Get() {
         *new TypeInfo({.Kind = TypeKind::Struct, .FullName = "Samples.Battle.EntityRef"});
     return type;
 }
-const TypeInfo& TypeEntry<Samples::Zone::TemplateIDAttribute>::Get() {
-    static const auto& type = *new TypeInfo({.FullName = "Samples.Zone.TemplateIDAttribute"});
-    return type;
-}
 
-}  // namespace Varnis
-
-const Varnis::TypeInfo& Samples::Zone::TemplateIDAttribute::GetType() const {
-    return Varnis::TypeOf<TemplateIDAttribute>();
-}
-
-namespace Varnis {
 namespace {
 
 // Writes the value, expects these operations, and expects them again from a copy that was read from them.

@@ -1,18 +1,15 @@
 #pragma once
 
-#include "framework/core/types/TypeInfo.h"
+#include "framework/core/types/AttributeOf.h"
 
 namespace Samples::Zone {
 
 // A number that is the id of a template of this type.
-class TemplateIDAttribute : public Varnis::Attribute {
+class TemplateIDAttribute : public Varnis::AttributeOf<TemplateIDAttribute> {
 public:
     explicit TemplateIDAttribute(const Varnis::TypeInfo& type) : TemplateType(type) {}
-    const Varnis::TypeInfo& GetType() const override;
 
     const Varnis::TypeInfo& TemplateType;
 };
 
 }  // namespace Samples::Zone
-
-DESCRIBE_TYPE(Samples::Zone::TemplateIDAttribute);

@@ -1,0 +1,24 @@
+#include "framework/reflect/dynamic/DefaultMemberInfo.h"
+
+#include <utility>
+
+#include "framework/reflect/dynamic/DynamicTypeFactory.h"
+
+namespace Varnis {
+
+LazyDynamicType::LazyDynamicType(const TypeInfo& type)
+    : type_(type), isDynamic_(DynamicTypeFactory::Instance().IsDynamicType(type)) {}
+
+Ref<const IDynamicTypeInfo> LazyDynamicType::Get() const {
+    {
+        const std::scoped_lock guard(lock_);
+        if (isKnown_) return info_;
+    }
+    // Without the lock, because the factory has one of its own. Of several threads the first decides.
+    Ref<const IDynamicTypeInfo> info = DynamicTypeFactory::Instance().GetTypeInfo(type_);
+    const std::scoped_lock guard(lock_);
+    if (!std::exchange(isKnown_, true)) info_ = std::move(info);
+    return info_;
+}
+
+}  // namespace Varnis
