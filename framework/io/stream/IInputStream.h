@@ -199,15 +199,15 @@ public:
     // Objects behind heads, each cast to T.
     template <class T>
     Ref<ArrayList<Ref<T>>> GetListAny() {
-        return GetList<Ref<T>>([this] { return GetAnyAs<T>(); });
+        return GetList<Ref<T>>([&] { return GetAnyAs<T>(); });
     }
     template <class T, class List>
     std::int32_t GetListAny(List& src) {
-        return GetList([this] { return GetAnyAs<T>(); }, src);
+        return GetList([&] { return GetAnyAs<T>(); }, src);
     }
     template <class L, class T>
     Ref<L> GetGenericListAny() {
-        return GetGenericList<L>([this] { return GetExtAny().template Cast<T>(); });
+        return GetGenericList<L>([&] { return GetExtAny().template Cast<T>(); });
     }
 
     // Bodies without heads: T is the type of an object, or a structure.
@@ -215,57 +215,57 @@ public:
     using Held = std::conditional_t<std::is_polymorphic_v<T>, Ref<T>, T>;
     template <class T>
     Ref<Array<Held<T>>> GetExtArrayNoHead() {
-        return GetArray<Held<T>>([this] { return GetBody<Held<T>>(); });
+        return GetArray<Held<T>>([&] { return GetBody<Held<T>>(); });
     }
     template <class T>
     Ref<ArrayList<Held<T>>> GetExtListNoHead() {
-        return GetList<Held<T>>([this] { return GetBody<Held<T>>(); });
+        return GetList<Held<T>>([&] { return GetBody<Held<T>>(); });
     }
     template <class T, class List>
     std::int32_t GetExtListNoHead(List& src) {
-        return GetList([this] { return GetBody<Held<T>>(); }, src);
+        return GetList([&] { return GetBody<Held<T>>(); }, src);
     }
     template <class L, class T>
     Ref<L> GetGenericExtListNoHead() {
-        return GetGenericList<L>([this] { return GetBody<Held<T>>(); });
+        return GetGenericList<L>([&] { return GetBody<Held<T>>(); });
     }
 
     template <class T>
     Ref<ArrayList<T>> GetStructList() {
-        return GetList<T>([this] { return GetStruct<T>(); });
+        return GetList<T>([&] { return GetStruct<T>(); });
     }
 
     Ref<Array<Text>> GetUTFArray();
     Ref<ArrayList<Text>> GetUTFList();
     template <class List>
     std::int32_t GetUTFList(List& src) {
-        return GetList([this] { return GetUTF(); }, src);
+        return GetList([&] { return GetUTF(); }, src);
     }
     template <class L>
     Ref<L> GetGenericUTFList() {
-        return GetGenericList<L>([this] { return GetUTF(); });
+        return GetGenericList<L>([&] { return GetUTF(); });
     }
 
     // Values of any type, each cast to T.
     template <class T>
     Ref<Array<T>> GetRawDataArray() {
-        return GetArray<T>([this] { return GetRawAs<T>(); });
+        return GetArray<T>([&] { return GetRawAs<T>(); });
     }
     template <class T>
     Ref<ArrayList<T>> GetRawDataList() {
-        return GetList<T>([this] { return GetRawAs<T>(); });
+        return GetList<T>([&] { return GetRawAs<T>(); });
     }
     template <class T, class List>
     std::int32_t GetRawDataList(List& src) {
-        return GetList([this] { return GetRawAs<T>(); }, src);
+        return GetList([&] { return GetRawAs<T>(); }, src);
     }
     template <class K, class V>
     Ref<HashMap<K, V>> GetRawDataMap() {
-        return GetMap<K, V>([this] { return GetRawAs<K>(); }, [this] { return GetRawAs<V>(); });
+        return GetMap<K, V>([&] { return GetRawAs<K>(); }, [&] { return GetRawAs<V>(); });
     }
     template <class K, class V, class Map>
     std::int32_t GetRawDataMap(Map& src) {
-        return GetMap([this] { return GetRawAs<K>(); }, [this] { return GetRawAs<V>(); }, src);
+        return GetMap([&] { return GetRawAs<K>(); }, [&] { return GetRawAs<V>(); }, src);
     }
 
     // By Decode. create() is called for null elements, too.

@@ -134,7 +134,7 @@ public:
     // Objects by PutExt.
     template <class List>
     void PutListAny(const List& list) {
-        PutList(list, [this](const auto& element) { PutExt(element); });
+        PutList(list, [&](const auto& element) { PutExt(element); });
     }
     template <class Array>
     void PutArrayAny(const Array& array) {
@@ -150,11 +150,11 @@ public:
     }
     template <class List>
     void PutStructList(const List& list) {
-        PutList(list, [this](const auto& element) { PutStruct(element); });
+        PutList(list, [&](const auto& element) { PutStruct(element); });
     }
     template <class List>
     void PutUTFList(const List& list) {
-        PutList(list, [this](const Text& text) { PutUTF(text); });
+        PutList(list, [&](const Text& text) { PutUTF(text); });
     }
     template <class Array>
     void PutUTFArray(const Array& array) {
@@ -162,7 +162,7 @@ public:
     }
     template <class List>
     void PutRawDataList(const List& list) {
-        PutList(list, [this](const auto& element) { PutRawData(element); });
+        PutList(list, [&](const auto& element) { PutRawData(element); });
     }
     template <class Array>
     void PutRawDataArray(const Array& array) {
@@ -170,7 +170,7 @@ public:
     }
     template <class Map>
     void PutRawDataMap(const Map& map) {
-        const auto put = [this](const auto& part) { PutRawData(part); };
+        const auto put = [&](const auto& part) { PutRawData(part); };
         PutMap(map, put, put);
     }
     template <class List, class Write>

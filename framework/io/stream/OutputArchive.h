@@ -109,7 +109,7 @@ private:
 
 template <class List>
 void IOutputStream::PutExtListNoHead(List&& list) {
-    PutList(list, [this](auto& element) { OutputArchive(*this).Body(element); });
+    PutList(list, [&](auto& element) { OutputArchive(*this).Body(element); });
 }
 
 }  // namespace Varnis::IO
