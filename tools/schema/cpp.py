@@ -318,7 +318,8 @@ def writes_itself(declaration: Declaration) -> bool:
 
 def has_codec(declaration: Declaration) -> bool:
     """Its objects are written by a function that is found by the id."""
-    return (declaration.kind == "class" and declaration.id != 0 and not declaration.is_abstract and
+    return (declaration.kind == "class" and declaration.id != 0 and
+            not declaration.is_abstract and not declaration.parameters and
             declaration.implements(SERIALIZABLE) and not declaration.implements(EXTERNALIZABLE))
 
 

@@ -10,31 +10,36 @@ IO::IExternalizable& IO::AsExternalizable(Object& object) {
     return *externalizable;
 }
 
-const TypeInfo& TypeEntry<IO::ISerializable>::Get() {
-    static const auto& type =
-        *new TypeInfo({.Kind = TypeKind::Interface, .FullName = "Varnis.IO.ISerializable"});
-    return type;
-}
-
 namespace {
 
-const TypeInfo& Serializable(std::string_view fullName) {
-    return *new TypeInfo(
-        {.Kind = TypeKind::Interface, .FullName = fullName, .Interfaces = Types<IO::ISerializable>});
+const TypeInfo& Interface(std::string_view fullName, std::span<const TypeFunction> bases = {}) {
+    return *new TypeInfo({.Kind = TypeKind::Interface, .FullName = fullName, .Interfaces = bases});
 }
 
 }  // namespace
 
+const TypeInfo& TypeEntry<IO::ISerializable>::Get() {
+    static const TypeInfo& type = Interface("Varnis.IO.ISerializable");
+    return type;
+}
 const TypeInfo& TypeEntry<IO::IExternalizable>::Get() {
-    static const TypeInfo& type = Serializable("Varnis.IO.IExternalizable");
+    static const TypeInfo& type = Interface("Varnis.IO.IExternalizable", Types<IO::ISerializable>);
     return type;
 }
 const TypeInfo& TypeEntry<IO::IBeforeExternalizable>::Get() {
-    static const TypeInfo& type = Serializable("Varnis.IO.IBeforeExternalizable");
+    static const TypeInfo& type = Interface("Varnis.IO.IBeforeExternalizable", Types<IO::ISerializable>);
     return type;
 }
 const TypeInfo& TypeEntry<IO::IAfterExternalizable>::Get() {
-    static const TypeInfo& type = Serializable("Varnis.IO.IAfterExternalizable");
+    static const TypeInfo& type = Interface("Varnis.IO.IAfterExternalizable", Types<IO::ISerializable>);
+    return type;
+}
+const TypeInfo& TypeEntry<IO::IRpcNoneSerializable>::Get() {
+    static const TypeInfo& type = Interface("Varnis.IO.IRpcNoneSerializable");
+    return type;
+}
+const TypeInfo& TypeEntry<IO::IDataComponent>::Get() {
+    static const TypeInfo& type = Interface("Varnis.IO.IDataComponent");
     return type;
 }
 

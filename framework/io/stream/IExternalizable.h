@@ -38,9 +38,22 @@ public:
     virtual void AfterRead(IInputStream& input) = 0;
 };
 
+// For objects that are passed on as they are where others are copied through a stream.
+class IRpcNoneSerializable {
+public:
+    virtual ~IRpcNoneSerializable() = default;
+};
+// For components of data records.
+class IDataComponent {
+public:
+    virtual ~IDataComponent() = default;
+};
+
 }  // namespace Varnis::IO
 
 DESCRIBE_TYPE(Varnis::IO::ISerializable);
 DESCRIBE_TYPE(Varnis::IO::IExternalizable);
 DESCRIBE_TYPE(Varnis::IO::IBeforeExternalizable);
 DESCRIBE_TYPE(Varnis::IO::IAfterExternalizable);
+DESCRIBE_TYPE(Varnis::IO::IRpcNoneSerializable);
+DESCRIBE_TYPE(Varnis::IO::IDataComponent);

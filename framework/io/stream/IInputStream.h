@@ -18,6 +18,8 @@
 
 namespace Varnis::IO {
 
+class BinaryMessage;
+
 // Reads what an IOutputStream has written, by operations of the same names in the same order; there stands
 // how each value travels.
 //
@@ -87,6 +89,10 @@ public:
     // The body alone, into an object that exists already.
     void DecodeExternalizable(IExternalizable& value);
     void DecodeSerializable(const TypeCodec& codec, Object& value);
+
+    // A copy of `count` bytes of a stream in memory, from `offset` (see GetBufferSegment). The position
+    // stays. ArgumentException when they are not all inside the stream.
+    BinaryMessage DecodeBinaryMessage(std::int32_t route, std::int64_t offset, std::int64_t count);
 
     // Null, or a new T, or the given value, after decode(value, stream). The given one is not touched for
     // null.

@@ -14,6 +14,8 @@
 
 namespace Varnis::IO {
 
+class BinaryMessage;
+
 // Writes values, objects and collections one after the other. IInputStream reads them by operations of the
 // same names, in the same order.
 //
@@ -74,6 +76,9 @@ public:
     // The body alone, with what the object's hooks write around it.
     void EncodeExternalizable(IExternalizable& value);
     void EncodeSerializable(const TypeCodec& codec, Object& value);
+
+    // A body that is bytes already: these alone.
+    void EncodeBinaryMessage(const BinaryMessage& message);
 
     // A bool, false for null, and behind true what the function writes.
     template <class T, class Write>

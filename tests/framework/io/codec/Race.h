@@ -13,10 +13,7 @@ namespace Samples::Race {
 
 class RaceCodec : public Varnis::IO::MessageFactoryGenerator {
 public:
-    RaceCodec() {
-        RegistCodeGenFields({Varnis::RaceCodecs()});
-        RegistExternalizable(Varnis::TypeOf<Sticker>(), 0);
-    }
+    RaceCodec() { RegistCodeGenFields({Varnis::RaceCodecs()}); }
 };
 
 inline const Varnis::Ref<const RaceCodec>& Codec() {

@@ -189,10 +189,12 @@ TEST(RawData, RecordsNameTheirFields) {
     sum->Left = MakeRef<Number>();
     sum->Left.Cast<Number>()->Value = 4;
     sum->Right = MakeRef<Sum>();
+    sum->Right->order = 6;
     Input input(BytesOf([&](auto& o) { o.PutObj(sum); }));
     const auto copy = input.GetObjAny().Cast<Sum>();
     EXPECT_EQ(copy->Left.Cast<Number>()->Value, 4);
     EXPECT_EQ(copy->Right.Cast<Sum>()->Left, nullptr);
+    EXPECT_EQ(copy->Right->order, 6);
 }
 
 TEST(RawData, RefusesWhatItCannotBe) {
