@@ -24,7 +24,9 @@ constexpr std::int32_t HighestRank = 4;
 constexpr int DeepestName = 32;
 
 struct IgnoreCase : EqualityComparer<std::string_view> {
-    bool Equals(std::string_view a, std::string_view b) const override { return EqualsIgnoreCase(a, b); }
+    bool Equals(std::string_view a, std::string_view b) const override {
+        return a == b || EqualsIgnoreCase(a, b);
+    }
     std::size_t Hash(std::string_view name) const override {
         std::size_t hash = 0;
         // Other letters than those of ASCII may change their length with their case.
@@ -48,13 +50,14 @@ public:
     void Add(const Assembly& assembly) {
         const std::unique_lock guard(lock_);
         if (std::find(assemblies_.begin(), assemblies_.end(), &assembly) != assemblies_.end()) return;
+        // A copy, so that a failure leaves everything as it is.
+        auto names = names_;
         for (const TypeInfo* type : assembly.Types()) {
-            const TypeInfo* const known = names_.Get(type->FullName());
-            if (known != nullptr && known != type)
+            if (!names.TryAdd(type->FullName(), type) && names.Get(type->FullName()) != type)
                 throw DuplicateKeyException("Two types are named " + type->FullName() + ".");
         }
         assemblies_.push_back(&assembly);
-        for (const TypeInfo* type : assembly.Types()) names_.Put(type->FullName(), type);
+        names_ = std::move(names);
     }
 
     std::vector<const Assembly*> Assemblies() {
@@ -132,8 +135,8 @@ private:
         return nullptr;
     }
 
-    // Only of types that C++ code names: their number is fixed, so names from outside cannot make these types
-    // more and more.
+    // Only of types that the program itself has: their number is fixed, so names from outside cannot make
+    // these containers more and more.
     bool CanBeBoxed(TypeKind kind, const std::vector<const TypeInfo*>& arguments) const {
         const bool isNamed = std::all_of(arguments.begin(), arguments.end(), [&](const TypeInfo* type) {
             return type != nullptr && !boxed_.contains(DescriptionOf(*type));

@@ -4,6 +4,7 @@
 #include <span>
 #include <string>
 
+#include "framework/core/base/DepthLimit.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/base/Ref.h"
@@ -23,7 +24,7 @@ public:
     static constexpr std::int32_t INVALID_MESSAGE_CODE = 0;
 
     // How many values may stand one inside the other.
-    static constexpr std::int32_t DEPTH_LIMIT = 256;
+    static constexpr std::int32_t DEPTH_LIMIT = DepthLimit;
 
     // The largest number of elements of a collection, and the largest length of a block of bytes.
     std::int32_t ARRAY_LIMIT = DEFAULT_ARRAY_LIMIT;

@@ -51,6 +51,7 @@ MISTAKES = [
     ("class A { x: int [hidden] }", 11, "unknown option 'hidden'"),
     ('class A { const C = 1 "{0}" (y) }', 11, "there is no field 'y' to fill the caption"),
     ("class A { if isFine { x: int } }", 11, "unknown name 'isFine'"),
+    ("class A { get Size }", 11, "Test.A has no function 'Size'"),
     ("class A {\n    x: int\n    y: int\n    wire { x }\n}", 13, "'y' does not travel; say so with [local]"),
     ("class A {\n    x: int\n    wire { x, z }\n}", 13, "Test.A has no field 'z'"),
     ("component A {\n    x: long\n    y: string\n}", 13, "string is no plain data"),
