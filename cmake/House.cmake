@@ -66,20 +66,32 @@ if(MOLD)
 endif()
 
 # The standard headers are parsed once, and for tests those of GoogleTest as well. No header of the house is among
-# them: a change to it would compile everything again.
-set(common_headers
-  <algorithm> <array> <atomic> <chrono> <compare> <concepts> <condition_variable> <coroutine> <cstddef>
-  <cstdint> <cstring> <exception> <functional> <initializer_list> <limits> <list> <map> <memory> <mutex>
-  <optional> <set> <shared_mutex> <span> <stdexcept> <string> <string_view> <thread> <tuple> <type_traits>
-  <typeindex> <unordered_map> <utility> <variant> <vector>)
-foreach(kind headers test_headers)
-  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/house_${kind}.cpp CONTENT "")
-  add_library(house_${kind} STATIC ${CMAKE_BINARY_DIR}/house_${kind}.cpp)
-  target_link_libraries(house_${kind} PRIVATE house_options)
-  target_precompile_headers(house_${kind} PRIVATE ${common_headers})
+# them: a change to it would compile everything again. CMake's own way would write this build's path into the result,
+# and ccache could not serve it to other clones.
+set(includes "")
+foreach(header
+    algorithm array atomic chrono compare concepts condition_variable coroutine cstddef cstdint cstring exception
+    functional initializer_list limits list map memory mutex optional set shared_mutex span stdexcept string
+    string_view thread tuple type_traits typeindex unordered_map utility variant vector)
+  string(APPEND includes "#include <${header}>\n")
 endforeach()
-target_link_libraries(house_test_headers PRIVATE GTest::gtest)
-target_precompile_headers(house_test_headers PRIVATE <gtest/gtest.h>)
+file(CONFIGURE OUTPUT house_headers.cpp CONTENT "${includes}")
+file(CONFIGURE OUTPUT house_test_headers.cpp CONTENT "${includes}#include <gtest/gtest.h>\n")
+foreach(headers house_headers house_test_headers)
+  add_library(${headers}_object OBJECT ${CMAKE_BINARY_DIR}/${headers}.cpp)
+  target_link_libraries(${headers}_object PRIVATE house_options GTest::gtest)
+  target_compile_options(${headers}_object PRIVATE
+    -xc++-header -fpch-instantiate-templates "SHELL:-Xclang -fno-pch-timestamp")
+  # Targets wait for files like this one before they compile, but not for another target's objects.
+  add_custom_command(OUTPUT ${headers}.pch DEPENDS ${headers}_object $<TARGET_OBJECTS:${headers}_object>
+    COMMAND ${CMAKE_COMMAND} -E copy $<TARGET_OBJECTS:${headers}_object> ${headers}.pch)
+  add_custom_target(${headers} DEPENDS ${headers}.pch)
+endforeach()
+
+function(house_precompiled target headers)
+  add_dependencies(${target} ${headers})
+  target_compile_options(${target} PRIVATE "SHELL:-include-pch ${CMAKE_BINARY_DIR}/${headers}.pch")
+endfunction()
 
 # A misspelt or later library must not pass as "-lname": the list in CMakeLists.txt goes from the ground up.
 function(house_uses target visibility)
@@ -110,7 +122,7 @@ function(house_library name)
     set(sources ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp)
   endif()
   add_library(${name} STATIC ${sources})
-  target_precompile_headers(${name} REUSE_FROM house_headers)
+  house_precompiled(${name} house_headers)
   house_uses(${name} PUBLIC ${ARG_USES})
   house_floor(${name} ${ARG_USES})
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
@@ -124,7 +136,7 @@ function(house_program name)
   add_executable(${name} ${sources})
   # In the build folder itself.
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
-  target_precompile_headers(${name} REUSE_FROM house_headers)
+  house_precompiled(${name} house_headers)
   house_uses(${name} PRIVATE ${ARG_USES})
   house_floor(${name} ${ARG_USES})
 endfunction()
@@ -133,7 +145,7 @@ endfunction()
 function(house_test name)
   cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
   add_executable(${name} ${ARG_SOURCES})
-  target_precompile_headers(${name} REUSE_FROM house_test_headers)
+  house_precompiled(${name} house_test_headers)
   house_uses(${name} PRIVATE ${ARG_USES} GTest::gtest_main GTest::gtest)
 endfunction()
 
@@ -141,7 +153,7 @@ endfunction()
 function(house_bench name)
   cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
   add_executable(${name} ${ARG_SOURCES})
-  target_precompile_headers(${name} REUSE_FROM house_headers)
+  house_precompiled(${name} house_headers)
   house_uses(${name} PRIVATE ${ARG_USES} benchmark::benchmark_main benchmark::benchmark)
 endfunction()
 
