@@ -20,12 +20,13 @@ from pathlib import Path
 ROOT = Path(__file__).resolve().parents[2]
 STAMPS = ROOT / "build" / "passed"
 TIME_LIMIT = 600  # seconds for one program
+SYMBOLIZER = "external_symbolizer_path=/usr/bin/llvm-symbolizer-16"
 OPTIONS = {
     "address": {
-        "ASAN_OPTIONS": "detect_leaks=1:detect_stack_use_after_return=1:strict_string_checks=1",
+        "ASAN_OPTIONS": f"{SYMBOLIZER}:detect_leaks=1:detect_stack_use_after_return=1:strict_string_checks=1",
         "UBSAN_OPTIONS": "print_stacktrace=1",
     },
-    "thread": {"TSAN_OPTIONS": "second_deadlock_stack=1", "GTEST_FILTER": "*Threads.*"},
+    "thread": {"TSAN_OPTIONS": f"{SYMBOLIZER}:second_deadlock_stack=1", "GTEST_FILTER": "*Threads.*"},
     "python": {"PYTHONPATH": str(ROOT), "PYTHONDONTWRITEBYTECODE": "1"},
 }
 
