@@ -80,9 +80,10 @@ public:
     }
     ArrayList(std::initializer_list<T> items) { AddRange(items); }
     // The elements of any other collection, in its order.
-    template <class Range>
-    requires requires(const Range& range) { range.begin(); }
-    explicit ArrayList(const Range& items) { AddRange(items); }
+    template <OtherCollection<ArrayList> Range>
+    explicit ArrayList(const Range& items) {
+        AddRange(items);
+    }
 
     ArrayList(const ArrayList& other) { AddRange(other); }
     ArrayList(ArrayList&& other) noexcept { Swap(other); }

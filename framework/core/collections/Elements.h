@@ -43,6 +43,13 @@ constexpr bool IsRef = false;
 template <class T>
 constexpr bool IsRef<Ref<T>> = true;
 
+// Whether a collection of type Self may be made of a Source. Its own kind is not asked whether it can be
+// walked: that would need whole elements, and a class may hold a map of itself.
+template <class Source, class Self>
+concept OtherCollection = !std::same_as<Source, Self> && requires(const Source& source) {
+    source.begin();
+};
+
 // The object itself, or the one that a Ref names; null for a null Ref. For helpers that take either.
 template <class T>
 auto* Present(T& object) {

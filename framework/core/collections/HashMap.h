@@ -156,6 +156,9 @@ public:
 
     // A copy holds the entries in the order of a walk, closed up. It compares keys as its source does.
     HashMap(const HashMap& map) : HashMap(map, map.comparer_) {}
+    HashMap(const HashMap& map, Comparer comparer) : HashMap(map.Count(), std::move(comparer)) {
+        AddAll(map);
+    }
     HashMap(HashMap&& map) noexcept { Swap(map); }
     HashMap& operator=(HashMap map) noexcept {
         Swap(map);
@@ -164,8 +167,7 @@ public:
     ~HashMap() = default;
 
     // The entries of any other dictionary.
-    template <class Map>
-    requires requires(const Map& map) { map.begin(); }
+    template <OtherCollection<HashMap> Map>
     explicit HashMap(const Map& map, Comparer comparer = nullptr) : comparer_(std::move(comparer)) {
         if constexpr (requires { map.Count(); }) Reserve(map.Count());
         AddAll(map);

@@ -29,9 +29,10 @@ public:
     explicit ListDictionary(int capacity) : keys_(capacity), map_(capacity) {}
     ListDictionary(std::initializer_list<std::pair<K, V>> entries) { PutAll(entries); }
     // The entries of any other dictionary, in its order.
-    template <class Map>
-    requires requires(const Map& map) { map.begin(); }
-    explicit ListDictionary(const Map& map) { PutAll(map); }
+    template <OtherCollection<ListDictionary> Map>
+    explicit ListDictionary(const Map& map) {
+        PutAll(map);
+    }
 
     int Count() const noexcept { return map_.Count(); }
     bool IsReadOnly() const noexcept { return false; }

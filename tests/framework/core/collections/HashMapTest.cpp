@@ -142,6 +142,18 @@ TEST(HashMap, ACopyIsClosedUp) {
     EXPECT_EQ(Joined(map), "e=5 ");
 }
 
+struct Folder {
+    HashMap<std::string, Folder> folders;
+};
+
+TEST(HashMap, AClassMayHoldMapsOfItself) {
+    Folder root;
+    root.folders.Put("a", Folder());
+    const Folder copy = root;
+    root.folders.Find("a")->folders.Put("b", Folder());
+    EXPECT_EQ(copy.folders["a"].folders.Count(), 0);
+}
+
 TEST(HashMap, CreatesAnAbsentValueOnce) {
     HashMap<std::string, int> map;
     int value = 0;
