@@ -19,11 +19,11 @@ struct GenCode {
 
 template <class T>
 void ReadObject(IInputStream& input, Object& object) {
-    InputArchive(input).Body(dynamic_cast<T&>(object));
+    InputArchive(input).Body(CastTo<T>(object));
 }
 template <class T>
 void WriteObject(IOutputStream& output, Object& object) {
-    OutputArchive(output).Body(dynamic_cast<T&>(object));
+    OutputArchive(output).Body(CastTo<T>(object));
 }
 template <class T>
 constexpr GenCode GenCodeOf(std::int32_t id) {

@@ -124,9 +124,11 @@ bool MessageFactoryGenerator::RegistExternalizable(const TypeInfo& type, std::in
     if (msgid == IOStream::NULL_MESSAGE_CODE) ThrowReserved(type, msgid, "NULL_MESSAGE_CODE");
     return TryAddType(MakeRef<TypeCodec>(
         type, msgid,
-        [this](IInputStream& input, Object& object) { DoReadExternal(input, AsExternalizable(object)); },
+        [this](IInputStream& input, Object& object) {
+            DoReadExternal(input, CastTo<IExternalizable>(object));
+        },
         [this](IOutputStream& output, Object& object) {
-            DoWriteExternal(output, AsExternalizable(object));
+            DoWriteExternal(output, CastTo<IExternalizable>(object));
         }));
 }
 
@@ -192,11 +194,11 @@ void MessageFactoryGenerator::RegistCodec(Ref<const IExternalizableFactory> code
 Ref<Object> MessageFactoryGenerator::DoCloneExternal(const Ref<const IExternalizableFactory>& factory,
                                                      const Ref<Object>& src) const {
     MemoryOutputStream output(factory);
-    output.EncodeExternalizable(AsExternalizable(*src));
+    output.EncodeExternalizable(CastTo<IExternalizable>(*src));
     MemoryInputStream input(output.Buffer(), factory);
     input.Reset();
     const Ref<Object> copy = src->GetType().Create().As<Ref<Object>>();
-    input.DecodeExternalizable(AsExternalizable(*copy));
+    input.DecodeExternalizable(CastTo<IExternalizable>(*copy));
     return copy;
 }
 

@@ -78,8 +78,8 @@ public:
     bool RegistClass(std::int32_t msgid, Read read, Write write) {
         return RegistClass(
             msgid, TypeOf<T>(),
-            [read](IInputStream& input, Object& object) { read(input, dynamic_cast<T&>(object)); },
-            [write](IOutputStream& output, Object& object) { write(output, dynamic_cast<T&>(object)); });
+            [read](IInputStream& input, Object& object) { read(input, CastTo<T>(object)); },
+            [write](IOutputStream& output, Object& object) { write(output, CastTo<T>(object)); });
     }
 
     // A class that writes itself. The id that it declares, or that its nearest base does, comes before msgid.

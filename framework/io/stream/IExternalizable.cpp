@@ -1,14 +1,6 @@
 #include "framework/io/stream/IExternalizable.h"
 
-#include "framework/core/base/Exceptions.h"
-
 namespace Varnis {
-
-IO::IExternalizable& IO::AsExternalizable(Object& object) {
-    auto* const externalizable = dynamic_cast<IExternalizable*>(&object);
-    if (externalizable == nullptr) throw InvalidCastException();
-    return *externalizable;
-}
 
 namespace {
 

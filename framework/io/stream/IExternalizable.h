@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/base/Exceptions.h"
 #include "framework/core/types/TypeInfo.h"
 
 namespace Varnis::IO {
@@ -23,8 +24,6 @@ public:
     // Into an object that exists already, in the same order.
     virtual void ReadExternal(IInputStream& input) = 0;
 };
-// The same object; one that does not write itself raises InvalidCastException.
-IExternalizable& AsExternalizable(Object& object);
 
 // For objects that pass something right before or right behind their body, whoever writes the body itself.
 class IBeforeExternalizable : public virtual ISerializable {
@@ -37,6 +36,14 @@ public:
     virtual void AfterWrite(IOutputStream& output) = 0;
     virtual void AfterRead(IInputStream& input) = 0;
 };
+
+// The same object as a T, for example one of the interfaces above; InvalidCastException when it is none.
+template <class T>
+T& CastTo(Object& object) {
+    T* const found = dynamic_cast<T*>(&object);
+    if (found == nullptr) throw InvalidCastException();
+    return *found;
+}
 
 // For objects that are passed on as they are where others are copied through a stream.
 class IRpcNoneSerializable {

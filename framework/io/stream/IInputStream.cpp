@@ -91,7 +91,7 @@ Ref<Object> IInputStream::GetObject(const TypeInfo* expected) {
 
 void IInputStream::ReadBody(const TypeCodec* codec, Object& object) {
     if (codec != nullptr && !codec->IsExternalizable) return DecodeSerializable(*codec, object);
-    IExternalizable& value = AsExternalizable(object);
+    IExternalizable& value = CastTo<IExternalizable>(object);
     ReadBodyOf(*this, value, codec == nullptr || codec->HasHooks, [&] { value.ReadExternal(*this); });
 }
 

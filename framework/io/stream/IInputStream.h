@@ -59,7 +59,8 @@ public:
 
     // ---- Objects. Null stays null.
 
-    // An object that is no T raises InvalidCastException before it is made.
+    // An object that is no T raises InvalidCastException before it is made. One that has only a name, which
+    // the factory does not know, is read as a T.
     template <class T>
     Ref<T> GetObj() {
         return GetObject(TypeOf<T>(), nullptr).template Cast<T>();
@@ -161,8 +162,7 @@ public:
         auto array = MakeRef<Array<T>>(RoomFor<T>(count));
         for (std::int32_t i = 0; i < count; ++i) {
             if (i == array->Count()) array = Grown(*array, count);
-            T element = action();
-            (*array)[i] = std::move(element);
+            (*array)[i] = action();
         }
         return array;
     }

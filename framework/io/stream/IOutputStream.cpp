@@ -50,7 +50,7 @@ void IOutputStream::PutObj(Object* object) {
     const TypeCodec* codec = nullptr;
     if (!ResolveHead(object, codec)) return;
     if (codec != nullptr && !codec->IsExternalizable) return EncodeSerializable(*codec, *object);
-    IExternalizable& value = AsExternalizable(*object);
+    IExternalizable& value = CastTo<IExternalizable>(*object);
     WriteBody(*this, value, codec == nullptr || codec->HasHooks, [&] { value.WriteExternal(*this); });
 }
 

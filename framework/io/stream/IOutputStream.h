@@ -148,9 +148,9 @@ public:
     // Bodies without heads, of objects or structures. All are of the type that the reader expects, and none
     // is null.
     template <class List>
-    void PutExtListNoHead(List&& list);
+    void PutExtListNoHead(const List& list);
     template <class Array>
-    void PutExtArrayNoHead(Array&& array) {
+    void PutExtArrayNoHead(const Array& array) {
         PutExtListNoHead(array);
     }
     template <class List>

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <array>
-#include <cstddef>
-
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/Wire.h"
 #include "framework/io/stream/IOutputStream.h"
@@ -108,8 +105,9 @@ private:
 };
 
 template <class List>
-void IOutputStream::PutExtListNoHead(List&& list) {
-    PutList(list, [&](auto& element) { OutputArchive(*this).Body(element); });
+void IOutputStream::PutExtListNoHead(const List& list) {
+    // Writing may change an element, so it gets a copy of a structure.
+    PutList(list, [&](auto element) { OutputArchive(*this).Body(element); });
 }
 
 }  // namespace Varnis::IO

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/io/codec/SerializableCollections.h"
 #include "tests/framework/io/codec/Race.h"
 #include "tests/framework/io/codec/Race.schema.io.h"
 
@@ -14,6 +15,12 @@ struct Slot {
     Slot() { ++Made; }
     std::array<std::int64_t, 8> Room{};
     inline static int Made = 0;
+};
+
+struct Scores : SerializableDictionary<Text, std::int32_t> {
+    const TypeInfo& GetType() const override { return TypeOf<Value>(); }
+    void WriteExternal(IOutputStream& output) override { output.PutRawDataMap(*this); }
+    void ReadExternal(IInputStream& input) override { input.GetRawDataMap<Text, std::int32_t>(*this); }
 };
 
 }  // namespace
@@ -111,6 +118,16 @@ TEST(Collections, ElementsTravelInSeveralForms) {
                  NullReferenceException);
     EXPECT_THROW(Input(BytesOf([](auto& o) { o.PutRawDataList(std::vector{1}); })).GetRawDataList<Text>(),
                  InvalidCastException);
+}
+
+TEST(Collections, CanBeObjectsThemselves) {
+    Scores scores;
+    scores.Put("Ann", 3);
+    Scores back;
+    Input(BytesOf([&](auto& o) { o.EncodeExternalizable(scores); })).DecodeExternalizable(back);
+    EXPECT_EQ(back["Ann"], 3);
+    EXPECT_TRUE(back.Remove({"Ann", 7}));
+    EXPECT_EQ(back.Count(), 0);
 }
 
 TEST(Collections, HaveALimit) {
