@@ -19,7 +19,8 @@ namespace Varnis::IO::Utils {
 //     ...
 //     handler->Dispose();
 //
-// Any thread may call any of this. Handlers run on the thread that calls Notify, without a lock.
+// Any thread may call any of this if the pool is one for several. Handlers run on the thread that calls
+// Notify, without a lock.
 class NotifyInvokers {
 public:
     using Callback = Listener<const Ref<Object>&>;

@@ -56,30 +56,29 @@ public:
         Callback callback_;
     };
 
-    // What a callback gets when no answer came in time,
-    class RequestTimeoutException : public Exception {
+    // Why a request got no answer:
+    class RequestException : public Exception {
     public:
-        explicit RequestTimeoutException(Ref<RequestHandler> request)
-            : Exception("RequestTimeoutException : " + std::to_string(request->SendID)),
-              request_(std::move(request)) {}
-
         const Ref<RequestHandler>& Request() const noexcept { return request_; }
+
+    protected:
+        RequestException(const std::string& name, Ref<RequestHandler> request)
+            : Exception(name + " : " + std::to_string(request->SendID)), request_(std::move(request)) {}
 
     private:
         Ref<RequestHandler> request_;
     };
-
-    // and when the connection ended before.
-    class RequestInterruptedException : public Exception {
+    // none came in time,
+    class RequestTimeoutException : public RequestException {
+    public:
+        explicit RequestTimeoutException(Ref<RequestHandler> request)
+            : RequestException("RequestTimeoutException", std::move(request)) {}
+    };
+    // or the connection ended before.
+    class RequestInterruptedException : public RequestException {
     public:
         explicit RequestInterruptedException(Ref<RequestHandler> request)
-            : Exception("RequestInterruptedException : " + std::to_string(request->SendID)),
-              request_(std::move(request)) {}
-
-        const Ref<RequestHandler>& Request() const noexcept { return request_; }
-
-    private:
-        Ref<RequestHandler> request_;
+            : RequestException("RequestInterruptedException", std::move(request)) {}
     };
 
     explicit RequestListener(std::int32_t requestTimeoutMS) : timeoutMS_(requestTimeoutMS) {}

@@ -143,14 +143,25 @@ TEST_F(PushTest, ClearingDisposesAllHandlers) {
     orphan->Dispose();
 }
 
+// Other threads decode pushes and register handlers while this one encodes.
 TEST(NotifyInvokersThreads, HandlersComeAndGoWhilePushesArrive) {
     const auto pool = MakeRef<IOStreamPool>(MakeRef<RoomCodec>(), false);
     NotifyInvokers invokers(pool);
-    std::atomic<int> always = 0;
-    std::atomic<int> sometimes = 0;
+    const auto message = MakeRef<WhisperNotify>();
+    message->text = "hello";
+    const BinaryMessage push = pool->ToBinary(*message);
+    std::atomic<int> objects = 0;
+    std::atomic<int> bytes = 0;
+    const auto listen = [&](const TypeInfo* type) {
+        return invokers.ListenPush(
+            type, 0, [&](const Ref<Object>& one) { objects += one.Cast<RoomNotify>()->text == "hello"; },
+            nullptr, true);
+    };
+    listen(&TypeOf<ChatNotify>());
     invokers.ListenPush(
-        &TypeOf<ChatNotify>(), 0, [&](const Ref<Object>&) { ++always; }, nullptr, true);
-    const BinaryMessage push = pool->ToBinary(*MakeRef<WhisperNotify>());
+        nullptr, 0, nullptr,
+        [&](const BinaryMessage& one) { bytes += std::ranges::equal(one.DataSegment(), push.DataSegment()); },
+        false);
     constexpr int kPushes = 200;
     {
         std::vector<std::jthread> threads;
@@ -158,17 +169,12 @@ TEST(NotifyInvokersThreads, HandlersComeAndGoWhilePushesArrive) {
             threads.emplace_back([&] {
                 for (int n = 0; n < kPushes; ++n) invokers.Notify(push);
             });
-            threads.emplace_back([&] {
-                for (int n = 0; n < kPushes; ++n) {
-                    const auto count = std::make_shared<int>(0);
-                    invokers
-                        .ListenPush(
-                            nullptr, 0, nullptr, [&, count](const BinaryMessage&) { ++sometimes; }, false)
-                        ->Dispose();
-                }
-            });
         }
+        threads.emplace_back([&] {
+            for (int n = 0; n < kPushes; ++n) listen(&TypeOf<JoinNotify>())->Dispose();
+        });
+        for (int n = 0; n < kPushes; ++n) invokers.Notify(message);
     }
-    EXPECT_EQ(always, 2 * kPushes);
-    EXPECT_LE(sometimes, 4 * kPushes * kPushes);
+    EXPECT_EQ(objects, 3 * kPushes);
+    EXPECT_EQ(bytes, 3 * kPushes);
 }
