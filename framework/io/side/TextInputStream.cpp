@@ -1,0 +1,57 @@
+#include "framework/io/side/TextInputStream.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "framework/core/util/Hex.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/reflect/text/Parser.h"
+
+namespace Varnis::IO {
+
+TextInputStream::TextInputStream(Ref<TextReader> input, Ref<const IExternalizableFactory> factory)
+    : input_(std::move(input)) {
+    SetFactory(std::move(factory));
+}
+
+std::string TextInputStream::GetNext(char16_t separator) {
+    std::string text;
+    if (!input_->TryReadTo(separator, text)) throw EOFException();
+    return text;
+}
+
+Text TextInputStream::Get() {
+    std::int32_t length = 0;
+    if (!TryParseNumber(GetNext(SizeSeparator), length) || length < 0) return nullptr;
+    if (length == 0) return "";
+    std::string text = input_->Read(length);
+    if (input_->Read() != Separator) throw Exception("Bat ending for : " + ToString());
+    return text;
+}
+
+DateTime TextInputStream::GetDateTime() {
+    DateTime time;
+    if (!DateTime::TryParseExact(Get(), Parser::DateTimeFormat, time)) throw FormatException();
+    return time;
+}
+
+Ref<ByteArray> TextInputStream::GetBytes() {
+    const Text digits = Get();
+    if (digits.IsNull()) return nullptr;
+    const std::vector<std::uint8_t> bytes = CUtils::HexToBin(digits);
+    auto result = MakeRef<ByteArray>(static_cast<std::int32_t>(bytes.size()));
+    std::ranges::copy(bytes, result->begin());
+    return result;
+}
+
+void TextInputStream::GetRawBytes(std::span<std::uint8_t> bytes) {
+    const std::vector<std::uint8_t> read = CUtils::HexToBin(Get());
+    if (read.size() < bytes.size()) throw ArgumentException("The block has fewer bytes than wanted.");
+    std::copy_n(read.begin(), bytes.size(), bytes.begin());
+}
+
+void TextInputStream::ReadStruct(std::span<std::uint8_t>) {
+    throw NotSupportedException();
+}
+
+}  // namespace Varnis::IO
