@@ -1,0 +1,103 @@
+#include "framework/reflect/xml/XmlDocument.h"
+
+#include <algorithm>
+
+#include "framework/core/base/DepthLimit.h"
+#include "framework/core/log/LazyLogger.h"
+#include "framework/core/util/Utf16.h"
+
+namespace Varnis::XmlUtil {
+
+namespace {
+
+class NestingCheck : public pugi::xml_tree_walker {
+public:
+    bool for_each(pugi::xml_node& node) override {
+        // The root element has depth 0.
+        return depth() < DepthLimit || node.type() != pugi::node_element;
+    }
+};
+
+// pugixml takes several elements side by side for one document.
+bool HasOneRoot(const pugi::xml_document& doc) {
+    pugi::xml_node next = doc.document_element().next_sibling();
+    while (next && next.type() != pugi::node_element) next = next.next_sibling();
+    return !next;
+}
+
+std::size_t LineOf(std::span<const std::uint8_t> text, const pugi::xml_parse_result& result) {
+    // The offset counts bytes of UTF-8, whatever the text is written in.
+    const bool isUtf16 =
+        result.encoding == pugi::encoding_utf16_le || result.encoding == pugi::encoding_utf16_be;
+    const auto offset = static_cast<std::size_t>(result.offset) * (isUtf16 ? 2 : 1);
+    const auto before = text.first(std::min(offset, text.size()));
+    return 1 + static_cast<std::size_t>(std::ranges::count(before, std::uint8_t{'\n'}));
+}
+
+XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsigned options,
+                 pugi::xml_encoding encoding) {
+    const auto fail = [name](const std::string& reason) {
+        throw XmlException(reason + (name.empty() ? "" : " : " + std::string(name)));
+    };
+    auto doc = MakeRef<pugi::xml_document>();
+    options |= pugi::parse_default;
+    const pugi::xml_parse_result result = doc->load_buffer(text.data(), text.size(), options, encoding);
+    if (!result) fail(std::string(result.description()) + " in line " + std::to_string(LineOf(text, result)));
+    if (!HasOneRoot(*doc)) fail("More than one root element");
+    try {
+        CheckNesting(*doc);
+    } catch (const XmlException& error) {
+        fail(error.Message());
+    }
+    return doc;
+}
+
+void AppendText(std::string& text, const pugi::xml_node& node) {
+    for (const pugi::xml_node& child : node.children()) {
+        const bool isText = child.type() == pugi::node_pcdata || child.type() == pugi::node_cdata;
+        if (isText) text += child.value();
+        if (child.type() == pugi::node_element) AppendText(text, child);
+    }
+}
+
+}  // namespace
+
+Log::Logger& Log() {
+    static auto& log = *new Log::LazyLogger("XmlUtil");
+    return log;
+}
+
+XmlDocument FromString(std::string_view xmltext, bool preserveWhitespace) {
+    const unsigned options = pugi::parse_comments | (preserveWhitespace ? pugi::parse_ws_pcdata : 0U);
+    return Read(BytesOf(xmltext), {}, options, pugi::encoding_utf8);
+}
+
+bool TryFromString(std::string_view xmltext, XmlDocument& doc, bool preserveWhitespace) {
+    try {
+        doc = FromString(xmltext, preserveWhitespace);
+    } catch (const XmlException&) {
+        doc = nullptr;
+    }
+    return doc != nullptr;
+}
+
+XmlDocument LoadXML(std::span<const std::uint8_t> data, std::string_view name) {
+    return Read(data, name, 0, pugi::encoding_auto);
+}
+
+void CheckNesting(const pugi::xml_document& doc) {
+    NestingCheck check;
+    if (!pugi::xml_node(doc).traverse(check))
+        throw XmlException("Nesting overflow : more than " + std::to_string(DepthLimit) + " elements");
+}
+
+std::string GetXmlNodeText(const pugi::xml_node& e) {
+    // Elements have no value of their own.
+    const pugi::xml_node first = e.first_child();
+    if (first && !first.next_sibling() && first.type() == pugi::node_pcdata) return first.value();
+    std::string text = e.value();
+    AppendText(text, e);
+    return text;
+}
+
+}  // namespace Varnis::XmlUtil
