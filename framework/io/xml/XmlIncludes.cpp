@@ -145,10 +145,16 @@ XmlDocument LoadXMLFile(const std::filesystem::path& file, bool macro) {
 
 XmlDocument IncludeXML(XmlDocument templateDoc, const IncludeLoader& loadInclude) {
     if (templateDoc == nullptr) return nullptr;
-    Include(templateDoc, [&](const pugi::xml_node& include) {
+    const auto load = [&](const pugi::xml_node& include) {
         const std::string name = GetXmlNodeText(include);
         return ComesFrom(include, name) ? nullptr : MarkOrigin(loadInclude(include), name);
-    });
+    };
+    try {
+        Include(templateDoc, load);
+    } catch (...) {
+        RemoveOrigins(templateDoc);
+        throw;
+    }
     return RemoveOrigins(templateDoc);
 }
 

@@ -89,15 +89,19 @@ TEST(XmlMacrosTest, DocumentsDoNotGrowWithoutEnd) {
         deep += head + "<b><b><b><b><b><b><b><b><b><b>" + next +
                 "</b></b></b></b></b></b></b></b></b></b></define>";
     }
-    std::string longer = "<b>${a}</b>";
-    for (int i = 0; i < 40; ++i) longer += "<define name=\"a\" value=\"${a}\"/>";
-    EXPECT_THROW(Expanded(wide + "<define_ref name=\"a0\"/>"), XmlException);
-    EXPECT_THROW(Expanded(deep + "<define_ref name=\"a0\"/>"), XmlException);
-
-    SetMacroLimit(1000);
-    EXPECT_THROW(Expanded("<define name=\"a\" value=\"" + std::string(300, 'x') + "\"/><b>${a}${a}${a}${a}</b>"),
-                 XmlException);
-    EXPECT_NO_THROW(Expanded("<define name=\"a\" value=\"" + std::string(300, 'x') + "\"/><b>${a}${a}${a}</b>"));
+    const auto errorOf = [](const std::string& content) {
+        try {
+            return Expanded(content);
+        } catch (const XmlException& error) {
+            return error.Message();
+        }
+    };
+    SetMacroLimit(100000);
+    EXPECT_EQ(errorOf(wide + "<define_ref name=\"a0\"/>"), "Macro overflow : 100000");
+    EXPECT_EQ(errorOf(deep + "<define_ref name=\"a0\"/>"), "Nesting overflow : more than 256 elements");
+    const std::string value = "<define name=\"a\" value=\"" + std::string(30000, 'x') + "\"/>";
+    EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}${a}</b>"), "Macro overflow : 100000");
+    EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}</b>").size(), 90007);
     SetMacroLimit(64 << 20);
 }
 
