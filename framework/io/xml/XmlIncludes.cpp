@@ -2,7 +2,6 @@
 #include <filesystem>
 #include <vector>
 
-#include "framework/core/base/DepthLimit.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/io/Resource.h"
@@ -46,8 +45,7 @@ XmlDocument RemoveOrigins(XmlDocument doc) {
 }
 
 void Include(pugi::xml_node parent, const IncludeLoader& load, XmlGrowth& growth, int depth) {
-    if (depth > DepthLimit)
-        throw XmlException("Nesting overflow : more than " + std::to_string(DepthLimit) + " elements");
+    CheckNesting(depth);
     for (const pugi::xml_node& child : ToList(parent)) {
         if (!EqualsIgnoreCase(child.name(), "INCLUDE")) continue;
         const XmlDocument included = load(child);
@@ -59,20 +57,31 @@ void Include(pugi::xml_node parent, const IncludeLoader& load, XmlGrowth& growth
         parent.remove_child(child);
     }
     // Also those that were included: deep inside of them there may be more.
-    for (const pugi::xml_node& child : ToList(parent)) Include(child, load, growth, depth + 1);
+    for (const pugi::xml_node& child : ToList(parent))
+        if (child.type() == pugi::node_element) Include(child, load, growth, depth + 1);
 }
 
-// `outer` is how deep the document itself will stand in others.
-void Include(const XmlDocument& doc, const IncludeLoader& load, int outer = 0) {
+// `depth` is that of the elements around the document, which is to be included there.
+void Include(const XmlDocument& doc, const IncludeLoader& load, int depth = 0) {
     XmlGrowth growth(*doc);
-    Include(doc->document_element(), load, growth, outer + 1);
+    Include(doc->document_element(), load, growth, depth + 1);
     CheckNesting(*doc);
 }
 
-int DepthOf(pugi::xml_node node) {
+int DepthAround(pugi::xml_node node) {
     int depth = 0;
-    for (node = node.parent(); node; node = node.parent()) ++depth;
+    while ((node = node.parent()).type() == pugi::node_element) ++depth;
     return depth;
+}
+
+// What cannot be read counts as missing.
+template <class Operation>
+XmlDocument OrMissing(Operation load) {
+    try {
+        return load();
+    } catch (const std::exception&) {
+        return nullptr;
+    }
 }
 
 // Where the document may be that is named so in another one.
@@ -105,12 +114,9 @@ XmlDocument Load(const std::string& path, IO::Stream& stream, Places places,
             const Ref<IO::Stream> included = IO::Resource::OpenStream(place);
             if (included == nullptr) continue;
             const StreamCloser closer(included.Get());
-            try {
-                return MarkOrigin(Load(place, *included, places, loading, depth + DepthOf(include)), name);
-            } catch (const std::exception&) {
-                // What cannot be read counts as missing.
-                return nullptr;
-            }
+            const int around = depth + DepthAround(include);
+            return MarkOrigin(OrMissing([&] { return Load(place, *included, places, loading, around); }),
+                              name);
         }
         return nullptr;
     };
@@ -159,8 +165,9 @@ XmlDocument IncludeXML(XmlDocument templateDoc, const IncludeLoader& loadInclude
 }
 
 XmlDocument IncludeXML(XmlDocument templateDoc) {
-    return IncludeXML(std::move(templateDoc),
-                      [](const pugi::xml_node& include) { return LoadXML(GetXmlNodeText(include)); });
+    return IncludeXML(std::move(templateDoc), [](const pugi::xml_node& include) {
+        return OrMissing([&] { return LoadXML(GetXmlNodeText(include)); });
+    });
 }
 
 }  // namespace Varnis::XmlUtil

@@ -1,6 +1,5 @@
 #include "framework/io/xml/XmlMacros.h"
 
-#include "framework/core/base/DepthLimit.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/io/xml/XmlGrowth.h"
@@ -75,9 +74,8 @@ public:
     BodyExpansion(const Text& name, const pugi::xml_node& define, XmlGrowth& growth)
         : name_(name), define_(define), growth_(growth) {}
 
-    void Expand(pugi::xml_node parent, int depth = 0) {
-        if (depth > DepthLimit)
-            throw XmlException("Nesting overflow : more than " + std::to_string(DepthLimit) + " elements");
+    void Expand(pugi::xml_node parent, int depth = 1) {
+        CheckNesting(depth);
         // The copies are left out: there the define is not known.
         std::vector<pugi::xml_node> others;
         for (const pugi::xml_node& child : ToList(parent)) {
@@ -87,7 +85,7 @@ public:
                 pugi::xml_document called;
                 Append(parent, Fill(called.append_copy(define_), child));
             } else {
-                others.push_back(child);
+                if (child.type() == pugi::node_element) others.push_back(child);
                 continue;
             }
             parent.remove_child(child);

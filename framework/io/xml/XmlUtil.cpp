@@ -25,6 +25,7 @@ XmlDocument LoadXML(IO::Stream& input, bool autoDisposeStream) {
 Task<XmlDocument> LoadXMLAsync(std::string path) {
     const Ref<IO::Stream> stream = co_await IO::Resource::OpenStreamAsync(path);
     if (stream == nullptr) co_return nullptr;
+    const StreamCloser closer(stream.Get());
     co_return LoadXML(path, false, *stream);
 }
 

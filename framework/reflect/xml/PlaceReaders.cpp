@@ -2,8 +2,11 @@
 
 #include <charconv>
 #include <cstring>
+#include <typeinfo>
+#include <utility>
 
-#include "framework/core/types/Value.h"
+#include "framework/core/types/ContainerTypes.h"
+#include "framework/reflect/text/BaseParserAdapter.h"
 #include "framework/reflect/text/Parser.h"
 
 namespace Varnis {
@@ -40,16 +43,37 @@ bool ReadEnum(const char* text, const PlaceAccess& access, void* place) {
     return member != nullptr;
 }
 
+template <class T, PlaceReader Read>
+bool AddTo(const char* text, void* list) {
+    T element{};
+    const bool isRead = Read(text, AccessTo<T>, &element);
+    if (isRead) static_cast<ArrayList<T>*>(list)->Add(std::move(element));
+    return isRead;
+}
+
+// Whether the program reads such texts in its own way.
+bool HasAdapter(const TypeInfo& type) {
+    const ParserAdapter& adapter = *Parser::Adapter();
+    return typeid(adapter) != typeid(BaseParserAdapter) || Parser::GetTypeAdapter(type) != nullptr;
+}
+
 }  // namespace
 
 PlaceReader PlaceReaderOf(const PlaceAccess& access) {
-    if (access.Type().Kind() == TypeKind::Enum) return &ReadEnum;
     if (&access == &AccessTo<Text>) return &ReadText;
-    if (Parser::GetTypeAdapter(access.Type()) != nullptr) return nullptr;
+    if (HasAdapter(access.Type())) return nullptr;
+    if (access.Type().Kind() == TypeKind::Enum) return &ReadEnum;
     if (&access == &AccessTo<bool>) return &ReadBool;
     if (&access == &AccessTo<std::int32_t>) return &ReadNumber<std::int32_t>;
     if (&access == &AccessTo<std::int64_t>) return &ReadNumber<std::int64_t>;
     if (&access == &AccessTo<float>) return &ReadNumber<float>;
+    return nullptr;
+}
+
+ElementReader ElementReaderOf(const TypeInfo& listType) {
+    if (listType == TypeOf<ArrayList<Text>>()) return &AddTo<Text, &ReadText>;
+    if (listType == TypeOf<ArrayList<std::int32_t>>() && !HasAdapter(TypeOf<std::int32_t>()))
+        return &AddTo<std::int32_t, &ReadNumber<std::int32_t>>;
     return nullptr;
 }
 

@@ -18,6 +18,15 @@ public:
     }
 };
 
+bool IsTooDeep(pugi::xml_node doc) {
+    NestingCheck check;
+    return !doc.traverse(check);
+}
+
+std::string NestingError() {
+    return "Nesting overflow : more than " + std::to_string(DepthLimit) + " elements";
+}
+
 // pugixml takes several elements side by side for one document.
 bool HasOneRoot(const pugi::xml_document& doc) {
     pugi::xml_node next = doc.document_element().next_sibling();
@@ -44,11 +53,7 @@ XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsi
     const pugi::xml_parse_result result = doc->load_buffer(text.data(), text.size(), options, encoding);
     if (!result) fail(std::string(result.description()) + " in line " + std::to_string(LineOf(text, result)));
     if (!HasOneRoot(*doc)) fail("More than one root element");
-    try {
-        CheckNesting(*doc);
-    } catch (const XmlException& error) {
-        fail(error.Message());
-    }
+    if (IsTooDeep(*doc)) fail(NestingError());
     return doc;
 }
 
@@ -86,9 +91,11 @@ XmlDocument LoadXML(std::span<const std::uint8_t> data, std::string_view name) {
 }
 
 void CheckNesting(const pugi::xml_document& doc) {
-    NestingCheck check;
-    if (!pugi::xml_node(doc).traverse(check))
-        throw XmlException("Nesting overflow : more than " + std::to_string(DepthLimit) + " elements");
+    if (IsTooDeep(doc)) throw XmlException(NestingError());
+}
+
+void CheckNesting(int depth) {
+    if (depth > DepthLimit) throw XmlException(NestingError());
 }
 
 std::string GetXmlNodeText(const pugi::xml_node& e) {

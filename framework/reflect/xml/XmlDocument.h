@@ -40,8 +40,10 @@ bool TryFromString(std::string_view xmltext, XmlDocument& doc, bool preserveWhit
 // A whole file, in the encoding that it names. Drops comments, too. Errors tell `name`.
 XmlDocument LoadXML(std::span<const std::uint8_t> data, std::string_view name = {});
 
-// Raises an XmlException for a document that has grown too deep after it was read.
+// For documents that grow after they were read, and for those who go down into them: raises an XmlException
+// when more than DepthLimit elements stand one inside the other.
 void CheckNesting(const pugi::xml_document& doc);
+void CheckNesting(int depth);
 
 // ---- Writing. FromString gives back every text as it was, also carriage returns and mere white space.
 

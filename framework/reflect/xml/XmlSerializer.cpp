@@ -1,10 +1,10 @@
 #include "framework/reflect/xml/XmlSerializer.h"
 
 #include <algorithm>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
-#include "framework/core/base/DepthLimit.h"
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/Untyped.h"
 #include "framework/core/types/ContainerTypes.h"
@@ -23,16 +23,6 @@ namespace {
 // An array may have so many slots more than its element has children.
 constexpr std::int32_t EmptySlotsLimit = 65535;
 
-struct Converters {
-    std::vector<XmlSerializer::TypeConverter> ofTypes;
-    std::vector<XmlSerializer::FieldConverter> ofFields;
-};
-
-Converters& Shared() {
-    static auto& converters = *new Converters;
-    return converters;
-}
-
 // Everything else consists of other values.
 bool IsSingle(const TypeInfo& type) {
     const TypeKind kind = type.Kind();
@@ -46,11 +36,13 @@ void SetText(pugi::xml_node element, const Text& text) {
 }
 
 Value DecodeSingle(const pugi::xml_node& element, const TypeInfo& type) {
-    const Text text = XmlUtil::GetXmlNodeText(element);
-    // Parser knows the same of texts and bytes, but not that an empty one is no null.
-    if (type.Kind() == TypeKind::Text) return text;
+    const std::string text = XmlUtil::GetXmlNodeText(element);
+    if (type.Kind() == TypeKind::Text) return PlaceOf<std::string>::Box(text);
     return IsByteBlock(type) ? ReadByteBlock(text) : Parser::StringToObject(text, type);
 }
+
+// For places that only boxed values reach.
+constexpr auto NoPlain = [](const char*) { return false; };
 
 pugi::xml_node AsElement(const pugi::xml_node& node) {
     return node.type() == pugi::node_element ? node : pugi::xml_node();
@@ -77,34 +69,37 @@ const TypeInfo& TypeOfElement(const pugi::xml_node& element, const TypeInfo& dec
     const auto named = [&](const char* attribute, std::size_t argument) {
         return XmlSerializer::GetTypeFromAttribute(element, attribute, type.Arguments()[argument]);
     };
-    std::vector<const TypeInfo*> arguments;
-    switch (type.Kind()) {
-        case TypeKind::Array: {
-            const std::string_view ranges = element.attribute("ranges").value();
-            const auto rank = static_cast<std::int32_t>(1 + std::ranges::count(ranges, ','));
-            return Existing(ReflectionUtil::GetArrayType(*named("element_type", 0), rank));
-        }
-        case TypeKind::List:
-            arguments = {named("element_type", 0)};
-            break;
-        case TypeKind::Map:
-            arguments = {named("key_type", 0), named("value_type", 1)};
-            break;
-        default:
-            return type;
-    }
-    if (std::ranges::equal(arguments, type.Arguments())) return type;
-    return Existing(ReflectionUtil::GetGenericType(type.Definition(), arguments));
+    const auto withArguments = [&](std::initializer_list<const TypeInfo*> arguments) -> const TypeInfo& {
+        if (std::ranges::equal(arguments, type.Arguments())) return type;
+        return Existing(ReflectionUtil::GetGenericType(type.Definition(), arguments));
+    };
+    if (type.Kind() == TypeKind::List) return withArguments({named("element_type", 0)});
+    if (type.Kind() == TypeKind::Map) return withArguments({named("key_type", 0), named("value_type", 1)});
+    if (type.Kind() != TypeKind::Array) return type;
+    const std::string_view ranges = element.attribute("ranges").value();
+    const auto rank = static_cast<std::int32_t>(1 + std::ranges::count(ranges, ','));
+    return Existing(ReflectionUtil::GetArrayType(*named("element_type", 0), rank));
 }
 
 }  // namespace
+
+struct XmlSerializer::Converters {
+    std::vector<TypeConverter> ofTypes;
+    std::vector<FieldConverter> ofFields;
+
+    static Converters& Shared() {
+        static auto& converters = *new Converters;
+        return converters;
+    }
+};
+
+XmlSerializer::XmlSerializer(bool clone) : cloning_(clone), converters_(Converters::Shared()) {}
 
 // One more element inside others.
 class XmlSerializer::Nesting {
 public:
     explicit Nesting(XmlSerializer& serializer) : depth_(serializer.depth_) {
-        if (depth_ == DepthLimit)
-            throw Exception("Nesting overflow : more than " + std::to_string(DepthLimit) + " elements");
+        XmlUtil::CheckNesting(depth_ + 1);
         ++depth_;
     }
     ~Nesting() { --depth_; }
@@ -114,11 +109,11 @@ private:
 };
 
 void XmlSerializer::AddTypeConverter(TypeConverter func) {
-    Shared().ofTypes.push_back(std::move(func));
+    Converters::Shared().ofTypes.push_back(std::move(func));
 }
 
 void XmlSerializer::AddFieldConverter(FieldConverter func) {
-    Shared().ofFields.push_back(std::move(func));
+    Converters::Shared().ofFields.push_back(std::move(func));
 }
 
 // ---- Documents
@@ -253,49 +248,61 @@ void XmlSerializer::Report(const std::exception& error) {
 
 Value XmlSerializer::DecodeFromXml(const pugi::xml_node& data_element, const TypeInfo& type) {
     bool isFitting = true;
-    Value data;
     try {
         if (!data_element) throw NullReferenceException();
         const Nesting nesting(*this);
-        for (const TypeConverter& convert : Shared().ofTypes)
-            if (convert(*this, data_element, type, data)) return data;
+        if (Value data; ConvertType(data_element, type, data)) return data;
 
         const bool hasAttributes = !data_element.first_attribute().empty();
         const TypeInfo& actual = hasAttributes ? TypeOfElement(data_element, type) : type;
         isFitting = &actual == &type || type.IsAssignableFrom(actual);
         if (!isFitting) throw InvalidCastException("A " + actual.FullName() + " is no " + type.FullName());
-        if (IsSingle(actual))
-            data = DecodeSingle(data_element, actual);
-        else if (actual.Kind() == TypeKind::Array)
-            data = DecodeFromXMLElementArray(data_element, actual);
-        else if (actual.Kind() == TypeKind::Map)
-            data = DecodeFromXMLElementMap(data_element, actual);
-        else if (actual.Kind() == TypeKind::List)
-            data = DecodeFromXMLElementList(data_element, actual);
-        else if (hasAttributes || data_element.first_child())
-            data = DecodeFromXMLElementFields(data_element, actual);
+        if (IsSingle(actual)) return DecodeSingle(data_element, actual);
+        if (actual.Kind() == TypeKind::Array) return DecodeFromXMLElementArray(data_element, actual);
+        if (actual.Kind() == TypeKind::Map) return DecodeFromXMLElementMap(data_element, actual);
+        if (actual.Kind() == TypeKind::List) return DecodeFromXMLElementList(data_element, actual);
+        if (!hasAttributes && !data_element.first_child()) return nullptr;
+        return DecodeFromXMLElementFields(data_element, actual);
     } catch (const std::exception& error) {
         // Who asked for another type is told. Nothing has been made yet.
         if (!isFitting) throw;
         Report(error);
-        data = nullptr;
+        return nullptr;
     }
-    return data;
+}
+
+bool XmlSerializer::ConvertType(const pugi::xml_node& element, const TypeInfo& type, Value& data) {
+    return std::ranges::any_of(converters_.ofTypes, [&](const TypeConverter& convert) {
+        return convert(*this, element, type, data);
+    });
 }
 
 bool XmlSerializer::ConvertPart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
                                 Value& data) {
-    return std::ranges::any_of(Shared().ofFields, [&](const FieldConverter& convert) {
+    return std::ranges::any_of(converters_.ofFields, [&](const FieldConverter& convert) {
         return convert(*this, element, owner, key, data);
     });
 }
 
-Value XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
-                                const TypeInfo& type) {
-    Value data;
-    if (!ConvertPart(element, owner, key, data)) data = DecodeFromXml(element, type);
-    if (data.IsNull() && !type.HasNull()) data = type.Create();
-    return data;
+const char* XmlSerializer::PlainText(const pugi::xml_node& element) const {
+    // Type converters and derived classes want to see every element.
+    if (!converters_.ofTypes.empty() || typeid(*this) != typeid(XmlSerializer)) return nullptr;
+    const pugi::xml_node text = element.first_child();
+    const bool isPlain =
+        text.type() == pugi::node_pcdata && !text.next_sibling() && !element.first_attribute();
+    return isPlain ? text.value() : nullptr;
+}
+
+template <class ReadPlain>
+bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
+                               const TypeInfo& type, Value& data, ReadPlain readPlain) {
+    if (!ConvertPart(element, owner, key, data)) {
+        const char* const text = PlainText(element);
+        if (text != nullptr && readPlain(text)) return false;
+        data = DecodeFromXml(element, type);
+    }
+    if (data.IsNull()) data = Parser::OrZero(data, type);
+    return true;
 }
 
 Value XmlSerializer::DecodeFromXMLElementFields(const pugi::xml_node& data_element, const TypeInfo& type) {
@@ -317,12 +324,14 @@ Value XmlSerializer::DecodeFromXMLElementFields(const pugi::xml_node& data_eleme
 }
 
 void XmlSerializer::DecodeMember(const pugi::xml_node& child, const Value& object, const XmlMember& member) {
-    const bool hasPlainText = !child.first_attribute() && !child.first_child().next_sibling();
-    if (member.Read != nullptr && hasPlainText && Shared().ofFields.empty() && Shared().ofTypes.empty()) {
-        void* const place = static_cast<std::byte*>(object.Address()) + member.Member->Offset;
-        if (member.Read(child.child_value(), *member.Member->Access, place)) return;
-    }
-    member.Member->Set(object.Address(), DecodePart(child, object, {member.Member, nullptr}, *member.Type));
+    const MemberInfo& place = *member.Member;
+    const auto readPlain = [&](const char* text) {
+        return member.Read != nullptr &&
+               member.Read(text, *place.Access, static_cast<std::byte*>(object.Address()) + place.Offset);
+    };
+    Value value;
+    if (DecodePart(child, object, {&place, nullptr}, *member.Type, value, readPlain))
+        place.Set(object.Address(), value);
 }
 
 Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_element, const TypeInfo& type) {
@@ -334,7 +343,8 @@ Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_elemen
     Value array = type.Container()->New(type, lengths);
     std::int32_t index = 0;
     for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
-        const Value element = DecodePart(AsElement(child), array, {nullptr, index}, *type.Arguments()[0]);
+        Value element;
+        DecodePart(AsElement(child), array, {nullptr, index}, *type.Arguments()[0], element, NoPlain);
         type.Container()->SetAt(array.Address(), index++, element);
     }
     return array;
@@ -342,10 +352,14 @@ Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_elemen
 
 Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element, const TypeInfo& type) {
     Value list = type.Create();
+    const ElementReader read = ElementReaderOf(type);
+    const auto readPlain = [&](const char* text) { return read != nullptr && read(text, list.Address()); };
     std::int32_t index = 0;
     for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
-        const Value element = DecodePart(AsElement(child), list, {nullptr, index++}, *type.Arguments()[0]);
-        type.Container()->Add(list.Address(), element);
+        Value element;
+        const MemberKey key{nullptr, index++};
+        if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, readPlain))
+            type.Container()->Add(list.Address(), element);
     }
     return list;
 }
@@ -356,8 +370,9 @@ Value XmlSerializer::DecodeFromXMLElementMap(const pugi::xml_node& data_element,
         const pugi::xml_node first = entry.first_child();
         const Value key = DecodeFromXml(AsElement(first), *type.Arguments()[0]);
         if (key.IsNull()) throw ArgumentNullException();
-        const Value value =
-            DecodePart(AsElement(first.next_sibling()), map, {nullptr, key}, *type.Arguments()[1]);
+        Value value;
+        DecodePart(AsElement(first.next_sibling()), map, {nullptr, key}, *type.Arguments()[1], value,
+                   NoPlain);
         type.Container()->AddEntry(map.Address(), key, value);
     }
     return map;

@@ -41,7 +41,7 @@ namespace Varnis {
 class XmlSerializer {
 public:
     // With `clone` it is made for copies: members with the mark IgnoreClone take no part.
-    explicit XmlSerializer(bool clone = false) : cloning_(clone) {}
+    explicit XmlSerializer(bool clone = false);
     virtual ~XmlSerializer() = default;
 
     // Every error that reading goes on without.
@@ -137,6 +137,7 @@ protected:
     virtual Value DecodeFromXMLElementList(const pugi::xml_node& data_element, const TypeInfo& type);
 
 private:
+    struct Converters;
     class Nesting;
 
     bool Accepts(const TypeInfo& type, const XmlMember& member) const;
@@ -145,11 +146,21 @@ private:
 
     Value DecodePart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
                      const TypeInfo& type);
+    bool ConvertType(const pugi::xml_node& element, const TypeInfo& type, Value& data);
     bool ConvertPart(const pugi::xml_node& element, const Value& owner, const MemberKey& key, Value& data);
+    // Null when the element holds anything else than one text, or when someone else has to see it.
+    const char* PlainText(const pugi::xml_node& element) const;
+
+    // Reads what an element holds for a place of that type. False when readPlain(text) has put its plain text
+    // there already.
+    template <class ReadPlain>
+    bool DecodePart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
+                    const TypeInfo& type, Value& data, ReadPlain readPlain);
     void DecodeMember(const pugi::xml_node& child, const Value& object, const XmlMember& member);
     void Report(const std::exception& error);
 
     const bool cloning_;
+    const Converters& converters_;
     int depth_ = 0;
 };
 

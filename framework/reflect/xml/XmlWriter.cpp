@@ -1,4 +1,3 @@
-#include "framework/core/base/DepthLimit.h"
 #include "framework/reflect/xml/XmlDocument.h"
 
 namespace Varnis::XmlUtil {
@@ -44,8 +43,7 @@ public:
 
 private:
     void WriteElement(const pugi::xml_node& element, int level) {
-        if (level == DepthLimit)
-            throw XmlException("Nesting overflow : more than " + std::to_string(DepthLimit) + " elements");
+        CheckNesting(level + 1);
         Output.append("<").append(element.name());
         for (const pugi::xml_attribute& attribute : element.attributes()) {
             Output.append(" ").append(attribute.name()).append("=\"");

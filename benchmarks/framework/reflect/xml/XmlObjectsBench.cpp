@@ -24,7 +24,6 @@ Ref<Samples::Xml::Shop> MakeShop() {
         item->name = "sword number " + std::to_string(i);
         item->price = 37 * i;
         item->count = i % 10;
-        item->created = DateTime(2024, 1, 31);
         item->kind = Kind::Weapon;
         item->position = {0.25F * static_cast<float>(i), -12.5F};
         item->tags = MakeRef<ArrayList<Text>>(std::initializer_list<Text>{"sharp", "heavy"});

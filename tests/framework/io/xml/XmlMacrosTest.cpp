@@ -134,6 +134,15 @@ TEST_F(IncludeTest, NoDocumentStandsInItself) {
               "<a><b><c><d><INCLUDE>c.xml</INCLUDE><INCLUDE>b.xml</INCLUDE></d></c></b></a>");
 }
 
+TEST_F(IncludeTest, SoManyDocumentsStandInOneAnother) {
+    Contents files;
+    for (int i = 0; i < 300; ++i) {
+        const std::string next = std::to_string(i + 1) + ".xml";
+        files[std::to_string(i) + ".xml"] = "<a><INCLUDE>" + next + "</INCLUDE></a>";
+    }
+    EXPECT_EQ(Load(files, "0.xml"), "<a><INCLUDE>256.xml</INCLUDE></a>");
+}
+
 TEST_F(IncludeTest, LoadersMayBeGiven) {
     const auto load = [](const pugi::xml_node& include) {
         return GetXmlNodeText(include) == "b"
