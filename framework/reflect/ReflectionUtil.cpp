@@ -73,7 +73,7 @@ Value CreateGenericHashMap(const TypeInfo& key, const TypeInfo& value) {
 Value CreateDefaultInstance(const TypeInfo& type) {
     try {
         std::vector<const TypeInfo*> concrete;
-        if (type.IsAbstract() && type.Kind() != TypeKind::Any) concrete = GetNoneVirtualSubTypes(type);
+        if (type.IsAbstract()) concrete = GetNoneVirtualSubTypes(type);
         return CreateInstance(concrete.empty() ? type : *concrete.front());
     } catch (const std::exception&) {
         return nullptr;

@@ -1,12 +1,8 @@
 #!/usr/bin/env python3
-"""Runs the tests, side by side.
+"""Runs the tests of the given build trees and the Python tests (tests/**/*Test.py), side by side.
 
-    tests.py run TREE...           those of build trees; of one named "thread" the suites whose names end in "Threads"
-    tests.py with-threads TREE     names the programs that have such suites
-
-Besides, the first form runs the Python tests, tests/**/*Test.py. A program that passed does not run again while it,
-this script and the files that it may read are the same. Each runs in an empty folder with links to those files: data/
-and the program's own folder below tests/.
+A program that passed does not run again while it, this script and the files that it may read are the same. Each runs
+in an empty folder with links to those files: data/ and the program's own folder below tests/.
 """
 
 import hashlib
@@ -24,7 +20,6 @@ from pathlib import Path
 ROOT = Path(__file__).resolve().parents[2]
 STAMPS = ROOT / "build" / "passed"
 TIME_LIMIT = 600  # seconds for one program
-THREAD_SUITE = re.compile(r"^\s*\w*TEST\w*\(\s*\w*Threads\s*,", re.MULTILINE)
 OPTIONS = {
     "address": {
         "ASAN_OPTIONS": "detect_leaks=1:detect_stack_use_after_return=1:strict_string_checks=1",
@@ -39,13 +34,9 @@ OPTIONS = {
 class Program:
     kind: str  # a key of OPTIONS
     name: str
-    folder: str  # from the root, like the paths of its sources
+    folder: str  # of its sources
     command: list
     parts: list  # the files that it consists of
-    sources: list = field(default_factory=list)
-
-    def has_thread_suite(self):
-        return any(THREAD_SUITE.search((ROOT / source).read_text()) for source in self.sources)
 
 
 @dataclass
@@ -57,11 +48,10 @@ class Result:
 
 
 def built_programs(tree):
-    """What CMake wrote down: the name of each program, its folder and its sources."""
     for line in (tree / "tests.txt").read_text().splitlines():
-        name, folder, *sources = line.split()
+        name, folder = line.split()
         program = tree / "tests" / name
-        yield Program(tree.name, name, folder, [program], [program], sources)
+        yield Program(tree.name, name, folder, [program], [program])
 
 
 def python_programs():
@@ -146,8 +136,7 @@ def run_all(trees):
     if subprocess.run([*launcher, "true"], capture_output=True, check=False).returncode != 0:
         launcher = []
     data = digest(data_below("data"))
-    programs = [*python_programs(), *(program for tree in trees for program in built_programs(tree)
-                                      if program.kind != "thread" or program.has_thread_suite())]
+    programs = [*python_programs(), *(program for tree in trees for program in built_programs(tree))]
     with ThreadPoolExecutor(os.cpu_count()) as pool:
         results = list(pool.map(lambda program: run(program, data, launcher), programs))
 
@@ -164,9 +153,4 @@ def run_all(trees):
 
 
 if __name__ == "__main__":
-    command, *arguments = sys.argv[1:]
-    build_trees = [Path(argument).resolve() for argument in arguments]
-    if command == "with-threads":
-        print(*(each.name for tree in build_trees for each in built_programs(tree) if each.has_thread_suite()))
-    else:
-        sys.exit(run_all(build_trees))
+    sys.exit(run_all([Path(tree).resolve() for tree in sys.argv[1:]]))

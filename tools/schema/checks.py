@@ -299,8 +299,9 @@ class Checker:
         """The usual way where the schema states none, also for elements."""
         kind = kind_of(type)
         is_bytes = type.name == "[]" and type.rank == 1 and type.arguments[0].name == "byte"
+        is_grid = type.name == "[]" and type.rank > 1  # no collection of the streams has more than one dimension
         if operation is None:
-            if type.is_parameter or is_bytes:
+            if type.is_parameter or is_bytes or is_grid:
                 return Operation("Bytes" if is_bytes else "RawData")
             operation = Operation(OPERATIONS[kind][0])
         elif operation.name not in KNOWN_OPERATIONS:
@@ -308,7 +309,7 @@ class Checker:
             return operation
         elif operation.name == "RawData" or (operation.name == "Bytes" and is_bytes):
             return operation
-        elif operation.name not in OPERATIONS.get(kind, []):
+        elif operation.name not in OPERATIONS.get(kind, []) or is_grid:
             self.report(place, f"the wire operation {operation.name} does not carry {type}")
             return operation
         if kind not in ("list", "map", "[]"):

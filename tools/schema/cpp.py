@@ -38,6 +38,8 @@ ZEROS = dict.fromkeys(("byte", "sbyte", "ushort", "short", "uint", "int", "ulong
                       "0") | {"bool": "false"}
 
 WARNING = "// Made from {file}. Changes belong there.\n"
+# Classes with the first interface travel as objects, those with the second write themselves.
+SERIALIZABLE, EXTERNALIZABLE = "Varnis.IO.ISerializable", "Varnis.IO.IExternalizable"
 # The fields of a class lie at fixed places whatever virtual functions it has.
 ALLOW_OFFSETS = '#pragma GCC diagnostic ignored "-Winvalid-offsetof"\n'
 
@@ -200,10 +202,20 @@ class HeaderWriter:
         parts = [WARNING.format(file=self.area.file), "#pragma once\n", *include_lines(includes)]
         parts += [in_namespace(name, "".join(sorted(lines))) for name, lines in sorted(forward.items())]
         parts += [in_namespace(namespace(one), enumeration(one) if one.is_enum else self.record(one)) for one in own]
-        parts.append(in_namespace("Varnis", "".join(map(type_entry, own)) + f"\n// Every type of this file, for the "
-                                  f"assembly of its library.\nstd::span<const TypeFunction> {self.area.name}Types();\n"))
+        if any(map(has_codec, own)):
+            parts.append(in_namespace("Varnis::IO", "struct GenCode;\n"))
+        parts.append(in_namespace("Varnis", "".join(map(type_entry, own)) + self.lists()))
         parts += [in_namespace(namespace(one), constructor(one)) for one in own if one.parameters and needs_constructor(one)]
         return joined(parts)
+
+    def lists(self) -> str:
+        name = self.area.name
+        text = (f"\n// Every type of this file, for the assembly of its library.\n"
+                f"std::span<const TypeFunction> {name}Types();\n")
+        if any(map(has_codec, self.area.declarations)):
+            text += ("// Those whose objects travel by their id, for the codec that knows them.\n"
+                     f"std::span<const IO::GenCode> {name}Codecs();\n")
+        return text
 
     def in_order(self) -> list[Declaration]:
         """The area's declarations, each behind those that it needs whole."""
@@ -259,6 +271,9 @@ class HeaderWriter:
             lines.append("    const ::Varnis::TypeInfo& GetType() const override;\n")
         lines += [f"    template <class Archive>\n    void {function}(Archive& archive);\n"
                   for function, _ in archive_functions(declaration)]
+        if writes_itself(declaration):
+            lines += ["    void WriteExternal(::Varnis::IO::IOutputStream& output) override;\n",
+                      "    void ReadExternal(::Varnis::IO::IInputStream& input) override;\n"]
         return ("\n" if declaration.fields or declaration.constants else "") + "".join(lines)
 
 
@@ -294,6 +309,18 @@ def archive_functions(declaration: Declaration) -> list[tuple[str, list[Item]]]:
     if declaration.after:
         functions.append(("ioAfter", declaration.after))
     return functions
+
+
+def writes_itself(declaration: Declaration) -> bool:
+    """A base that names its fields writes those of derived classes, too."""
+    return declaration.implements(EXTERNALIZABLE) and bool(archive_functions(declaration))
+
+
+def has_codec(declaration: Declaration) -> bool:
+    """Its objects are written by a function that is found by the id."""
+    return (declaration.kind == "class" and declaration.id != 0 and
+            not declaration.is_abstract and not declaration.parameters and
+            declaration.implements(SERIALIZABLE) and not declaration.implements(EXTERNALIZABLE))
 
 
 def bodies_text(area: Area) -> str:
@@ -406,6 +433,28 @@ def source_text(area: Area) -> str:
     entries = [description(one) for one in own if not one.parameters]
     parts.append(in_namespace("Varnis", "\n".join([*entries, type_list(area, own)])))
     return joined(parts)
+
+
+def codec_text(area: Area) -> str:
+    """How the objects of the classes travel over the streams of framework/io."""
+    own = [one for one in area.declarations if not one.is_external]
+    parts = []
+    for declaration in filter(writes_itself, own):
+        name = simple_name(declaration)
+        parts.append(in_namespace(namespace(declaration), (
+            f"void {name}::WriteExternal(::Varnis::IO::IOutputStream& output) {{\n"
+            f"    ::Varnis::IO::OutputArchive(output).Body(*this);\n}}\n"
+            f"void {name}::ReadExternal(::Varnis::IO::IInputStream& input) {{\n"
+            f"    ::Varnis::IO::InputArchive(input).Body(*this);\n}}\n")))
+    if codecs := [one for one in own if has_codec(one)]:
+        rows = "".join(f"        GenCodeOf<{full_name(one)}>({id_literal(one.id)}),\n" for one in codecs)
+        parts.append(in_namespace("Varnis", f"std::span<const IO::GenCode> {area.name}Codecs() {{\n"
+                                            f"    using IO::GenCodeOf;\n"
+                                            f"    static constexpr IO::GenCode codecs[] = {{\n{rows}    }};\n"
+                                            f"    return codecs;\n}}\n"))
+    if parts:
+        parts.insert(0, "".join(include_lines([f"{area.path}.schema.io.h", "framework/io/codec/GenCode.h"])))
+    return joined([WARNING.format(file=area.file), *parts])
 
 
 def constructor(declaration: Declaration) -> str:
@@ -584,7 +633,7 @@ def joined(parts: Iterable[str]) -> str:
 
 def outputs(area: Area) -> dict[str, str]:
     return {header(area): HeaderWriter(area).text(), f"{area.path}.schema.io.h": bodies_text(area),
-            f"{area.path}.schema.cpp": source_text(area)}
+            f"{area.path}.schema.cpp": source_text(area), f"{area.path}.schema.codec.cpp": codec_text(area)}
 
 
 def check_output(areas: list[Area]) -> list[SchemaError]:

@@ -4,8 +4,8 @@
     generate.py OUTPUT FILE...
 
 The files are named from the root of the project, where this runs. schema/a/b/Name.schema becomes a/b/Name.schema.h,
-a/b/Name.schema.io.h and a/b/Name.schema.cpp below OUTPUT; what stands elsewhere keeps its whole path. Each run takes
-all files of the project, because they refer to each other. Output that did not change is left alone, and files of
+with the endings io.h, cpp and codec.cpp beside it, below OUTPUT; what stands elsewhere keeps its whole path. Each run
+takes all files of the project, because they refer to each other. Output that did not change is left alone, and files of
 schemas that are gone are removed.
 """
 

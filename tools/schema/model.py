@@ -208,6 +208,11 @@ class Declaration:
     def interfaces(self) -> list[Type]:
         return [base for base in self.bases if base.target and base.target.kind == "interface"]
 
+    def implements(self, interface: str) -> bool:
+        """Itself or through its bases; the interface by its full name."""
+        return any(base.target.full_name == interface or base.target.implements(interface)
+                   for base in self.bases if base.target)
+
     def lineage(self) -> list[Declaration]:
         """The class and its base classes, nearest first."""
         found = [self]

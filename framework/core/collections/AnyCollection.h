@@ -6,7 +6,7 @@
 #include <type_traits>
 #include <utility>
 
-#include "framework/core/base/Exceptions.h"
+#include "framework/core/base/Throw.h"
 
 // One way to speak to the house's collections and to the standard ones, for helpers that take either.
 namespace Varnis {
@@ -51,7 +51,7 @@ bool RemoveFrom(Collection& collection, const T& element) {
 // The standard collections do not look themselves.
 template <class List>
 void CheckIndex(const List& list, int index) {
-    if (index < 0 || index >= CountOf(list)) throw IndexOutOfRangeException();
+    if (index < 0 || index >= CountOf(list)) Throw<IndexOutOfRangeException>();
 }
 
 template <class List>

@@ -12,7 +12,7 @@
 #include <utility>
 #include <vector>
 
-#include "framework/core/base/Exceptions.h"
+#include "framework/core/base/Throw.h"
 #include "framework/core/collections/Components.h"
 #include "framework/core/collections/Elements.h"
 #include "framework/core/collections/Ordering.h"
@@ -61,7 +61,7 @@ class ArrayList {
     private:
         void CheckUnchanged() const {
             if (version_ != list_->version_) [[unlikely]]
-                throw InvalidOperationException("The list has changed while it was walked.");
+                Throw<InvalidOperationException>("The list has changed while it was walked.");
         }
 
         List* list_ = nullptr;
@@ -75,7 +75,7 @@ public:
     ArrayList() = default;
     // With room for `capacity` elements before it grows.
     explicit ArrayList(int capacity) {
-        if (capacity < 0) throw ArgumentException("The capacity of a list is below 0.");
+        if (capacity < 0) Throw<ArgumentException>("The capacity of a list is below 0.");
         Reserve(capacity);
     }
     ArrayList(std::initializer_list<T> items) { AddRange(items); }
@@ -131,7 +131,7 @@ public:
         }
     }
     void Insert(int index, T item) {
-        if (index < 0 || index > count_) throw IndexOutOfRangeException();
+        if (index < 0 || index > count_) Throw<IndexOutOfRangeException>();
         Add(std::move(item));
         std::rotate(items_.get() + index, items_.get() + count_ - 1, items_.get() + count_);
     }
@@ -307,7 +307,7 @@ public:
 private:
     int Checked(int index) const {
         if (index < 0 || index >= count_) [[unlikely]]
-            throw IndexOutOfRangeException();
+            Throw<IndexOutOfRangeException>();
         return index;
     }
 

@@ -10,7 +10,7 @@
 #include <span>
 #include <utility>
 
-#include "framework/core/base/Exceptions.h"
+#include "framework/core/base/Throw.h"
 
 namespace Varnis {
 
@@ -18,12 +18,12 @@ namespace Varnis {
 // than an int counts raise OverflowException.
 inline int CountOfElements(std::span<const int> lengths) {
     if (std::any_of(lengths.begin(), lengths.end(), [](int length) { return length < 0; }))
-        throw ArgumentException("The length of an array is below 0.");
+        Throw<ArgumentException>("The length of an array is below 0.");
     if (std::find(lengths.begin(), lengths.end(), 0) != lengths.end()) return 0;
     std::int64_t count = 1;
     for (const int length : lengths) {
         count *= length;
-        if (count > std::numeric_limits<int>::max()) throw OverflowException();
+        if (count > std::numeric_limits<int>::max()) Throw<OverflowException>();
     }
     return static_cast<int>(count);
 }
@@ -95,7 +95,7 @@ private:
     std::size_t FlatIndex(const Indices& indices) const {
         std::size_t flat = 0;
         for (std::size_t i = 0; i < Rank; ++i) {
-            if (indices[i] < 0 || indices[i] >= lengths_[i]) throw IndexOutOfRangeException();
+            if (indices[i] < 0 || indices[i] >= lengths_[i]) Throw<IndexOutOfRangeException>();
             flat = flat * static_cast<std::size_t>(lengths_[i]) + static_cast<std::size_t>(indices[i]);
         }
         return flat;

@@ -47,7 +47,12 @@ public:
     }
     void Put(K key, V value) {
         const std::scoped_lock lock(lock_);
-        map_.Put(std::move(key), std::move(value));
+        if (V* const present = map_.Find(key)) {
+            // The old value dies with the argument, when the lock is free again.
+            std::swap(*present, value);
+        } else {
+            map_.Add(std::move(key), std::move(value));
+        }
     }
     bool TryRemove(KeyArgument<K> key, V& value) {
         const std::scoped_lock lock(lock_);

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <type_traits>
 
-#include "framework/core/base/Exceptions.h"
 #include "framework/core/base/Ref.h"
+#include "framework/core/base/Throw.h"
 
 // What the containers ask of the things that they hold.
 namespace Varnis {
@@ -71,7 +71,7 @@ void CopyElements(const Range& range, std::span<T> array, int arrayIndex) {
     // A negative index becomes one behind every end.
     std::size_t index = static_cast<std::size_t>(arrayIndex);
     for (const auto& element : range) {
-        if (index >= array.size()) throw IndexOutOfRangeException();
+        if (index >= array.size()) Throw<IndexOutOfRangeException>();
         array[index++] = element;
     }
 }

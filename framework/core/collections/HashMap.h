@@ -7,12 +7,13 @@
 #include <functional>
 #include <initializer_list>
 #include <iterator>
+#include <memory>
 #include <span>
 #include <utility>
 #include <vector>
 
-#include "framework/core/base/Exceptions.h"
 #include "framework/core/base/Ref.h"
+#include "framework/core/base/Throw.h"
 #include "framework/core/collections/Elements.h"
 #include "framework/core/collections/KeyEquality.h"
 
@@ -45,6 +46,9 @@ struct MapItem {
 template <class K, class V>
 class HashMap {
     struct Entry {
+        Entry(std::uint32_t hash, K&& key, V&& value)
+            : hash(hash), next(End), key(std::move(key)), value(std::move(value)) {}
+
         std::uint32_t hash;
         // The next entry with the same bucket, or End. In a free place: FreeMark less the next free place.
         std::int32_t next;
@@ -82,7 +86,7 @@ class HashMap {
         Iterator(Map& map, Place* entry)
             : map_(&map),
               entry_(entry),
-              end_(map.entries_.data() + map.entries_.size()),
+              end_(std::to_address(map.entries_.end())),
               version_(map.version_),
               hasFreePlaces_(map.firstFree_ != End) {
             SkipFreePlaces();
@@ -108,7 +112,7 @@ class HashMap {
     private:
         void CheckUnchanged() const {
             if (version_ != map_->version_) [[unlikely]]
-                throw InvalidOperationException("The map has changed while it was walked.");
+                Throw<InvalidOperationException>("The map has changed while it was walked.");
         }
         void SkipFreePlaces() {
             // Few maps have any. The others are walked in half the time without a look at each place.
@@ -128,8 +132,8 @@ class HashMap {
     class View {
     public:
         explicit View(Map& map) : map_(&map) {}
-        auto begin() const { return Iterator<Map, Part>(*map_, map_->entries_.data()); }
-        auto end() const { return Iterator<Map, Part>(*map_, map_->entries_.data() + map_->entries_.size()); }
+        auto begin() const { return Iterator<Map, Part>(*map_, std::to_address(map_->entries_.begin())); }
+        auto end() const { return Iterator<Map, Part>(*map_, std::to_address(map_->entries_.end())); }
         int Count() const noexcept { return map_->Count(); }
 
     private:
@@ -144,7 +148,7 @@ public:
     HashMap() = default;
     // With room for `capacity` entries before it grows.
     explicit HashMap(int capacity, Comparer comparer = nullptr) : comparer_(std::move(comparer)) {
-        if (capacity < 0) throw ArgumentException("The capacity of a map is below 0.");
+        if (capacity < 0) Throw<ArgumentException>("The capacity of a map is below 0.");
         Reserve(capacity);
     }
     explicit HashMap(Comparer comparer) : comparer_(std::move(comparer)) {}
@@ -188,7 +192,7 @@ public:
     // An absent key raises KeyNotFoundException. Put is the writing counterpart.
     const V& operator[](KeyArgument<K> key) const {
         const V* value = Find(key);
-        if (value == nullptr) throw KeyNotFoundException();
+        if (value == nullptr) Throw<KeyNotFoundException>();
         return *value;
     }
 
@@ -214,7 +218,7 @@ public:
 
     // A present key raises DuplicateKeyException and keeps its value.
     void Add(K key, V value) {
-        if (!TryAdd(std::move(key), std::move(value))) throw DuplicateKeyException();
+        if (!TryAdd(std::move(key), std::move(value))) Throw<DuplicateKeyException>();
     }
     void Add(std::pair<K, V> entry) { Add(std::move(entry.first), std::move(entry.second)); }
 
@@ -325,47 +329,57 @@ private:
     static constexpr std::size_t SmallestSize = 4;
 
     static const K& RefuseNull(const K& key) {
-        if (IsNull(key)) throw ArgumentNullException();
+        if (IsNull(key)) Throw<ArgumentNullException>();
         return key;
-    }
-
-    std::uint32_t HashOf(KeyView<K> key) const {
-        if (comparer_) [[unlikely]]
-            return HashByComparer(key);
-        return Mixed(std::hash<std::remove_cvref_t<KeyView<K>>>()(key));
-    }
-    // The comparer's ways stand apart, so that the usual ones stay short.
-    [[gnu::noinline]] std::uint32_t HashByComparer(KeyView<K> key) const {
-        return Mixed(comparer_->Hash(key));
     }
 
     // std::hash of a number is the number itself; the multiplication spreads it over the upper bits.
     static std::uint32_t Mixed(std::uint64_t hash) {
         return static_cast<std::uint32_t>((hash * 0x9E3779B97F4A7C15u) >> 32);
     }
+    static std::uint32_t UsualHash(KeyView<K> key) {
+        return Mixed(std::hash<std::remove_cvref_t<KeyView<K>>>()(key));
+    }
 
-    std::int32_t IndexOf(KeyArgument<K> key) const {
-        if constexpr (!TextualKey<K>) RefuseNull(key);
-        return IndexOf(key, HashOf(key));
+    std::uint32_t HashOf(KeyView<K> key) const {
+        if (comparer_) [[unlikely]]
+            return HashByComparer(key);
+        return UsualHash(key);
     }
     std::int32_t IndexOf(KeyView<K> key, std::uint32_t hash) const {
         if (comparer_) [[unlikely]]
             return IndexByComparer(key, hash);
         return Search(key, hash, std::equal_to<>());
     }
+    // Every look-up comes here, so it asks for the comparer only once.
+    std::int32_t IndexOf(KeyArgument<K> key) const {
+        if constexpr (!TextualKey<K>) RefuseNull(key);
+        if (comparer_) [[unlikely]]
+            return IndexByComparer(key);
+        return Search(key, UsualHash(key), std::equal_to<>());
+    }
+
+    // The comparer's ways stand apart, so that the usual ones stay short.
+    [[gnu::noinline]] std::uint32_t HashByComparer(KeyView<K> key) const {
+        return Mixed(comparer_->Hash(key));
+    }
     [[gnu::noinline]] std::int32_t IndexByComparer(KeyView<K> key, std::uint32_t hash) const {
         return Search(key, hash, [this](KeyView<K> a, KeyView<K> b) { return comparer_->Equals(a, b); });
     }
+    [[gnu::noinline]] std::int32_t IndexByComparer(KeyView<K> key) const {
+        return IndexByComparer(key, HashByComparer(key));
+    }
+
     template <class Equal>
     std::int32_t Search(KeyView<K> key, std::uint32_t hash, Equal equal) const {
-        if (buckets_.empty()) return End;
+        if (count_ == 0) return End;
         std::int32_t index = buckets_[hash >> shift_];
         while (index != End && !(entries_[index].hash == hash && equal(entries_[index].key, key)))
             index = entries_[index].next;
         return index;
     }
 
-    void Append(std::uint32_t hash, K key, V value) {
+    void Append(std::uint32_t hash, K&& key, V&& value) {
         std::int32_t index = firstFree_;
         if (index != End) {
             Entry& entry = entries_[index];
@@ -376,7 +390,7 @@ private:
         } else {
             index = static_cast<std::int32_t>(entries_.size());
             if (entries_.size() * 2 == buckets_.size()) Reserve(entries_.size() + 1);
-            entries_.push_back({hash, End, std::move(key), std::move(value)});
+            entries_.emplace_back(hash, std::move(key), std::move(value));
         }
         Link(index);
         ++count_;

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <type_traits>
 
-#include "framework/core/base/Exceptions.h"
 #include "framework/core/base/Text.h"
+#include "framework/core/base/Throw.h"
 #include "framework/core/collections/Elements.h"
 
 namespace Varnis {
@@ -33,10 +33,10 @@ public:
     TextKey(std::string_view text) : text_(text) {}
     TextKey(const std::string& text) : text_(text) {}
     TextKey(const Text& text) : text_(text) {
-        if (text.IsNull()) throw ArgumentNullException();
+        if (text.IsNull()) Throw<ArgumentNullException>();
     }
     TextKey(const char* text) {
-        if (text == nullptr) throw ArgumentNullException();
+        if (text == nullptr) Throw<ArgumentNullException>();
         text_ = text;
     }
 

@@ -20,12 +20,6 @@ namespace {
 // fields of its own kind doubles its size at each level.
 constexpr int kDeepest = 8;
 
-// An object that is nothing but an object.
-class PlainObject : public Object {
-public:
-    const TypeInfo& GetType() const override { return TypeOf<Value>(); }
-};
-
 class Generator {
 public:
     Generator(Random& random, std::int32_t lengthMin, std::int32_t lengthMax)
@@ -106,7 +100,7 @@ private:
              &TypeOf<std::uint32_t>, &TypeOf<std::uint64_t>, &TypeOf<Array<std::uint8_t>>, &TypeOf<DateTime>,
              &TypeOf<TimeSpan>, &TypeOf<BigInteger>});
         const TypeInfo& type = CUtils::GetRandomInArray(random_, kinds)();
-        return type.Kind() == TypeKind::Any ? Ref<Object>(MakeRef<PlainObject>()) : Make(type);
+        return type.Kind() == TypeKind::Any ? type.Create() : Make(type);
     }
 
     Value MakeShared(const TypeInfo& type) {

@@ -28,6 +28,8 @@ public:
     const std::uint8_t* Peek(std::size_t count) const noexcept {
         return readEnd_ - cursor_ >= static_cast<std::ptrdiff_t>(count) ? cursor_ : nullptr;
     }
+    // How many bytes there are to read.
+    std::size_t Left() const noexcept { return readEnd_ > cursor_ ? readEnd_ - cursor_ : 0; }
 
     // The place of the next `count` bytes, which the caller fills, and the position moves behind them. Null,
     // and no move, when the stream first has to make room or cannot be written; its own Write then serves.

@@ -27,12 +27,13 @@ void TimeTaskQueue::Update(std::int32_t intervalMS) {
     {
         const std::scoped_lock lock(lock_);
         generation = generation_;
-        std::erase_if(tasks_, [&](const Ref<TimeTaskMS>& task) {
-            task->Update(intervalMS);
-            if (task->invokingCount_ > 0) due->Add(task);
+        std::erase_if(tasks_, [&](const Ref<TimeTaskMS>& entry) {
+            TimeTaskMS& task = *entry;
+            task.Update(intervalMS);
+            if (task.invokingCount_ > 0) due->Add(entry);
             // Another thread may end the task at any moment, so one look decides.
-            const bool exit = task->IsExit();
-            if (exit) finished->Add(task);
+            const bool exit = task.IsExit();
+            if (exit) finished->Add(entry);
             return exit;
         });
         count_ = tasks_.size();

@@ -11,6 +11,12 @@ const TypeInfo& Plain(TypeKind kind, const char* name) {
     return type;
 }
 
+// An object that is nothing but an object.
+class PlainObject : public Object {
+public:
+    const TypeInfo& GetType() const override { return TypeOf<Value>(); }
+};
+
 }  // namespace
 
 // The keyword is the whole name of a built-in type, in every file and on the wire.
@@ -40,7 +46,9 @@ BUILTIN_TYPE(BigInteger, BigInteger, "BigInteger")
 #undef BUILTIN_TYPE
 
 const TypeInfo& TypeEntry<Value>::Get() {
-    static const auto& type = *new TypeInfo({.Kind = TypeKind::Any, .FullName = "object"});
+    static const auto& type = *new TypeInfo({.Kind = TypeKind::Any, .FullName = "object", .Create = [] {
+                                                 return Value::OfNew(new PlainObject());
+                                             }});
     return type;
 }
 

@@ -210,9 +210,7 @@ public:
     // Null at the root.
     const TypeInfo* Base() const { return facts_.Base != nullptr ? &facts_.Base() : nullptr; }
     std::span<const TypeFunction> Interfaces() const { return facts_.Interfaces; }
-    bool IsAbstract() const {
-        return facts_.Create == nullptr && facts_.Container == nullptr && facts_.Constructors.empty();
-    }
+    bool IsAbstract() const { return !CanCreate() && facts_.Constructors.empty(); }
     // True when data from outside may create values of this type by its name. Of classes only those that say
     // so, because making any other one might do something.
     bool IsData() const { return facts_.Kind != TypeKind::Class || facts_.IsData; }
@@ -256,6 +254,7 @@ public:
 
     // A new object of this type, made without arguments. NotSupportedException when there is no such way.
     Value Create() const;
+    bool CanCreate() const { return facts_.Create != nullptr || facts_.Container != nullptr; }
 
     // True when a place of this type can hold a value whose own type is `other`.
     bool IsAssignableFrom(const TypeInfo& other) const;

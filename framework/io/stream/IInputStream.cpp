@@ -1,15 +1,129 @@
 #include "framework/io/stream/IInputStream.h"
 
+#include <string>
+
+#include "framework/core/types/TypeRegistry.h"
+#include "framework/core/util/Format.h"
+
 namespace Varnis::IO {
 
-bool IInputStream::LoadLongCode(std::uint64_t& code) {
-    // Near the end of the window the virtual operations go on byte by byte.
-    const std::uint8_t* next = Window().Peek(VLQEdian::MostBytes);
-    if (next == nullptr) return false;
-    const std::uint8_t* first = next;
-    code = VLQEdian::ReadCode([&next] { return *next++; });
-    Window().Read(static_cast<std::size_t>(next - first));
+namespace {
+
+template <class T, class Read>
+void ReadBodyOf(IInputStream& input, T& value, bool hasHooks, Read read) {
+    const IOStream::Nesting<IOException> nesting(input);
+    if (!hasHooks) return read();
+    if (auto* const before = dynamic_cast<IBeforeExternalizable*>(&value)) before->BeforeRead(input);
+    read();
+    if (auto* const after = dynamic_cast<IAfterExternalizable*>(&value)) after->AfterRead(input);
+}
+
+// Null stands for a type that nobody knows.
+Ref<Object> Make(const TypeInfo* type, const Text& name) {
+    if (type == nullptr || type->IsAbstract()) throw IOException("Can Not Resolve Type Name : " + name.Str());
+    return type->Create().As<Ref<Object>>();
+}
+
+// A codec serves all types of one generic definition.
+bool AreOfOneDefinition(const TypeInfo& a, const TypeInfo& b) {
+    return a != b && !a.Definition().empty() && a.Definition() == b.Definition();
+}
+
+}  // namespace
+
+DateTime IInputStream::GetDateTime() {
+    return DateTime::FromBinary(GetVS64());
+}
+
+TimeSpan IInputStream::GetTimeSpan() {
+    const std::uint64_t milliseconds = GetVU64();
+    constexpr std::uint64_t kEnd = 922'337'203'685'477;
+    if (milliseconds >= kEnd) throw OverflowException();
+    return TimeSpan::FromMilliseconds(static_cast<std::int64_t>(milliseconds));
+}
+
+BigInteger IInputStream::GetBigInt() {
+    return BigInteger::FromBytes(GetBytes()->AsSpan());
+}
+
+bool IInputStream::ResolveHead(const TypeCodec*& codec, Text& name) {
+    const std::int32_t id = GetS32();
+    if (id == NULL_MESSAGE_CODE) return false;
+    if (id == INVALID_MESSAGE_CODE) {
+        name = GetUTF();
+        SetLastResolvedHead(name.Str());
+        codec = Factory()->GetCodecByName(name);
+        return true;
+    }
+    codec = Factory()->GetCodec(id);
+    if (codec == nullptr)
+        throw IOException(
+            Format("Can Not Resolve Message : 0x{0:X} : Last Resolved = {1}", id, LastResolvedHead()));
+    SetLastResolvedHead(codec->MessageType);
     return true;
+}
+
+Ref<Object> IInputStream::GetObject(const TypeInfo& type, const Ref<Object>& instance) {
+    const TypeCodec* codec = nullptr;
+    Text name;
+    if (!ResolveHead(codec, name)) return nullptr;
+    const TypeInfo& found =
+        codec == nullptr || AreOfOneDefinition(codec->MessageType, type) ? type : codec->MessageType;
+    if (!type.IsAssignableFrom(found)) throw InvalidCastException();
+    const bool isGiven =
+        codec != nullptr && instance != nullptr && found.IsAssignableFrom(instance->GetType());
+    Ref<Object> value = isGiven ? instance : Make(&found, name);
+    ReadBody(codec, *value);
+    return value;
+}
+
+Ref<Object> IInputStream::GetObject(const TypeInfo* expected) {
+    const TypeCodec* codec = nullptr;
+    Text name;
+    if (!ResolveHead(codec, name)) return nullptr;
+    const TypeInfo* const type = codec != nullptr ? &codec->MessageType : ReflectionUtil::GetDataType(name);
+    if (type != nullptr && expected != nullptr && !expected->IsAssignableFrom(*type))
+        throw InvalidCastException();
+    Ref<Object> value = Make(type, name);
+    ReadBody(codec, *value);
+    return value;
+}
+
+void IInputStream::ReadBody(const TypeCodec* codec, Object& object) {
+    if (codec != nullptr && !codec->IsExternalizable) return DecodeSerializable(*codec, object);
+    IExternalizable& value = AsExternalizable(object);
+    ReadBodyOf(*this, value, codec == nullptr || codec->HasHooks, [&] { value.ReadExternal(*this); });
+}
+
+void IInputStream::DecodeExternalizable(IExternalizable& value) {
+    ReadBodyOf(*this, value, true, [&] { value.ReadExternal(*this); });
+}
+
+void IInputStream::DecodeSerializable(const TypeCodec& codec, Object& value) {
+    SetLastResolvedHead(codec.MessageType);
+    ReadBodyOf(*this, value, codec.HasHooks, [&] { codec.DoRead(*this, value); });
+}
+
+Ref<Array<Text>> IInputStream::GetUTFArray() {
+    return GetArray<Text>([this] { return GetUTF(); });
+}
+
+Ref<ArrayList<Text>> IInputStream::GetUTFList() {
+    return GetList<Text>([this] { return GetUTF(); });
+}
+
+std::int32_t IInputStream::GetCount() {
+    const std::int32_t count = GetAnyCount();
+    if (count < -1) throw IOException("Collection underflow : " + std::to_string(count));
+    return count;
+}
+
+std::int32_t IInputStream::GetAnyCount() {
+    const std::int32_t count = GetVS32();
+    if (count > ARRAY_LIMIT)
+        throw IOException("Collection overflow : " + std::to_string(count) + " > " +
+                          std::to_string(ARRAY_LIMIT));
+    return count;
 }
 
 }  // namespace Varnis::IO

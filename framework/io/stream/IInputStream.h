@@ -1,168 +1,337 @@
 #pragma once
 
-#include <array>
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
-#include <span>
-#include <string>
-#include <string_view>
+#include <type_traits>
 #include <utility>
 
-#include "framework/core/base/Text.h"
-#include "framework/core/types/Decimal.h"
-#include "framework/io/stream/ByteArray.h"
-#include "framework/io/stream/IOStream.h"
-#include "framework/io/stream/NumberBytes.h"
-#include "framework/io/stream/StructLayout.h"
-#include "framework/io/stream/VLQEdian.h"
+#include "framework/core/collections/AnyCollection.h"
+#include "framework/core/collections/ArrayList.h"
+#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/HashMap.h"
+#include "framework/core/types/Value.h"
+#include "framework/io/stream/DataType.h"
+#include "framework/io/stream/EnumNumber.h"
+#include "framework/io/stream/PrimitiveInput.h"
+#include "framework/io/stream/TypeCodec.h"
 
 namespace Varnis::IO {
 
-// Reads what an IOutputStream of the same family has written. A stream that ends inside a value raises
-// EOFException; what was there of the value is then consumed.
-class IInputStream : public IOStream {
+class BinaryMessage;
+
+// Reads what an IOutputStream has written, by operations of the same names in the same order; there stands
+// how each value travels.
+//
+// Data that is damaged or hostile raises an exception and does no harm: only objects are made whose types the
+// factory knows or that are described as data, only where they fit, and memory grows with the bytes that are
+// really there.
+class IInputStream : public PrimitiveInput {
 public:
-    // Anything but 0 is true.
-    bool GetBool() {
-        std::uint8_t value;
-        return Load(value) ? value != 0 : ReadBool();
-    }
-    std::uint8_t GetU8() {
-        std::uint8_t value;
-        return Load(value) ? value : ReadU8();
-    }
-    std::int8_t GetS8() {
-        std::int8_t value;
-        return Load(value) ? value : ReadS8();
-    }
-    std::uint16_t GetU16() {
-        std::uint16_t value;
-        return Load(value) ? value : ReadU16();
-    }
-    std::int16_t GetS16() {
-        std::int16_t value;
-        return Load(value) ? value : ReadS16();
-    }
-    std::uint32_t GetU32() {
-        std::uint32_t value;
-        return Load(value) ? value : ReadU32();
-    }
-    std::int32_t GetS32() {
-        std::int32_t value;
-        return Load(value) ? value : ReadS32();
-    }
-    std::uint64_t GetU64() {
-        std::uint64_t value;
-        return Load(value) ? value : ReadU64();
-    }
-    std::int64_t GetS64() {
-        std::int64_t value;
-        return Load(value) ? value : ReadS64();
-    }
-    float GetF32() {
-        float value;
-        return Load(value) ? value : ReadF32();
-    }
-    double GetF64() {
-        double value;
-        return Load(value) ? value : ReadF64();
-    }
+    // ---- Values made of others
 
-    // Integers that may take fewer bytes, see USE_VLQ.
-    std::int32_t GetVS32() {
-        std::int32_t value;
-        return LoadV(value) ? value : ReadVS32();
-    }
-    std::uint32_t GetVU32() {
-        std::uint32_t value;
-        return LoadV(value) ? value : ReadVU32();
-    }
-    std::int64_t GetVS64() {
-        std::int64_t value;
-        return LoadV(value) ? value : ReadVS64();
-    }
-    std::uint64_t GetVU64() {
-        std::uint64_t value;
-        return LoadV(value) ? value : ReadVU64();
-    }
+    // ArgumentException outside the years 1 to 9999.
+    virtual DateTime GetDateTime();
+    // OverflowException for what no span can hold.
+    TimeSpan GetTimeSpan();
+    BigInteger GetBigInt();
 
-    virtual Decimal GetDEC() = 0;
-    // One UTF-16 unit.
-    virtual char16_t GetUnicode() = 0;
-    virtual Text GetUTF() = 0;
-
-    // A block with its length, which must not exceed BYTES_LIMIT. Null and empty come back as they were.
-    virtual Ref<ByteArray> GetBytes() = 0;
-    // Fills the whole range with the next bytes.
-    virtual void GetRawBytes(std::span<std::uint8_t> bytes) = 0;
-
-    // A structure of fixed layout, see StructLayout. Of a longer block the rest is skipped; what a shorter
-    // one lacks is 0.
     template <class T>
-    T GetStruct() {
-        std::array<std::uint8_t, sizeof(T)> block{};
-        ReadStruct(block);
-        StructLayout<false> layout(block);
-        T value{};
-        layout.Body(value);
+    T GetEnum() {
+        return ToEnum<T>(GetS32());
+    }
+    template <class T>
+    T GetEnum32() {
+        return GetEnum<T>();
+    }
+    template <class T>
+    T GetEnum8() {
+        return ToEnum<T>(GetU8());
+    }
+
+    // Calls read() behind true.
+    template <class Read>
+    bool GetFlag(Read read) {
+        const bool flag = GetBool();
+        if (flag) read();
+        return flag;
+    }
+
+    // ---- Objects. Null stays null.
+
+    // An object that is no T raises InvalidCastException before it is made.
+    template <class T>
+    Ref<T> GetObj() {
+        return GetObject(TypeOf<T>(), nullptr).template Cast<T>();
+    }
+    // Reads into `ret` when it has the type that travelled.
+    template <class T>
+    Ref<T> GetObj(const Ref<T>& ret) {
+        return GetObject(TypeOf<T>(), ret.template Cast<Object>()).template Cast<T>();
+    }
+    template <class T>
+    Ref<T> GetObjAs() {
+        return GetObj<T>();
+    }
+    // The same for what PutExt has written.
+    template <class T>
+    Ref<T> GetExt() {
+        return GetObj<T>();
+    }
+    template <class T>
+    Ref<T> GetExt(const Ref<T>& ret) {
+        return GetObj(ret);
+    }
+    // Of any type; of any type that writes itself.
+    Ref<Object> GetObjAny() { return GetObject(nullptr); }
+    Ref<Object> GetExtAny() { return GetObject(&TypeOf<IExternalizable>()); }
+
+    // The body alone, into an object that exists already.
+    void DecodeExternalizable(IExternalizable& value);
+    void DecodeSerializable(const TypeCodec& codec, Object& value);
+
+    // A copy of `count` bytes of a stream in memory, from `offset` (see GetBufferSegment). The position
+    // stays. ArgumentException when they are not all inside the stream.
+    BinaryMessage DecodeBinaryMessage(std::int32_t route, std::int64_t offset, std::int64_t count);
+
+    // Null, or a new T, or the given value, after decode(value, stream). The given one is not touched for
+    // null.
+    template <class T, class Read>
+    Ref<T> Decode(Read decode) {
+        Ref<T> value;
+        GetFlag([&] { decode(*(value = MakeRef<T>()), *this); });
+        return value;
+    }
+    template <class T, class Read>
+    Ref<T> Decode(const Ref<T>& value, Read decode) {
+        return GetFlag([&] { decode(*value, *this); }) ? value : nullptr;
+    }
+    // Null, or a new T after read(stream, value), or what read(stream) gives.
+    template <class T, class Read>
+    Ref<T> TryGetObj(Read read) {
+        Ref<T> value;
+        GetFlag([&] {
+            if constexpr (std::is_invocable_v<Read&, IInputStream&, T&>) {
+                read(*this, *(value = MakeRef<T>()));
+            } else {
+                value = read(*this);
+            }
+        });
         return value;
     }
 
-    // The full name of the type that was last found by an object's head; only error texts show it.
-    std::string_view LastResolvedHead() const noexcept { return lastResolvedHead_; }
-    void SetLastResolvedHead(const TypeInfo& type) noexcept { lastResolvedHead_ = type.FullName(); }
-    void SetLastResolvedHead(std::string nameFromData) noexcept {
-        nameFromData_ = std::move(nameFromData);
-        lastResolvedHead_ = nameFromData_;
+    // ---- Values of any type
+
+    // `kind` is what stood before the value; an unknown one gives null and NA. With the type of the place
+    // where the value goes, the types that the data names count only where that one leaves them open.
+    Value GetRawData();
+    Value GetRawData(DataType& kind);
+    Value GetRawData(const TypeInfo* expected, DataType& kind);
+    // As a place of type T holds it; InvalidCastException for another type.
+    template <class T>
+    T GetRawData() {
+        DataType kind;
+        return GetRawData(&PlaceOf<T>::Type(), kind).template As<T>();
     }
 
-protected:
-    // Called for every value that the window does not hold whole (see IOStream::UseMemory).
-    virtual bool ReadBool() = 0;
-    virtual std::uint8_t ReadU8() = 0;
-    virtual std::int8_t ReadS8() = 0;
-    virtual std::uint16_t ReadU16() = 0;
-    virtual std::int16_t ReadS16() = 0;
-    virtual std::uint32_t ReadU32() = 0;
-    virtual std::int32_t ReadS32() = 0;
-    virtual std::uint64_t ReadU64() = 0;
-    virtual std::int64_t ReadS64() = 0;
-    virtual float ReadF32() = 0;
-    virtual double ReadF64() = 0;
-    virtual std::int32_t ReadVS32() = 0;
-    virtual std::uint32_t ReadVU32() = 0;
-    virtual std::int64_t ReadVS64() = 0;
-    virtual std::uint64_t ReadVU64() = 0;
-    // Puts the layout's bytes at the front of the block, as far as both reach.
-    virtual void ReadStruct(std::span<std::uint8_t> block) = 0;
+    // The same without the DataType. `expected` may be null.
+    Value GetEnumData(const TypeInfo* expected);
+    Value GetArrayData(const TypeInfo* expected);
+    Value GetListData(const TypeInfo* expected);
+    Value GetMapData(const TypeInfo* expected);
+    Value GetFieldsData(const TypeInfo* expected);
+    // Without the name of the type, too.
+    void GetFields(const TypeInfo& type, void* object);
+
+    // ---- Collections, by what action() gives for each element. Null stays null. More than ARRAY_LIMIT
+    // elements raise IOException.
+
+    template <class T, class GetData>
+    Ref<ArrayList<T>> GetList(GetData action) {
+        const std::int32_t count = GetCount();
+        if (count < 0) return nullptr;
+        auto list = MakeRef<ArrayList<T>>(RoomFor<T>(count));
+        for (std::int32_t i = 0; i < count; ++i) list->Add(action());
+        return list;
+    }
+    template <class T, class GetData>
+    Ref<Array<T>> GetArray(GetData action) {
+        const std::int32_t count = GetCount();
+        if (count < 0) return nullptr;
+        auto array = MakeRef<Array<T>>(RoomFor<T>(count));
+        for (std::int32_t i = 0; i < count; ++i) {
+            if (i == array->Count()) array = Grown(*array, count);
+            T element = action();
+            (*array)[i] = std::move(element);
+        }
+        return array;
+    }
+    // Of several entries with one key the last one stays.
+    template <class K, class V, class GetKey, class GetValue>
+    Ref<HashMap<K, V>> GetMap(GetKey k_action, GetValue v_action) {
+        const std::int32_t count = GetCount();
+        if (count < 0) return nullptr;
+        auto map = MakeRef<HashMap<K, V>>(RoomFor<std::pair<K, V>>(count));
+        FillMap(count, k_action, v_action, *map);
+        return map;
+    }
+
+    // Adds to a collection of any kind and returns how many elements came, or -1 for null.
+    template <class GetData, class List>
+    std::int32_t GetList(GetData action, List& src) {
+        const std::int32_t count = GetAnyCount();
+        for (std::int32_t i = 0; i < count; ++i) AddTo(src, action());
+        return count;
+    }
+    template <class GetKey, class GetValue, class Map>
+    std::int32_t GetMap(GetKey k_action, GetValue v_action, Map& src) {
+        const std::int32_t count = GetAnyCount();
+        FillMap(count, k_action, v_action, src);
+        return count;
+    }
+
+    // A new collection of the given class.
+    template <class L, class GetData>
+    Ref<L> GetGenericList(GetData action) {
+        auto list = MakeRef<L>();
+        return GetList(action, *list) != -1 ? list : nullptr;
+    }
+    template <class M, class GetKey, class GetValue>
+    Ref<M> GetGenericMap(GetKey k_action, GetValue v_action) {
+        auto map = MakeRef<M>();
+        return GetMap(k_action, v_action, *map) != -1 ? map : nullptr;
+    }
+
+    // Objects behind heads, each cast to T.
+    template <class T>
+    Ref<ArrayList<Ref<T>>> GetListAny() {
+        return GetList<Ref<T>>([&] { return GetAnyAs<T>(); });
+    }
+    template <class T, class List>
+    std::int32_t GetListAny(List& src) {
+        return GetList([&] { return GetAnyAs<T>(); }, src);
+    }
+    template <class L, class T>
+    Ref<L> GetGenericListAny() {
+        return GetGenericList<L>([&] { return GetExtAny().template Cast<T>(); });
+    }
+
+    // Bodies without heads: T is the type of an object, or a structure.
+    template <class T>
+    using Held = std::conditional_t<std::is_polymorphic_v<T>, Ref<T>, T>;
+    template <class T>
+    Ref<Array<Held<T>>> GetExtArrayNoHead() {
+        return GetArray<Held<T>>([&] { return GetBody<Held<T>>(); });
+    }
+    template <class T>
+    Ref<ArrayList<Held<T>>> GetExtListNoHead() {
+        return GetList<Held<T>>([&] { return GetBody<Held<T>>(); });
+    }
+    template <class T, class List>
+    std::int32_t GetExtListNoHead(List& src) {
+        return GetList([&] { return GetBody<Held<T>>(); }, src);
+    }
+    template <class L, class T>
+    Ref<L> GetGenericExtListNoHead() {
+        return GetGenericList<L>([&] { return GetBody<Held<T>>(); });
+    }
+
+    template <class T>
+    Ref<ArrayList<T>> GetStructList() {
+        return GetList<T>([&] { return GetStruct<T>(); });
+    }
+
+    Ref<Array<Text>> GetUTFArray();
+    Ref<ArrayList<Text>> GetUTFList();
+    template <class List>
+    std::int32_t GetUTFList(List& src) {
+        return GetList([&] { return GetUTF(); }, src);
+    }
+    template <class L>
+    Ref<L> GetGenericUTFList() {
+        return GetGenericList<L>([&] { return GetUTF(); });
+    }
+
+    // Values of any type, each cast to T.
+    template <class T>
+    Ref<Array<T>> GetRawDataArray() {
+        return GetArray<T>([&] { return GetRawAs<T>(); });
+    }
+    template <class T>
+    Ref<ArrayList<T>> GetRawDataList() {
+        return GetList<T>([&] { return GetRawAs<T>(); });
+    }
+    template <class T, class List>
+    std::int32_t GetRawDataList(List& src) {
+        return GetList([&] { return GetRawAs<T>(); }, src);
+    }
+    template <class K, class V>
+    Ref<HashMap<K, V>> GetRawDataMap() {
+        return GetMap<K, V>([&] { return GetRawAs<K>(); }, [&] { return GetRawAs<V>(); });
+    }
+    template <class K, class V, class Map>
+    std::int32_t GetRawDataMap(Map& src) {
+        return GetMap([&] { return GetRawAs<K>(); }, [&] { return GetRawAs<V>(); }, src);
+    }
+
+    // By Decode. create() is called for null elements, too.
+    template <class T, class Read>
+    Ref<ArrayList<Ref<T>>> DecodeList(Read decode) {
+        return GetList<Ref<T>>([&] { return Decode<T>(decode); });
+    }
+    template <class T, class Create, class Read>
+    Ref<ArrayList<Ref<T>>> DecodeList(Create create, Read decode) {
+        return GetList<Ref<T>>([&] { return Decode<T>(create(), decode); });
+    }
 
 private:
+    // How many elements get room before they are read: what the bytes left could fill.
     template <class T>
-    bool Load(T& value) {
-        const std::uint8_t* place = Window().Read(sizeof(T));
-        if (place != nullptr) value = LoadNumber<T>(place);
-        return place != nullptr;
+    std::int32_t RoomFor(std::int32_t count) const {
+        return static_cast<std::int32_t>(
+            std::min(static_cast<std::size_t>(count), std::max(BytesAtHand(), kFirstRoom) / sizeof(T)));
+    }
+    static constexpr std::size_t kFirstRoom = 1024;
+
+    template <class T>
+    static Ref<Array<T>> Grown(Array<T>& array, std::int32_t most) {
+        auto larger = MakeRef<Array<T>>(array.Count() < most / 2 ? 2 * array.Count() + 1 : most);
+        std::ranges::move(array, larger->begin());
+        return larger;
+    }
+    template <class GetKey, class GetValue, class Map>
+    void FillMap(std::int32_t count, GetKey& k_action, GetValue& v_action, Map& map) {
+        for (std::int32_t i = 0; i < count; ++i) {
+            auto key = k_action();
+            map.Put(std::move(key), v_action());
+        }
     }
 
     template <class T>
-    bool LoadV(T& value) {
-        if (!USE_VLQ()) return Load(value);
-        std::uint64_t code;
-        if (!LoadCode(code)) return false;
-        value = VLQEdian::FromCode<T>(code);
-        return true;
+    Ref<T> GetAnyAs() {
+        return GetObject(&TypeOf<T>()).template Cast<T>();
     }
-    // Most varints have one byte.
-    bool LoadCode(std::uint64_t& code) {
-        const std::uint8_t* place = Window().Peek(1);
-        if (place == nullptr || *place >= 0x80) return LoadLongCode(code);
-        Window().Read(1);
-        code = *place;
-        return true;
+    template <class T>
+    T GetRawAs() {
+        return GetRawData().template As<T>();
     }
-    bool LoadLongCode(std::uint64_t& code);
+    template <class T>
+    T GetBody();
 
-    std::string_view lastResolvedHead_;
-    std::string nameFromData_;
+    // -1 for null; below that a list without a name for it raises IOException.
+    std::int32_t GetCount();
+    std::int32_t GetAnyCount();
+
+    // False for null. A type that the factory does not know has no codec, only a name.
+    bool ResolveHead(const TypeCodec*& codec, Text& name);
+    // For a place of that type, which is also made for an unknown name.
+    Ref<Object> GetObject(const TypeInfo& type, const Ref<Object>& instance);
+    // For any place when `expected` is null. An unknown name is that of a described type.
+    Ref<Object> GetObject(const TypeInfo* expected);
+    void ReadBody(const TypeCodec* codec, Object& object);
 };
 
 }  // namespace Varnis::IO
+
+// Has the bodies of objects and structures.
+#include "framework/io/stream/InputArchive.h"

@@ -80,6 +80,7 @@ protected:
         window_ = memory != nullptr ? &memory->Window() : &noWindow_;
     }
     MemoryWindow& Window() noexcept { return *window_; }
+    const MemoryWindow& Window() const noexcept { return *window_; }
 
 private:
     // Always shut.

@@ -1,128 +1,211 @@
 #pragma once
 
-#include <array>
+#include <concepts>
 #include <cstdint>
-#include <span>
-#include <typeinfo>
+#include <type_traits>
 
-#include "framework/core/base/Text.h"
-#include "framework/core/types/Decimal.h"
-#include "framework/io/stream/ByteArray.h"
-#include "framework/io/stream/IOStream.h"
-#include "framework/io/stream/NumberBytes.h"
-#include "framework/io/stream/StructLayout.h"
-#include "framework/io/stream/VLQEdian.h"
+#include "framework/core/collections/AnyCollection.h"
+#include "framework/core/collections/Elements.h"
+#include "framework/core/types/Value.h"
+#include "framework/io/stream/DataType.h"
+#include "framework/io/stream/EnumNumber.h"
+#include "framework/io/stream/PrimitiveOutput.h"
+#include "framework/io/stream/TypeCodec.h"
 
 namespace Varnis::IO {
 
-// Writes values one after the other; whoever reads them asks for the same kinds in the same order.
-// OutputStream gives the bytes of each kind, other classes write other forms.
+class BinaryMessage;
+
+// Writes values, objects and collections one after the other. IInputStream reads them by operations of the
+// same names, in the same order.
 //
-// What cannot be written raises an exception; the bytes of earlier values stay.
-class IOutputStream : public IOStream {
+// What cannot be written raises an exception, as a rule an IOException; the bytes of earlier values stay.
+// More than DEPTH_LIMIT objects one inside the other are an error, so that a graph that leads back to itself
+// ends in one.
+class IOutputStream : public PrimitiveOutput {
 public:
-    void PutBool(bool value) {
-        if (!Store<std::uint8_t>(value)) WriteBool(value);
-    }
-    void PutU8(std::uint8_t value) {
-        if (!Store(value)) WriteU8(value);
-    }
-    void PutS8(std::int8_t value) {
-        if (!Store(value)) WriteS8(value);
-    }
-    void PutU16(std::uint16_t value) {
-        if (!Store(value)) WriteU16(value);
-    }
-    void PutS16(std::int16_t value) {
-        if (!Store(value)) WriteS16(value);
-    }
-    void PutU32(std::uint32_t value) {
-        if (!Store(value)) WriteU32(value);
-    }
-    void PutS32(std::int32_t value) {
-        if (!Store(value)) WriteS32(value);
-    }
-    void PutU64(std::uint64_t value) {
-        if (!Store(value)) WriteU64(value);
-    }
-    void PutS64(std::int64_t value) {
-        if (!Store(value)) WriteS64(value);
-    }
-    void PutF32(float value) {
-        if (!Store(value)) WriteF32(value);
-    }
-    void PutF64(double value) {
-        if (!Store(value)) WriteF64(value);
-    }
+    // ---- Values made of others
 
-    // Integers that may take fewer bytes, see USE_VLQ.
-    void PutVS32(std::int32_t value) {
-        if (!StoreV(value)) WriteVS32(value);
-    }
-    void PutVU32(std::uint32_t value) {
-        if (!StoreV(value)) WriteVU32(value);
-    }
-    void PutVS64(std::int64_t value) {
-        if (!StoreV(value)) WriteVS64(value);
-    }
-    void PutVU64(std::uint64_t value) {
-        if (!StoreV(value)) WriteVU64(value);
-    }
+    // VS64, see DateTime::ToBinary.
+    virtual void PutDateTime(DateTime time);
+    // VU64 of whole milliseconds. Negative spans do not come back.
+    void PutTimeSpan(TimeSpan span);
+    // A block of bytes, see BigInteger::ToBytes.
+    void PutBigInt(const BigInteger& number);
 
-    virtual void PutDEC(const Decimal& value) = 0;
-    // One UTF-16 unit.
-    virtual void PutUnicode(char16_t unit) = 0;
-    virtual void PutUTF(const Text& text) = 0;
-
-    // A block of at most BYTES_LIMIT bytes with its length.
-    virtual void PutBytes(const Ref<ByteArray>& bytes) = 0;
-    virtual void PutBytes(std::span<const std::uint8_t> bytes) = 0;
-    // The bytes alone.
-    virtual void PutRawBytes(std::span<const std::uint8_t> bytes) = 0;
-
-    // A structure of fixed layout, see StructLayout.
+    // An S32 or a U8, whatever the width of the enumeration. OverflowException when the number does not fit.
     template <class T>
-    void PutStruct(T value) {
-        std::array<std::uint8_t, sizeof(T)> block;
-        StructLayout<true> layout(block);
-        layout.Body(value);
-        WriteStruct(layout.Passed(), typeid(T));
+    requires std::is_enum_v<T>
+    void PutEnum(T value) { PutS32(ToNumber<std::int32_t>(value)); }
+    template <class T>
+    requires std::is_enum_v<T>
+    void PutEnum32(T value) { PutEnum(value); }
+    template <class T>
+    requires std::is_enum_v<T>
+    void PutEnum8(T value) { PutU8(ToNumber<std::uint8_t>(value)); }
+    // Of a boxed enumeration, which must have exactly that width.
+    void PutEnum32(const Value& value);
+    void PutEnum8(const Value& value);
+
+    // A bool, and behind true what write() writes.
+    template <class Write>
+    void PutFlag(bool flag, Write write) {
+        PutBool(flag);
+        if (flag) write();
     }
 
-protected:
-    // Called for every value that does not fit into the window (see IOStream::UseMemory).
-    virtual void WriteBool(bool value) = 0;
-    virtual void WriteU8(std::uint8_t value) = 0;
-    virtual void WriteS8(std::int8_t value) = 0;
-    virtual void WriteU16(std::uint16_t value) = 0;
-    virtual void WriteS16(std::int16_t value) = 0;
-    virtual void WriteU32(std::uint32_t value) = 0;
-    virtual void WriteS32(std::int32_t value) = 0;
-    virtual void WriteU64(std::uint64_t value) = 0;
-    virtual void WriteS64(std::int64_t value) = 0;
-    virtual void WriteF32(float value) = 0;
-    virtual void WriteF64(double value) = 0;
-    virtual void WriteVS32(std::int32_t value) = 0;
-    virtual void WriteVU32(std::uint32_t value) = 0;
-    virtual void WriteVS64(std::int64_t value) = 0;
-    virtual void WriteVU64(std::uint64_t value) = 0;
-    virtual void WriteStruct(std::span<const std::uint8_t> layout, const std::type_info& type) = 0;
+    // ---- Objects: an S32 that is the id of their type, and their body. Null is -1 without a body. A type
+    // without an id has 0 and its full name in place of the id.
+
+    template <class T>
+    void PutObj(const Ref<T>& object) {
+        PutObj(AsObject(object));
+    }
+    void PutObj(Object* object);
+    template <class T>
+    void PutObjAs(const Ref<T>& object) {
+        PutObj(object);
+    }
+    // The same bytes. An object that is no IExternalizable raises InvalidCastException.
+    template <class T>
+    void PutExt(const Ref<T>& object) {
+        if constexpr (!std::derived_from<T, IExternalizable>) object.template Cast<IExternalizable>();
+        PutObj(object);
+    }
+
+    // The body alone, with what the object's hooks write around it.
+    void EncodeExternalizable(IExternalizable& value);
+    void EncodeSerializable(const TypeCodec& codec, Object& value);
+
+    // A body that is bytes already: these alone.
+    void EncodeBinaryMessage(const BinaryMessage& message);
+
+    // A bool, false for null, and behind true what the function writes.
+    template <class T, class Write>
+    void Encode(const T& value, Write encode) {
+        PutFlag(!IsNull(value), [&] { encode(value, *this); });
+    }
+    template <class T, class Write>
+    void TryPutObj(const T& value, Write write) {
+        PutFlag(!IsNull(value), [&] { write(*this, value); });
+    }
+
+    // ---- Values of any type: a DataType, which is returned, and the value. Records without a codec travel
+    // by the names of their public fields; structures do not travel, alone they are written as nothing.
+
+    DataType PutRawData(const Value& value);
+    // For a null from a place of that type. Some types have a null of their own; those that have none raise
+    // an exception.
+    DataType PutRawData(const TypeInfo& type, const Value& value);
+
+    // The same without the DataType.
+    void PutEnumData(const Value& value);
+    void PutRawDataArray(const TypeInfo& type, const Value& array);
+    void PutRawDataList(const TypeInfo& type, const Value& list);
+    void PutRawDataMap(const TypeInfo& type, const Value& map);
+    void PutDataFields(const TypeInfo& type, const Value& object);
+    // Without the name of the type, too.
+    void PutFields(const TypeInfo& type, const void* object);
+
+    // ---- Collections: VS32 count, -1 for null, and the elements. More than ARRAY_LIMIT raise IOException,
+    // and nothing is written. `list` is an ArrayList, an Array or any other collection, or a Ref to one; an
+    // array and a list of the same elements have the same bytes.
+
+    // action(element) writes each element.
+    template <class List, class PutData>
+    void PutList(List&& list, PutData action) {
+        auto* const elements = Present(list);
+        if (!PutCount(elements)) return;
+        if constexpr (Indexed<std::remove_pointer_t<decltype(elements)>>) {
+            for (int i = 0, count = CountOf(*elements); i < count; ++i) action((*elements)[i]);
+        } else {
+            for (auto&& element : *elements) action(element);
+        }
+    }
+    template <class Array, class PutData>
+    void PutArray(Array&& array, PutData action) {
+        PutList(array, action);
+    }
+    template <class Map, class PutKey, class PutValue>
+    void PutMap(Map&& map, PutKey k_action, PutValue v_action) {
+        auto* const entries = Present(map);
+        if (!PutCount(entries)) return;
+        for (auto&& [key, value] : *entries) {
+            k_action(key);
+            v_action(value);
+        }
+    }
+
+    // Objects by PutExt.
+    template <class List>
+    void PutListAny(const List& list) {
+        PutList(list, [&](const auto& element) { PutExt(element); });
+    }
+    template <class Array>
+    void PutArrayAny(const Array& array) {
+        PutListAny(array);
+    }
+    // Bodies without heads, of objects or structures. All are of the type that the reader expects, and none
+    // is null.
+    template <class List>
+    void PutExtListNoHead(List&& list);
+    template <class Array>
+    void PutExtArrayNoHead(Array&& array) {
+        PutExtListNoHead(array);
+    }
+    template <class List>
+    void PutStructList(const List& list) {
+        PutList(list, [&](const auto& element) { PutStruct(element); });
+    }
+    template <class List>
+    void PutUTFList(const List& list) {
+        PutList(list, [&](const Text& text) { PutUTF(text); });
+    }
+    template <class Array>
+    void PutUTFArray(const Array& array) {
+        PutUTFList(array);
+    }
+    template <class List>
+    void PutRawDataList(const List& list) {
+        PutList(list, [&](const auto& element) { PutRawData(element); });
+    }
+    template <class Array>
+    void PutRawDataArray(const Array& array) {
+        PutRawDataList(array);
+    }
+    template <class Map>
+    void PutRawDataMap(const Map& map) {
+        const auto put = [&](const auto& part) { PutRawData(part); };
+        PutMap(map, put, put);
+    }
+    template <class List, class Write>
+    void EncodeList(const List& list, Write encode) {
+        PutList(list, [&](const auto& element) { Encode(element, encode); });
+    }
 
 private:
     template <class T>
-    bool Store(T value) {
-        std::uint8_t* place = Window().Write(sizeof(T));
-        if (place != nullptr) StoreNumber(place, value);
-        return place != nullptr;
+    static Object* AsObject(const Ref<T>& object) {
+        if constexpr (std::convertible_to<T*, Object*>) {
+            return object.Get();
+        } else {
+            return object.template Cast<Object>().Get();
+        }
     }
 
-    template <class T>
-    bool StoreV(T value) {
-        if (!USE_VLQ()) return Store(value);
-        const std::uint64_t code = VLQEdian::ToCode(value);
-        return code < 0x80 ? Store(static_cast<std::uint8_t>(code)) : StoreCode(code);
+    // False for null, which no elements follow.
+    template <class Collection>
+    bool PutCount(const Collection* collection) {
+        PutCount(collection != nullptr ? CountOf(*collection) : -1);
+        return collection != nullptr;
     }
-    bool StoreCode(std::uint64_t code);
+    void PutCount(std::int32_t count);
+
+    // Null stands for a type that is known by its name only.
+    bool ResolveHead(const Object* value, const TypeCodec*& codec);
 };
 
 }  // namespace Varnis::IO
+
+// Has the bodies of objects and structures.
+#include "framework/io/stream/OutputArchive.h"

@@ -6,11 +6,9 @@
 #include <utility>
 
 #include "framework/core/types/TypeInfo.h"
+#include "framework/io/stream/IExternalizable.h"
 
 namespace Varnis::IO {
-
-class IInputStream;
-class IOutputStream;
 
 // How the objects of one type are written and read. Shared by all factories that know the type, and never
 // changed.
@@ -20,10 +18,23 @@ struct TypeCodec {
     using WriteBody = std::function<void(IOutputStream& output, Object& object)>;
 
     TypeCodec(const TypeInfo& type, std::int32_t id, ReadBody read, WriteBody write)
-        : MessageType(type), MessageID(id), DoRead(std::move(read)), DoWrite(std::move(write)) {}
+        : MessageType(type),
+          MessageID(id),
+          DoRead(std::move(read)),
+          DoWrite(std::move(write)),
+          IsExternalizable(TypeOf<IExternalizable>().IsAssignableFrom(type)),
+          HasHooks(TypeOf<IBeforeExternalizable>().IsAssignableFrom(type) ||
+                   TypeOf<IAfterExternalizable>().IsAssignableFrom(type)) {}
 
     std::string ToString() const {
         return "TypeCodec : " + MessageType.FullName() + " (" + std::to_string(MessageID) + ")";
+    }
+
+    // The id that a class declares for itself, or the nearest of its bases that does; 0 when none does.
+    static std::int32_t GetAttributeRoute(const TypeInfo& type) {
+        const TypeInfo* declaring = &type;
+        while (declaring->Id() == 0 && declaring->Base() != nullptr) declaring = declaring->Base();
+        return declaring->Id();
     }
 
     const TypeInfo& MessageType;
@@ -31,6 +42,10 @@ struct TypeCodec {
     const std::int32_t MessageID;
     const ReadBody DoRead;
     const WriteBody DoWrite;
+
+    // What the objects are, so that streams need not ask each of them.
+    const bool IsExternalizable;
+    const bool HasHooks;  // one of IBeforeExternalizable and IAfterExternalizable
 };
 
 }  // namespace Varnis::IO

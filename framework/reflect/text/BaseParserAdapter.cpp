@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/base/DepthLimit.h"
 #include "framework/core/collections/ConvertUntyped.h"
 #include "framework/core/types/NumberKinds.h"
 #include "framework/core/types/ReflectionExt.h"
@@ -23,7 +24,7 @@ namespace {
 // An array of two dimensions may have so many slots more than its text has elements.
 constexpr std::size_t EmptySlotsLimit = 65535;
 
-DEFINE_EXCEPTION(NestingException, Exception, "Nesting overflow : more than 256 values");
+DEFINE_EXCEPTION(NestingException, Exception, "Nesting overflow");
 
 // How many conversions run inside one another on this thread, also through other adapters.
 thread_local int depth = 0;
@@ -38,7 +39,8 @@ template <class Result, class Conversion>
 void Guard(Result& result, Conversion convert) {
     const Nesting nesting;
     try {
-        if (depth > BaseParserAdapter::DEPTH_LIMIT) throw NestingException();
+        if (depth > DepthLimit)
+            throw NestingException("Nesting overflow : more than " + std::to_string(DepthLimit) + " values");
         convert();
     } catch (const std::exception& error) {
         // A graph may lead back to itself in several ways. To go on after each of them would take for ever.

@@ -26,12 +26,10 @@ namespace Varnis {
 // convert is zero or null, and a map leaves out entries without a key.
 //
 // Types with an adapter of their own (Parser::RegistParser) have that form. Whatever a conversion raises is
-// logged and gives null. This includes values that nest deeper than DEPTH_LIMIT, such as a graph that leads
+// logged and gives null. This includes values that nest deeper than DepthLimit, such as a graph that leads
 // back to itself: they fail as a whole.
 class BaseParserAdapter : public ParserAdapter {
 public:
-    static constexpr int DEPTH_LIMIT = 256;
-
     inline static char16_t REGION_L = u'{';
     inline static char16_t REGION_R = u'}';
     inline static char16_t SEPARATOR = u',';
@@ -43,7 +41,7 @@ public:
 
 protected:
     // These call one another, TryParse and ToString, so that a derived class changes nested values as well.
-    // After false the value has the text Value::ToString().
+    // When an Encode answers false, the text is that of Value::ToString().
     virtual bool DecodeArray(std::string_view text, const TypeInfo& arrayType, Value& array) const;
     virtual bool EnocdeArray(const Value& array, Text& text) const;
     virtual bool DecodeList(std::string_view text, const TypeInfo& listType, Value& list) const;

@@ -1,5 +1,6 @@
 #include "framework/reflect/text/TextRegionIterator.h"
 
+#include "framework/core/base/DepthLimit.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/reflect/text/BaseParserAdapter.h"
@@ -23,7 +24,7 @@ bool TextRegionIterator::MoveNext() {
         const char32_t character = FirstCharacter(text_.substr(position)).code;
         if (character == BaseParserAdapter::REGION_L) {
             if (open == None) open = position;
-            if (++depth > BaseParserAdapter::DEPTH_LIMIT) throw FormatException("Too many open brackets.");
+            if (++depth > DepthLimit) throw FormatException("Too many open brackets.");
         } else if (character == BaseParserAdapter::REGION_R) {
             close = position;
             if (--depth < 1) break;

@@ -12,7 +12,7 @@ namespace Varnis {
 //
 // What stands before a bracket, or between one and the next separator, is dropped. A bracket without its
 // counterpart is an ordinary character. A separator at the end starts no further element, and an empty text
-// has none. More than 256 open brackets raise FormatException.
+// has none. More than DepthLimit open brackets raise FormatException.
 class TextRegionIterator {
 public:
     // The text must outlive the iterator and what it gives.

@@ -89,7 +89,7 @@ TEST_F(ReflectionUtilTest, DefaultObjectsForPlaces) {
     EXPECT_EQ(nameOf(TypeOf<Samples::Garage::Bike>()), "Bike");
     EXPECT_EQ(nameOf(TypeOf<Samples::Garage::ISunk>()), "null");
     EXPECT_EQ(nameOf(TypeOf<std::string>()), "null");
-    EXPECT_EQ(nameOf(TypeOf<Value>()), "null");
+    EXPECT_EQ(nameOf(TypeOf<Value>()), "object");
 }
 
 TEST_F(ReflectionUtilTest, CallsRoutinesByText) {

@@ -123,7 +123,8 @@ class GenerateTest(unittest.TestCase):
         self.assertEqual(changed, {"Two.schema.h", "Two.schema.io.h", "Two.schema.cpp"})
         # What belongs to no schema any more must not be found by an include.
         self.generate(One=schemas["One"])
-        self.assertEqual({path.name for path in out.iterdir()}, {"One.schema.h", "One.schema.io.h", "One.schema.cpp"})
+        self.assertEqual({path.name for path in out.iterdir()},
+                         {"One.schema.h", "One.schema.io.h", "One.schema.cpp", "One.schema.codec.cpp"})
 
 
 if __name__ == "__main__":

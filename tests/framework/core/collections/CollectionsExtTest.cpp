@@ -124,6 +124,21 @@ TEST(CollectionsExt, VisitsACopy) {
     EXPECT_EQ(WritableForEach(list, [](int item) { return item > 3; }), 0);
 }
 
+// Asks the map while it dies.
+struct Visitor {
+    ~Visitor() { map->ContainsKey(1); }
+    ConcurrentHashMap<int, Ref<Visitor>>* map;
+};
+
+TEST(ConcurrentHashMap, ADyingValueMayAskTheMap) {
+    ConcurrentHashMap<int, Ref<Visitor>> map;
+    map.Put(1, MakeRef<Visitor>(Visitor{&map}));
+    map.Put(1, nullptr);
+    map.Put(1, MakeRef<Visitor>(Visitor{&map}));
+    map.Clear();
+    EXPECT_EQ(map.Count(), 0);
+}
+
 TEST(ConcurrentHashMapThreads, EveryCallerGetsTheOneStoredValue) {
     ConcurrentHashMap<std::string, Ref<int>> map;
     std::atomic<int> created{0};

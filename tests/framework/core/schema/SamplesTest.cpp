@@ -44,7 +44,7 @@ TEST(SamplesTest, LobbyMessages) {
     player.created = DateTime(2024, 5, 6);
     player.extra = MakeRef<HashMap<Text, Value>>();
     ExpectTravels(player,
-                  "UTF Ann; Enum 77; Array -1; RawData Varnis.HashMap`2[[string],[object]]; "
+                  "UTF Ann; Enum 77; RawData; RawData Varnis.HashMap`2[[string],[object]]; "
                   "DateTime 05/06/2024 00:00:00");
 
     // The base's part first, and one group of two.

@@ -1,0 +1,15 @@
+#include "framework/io/stream/PrimitiveInput.h"
+
+namespace Varnis::IO {
+
+bool PrimitiveInput::LoadLongCode(std::uint64_t& code) {
+    // Near the end of the window the virtual operations go on byte by byte.
+    const std::uint8_t* next = Window().Peek(VLQEdian::MostBytes);
+    if (next == nullptr) return false;
+    const std::uint8_t* first = next;
+    code = VLQEdian::ReadCode([&next] { return *next++; });
+    Window().Read(static_cast<std::size_t>(next - first));
+    return true;
+}
+
+}  // namespace Varnis::IO
