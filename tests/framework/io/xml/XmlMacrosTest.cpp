@@ -140,7 +140,7 @@ TEST_F(IncludeTest, SoManyDocumentsStandInOneAnother) {
         const std::string next = std::to_string(i + 1) + ".xml";
         files[std::to_string(i) + ".xml"] = "<a><INCLUDE>" + next + "</INCLUDE></a>";
     }
-    EXPECT_EQ(Load(files, "0.xml"), "<a><INCLUDE>256.xml</INCLUDE></a>");
+    EXPECT_EQ(Load(files, "0.xml"), "<a><INCLUDE>255.xml</INCLUDE></a>");
 }
 
 TEST_F(IncludeTest, LoadersMayBeGiven) {

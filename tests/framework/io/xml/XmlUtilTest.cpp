@@ -2,13 +2,17 @@
 
 #include "framework/core/threading/TaskExt.h"
 #include "framework/core/types/ContainerTypes.h"
+#include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/TextEncoding.h"
+#include "framework/io/codec/MessageFactoryGenerator.h"
 #include "framework/io/stream/MemoryInputStream.h"
 #include "framework/io/stream/MemoryOutputStream.h"
+#include "framework/io/xml/XmlBinCheck.h"
 #include "framework/io/xml/XmlObjectStream.h"
 #include "framework/io/xml/XmlUtil.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/io/MemorySources.h"
+#include "tests/framework/io/xml/Notes.schema.h"
 
 using namespace Varnis;
 using namespace XmlUtil;
@@ -109,4 +113,31 @@ TEST(XmlUtilTest, ObjectsStandInBinaryData) {
     EXPECT_EQ(IO::GetXmlObject<Numbers>(input), nullptr);
     // A size that nothing stands behind takes no memory.
     EXPECT_THROW(IO::GetXmlObject<Numbers>(input), EOFException);
+}
+
+TEST(XmlUtilTest, TellsWhatABinaryTripLoses) {
+    struct Codec : IO::MessageFactoryGenerator {
+        Codec() { RegistCodeGenFields({NotesCodecs()}); }
+    };
+    static const auto& assembly = *new Assembly("test", {NotesTypes()});
+    ReflectionUtil::RegistAssembly(assembly);
+    const auto codec = MakeRef<Codec>();
+    const auto check = [&]<class T>(const Ref<T>& data) {
+        std::string xml;
+        std::string retxml;
+        data->text = "a";
+        EXPECT_TRUE(ValidateBin(data, codec, xml, retxml)) << xml << retxml;
+        data->cache = "b";
+        EXPECT_FALSE(ValidateBin(data, codec, xml, retxml));
+        EXPECT_NE(xml.find("<cache>b</cache>"), std::string::npos);
+        EXPECT_EQ(retxml.find("<cache>"), std::string::npos);
+    };
+    check(MakeRef<Samples::Notes::Note>());
+    check(MakeRef<Samples::Notes::Memo>());
+
+    std::string xml;
+    std::string retxml;
+    EXPECT_FALSE(ValidateBin(MakeRef<Samples::Notes::Note>(), nullptr, xml, retxml));
+    EXPECT_EQ(xml, retxml);
+    EXPECT_THROW(ValidateBin(MakeRef<Samples::Notes::Memo>(), nullptr, xml, retxml), Exception);
 }

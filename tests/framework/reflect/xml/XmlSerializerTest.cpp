@@ -220,8 +220,8 @@ TEST_F(XmlSerializerTest, DataMakesOnlyWhatFits) {
     EXPECT_EQ(RecordedLog::Take(), Warnings({notFitting}));
     EXPECT_THROW(XmlTextToObject<Ref<Thing>>("<a type=\"Samples.Xml.Counted\"/>"), InvalidCastException);
     // A class that is no data has no name here.
-    XmlTextToObject<Ref<Shop>>("<a><extra type=\"Samples.Xml.Service\"/></a>");
-    EXPECT_EQ(RecordedLog::Take().size(), 1);
+    const auto shop = XmlTextToObject<Ref<Shop>>("<a><extra type=\"Samples.Xml.Service\"/></a>");
+    EXPECT_EQ(shop->extra.Type(), TypeOf<Value>());
     EXPECT_EQ(Counted::Made, before);
     EXPECT_THROW(XmlTextToObject("<a type=\"Samples.Xml.Service\"/>"), Exception);
 }
