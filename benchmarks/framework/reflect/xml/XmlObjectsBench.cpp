@@ -1,66 +1,112 @@
 #include <benchmark/benchmark.h>
+#include <cstddef>
 #include <string>
 
 #include "framework/core/types/Assembly.h"
 #include "framework/core/types/ContainerTypes.h"
+#include "framework/core/types/Generated.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/reflect/xml/XmlObjects.h"
-#include "tests/framework/reflect/xml/Bindings.schema.cpp"
-#include "tests/framework/reflect/xml/Shop.schema.cpp"
+
+#pragma GCC diagnostic ignored "-Winvalid-offsetof"
 
 using namespace Varnis;
 
+namespace Samples {
+
+// Mostly single values.
+struct Unit : Object {
+    std::int32_t BodyHeight = 0;
+    std::int32_t HealthPoint = 0;
+    bool IsVisible = false;
+    Text Name;
+    float Speed = 0;
+    Ref<ArrayList<Text>> Tags;
+
+    const TypeInfo& GetType() const override;
+};
+// Mostly texts, in lists and maps.
+struct Function : Object {
+    Text ID;
+    Ref<HashMap<Text, Ref<ArrayList<Text>>>> ChangedFields;
+
+    const TypeInfo& GetType() const override;
+};
+
+}  // namespace Samples
+DESCRIBE_TYPE(Samples::Unit);
+DESCRIBE_TYPE(Samples::Function);
+
+using Samples::Function;
+using Samples::Unit;
+
+const TypeInfo& TypeEntry<Unit>::Get() {
+    static constexpr FieldInfo fields[] = {
+        {"BodyHeight", &AccessTo<std::int32_t>, offsetof(Unit, BodyHeight)},
+        {"HealthPoint", &AccessTo<std::int32_t>, offsetof(Unit, HealthPoint)},
+        {"IsVisible", &AccessTo<bool>, offsetof(Unit, IsVisible)},
+        {"Name", &AccessTo<Text>, offsetof(Unit, Name)},
+        {"Speed", &AccessTo<float>, offsetof(Unit, Speed)},
+        {"Tags", &AccessTo<Ref<ArrayList<Text>>>, offsetof(Unit, Tags)},
+    };
+    static const auto& type = *new TypeInfo(
+        {.FullName = "Samples.Unit", .Fields = fields, .Create = &NewClass<Unit>, .IsData = true});
+    return type;
+}
+const TypeInfo& Unit::GetType() const {
+    return TypeOf<Unit>();
+}
+
+const TypeInfo& TypeEntry<Function>::Get() {
+    static constexpr FieldInfo fields[] = {
+        {"ID", &AccessTo<Text>, offsetof(Function, ID)},
+        {"ChangedFields", &AccessTo<Ref<HashMap<Text, Ref<ArrayList<Text>>>>>,
+         offsetof(Function, ChangedFields)},
+    };
+    static const auto& type = *new TypeInfo(
+        {.FullName = "Samples.Function", .Fields = fields, .Create = &NewClass<Function>, .IsData = true});
+    return type;
+}
+const TypeInfo& Function::GetType() const {
+    return TypeOf<Function>();
+}
+
 namespace {
 
-constexpr int Count = 100;
-
-// Records of single values.
-Ref<Samples::Xml::Shop> MakeShop() {
-    using namespace Samples::Xml;
-    const auto shop = MakeRef<Shop>();
-    shop->items = MakeRef<ArrayList<Ref<Item>>>();
-    for (int i = 0; i < Count; ++i) {
-        const auto item = MakeRef<Item>();
-        item->name = "sword number " + std::to_string(i);
-        item->price = 37 * i;
-        item->count = i % 10;
-        item->kind = Kind::Weapon;
-        item->position = {0.25F * static_cast<float>(i), -12.5F};
-        item->tags = MakeRef<ArrayList<Text>>(std::initializer_list<Text>{"sharp", "heavy"});
-        item->visible = true;
-        item->weight = 1.5F;
-        shop->items->Add(item);
-    }
-    return shop;
+Ref<ArrayList<Text>> ListOf(std::initializer_list<Text> texts) {
+    return MakeRef<ArrayList<Text>>(texts);
 }
 
-// Maps, lists and texts.
-Ref<Samples::Functions::AffectBindings> MakeBindings() {
-    using namespace Samples::Functions;
-    const auto bindings = MakeRef<AffectBindings>();
-    for (int i = 0; i < Count; ++i) {
-        const auto function = MakeRef<AffectBindingTemplate>();
-        function->FuncID = "talent_" + std::to_string(1000 + i);
-        for (const char* type : {"Game.Zone.Data.SkillTemplate", "Game.Zone.Data.BuffTemplate"}) {
-            const auto templates = MakeRef<HashMap<Text, Ref<AffectFieldsUsage>>>();
-            for (int id = 0; id < 2; ++id) {
-                const auto usage = MakeRef<AffectFieldsUsage>();
-                usage->TemplateID = std::to_string(20000 + i * 10 + id);
-                usage->FieldsUsage->Add("Launch;Attack;Damage;Power <- Power+");
-                usage->FieldsUsage->Add("Launch;Buffs;2;LifeTimeMS <- LifeTimeMS+");
-                templates->Add(usage->TemplateID, usage);
-            }
-            function->TypeTemplateIDAffects->Add(type, templates);
-        }
-        bindings->FuncIDAffects->Add(function->FuncID, function);
-    }
-    return bindings;
+Ref<Unit> MakeUnit(int number) {
+    const auto unit = MakeRef<Unit>();
+    unit->BodyHeight = 37 * number;
+    unit->HealthPoint = 1000 + number;
+    unit->IsVisible = true;
+    unit->Name = "guard number " + std::to_string(number);
+    unit->Speed = 0.25F * static_cast<float>(number);
+    unit->Tags = ListOf({"strong", "slow"});
+    return unit;
 }
 
-std::string TextOf(const Value& data) {
-    static const auto& assembly = *new Assembly("benchmark", {ShopTypes(), BindingsTypes()});
+Ref<Function> MakeFunction(int number) {
+    const auto function = MakeRef<Function>();
+    function->ID = "talent_" + std::to_string(number);
+    function->ChangedFields = MakeRef<HashMap<Text, Ref<ArrayList<Text>>>>();
+    for (const char* changed : {"Game.Data.SkillTemplate", "Game.Data.BuffTemplate"}) {
+        const Text field = "Launch;Attack;Damage;Power <- Power+";
+        function->ChangedFields->Add(changed, ListOf({field, field, field}));
+    }
+    return function;
+}
+
+// A hundred of these, as XML.
+template <class Make>
+std::string TextOf(Make make) {
+    static const auto& assembly = *new Assembly("benchmark", {Types<Unit, Function>});
     ReflectionUtil::RegistAssembly(assembly);
-    return XmlUtil::ObjectToXmlString(data);
+    const auto list = MakeRef<ArrayList<decltype(make(0))>>();
+    for (int i = 0; i < 100; ++i) list->Add(make(i));
+    return XmlUtil::ObjectToXmlString(list);
 }
 
 // The yardstick.
@@ -78,9 +124,9 @@ void ReadObjects(benchmark::State& state, const std::string& text) {
     state.SetBytesProcessed(static_cast<std::int64_t>(text.size()) * state.iterations());
 }
 
-BENCHMARK_CAPTURE(ParseXml, records, TextOf(MakeShop()));
-BENCHMARK_CAPTURE(ReadObjects, records, TextOf(MakeShop()));
-BENCHMARK_CAPTURE(ParseXml, texts, TextOf(MakeBindings()));
-BENCHMARK_CAPTURE(ReadObjects, texts, TextOf(MakeBindings()));
+BENCHMARK_CAPTURE(ParseXml, units, TextOf(&MakeUnit));
+BENCHMARK_CAPTURE(ReadObjects, units, TextOf(&MakeUnit));
+BENCHMARK_CAPTURE(ParseXml, functions, TextOf(&MakeFunction));
+BENCHMARK_CAPTURE(ReadObjects, functions, TextOf(&MakeFunction));
 
 }  // namespace

@@ -322,3 +322,15 @@ TEST_F(XmlSerializerTest, TypesHaveOldNamesAndAliases) {
     EXPECT_NE(text.find("<Chain type=\"#chain\">"), std::string::npos);
     EXPECT_TRUE(XmlTextToObject(text).Is<Ref<Chain>>());
 }
+
+using XmlSerializerThreads = XmlSerializerTest;
+
+TEST_F(XmlSerializerThreads, ReadAndWriteAtOnce) {
+    const std::string text = ObjectToXmlString(FullShop());
+    std::vector<std::thread> threads;
+    std::vector<std::string> written(4);
+    for (std::string& result : written)
+        threads.emplace_back([&] { result = ObjectToXmlString(XmlTextToObject(text)); });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(written, std::vector(4, text));
+}
