@@ -10,17 +10,20 @@ namespace Varnis::XmlUtil {
 
 namespace {
 
-class NestingCheck : public pugi::xml_tree_walker {
-public:
-    bool for_each(pugi::xml_node& node) override {
-        // The root element has depth 0.
-        return depth() < DepthLimit || node.type() != pugi::node_element;
-    }
-};
+// The first element that stands too deep; a null node when there is none.
+pugi::xml_node FindTooDeep(pugi::xml_node doc) {
+    struct Search : pugi::xml_tree_walker {
+        pugi::xml_node Found;
 
-bool IsTooDeep(pugi::xml_node doc) {
-    NestingCheck check;
-    return !doc.traverse(check);
+        bool for_each(pugi::xml_node& node) override {
+            // The root element has depth 0.
+            if (depth() < DepthLimit || node.type() != pugi::node_element) return true;
+            Found = node;
+            return false;
+        }
+    } search;
+    doc.traverse(search);
+    return search.Found;
 }
 
 std::string NestingError() {
@@ -28,32 +31,32 @@ std::string NestingError() {
 }
 
 // pugixml takes several elements side by side for one document.
-bool HasOneRoot(const pugi::xml_document& doc) {
+pugi::xml_node FindSecondRoot(const pugi::xml_document& doc) {
     pugi::xml_node next = doc.document_element().next_sibling();
     while (next && next.type() != pugi::node_element) next = next.next_sibling();
-    return !next;
-}
-
-std::size_t LineOf(std::span<const std::uint8_t> text, const pugi::xml_parse_result& result) {
-    // The offset counts bytes of UTF-8, whatever the text is written in.
-    const bool isUtf16 =
-        result.encoding == pugi::encoding_utf16_le || result.encoding == pugi::encoding_utf16_be;
-    const auto offset = static_cast<std::size_t>(result.offset) * (isUtf16 ? 2 : 1);
-    const auto before = text.first(std::min(offset, text.size()));
-    return 1 + static_cast<std::size_t>(std::ranges::count(before, std::uint8_t{'\n'}));
+    return next;
 }
 
 XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsigned options,
                  pugi::xml_encoding encoding) {
-    const auto fail = [name](const std::string& reason) {
-        throw XmlException(reason + (name.empty() ? "" : " : " + std::string(name)));
-    };
     auto doc = MakeRef<pugi::xml_document>();
     options |= pugi::parse_default;
     const pugi::xml_parse_result result = doc->load_buffer(text.data(), text.size(), options, encoding);
-    if (!result) fail(std::string(result.description()) + " in line " + std::to_string(LineOf(text, result)));
-    if (!HasOneRoot(*doc)) fail("More than one root element");
-    if (IsTooDeep(*doc)) fail(NestingError());
+
+    const auto fail = [&](const std::string& reason, std::ptrdiff_t offset) {
+        // It counts bytes of UTF-8, whatever the text is written in.
+        const bool isUtf16 =
+            result.encoding == pugi::encoding_utf16_le || result.encoding == pugi::encoding_utf16_be;
+        const std::size_t end =
+            static_cast<std::size_t>(std::max<std::ptrdiff_t>(offset, 0)) * (isUtf16 ? 2 : 1);
+        const auto line = 1 + std::ranges::count(text.first(std::min(end, text.size())), std::uint8_t{'\n'});
+        throw XmlException(reason + " in line " + std::to_string(line) +
+                           (name.empty() ? "" : " : " + std::string(name)));
+    };
+    if (!result) fail(result.description(), result.offset);
+    if (const pugi::xml_node second = FindSecondRoot(*doc))
+        fail("More than one root element", second.offset_debug());
+    if (const pugi::xml_node deep = FindTooDeep(*doc)) fail(NestingError(), deep.offset_debug());
     return doc;
 }
 
@@ -91,7 +94,7 @@ XmlDocument LoadXML(std::span<const std::uint8_t> data, std::string_view name) {
 }
 
 void CheckNesting(const pugi::xml_document& doc) {
-    if (IsTooDeep(doc)) throw XmlException(NestingError());
+    if (FindTooDeep(doc)) throw XmlException(NestingError());
 }
 
 void CheckNesting(int depth) {

@@ -74,7 +74,7 @@ TEST(XmlDocumentTest, FilesTellTheirEncodingAndLoseTheirComments) {
 
 TEST(XmlDocumentTest, ErrorsTellTheLineAndTheFile) {
     EXPECT_EQ(ErrorOf([] { FromString("<a>\n<b>\n</a>"); }), "Start-end tags mismatch in line 3");
-    EXPECT_EQ(ErrorOf([] { FromString("<a/>\n<b/>"); }), "More than one root element");
+    EXPECT_EQ(ErrorOf([] { FromString("<a/>\n<b/>"); }), "More than one root element in line 2");
     EXPECT_EQ(ErrorOf([] { FromString(""); }), "No document element found in line 1");
     const std::u16string text = u"\uFEFF<a>\n<b>\n</a>";
     EXPECT_EQ(ErrorOf([&] {
@@ -91,8 +91,10 @@ TEST(XmlDocumentTest, ErrorsTellTheLineAndTheFile) {
 
 TEST(XmlDocumentTest, ReadsAndWritesSoManyLevels) {
     EXPECT_EQ(ToXmlString(FromString(Nested(256)), {.Indent = false, .Declaration = false}), Nested(256));
-    EXPECT_EQ(ErrorOf([] { FromString(Nested(257)); }), "Nesting overflow : more than 256 elements");
-    EXPECT_EQ(ErrorOf([] { FromString(Nested(1000000)); }), "Nesting overflow : more than 256 elements");
+    EXPECT_EQ(ErrorOf([] { FromString("\n" + Nested(257)); }),
+              "Nesting overflow : more than 256 elements in line 2");
+    EXPECT_EQ(ErrorOf([] { FromString(Nested(1000000)); }),
+              "Nesting overflow : more than 256 elements in line 1");
     const auto doc = MakeRef<pugi::xml_document>();
     pugi::xml_node last = *doc;
     for (int i = 0; i < 257; ++i) last = last.append_child("a");
