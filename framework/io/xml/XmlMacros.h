@@ -6,8 +6,8 @@
 
 #include "framework/reflect/xml/XmlDocument.h"
 
-// Documents that write others in part. Names of elements and of attributes may be in any case here, but for
-// those of parameters.
+// Parts that a document uses in several places, or takes from other documents. Names of elements and of
+// attributes may be in any case here, but for those of parameters.
 //
 //     <root>
 //       <define name="title" value="Lobby"/>                every ${title} becomes Lobby

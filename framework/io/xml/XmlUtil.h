@@ -11,7 +11,7 @@
 #include "framework/reflect/xml/XmlObjects.h"
 
 // Everything for XML: documents and their texts (XmlDocument.h), objects as XML (XmlObjects.h), what stands
-// in a document (XmlNodes.h), documents that write others in part (XmlMacros.h), and here documents in files,
+// in a document (XmlNodes.h), parts that documents share (XmlMacros.h), and here documents in files,
 // resources and streams.
 namespace Varnis::XmlUtil {
 

@@ -15,18 +15,21 @@ namespace Varnis {
 // Turns values of any type into XML documents and back.
 //
 //     <root type="Samples.Shop">
-//       <count>3</count>                                          members by name, without those that are
-//       null <extra type="long">7</extra>                              another type than the member's <grid
-//       element_type="int" rank="2" ranges="2,2">           an element for each, row by row
+//       <count>3</count>
+//       <extra type="long">7</extra>
+//       <grid element_type="int" rank="2" ranges="2,2">
 //         <element>1</element> …
 //       </grid>
-//       <lookup key_type="string" value_type="int">               in the order of the keys' texts
+//       <lookup key_type="string" value_type="int">
 //         <element><key>x</key><value>1</value></element>
 //       </lookup>
 //       <tags element_type="string"><element>a</element></tags>
-//       <property.Scale>1.5</property.Scale>                      only properties with the mark
-//       XmlSerializable
+//       <property.Scale>1.5</property.Scale>
 //     </root>
+//
+// Fields stand in the order of their names, behind them the properties that have the mark XmlSerializable;
+// null ones are left out. "type" is there when a value has another type than its place. Arrays are written
+// row by row, maps in the order of their keys' texts.
 //
 // Single values have the text that Parser gives them. Texts come back unchanged, but a null one in a list or
 // an array comes back empty. Whatever else is null there stays null, or zero where there is no null.
@@ -144,8 +147,6 @@ private:
 
     void EncodeElements(pugi::xml_node data_element, const Value& elements);
 
-    Value DecodePart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
-                     const TypeInfo& type);
     bool ConvertType(const pugi::xml_node& element, const TypeInfo& type, Value& data);
     bool ConvertPart(const pugi::xml_node& element, const Value& owner, const MemberKey& key, Value& data);
     // Null when the element holds anything else than one text, or when someone else has to see it.

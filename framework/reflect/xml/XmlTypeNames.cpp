@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <vector>
 
 #include "framework/core/collections/HashMap.h"
