@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+#include "framework/reflect/marks/DependOnPropertyAttribute.h"
+#include "framework/reflect/xml/PlaceReaders.h"
+#include "framework/reflect/xml/XmlSerializableAttribute.h"
+
+namespace Varnis {
+
+// A field or a property with its marks.
+struct XmlMember {
+    const MemberInfo* Member;
+    const TypeInfo* Type;
+    std::string Element;  // of a field its name, of a property "property." and its name
+
+    Ref<const XmlSerializableAttribute> Mark;
+    DependOnPropertyAttribute::List Conditions;
+    bool IsNotNull;
+
+    PlaceReader Read;  // null for properties, too
+};
+
+// The fields of a class and its bases, in the order in which people read their names, then the properties.
+// Worked out once for each type.
+class XmlMembers {
+public:
+    static const XmlMembers& Of(const TypeInfo& type);
+
+    const std::vector<XmlMember>& InOrder() const { return members_; }
+
+    // Null when there is none for such an element. `next` is for the caller to keep while it goes through the
+    // elements of one object: as they mostly come in order, it tells where to look first.
+    const XmlMember* Find(const char* element, std::size_t& next) const;
+
+private:
+    explicit XmlMembers(const TypeInfo& type);
+
+    std::vector<XmlMember> members_;
+};
+
+}  // namespace Varnis

@@ -1,0 +1,381 @@
+#include "framework/reflect/xml/XmlSerializer.h"
+
+#include <algorithm>
+#include <typeinfo>
+#include <utility>
+#include <vector>
+
+#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/Untyped.h"
+#include "framework/core/types/ContainerTypes.h"
+#include "framework/core/types/CreateInstance.h"
+#include "framework/core/types/TypeRegistry.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/core/util/TextOrder.h"
+#include "framework/reflect/ReflectionUtil.h"
+#include "framework/reflect/text/Parser.h"
+#include "framework/reflect/text/ScalarText.h"
+
+namespace Varnis {
+
+namespace {
+
+// An array may have so many slots more than its element has children.
+constexpr std::int32_t EmptySlotsLimit = 65535;
+
+// Everything else consists of other values.
+bool IsSingle(const TypeInfo& type) {
+    const TypeKind kind = type.Kind();
+    return (kind >= TypeKind::Bool && kind <= TypeKind::Enum) || IsByteBlock(type);
+}
+
+void SetText(pugi::xml_node element, const Text& text) {
+    if (text.View().find('\0') != std::string_view::npos)
+        throw ArgumentException("XML cannot hold the character 0.");
+    if (!text.IsNullOrEmpty()) element.append_child(pugi::node_pcdata).set_value(text.Str().c_str());
+}
+
+Value DecodeSingle(const pugi::xml_node& element, const TypeInfo& type) {
+    const std::string text = XmlUtil::GetXmlNodeText(element);
+    if (type.Kind() == TypeKind::Text) return PlaceOf<std::string>::Box(text);
+    return IsByteBlock(type) ? ReadByteBlock(text) : Parser::StringToObject(text, type);
+}
+
+// For places that only boxed values reach.
+constexpr auto NoPlain = [](const char*) { return false; };
+
+pugi::xml_node AsElement(const pugi::xml_node& node) {
+    return node.type() == pugi::node_element ? node : pugi::xml_node();
+}
+
+const TypeInfo& Existing(const TypeInfo* type) {
+    if (type == nullptr) throw NotSupportedException("There is no such collection.");
+    return *type;
+}
+
+std::vector<std::int32_t> LengthsOf(const pugi::xml_node& array) {
+    if (const pugi::xml_attribute ranges = array.attribute("ranges")) {
+        const auto lengths = Parser::StringToObject<Ref<Array<std::int32_t>>>(ranges.value());
+        return {lengths->begin(), lengths->end()};
+    }
+    const pugi::xml_attribute length = array.attribute("length");
+    return {length ? ParseNumber<std::int32_t>(length.value()) : 0};
+}
+
+// The type of what an element will become: that which it names, or else the declared one, with elements of
+// the types that it names.
+const TypeInfo& TypeOfElement(const pugi::xml_node& element, const TypeInfo& declared) {
+    const TypeInfo& type = *XmlSerializer::GetTypeFromAttribute(element, "type", &declared);
+    const auto named = [&](const char* attribute, std::size_t argument) {
+        return XmlSerializer::GetTypeFromAttribute(element, attribute, type.Arguments()[argument]);
+    };
+    const auto withArguments = [&](std::initializer_list<const TypeInfo*> arguments) -> const TypeInfo& {
+        if (std::ranges::equal(arguments, type.Arguments())) return type;
+        return Existing(ReflectionUtil::GetGenericType(type.Definition(), arguments));
+    };
+    if (type.Kind() == TypeKind::List) return withArguments({named("element_type", 0)});
+    if (type.Kind() == TypeKind::Map) return withArguments({named("key_type", 0), named("value_type", 1)});
+    if (type.Kind() != TypeKind::Array) return type;
+    const std::string_view ranges = element.attribute("ranges").value();
+    const auto rank = static_cast<std::int32_t>(1 + std::ranges::count(ranges, ','));
+    return Existing(ReflectionUtil::GetArrayType(*named("element_type", 0), rank));
+}
+
+}  // namespace
+
+struct XmlSerializer::Converters {
+    std::vector<TypeConverter> ofTypes;
+    std::vector<FieldConverter> ofFields;
+
+    static Converters& Shared() {
+        static auto& converters = *new Converters;
+        return converters;
+    }
+};
+
+XmlSerializer::XmlSerializer(bool clone) : cloning_(clone), converters_(Converters::Shared()) {}
+
+// One more element inside others.
+class XmlSerializer::Nesting {
+public:
+    explicit Nesting(XmlSerializer& serializer) : depth_(serializer.depth_) {
+        XmlUtil::CheckNesting(depth_ + 1);
+        ++depth_;
+    }
+    ~Nesting() { --depth_; }
+
+private:
+    int& depth_;
+};
+
+void XmlSerializer::AddTypeConverter(TypeConverter func) {
+    Converters::Shared().ofTypes.push_back(std::move(func));
+}
+
+void XmlSerializer::AddFieldConverter(FieldConverter func) {
+    Converters::Shared().ofFields.push_back(std::move(func));
+}
+
+// ---- Documents
+
+XmlDocument XmlSerializer::ObjectToXml(const Value& data, const Text& root_name) {
+    // Brackets and the mark of a generic type can stand in no element's name.
+    const std::string_view typeName = data.Type().Name();
+    const std::string name(root_name.IsNull() ? typeName.substr(0, typeName.find_first_of("`["))
+                                              : root_name.View());
+    auto doc = MakeRef<pugi::xml_document>();
+    EncodeToXML(doc->append_child(name.c_str()), data, nullptr);
+    return doc;
+}
+
+Value XmlSerializer::XmlToObject(const XmlDocument& doc) {
+    const TypeInfo* const type = GetTypeFromAttribute(doc->document_element(), "type", nullptr);
+    if (type == nullptr) throw Exception("type Attribute not found");
+    return XmlToObject(*type, doc);
+}
+
+Value XmlSerializer::XmlToObject(const TypeInfo& type, const XmlDocument& doc) {
+    return DecodeFromXml(doc->document_element(), type);
+}
+
+// ---- Members
+
+bool XmlSerializer::AcceptField(const TypeInfo&, const XmlMember& field) const {
+    if (field.Mark == nullptr) return !field.Member->Has(FieldFlags::Private);
+    return !field.Mark->NoSerialize() && !(cloning_ && field.Mark->IgnoreClone());
+}
+
+bool XmlSerializer::AcceptProperty(const TypeInfo& type, const XmlMember& property) const {
+    return property.Mark != nullptr && AcceptField(type, property);
+}
+
+bool XmlSerializer::Accepts(const TypeInfo& type, const XmlMember& member) const {
+    return member.Member->Kind == MemberKind::Field ? AcceptField(type, member)
+                                                    : AcceptProperty(type, member);
+}
+
+// ---- Writing
+
+void XmlSerializer::EncodeToXML(pugi::xml_node data_element, const Value& data,
+                                const TypeInfo* decleardType) {
+    if (data.IsNull()) return;
+    const Nesting nesting(*this);
+    const TypeInfo& type = data.Type();
+    if (&type != decleardType) SetTypeToAttribute(data_element, "type", type);
+    if (IsSingle(type)) return SetText(data_element, Parser::ObjectToString(data));
+    switch (type.Kind()) {
+        case TypeKind::Array:
+            return EncodeToXMLElementArray(data_element, data);
+        case TypeKind::Map:
+            return EncodeToXMLElementMap(data_element, data);
+        case TypeKind::List:
+            return EncodeToXMLElementList(data_element, data);
+        default:
+            return EncodeToXMLElementFields(data_element, data);
+    }
+}
+
+void XmlSerializer::EncodeToXMLElementFields(pugi::xml_node data_element, const Value& data) {
+    const TypeInfo& type = data.Type();
+    for (const XmlMember& member : XmlMembers::Of(type).InOrder()) {
+        if (!Accepts(type, member) || !DependOnPropertyAttribute::IsDepend(member.Conditions, data)) continue;
+        Value value = member.Member->Get(data.Address());
+        if (value.IsNull() && member.IsNotNull) {
+            value = ReflectionUtil::CreateDefaultInstance(*member.Type);
+            member.Member->Set(data.Address(), value);
+        }
+        if (!value.IsNull())
+            EncodeToXML(data_element.append_child(member.Element.c_str()), value, member.Type);
+    }
+}
+
+void XmlSerializer::EncodeElements(pugi::xml_node data_element, const Value& elements) {
+    const TypeInfo& elementType = *elements.Type().Arguments()[0];
+    ForEachElement(elements, [&](const Value& element) {
+        EncodeToXML(data_element.append_child("element"), element, &elementType);
+        return false;
+    });
+}
+
+void XmlSerializer::EncodeToXMLElementArray(pugi::xml_node data_element, const Value& array) {
+    const TypeInfo& type = array.Type();
+    std::string lengths;
+    for (const std::int32_t length : type.Container()->Lengths(array.Address()))
+        lengths += (lengths.empty() ? "" : ",") + ToText(length);
+    SetTypeToAttribute(data_element, "element_type", *type.Arguments()[0]);
+    data_element.append_attribute("rank") = type.Rank();
+    data_element.append_attribute(type.Rank() == 1 ? "length" : "ranges") = lengths.c_str();
+    EncodeElements(data_element, array);
+}
+
+void XmlSerializer::EncodeToXMLElementList(pugi::xml_node data_element, const Value& list) {
+    SetTypeToAttribute(data_element, "element_type", *list.Type().Arguments()[0]);
+    EncodeElements(data_element, list);
+}
+
+void XmlSerializer::EncodeToXMLElementMap(pugi::xml_node data_element, const Value& map) {
+    const auto types = map.Type().Arguments();
+    SetTypeToAttribute(data_element, "key_type", *types[0]);
+    SetTypeToAttribute(data_element, "value_type", *types[1]);
+
+    struct Entry {
+        std::string text;
+        Value key;
+        Value value;
+    };
+    std::vector<Entry> entries;
+    ForEachEntry(map, [&](const Value& key, const Value& value) {
+        entries.push_back({key.ToString(), key, value});
+        return false;
+    });
+    std::ranges::stable_sort(entries,
+                             [](const Entry& a, const Entry& b) { return CompareText(a.text, b.text) < 0; });
+
+    const Nesting nesting(*this);
+    for (const Entry& entry : entries) {
+        pugi::xml_node element = data_element.append_child("element");
+        EncodeToXML(element.append_child("key"), entry.key, types[0]);
+        EncodeToXML(element.append_child("value"), entry.value, types[1]);
+    }
+}
+
+// ---- Reading
+
+void XmlSerializer::Report(const std::exception& error) {
+    XmlUtil::Log().Warn(error.what(), error);
+    OnError(error);
+}
+
+Value XmlSerializer::DecodeFromXml(const pugi::xml_node& data_element, const TypeInfo& type) {
+    bool isFitting = true;
+    try {
+        if (!data_element) throw NullReferenceException();
+        const Nesting nesting(*this);
+        if (Value data; ConvertType(data_element, type, data)) return data;
+
+        const bool hasAttributes = !data_element.first_attribute().empty();
+        const TypeInfo& actual = hasAttributes ? TypeOfElement(data_element, type) : type;
+        isFitting = &actual == &type || type.IsAssignableFrom(actual);
+        if (!isFitting) throw InvalidCastException("A " + actual.FullName() + " is no " + type.FullName());
+        if (IsSingle(actual)) return DecodeSingle(data_element, actual);
+        if (actual.Kind() == TypeKind::Array) return DecodeFromXMLElementArray(data_element, actual);
+        if (actual.Kind() == TypeKind::Map) return DecodeFromXMLElementMap(data_element, actual);
+        if (actual.Kind() == TypeKind::List) return DecodeFromXMLElementList(data_element, actual);
+        if (!hasAttributes && !data_element.first_child()) return nullptr;
+        return DecodeFromXMLElementFields(data_element, actual);
+    } catch (const std::exception& error) {
+        // Who asked for another type is told. Nothing has been made yet.
+        if (!isFitting) throw;
+        Report(error);
+        return nullptr;
+    }
+}
+
+bool XmlSerializer::ConvertType(const pugi::xml_node& element, const TypeInfo& type, Value& data) {
+    return std::ranges::any_of(converters_.ofTypes, [&](const TypeConverter& convert) {
+        return convert(*this, element, type, data);
+    });
+}
+
+bool XmlSerializer::ConvertPart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
+                                Value& data) {
+    return std::ranges::any_of(converters_.ofFields, [&](const FieldConverter& convert) {
+        return convert(*this, element, owner, key, data);
+    });
+}
+
+const char* XmlSerializer::PlainText(const pugi::xml_node& element) const {
+    // Type converters and derived classes want to see every element.
+    if (!converters_.ofTypes.empty() || typeid(*this) != typeid(XmlSerializer)) return nullptr;
+    const pugi::xml_node text = element.first_child();
+    const bool isPlain =
+        text.type() == pugi::node_pcdata && !text.next_sibling() && !element.first_attribute();
+    return isPlain ? text.value() : nullptr;
+}
+
+template <class ReadPlain>
+bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
+                               const TypeInfo& type, Value& data, ReadPlain readPlain) {
+    if (!ConvertPart(element, owner, key, data)) {
+        const char* const text = PlainText(element);
+        if (text != nullptr && readPlain(text)) return false;
+        data = DecodeFromXml(element, type);
+    }
+    if (data.IsNull()) data = Parser::OrZero(data, type);
+    return true;
+}
+
+Value XmlSerializer::DecodeFromXMLElementFields(const pugi::xml_node& data_element, const TypeInfo& type) {
+    Value object = ReflectionUtil::CreateInstance(type);
+    const XmlMembers& members = XmlMembers::Of(type);
+    std::size_t next = 0;
+    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
+        try {
+            bool isHandled = false;
+            if (!OnTrySetField.IsEmpty()) OnTrySetField(*this, object, AsElement(child), isHandled);
+            if (isHandled) continue;
+            const XmlMember* const member = members.Find(child.name(), next);
+            if (member != nullptr && Accepts(type, *member)) DecodeMember(child, object, *member);
+        } catch (const std::exception& error) {
+            Report(error);
+        }
+    }
+    return object;
+}
+
+void XmlSerializer::DecodeMember(const pugi::xml_node& child, const Value& object, const XmlMember& member) {
+    const MemberInfo& place = *member.Member;
+    const auto readPlain = [&](const char* text) {
+        return member.Read != nullptr &&
+               member.Read(text, *place.Access, static_cast<std::byte*>(object.Address()) + place.Offset);
+    };
+    Value value;
+    if (DecodePart(child, object, {&place, nullptr}, *member.Type, value, readPlain))
+        place.Set(object.Address(), value);
+}
+
+Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_element, const TypeInfo& type) {
+    ParseNumber<std::int32_t>(data_element.attribute("rank").value());
+    const std::vector<std::int32_t> lengths = LengthsOf(data_element);
+    const auto children = std::distance(data_element.begin(), data_element.end());
+    if (CountOfElements(lengths) - EmptySlotsLimit > children) throw FormatException("Too many empty slots.");
+
+    Value array = type.Container()->New(type, lengths);
+    std::int32_t index = 0;
+    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
+        Value element;
+        DecodePart(AsElement(child), array, {nullptr, index}, *type.Arguments()[0], element, NoPlain);
+        type.Container()->SetAt(array.Address(), index++, element);
+    }
+    return array;
+}
+
+Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element, const TypeInfo& type) {
+    Value list = type.Create();
+    const ElementReader read = ElementReaderOf(type);
+    const auto readPlain = [&](const char* text) { return read != nullptr && read(text, list.Address()); };
+    std::int32_t index = 0;
+    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
+        Value element;
+        const MemberKey key{nullptr, index++};
+        if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, readPlain))
+            type.Container()->Add(list.Address(), element);
+    }
+    return list;
+}
+
+Value XmlSerializer::DecodeFromXMLElementMap(const pugi::xml_node& data_element, const TypeInfo& type) {
+    Value map = type.Create();
+    for (pugi::xml_node entry = data_element.first_child(); entry; entry = entry.next_sibling()) {
+        const pugi::xml_node first = entry.first_child();
+        const Value key = DecodeFromXml(AsElement(first), *type.Arguments()[0]);
+        if (key.IsNull()) throw ArgumentNullException();
+        Value value;
+        DecodePart(AsElement(first.next_sibling()), map, {nullptr, key}, *type.Arguments()[1], value,
+                   NoPlain);
+        type.Container()->AddEntry(map.Address(), key, value);
+    }
+    return map;
+}
+
+}  // namespace Varnis
