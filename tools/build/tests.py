@@ -26,7 +26,7 @@ OPTIONS = {
         "ASAN_OPTIONS": f"{SYMBOLIZER}:detect_leaks=1:detect_stack_use_after_return=1:strict_string_checks=1",
         "UBSAN_OPTIONS": "print_stacktrace=1",
     },
-    "thread": {"TSAN_OPTIONS": f"{SYMBOLIZER}:second_deadlock_stack=1", "GTEST_FILTER": "*Threads.*"},
+    "thread": {"TSAN_OPTIONS": f"{SYMBOLIZER}:second_deadlock_stack=1", "GTEST_FILTER": "*Threads.*:*Threads/*"},
     "python": {"PYTHONPATH": str(ROOT), "PYTHONDONTWRITEBYTECODE": "1"},
 }
 

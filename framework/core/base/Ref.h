@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/base/Throw.h"
 
 namespace Varnis {
 
@@ -30,7 +31,7 @@ public:
 
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (object_ == nullptr) throw NullReferenceException();
+        if (object_ == nullptr) Throw<NullReferenceException>();
         return *object_;
     }
     explicit operator bool() const noexcept { return object_ != nullptr; }
