@@ -142,7 +142,7 @@ bool DateTime::TryParseExact(std::string_view text, std::string_view pattern, Da
     try {
         const bool hasDate = year || month || day;
         const DateTime date = hasDate
-                                  ? DateTime(year.value_or(Now().Year()), month.value_or(1), day.value_or(1))
+                                  ? DateTime(year ? *year : Now().Year(), month.value_or(1), day.value_or(1))
                                   : Now().Date();
         const DateTime time(1, 1, 1, hour, minute, second);
         result = DateTime(date.Ticks() + time.Ticks() + fraction);
