@@ -57,7 +57,7 @@ endif()
 # Programs keep the names of their functions, for the call stacks in logs.
 set(CMAKE_ENABLE_EXPORTS ON)
 
-# Linking takes more memory than compiling.
+# A link uses all cores by itself, and takes the more memory the larger the program.
 set_property(GLOBAL PROPERTY JOB_POOLS link=4)
 set(CMAKE_JOB_POOL_LINK link)
 find_program(MOLD mold)
@@ -79,7 +79,7 @@ file(CONFIGURE OUTPUT house_headers.cpp CONTENT "${includes}")
 file(CONFIGURE OUTPUT house_test_headers.cpp CONTENT "${includes}#include <gtest/gtest.h>\n")
 foreach(headers house_headers house_test_headers)
   add_library(${headers}_object OBJECT ${CMAKE_BINARY_DIR}/${headers}.cpp)
-  target_link_libraries(${headers}_object PRIVATE house_options GTest::gtest)
+  target_link_libraries(${headers}_object PRIVATE house_options)
   target_compile_options(${headers}_object PRIVATE
     -xc++-header -fpch-instantiate-templates "SHELL:-Xclang -fno-pch-timestamp")
   # Targets wait for files like this one before they compile, but not for another target's objects.
@@ -87,6 +87,7 @@ foreach(headers house_headers house_test_headers)
     COMMAND ${CMAKE_COMMAND} -E copy $<TARGET_OBJECTS:${headers}_object> ${headers}.pch)
   add_custom_target(${headers} DEPENDS ${headers}.pch)
 endforeach()
+target_link_libraries(house_test_headers_object PRIVATE GTest::gtest)
 
 function(house_precompiled target headers)
   add_dependencies(${target} ${headers})
