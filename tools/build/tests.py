@@ -19,6 +19,7 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
 STAMPS = ROOT / "build" / "passed"
+BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
 TIME_LIMIT = 600  # seconds for one program
 SYMBOLIZER = "external_symbolizer_path=/usr/bin/llvm-symbolizer-16"
 OPTIONS = {
@@ -65,7 +66,11 @@ def python_programs():
 def digest(files):
     total = hashlib.sha256()
     for file in sorted(files):
-        content = file.read_bytes()
+        with file.open("rb") as stream:
+            start = stream.read(4096)
+            # Programs are large, and the linker has written its own digest of each near the beginning.
+            build_id = BUILD_ID.search(start)
+            content = build_id[0] if build_id else start + stream.read()
         total.update(f"{file.relative_to(ROOT)} {len(content)}\n".encode() + content)
     return total.hexdigest()
 
