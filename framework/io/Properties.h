@@ -12,6 +12,7 @@
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
+#include "framework/reflect/json/JsonUtil.h"
 
 namespace pugi {
 class xml_node;
@@ -174,6 +175,21 @@ public:
     }
 
     void PutObject(Text key, const Value& value) { Put(std::move(key), ObjectToString(value)); }
+
+    // The same for objects of any shape, as type-tagged JSON. What the codec cannot read is its error.
+    template <class T>
+    bool TryGetWithJson(std::string_view key, T& value) const {
+        const Text* text = Find(key);
+        value = text != nullptr ? JsonUtil::DecodeObject<T>(*text) : T();
+        return text != nullptr;
+    }
+    template <class T>
+    T GetWithJson(std::string_view key) const {
+        T value{};
+        TryGetWithJson(key, value);
+        return value;
+    }
+    void PutWithJson(Text key, const Value& value) { Put(std::move(key), JsonUtil::EncodeObject(value)); }
 
     // ---- Fields of objects, each under its exact name: all but private ones.
 

@@ -8,6 +8,7 @@
 #include "framework/core/threading/Task.h"
 #include "framework/io/xml/XmlMacros.h"
 #include "framework/io/xml/XmlNodes.h"
+#include "framework/reflect/json/JsonUtil.h"
 #include "framework/reflect/xml/XmlObjects.h"
 
 // Everything for XML: documents and their texts (XmlDocument.h), objects as XML (XmlObjects.h), what stands
@@ -48,6 +49,18 @@ void SaveXML(const std::filesystem::path& path, const XmlDocument& xml);
 // An object as the document that ObjectToXml makes of it.
 void SaveToXML(IO::Stream& output, const Value& data, bool autoDisposeStream = false);
 void SaveXMLObject(const std::filesystem::path& path, const Value& data);
+
+// An object as type-tagged JSON that names its type, and back.
+inline std::string ObjectToJson(const Value& data) {
+    return JsonUtil::EncodeObject(data);
+}
+inline Value JsonToObject(std::string_view text, const TypeInfo& type) {
+    return JsonUtil::DecodeObject(text, type);
+}
+template <class T>
+T JsonToObject(std::string_view text) {
+    return JsonUtil::DecodeObject<T>(text);
+}
 
 // Whether two objects give the same document. If not, both are written to these files.
 bool EaualsAndDump(XmlSerializer& ser, const Value& a, const Value& b, const std::filesystem::path& fileA,

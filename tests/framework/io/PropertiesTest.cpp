@@ -187,6 +187,20 @@ TEST(Properties, Writes) {
     EXPECT_TRUE(read["b"].IsNull());
 }
 
+TEST(Properties, KeepsObjectsAsJson) {
+    const auto names = MakeRef<ArrayList<Text>>();
+    names->Add("a \"quoted\" = name");
+    names->Add(nullptr);
+    Properties written;
+    written.PutWithJson("names", names);
+    const Properties read = Properties::ParseText(written.ToString());
+    const auto back = read.GetWithJson<Ref<ArrayList<Text>>>("names");
+    ASSERT_EQ(back->Count(), 2);
+    EXPECT_EQ((*back)[0], "a \"quoted\" = name");
+    EXPECT_EQ((*back)[1], nullptr);
+    EXPECT_EQ(read.GetWithJson<Ref<ArrayList<Text>>>("missing"), nullptr);
+}
+
 TEST(Properties, DerivedClassesConvertInTheirOwnWay) {
     class Quoted : public Properties {
         bool TryStringToObject(const Text& text, const TypeInfo& type, Value& value) const override {
