@@ -142,6 +142,18 @@ function(house_program name)
   house_floor(${name} ${ARG_USES})
 endfunction()
 
+# house_tool(NAME [USES library...] [CHECK argument...]): a program for people in tools/NAME, which tools/run starts.
+# With CHECK, ./check runs it too, with these arguments; it has to end with exit code 0.
+function(house_tool name)
+  cmake_parse_arguments(ARG "" "" "USES;CHECK" ${ARGN})
+  house_program(${name} USES ${ARG_USES})
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
+  if(ARG_CHECK)
+    string(JOIN " " line tools/${name} tools/${name} ${ARG_CHECK})
+    set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_CHECKED_TOOLS "${line}\n")
+  endif()
+endfunction()
+
 # house_test(NAME SOURCES file... [USES library...]): one GoogleTest program.
 function(house_test name)
   cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})

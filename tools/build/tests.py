@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Runs the tests of the given build trees and the Python tests (tests/**/*Test.py), side by side.
+"""Runs the tests of the given build trees, the tools that tests.txt names there, and the Python tests
+(tests/**/*Test.py), side by side.
 
 A program that passed does not run again while it, this script and the files that it may read are the same. Each runs
 in an empty folder with links to those files: data/ and the program's own folder below tests/.
@@ -51,9 +52,9 @@ class Result:
 
 def built_programs(tree):
     for line in (tree / "tests.txt").read_text().splitlines():
-        name, folder = line.split()
-        program = tree / "tests" / name
-        yield Program(tree.name, name, folder, [program], [program])
+        path, folder, *arguments = line.split()
+        program = tree / path
+        yield Program(tree.name, program.name, folder, [program, *arguments], [program])
 
 
 def python_programs():
@@ -79,17 +80,19 @@ def data_below(folder):
     return [path for path in (ROOT / folder).rglob("*") if path.is_file() and path.suffix not in (".cpp", ".h")]
 
 
-def judge(name, output, ending):
+def judge(program, output, ending):
     """Reads the result off what a program printed and how it ended, which is None if it ended well."""
+    if program.folder.startswith("tools/"):
+        return Result(failed=[f"{program.name}: the program {ending}"]) if ending else Result(passed=1)
     result = Result(len(re.findall(r"\[       OK \] \S+ \(| \.\.\. ok$", output, re.MULTILINE)),
                     len(re.findall(r"\[  SKIPPED \] \S+ \(| \.\.\. skipped ", output)),
                     re.findall(r"\[  FAILED  \] (\S+?),? .*\(\d+ ms\)", output) +
                     re.findall(r"^(?:FAIL|ERROR): (\S+)", output, re.MULTILINE))
     if ending and not result.failed:
         begun = re.findall(r"\[ RUN      \] (\S+)", output)
-        result.failed = [f"{begun[-1] if begun else name}: the program {ending}"]
+        result.failed = [f"{begun[-1] if begun else program.name}: the program {ending}"]
     if not result.passed and not result.skipped and not result.failed:
-        result.failed = [f"{name}: no test ran"]
+        result.failed = [f"{program.name}: no test ran"]
     return result
 
 
@@ -124,7 +127,7 @@ def run(program, data, launcher):
     start = time.monotonic()
     output, ending = execute(program, launcher)
     seconds = time.monotonic() - start
-    result = judge(program.name, output, ending)
+    result = judge(program, output, ending)
     line = f"{program.kind}/{program.name}: {result.passed} passed, {len(result.failed)} failed, {seconds:.1f} s\n"
     if result.failed:
         sys.stdout.write(f"{output}\nFAILED {line}")
