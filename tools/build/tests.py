@@ -80,19 +80,17 @@ def data_below(folder):
     return [path for path in (ROOT / folder).rglob("*") if path.is_file() and path.suffix not in (".cpp", ".h")]
 
 
-def judge(program, output, ending):
+def judge(name, output, ending):
     """Reads the result off what a program printed and how it ended, which is None if it ended well."""
-    if program.folder.startswith("tools/"):
-        return Result(failed=[f"{program.name}: the program {ending}"]) if ending else Result(passed=1)
     result = Result(len(re.findall(r"\[       OK \] \S+ \(| \.\.\. ok$", output, re.MULTILINE)),
                     len(re.findall(r"\[  SKIPPED \] \S+ \(| \.\.\. skipped ", output)),
                     re.findall(r"\[  FAILED  \] (\S+?),? .*\(\d+ ms\)", output) +
                     re.findall(r"^(?:FAIL|ERROR): (\S+)", output, re.MULTILINE))
     if ending and not result.failed:
         begun = re.findall(r"\[ RUN      \] (\S+)", output)
-        result.failed = [f"{begun[-1] if begun else program.name}: the program {ending}"]
+        result.failed = [f"{begun[-1] if begun else name}: the program {ending}"]
     if not result.passed and not result.skipped and not result.failed:
-        result.failed = [f"{program.name}: no test ran"]
+        result.failed = [f"{name}: no test ran"]
     return result
 
 
