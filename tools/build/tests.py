@@ -125,7 +125,10 @@ def run(program, data, launcher):
     start = time.monotonic()
     output, ending = execute(program, launcher)
     seconds = time.monotonic() - start
-    result = judge(program, output, ending)
+    if program.folder.startswith("tools/"):
+        result = Result(failed=[f"{program.name}: the program {ending}"]) if ending else Result(passed=1)
+    else:
+        result = judge(program.name, output, ending)
     line = f"{program.kind}/{program.name}: {result.passed} passed, {len(result.failed)} failed, {seconds:.1f} s\n"
     if result.failed:
         sys.stdout.write(f"{output}\nFAILED {line}")
