@@ -130,9 +130,10 @@ function(house_library name)
   house_schema(${name} ${folder})
 endfunction()
 
-# house_program(NAME [USES library...]): a program of all sources below the calling folder.
+# house_program(NAME [USES library...] [CHECK argument...]): a program of all sources below the calling folder.
+# With CHECK, ./check runs it too, with these arguments; it has to end with exit code 0.
 function(house_program name)
-  cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "USES;CHECK" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   add_executable(${name} ${sources})
   # In the build folder itself.
@@ -140,18 +141,17 @@ function(house_program name)
   house_precompiled(${name} house_headers)
   house_uses(${name} PRIVATE ${ARG_USES})
   house_floor(${name} ${ARG_USES})
+  if(CHECK IN_LIST ARGN)
+    file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+    string(JOIN " " line $<TARGET_FILE:${name}> ${folder} ${ARG_CHECK})
+    set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_CHECKED_PROGRAMS "${line}\n")
+  endif()
 endfunction()
 
 # house_tool(NAME [USES library...] [CHECK argument...]): a program for people in tools/NAME, which tools/run starts.
-# With CHECK, ./check runs it too, with these arguments; it has to end with exit code 0.
 function(house_tool name)
-  cmake_parse_arguments(ARG "" "" "USES;CHECK" ${ARGN})
-  house_program(${name} USES ${ARG_USES})
+  house_program(${name} ${ARGN})
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
-  if(ARG_CHECK)
-    string(JOIN " " line tools/${name} tools/${name} ${ARG_CHECK})
-    set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_CHECKED_TOOLS "${line}\n")
-  endif()
 endfunction()
 
 # house_test(NAME SOURCES file... [USES library...]): one GoogleTest program.

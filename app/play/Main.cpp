@@ -46,7 +46,7 @@ public:
         timers_.AddTimePeriodicMS(
             1500, [this](TimeTaskMS& timer) { Say("play_timer", "1.5 s", timer.TickCount() + 1); });
         const Task<> waits = WaitForThings();
-        const Task<> example = AwaiterExample(loop_, "data/configuration.json").Start();
+        const Task<> example = example_.Start();
 
         std::thread producers[] = {Produce(1, 700), Produce(2, 1100)};
         const std::int64_t start = CUtils::TickTimeMS();
@@ -121,6 +121,7 @@ private:
     const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("play");
     Engine::FrameLoop loop_;
     AwaiterManager manager_{loop_};
+    AwaiterExample example_{loop_, "data/configuration.json"};
     CollectionPool pool_;
     SystemTimeTaskQueue timers_{pool_};
     MessageQueue<Message> messages_;

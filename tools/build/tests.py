@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Runs the tests of the given build trees, the tools that tests.txt names there, and the Python tests
+"""Runs the tests of the given build trees, the other programs that tests.txt names there, and the Python tests
 (tests/**/*Test.py), side by side.
 
 A program that passed does not run again while it, this script and the files that it may read are the same. Each runs
@@ -53,7 +53,7 @@ class Result:
 def built_programs(tree):
     for line in (tree / "tests.txt").read_text().splitlines():
         path, folder, *arguments = line.split()
-        program = tree / path
+        program = Path(path)
         yield Program(tree.name, program.name, folder, [program, *arguments], [program])
 
 
@@ -125,10 +125,10 @@ def run(program, data, launcher):
     start = time.monotonic()
     output, ending = execute(program, launcher)
     seconds = time.monotonic() - start
-    if program.folder.startswith("tools/"):
-        result = Result(failed=[f"{program.name}: the program {ending}"]) if ending else Result(passed=1)
-    else:
+    if program.folder.startswith("tests/"):
         result = judge(program.name, output, ending)
+    else:
+        result = Result(failed=[f"{program.name}: the program {ending}"]) if ending else Result(passed=1)
     line = f"{program.kind}/{program.name}: {result.passed} passed, {len(result.failed)} failed, {seconds:.1f} s\n"
     if result.failed:
         sys.stdout.write(f"{output}\nFAILED {line}")

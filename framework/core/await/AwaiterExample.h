@@ -15,6 +15,7 @@ public:
     AwaiterExample(Engine::FrameLoop& loop, std::string configuration)
         : loop_(loop), configuration_(std::move(configuration)) {}
 
+    // The example has to live until the task has ended.
     Varnis::Task<> Start();
 
 private:
