@@ -30,7 +30,8 @@ include(cmake/Schema.cmake)
 
 add_library(house_options INTERFACE)
 target_include_directories(house_options INTERFACE ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED})
-target_compile_options(house_options INTERFACE -fwrapv -Wall -Wextra -Werror)
+# No product and sum are fused into one rounding: the same input gives the same floats in every build.
+target_compile_options(house_options INTERFACE -fwrapv -ffp-contract=off -Wall -Wextra -Werror)
 target_link_libraries(house_options INTERFACE Threads::Threads)
 if(SANITIZE STREQUAL "address")
   set(sanitizers -fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all)
