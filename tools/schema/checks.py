@@ -62,10 +62,13 @@ class Checker:
 
     def check_unique(self, declarations: list[Declaration]) -> None:
         ids: dict[int, Declaration] = {}
+        names: dict[str, Declaration] = {}
         for declaration in declarations:
-            known = self.by_name.setdefault(declaration.full_name, declaration)
+            self.by_name.setdefault(declaration.full_name, declaration)
+            # Programs find types by their names in any letter case.
+            known = names.setdefault(declaration.full_name.lower(), declaration)
             if known is not declaration:
-                self.report(declaration.place, f"{declaration.full_name} is already declared in {known.place}")
+                self.report(declaration.place, f"{known.full_name} is already declared in {known.place}")
             if declaration.id and ids.setdefault(declaration.id, declaration) is not declaration:
                 known = ids[declaration.id]
                 self.report(declaration.place,

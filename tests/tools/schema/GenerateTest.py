@@ -25,6 +25,7 @@ MISTAKES = [
     ("class A {\n    x: int\n    y: list<Lost>\n}", 13, "unknown type 'Lost'"),
     ("class A : Lost", 11, "unknown type 'Lost'"),
     ("class A\n\nclass A", 13, "Test.A is already declared in a/Test.schema:11"),
+    ("class Item\nclass ITEM", 12, "Test.Item is already declared in a/Test.schema:11"),
     ("class A = 0x11", 11, "the id 0x11 is already that of Known.Leaf in a/Test.schema:6"),
     ("class A : B\nclass B : C\nclass C : A", 11, "the base of Test.A leads back to itself"),
     ("class A : Point", 11, "Test.A cannot derive from Point"),
