@@ -31,6 +31,7 @@ MISTAKES = [
     ("class A : Point", 11, "Test.A cannot derive from Point"),
     ("class A : Node, Leaf", 11, "Test.A cannot derive from Leaf"),
     ("struct A { inner: B }\nstruct B { a: A }", 11, "Test.A would lie inside itself"),
+    ("class A {\n    x: int\n    next: B = new\n}\nclass B : A", 13, "Test.A would lie inside itself"),
     ("class A { x: int, x: int }", 11, "'x' is already declared in a/Test.schema:11"),
     ("class A : Leaf { name: string }", 11, "'name' is already declared in a/Test.schema:5"),
     ("class A { x: map<Point, int> }", 11, "Point cannot be the key of a map"),
