@@ -40,6 +40,7 @@ MISTAKES = [
     ("class A { x: string as VU32 }", 11, "the wire operation VU32 does not carry string"),
     ("class A { x: list<string> as List(S32) }", 11, "the wire operation S32 does not carry string"),
     ("class A { x: byte = 256 }", 11, "the default 256 does not fit byte"),
+    ("class A { x: int = 07 }", 11, "a whole number expected, not '07'"),
     ('class A { x: int = "5" }', 11, 'the default "5" does not fit int'),
     ("class A { x: State = Lazy }", 11, "the default Lazy does not fit State"),
     ("class A { x: string = new }", 11, "the default new does not fit string"),
