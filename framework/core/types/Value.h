@@ -116,8 +116,8 @@ public:
     // otherwise.
     void* Address() const noexcept;
 
-    // Same type and same value. Objects, lists, arrays and maps equal only themselves, structures compare by
-    // fields.
+    // Same type and same value; not-a-number equals itself. Objects, lists, arrays and maps equal only
+    // themselves, structures compare by fields.
     friend bool operator==(const Value& a, const Value& b);
     std::size_t Hash() const;
 

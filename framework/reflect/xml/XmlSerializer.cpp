@@ -301,7 +301,7 @@ bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner
         if (text != nullptr && readPlain(text)) return false;
         data = DecodeFromXml(element, type);
     }
-    if (data.IsNull()) data = Parser::OrZero(data, type);
+    if (data.IsNull()) data = type.Zero();
     return true;
 }
 
