@@ -67,21 +67,20 @@ endif()
 
 # The standard headers are parsed once, and for tests those of GoogleTest as well. No header of the house is among
 # them: a change to it would compile everything again. CMake's own way would write this build's path into the result,
-# and ccache could not serve it to other clones.
-set(includes "")
-foreach(header
+# and ccache could not serve it to other clones. So would a source file of our own: the source is an empty one that
+# every machine has.
+set(house_headers
     algorithm array atomic chrono compare concepts condition_variable coroutine cstddef cstdint cstring exception
     functional initializer_list limits list map memory mutex optional set shared_mutex span stdexcept string
     string_view thread tuple type_traits typeindex unordered_map utility variant vector)
-  string(APPEND includes "#include <${header}>\n")
-endforeach()
-file(CONFIGURE OUTPUT house_headers.cpp CONTENT "${includes}")
-file(CONFIGURE OUTPUT house_test_headers.cpp CONTENT "${includes}#include <gtest/gtest.h>\n")
+set(house_test_headers ${house_headers} gtest/gtest.h)
+set_source_files_properties(/dev/null PROPERTIES LANGUAGE CXX)
 foreach(headers house_headers house_test_headers)
-  add_library(${headers}_object OBJECT ${CMAKE_BINARY_DIR}/${headers}.cpp)
+  add_library(${headers}_object OBJECT /dev/null)
   target_link_libraries(${headers}_object PRIVATE house_options)
+  list(TRANSFORM ${headers} PREPEND "SHELL:-include " OUTPUT_VARIABLE includes)
   target_compile_options(${headers}_object PRIVATE
-    -xc++-header -fpch-instantiate-templates "SHELL:-Xclang -fno-pch-timestamp")
+    -xc++-header -fpch-instantiate-templates "SHELL:-Xclang -fno-pch-timestamp" ${includes})
   # Targets wait for files like this one before they compile, but not for another target's objects.
   add_custom_command(OUTPUT ${headers}.pch DEPENDS ${headers}_object $<TARGET_OBJECTS:${headers}_object>
     COMMAND ${CMAKE_COMMAND} -E copy $<TARGET_OBJECTS:${headers}_object> ${headers}.pch)
