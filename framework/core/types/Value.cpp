@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/types/ITextual.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 
