@@ -34,6 +34,13 @@ void* operator new(std::size_t size) {
     if (use > peak) peak = use;
     return memory;
 }
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    try {
+        return operator new(size);
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+}
 void operator delete(void* memory) noexcept {
     Free(memory);
 }
