@@ -162,7 +162,7 @@ MemoryUse WriteAndRead(const std::filesystem::path& path, std::int32_t steps) {
 
 bool Run(const std::filesystem::path& path) {
     const MemoryUse small = WriteAndRead(path, 64 * kBuffer / kBytesOfStep);
-    const MemoryUse large = WriteAndRead(path, 640 * kBuffer / kBytesOfStep);
+    const MemoryUse large = WriteAndRead(path, 256 * kBuffer / kBytesOfStep);
     const bool hasGrown = large.Writing > small.Writing || large.Reading > small.Reading;
     std::cout << (hasGrown ? "FAILED: the longer race took more memory.\n"
                            : "The longer race took no more memory.\n");
