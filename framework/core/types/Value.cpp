@@ -4,6 +4,7 @@
 #include <cmath>
 #include <concepts>
 
+#include "framework/core/types/ITextual.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 

@@ -138,13 +138,6 @@ private:
     Content content_;
 };
 
-// Objects with a text of their own.
-class ITextual {
-public:
-    virtual ~ITextual() = default;
-    virtual std::string ToString() const = 0;
-};
-
 // How a C++ type of places becomes a boxed value and back. Type, Box, Unbox: the last answers false, and
 // leaves the place as it was, when the value does not fit.
 template <class T>

@@ -5,9 +5,9 @@
 #include <string>
 #include <utility>
 
+#include "framework/core/stream/TextReader.h"
 #include "framework/core/types/Convert.h"
 #include "framework/io/side/TextBased.h"
-#include "framework/io/side/TextReader.h"
 #include "framework/io/stream/IInputStream.h"
 
 namespace Varnis::IO {
