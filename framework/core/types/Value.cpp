@@ -40,19 +40,19 @@ Value::~Value() = default;
 
 Value Value::OfEnum(const TypeInfo& type, std::int64_t number) {
     Value value;
-    value.content_ = EnumNumber{&type, number};
+    value.content_.emplace<EnumNumber>(EnumNumber{&type, number});
     return value;
 }
 
 Value Value::OfBox(const TypeInfo& type, std::shared_ptr<void> content) {
     Value value;
-    if (content != nullptr) value.content_ = Box{&type, std::move(content)};
+    if (content != nullptr) value.content_.emplace<Box>(Box{&type, std::move(content)});
     return value;
 }
 
 Value Value::OfObject(Ref<Object> object) {
     Value value;
-    if (object != nullptr) value.content_ = std::move(object);
+    if (object != nullptr) value.content_.emplace<Ref<Object>>(std::move(object));
     return value;
 }
 

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 #include <variant>
 
 #include "framework/core/base/Ref.h"
@@ -41,15 +43,33 @@ namespace Varnis {
 template <>
 struct TypeEntry<Text> : TypeEntry<std::string> {};
 
-// Takes over a new object. Each type adds no more than its destructor to the program, which counts where
-// there are thousands of types.
-template <class T>
-void DeleteAs(void* object) {
-    delete static_cast<T*>(object);
+// Room for an object beside the counters of its references.
+template <std::size_t Size>
+struct SharedRoom {
+    alignas(std::max_align_t) std::byte Content[Size];
+    void (*Destroy)(void* content) = nullptr;
+
+    SharedRoom() {}
+    ~SharedRoom() {
+        if (Destroy != nullptr) Destroy(Content);
+    }
+};
+template <std::size_t Size>
+[[gnu::noinline]] std::shared_ptr<SharedRoom<Size>> NewSharedRoom() {
+    return std::make_shared<SharedRoom<Size>>();
 }
-template <class T>
-std::shared_ptr<void> Share(T* object) {
-    return std::shared_ptr<void>(static_cast<void*>(object), &DeleteAs<T>);
+
+// std::make_shared with code for each size of objects instead of each type, which counts where there are
+// thousands of types.
+template <class T, class... Args>
+std::shared_ptr<T> MakeShared(Args&&... args) {
+    static_assert(alignof(T) <= alignof(std::max_align_t));
+    constexpr std::size_t step = alignof(std::max_align_t);
+    constexpr std::size_t size = (sizeof(T) + sizeof(void*) + step - 1) / step * step - sizeof(void*);
+    auto room = NewSharedRoom<size>();
+    T* const object = ::new (static_cast<void*>(room->Content)) T(std::forward<Args>(args)...);
+    room->Destroy = [](void* content) { static_cast<T*>(content)->~T(); };
+    return {std::move(room), object};
 }
 
 // Any value, boxed with its exact type: an int32 does not equal a float of the same number. Copying shares
@@ -161,9 +181,9 @@ concept PlainPlace = std::is_same_v<T, bool> || std::is_same_v<T, char16_t> ||
 template <PlainPlace T>
 struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
-    static Value Box(const T& value) {
+    static Value Box(T value) {
         Value boxed;
-        boxed.content_.template emplace<T>(value);
+        boxed.content_.template emplace<T>(std::move(value));
         return boxed;
     }
     static bool Unbox(const Value& value, T& place) {
@@ -215,7 +235,7 @@ const std::shared_ptr<void>* ContentOf(const Value& value, const TypeInfo& type)
 template <class T>
 requires(std::is_class_v<T> && !std::is_polymorphic_v<T> && !PlainPlace<T>) struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
-    static Value Box(const T& value) { return Value::OfBox(Type(), Share(new T(value))); }
+    static Value Box(const T& value) { return Value::OfBox(Type(), MakeShared<T>(value)); }
     static bool Unbox(const Value& value, T& place) {
         const std::shared_ptr<void>* content = ContentOf(value, Type());
         if (content != nullptr) place = *static_cast<const T*>(content->get());
