@@ -52,9 +52,15 @@ struct ListAccess {
         AccessTo<T>.Set(&element, value);
         static_cast<List*>(list)->Add(std::move(element));
     }
+    static void* AddPlace(void* list) { return &static_cast<List*>(list)->AddPlace(); }
 
-    static constexpr ContainerAccess Table{
-        .Count = &Count, .GetAt = &GetAt, .SetAt = &SetAt, .Add = &Add, .New = &New};
+    static constexpr ContainerAccess Table{.Count = &Count,
+                                           .GetAt = &GetAt,
+                                           .SetAt = &SetAt,
+                                           .Add = &Add,
+                                           .Elements = &AccessTo<T>,
+                                           .AddPlace = &AddPlace,
+                                           .New = &New};
 };
 
 template <class T, std::size_t Rank>
@@ -77,13 +83,19 @@ struct ArrayAccess {
     static void SetAt(void* array, std::int32_t index, const Value& value) {
         AccessTo<T>.Set(&At(array, index), value);
     }
+    static void* PlaceAt(void* array, std::int32_t index) { return &At(array, index); }
     static std::vector<std::int32_t> Lengths(const void* array) {
         const auto& lengths = static_cast<const Array*>(array)->Lengths();
         return {lengths.begin(), lengths.end()};
     }
 
-    static constexpr ContainerAccess Table{
-        .Count = &Count, .GetAt = &GetAt, .SetAt = &SetAt, .Lengths = &Lengths, .New = &New};
+    static constexpr ContainerAccess Table{.Count = &Count,
+                                           .GetAt = &GetAt,
+                                           .SetAt = &SetAt,
+                                           .Elements = &AccessTo<T>,
+                                           .PlaceAt = &PlaceAt,
+                                           .Lengths = &Lengths,
+                                           .New = &New};
 };
 
 template <class K, class V>

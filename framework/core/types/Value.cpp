@@ -32,11 +32,16 @@ std::string MemberText(const Value::EnumNumber& value) {
 
 }  // namespace
 
-Value::Value(const Value& other) = default;
-Value::Value(Value&& other) noexcept = default;
-Value& Value::operator=(const Value& other) = default;
-Value& Value::operator=(Value&& other) noexcept = default;
-Value::~Value() = default;
+Value::Value(const Value& other) : content_(other.content_) {}
+Value::Value(Value&& other) noexcept : content_(std::move(other.content_)) {}
+Value& Value::operator=(const Value& other) {
+    content_ = other.content_;
+    return *this;
+}
+Value& Value::operator=(Value&& other) noexcept {
+    content_ = std::move(other.content_);
+    return *this;
+}
 
 Value Value::OfEnum(const TypeInfo& type, std::int64_t number) {
     Value value;

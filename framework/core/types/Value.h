@@ -90,14 +90,16 @@ public:
     };
 
     // Nothing: the null reference and the null text.
-    Value() = default;
-    Value(std::nullptr_t) {}
+    Value() : content_() {}
+    Value(std::nullptr_t) : Value() {}
     // Functions of the source file, because thousands of others pass values on.
     Value(const Value& other);
     Value(Value&& other) noexcept;
     Value& operator=(const Value& other);
     Value& operator=(Value&& other) noexcept;
-    ~Value();
+    ~Value() {
+        if (content_.index() >= FirstWithMemory) content_.~Content();
+    }
 
     // From the C++ type of a place, as PlaceOf describes it: numbers, enumerations, texts, Ref<T>,
     // structures.
@@ -148,15 +150,20 @@ public:
     using Content =
         std::variant<std::monostate, bool, char16_t, std::uint8_t, std::int8_t, std::uint16_t, std::int16_t,
                      std::uint32_t, std::int32_t, std::uint64_t, std::int64_t, float, double, Decimal,
-                     std::string, DateTime, TimeSpan, BigInteger, EnumNumber, Ref<Object>, Box>;
+                     DateTime, TimeSpan, EnumNumber, std::string, BigInteger, Ref<Object>, Box>;
     const Content& Get() const noexcept { return content_; }
 
 private:
     template <class T>
     friend struct PlaceOf;
 
-    Content content_;
+    // Single values own no memory, so they need no destructor.
+    static constexpr std::size_t FirstWithMemory = 17;
+    union {
+        Content content_;
+    };
 };
+static_assert(std::is_same_v<std::variant_alternative_t<17, Value::Content>, std::string>);
 
 // Objects with a text of their own.
 class ITextual {

@@ -36,13 +36,17 @@ void SetText(pugi::xml_node element, const Text& text) {
 }
 
 Value DecodeSingle(const pugi::xml_node& element, const TypeInfo& type) {
-    const std::string text = XmlUtil::GetXmlNodeText(element);
-    if (type.Kind() == TypeKind::Text) return PlaceOf<std::string>::Box(text);
+    std::string text = XmlUtil::GetXmlNodeText(element);
+    if (type.Kind() == TypeKind::Text) return PlaceOf<std::string>::Box(std::move(text));
     return IsByteBlock(type) ? ReadByteBlock(text) : Parser::StringToObject(text, type);
 }
 
 // For places that only boxed values reach.
 constexpr auto NoPlain = [](const char*) { return false; };
+
+PlaceReader ElementReaderOf(const ContainerAccess& container) {
+    return container.Elements != nullptr ? PlaceReaderOf(*container.Elements) : nullptr;
+}
 
 pugi::xml_node AsElement(const pugi::xml_node& node) {
     return node.type() == pugi::node_element ? node : pugi::xml_node();
@@ -326,8 +330,9 @@ Value XmlSerializer::DecodeFromXMLElementFields(const pugi::xml_node& data_eleme
 void XmlSerializer::DecodeMember(const pugi::xml_node& child, const Value& object, const XmlMember& member) {
     const MemberInfo& place = *member.Member;
     const auto readPlain = [&](const char* text) {
-        return member.Read != nullptr &&
-               member.Read(text, *place.Access, static_cast<std::byte*>(object.Address()) + place.Offset);
+        if (member.Read == nullptr) return false;
+        member.Read(text, *place.Access, static_cast<std::byte*>(object.Address()) + place.Offset);
+        return true;
     };
     Value value;
     if (DecodePart(child, object, {&place, nullptr}, *member.Type, value, readPlain))
@@ -340,26 +345,38 @@ Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_elemen
     const auto children = std::distance(data_element.begin(), data_element.end());
     if (CountOfElements(lengths) - EmptySlotsLimit > children) throw FormatException("Too many empty slots.");
 
-    Value array = type.Container()->New(type, lengths);
+    const ContainerAccess& access = *type.Container();
+    Value array = access.New(type, lengths);
+    const PlaceReader read = ElementReaderOf(access);
     std::int32_t index = 0;
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
+    const auto readPlain = [&](const char* text) {
+        if (read == nullptr) return false;
+        read(text, *access.Elements, access.PlaceAt(array.Address(), index));
+        return true;
+    };
+    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling(), ++index) {
         Value element;
-        DecodePart(AsElement(child), array, {nullptr, index}, *type.Arguments()[0], element, NoPlain);
-        type.Container()->SetAt(array.Address(), index++, element);
+        if (DecodePart(AsElement(child), array, {nullptr, index}, *type.Arguments()[0], element, readPlain))
+            access.SetAt(array.Address(), index, element);
     }
     return array;
 }
 
 Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element, const TypeInfo& type) {
+    const ContainerAccess& access = *type.Container();
     Value list = type.Create();
-    const ElementReader read = ElementReaderOf(type);
-    const auto readPlain = [&](const char* text) { return read != nullptr && read(text, list.Address()); };
+    const PlaceReader read = ElementReaderOf(access);
+    const auto readPlain = [&](const char* text) {
+        if (read == nullptr) return false;
+        read(text, *access.Elements, access.AddPlace(list.Address()));
+        return true;
+    };
     std::int32_t index = 0;
     for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
         Value element;
         const MemberKey key{nullptr, index++};
         if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, readPlain))
-            type.Container()->Add(list.Address(), element);
+            access.Add(list.Address(), element);
     }
     return list;
 }
