@@ -57,23 +57,20 @@ bool HasAdapter(const TypeInfo& type) {
     return typeid(adapter) != typeid(BaseParserAdapter) || Parser::GetTypeAdapter(type) != nullptr;
 }
 
-PlaceReader NumberReaderOf(TypeKind kind) {
-    PlaceReader reader = nullptr;
-    VisitNumberKind(kind, [&]<class T>(T) {
-        if constexpr (std::is_arithmetic_v<T>) reader = &ReadNumber<T>;
-    });
-    return reader;
-}
-
 }  // namespace
 
-PlaceReader PlaceReaderOf(const PlaceAccess& access) {
-    if (&access == &AccessTo<Text>) return &ReadText;
+PlaceReader::PlaceReader(const PlaceAccess& access) : access_(&access) {
+    if (&access == &AccessTo<Text>) {
+        read_ = &ReadText;
+        return;
+    }
     const TypeInfo& type = access.Type();
-    const PlaceReader reader = type.Kind() == TypeKind::Bool   ? &ReadBool
-                               : type.Kind() == TypeKind::Enum ? &ReadEnum
-                                                               : NumberReaderOf(type.Kind());
-    return reader != nullptr && !HasAdapter(type) ? reader : nullptr;
+    if (type.Kind() == TypeKind::Bool) read_ = &ReadBool;
+    if (type.Kind() == TypeKind::Enum) read_ = &ReadEnum;
+    VisitNumberKind(type.Kind(), [&]<class T>(T) {
+        if constexpr (std::is_arithmetic_v<T>) read_ = &ReadNumber<T>;
+    });
+    if (read_ != nullptr && HasAdapter(type)) read_ = nullptr;
 }
 
 }  // namespace Varnis

@@ -41,11 +41,8 @@ Value DecodeSingle(const pugi::xml_node& element, const TypeInfo& type) {
     return IsByteBlock(type) ? ReadByteBlock(text) : Parser::StringToObject(text, type);
 }
 
-// For places that only boxed values reach.
-constexpr auto NoPlain = [](const char*) { return false; };
-
-PlaceReader ElementReaderOf(const ContainerAccess& container) {
-    return container.Elements != nullptr ? PlaceReaderOf(*container.Elements) : nullptr;
+PlaceReader ElementReader(const ContainerAccess& container) {
+    return container.Elements != nullptr ? PlaceReader(*container.Elements) : PlaceReader();
 }
 
 pugi::xml_node AsElement(const pugi::xml_node& node) {
@@ -297,12 +294,14 @@ const char* XmlSerializer::PlainText(const pugi::xml_node& element) const {
     return isPlain ? text.value() : nullptr;
 }
 
-template <class ReadPlain>
-bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
-                               const TypeInfo& type, Value& data, ReadPlain readPlain) {
-    if (!ConvertPart(element, owner, key, data)) {
-        const char* const text = PlainText(element);
-        if (text != nullptr && readPlain(text)) return false;
+template <class Key, class Place>
+bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner, Key key,
+                               const TypeInfo& type, Value& data, const PlaceReader& reader, Place place) {
+    if (converters_.ofFields.empty() || !ConvertPart(element, owner, key(), data)) {
+        if (const char* const text = reader ? PlainText(element) : nullptr) {
+            reader.Read(text, place());
+            return false;
+        }
         data = DecodeFromXml(element, type);
     }
     if (data.IsNull()) data = Parser::OrZero(data, type);
@@ -328,15 +327,12 @@ Value XmlSerializer::DecodeFromXMLElementFields(const pugi::xml_node& data_eleme
 }
 
 void XmlSerializer::DecodeMember(const pugi::xml_node& child, const Value& object, const XmlMember& member) {
-    const MemberInfo& place = *member.Member;
-    const auto readPlain = [&](const char* text) {
-        if (member.Read == nullptr) return false;
-        member.Read(text, *place.Access, static_cast<std::byte*>(object.Address()) + place.Offset);
-        return true;
-    };
+    const MemberInfo& info = *member.Member;
+    const auto key = [&] { return MemberKey{&info, nullptr}; };
+    const auto place = [&] { return static_cast<std::byte*>(object.Address()) + info.Offset; };
     Value value;
-    if (DecodePart(child, object, {&place, nullptr}, *member.Type, value, readPlain))
-        place.Set(object.Address(), value);
+    if (DecodePart(child, object, key, *member.Type, value, member.Reader, place))
+        info.Set(object.Address(), value);
 }
 
 Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_element, const TypeInfo& type) {
@@ -346,17 +342,14 @@ Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_elemen
     if (CountOfElements(lengths) - EmptySlotsLimit > children) throw FormatException("Too many empty slots.");
 
     const ContainerAccess& access = *type.Container();
+    const PlaceReader reader = ElementReader(access);
     Value array = access.New(type, lengths);
-    const PlaceReader read = ElementReaderOf(access);
     std::int32_t index = 0;
-    const auto readPlain = [&](const char* text) {
-        if (read == nullptr) return false;
-        read(text, *access.Elements, access.PlaceAt(array.Address(), index));
-        return true;
-    };
+    const auto key = [&] { return MemberKey{nullptr, index}; };
+    const auto place = [&] { return access.PlaceAt(array.Address(), index); };
     for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling(), ++index) {
         Value element;
-        if (DecodePart(AsElement(child), array, {nullptr, index}, *type.Arguments()[0], element, readPlain))
+        if (DecodePart(AsElement(child), array, key, *type.Arguments()[0], element, reader, place))
             access.SetAt(array.Address(), index, element);
     }
     return array;
@@ -364,18 +357,14 @@ Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_elemen
 
 Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element, const TypeInfo& type) {
     const ContainerAccess& access = *type.Container();
+    const PlaceReader reader = ElementReader(access);
     Value list = type.Create();
-    const PlaceReader read = ElementReaderOf(access);
-    const auto readPlain = [&](const char* text) {
-        if (read == nullptr) return false;
-        read(text, *access.Elements, access.AddPlace(list.Address()));
-        return true;
-    };
     std::int32_t index = 0;
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
+    const auto key = [&] { return MemberKey{nullptr, index}; };
+    const auto place = [&] { return access.AddPlace(list.Address()); };
+    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling(), ++index) {
         Value element;
-        const MemberKey key{nullptr, index++};
-        if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, readPlain))
+        if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, reader, place))
             access.Add(list.Address(), element);
     }
     return list;
@@ -388,8 +377,12 @@ Value XmlSerializer::DecodeFromXMLElementMap(const pugi::xml_node& data_element,
         const Value key = DecodeFromXml(AsElement(first), *type.Arguments()[0]);
         if (key.IsNull()) throw ArgumentNullException();
         Value value;
-        DecodePart(AsElement(first.next_sibling()), map, {nullptr, key}, *type.Arguments()[1], value,
-                   NoPlain);
+        DecodePart(
+            AsElement(first.next_sibling()), map,
+            [&] {
+                return MemberKey{nullptr, key};
+            },
+            *type.Arguments()[1], value, PlaceReader(), [] { return nullptr; });
         type.Container()->AddEntry(map.Address(), key, value);
     }
     return map;
