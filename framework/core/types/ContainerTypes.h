@@ -38,7 +38,7 @@ struct ListAccess {
     using T = typename List::ValueType;
 
     static Value New(const TypeInfo& type, std::span<const std::int32_t>) {
-        return Value::OfBox(type, Share(new List()));
+        return Value::OfBox(type, MakeShared<List>());
     }
     static std::int32_t Count(const void* list) { return static_cast<const List*>(list)->Count(); }
     static Value GetAt(const void* list, std::int32_t index) {
@@ -52,9 +52,15 @@ struct ListAccess {
         AccessTo<T>.Set(&element, value);
         static_cast<List*>(list)->Add(std::move(element));
     }
+    static void* AddPlace(void* list) { return &static_cast<List*>(list)->AddPlace(); }
 
-    static constexpr ContainerAccess Table{
-        .Count = &Count, .GetAt = &GetAt, .SetAt = &SetAt, .Add = &Add, .New = &New};
+    static constexpr ContainerAccess Table{.Count = &Count,
+                                           .GetAt = &GetAt,
+                                           .SetAt = &SetAt,
+                                           .Add = &Add,
+                                           .Elements = &AccessTo<T>,
+                                           .AddPlace = &AddPlace,
+                                           .New = &New};
 };
 
 template <class T, std::size_t Rank>
@@ -64,7 +70,7 @@ struct ArrayAccess {
     static Value New(const TypeInfo& type, std::span<const std::int32_t> lengths) {
         typename Array::Indices all{};
         std::copy_n(lengths.begin(), std::min(lengths.size(), Rank), all.begin());
-        return Value::OfBox(type, Share(new Array(all)));
+        return Value::OfBox(type, MakeShared<Array>(all));
     }
     static std::int32_t Count(const void* array) { return static_cast<const Array*>(array)->Count(); }
     static T& At(const void* array, std::int32_t index) {
@@ -77,13 +83,19 @@ struct ArrayAccess {
     static void SetAt(void* array, std::int32_t index, const Value& value) {
         AccessTo<T>.Set(&At(array, index), value);
     }
+    static void* PlaceAt(void* array, std::int32_t index) { return &At(array, index); }
     static std::vector<std::int32_t> Lengths(const void* array) {
         const auto& lengths = static_cast<const Array*>(array)->Lengths();
         return {lengths.begin(), lengths.end()};
     }
 
-    static constexpr ContainerAccess Table{
-        .Count = &Count, .GetAt = &GetAt, .SetAt = &SetAt, .Lengths = &Lengths, .New = &New};
+    static constexpr ContainerAccess Table{.Count = &Count,
+                                           .GetAt = &GetAt,
+                                           .SetAt = &SetAt,
+                                           .Elements = &AccessTo<T>,
+                                           .PlaceAt = &PlaceAt,
+                                           .Lengths = &Lengths,
+                                           .New = &New};
 };
 
 template <class K, class V>
@@ -91,7 +103,7 @@ struct MapAccess {
     using Map = HashMap<K, V>;
 
     static Value New(const TypeInfo& type, std::span<const std::int32_t>) {
-        return Value::OfBox(type, Share(new Map()));
+        return Value::OfBox(type, MakeShared<Map>());
     }
     static std::int32_t Count(const void* map) { return static_cast<const Map*>(map)->Count(); }
     static bool ForEachEntry(const void* map,

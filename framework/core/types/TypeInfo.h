@@ -154,6 +154,12 @@ struct ContainerAccess {
     Value (*GetAt)(const void* container, std::int32_t index) = nullptr;
     void (*SetAt)(void* container, std::int32_t index, const Value& value) = nullptr;
     void (*Add)(void* list, const Value& value) = nullptr;
+    // How the elements of a list or an array are kept, for those who fill the places themselves: one in an
+    // array, or a new one of a list. A place is good until the container changes. Null for types that no C++
+    // type stands for.
+    const PlaceAccess* Elements = nullptr;
+    void* (*PlaceAt)(void* array, std::int32_t index) = nullptr;
+    void* (*AddPlace)(void* list) = nullptr;
     // Maps, in their own order, until `visit` answers true.
     bool (*ForEachEntry)(const void* map,
                          const std::function<bool(const Value& key, const Value& value)>& visit) = nullptr;

@@ -53,27 +53,32 @@ std::string MemberText(const Value::EnumNumber& value) {
 
 }  // namespace
 
-Value::Value(const Value& other) = default;
-Value::Value(Value&& other) noexcept = default;
-Value& Value::operator=(const Value& other) = default;
-Value& Value::operator=(Value&& other) noexcept = default;
-Value::~Value() = default;
+Value::Value(const Value& other) : content_(other.content_) {}
+Value::Value(Value&& other) noexcept : content_(std::move(other.content_)) {}
+Value& Value::operator=(const Value& other) {
+    content_ = other.content_;
+    return *this;
+}
+Value& Value::operator=(Value&& other) noexcept {
+    content_ = std::move(other.content_);
+    return *this;
+}
 
 Value Value::OfEnum(const TypeInfo& type, std::int64_t number) {
     Value value;
-    value.content_ = EnumNumber{&type, number};
+    value.content_.emplace<EnumNumber>(EnumNumber{&type, number});
     return value;
 }
 
 Value Value::OfBox(const TypeInfo& type, std::shared_ptr<void> content) {
     Value value;
-    if (content != nullptr) value.content_ = Box{&type, std::move(content)};
+    if (content != nullptr) value.content_.emplace<Box>(Box{&type, std::move(content)});
     return value;
 }
 
 Value Value::OfObject(Ref<Object> object) {
     Value value;
-    if (object != nullptr) value.content_ = std::move(object);
+    if (object != nullptr) value.content_.emplace<Ref<Object>>(std::move(object));
     return value;
 }
 
