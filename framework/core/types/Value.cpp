@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/collections/KeyHash.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 
@@ -140,6 +141,7 @@ std::size_t Value::Hash() const {
                                 }
                                 return hash;
                             },
+                            [](const std::string& value) -> std::size_t { return KeyHash::OfText(value); },
                             []<class T>(const T& value) { return std::hash<T>()(value); }},
                       content_);
 }
