@@ -26,7 +26,7 @@ public:
         try {
             Dispose();
         } catch (...) {
-            // The pool has done without the object.
+            // The pool makes another one instead.
         }
     }
 
