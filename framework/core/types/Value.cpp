@@ -4,6 +4,7 @@
 #include <cmath>
 #include <concepts>
 
+#include "framework/core/collections/KeyHash.h"
 #include "framework/core/types/ITextual.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
@@ -166,6 +167,7 @@ std::size_t Value::Hash() const {
                                 }
                                 return hash;
                             },
+                            [](const std::string& value) -> std::size_t { return KeyHash::OfText(value); },
                             [](const auto& value) { return HashOf(value); }},
                       content_);
 }
