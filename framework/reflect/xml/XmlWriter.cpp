@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <cctype>
+
 #include "framework/reflect/xml/XmlDocument.h"
 
 namespace Varnis::XmlUtil {
@@ -8,6 +11,16 @@ constexpr std::string_view WhiteSpace = " \t\r\n";
 
 bool IsText(const pugi::xml_node& node) {
     return node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata;
+}
+
+bool IsName(std::string_view text) {
+    const auto canBegin = [](char letter) {
+        return letter < 0 || letter == '_' || letter == ':' || std::isalpha(letter) != 0;
+    };
+    const auto canStand = [&](char letter) {
+        return canBegin(letter) || letter == '-' || letter == '.' || std::isdigit(letter) != 0;
+    };
+    return !text.empty() && canBegin(text[0]) && std::ranges::all_of(text, canStand);
 }
 
 class Writer {
@@ -44,6 +57,9 @@ public:
 private:
     void WriteElement(const pugi::xml_node& element, int level) {
         CheckNesting(level + 1);
+        // Nobody could read the text.
+        if (!IsName(element.name()))
+            throw XmlException("No name of an element : " + std::string(element.name()));
         Output.append("<").append(element.name());
         for (const pugi::xml_attribute& attribute : element.attributes()) {
             Output.append(" ").append(attribute.name()).append("=\"");
