@@ -11,6 +11,7 @@ namespace Varnis::XmlUtil {
 // Counts how large a document becomes while macros write to it.
 class XmlGrowth {
 public:
+    XmlGrowth() = default;
     explicit XmlGrowth(const pugi::xml_node& document) { AddCopy(document); }
 
     // Called before the document grows by so much, so that no more memory is taken than the limit allows.
