@@ -51,7 +51,7 @@ void Include(pugi::xml_node parent, const IncludeLoader& load, XmlGrowth& growth
         const XmlDocument included = load(child);
         if (included == nullptr) continue;
         const pugi::xml_node content = included->document_element();
-        ProcessMacroParameter(content, child);
+        ProcessMacroParameter(content, child, growth.Work());
         growth.AddCopy(content);
         for (const pugi::xml_node& node : content.children()) parent.append_copy(node);
         parent.remove_child(child);
@@ -62,8 +62,8 @@ void Include(pugi::xml_node parent, const IncludeLoader& load, XmlGrowth& growth
 }
 
 // `depth` is that of the elements around the document, which is to be included there.
-void Include(const XmlDocument& doc, const IncludeLoader& load, int depth = 0) {
-    XmlGrowth growth(*doc);
+void Include(const XmlDocument& doc, const IncludeLoader& load, XmlWork& work, int depth = 0) {
+    XmlGrowth growth(*doc, work);
     Include(doc->document_element(), load, growth, depth + 1);
     CheckNesting(*doc);
 }
@@ -102,17 +102,15 @@ std::vector<std::string> FilePlaces(const std::string& path, const std::string& 
 }
 
 // What it costs to look for a document, in bytes that could be read instead.
-constexpr std::size_t SearchCost = 1024;
+constexpr std::size_t SearchCost = 65536;
 
-// Loads a document with all that it includes. `loading` are the documents around it. `work` counts what is
-// read for all of them: a few that leave nothing behind, but include each other over and over, would never
-// end.
-XmlDocument Load(const std::string& path, IO::Stream& stream, Places places, XmlGrowth& work,
+// Loads a document with all that it includes. `loading` are the documents around it.
+XmlDocument Load(const std::string& path, IO::Stream& stream, Places places, XmlWork& work,
                  std::vector<std::string> loading = {}, int depth = 0) {
     const std::vector<std::uint8_t> text = IO::IOUtil::ReadToEnd(stream);
     work.Add(text.size());
     const XmlDocument doc = LoadXML(text, path);
-    ProcessMacroDefine(doc);
+    ProcessMacroDefine(doc, work);
     loading.push_back(IO::Resource::FormatPath(path));
     const auto load = [&](const pugi::xml_node& include) -> XmlDocument {
         work.Add(SearchCost);
@@ -128,14 +126,14 @@ XmlDocument Load(const std::string& path, IO::Stream& stream, Places places, Xml
         }
         return nullptr;
     };
-    Include(doc, load, depth);
+    Include(doc, load, work, depth);
     return doc;
 }
 
 XmlDocument LoadWhole(const std::string& path, IO::Stream& stream, Places places) {
-    XmlGrowth work;
+    XmlWork work;
     const XmlDocument doc = Load(path, stream, places, work);
-    // Included documents that fail are only missing, but this concerns all of them.
+    // An included document that fails is only missing, but this concerns them all.
     work.Add(0);
     return RemoveOrigins(doc);
 }
@@ -172,7 +170,8 @@ XmlDocument IncludeXML(XmlDocument templateDoc, const IncludeLoader& loadInclude
         return ComesFrom(include, name) ? nullptr : MarkOrigin(loadInclude(include), name);
     };
     try {
-        Include(templateDoc, load);
+        XmlWork work;
+        Include(templateDoc, load, work);
     } catch (...) {
         RemoveOrigins(templateDoc);
         throw;

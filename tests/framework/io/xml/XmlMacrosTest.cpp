@@ -102,6 +102,10 @@ TEST(XmlMacrosTest, DocumentsDoNotGrowWithoutEnd) {
     const std::string value = "<define name=\"a\" value=\"" + std::string(30000, 'x') + "\"/>";
     EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}${a}</b>"), "Macro overflow : 100000");
     EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}</b>").size(), 90007);
+    // Each of many defines would be looked for in all of a long text.
+    std::string many = "<b>" + std::string(50000, '$') + "</b>";
+    for (int i = 0; i < 1000; ++i) many += "<define name=\"" + std::to_string(i) + "\" value=\"\"/>";
+    EXPECT_EQ(errorOf(many), "Macro overflow : 100000");
     SetMacroLimit(64 << 20);
 }
 
