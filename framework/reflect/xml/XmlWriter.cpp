@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cctype>
 
 #include "framework/reflect/xml/XmlDocument.h"
 
@@ -14,13 +13,15 @@ bool IsText(const pugi::xml_node& node) {
 }
 
 bool IsName(std::string_view text) {
-    const auto canBegin = [](char letter) {
-        return letter < 0 || letter == '_' || letter == ':' || std::isalpha(letter) != 0;
-    };
+    constexpr std::string_view notFirst = "-.0123456789";
+    constexpr std::string_view others = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_:";
     const auto canStand = [&](char letter) {
-        return canBegin(letter) || letter == '-' || letter == '.' || std::isdigit(letter) != 0;
+        return static_cast<unsigned char>(letter) >= 0x80 ||
+               notFirst.find(letter) != std::string_view::npos ||
+               others.find(letter) != std::string_view::npos;
     };
-    return !text.empty() && canBegin(text[0]) && std::ranges::all_of(text, canStand);
+    return !text.empty() && notFirst.find(text[0]) == std::string_view::npos &&
+           std::ranges::all_of(text, canStand);
 }
 
 class Writer {
