@@ -165,6 +165,8 @@ struct ContainerAccess {
                          const std::function<bool(const Value& key, const Value& value)>& visit) = nullptr;
     // A present key raises DuplicateKeyException.
     void (*AddEntry)(void* map, const Value& key, const Value& value) = nullptr;
+    // A present key gets the new value.
+    void (*PutEntry)(void* map, const Value& key, const Value& value) = nullptr;
     // The lengths of an array's dimensions.
     std::vector<std::int32_t> (*Lengths)(const void* array) = nullptr;
     // An empty container of that type. An array gets the given lengths; missing ones are 0.
