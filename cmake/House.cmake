@@ -30,7 +30,8 @@ include(cmake/Schema.cmake)
 
 add_library(house_options INTERFACE)
 target_include_directories(house_options INTERFACE ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED})
-target_compile_options(house_options INTERFACE -fwrapv -Wall -Wextra -Werror)
+# No product and sum are fused into one rounding: the same input gives the same floats in every build.
+target_compile_options(house_options INTERFACE -fwrapv -ffp-contract=off -Wall -Wextra -Werror)
 target_link_libraries(house_options INTERFACE Threads::Threads)
 if(SANITIZE STREQUAL "address")
   set(sanitizers -fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all)
@@ -66,21 +67,21 @@ if(MOLD)
 endif()
 
 # The standard headers are parsed once, and for tests those of GoogleTest as well. No header of the house is among
-# them: a change to it would compile everything again. CMake's own way would write this build's path into the result,
-# and ccache could not serve it to other clones.
+# them: a change to it would compile everything again. The result names the file that was compiled by its full path,
+# and ccache serves it to other clones, so this is a file that every machine has: an almost empty header of the system.
+set(any_header /usr/include/stdc-predef.h)
+set_source_files_properties(${any_header} PROPERTIES LANGUAGE CXX)
 set(includes "")
 foreach(header
     algorithm array atomic chrono compare concepts condition_variable coroutine cstddef cstdint cstring exception
     functional initializer_list limits list map memory mutex optional set shared_mutex span stdexcept string
     string_view thread tuple type_traits typeindex unordered_map utility variant vector)
-  string(APPEND includes "#include <${header}>\n")
+  list(APPEND includes "SHELL:-include ${header}")
 endforeach()
-file(CONFIGURE OUTPUT house_headers.cpp CONTENT "${includes}")
-file(CONFIGURE OUTPUT house_test_headers.cpp CONTENT "${includes}#include <gtest/gtest.h>\n")
 foreach(headers house_headers house_test_headers)
-  add_library(${headers}_object OBJECT ${CMAKE_BINARY_DIR}/${headers}.cpp)
+  add_library(${headers}_object OBJECT ${any_header})
   target_link_libraries(${headers}_object PRIVATE house_options)
-  target_compile_options(${headers}_object PRIVATE
+  target_compile_options(${headers}_object PRIVATE ${includes}
     -xc++-header -fpch-instantiate-templates "SHELL:-Xclang -fno-pch-timestamp")
   # Targets wait for files like this one before they compile, but not for another target's objects.
   add_custom_command(OUTPUT ${headers}.pch DEPENDS ${headers}_object $<TARGET_OBJECTS:${headers}_object>
@@ -88,6 +89,7 @@ foreach(headers house_headers house_test_headers)
   add_custom_target(${headers} DEPENDS ${headers}.pch)
 endforeach()
 target_link_libraries(house_test_headers_object PRIVATE GTest::gtest)
+target_compile_options(house_test_headers_object PRIVATE "SHELL:-include gtest/gtest.h")
 
 function(house_precompiled target headers)
   add_dependencies(${target} ${headers})

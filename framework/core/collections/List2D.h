@@ -6,10 +6,10 @@
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
-#include "framework/core/base/Numbers.h"
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/Visitors.h"
 #include "framework/core/util/Grids.h"
+#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis {
 

@@ -6,9 +6,10 @@
 #include <mutex>
 #include <string>
 
-#include "framework/core/base/Numbers.h"
+#include "framework/core/base/Exceptions.h"
 #include "framework/core/threading/Monitor.h"
 #include "framework/core/util/NumberText.h"
+#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::Concurrent {
 
@@ -74,6 +75,7 @@ public:
     AtomicNumber& operator/=(T operand) {
         const std::scoped_lock lock(lock_);
         if constexpr (std::integral<T>) {
+            if (operand == 0) throw DivideByZeroException();
             value_ = Divide(value_.load(), operand);
         } else {
             value_ = value_ / operand;

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <limits>
 
-#include "framework/core/base/Numbers.h"
+#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis {
 
@@ -53,7 +53,7 @@ struct ffloat {
     }
     // Anything divided by 0 is 0.
     friend constexpr ffloat operator/(ffloat x, ffloat y) {
-        return y.value == 0 ? ffloat() : FromValue(Divide(x.value * SPLIT_LONG, y.value));
+        return FromValue(Divide(x.value * SPLIT_LONG, y.value));
     }
 
 private:

@@ -7,9 +7,9 @@
 #include <string>
 
 #include "framework/core/base/Exceptions.h"
-#include "framework/core/base/Numbers.h"
 #include "framework/core/collections/Untyped.h"
 #include "framework/core/types/Value.h"
+#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::CUtils {
 
@@ -38,6 +38,7 @@ std::vector<int> GetArrayRankIndex(std::span<const int> ranks, int total_index) 
     std::vector<int> indices(ranks.size());
     int rest = total_index;
     for (std::size_t i = ranks.size(); i-- > 1;) {
+        if (ranks[i] == 0) throw DivideByZeroException();
         indices[i] = Remainder(rest, ranks[i]);
         rest = Divide(rest, ranks[i]);
     }

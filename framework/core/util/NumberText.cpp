@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 
 namespace Varnis {
 
@@ -50,16 +49,6 @@ std::int32_t TakeExponent(std::string_view& text) {
 }
 
 template <class T>
-std::string FloatText(T value) {
-    if (std::isnan(value)) return "NaN";
-    if (std::isinf(value)) return value < 0 ? "-Infinity" : "Infinity";
-    const NumberDigits digits = NumberDigits::Of(value);
-    // Numbers of more digits than these are written with an exponent, unless each digit counts.
-    constexpr std::int32_t usualDigits = std::same_as<T, float> ? 7 : 15;
-    return digits.ToGeneralText(std::max(usualDigits, static_cast<std::int32_t>(digits.Digits.size())));
-}
-
-template <class T>
 ParseResult ReadFloat(std::string_view text, NumberStyle style, T& result) {
     result = 0;
     const std::string_view word = Trim(text);
@@ -81,14 +70,6 @@ ParseResult ReadFloat(std::string_view text, NumberStyle style, T& result) {
 }
 
 }  // namespace
-
-std::string ToText(double value) {
-    return FloatText(value);
-}
-
-std::string ToText(float value) {
-    return FloatText(value);
-}
 
 bool ReadDigits(std::string_view text, NumberStyle style, NumberDigits& result) {
     result = {};

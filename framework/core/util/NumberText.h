@@ -9,7 +9,8 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/types/BigInteger.h"
 #include "framework/core/types/Decimal.h"
-#include "framework/core/util/NumberDigits.h"
+#include "framework/geometry/numbers/FloatText.h"
+#include "framework/geometry/numbers/NumberDigits.h"
 
 namespace Varnis {
 
@@ -23,9 +24,6 @@ concept IntegerNumber =
 inline std::string ToText(IntegerNumber auto value) {
     return std::to_string(value);
 }
-// The fewest digits that read back as the same number: "0.1", "1E+16", "-0", "NaN", "-Infinity".
-std::string ToText(double value);
-std::string ToText(float value);
 inline std::string ToText(const Decimal& value) {
     return value.ToString();
 }

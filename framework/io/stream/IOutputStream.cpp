@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "framework/core/base/Numbers.h"
+#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::IO {
 

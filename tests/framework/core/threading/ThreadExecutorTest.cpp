@@ -89,8 +89,10 @@ TEST(ThreadExecutorThreads, ScheduledWorkRunsAfterItsTimeUntilItIsCancelled) {
     std::atomic<int> once = 0;
     std::atomic<int> often = 0;
     const Ref<Future> rate = executor.ScheduleAtFixedRate([&] { ++often; }, 0, 1);
-    const Ref<Future> never = executor.Schedule([&] { once += 100; }, 5);
-    never->Cancel();
+    const TaskCompletionSource<> cancelled;
+    executor.Execute([cancelled] { TaskExt::WaitForResult(cancelled.GetTask()); });
+    executor.Schedule([&] { once += 100; }, 5)->Cancel();
+    cancelled.SetResult();
     executor.Schedule([&] { ++once; }, 10);
     while (once == 0 || often < 3) std::this_thread::sleep_for(1ms);
     EXPECT_GE(std::chrono::steady_clock::now() - start, 10ms);

@@ -4,6 +4,7 @@
 
 #include "framework/core/components/BitSet.h"
 #include "framework/core/util/Hex.h"
+#include "framework/geometry/BoundingBox.h"
 #include "framework/io/stream/MemoryInputStream.h"
 #include "framework/io/stream/MemoryOutputStream.h"
 #include "tests/framework/io/stream/SlowStream.h"
@@ -130,6 +131,17 @@ const Case kFixed[] = {
      [](auto& i) { return i.template GetStruct<BitSet32>().Mask() == 5; }},
     {"0400ffffffff", [](auto& o) { o.PutStruct(std::int32_t{-1}); },
      [](auto& i) { return i.template GetStruct<std::int32_t>() == -1; }},
+    {"1800"
+     "0000803f"
+     "00000040"
+     "00004040"
+     "000080bf"
+     "000000c0"
+     "000040c0",
+     [](auto& o) { o.PutStruct(Geometry::BoundingBox(1, 2, 3, -1, -2, -3)); },
+     [](auto& i) {
+         return i.template GetStruct<Geometry::BoundingBox>() == Geometry::BoundingBox(1, 2, 3, -1, -2, -3);
+     }},
     {"0b00"
      "03"
      "0000803f"

@@ -1,19 +1,18 @@
 #pragma once
 
-#include <cmath>
 #include <concepts>
 #include <limits>
 #include <type_traits>
 
-#include "framework/core/base/Exceptions.h"
-
 namespace Varnis {
 
-// Integer division and remainder, rounding toward zero. A zero divisor raises DivideByZeroException; the
-// smallest number divided by -1 wraps to itself.
+// Arithmetic that never ends in undefined behaviour or in a trap of the processor.
+
+// Integer division, rounding toward zero. Anything divided by 0 is 0; the smallest number divided by -1 wraps
+// to itself.
 template <std::integral T>
-constexpr T Divide(T dividend, std::type_identity_t<T> divisor) {
-    if (divisor == 0) throw DivideByZeroException();
+constexpr T Divide(T dividend, std::type_identity_t<T> divisor) noexcept {
+    if (divisor == 0) return 0;
     if constexpr (std::signed_integral<T>) {
         if (divisor == -1)
             return static_cast<T>(std::make_unsigned_t<T>(0) - std::make_unsigned_t<T>(dividend));
@@ -21,9 +20,10 @@ constexpr T Divide(T dividend, std::type_identity_t<T> divisor) {
     return static_cast<T>(dividend / divisor);
 }
 
+// What Divide leaves over, with the sign of the dividend; for a zero divisor the dividend itself.
 template <std::integral T>
-constexpr T Remainder(T dividend, std::type_identity_t<T> divisor) {
-    if (divisor == 0) throw DivideByZeroException();
+constexpr T Remainder(T dividend, std::type_identity_t<T> divisor) noexcept {
+    if (divisor == 0) return dividend;
     if constexpr (std::signed_integral<T>) {
         if (divisor == -1) return 0;
     }

@@ -1,4 +1,4 @@
-#include "framework/core/util/NumberDigits.h"
+#include "framework/geometry/numbers/NumberDigits.h"
 
 #include <algorithm>
 #include <charconv>

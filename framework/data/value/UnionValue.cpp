@@ -1,0 +1,1 @@
+#include "framework/data/value/UnionValueSerializer.h"

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <array>
+
+#include "framework/geometry/Matrix.h"
+#include "framework/geometry/Plane.h"
+#include "framework/geometry/Vector3.h"
+
+namespace Varnis::Geometry {
+
+// What a camera sees: the points that its view and projection matrix maps into x and y from -1 to 1 and z
+// from 0 to 1. A singular matrix gives planes and corners that are NaN or infinite.
+class BoundingFrustum {
+public:
+    static constexpr int PlaneCount = 6;
+    static constexpr int CornerCount = 8;
+
+    explicit BoundingFrustum(const Matrix& value) { SetMatrix(value); }
+
+    const Matrix& GetMatrix() const noexcept { return matrix_; }
+    void SetMatrix(const Matrix& value);
+
+    // Their normals are one long and point out of the volume.
+    const Plane& Near() const noexcept { return planes_[0]; }
+    const Plane& Far() const noexcept { return planes_[1]; }
+    const Plane& Left() const noexcept { return planes_[2]; }
+    const Plane& Right() const noexcept { return planes_[3]; }
+    const Plane& Top() const noexcept { return planes_[4]; }
+    const Plane& Bottom() const noexcept { return planes_[5]; }
+
+    // Near: left top, right top, right bottom, left bottom; then the same of far.
+    const std::array<Vector3, CornerCount>& GetCorners() const noexcept { return corners_; }
+
+    friend bool operator==(const BoundingFrustum& a, const BoundingFrustum& b) {
+        return a.matrix_ == b.matrix_;
+    }
+
+private:
+    Matrix matrix_;
+    std::array<Plane, PlaneCount> planes_;
+    std::array<Vector3, CornerCount> corners_;
+};
+
+}  // namespace Varnis::Geometry
