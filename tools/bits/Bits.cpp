@@ -43,13 +43,7 @@ constexpr std::int32_t SpecialIntegers[] = {
 
 }  // namespace
 
-void Bits::Begin(std::string_view name) {
-    isShown_ = !shown_.empty() && name.starts_with(shown_);
-    random_ = 1;
-    hash_ = 0xcbf29ce484222325;
-}
-
-void Bits::End(std::string_view name) const {
+void Bits::PrintHash(std::string_view name) const {
     std::printf("%016llx %.*s\n", static_cast<unsigned long long>(hash_), static_cast<int>(name.size()),
                 name.data());
 }
@@ -79,21 +73,21 @@ std::int32_t Bits::NextInteger() {
 // Every not-a-number counts as the same one: its sign and payload are up to the compiler.
 void Bits::WriteFloat(float value) {
     Hash(value != value ? 1 : std::bit_cast<std::uint32_t>(value));
-    if (isShown_) WriteText(ToText(value) + " ");
+    if (!shown_.empty()) WriteText(ToText(value) + " ");
 }
 
 void Bits::WriteFloat(double value) {
     Hash(value != value ? 1 : std::bit_cast<std::uint64_t>(value));
-    if (isShown_) WriteText(ToText(value) + " ");
+    if (!shown_.empty()) WriteText(ToText(value) + " ");
 }
 
 void Bits::WriteInteger(std::int64_t value) {
     Hash(static_cast<std::uint64_t>(value));
-    if (isShown_) WriteText(std::to_string(value) + " ");
+    if (!shown_.empty()) WriteText(std::to_string(value) + " ");
 }
 
 void Bits::WriteText(std::string_view text) const {
-    if (isShown_) std::printf("%.*s", static_cast<int>(text.size()), text.data());
+    if (!shown_.empty()) std::printf("%.*s", static_cast<int>(text.size()), text.data());
 }
 
 void Bits::Hash(std::uint64_t value) {

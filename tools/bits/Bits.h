@@ -16,7 +16,7 @@ namespace Varnis {
 // each of them gave.
 class Bits {
 public:
-    // Functions whose names begin with `shown` print each call as well, unless it is empty.
+    // With a name, or the beginning of one, only these functions run, and print each call too.
     explicit Bits(std::string_view shown) : shown_(shown) {}
 
     // Arguments and results are numbers, enumerations, and types that consist of nothing but floats: vectors,
@@ -32,7 +32,9 @@ private:
 
     template <class Result, class... Arguments>
     void Run(std::string_view name, const std::function<Result(Arguments...)>& function) {
-        Begin(name);
+        if (!name.starts_with(shown_)) return;
+        random_ = 1;
+        hash_ = 0;
         for (int call = 0; call < Calls; ++call) {
             // Every other call gets ordinary numbers only.
             special_ = call % 2 == 0;
@@ -53,7 +55,7 @@ private:
                 arguments);
             WriteText("\n");
         }
-        End(name);
+        PrintHash(name);
     }
 
     template <class T>
@@ -88,8 +90,7 @@ private:
             Write(value);
     }
 
-    void Begin(std::string_view name);
-    void End(std::string_view name) const;
+    void PrintHash(std::string_view name) const;
     std::uint32_t NextRandom();
     float NextFloat();
     std::int32_t NextInteger();
@@ -100,13 +101,12 @@ private:
     void Hash(std::uint64_t value);
 
     std::string shown_;
-    bool isShown_ = false;
     bool special_ = false;
     std::uint64_t random_ = 0;
     std::uint64_t hash_ = 0;
 };
 
-// The functions of the house, by area.
+// The functions of the house. Each area has a file of its own.
 void ShapesBits(Bits& bits);
 
 }  // namespace Varnis

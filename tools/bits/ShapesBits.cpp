@@ -1,4 +1,5 @@
 #include <array>
+#include <cmath>
 
 #include "framework/geometry/CMath.h"
 #include "framework/geometry/MotionHelper.h"
@@ -108,7 +109,7 @@ void Motion(Bits& bits) {
     bits.Add("MotionHelper.DirectionChange", MotionHelper::DirectionChange);
     bits.Add("MotionHelper.MoveToTargetTunning", MotionHelper::MoveToTargetTunning);
     bits.Add("MotionHelper.CalculateFlyTimeMS", [](float z, float speed, float limit) {
-        return MotionHelper::CalculateFlyTimeMS(z, speed, limit, 1e4f, 33);
+        return MotionHelper::CalculateFlyTimeMS(std::fmod(z, 9.0f), std::fmod(speed, 9.0f), limit, 10, 33);
     });
     bits.Add("MotionHelper.CalculateParabolicHeight", MotionHelper::CalculateParabolicHeight);
 }

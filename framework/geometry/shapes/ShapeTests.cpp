@@ -91,6 +91,15 @@ bool Include3D(const Geometry::VoxelFan& shape, const Vector3& o) noexcept {
     return shape.Intersects(o);
 }
 
+bool Include3D(const Geometry::BoundingBox& shape, const Vector3& o) noexcept {
+    return !(o.X < shape.Min.X || o.X > shape.Max.X || o.Y < shape.Min.Y || o.Y > shape.Max.Y ||
+             o.Z < shape.Min.Z || o.Z > shape.Max.Z);
+}
+
+bool Include3D(const Geometry::BoundingSphere& shape, const Vector3& o) noexcept {
+    return !(Vector3::DistanceSquared(o, shape.Center) > shape.Radius * shape.Radius);
+}
+
 bool IntersectRound(float sx, float sy, float sr, float dx, float dy, float dr) noexcept {
     return CollisionMath::CircleCircleIntersect({sx, sy}, sr, {dx, dy}, dr);
 }

@@ -1,6 +1,6 @@
 #include "tools/bits/Bits.h"
 
-// bits [NAME]: with a name, or the beginning of one, every call of these functions is printed too.
+// bits [NAME]: a hash for each function, or all calls of those whose names begin with NAME.
 int main(int argc, char** argv) {
     Varnis::Bits bits(argc > 1 ? argv[1] : "");
     Varnis::ShapesBits(bits);
