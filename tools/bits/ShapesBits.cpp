@@ -95,6 +95,7 @@ void Motion(Bits& bits) {
         return VectorHelper::MoveTo(v, target.X, target.Y, distance, offset);
     });
     bits.Add("VectorHelper.MoveToX", VectorHelper::MoveToX);
+    bits.Add("VectorHelper.MoveToY", VectorHelper::MoveToY);
     bits.Add("VectorHelper.MoveTo3D", VectorHelper::MoveTo3D);
     bits.Add("VectorHelper.Scale", [](Vector2& v, float x, float y) { VectorHelper::Scale(v, x, y); });
     bits.Add("VectorHelper.Rotate", [](Vector2& v, float degree) { VectorHelper::Rotate(v, degree); });
@@ -102,6 +103,10 @@ void Motion(Bits& bits) {
              [](Vector2& v, Vector2 pivot, float degree) { VectorHelper::Rotate(v, pivot, degree); });
     bits.Add("VectorHelper.VectorAdd",
              [](Vector2 v, float distance) { return VectorHelper::VectorAdd(v, distance); });
+    bits.Add("VectorHelper.vectorAdd", VectorHelper::vectorAdd);
+    bits.Add("VectorHelper.vectorSub", VectorHelper::vectorSub);
+    bits.Add("VectorHelper.VectorScale", VectorHelper::VectorScale);
+    bits.Add("VectorHelper.VectorDot", [](Vector2 a, Vector2 b) { return VectorHelper::VectorDot(a, b); });
     bits.Add("MotionHelper.UpdateSpeed",
              [](int interval, float& speed, float add, float acceleration, float min, float max) {
                  MotionHelper::UpdateSpeed(interval, speed, add, acceleration, min, max);
@@ -137,6 +142,7 @@ void Collisions(Bits& bits) {
         return std::array{result.Point, result.Normal, Vector2(result.Distance, hit)};
     });
     bits.Add("CollisionMath.PointOnLineLeft", CollisionMath::PointOnLineLeft);
+    bits.Add("CollisionMath.MoveToByRadians", CollisionMath::MoveToByRadians);
     bits.Add("CollisionMath.StripCorners", CollisionMath::StripCorners);
     bits.Add("RayCast.RayPlaneIntersection",
              [](Vector3 center, Vector3 normal, Vector3 point, Vector3 upright) {
@@ -151,33 +157,58 @@ void Collisions(Bits& bits) {
     bits.Add("VoxelStripe.InitFromCenter", VoxelStripe::InitFromCenter);
     bits.Add("VoxelStripe.InitFromRay", VoxelStripe::InitFromRay);
     bits.Add("VoxelStripe.InitFromWideCenter", VoxelStripe::InitFromWideCenter);
+    bits.Add("VoxelStripe.InitFromPoint", VoxelStripe::InitFromPoint);
     bits.Add("VoxelRectStripe.InitFromCenter", VoxelRectStripe::InitFromCenter);
     bits.Add("VoxelRectStripe.InitFromRay", VoxelRectStripe::InitFromRay);
 }
 
 // Each of these answers yes or no, and the least difference in a float on the way may turn that round.
 void Tests(Bits& bits) {
+    bits.Add("CMath.IncludeRoundPoint", CMath::IncludeRoundPoint);
+    bits.Add("CMath.IncludeRoundRound", CMath::IncludeRoundRound);
     bits.Add("CMath.IncludeRoundRect", CMath::IncludeRoundRect);
+    bits.Add("CMath.IncludeSphere", CMath::IncludeSphere);
+    bits.Add("CMath.IncludeRectPoint", CMath::IncludeRectPoint);
+    bits.Add("CMath.IncludeRectPointW", CMath::IncludeRectPointW);
     bits.Add("CMath.IncludeRectRect", CMath::IncludeRectRect);
     bits.Add("CMath.IncludeRectRectW", CMath::IncludeRectRectW);
     bits.Add("CMath.IncludeFanPoint", CMath::IncludeFanPoint);
+    bits.Add("CMath.IncludeEllipsePoint", CMath::IncludeEllipsePoint);
     bits.Add("CMath.IncludeEllipseRect", CMath::IncludeEllipseRect);
     bits.Add("CMath.IncludeStripWidthPoint", CMath::IncludeStripWidthPoint);
+    bits.Add("CMath.IncludePolygonPoint",
+             [](Polygon polygon, float x, float y) { return CMath::IncludePolygonPoint(polygon, x, y); });
     bits.Add("CMath.IncludePolygonRect", [](Polygon polygon, float x1, float y1, float x2, float y2) {
         return CMath::IncludePolygonRect(polygon, x1, y1, x2, y2);
     });
+    bits.Add("CMath.Include3D/box", [](BoundingBox box, Vector3 o) { return CMath::Include3D(box, o); });
+    bits.Add("CMath.Include3D/sphere",
+             [](BoundingSphere sphere, Vector3 o) { return CMath::Include3D(sphere, o); });
     bits.Add("CMath.IntersectRound", CMath::IntersectRound);
     bits.Add("CMath.IntersectSphere", CMath::IntersectSphere);
+    bits.Add("CMath.Intersects3D",
+             [](Vector3 a, Vector3 b, float distance) { return CMath::Intersects3D(a, b, distance); });
     bits.Add("CMath.IntersectRect", CMath::IntersectRect);
+    bits.Add("CMath.IntersectRectW", CMath::IntersectRectW);
     bits.Add("CMath.IntersectRectEllipse", CMath::IntersectRectEllipse);
+    bits.Add("CMath.IntersectRectEllipseW", CMath::IntersectRectEllipseW);
+    bits.Add("CMath.IntersectRectRound", CMath::IntersectRectRound);
+    bits.Add("CMath.IntersectRectRoundW", CMath::IntersectRectRoundW);
     bits.Add("CMath.IntersectRectLine", CMath::IntersectRectLine);
+    bits.Add("CMath.IntersectRectLineW", CMath::IntersectRectLineW);
     bits.Add("CMath.IntersectLine", CMath::IntersectLine);
     bits.Add("CMath.IntersectLinePoint", CMath::IntersectLinePoint);
     bits.Add("CMath.PointOnLine", CMath::PointOnLine);
     bits.Add("CMath.IntersectLineRound", CMath::IntersectLineRound);
     bits.Add("CMath.IntersectFanRound", CMath::IntersectFanRound);
+    bits.Add("CMath.IntersectRoundStripCapsule", CMath::IntersectRoundStripCapsule);
     bits.Add("CMath.IntersectRoundStripWidth", CMath::IntersectRoundStripWidth);
     bits.Add("CMath.IntersectRectStripWidth", CMath::IntersectRectStripWidth);
+    bits.Add("CMath.IntersectRectStripWidthW", CMath::IntersectRectStripWidthW);
+    bits.Add("CMath.IntersectRectTriangle", CMath::IntersectRectTriangle);
+    bits.Add("CMath.IntersectRoundPolygon", [](Vector2 center, float r, Polygon polygon) {
+        return CMath::IntersectRoundPolygon(center.X, center.Y, r, polygon);
+    });
     bits.Add("CMath.IntersectRectPolygon", [](Vector2 min, Vector2 max, Polygon polygon) {
         return CMath::IntersectRectPolygon(min.X, min.Y, max.X, max.Y, polygon);
     });
