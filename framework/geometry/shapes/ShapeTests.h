@@ -17,12 +17,14 @@ struct VoxelFan;
 // beyond them.
 //
 //   point      px, py or dx, dy
-//   circle     centre and radius ("Round")
-//   rectangle  lowest and highest corner, which are not put in order; with W at the end of a name: corner and
-//   size ellipse    centre and radii along the axes fan        a circle, from startAngle on towards +Y up to
-//   endAngle, across angle 0 if that is the smaller one segment    its two ends ("Line") strip      a segment
-//   and half its width, with flat ends ("StripWidth") polygon    its corners in order, either way round; the
-//   last joins the first
+//   Round      a circle: centre and radius
+//   Rect       a rectangle: lowest and highest corner, which nothing puts in order
+//   Rect...W   a rectangle: lowest corner, width and height
+//   Ellipse    centre, and radii along the axes
+//   Fan        part of a circle: from startAngle towards +Y up to endAngle, across angle 0 if need be
+//   Line       a segment: its two ends
+//   StripWidth a segment and half its width; the ends are flat
+//   Polygon    its corners in order, either way round; the last joins the first
 namespace Varnis::CMath {
 
 using PointOnLineResult = Geometry::CollisionMath::PointOnLineResult;
