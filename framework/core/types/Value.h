@@ -127,8 +127,8 @@ public:
     template <class T>
     T As() const;
 
-    // Every integer and enumeration value, widened; the bits of an unsigned 64-bit one. Nothing for other
-    // kinds.
+    // Every integer, character and enumeration value, widened; the bits of an unsigned 64-bit one. Nothing
+    // for other kinds.
     std::optional<std::int64_t> Integer() const noexcept;
 
     // Null when this is no object with a class of its own.
