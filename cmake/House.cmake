@@ -130,6 +130,11 @@ function(house_library name)
   house_floor(${name} ${ARG_USES})
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   house_schema(${name} ${folder})
+  if(SANITIZE STREQUAL "address")
+    # Fuzzers keep the inputs that reach something new in here.
+    target_compile_options(${name} PRIVATE
+      -fsanitize-coverage=inline-8bit-counters,pc-table,trace-cmp,indirect-calls)
+  endif()
 endfunction()
 
 # house_program(NAME [USES library...] [CHECK argument...]): a program of all sources below the calling folder.
@@ -143,8 +148,9 @@ function(house_program name)
   house_precompiled(${name} house_headers)
   house_uses(${name} PRIVATE ${ARG_USES})
   house_floor(${name} ${ARG_USES})
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  house_schema(${name} ${folder})
   if(CHECK IN_LIST ARGN)
-    file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
     string(JOIN " " line $<TARGET_FILE:${name}> ${folder} ${ARG_CHECK})
     set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_CHECKED_PROGRAMS "${line}\n")
   endif()
@@ -153,7 +159,7 @@ endfunction()
 # house_tool(NAME [USES library...] [CHECK argument...]): a program for people in tools/NAME, which tools/run starts.
 function(house_tool name)
   house_program(${name} ${ARGN})
-  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR})
 endfunction()
 
 # house_test(NAME SOURCES file... [USES library...]): one GoogleTest program.
@@ -170,6 +176,15 @@ function(house_bench name)
   add_executable(${name} ${ARG_SOURCES})
   house_precompiled(${name} house_headers)
   house_uses(${name} PRIVATE ${ARG_USES} benchmark::benchmark_main benchmark::benchmark)
+endfunction()
+
+# house_fuzz(NAME SOURCES file... [USES library...]): one libFuzzer program.
+function(house_fuzz name)
+  cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
+  add_executable(${name} ${ARG_SOURCES})
+  house_precompiled(${name} house_headers)
+  house_uses(${name} PRIVATE ${ARG_USES})
+  target_link_options(${name} PRIVATE -fsanitize=fuzzer)
 endfunction()
 
 # house_check_floors(): the build fails on an include that breaks the order of the floors. Called last.

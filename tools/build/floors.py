@@ -5,7 +5,8 @@
 
 GENERATED holds sources made by the build; it mirrors ROOT. LIBRARIES has a line "folder name used-name..." for each
 library and program. A file may include what lies in its own folder and in those that it uses, directly or through
-others. What lies in tests/a/b or benchmarks/a/b may include what a/b may, and its neighbours in the same mirror.
+others. What lies in tests/a/b, benchmarks/a/b or fuzz/a/b may include what a/b may, and its neighbours in the same
+mirror.
 """
 
 import re
@@ -13,7 +14,7 @@ import sys
 from pathlib import Path, PurePosixPath
 from posixpath import dirname, normpath
 
-MIRRORS = ("tests", "benchmarks")
+MIRRORS = ("tests", "benchmarks", "fuzz")
 INCLUDE = re.compile(rb'^[ \t]*#[ \t]*include[ \t]*([<"])([^>"\n]+)', re.MULTILINE)
 
 

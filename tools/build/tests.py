@@ -2,13 +2,18 @@
 """Runs the tests of the given build trees, the other programs that tests.txt names there, and the Python tests
 (tests/**/*Test.py), side by side.
 
+A fuzzer tries the inputs in its folder, and then others for ten seconds or for as long as --fuzz says. An input on
+which it fails goes to that folder, so that it fails until the fault is mended, and is tried ever after.
+
 A program that passed does not run again while it, this script and the files that it may read are the same. Each runs
 in an empty folder with links to those files: data/ and the program's own folder below tests/.
 """
 
+import argparse
 import hashlib
 import os
 import re
+import shutil
 import signal
 import subprocess
 import sys
@@ -22,10 +27,18 @@ ROOT = Path(__file__).resolve().parents[2]
 STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
 TIME_LIMIT = 600  # seconds for one program
+FUZZ_SECONDS = 10
+# Longer inputs find nothing more. One that takes five seconds, or 64 MiB at once, is a fault.
+FUZZ_OPTIONS = ["-max_len=4096", "-timeout=5", "-malloc_limit_mb=64", "-create_missing_dirs=1", "-verbosity=0",
+                "-entropic=0"]  # its bookkeeping takes most of the time of a short run
 SYMBOLIZER = "external_symbolizer_path=/usr/bin/llvm-symbolizer-16"
 OPTIONS = {
     "address": {
         "ASAN_OPTIONS": f"{SYMBOLIZER}:detect_leaks=1:detect_stack_use_after_return=1:strict_string_checks=1",
+        "UBSAN_OPTIONS": "print_stacktrace=1",
+    },
+    "fuzz": {
+        "ASAN_OPTIONS": f"{SYMBOLIZER}:detect_leaks=1:detect_stack_use_after_return=0",
         "UBSAN_OPTIONS": "print_stacktrace=1",
     },
     "thread": {"TSAN_OPTIONS": f"{SYMBOLIZER}:second_deadlock_stack=1", "GTEST_FILTER": "*Threads.*:*Threads/*"},
@@ -40,6 +53,7 @@ class Program:
     folder: str  # of its sources
     command: list
     parts: list  # the files that it consists of
+    time_limit: int = TIME_LIMIT
 
 
 @dataclass
@@ -50,11 +64,16 @@ class Result:
     unchanged: bool = False
 
 
-def built_programs(tree):
+def built_programs(tree, fuzz_seconds):
     for line in (tree / "tests.txt").read_text().splitlines():
         path, folder, *arguments = line.split()
         program = Path(path)
-        yield Program(tree.name, program.name, folder, [program, *arguments], [program])
+        if folder.startswith("fuzz/"):
+            command = [program, *FUZZ_OPTIONS, f"-max_total_time={fuzz_seconds}", f"-artifact_prefix={folder}/",
+                       "found", folder]
+            yield Program("fuzz", program.name, folder, command, [program], TIME_LIMIT + fuzz_seconds)
+        else:
+            yield Program(tree.name, program.name, folder, [program, *arguments], [program])
 
 
 def python_programs():
@@ -94,6 +113,14 @@ def judge(name, output, ending):
     return result
 
 
+def describe_failure(program, output, ending):
+    """Of a program that tells its result by its exit code alone."""
+    failure = f"{program.name}: the program {ending}"
+    for kept in re.findall(r"Test unit written to (\S+)", output):
+        failure += f" on an input that is now in {kept}. This tries it again: {program.command[0]} {kept}"
+    return failure
+
+
 def execute(program, launcher):
     """What the program printed, and how it ended."""
     with tempfile.TemporaryDirectory(prefix="test-") as scratch:
@@ -105,12 +132,12 @@ def execute(program, launcher):
             [*launcher, *program.command], cwd=scratch, env={**os.environ, **OPTIONS[program.kind], "TMPDIR": scratch},
             stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, start_new_session=True)
         try:
-            output = process.communicate(timeout=TIME_LIMIT)[0]
+            output = process.communicate(timeout=program.time_limit)[0]
             ending = f"ended with exit code {process.returncode}" if process.returncode else None
         except subprocess.TimeoutExpired:
             os.killpg(process.pid, signal.SIGKILL)
             output = process.communicate()[0]
-            ending = f"did not end within {TIME_LIMIT} seconds"
+            ending = f"did not end within {program.time_limit} seconds"
     return output.decode(errors="replace"), ending
 
 
@@ -128,7 +155,7 @@ def run(program, data, launcher):
     if program.folder.startswith("tests/"):
         result = judge(program.name, output, ending)
     else:
-        result = Result(failed=[f"{program.name}: the program {ending}"]) if ending else Result(passed=1)
+        result = Result(failed=[describe_failure(program, output, ending)]) if ending else Result(passed=1)
     line = f"{program.kind}/{program.name}: {result.passed} passed, {len(result.failed)} failed, {seconds:.1f} s\n"
     if result.failed:
         sys.stdout.write(f"{output}\nFAILED {line}")
@@ -140,13 +167,15 @@ def run(program, data, launcher):
     return result
 
 
-def run_all(trees):
+def run_all(trees, fuzz_seconds):
     # Where the kernel scatters memory widely, the sanitizers may find their own ranges taken.
     launcher = ["setarch", "-R"]
     if subprocess.run([*launcher, "true"], capture_output=True, check=False).returncode != 0:
         launcher = []
     data = digest(data_below("data"))
-    programs = [*python_programs(), *(program for tree in trees for program in built_programs(tree))]
+    programs = [*python_programs(), *(program for tree in trees for program in built_programs(tree, fuzz_seconds))]
+    # The fuzzers take longest.
+    programs.sort(key=lambda program: program.kind != "fuzz")
     with ThreadPoolExecutor(os.cpu_count()) as pool:
         results = list(pool.map(lambda program: run(program, data, launcher), programs))
 
@@ -163,4 +192,10 @@ def run_all(trees):
 
 
 if __name__ == "__main__":
-    sys.exit(run_all([Path(tree).resolve() for tree in sys.argv[1:]]))
+    parser = argparse.ArgumentParser()
+    parser.add_argument("--fuzz", type=int, metavar="SECONDS")
+    parser.add_argument("trees", nargs="+", type=lambda tree: Path(tree).resolve())
+    options = parser.parse_args()
+    if options.fuzz:
+        shutil.rmtree(STAMPS / "fuzz", ignore_errors=True)
+    sys.exit(run_all(options.trees, options.fuzz or FUZZ_SECONDS))

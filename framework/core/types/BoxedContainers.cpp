@@ -60,9 +60,18 @@ struct Entries {
         return false;
     }
     static void AddEntry(void* map, const Value& key, const Value& value) {
+        Fitting(map, key, value).Add(key, value);
+    }
+    static void PutEntry(void* map, const Value& key, const Value& value) {
+        Fitting(map, key, value).Put(key, value);
+    }
+
+private:
+    static HashMap<Value, Value>& Fitting(void* map, const Value& key, const Value& value) {
         Entries& entries = *static_cast<Entries*>(map);
-        entries.values.Add(Checked(*entries.type.Arguments()[0], key),
-                           Checked(*entries.type.Arguments()[1], value));
+        Checked(*entries.type.Arguments()[0], key);
+        Checked(*entries.type.Arguments()[1], value);
+        return entries.values;
     }
 };
 
@@ -79,6 +88,7 @@ constexpr ContainerAccess ArrayTable{.Count = &Elements::Count,
 constexpr ContainerAccess MapTable{.Count = &Entries::Count,
                                    .ForEachEntry = &Entries::ForEachEntry,
                                    .AddEntry = &Entries::AddEntry,
+                                   .PutEntry = &Entries::PutEntry,
                                    .New = &Entries::New};
 
 }  // namespace

@@ -33,6 +33,13 @@ bool Note(TypeFunction type);
 // Those noted since the last call.
 std::vector<TypeFunction> TakeNoted();
 
+template <class T>
+T Unboxed(const Value& value) {
+    T place{};
+    AccessTo<T>.Set(&place, value);
+    return place;
+}
+
 template <class List>
 struct ListAccess {
     using T = typename List::ValueType;
@@ -47,11 +54,7 @@ struct ListAccess {
     static void SetAt(void* list, std::int32_t index, const Value& value) {
         AccessTo<T>.Set(&(*static_cast<List*>(list))[index], value);
     }
-    static void Add(void* list, const Value& value) {
-        T element{};
-        AccessTo<T>.Set(&element, value);
-        static_cast<List*>(list)->Add(std::move(element));
-    }
+    static void Add(void* list, const Value& value) { static_cast<List*>(list)->Add(Unboxed<T>(value)); }
     static void* AddPlace(void* list) { return &static_cast<List*>(list)->AddPlace(); }
 
     static constexpr ContainerAccess Table{.Count = &Count,
@@ -115,15 +118,17 @@ struct MapAccess {
         return false;
     }
     static void AddEntry(void* map, const Value& key, const Value& value) {
-        K typedKey{};
-        V typedValue{};
-        AccessTo<K>.Set(&typedKey, key);
-        AccessTo<V>.Set(&typedValue, value);
-        static_cast<Map*>(map)->Add(std::move(typedKey), std::move(typedValue));
+        static_cast<Map*>(map)->Add(Unboxed<K>(key), Unboxed<V>(value));
+    }
+    static void PutEntry(void* map, const Value& key, const Value& value) {
+        static_cast<Map*>(map)->Put(Unboxed<K>(key), Unboxed<V>(value));
     }
 
-    static constexpr ContainerAccess Table{
-        .Count = &Count, .ForEachEntry = &ForEachEntry, .AddEntry = &AddEntry, .New = &New};
+    static constexpr ContainerAccess Table{.Count = &Count,
+                                           .ForEachEntry = &ForEachEntry,
+                                           .AddEntry = &AddEntry,
+                                           .PutEntry = &PutEntry,
+                                           .New = &New};
 };
 
 }  // namespace ContainerTypes

@@ -1,7 +1,11 @@
 #include "framework/core/types/Value.h"
 
 #include <algorithm>
+#include <cmath>
+#include <concepts>
 
+#include "framework/core/collections/KeyHash.h"
+#include "framework/core/types/ITextual.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 
@@ -15,6 +19,24 @@ struct Match : Cases... {
 };
 template <class... Cases>
 Match(Cases...) -> Match<Cases...>;
+
+// Not-a-number equals itself, so that a field that holds it has not changed when it is set again.
+template <class T>
+bool AreEqual(const T& a, const T& b) {
+    if constexpr (std::floating_point<T>) {
+        if (std::isnan(a) && std::isnan(b)) return true;
+    }
+    return a == b;
+}
+
+template <class T>
+std::size_t HashOf(const T& value) {
+    if constexpr (std::floating_point<T>) {
+        // It has many bit patterns.
+        if (std::isnan(value)) return 1;
+    }
+    return std::hash<T>()(value);
+}
 
 bool FieldsAreEqual(const Value::Box& a, const Value::Box& b) {
     const auto& fields = a.Type->Fields();
@@ -130,7 +152,7 @@ bool operator==(const Value& a, const Value& b) {
                                 return left.Type == right.Type && left.Type->Kind() == TypeKind::Struct &&
                                        FieldsAreEqual(left, right);
                             },
-                            [&]<class T>(const T& left) { return left == std::get<T>(b.content_); }},
+                            [&]<class T>(const T& left) { return AreEqual(left, std::get<T>(b.content_)); }},
                       a.content_);
 }
 
@@ -149,7 +171,8 @@ std::size_t Value::Hash() const {
                                 }
                                 return hash;
                             },
-                            []<class T>(const T& value) { return std::hash<T>()(value); }},
+                            [](const std::string& value) -> std::size_t { return KeyHash::OfText(value); },
+                            [](const auto& value) { return HashOf(value); }},
                       content_);
 }
 

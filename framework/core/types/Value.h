@@ -141,8 +141,8 @@ public:
     // otherwise.
     void* Address() const noexcept;
 
-    // Same type and same value. Objects, lists, arrays and maps equal only themselves, structures compare by
-    // fields.
+    // Same type and same value; not-a-number equals itself. Objects, lists, arrays and maps equal only
+    // themselves, structures compare by fields.
     friend bool operator==(const Value& a, const Value& b);
     std::size_t Hash() const;
 
@@ -167,13 +167,6 @@ private:
     };
 };
 static_assert(std::is_same_v<std::variant_alternative_t<17, Value::Content>, std::string>);
-
-// Objects with a text of their own.
-class ITextual {
-public:
-    virtual ~ITextual() = default;
-    virtual std::string ToString() const = 0;
-};
 
 // How a C++ type of places becomes a boxed value and back. Type, Box, Unbox: the last answers false, and
 // leaves the place as it was, when the value does not fit.

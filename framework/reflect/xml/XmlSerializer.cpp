@@ -20,7 +20,7 @@ namespace Varnis {
 
 namespace {
 
-// An array may have so many slots more than its element has children.
+// All arrays of a document together may have so many slots more than their elements have children.
 constexpr std::int32_t EmptySlotsLimit = 65535;
 
 // Everything else consists of other values.
@@ -251,6 +251,7 @@ Value XmlSerializer::DecodeFromXml(const pugi::xml_node& data_element, const Typ
     bool isFitting = true;
     try {
         if (!data_element) throw NullReferenceException();
+        if (depth_ == 0) emptySlots_ = 0;
         const Nesting nesting(*this);
         if (Value data; ConvertType(data_element, type, data)) return data;
 
@@ -304,7 +305,7 @@ bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner
         }
         data = DecodeFromXml(element, type);
     }
-    if (data.IsNull()) data = Parser::OrZero(data, type);
+    if (data.IsNull()) data = type.Zero();
     return true;
 }
 
@@ -339,7 +340,8 @@ Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_elemen
     ParseNumber<std::int32_t>(data_element.attribute("rank").value());
     const std::vector<std::int32_t> lengths = LengthsOf(data_element);
     const auto children = std::distance(data_element.begin(), data_element.end());
-    if (CountOfElements(lengths) - EmptySlotsLimit > children) throw FormatException("Too many empty slots.");
+    emptySlots_ += std::max<std::int64_t>(CountOfElements(lengths) - children, 0);
+    if (emptySlots_ > EmptySlotsLimit) throw FormatException("Too many empty slots.");
 
     const ContainerAccess& access = *type.Container();
     const PlaceReader reader = ElementReader(access);

@@ -163,6 +163,7 @@ private:
     const bool cloning_;
     const Converters& converters_;
     int depth_ = 0;
+    std::int64_t emptySlots_ = 0;
 };
 
 }  // namespace Varnis

@@ -1,0 +1,50 @@
+#include "fuzz/framework/reflect/Rewriting.h"
+
+#include <cstdint>
+
+#include "framework/core/log/LoggerFactory.h"
+#include "framework/core/types/TypeRegistry.h"
+#include "framework/reflect/ObjectWalks.h"
+
+using namespace Varnis;
+
+namespace {
+
+// Makes the texts of entries, but prints none.
+class SilentLogger : public Log::Logger {
+public:
+    using Logger::Logger;
+    void PrintText(std::string_view, Log::LoggerLevel) override {}
+};
+
+class SilentLog : public Log::LoggerFactory {
+    Ref<Log::Logger> CreateLogger(const Value& owner) override { return MakeRef<SilentLogger>(owner); }
+};
+
+}  // namespace
+
+void RequireNames(const Value& data) {
+    const auto require = [](const Value& value) {
+        if (!value.IsNull() && value.Type().Kind() == TypeKind::Enum &&
+            value.Type().MemberOf(value.Integer().value()) == nullptr)
+            throw ArgumentException();
+    };
+    PropertyUtil::WalkObjects(data, [&](const Value&, const MemberKey& key, const Value& value) {
+        require(key.Key);
+        require(value);
+        return PropertyUtil::WalkStep::Into;
+    });
+}
+
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+    Exception::SetStackDepth(0);
+    Log::LoggerFactory::SetFactory(MakeRef<SilentLog>());
+    static const auto& assembly = *new Assembly("ship", {ShipTypes()});
+    ReflectionUtil::RegistAssembly(assembly);
+    return 0;
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    Try({reinterpret_cast<const char*>(data), size});
+    return 0;
+}

@@ -1,0 +1,15 @@
+#include "framework/reflect/text/Parser.h"
+#include "fuzz/framework/reflect/Rewriting.h"
+
+using namespace Varnis;
+using namespace Samples::Ship;
+
+void Try(std::string_view input) {
+    CheckRewriting(input, [](std::string_view text) {
+        const auto gauge = Parser::StringToObject<Ref<Gauge>>(text);
+        RequireNames(gauge);
+        return Parser::ObjectToString(gauge).Str();
+    });
+    // Texts with brackets may come back otherwise.
+    Parser::ObjectToString(Parser::StringToObject<Ref<Ship>>(input));
+}
