@@ -9,6 +9,7 @@
 #include "framework/core/threading/ThreadPool.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/io/ResourcePath.h"
+#include "framework/io/files/CFiles.h"
 
 namespace Varnis::IO {
 
@@ -28,9 +29,10 @@ SharedSettings& Shared() {
 ResourceNames ListFolder(const std::string& folder, bool fullPath, bool directories) {
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-        if (entry.is_directory() != directories) continue;
-        const auto& path = entry.path();
-        names.push_back((fullPath ? std::filesystem::absolute(path) : path.filename()).string());
+        // A link that leads nowhere is no folder.
+        std::error_code error;
+        if (entry.is_directory(error) != directories) continue;
+        names.push_back(fullPath ? CFiles::FullName(entry.path()) : entry.path().filename().string());
     }
     return names;
 }
@@ -245,10 +247,10 @@ ResourceNames DefaultResourceLoader::ListDirectories(std::string_view path, bool
 // ---- Files
 
 bool DefaultResourceLoader::TryExistWithFileSystem(const std::string& path) {
-    // A path that cannot even be looked at names no file.
+    // A path that cannot even be looked at names no file. A device does not either: reading one may never
+    // end.
     std::error_code error;
-    const std::filesystem::file_status status = std::filesystem::status(path, error);
-    return std::filesystem::exists(status) && !std::filesystem::is_directory(status);
+    return std::filesystem::is_regular_file(path, error);
 }
 
 bool DefaultResourceLoader::TryExistDirWithFileSystem(const std::string& dir) {

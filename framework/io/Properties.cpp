@@ -37,22 +37,36 @@ void AppendInnerText(std::string& text, const pugi::xml_node& xml) {
     }
 }
 
-void PutElement(Properties& properties, const pugi::xml_node& xml, bool includeAttribute,
-                std::string_view sub_split, const std::string& prefix) {
-    if (includeAttribute) {
-        for (const pugi::xml_attribute& attribute : xml.attributes())
-            properties.Put(prefix + attribute.name(), attribute.value());
+// Reads an element into a map. What stands deep inside comes up once for each element around it, so a small
+// document could fill the memory.
+struct ElementReader {
+    Properties& properties;
+    bool includeAttribute;
+    std::string_view sub_split;
+    std::size_t room = 64 << 20;
+
+    void Put(const std::string& key, std::string value) {
+        const std::size_t size = key.size() + value.size();
+        if (size > room) throw FormatException("The properties of an XML element are too large.");
+        room -= size;
+        properties.Put(key, std::move(value));
     }
-    for (const pugi::xml_node& child : xml.children()) {
-        if (child.type() != pugi::node_element) continue;
-        const std::string name = prefix + child.name();
-        std::string text;
-        AppendInnerText(text, child);
-        properties.Put(name, std::move(text));
-        if (child.first_child())
-            PutElement(properties, child, includeAttribute, sub_split, name + std::string(sub_split));
+
+    void Read(const pugi::xml_node& xml, const std::string& prefix) {
+        if (includeAttribute) {
+            for (const pugi::xml_attribute& attribute : xml.attributes())
+                Put(prefix + attribute.name(), attribute.value());
+        }
+        for (const pugi::xml_node& child : xml.children()) {
+            if (child.type() != pugi::node_element) continue;
+            const std::string name = prefix + child.name();
+            std::string text;
+            AppendInnerText(text, child);
+            Put(name, std::move(text));
+            if (child.first_child()) Read(child, name + std::string(sub_split));
+        }
     }
-}
+};
 
 }  // namespace
 
@@ -75,7 +89,8 @@ std::int32_t Properties::TryParseText(std::string_view text, const PropertiesFor
     std::int32_t stored = 0;
     std::string line;
     while (!text.empty()) {
-        const std::string_view piece = text.substr(0, text.find(format.NextLine));
+        const std::size_t end = format.NextLine.empty() ? text.size() : text.find(format.NextLine);
+        const std::string_view piece = text.substr(0, end);
         text.remove_prefix(std::min(piece.size() + format.NextLine.size(), text.size()));
         line += piece;
         if (!mark.empty() && line.ends_with(mark)) {
@@ -161,7 +176,7 @@ std::optional<Properties> Properties::LoadFromXML(const pugi::xml_node& xml, boo
                                                   std::string_view sub_split) {
     if (!xml) return std::nullopt;
     Properties properties;
-    PutElement(properties, xml, includeAttribute, sub_split, "");
+    ElementReader{properties, includeAttribute, sub_split}.Read(xml, "");
     return properties;
 }
 
@@ -218,7 +233,8 @@ Value Properties::StringToObject(const Text& text, const TypeInfo& type) const {
 bool Properties::TryGetForPlace(std::string_view key, const TypeInfo& type, Value& value) const {
     const Text* text = Find(key);
     if (text == nullptr) return false;
-    value = Parser::OrZero(StringToObject(*text, type), type);
+    value = StringToObject(*text, type);
+    if (value.IsNull()) value = type.Zero();
     return true;
 }
 

@@ -25,7 +25,7 @@ class IInputStream;
 class IOutputStream;
 }  // namespace IO
 
-// How property text is written. An empty LinkNextLine or Comment means that there is no such mark.
+// How property text is written. An empty LinkNextLine, NextLine or Comment means that there is no such mark.
 struct PropertiesFormat {
     std::string Separator = "=";
     std::string LinkNextLine = "\\";  // at the end of a line that goes on in the next one
@@ -95,7 +95,8 @@ public:
 
     // Each child element by its name, with all the text in it, and what it holds itself behind its name and
     // `sub_split`: "addr", "addr.host". With `includeAttribute` the attributes come first. An empty element
-    // gives an empty text and nothing else. Nothing for a null element.
+    // gives an empty text and nothing else. Nothing for a null element; more than 64 MiB raise
+    // FormatException.
     static std::optional<Properties> LoadFromXML(const pugi::xml_node& xml, std::string_view sub_split);
     static std::optional<Properties> LoadFromXML(const pugi::xml_node& xml, bool includeAttribute,
                                                  std::string_view sub_split);

@@ -10,25 +10,23 @@ namespace {
 
 std::string WithoutDetours(std::string_view text) {
     constexpr std::string_view kUp = "/../";
-    std::string path = CUtils::ReplaceAll(CUtils::ReplaceAll(text, "//", "/"), "/./", "/");
-    if (path.starts_with("./")) path.erase(0, 1);
-    std::size_t start = 0;
-    for (std::size_t up = path.find(kUp); up != std::string::npos; up = path.find(kUp, start)) {
-        if (up == 0 || path[up - 1] == '.') {
+    const std::string straight = CUtils::ReplaceAll(CUtils::ReplaceAll(text, "//", "/"), "/./", "/");
+    std::size_t next = straight.starts_with("./") ? 1 : 0;
+    std::string path;
+    for (std::size_t up; (up = straight.find(kUp, next)) != std::string::npos;) {
+        path.append(straight, next, up - next);
+        next = up + kUp.size();
+        if (path.empty() || path.ends_with('.')) {
             // There is nothing to go up from, or only another "..".
-            start = up + kUp.size();
+            path += kUp;
             continue;
         }
-        const std::size_t before = path.rfind('/', up - 1);
-        if (before == std::string::npos) {
-            path.erase(0, up + kUp.size());
-            start = 0;
-        } else {
-            path.erase(before, up + kUp.size() - 1 - before);
-            start = before;
-        }
+        const std::size_t name = path.rfind('/');
+        path.resize(name != std::string::npos ? name : 0);
+        // The "/" behind ".." may begin the next way up.
+        if (name != std::string::npos) --next;
     }
-    return path;
+    return path.append(straight, next);
 }
 
 }  // namespace

@@ -72,6 +72,12 @@ bool TryRead(const MemberInfo* member, const Value& object, Value& value) {
     }
 }
 
+// A field, or a public property.
+bool HasValue(const MemberInfo* member) {
+    return member != nullptr && (member->Kind == MemberKind::Field ||
+                                 (member->Kind == MemberKind::Property && !member->Has(FieldFlags::Private)));
+}
+
 // False when there is nothing to copy because both are one object.
 bool AreTwoOfOneType(const Value& source, const Value& destination) {
     if (source.Address() == destination.Address()) return false;
@@ -132,13 +138,11 @@ Value GetFieldOrPropertyOrMethodValue(const Value& object, std::string_view name
 }
 
 Value GetMemberValue(const MemberInfo* member, const Value& object) {
-    const bool isReadable = member != nullptr && member->Kind != MemberKind::Method && member->CanRead();
-    return isReadable ? member->Get(object.Address()) : Value();
+    return HasValue(member) && member->CanRead() ? member->Get(object.Address()) : Value();
 }
 
 void SetMemberValue(const MemberInfo* member, const Value& object, const Value& value) {
-    const bool isWritable = member != nullptr && member->Kind != MemberKind::Method && member->CanWrite();
-    if (isWritable) member->Set(object.Address(), value);
+    if (HasValue(member) && member->CanWrite()) member->Set(object.Address(), value);
 }
 
 void CopyFieldsTo(const Value& source, const Value& destination) {

@@ -81,7 +81,7 @@ T GetFieldOrPropertyOrMethodValue(const Value& object, std::string_view name) {
     return value.Is<T>() ? value.As<T>() : T();
 }
 
-// Of a field or a property. Null for everything that cannot be read, null itself among it.
+// Of a field or a public property. Null for everything that cannot be read, null itself among it.
 Value GetMemberValue(const MemberInfo* member, const Value& object);
 // Does nothing to what cannot be written.
 void SetMemberValue(const MemberInfo* member, const Value& object, const Value& value);

@@ -58,14 +58,20 @@ class Checker:
         if not self.errors:  # what follows relies on every type
             for declaration in declarations:
                 self.check(declaration)
+        if not self.errors:  # and this on every default
+            for declaration in declarations:
+                self.check_parts(declaration)
         return self.errors
 
     def check_unique(self, declarations: list[Declaration]) -> None:
         ids: dict[int, Declaration] = {}
+        names: dict[str, Declaration] = {}
         for declaration in declarations:
-            known = self.by_name.setdefault(declaration.full_name, declaration)
+            self.by_name.setdefault(declaration.full_name, declaration)
+            # Programs find types by their names in any letter case.
+            known = names.setdefault(declaration.full_name.lower(), declaration)
             if known is not declaration:
-                self.report(declaration.place, f"{declaration.full_name} is already declared in {known.place}")
+                self.report(declaration.place, f"{known.full_name} is already declared in {known.place}")
             if declaration.id and ids.setdefault(declaration.id, declaration) is not declaration:
                 known = ids[declaration.id]
                 self.report(declaration.place,
@@ -231,18 +237,14 @@ class Checker:
         field.operation = self.complete(field.operation, field.type, field.place)
         if field.default is not None:
             self.check_default(field.default, field.type, field.place, owner)
-        if kind_of(field.type) in VALUES and self.holds(field.type.target, owner, set()):
-            self.report(field.place, f"{owner.full_name} would lie inside itself")
         if owner.kind in ("component", "union") and not is_plain(field.type):
             self.report(field.place, f"{field.type} is no plain data")
 
-    def holds(self, outer: Declaration, inner: Declaration, seen: set[Declaration]) -> bool:
-        if outer is inner:
-            return True
-        if outer in seen:
-            return False
-        seen.add(outer)
-        return any(kind_of(field.type) in VALUES and self.holds(field.type.target, inner, seen) for field in outer.fields)
+    def check_parts(self, declaration: Declaration) -> None:
+        """An object that comes with another one of its kind would never be finished."""
+        for part in [*declaration.fields, *declaration.settings]:
+            if any(holds(type.target, declaration, set()) for type in comes_with(part)):
+                self.report(part.place, f"{declaration.full_name} would lie inside itself")
 
     # ---- Defaults
 
@@ -359,6 +361,32 @@ def words_in_code(declaration: Declaration) -> set[str]:
 def is_partly_external(declaration: Declaration) -> bool:
     """Then not everything is known that the class has."""
     return any(one.is_external for one in declaration.lineage())
+
+
+def made_by(value: object) -> Iterator[Type]:
+    """The types of the objects that a default makes."""
+    if isinstance(value, New):
+        yield value.type
+        for setting in value.settings:
+            yield from made_by(setting.value)
+
+
+def comes_with(part: Field | Setting) -> Iterator[Type]:
+    """What every new object has in that place: structures, and objects of the default."""
+    if isinstance(part, Field) and kind_of(part.type) in VALUES:
+        yield part.type
+    yield from (type for type in made_by(part.default if isinstance(part, Field) else part.value) if type.target)
+
+
+def holds(outer: Declaration, inner: Declaration, seen: set[Declaration]) -> bool:
+    """Whether each new object of `outer` comes with one of `inner`."""
+    if inner in outer.lineage():
+        return True
+    if outer in seen:
+        return False
+    seen.add(outer)
+    parts = [part for one in outer.lineage() for part in [*one.fields, *one.settings]]
+    return any(holds(type.target, inner, seen) for part in parts for type in comes_with(part))
 
 
 def kind_of(type: Type) -> str:

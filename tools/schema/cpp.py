@@ -6,7 +6,7 @@ from __future__ import annotations
 import re
 from collections.abc import Iterable
 
-from checks import VALUES, items_in, kind_of
+from checks import VALUES, items_in, kind_of, made_by
 from model import (Area, BasePart, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError, Sent,
                    Setting, Step, Text, Type)
 
@@ -472,14 +472,8 @@ def marks_in(declaration: Declaration) -> Iterable[Mark]:
 
 def made_in(declaration: Declaration) -> Iterable[Type]:
     """The types of the objects that a new one comes with."""
-    def inside(value: object) -> Iterable[Type]:
-        if isinstance(value, New):
-            yield value.type
-            for setting in value.settings:
-                yield from inside(setting.value)
-
     for default in [*(field.default for field in declaration.fields), *(one.value for one in declaration.settings)]:
-        yield from inside(default)
+        yield from made_by(default)
 
 
 def marks(found: list[Mark]) -> str:

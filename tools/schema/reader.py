@@ -153,8 +153,7 @@ class Reader:
         if self.kind == "text":
             return self.text("a text")
         if self.kind == "number":
-            number = self.next()
-            return int(number, 0) if re.fullmatch(r"-?(0[xX].*|\d+)", number) else float(number)
+            return self.integer() if re.fullmatch(r"-?(0[xX].*|\d+)", self.token) else float(self.next())
         name = self.name("a value")
         return {"true": True, "false": False}.get(name, name)
 

@@ -23,6 +23,12 @@ public:
     bool IsNull() const noexcept { return null_; }
     bool IsNullOrEmpty() const noexcept { return value_.empty(); }
 
+    // Copies straight into its own memory.
+    void Assign(std::string_view value) {
+        value_ = value;
+        null_ = false;
+    }
+
     const std::string& Str() const noexcept { return value_; }
     std::string_view View() const noexcept { return value_; }
     operator std::string_view() const noexcept { return value_; }

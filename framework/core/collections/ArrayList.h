@@ -113,10 +113,14 @@ public:
 
     // ---- Changing
 
-    void Add(T item) {
+    void Add(T item) { AddPlace() = std::move(item); }
+    // A new element at the end, with T's default value. Good until the list changes.
+    T& AddPlace() {
         if (count_ == capacity_) Reserve(std::max(count_ + 1, 4));
-        items_[count_++] = std::move(item);
+        T& place = items_[count_++];
         ++version_;
+        if constexpr (std::is_trivially_default_constructible_v<T>) place = T();
+        return place;
     }
     template <class Range>
     void AddRange(const Range& items) {

@@ -111,7 +111,7 @@ std::vector<T> ToArray(const Value& list) {
 std::vector<Value> ToArray(const Value& list, const TypeInfo& etype);
 
 // Any element; null when there is none.
-inline Value GetRandomInArray(Random& random, const Value& list) {
+inline Value GetRandomInArray(Varnis::Random& random, const Value& list) {
     return GetRandomInArray(random, ToArray<Value>(list));
 }
 

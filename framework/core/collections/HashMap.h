@@ -16,6 +16,7 @@
 #include "framework/core/base/Throw.h"
 #include "framework/core/collections/Elements.h"
 #include "framework/core/collections/KeyEquality.h"
+#include "framework/core/collections/KeyHash.h"
 
 namespace Varnis {
 
@@ -335,12 +336,12 @@ private:
         return key;
     }
 
-    // std::hash of a number is the number itself; the multiplication spreads it over the upper bits.
-    static std::uint32_t Mixed(std::uint64_t hash) {
-        return static_cast<std::uint32_t>((hash * 0x9E3779B97F4A7C15u) >> 32);
-    }
     static std::uint32_t UsualHash(KeyView<K> key) {
-        return Mixed(std::hash<std::remove_cvref_t<KeyView<K>>>()(key));
+        if constexpr (TextualKey<K>) {
+            return KeyHash::Mixed(KeyHash::OfText(key));
+        } else {
+            return KeyHash::Mixed(std::hash<std::remove_cvref_t<KeyView<K>>>()(key));
+        }
     }
 
     std::uint32_t HashOf(KeyView<K> key) const {
@@ -363,7 +364,7 @@ private:
 
     // The comparer's ways stand apart, so that the usual ones stay short.
     [[gnu::noinline]] std::uint32_t HashByComparer(KeyView<K> key) const {
-        return Mixed(comparer_->Hash(key));
+        return KeyHash::Mixed(comparer_->Hash(key));
     }
     [[gnu::noinline]] std::int32_t IndexByComparer(KeyView<K> key, std::uint32_t hash) const {
         return Search(key, hash, [this](KeyView<K> a, KeyView<K> b) { return comparer_->Equals(a, b); });

@@ -10,6 +10,8 @@ namespace Varnis {
 //
 //     const auto names = pool.AllocList<Text>();
 //     names->Add("...");
+//
+// Where giving it back can fail, as with a writer that closes its file then, whoever must know calls Dispose.
 template <class T>
 class [[nodiscard]] AllocWrap {
 public:
@@ -20,7 +22,13 @@ public:
         std::swap(pool_, other.pool_);
         return *this;
     }
-    ~AllocWrap() { Dispose(); }
+    ~AllocWrap() {
+        try {
+            Dispose();
+        } catch (...) {
+            // The pool makes another one instead.
+        }
+    }
 
     // Gives the object back now. A second call does nothing.
     void Dispose() {

@@ -1,6 +1,7 @@
 #include "framework/core/types/BigInteger.h"
 
 #include <algorithm>
+#include <gmpxx.h>
 
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
@@ -9,9 +10,8 @@ namespace Varnis {
 
 namespace {
 
-// Ten to the power of the digits that one step of the conversions handles.
-constexpr std::uint32_t kStep = 1'000'000'000;
-constexpr std::size_t kStepDigits = 9;
+// The order of bytes, as GMP names it.
+constexpr int kLowestFirst = -1;
 
 void Negate(std::vector<std::uint8_t>& bytes) {
     unsigned carry = 1;
@@ -49,47 +49,21 @@ std::vector<std::uint8_t> BigInteger::ToBytes() const {
 }
 
 NumberDigits BigInteger::ToDigits() const {
-    std::vector<std::uint8_t> rest = bytes_;
-    if (IsNegative()) Negate(rest);
-    NumberDigits result;
-    result.IsNegative = IsNegative();
-    while (!rest.empty()) {
-        std::uint64_t remainder = 0;
-        for (auto byte = rest.rbegin(); byte != rest.rend(); ++byte) {
-            remainder = remainder << 8 | *byte;
-            *byte = static_cast<std::uint8_t>(remainder / kStep);
-            remainder %= kStep;
-        }
-        while (!rest.empty() && rest.back() == 0) rest.pop_back();
-        for (std::size_t digit = 0; digit < kStepDigits; ++digit, remainder /= 10) {
-            result.Digits += static_cast<char>('0' + remainder % 10);
-        }
-    }
-    std::reverse(result.Digits.begin(), result.Digits.end());
+    std::vector<std::uint8_t> magnitude = bytes_;
+    if (IsNegative()) Negate(magnitude);
+    mpz_class number;
+    mpz_import(number.get_mpz_t(), magnitude.size(), kLowestFirst, 1, 0, 0, magnitude.data());
+    NumberDigits result{.Digits = number.get_str(), .IsNegative = IsNegative()};
     result.Exponent = static_cast<std::int32_t>(result.Digits.size());
     result.DropLeadingZeros();
     return result;
 }
 
 BigInteger BigInteger::FromDigits(const NumberDigits& digits) {
-    std::vector<std::uint8_t> bytes;
-    const std::string text = digits.ToFixedText(0);
-    std::string_view rest = text;
-    if (digits.IsNegative) rest.remove_prefix(1);
-    while (!rest.empty()) {
-        std::uint64_t factor = 1;
-        std::uint64_t carry = 0;
-        for (; factor < kStep && !rest.empty(); rest.remove_prefix(1), factor *= 10) {
-            carry = carry * 10 + static_cast<std::uint64_t>(rest.front() - '0');
-        }
-        for (std::uint8_t& byte : bytes) {
-            carry += byte * factor;
-            byte = static_cast<std::uint8_t>(carry);
-            carry >>= 8;
-        }
-        for (; carry != 0; carry >>= 8) bytes.push_back(static_cast<std::uint8_t>(carry));
-    }
-    bytes.push_back(0);
+    const mpz_class number(digits.ToFixedText(0));
+    // One byte more than the number has, for its sign.
+    std::vector<std::uint8_t> bytes(mpz_sizeinbase(number.get_mpz_t(), 256) + 1);
+    mpz_export(bytes.data(), nullptr, kLowestFirst, 1, 0, 0, number.get_mpz_t());
     if (digits.IsNegative) Negate(bytes);
     return FromBytes(bytes);
 }

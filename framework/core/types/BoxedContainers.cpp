@@ -32,7 +32,7 @@ struct Elements {
     }
 
     static Value New(const TypeInfo& container, std::span<const std::int32_t> lengths) {
-        return Value::OfBox(container, Share(new Elements(container, lengths)));
+        return Value::OfBox(container, MakeShared<Elements>(container, lengths));
     }
     static Elements& In(const void* container) {
         return *const_cast<Elements*>(static_cast<const Elements*>(container));
@@ -51,7 +51,7 @@ struct Entries {
     HashMap<Value, Value> values;
 
     static Value New(const TypeInfo& map, std::span<const std::int32_t>) {
-        return Value::OfBox(map, Share(new Entries{map, {}}));
+        return Value::OfBox(map, MakeShared<Entries>(map));
     }
     static std::int32_t Count(const void* map) { return static_cast<const Entries*>(map)->values.Count(); }
     static bool ForEachEntry(const void* map, const std::function<bool(const Value&, const Value&)>& visit) {
@@ -60,9 +60,18 @@ struct Entries {
         return false;
     }
     static void AddEntry(void* map, const Value& key, const Value& value) {
+        Fitting(map, key, value).Add(key, value);
+    }
+    static void PutEntry(void* map, const Value& key, const Value& value) {
+        Fitting(map, key, value).Put(key, value);
+    }
+
+private:
+    static HashMap<Value, Value>& Fitting(void* map, const Value& key, const Value& value) {
         Entries& entries = *static_cast<Entries*>(map);
-        entries.values.Add(Checked(*entries.type.Arguments()[0], key),
-                           Checked(*entries.type.Arguments()[1], value));
+        Checked(*entries.type.Arguments()[0], key);
+        Checked(*entries.type.Arguments()[1], value);
+        return entries.values;
     }
 };
 
@@ -79,6 +88,7 @@ constexpr ContainerAccess ArrayTable{.Count = &Elements::Count,
 constexpr ContainerAccess MapTable{.Count = &Entries::Count,
                                    .ForEachEntry = &Entries::ForEachEntry,
                                    .AddEntry = &Entries::AddEntry,
+                                   .PutEntry = &Entries::PutEntry,
                                    .New = &Entries::New};
 
 }  // namespace

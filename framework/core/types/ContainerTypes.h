@@ -33,12 +33,19 @@ bool Note(TypeFunction type);
 // Those noted since the last call.
 std::vector<TypeFunction> TakeNoted();
 
+template <class T>
+T Unboxed(const Value& value) {
+    T place{};
+    AccessTo<T>.Set(&place, value);
+    return place;
+}
+
 template <class List>
 struct ListAccess {
     using T = typename List::ValueType;
 
     static Value New(const TypeInfo& type, std::span<const std::int32_t>) {
-        return Value::OfBox(type, Share(new List()));
+        return Value::OfBox(type, MakeShared<List>());
     }
     static std::int32_t Count(const void* list) { return static_cast<const List*>(list)->Count(); }
     static Value GetAt(const void* list, std::int32_t index) {
@@ -47,14 +54,16 @@ struct ListAccess {
     static void SetAt(void* list, std::int32_t index, const Value& value) {
         AccessTo<T>.Set(&(*static_cast<List*>(list))[index], value);
     }
-    static void Add(void* list, const Value& value) {
-        T element{};
-        AccessTo<T>.Set(&element, value);
-        static_cast<List*>(list)->Add(std::move(element));
-    }
+    static void Add(void* list, const Value& value) { static_cast<List*>(list)->Add(Unboxed<T>(value)); }
+    static void* AddPlace(void* list) { return &static_cast<List*>(list)->AddPlace(); }
 
-    static constexpr ContainerAccess Table{
-        .Count = &Count, .GetAt = &GetAt, .SetAt = &SetAt, .Add = &Add, .New = &New};
+    static constexpr ContainerAccess Table{.Count = &Count,
+                                           .GetAt = &GetAt,
+                                           .SetAt = &SetAt,
+                                           .Add = &Add,
+                                           .Elements = &AccessTo<T>,
+                                           .AddPlace = &AddPlace,
+                                           .New = &New};
 };
 
 template <class T, std::size_t Rank>
@@ -64,7 +73,7 @@ struct ArrayAccess {
     static Value New(const TypeInfo& type, std::span<const std::int32_t> lengths) {
         typename Array::Indices all{};
         std::copy_n(lengths.begin(), std::min(lengths.size(), Rank), all.begin());
-        return Value::OfBox(type, Share(new Array(all)));
+        return Value::OfBox(type, MakeShared<Array>(all));
     }
     static std::int32_t Count(const void* array) { return static_cast<const Array*>(array)->Count(); }
     static T& At(const void* array, std::int32_t index) {
@@ -77,13 +86,19 @@ struct ArrayAccess {
     static void SetAt(void* array, std::int32_t index, const Value& value) {
         AccessTo<T>.Set(&At(array, index), value);
     }
+    static void* PlaceAt(void* array, std::int32_t index) { return &At(array, index); }
     static std::vector<std::int32_t> Lengths(const void* array) {
         const auto& lengths = static_cast<const Array*>(array)->Lengths();
         return {lengths.begin(), lengths.end()};
     }
 
-    static constexpr ContainerAccess Table{
-        .Count = &Count, .GetAt = &GetAt, .SetAt = &SetAt, .Lengths = &Lengths, .New = &New};
+    static constexpr ContainerAccess Table{.Count = &Count,
+                                           .GetAt = &GetAt,
+                                           .SetAt = &SetAt,
+                                           .Elements = &AccessTo<T>,
+                                           .PlaceAt = &PlaceAt,
+                                           .Lengths = &Lengths,
+                                           .New = &New};
 };
 
 template <class K, class V>
@@ -91,7 +106,7 @@ struct MapAccess {
     using Map = HashMap<K, V>;
 
     static Value New(const TypeInfo& type, std::span<const std::int32_t>) {
-        return Value::OfBox(type, Share(new Map()));
+        return Value::OfBox(type, MakeShared<Map>());
     }
     static std::int32_t Count(const void* map) { return static_cast<const Map*>(map)->Count(); }
     static bool ForEachEntry(const void* map,
@@ -101,15 +116,17 @@ struct MapAccess {
         return false;
     }
     static void AddEntry(void* map, const Value& key, const Value& value) {
-        K typedKey{};
-        V typedValue{};
-        AccessTo<K>.Set(&typedKey, key);
-        AccessTo<V>.Set(&typedValue, value);
-        static_cast<Map*>(map)->Add(std::move(typedKey), std::move(typedValue));
+        static_cast<Map*>(map)->Add(Unboxed<K>(key), Unboxed<V>(value));
+    }
+    static void PutEntry(void* map, const Value& key, const Value& value) {
+        static_cast<Map*>(map)->Put(Unboxed<K>(key), Unboxed<V>(value));
     }
 
-    static constexpr ContainerAccess Table{
-        .Count = &Count, .ForEachEntry = &ForEachEntry, .AddEntry = &AddEntry, .New = &New};
+    static constexpr ContainerAccess Table{.Count = &Count,
+                                           .ForEachEntry = &ForEachEntry,
+                                           .AddEntry = &AddEntry,
+                                           .PutEntry = &PutEntry,
+                                           .New = &New};
 };
 
 }  // namespace ContainerTypes

@@ -4,7 +4,7 @@
 
 #include "framework/core/base/Text.h"
 #include "framework/core/types/AttributeOf.h"
-#include "framework/core/types/Value.h"
+#include "framework/core/types/ITextual.h"
 
 namespace Varnis {
 

@@ -11,14 +11,14 @@ namespace Varnis {
 
 Value MemberInfo::Get(const void* owner) const {
     if (!CanRead()) throw NotSupportedException("Cannot read " + std::string(Name) + ".");
+    if (owner == nullptr) throw NullReferenceException();
     return Access->Get(static_cast<const std::byte*>(owner) + Offset);
 }
 
 void MemberInfo::Set(void* owner, const Value& value) const {
     if (!CanWrite()) throw NotSupportedException("Cannot write " + std::string(Name) + ".");
-    const TypeInfo& type = Type();
-    Access->Set(static_cast<std::byte*>(owner) + Offset,
-                value.IsNull() && !type.HasNull() ? type.Create() : value);
+    if (owner == nullptr) throw NullReferenceException();
+    Access->Set(static_cast<std::byte*>(owner) + Offset, value.IsNull() ? Type().Zero() : value);
 }
 
 bool RoutineInfo::Takes(std::span<const Value> arguments) const {
@@ -145,6 +145,10 @@ Value TypeInfo::Create() const {
     if (facts_.Create == nullptr)
         throw NotSupportedException("Cannot create an instance of " + FullName() + ".");
     return facts_.Create();
+}
+
+Value TypeInfo::Zero() const {
+    return HasNull() ? Value() : Create();
 }
 
 bool TypeInfo::HasNull() const {

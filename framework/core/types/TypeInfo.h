@@ -94,8 +94,8 @@ struct MemberInfo {
     bool CanRead() const { return Access->Get != nullptr; }
     bool CanWrite() const { return Access->Set != nullptr; }
 
-    // `owner` is the object that declares or inherits this member. NotSupportedException when it cannot be
-    // read or written. Null leaves the zero of its type where that has no null.
+    // `owner` is the object that declares or inherits this member; none raises NullReferenceException, and a
+    // member that cannot be read or written NotSupportedException. Null leaves the zero of its type.
     Value Get(const void* owner) const;
     void Set(void* owner, const Value& value) const;
 };
@@ -154,11 +154,19 @@ struct ContainerAccess {
     Value (*GetAt)(const void* container, std::int32_t index) = nullptr;
     void (*SetAt)(void* container, std::int32_t index, const Value& value) = nullptr;
     void (*Add)(void* list, const Value& value) = nullptr;
+    // How the elements of a list or an array are kept, for those who fill the places themselves: one in an
+    // array, or a new one of a list. A place is good until the container changes. Null for types that no C++
+    // type stands for.
+    const PlaceAccess* Elements = nullptr;
+    void* (*PlaceAt)(void* array, std::int32_t index) = nullptr;
+    void* (*AddPlace)(void* list) = nullptr;
     // Maps, in their own order, until `visit` answers true.
     bool (*ForEachEntry)(const void* map,
                          const std::function<bool(const Value& key, const Value& value)>& visit) = nullptr;
     // A present key raises DuplicateKeyException.
     void (*AddEntry)(void* map, const Value& key, const Value& value) = nullptr;
+    // A present key gets the new value.
+    void (*PutEntry)(void* map, const Value& key, const Value& value) = nullptr;
     // The lengths of an array's dimensions.
     std::vector<std::int32_t> (*Lengths)(const void* array) = nullptr;
     // An empty container of that type. An array gets the given lengths; missing ones are 0.
@@ -254,6 +262,8 @@ public:
 
     // A new object of this type, made without arguments. NotSupportedException when there is no such way.
     Value Create() const;
+    // What a place of this type holds before it is set: null where it can, otherwise 0 in every part.
+    Value Zero() const;
     bool CanCreate() const { return facts_.Create != nullptr || facts_.Container != nullptr; }
 
     // True when a place of this type can hold a value whose own type is `other`.

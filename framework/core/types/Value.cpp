@@ -1,7 +1,11 @@
 #include "framework/core/types/Value.h"
 
 #include <algorithm>
+#include <cmath>
+#include <concepts>
 
+#include "framework/core/collections/KeyHash.h"
+#include "framework/core/types/ITextual.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 
@@ -15,6 +19,24 @@ struct Match : Cases... {
 };
 template <class... Cases>
 Match(Cases...) -> Match<Cases...>;
+
+// Not-a-number equals itself, so that a field that holds it has not changed when it is set again.
+template <class T>
+bool AreEqual(const T& a, const T& b) {
+    if constexpr (std::floating_point<T>) {
+        if (std::isnan(a) && std::isnan(b)) return true;
+    }
+    return a == b;
+}
+
+template <class T>
+std::size_t HashOf(const T& value) {
+    if constexpr (std::floating_point<T>) {
+        // It has many bit patterns.
+        if (std::isnan(value)) return 1;
+    }
+    return std::hash<T>()(value);
+}
 
 bool FieldsAreEqual(const Value::Box& a, const Value::Box& b) {
     const auto& fields = a.Type->Fields();
@@ -32,27 +54,32 @@ std::string MemberText(const Value::EnumNumber& value) {
 
 }  // namespace
 
-Value::Value(const Value& other) = default;
-Value::Value(Value&& other) noexcept = default;
-Value& Value::operator=(const Value& other) = default;
-Value& Value::operator=(Value&& other) noexcept = default;
-Value::~Value() = default;
+Value::Value(const Value& other) : content_(other.content_) {}
+Value::Value(Value&& other) noexcept : content_(std::move(other.content_)) {}
+Value& Value::operator=(const Value& other) {
+    content_ = other.content_;
+    return *this;
+}
+Value& Value::operator=(Value&& other) noexcept {
+    content_ = std::move(other.content_);
+    return *this;
+}
 
 Value Value::OfEnum(const TypeInfo& type, std::int64_t number) {
     Value value;
-    value.content_ = EnumNumber{&type, number};
+    value.content_.emplace<EnumNumber>(EnumNumber{&type, number});
     return value;
 }
 
 Value Value::OfBox(const TypeInfo& type, std::shared_ptr<void> content) {
     Value value;
-    if (content != nullptr) value.content_ = Box{&type, std::move(content)};
+    if (content != nullptr) value.content_.emplace<Box>(Box{&type, std::move(content)});
     return value;
 }
 
 Value Value::OfObject(Ref<Object> object) {
     Value value;
-    if (object != nullptr) value.content_ = std::move(object);
+    if (object != nullptr) value.content_.emplace<Ref<Object>>(std::move(object));
     return value;
 }
 
@@ -121,7 +148,7 @@ bool operator==(const Value& a, const Value& b) {
                                 return left.Type == right.Type && left.Type->Kind() == TypeKind::Struct &&
                                        FieldsAreEqual(left, right);
                             },
-                            [&]<class T>(const T& left) { return left == std::get<T>(b.content_); }},
+                            [&]<class T>(const T& left) { return AreEqual(left, std::get<T>(b.content_)); }},
                       a.content_);
 }
 
@@ -140,7 +167,8 @@ std::size_t Value::Hash() const {
                                 }
                                 return hash;
                             },
-                            []<class T>(const T& value) { return std::hash<T>()(value); }},
+                            [](const std::string& value) -> std::size_t { return KeyHash::OfText(value); },
+                            [](const auto& value) { return HashOf(value); }},
                       content_);
 }
 

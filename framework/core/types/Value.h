@@ -1,11 +1,13 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 #include <variant>
 
 #include "framework/core/base/Ref.h"
@@ -41,15 +43,33 @@ namespace Varnis {
 template <>
 struct TypeEntry<Text> : TypeEntry<std::string> {};
 
-// Takes over a new object. Each type adds no more than its destructor to the program, which counts where
-// there are thousands of types.
-template <class T>
-void DeleteAs(void* object) {
-    delete static_cast<T*>(object);
+// Room for an object beside the counters of its references.
+template <std::size_t Size>
+struct SharedRoom {
+    alignas(std::max_align_t) std::byte Content[Size];
+    void (*Destroy)(void* content) = nullptr;
+
+    SharedRoom() {}
+    ~SharedRoom() {
+        if (Destroy != nullptr) Destroy(Content);
+    }
+};
+template <std::size_t Size>
+[[gnu::noinline]] std::shared_ptr<SharedRoom<Size>> NewSharedRoom() {
+    return std::make_shared<SharedRoom<Size>>();
 }
-template <class T>
-std::shared_ptr<void> Share(T* object) {
-    return std::shared_ptr<void>(static_cast<void*>(object), &DeleteAs<T>);
+
+// std::make_shared with code for each size of objects instead of each type, which counts where there are
+// thousands of types.
+template <class T, class... Args>
+std::shared_ptr<T> MakeShared(Args&&... args) {
+    static_assert(alignof(T) <= alignof(std::max_align_t));
+    constexpr std::size_t step = alignof(std::max_align_t);
+    constexpr std::size_t size = (sizeof(T) + sizeof(void*) + step - 1) / step * step - sizeof(void*);
+    auto room = NewSharedRoom<size>();
+    T* const object = ::new (static_cast<void*>(room->Content)) T(std::forward<Args>(args)...);
+    room->Destroy = [](void* content) { static_cast<T*>(content)->~T(); };
+    return {std::move(room), object};
 }
 
 // Any value, boxed with its exact type: an int32 does not equal a float of the same number. Copying shares
@@ -70,14 +90,16 @@ public:
     };
 
     // Nothing: the null reference and the null text.
-    Value() = default;
-    Value(std::nullptr_t) {}
+    Value() : content_() {}
+    Value(std::nullptr_t) : Value() {}
     // Functions of the source file, because thousands of others pass values on.
     Value(const Value& other);
     Value(Value&& other) noexcept;
     Value& operator=(const Value& other);
     Value& operator=(Value&& other) noexcept;
-    ~Value();
+    ~Value() {
+        if (content_.index() >= FirstWithMemory) content_.~Content();
+    }
 
     // From the C++ type of a place, as PlaceOf describes it: numbers, enumerations, texts, Ref<T>,
     // structures.
@@ -116,8 +138,8 @@ public:
     // otherwise.
     void* Address() const noexcept;
 
-    // Same type and same value. Objects, lists, arrays and maps equal only themselves, structures compare by
-    // fields.
+    // Same type and same value; not-a-number equals itself. Objects, lists, arrays and maps equal only
+    // themselves, structures compare by fields.
     friend bool operator==(const Value& a, const Value& b);
     std::size_t Hash() const;
 
@@ -128,22 +150,20 @@ public:
     using Content =
         std::variant<std::monostate, bool, char16_t, std::uint8_t, std::int8_t, std::uint16_t, std::int16_t,
                      std::uint32_t, std::int32_t, std::uint64_t, std::int64_t, float, double, Decimal,
-                     std::string, DateTime, TimeSpan, BigInteger, EnumNumber, Ref<Object>, Box>;
+                     DateTime, TimeSpan, EnumNumber, std::string, BigInteger, Ref<Object>, Box>;
     const Content& Get() const noexcept { return content_; }
 
 private:
     template <class T>
     friend struct PlaceOf;
 
-    Content content_;
+    // Single values own no memory, so they need no destructor.
+    static constexpr std::size_t FirstWithMemory = 17;
+    union {
+        Content content_;
+    };
 };
-
-// Objects with a text of their own.
-class ITextual {
-public:
-    virtual ~ITextual() = default;
-    virtual std::string ToString() const = 0;
-};
+static_assert(std::is_same_v<std::variant_alternative_t<17, Value::Content>, std::string>);
 
 // How a C++ type of places becomes a boxed value and back. Type, Box, Unbox: the last answers false, and
 // leaves the place as it was, when the value does not fit.
@@ -161,9 +181,9 @@ concept PlainPlace = std::is_same_v<T, bool> || std::is_same_v<T, char16_t> ||
 template <PlainPlace T>
 struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
-    static Value Box(const T& value) {
+    static Value Box(T value) {
         Value boxed;
-        boxed.content_.template emplace<T>(value);
+        boxed.content_.template emplace<T>(std::move(value));
         return boxed;
     }
     static bool Unbox(const Value& value, T& place) {
@@ -215,7 +235,7 @@ const std::shared_ptr<void>* ContentOf(const Value& value, const TypeInfo& type)
 template <class T>
 requires(std::is_class_v<T> && !std::is_polymorphic_v<T> && !PlainPlace<T>) struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
-    static Value Box(const T& value) { return Value::OfBox(Type(), Share(new T(value))); }
+    static Value Box(const T& value) { return Value::OfBox(Type(), MakeShared<T>(value)); }
     static bool Unbox(const Value& value, T& place) {
         const std::shared_ptr<void>* content = ContentOf(value, Type());
         if (content != nullptr) place = *static_cast<const T*>(content->get());

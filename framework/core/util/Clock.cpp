@@ -3,12 +3,7 @@
 #include <chrono>
 #include <ctime>
 
-namespace Varnis {
-
-Random::Random()
-    : engine_(static_cast<std::uint64_t>(std::chrono::steady_clock::now().time_since_epoch().count())) {}
-
-namespace CUtils {
+namespace Varnis::CUtils {
 
 std::int64_t TickTimeMS() {
     using Clock = std::chrono::steady_clock;
@@ -26,15 +21,4 @@ std::int64_t CurrentTimeMS() {
            std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
-Varnis::Random& Random() {
-    static auto& shared = *new Varnis::Random();
-    return shared;
-}
-
-void SetRandom(const Varnis::Random& generator) {
-    Random() = generator;
-}
-
-}  // namespace CUtils
-
-}  // namespace Varnis
+}  // namespace Varnis::CUtils

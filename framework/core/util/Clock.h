@@ -2,8 +2,6 @@
 
 #include <cstdint>
 
-#include "framework/core/util/Random.h"
-
 namespace Varnis::CUtils {
 
 inline constexpr std::int32_t BYTES_1K = 1 << 10;
@@ -17,9 +15,5 @@ std::int64_t TickTimeMS();
 
 // The local wall clock in milliseconds since 0001-01-01 00:00. Not the Unix time.
 std::int64_t CurrentTimeMS();
-
-// The generator that the main thread shares. Other threads bring their own.
-Varnis::Random& Random();
-void SetRandom(const Varnis::Random& generator);
 
 }  // namespace Varnis::CUtils

@@ -15,24 +15,24 @@
 namespace Varnis::CUtils {
 
 // Uniform in [0, 1).
-inline float NextFloat(Random& random) {
+inline float NextFloat(Varnis::Random& random) {
     return static_cast<float>(random.Next(1 << 24)) * 0x1p-24f;
 }
 
 // True in `percent` of 100 cases.
-inline bool RandomPercent(Random& random, double percent) {
+inline bool RandomPercent(Varnis::Random& random, double percent) {
     return random.NextDouble() * 100 < percent;
 }
 
 // Between value * (1 + factor / 2) and value * (1 + factor * 3 / 2); `value` itself when the factor is 0.
-inline float RandomFactor(Random& random, float value, float factor) {
+inline float RandomFactor(Varnis::Random& random, float value, float factor) {
     if (factor == 0) return value;
     return value + value * (factor * NextFloat(random) + factor * 0.5f);
 }
 
 // Any element; the default value when there is none.
 template <class Collection>
-ElementOf<Collection> GetRandomInArray(Random& random, const Collection& list) {
+ElementOf<Collection> GetRandomInArray(Varnis::Random& random, const Collection& list) {
     const int count = CountOf(list);
     if (count == 0) return ElementOf<Collection>();
     return *std::next(list.begin(), random.Next(count));
@@ -45,7 +45,7 @@ ElementOf<Collection> GetRandomInArray(Random& random, const Collection& list) {
 template <class List>
 std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count,
                                              const std::vector<int>* weight = nullptr,
-                                             Random* ran = nullptr) {
+                                             Varnis::Random* ran = nullptr) {
     std::vector<ElementOf<List>> chosen;
     if (CountOf(arr) == 0) return chosen;
 
@@ -57,8 +57,8 @@ std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count,
             totals.push_back(share != 0 ? total : 0);
         }
     }
-    std::optional<Random> own;
-    Random& random = ran != nullptr ? *ran : own.emplace();
+    std::optional<Varnis::Random> own;
+    Varnis::Random& random = ran != nullptr ? *ran : own.emplace();
     for (int i = 0; i < count; ++i) {
         if (total < 1) {
             chosen.push_back(GetRandomInArray(random, arr));
@@ -74,14 +74,14 @@ std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count,
 // One element; the default value when there is none.
 template <class List>
 ElementOf<List> GetRandomInList(const List& arr, const std::vector<int>* weight = nullptr,
-                                Random* random = nullptr) {
+                                Varnis::Random* random = nullptr) {
     const std::vector<ElementOf<List>> chosen = GetRandomInList(arr, 1, weight, random);
     return chosen.empty() ? ElementOf<List>() : chosen.front();
 }
 
 // Any member of the enumeration; 0 when it has none.
 template <class T>
-T RandomEnumValue(Random& random) {
+T RandomEnumValue(Varnis::Random& random) {
     const auto members = TypeOf<T>().Members();
     if (members.empty()) return T();
     return static_cast<T>(members[random.Next(static_cast<int>(members.size()))].Number);
@@ -90,11 +90,11 @@ T RandomEnumValue(Random& random) {
 // Swaps each element, from the last to the first, with one at any place of the list. Not every order is
 // equally likely.
 template <class List>
-void RandomList(Random& random, List& src) {
+void RandomList(Varnis::Random& random, List& src) {
     for (int i = CountOf(src) - 1; i >= 0; --i) std::swap(src[i], src[random.Next(CountOf(src))]);
 }
 template <class Array>
-void RandomArray(Random& random, Array& src) {
+void RandomArray(Varnis::Random& random, Array& src) {
     RandomList(random, src);
 }
 

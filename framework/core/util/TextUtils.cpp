@@ -104,12 +104,16 @@ std::string ReplaceAll(std::string_view text, std::string_view src, std::string_
     if (src.empty() || dst.find(src) != std::string_view::npos) {
         throw ArgumentException("Replacing this text by that one would never end.");
     }
-    std::string result(text);
-    std::size_t found = result.find(src);
-    while (found != std::string::npos) {
-        result.replace(found, src.size(), dst);
-        // Before this place there was no `src`, but one may now end in the replacement.
-        found = result.find(src, found - std::min(found, src.size() - 1));
+    // Back to front, so that what comes next stands at the end. A replacement is looked at with what follows
+    // it.
+    std::string rest(text.rbegin(), text.rend());
+    std::string result;
+    while (!rest.empty()) {
+        result += rest.back();
+        rest.pop_back();
+        if (!result.ends_with(src)) continue;
+        result.resize(result.size() - src.size());
+        rest.append(dst.rbegin(), dst.rend());
     }
     return result;
 }

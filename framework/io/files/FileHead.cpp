@@ -61,9 +61,7 @@ bool TryPickFileHeadASCII(IInputStream& input, std::string_view headASCII) {
 }
 
 std::vector<std::uint8_t> GetFileHead(IInputStream& input, std::int32_t bytes) {
-    std::vector<std::uint8_t> head(static_cast<std::size_t>(bytes));
-    input.GetRawBytes(head);
-    return head;
+    return input.GetRawBytes(bytes);
 }
 
 std::string GetFileHeadASCII(IInputStream& input, std::int32_t bytes) {

@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "framework/core/types/ITextual.h"
 #include "framework/core/types/TypeInfo.h"
-#include "framework/core/types/Value.h"
 #include "framework/io/stream/IExternalizable.h"
 
 namespace Varnis::Protocol {

@@ -1,7 +1,6 @@
 #include "framework/io/side/TextInputStream.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "framework/core/util/Hex.h"
 #include "framework/core/util/NumberText.h"
@@ -45,9 +44,15 @@ Ref<ByteArray> TextInputStream::GetBytes() {
 }
 
 void TextInputStream::GetRawBytes(std::span<std::uint8_t> bytes) {
-    const std::vector<std::uint8_t> read = CUtils::HexToBin(Get());
-    if (read.size() < bytes.size()) throw ArgumentException("The block has fewer bytes than wanted.");
-    std::copy_n(read.begin(), bytes.size(), bytes.begin());
+    std::ranges::copy(GetRawBytes(static_cast<std::int32_t>(bytes.size())), bytes.begin());
+}
+
+std::vector<std::uint8_t> TextInputStream::GetRawBytes(std::int32_t count) {
+    std::vector<std::uint8_t> bytes = CUtils::HexToBin(Get());
+    if (std::cmp_less(bytes.size(), count) || count < 0)
+        throw ArgumentException("The block has fewer bytes than wanted.");
+    bytes.resize(static_cast<std::size_t>(count));
+    return bytes;
 }
 
 void TextInputStream::ReadStruct(std::span<std::uint8_t>) {

@@ -4,10 +4,11 @@
 #include <span>
 #include <string>
 #include <utility>
+#include <vector>
 
+#include "framework/core/stream/TextReader.h"
 #include "framework/core/types/Convert.h"
 #include "framework/io/side/TextBased.h"
-#include "framework/io/side/TextReader.h"
 #include "framework/io/stream/IInputStream.h"
 
 namespace Varnis::IO {
@@ -39,6 +40,7 @@ public:
     Ref<ByteArray> GetBytes() override;
     // Of a longer block only the beginning counts; a shorter one raises ArgumentException.
     void GetRawBytes(std::span<std::uint8_t> bytes) override;
+    std::vector<std::uint8_t> GetRawBytes(std::int32_t count) override;
 
 protected:
     void Disposing() override { input_ = nullptr; }

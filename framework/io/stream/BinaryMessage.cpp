@@ -72,10 +72,15 @@ void IOutputStream::EncodeBinaryMessage(const BinaryMessage& message) {
 }
 
 BinaryMessage IInputStream::DecodeBinaryMessage(std::int32_t route, std::int64_t offset, std::int64_t count) {
-    // The buffer may reach further than the stream, into what an earlier message left there.
+    // Not from the buffer: that reaches further than the stream, into what other messages left there.
     if (offset < 0 || count < 0 || offset > Length() - count)
         throw ArgumentException("The bytes of a message lie outside their stream.");
-    return BinaryMessage::CopyFrom(route, GetBufferSegment(offset, count));
+    auto bytes = MakeRef<ByteArray>(static_cast<int>(count));
+    const std::int64_t position = Position();
+    SetPosition(offset);
+    GetRawBytes(bytes->AsSpan());
+    SetPosition(position);
+    return BinaryMessage::FromSegment(route, std::move(bytes));
 }
 
 }  // namespace Varnis::IO

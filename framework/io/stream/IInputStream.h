@@ -91,8 +91,8 @@ public:
     void DecodeExternalizable(IExternalizable& value);
     void DecodeSerializable(const TypeCodec& codec, Object& value);
 
-    // A copy of `count` bytes of a stream in memory, from `offset` (see GetBufferSegment). The position
-    // stays. ArgumentException when they are not all inside the stream.
+    // A copy of `count` bytes of the stream, from `offset`. The position stays. ArgumentException when they
+    // are not all inside the stream.
     BinaryMessage DecodeBinaryMessage(std::int32_t route, std::int64_t offset, std::int64_t count);
 
     // Null, or a new T, or the given value, after decode(value, stream). The given one is not touched for
@@ -213,7 +213,7 @@ public:
     }
     template <class L, class T>
     Ref<L> GetGenericListAny() {
-        return GetGenericList<L>([&] { return GetExtAny().template Cast<T>(); });
+        return GetGenericList<L>([&] { return GetAnyAs<T>(); });
     }
 
     // Bodies without heads: T is the type of an object, or a structure.

@@ -91,7 +91,8 @@ public:
     }
 
     // ---- Values of any type: a DataType, which is returned, and the value. Records without a codec travel
-    // by the names of their public fields; structures do not travel, alone they are written as nothing.
+    // by the names of their public fields. Structures do not travel: alone they are written as nothing, and
+    // fields that hold them or collections of them stay away.
 
     DataType PutRawData(const Value& value);
     // For a null from a place of that type. Some types have a null of their own; those that have none raise

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "framework/io/stream/IInputStream.h"
 #include "framework/io/stream/IOUtil.h"
@@ -23,6 +24,9 @@ public:
     Text GetUTF() override;
     Ref<ByteArray> GetBytes() override;
     void GetRawBytes(std::span<std::uint8_t> bytes) override { IOUtil::ReadToEnd(*GetStream(), bytes); }
+    std::vector<std::uint8_t> GetRawBytes(std::int32_t count) override {
+        return IOUtil::ReadExpect(*GetStream(), count);
+    }
 
 protected:
     bool ReadBool() override { return ReadNumber<std::uint8_t>() != 0; }

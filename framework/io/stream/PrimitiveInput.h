@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "framework/core/base/Text.h"
 #include "framework/core/types/Decimal.h"
@@ -95,6 +96,8 @@ public:
     virtual Ref<ByteArray> GetBytes() = 0;
     // Fills the whole range with the next bytes.
     virtual void GetRawBytes(std::span<std::uint8_t> bytes) = 0;
+    // The next `count` bytes. The count may come from the data: memory grows with the bytes that arrive.
+    virtual std::vector<std::uint8_t> GetRawBytes(std::int32_t count) = 0;
 
     // A structure of fixed layout, see StructLayout. Of a longer block the rest is skipped; what a shorter
     // one lacks is 0.

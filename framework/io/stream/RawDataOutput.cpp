@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/types/ReflectionExt.h"
 #include "framework/io/stream/IOutputStream.h"
@@ -62,6 +64,12 @@ DataType KindOf(const TypeInfo& type) {
     if (ReflectionExt::IsInterfaceOf(type, TypeOf<IExternalizable>())) return DataType::EXT;
     if (ReflectionExt::IsInterfaceOf(type, TypeOf<ISerializable>())) return DataType::SER;
     return type.Kind() == TypeKind::Interface ? DataType::NA : DataType::OBJ;
+}
+
+// A reader could make nothing of a structure, alone or as an element.
+bool CanComeBack(const TypeInfo& type) {
+    if (type.Container() == nullptr) return type.Kind() != TypeKind::Struct;
+    return std::ranges::all_of(type.Arguments(), [](const TypeInfo* part) { return CanComeBack(*part); });
 }
 
 // Where a collection of that type lies.
@@ -222,8 +230,7 @@ void IOutputStream::PutFields(const TypeInfo& type, const void* object) {
         if (field->Has(FieldFlags::Private) || field->Has(FieldFlags::Local)) continue;
         if (object == nullptr) throw NullReferenceException();
         const Value value = field->Get(object);
-        // A reader could make nothing of a structure.
-        if (value.IsNull() || value.Type().Kind() == TypeKind::Struct) continue;
+        if (value.IsNull() || !CanComeBack(value.Type())) continue;
         PutUTF(field->Name);
         PutRawData(value);
     }

@@ -8,17 +8,40 @@
 
 namespace Varnis::XmlUtil {
 
-// Counts how large a document becomes while macros write to it.
+inline void CheckMacroLimit(std::size_t bytes) {
+    if (bytes > static_cast<std::size_t>(MacroLimit()))
+        throw XmlException("Macro overflow : " + std::to_string(MacroLimit()));
+}
+
+// The time that macros take for a document and all that it includes, in bytes that are looked at. A small
+// document can have many defines to look for, or include others over and over that leave nothing in it.
+class XmlWork {
+public:
+    // Once it was too much, it always is: who takes the error for a missing document meets the next one.
+    void Add(std::size_t bytes) {
+        done_ += bytes;
+        CheckMacroLimit(done_ / 64);
+    }
+
+private:
+    std::size_t done_ = 0;
+};
+
+// How large a document becomes while macros write to it.
 class XmlGrowth {
 public:
-    explicit XmlGrowth(const pugi::xml_node& document) { AddCopy(document); }
+    XmlGrowth(const pugi::xml_node& document, XmlWork& work) : work_(work) { AddCopy(document); }
 
     // Called before the document grows by so much, so that no more memory is taken than the limit allows.
     void Add(std::size_t bytes) {
+        work_.Add(bytes);
         size_ += bytes;
-        if (size_ > static_cast<std::size_t>(MacroLimit()))
-            throw XmlException("Macro overflow : " + std::to_string(MacroLimit()));
+        CheckMacroLimit(size_);
     }
+    // Called before somebody goes through the whole document.
+    void AddWalk() { work_.Add(size_); }
+    XmlWork& Work() const { return work_; }
+
     // The node with all it holds.
     void AddCopy(pugi::xml_node node) {
         Measure measure;
@@ -42,7 +65,12 @@ private:
         }
     };
 
+    XmlWork& work_;
     std::size_t size_ = 0;
 };
+
+// As those without `work`, for one of several steps.
+void ProcessMacroDefine(const XmlDocument& doc, XmlWork& work);
+void ProcessMacroParameter(pugi::xml_node function, const pugi::xml_node& invoker, XmlWork& work);
 
 }  // namespace Varnis::XmlUtil

@@ -51,7 +51,7 @@ void Include(pugi::xml_node parent, const IncludeLoader& load, XmlGrowth& growth
         const XmlDocument included = load(child);
         if (included == nullptr) continue;
         const pugi::xml_node content = included->document_element();
-        ProcessMacroParameter(content, child);
+        ProcessMacroParameter(content, child, growth.Work());
         growth.AddCopy(content);
         for (const pugi::xml_node& node : content.children()) parent.append_copy(node);
         parent.remove_child(child);
@@ -62,8 +62,8 @@ void Include(pugi::xml_node parent, const IncludeLoader& load, XmlGrowth& growth
 }
 
 // `depth` is that of the elements around the document, which is to be included there.
-void Include(const XmlDocument& doc, const IncludeLoader& load, int depth = 0) {
-    XmlGrowth growth(*doc);
+void Include(const XmlDocument& doc, const IncludeLoader& load, XmlWork& work, int depth = 0) {
+    XmlGrowth growth(*doc, work);
     Include(doc->document_element(), load, growth, depth + 1);
     CheckNesting(*doc);
 }
@@ -88,26 +88,32 @@ XmlDocument OrMissing(Operation load) {
 using Places = std::vector<std::string> (*)(const std::string& path, const std::string& named);
 
 std::vector<std::string> ResourcePlaces(const std::string& path, const std::string& named) {
-    return {named, IO::Resource::GetParent(path) + "/" + named};
+    return {named, IO::Resource::ParentPath(path) + "/" + named};
 }
 
 std::vector<std::string> FilePlaces(const std::string& path, const std::string& named) {
     std::vector<std::string> files;
-    const std::filesystem::path folder = std::filesystem::path(path).parent_path();
-    for (const std::filesystem::path& file : {std::filesystem::path(CUtils::Trim(named)), folder / named}) {
+    const std::string folder = std::filesystem::path(path).parent_path().string();
+    for (const std::string& file : {std::string(CUtils::Trim(named)), folder + "/" + named}) {
         std::error_code error;
         if (std::filesystem::is_regular_file(file, error)) files.push_back(IO::CFiles::FullName(file));
     }
     return files;
 }
 
+// What it costs to look for a document, in bytes that could be read instead.
+constexpr std::size_t SearchCost = 65536;
+
 // Loads a document with all that it includes. `loading` are the documents around it.
-XmlDocument Load(const std::string& path, IO::Stream& stream, Places places,
+XmlDocument Load(const std::string& path, IO::Stream& stream, Places places, XmlWork& work,
                  std::vector<std::string> loading = {}, int depth = 0) {
-    const XmlDocument doc = LoadXML(IO::IOUtil::ReadToEnd(stream), path);
-    ProcessMacroDefine(doc);
+    const std::vector<std::uint8_t> text = IO::IOUtil::ReadToEnd(stream);
+    work.Add(text.size());
+    const XmlDocument doc = LoadXML(text, path);
+    ProcessMacroDefine(doc, work);
     loading.push_back(IO::Resource::FormatPath(path));
     const auto load = [&](const pugi::xml_node& include) -> XmlDocument {
+        work.Add(SearchCost);
         for (const std::string& place : places(path, GetXmlNodeText(include))) {
             const std::string name = IO::Resource::FormatPath(place);
             if (std::ranges::count(loading, name) > 0 || ComesFrom(include, name)) return nullptr;
@@ -115,13 +121,21 @@ XmlDocument Load(const std::string& path, IO::Stream& stream, Places places,
             if (included == nullptr) continue;
             const StreamCloser closer(included.Get());
             const int around = depth + DepthAround(include);
-            return MarkOrigin(OrMissing([&] { return Load(place, *included, places, loading, around); }),
-                              name);
+            const auto loadIncluded = [&] { return Load(place, *included, places, work, loading, around); };
+            return MarkOrigin(OrMissing(loadIncluded), name);
         }
         return nullptr;
     };
-    Include(doc, load, depth);
+    Include(doc, load, work, depth);
     return doc;
+}
+
+XmlDocument LoadWhole(const std::string& path, IO::Stream& stream, Places places) {
+    XmlWork work;
+    const XmlDocument doc = Load(path, stream, places, work);
+    // An included document that fails is only missing, but this concerns them all.
+    work.Add(0);
+    return RemoveOrigins(doc);
 }
 
 }  // namespace
@@ -135,7 +149,7 @@ XmlDocument LoadXML(std::string_view path, bool macro) {
 
 XmlDocument LoadXML(std::string_view path, bool macro, IO::Stream& stream) {
     if (!macro) return LoadXML(IO::IOUtil::ReadToEnd(stream), path);
-    return RemoveOrigins(Load(std::string(path), stream, &ResourcePlaces));
+    return LoadWhole(std::string(path), stream, &ResourcePlaces);
 }
 
 XmlDocument LoadXMLFile(const std::filesystem::path& file, bool macro) {
@@ -146,7 +160,7 @@ XmlDocument LoadXMLFile(const std::filesystem::path& file, bool macro) {
     const Ref<IO::Stream> stream = IO::Resource::OpenStream(path);
     if (stream == nullptr) return nullptr;
     const StreamCloser closer(stream.Get());
-    return RemoveOrigins(Load(path, *stream, &FilePlaces));
+    return LoadWhole(path, *stream, &FilePlaces);
 }
 
 XmlDocument IncludeXML(XmlDocument templateDoc, const IncludeLoader& loadInclude) {
@@ -156,7 +170,8 @@ XmlDocument IncludeXML(XmlDocument templateDoc, const IncludeLoader& loadInclude
         return ComesFrom(include, name) ? nullptr : MarkOrigin(loadInclude(include), name);
     };
     try {
-        Include(templateDoc, load);
+        XmlWork work;
+        Include(templateDoc, load, work);
     } catch (...) {
         RemoveOrigins(templateDoc);
         throw;

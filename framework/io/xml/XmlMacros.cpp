@@ -133,11 +133,17 @@ void SetMacroLimit(std::int64_t bytes) noexcept {
 }
 
 void ProcessMacroDefine(const XmlDocument& doc) {
+    XmlWork work;
+    ProcessMacroDefine(doc, work);
+}
+
+void ProcessMacroDefine(const XmlDocument& doc, XmlWork& work) {
     const pugi::xml_node root = doc->document_element();
     const Declarations defines(root, "define");
     if (defines.ByName.Count() == 0) return;
-    XmlGrowth growth(*doc);
+    XmlGrowth growth(*doc, work);
     for (const auto& [name, define] : defines.ByName) {
+        growth.AddWalk();
         Text value;
         if (TryGetAttribute(define, "value", value, false, true))
             ReplaceAllText(root, MarkerOf(name), value, growth);
@@ -148,10 +154,16 @@ void ProcessMacroDefine(const XmlDocument& doc) {
 }
 
 void ProcessMacroParameter(pugi::xml_node function, const pugi::xml_node& invoker) {
+    XmlWork work;
+    ProcessMacroParameter(function, invoker, work);
+}
+
+void ProcessMacroParameter(pugi::xml_node function, const pugi::xml_node& invoker, XmlWork& work) {
     const Declarations parameters(function, "parameter");
     if (parameters.ByName.Count() == 0) return;
-    XmlGrowth growth(function);
+    XmlGrowth growth(function, work);
     for (const auto& [name, parameter] : parameters.ByName) {
+        growth.AddWalk();
         Text value;
         if (!TryGetAttribute(invoker, name, value, false))
             value = GetAttribute(parameter, "default", true, true);
@@ -161,7 +173,8 @@ void ProcessMacroParameter(pugi::xml_node function, const pugi::xml_node& invoke
 
 void ReplaceAllText(pugi::xml_node node, std::string_view src, std::string_view dst) {
     if (src.empty()) throw ArgumentException();
-    XmlGrowth growth(node);
+    XmlWork work;
+    XmlGrowth growth(node, work);
     ReplaceAllText(node, src, dst, growth);
 }
 

@@ -28,7 +28,8 @@
 // children of its parent. What names nothing known stays as it is.
 //
 // Nothing goes on for ever: in its own expansion a define is not known, nor is a document in its own content.
-// A document that grows beyond the limit, or too deep, raises an XmlException.
+// A document that grows beyond the limit, or too deep, raises an XmlException. So does one that takes far
+// more time than others of that size.
 namespace Varnis::XmlUtil {
 
 // Of a whole document, in bytes; at first 64 MiB. Set at start-up.

@@ -1,5 +1,6 @@
 #include "framework/io/xml/XmlNodes.h"
 
+#include <set>
 #include <string>
 
 #include "framework/core/util/TextOrder.h"
@@ -67,22 +68,34 @@ Text GetTextValue(const pugi::xml_node& e) {
 
 // ---- Building
 
-void AppendChilds(pugi::xml_node xml, const Properties& prop, bool replace, std::string_view subSplit) {
+namespace {
+
+void Append(pugi::xml_node xml, const Properties& prop, bool replace, std::string_view subSplit, int depth) {
+    CheckNesting(depth);
     const auto take = [&](const std::string& name) {
         const pugi::xml_node present = replace ? xml.child(name.c_str()) : pugi::xml_node();
         return present ? present : xml.append_child(name.c_str());
     };
+    // Groups that have all their elements. Building them for each of their keys would take for ever.
+    std::set<std::string> complete;
     for (const auto& [key, text] : prop) {
         const std::size_t split = key.View().find(subSplit);
         if (split == std::string_view::npos || split == 0) {
             pugi::xml_node element = take(key.Str());
             element.remove_children();
             element.text().set(text.Str().c_str());
-        } else {
+            complete.erase(key.Str());
+        } else if (const std::string group = key.Str().substr(0, split); complete.insert(group).second) {
             const std::string_view prefix = key.View().substr(0, split + subSplit.size());
-            AppendChilds(take(key.Str().substr(0, split)), prop.SubProperties(prefix), replace, subSplit);
+            Append(take(group), prop.SubProperties(prefix), replace, subSplit, depth + 1);
         }
     }
+}
+
+}  // namespace
+
+void AppendChilds(pugi::xml_node xml, const Properties& prop, bool replace, std::string_view subSplit) {
+    Append(xml, prop, replace, subSplit, 1);
 }
 
 }  // namespace Varnis::XmlUtil

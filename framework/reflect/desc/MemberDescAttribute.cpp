@@ -32,8 +32,13 @@ MemberDescAttribute::MemberDescAttribute(const TypeInfo& type, const MemberInfo&
       desc_(PropertyUtil::GetAttribute<DescAttribute>(member, true)),
       dynamicField_(DynamicTypeFactory::Instance().CreateMemberInfo(member)) {}
 
+void MemberDescAttribute::Check(const Value& owner) const {
+    if (!declaringType_.IsAssignableFrom(owner.Type())) throw InvalidCastException();
+}
+
 Value MemberDescAttribute::GetValue(const Value& owner) const {
     try {
+        Check(owner);
         return dynamicField_ != nullptr ? dynamicField_->GetValue(owner) : member_.Get(owner.Address());
     } catch (const std::exception& error) {
         PropertyUtil::Log().Error(error.what(), error);
@@ -43,6 +48,7 @@ Value MemberDescAttribute::GetValue(const Value& owner) const {
 
 void MemberDescAttribute::SetValue(const Value& owner, const Value& value) const {
     try {
+        Check(owner);
         if (dynamicField_ != nullptr) {
             dynamicField_->SetValue(owner, value);
         } else {

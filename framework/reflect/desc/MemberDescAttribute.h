@@ -26,13 +26,16 @@ public:
     Value GetValue(const Value& owner) const;
     void SetValue(const Value& owner, const Value& value) const;
 
-    // "Unit -> Speed; - how fast it moves", for a method "Unit -> IsAlive(); ".
+    // "Unit -> Speed;  - how fast it moves", for a method "Unit -> IsAlive(); ".
     std::string ToString() const;
 
     // By name.
     int CompareTo(const MemberDescAttribute& other) const;
 
 private:
+    // Only an object of the declaring class has the member where it is looked for.
+    void Check(const Value& owner) const;
+
     const TypeInfo& declaringType_;
     const MemberInfo& member_;
     Ref<const DescAttribute> desc_;

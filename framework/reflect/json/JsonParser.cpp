@@ -17,7 +17,6 @@
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/reflect/dynamic/DynamicTypeFactory.h"
-#include "framework/reflect/text/Parser.h"
 
 namespace Varnis {
 
@@ -201,7 +200,7 @@ private:
         } catch (const std::exception& error) {
             Logger().Error(error.what(), error);
         }
-        return type != nullptr ? Parser::OrZero(nullptr, *type) : Value();
+        return type != nullptr ? type->Zero() : Value();
     }
 
     // Behind the opening brace.

@@ -79,6 +79,16 @@ bool ReadNumberOf(TypeKind kind, std::string_view text, Value& value) {
     return isRead;
 }
 
+bool ReadEnum(const TypeInfo& type, std::string_view text, Value& value) {
+    if (CUtils::TryParseEnum(type, text, true, value)) return true;
+    // Numbers in the other forms of integers count when a member has them.
+    Value number;
+    const bool isNumber = ReadNumberOf(type.Underlying().Kind(), text, number);
+    const EnumMember* const member = isNumber ? type.MemberOf(*number.Integer()) : nullptr;
+    if (member != nullptr) value = Value::OfEnum(type, member->Number);
+    return member != nullptr;
+}
+
 bool ReadCharacter(std::string_view text, Value& value) {
     std::uint16_t code = 0;
     const ParseResult read = ReadNumber(text, NumberStyle::Integer, code);
@@ -128,7 +138,7 @@ bool BaseParserAdapter::Parse(const Text& text, const TypeInfo& type, Value& val
         case TypeKind::Char:
             return ReadCharacter(text, value);
         case TypeKind::Enum:
-            return CUtils::TryParseEnum(type, text, true, value);
+            return ReadEnum(type, text, value);
         case TypeKind::DateTime:
             return ReadDateTime(text, value);
         case TypeKind::TimeSpan:
@@ -309,7 +319,7 @@ bool BaseParserAdapter::DecodeFields(std::string_view text, const TypeInfo& type
             throw FormatException("No value for " + type.FullName() + "." + std::string(field->Name));
         Value value;
         TryParse(entry.substr(split + 1), field->Type(), value);
-        field->Set(object.Address(), Parser::OrZero(value, field->Type()));
+        field->Set(object.Address(), value);
     }
     return true;
 }

@@ -75,10 +75,6 @@ Value StringToObject(const Text& text, const TypeInfo& type) {
     return TryStringToObject(text, type, value) ? value : Value();
 }
 
-Value OrZero(const Value& value, const TypeInfo& type) {
-    return value.IsNull() && !type.HasNull() ? type.Create() : value;
-}
-
 bool TryStringToPlace(const Text& text, const PlaceAccess& access, void* place) {
     try {
         Value value;

@@ -40,9 +40,6 @@ bool TryStringToObject(const Text& text, const TypeInfo& type, Value& value);
 // Null when the text does not convert.
 Value StringToObject(const Text& text, const TypeInfo& type);
 
-// What a place of that type holds when null is put there: null if it can, otherwise zero.
-Value OrZero(const Value& value, const TypeInfo& type);
-
 // Leaves the place as it is when the text gives no value. Raises nothing: errors are logged.
 bool TryStringToPlace(const Text& text, const PlaceAccess& access, void* place);
 

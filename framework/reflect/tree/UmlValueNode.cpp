@@ -109,8 +109,8 @@ void UmlMapNode::GenChilds() {
     });
 }
 
-void UmlMapNode::Store(const MemberKey&, const Varnis::Value&) {
-    throw NotSupportedException("The values of a map cannot be replaced.");
+void UmlMapNode::Store(const MemberKey& key, const Varnis::Value& value) {
+    Value().Type().Container()->PutEntry(Value().Address(), key.Key, value);
 }
 
 }  // namespace Varnis

@@ -2,10 +2,11 @@
 
 #include <charconv>
 #include <cstring>
+#include <type_traits>
 #include <typeinfo>
-#include <utility>
 
-#include "framework/core/types/ContainerTypes.h"
+#include "framework/core/types/NumberKinds.h"
+#include "framework/core/types/Value.h"
 #include "framework/reflect/text/BaseParserAdapter.h"
 #include "framework/reflect/text/Parser.h"
 
@@ -13,42 +14,41 @@ namespace Varnis {
 
 namespace {
 
+void ReadBoxed(const char* text, const PlaceAccess& access, void* place) {
+    const TypeInfo& type = access.Type();
+    access.Set(place, Parser::OrZero(Parser::StringToObject(text, type), type));
+}
+
+void ReadText(const char* text, const PlaceAccess&, void* place) {
+    static_cast<Text*>(place)->Assign(text);
+}
+
 template <class T>
-bool ReadNumber(const char* text, const PlaceAccess&, void* place) {
+void ReadNumber(const char* text, const PlaceAccess& access, void* place) {
     const char* const end = text + std::strlen(text);
     T number{};
     const auto [stop, error] = std::from_chars(text, end, number);
     // The library also knows words for what is no number.
-    const bool isRead = error == std::errc() && stop == end && end[-1] >= '0' && end[-1] <= '9';
-    if (isRead) *static_cast<T*>(place) = number;
-    return isRead;
+    if (error == std::errc() && stop == end && end[-1] >= '0' && end[-1] <= '9')
+        *static_cast<T*>(place) = number;
+    else
+        ReadBoxed(text, access, place);
 }
 
-bool ReadBool(const char* text, const PlaceAccess&, void* place) {
+void ReadBool(const char* text, const PlaceAccess& access, void* place) {
     const bool isTrue = std::strcmp(text, "True") == 0;
-    const bool isRead = isTrue || std::strcmp(text, "False") == 0;
-    if (isRead) *static_cast<bool*>(place) = isTrue;
-    return isRead;
+    if (isTrue || std::strcmp(text, "False") == 0)
+        *static_cast<bool*>(place) = isTrue;
+    else
+        ReadBoxed(text, access, place);
 }
 
-bool ReadText(const char* text, const PlaceAccess&, void* place) {
-    *static_cast<Text*>(place) = text;
-    return true;
-}
-
-bool ReadEnum(const char* text, const PlaceAccess& access, void* place) {
+void ReadEnum(const char* text, const PlaceAccess& access, void* place) {
     const TypeInfo& type = access.Type();
-    const EnumMember* const member = type.MemberOf(std::string_view(text));
-    if (member != nullptr) access.Set(place, Value::OfEnum(type, member->Number));
-    return member != nullptr;
-}
-
-template <class T, PlaceReader Read>
-bool AddTo(const char* text, void* list) {
-    T element{};
-    const bool isRead = Read(text, AccessTo<T>, &element);
-    if (isRead) static_cast<ArrayList<T>*>(list)->Add(std::move(element));
-    return isRead;
+    if (const EnumMember* const member = type.MemberOf(std::string_view(text)))
+        access.Set(place, Value::OfEnum(type, member->Number));
+    else
+        ReadBoxed(text, access, place);
 }
 
 // Whether the program reads such texts in its own way.
@@ -59,22 +59,18 @@ bool HasAdapter(const TypeInfo& type) {
 
 }  // namespace
 
-PlaceReader PlaceReaderOf(const PlaceAccess& access) {
-    if (&access == &AccessTo<Text>) return &ReadText;
-    if (HasAdapter(access.Type())) return nullptr;
-    if (access.Type().Kind() == TypeKind::Enum) return &ReadEnum;
-    if (&access == &AccessTo<bool>) return &ReadBool;
-    if (&access == &AccessTo<std::int32_t>) return &ReadNumber<std::int32_t>;
-    if (&access == &AccessTo<std::int64_t>) return &ReadNumber<std::int64_t>;
-    if (&access == &AccessTo<float>) return &ReadNumber<float>;
-    return nullptr;
-}
-
-ElementReader ElementReaderOf(const TypeInfo& listType) {
-    if (listType == TypeOf<ArrayList<Text>>()) return &AddTo<Text, &ReadText>;
-    if (listType == TypeOf<ArrayList<std::int32_t>>() && !HasAdapter(TypeOf<std::int32_t>()))
-        return &AddTo<std::int32_t, &ReadNumber<std::int32_t>>;
-    return nullptr;
+PlaceReader::PlaceReader(const PlaceAccess& access) : access_(&access) {
+    if (&access == &AccessTo<Text>) {
+        read_ = &ReadText;
+        return;
+    }
+    const TypeInfo& type = access.Type();
+    if (type.Kind() == TypeKind::Bool) read_ = &ReadBool;
+    if (type.Kind() == TypeKind::Enum) read_ = &ReadEnum;
+    VisitNumberKind(type.Kind(), [&]<class T>(T) {
+        if constexpr (std::is_arithmetic_v<T>) read_ = &ReadNumber<T>;
+    });
+    if (read_ != nullptr && HasAdapter(type)) read_ = nullptr;
 }
 
 }  // namespace Varnis

@@ -2,17 +2,24 @@
 
 #include "framework/core/types/TypeInfo.h"
 
-// Most of the time that objects take to be read goes into single values and lists of them. These read the
-// frequent ones straight from their plain text, without a boxed value between. They answer false, and change
-// nothing, for every other text: Parser has to read it. What both can read they read alike.
 namespace Varnis {
 
-using PlaceReader = bool (*)(const char* text, const PlaceAccess& access, void* place);
-// Null for types that have none.
-PlaceReader PlaceReaderOf(const PlaceAccess& access);
+// Most of the time that objects take to be read goes into single values. This puts one into its place from
+// plain text, as Parser reads it, but mostly without a boxed value between.
+class PlaceReader {
+public:
+    // Reads nothing.
+    PlaceReader() = default;
+    // For all places of one kind. Some types need more than a plain text, and have none.
+    explicit PlaceReader(const PlaceAccess& access);
 
-// Adds an element to a list.
-using ElementReader = bool (*)(const char* text, void* list);
-ElementReader ElementReaderOf(const TypeInfo& listType);
+    explicit operator bool() const { return read_ != nullptr; }
+    // A text that does not convert leaves zero.
+    void Read(const char* text, void* place) const { read_(text, *access_, place); }
+
+private:
+    const PlaceAccess* access_ = nullptr;
+    void (*read_)(const char* text, const PlaceAccess& access, void* place) = nullptr;
+};
 
 }  // namespace Varnis

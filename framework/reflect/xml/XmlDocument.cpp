@@ -30,17 +30,26 @@ std::string NestingError() {
     return "Nesting overflow : more than " + std::to_string(DepthLimit) + " elements";
 }
 
-// pugixml takes several elements side by side for one document.
-pugi::xml_node FindSecondRoot(const pugi::xml_document& doc) {
-    pugi::xml_node next = doc.document_element().next_sibling();
-    while (next && next.type() != pugi::node_element) next = next.next_sibling();
-    return next;
+// Text, or an element, beside the root element. White space may stand there; it is removed.
+pugi::xml_node FindStray(pugi::xml_document& doc) {
+    const pugi::xml_node root = doc.document_element();
+    for (pugi::xml_node node = doc.first_child(), next; node; node = next) {
+        next = node.next_sibling();
+        const bool isText = node.type() == pugi::node_pcdata;
+        if (isText && std::string_view(node.value()).find_first_not_of(" \t\r\n") == std::string_view::npos)
+            doc.remove_child(node);
+        else if (isText || node.type() == pugi::node_cdata ||
+                 (node.type() == pugi::node_element && node != root))
+            return node;
+    }
+    return {};
 }
 
 XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsigned options,
                  pugi::xml_encoding encoding) {
     auto doc = MakeRef<pugi::xml_document>();
-    options |= pugi::parse_default;
+    // As a whole document, pugixml would drop all text beside the root element.
+    options |= pugi::parse_default | pugi::parse_fragment;
     const pugi::xml_parse_result result = doc->load_buffer(text.data(), text.size(), options, encoding);
 
     const auto fail = [&](const std::string& reason, std::ptrdiff_t offset) {
@@ -54,8 +63,11 @@ XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsi
                            (name.empty() ? "" : " : " + std::string(name)));
     };
     if (!result) fail(result.description(), result.offset);
-    if (const pugi::xml_node second = FindSecondRoot(*doc))
-        fail("More than one root element", second.offset_debug());
+    if (!doc->document_element()) fail("No document element found", 0);
+    if (const pugi::xml_node stray = FindStray(*doc)) {
+        const bool isElement = stray.type() == pugi::node_element;
+        fail(isElement ? "More than one root element" : "Text beside the root element", stray.offset_debug());
+    }
     if (const pugi::xml_node deep = FindTooDeep(*doc)) fail(NestingError(), deep.offset_debug());
     return doc;
 }

@@ -13,7 +13,7 @@ namespace Varnis {
 
 namespace {
 
-XmlMember Describe(const MemberInfo& member, std::string_view prefix, PlaceReader read) {
+XmlMember Describe(const MemberInfo& member, std::string_view prefix, const PlaceReader& reader) {
     using namespace PropertyUtil;
     return {.Member = &member,
             .Type = &member.Type(),
@@ -21,12 +21,23 @@ XmlMember Describe(const MemberInfo& member, std::string_view prefix, PlaceReade
             .Mark = GetAttribute<XmlSerializableAttribute>(member, true),
             .Conditions = PropertyExt::GetAttributes<DependOnPropertyAttribute>(member, true),
             .IsNotNull = GetAttribute<NotNullAttribute>(member, true) != nullptr,
-            .Read = read};
+            .Reader = reader};
 }
 
 }  // namespace
 
 const XmlMembers& XmlMembers::Of(const TypeInfo& type) {
+    // Objects of one type mostly follow each other.
+    thread_local const TypeInfo* lastType = nullptr;
+    thread_local const XmlMembers* last = nullptr;
+    if (lastType != &type) {
+        last = &Find(type);
+        lastType = &type;
+    }
+    return *last;
+}
+
+const XmlMembers& XmlMembers::Find(const TypeInfo& type) {
     static auto& lock = *new std::shared_mutex;
     static auto& known = *new HashMap<const TypeInfo*, const XmlMembers*>;
     {
@@ -43,9 +54,9 @@ const XmlMembers& XmlMembers::Of(const TypeInfo& type) {
 XmlMembers::XmlMembers(const TypeInfo& type) {
     using namespace PropertyUtil;
     for (const FieldInfo* field : SortFields(GetFields(type, BindingFlags::All, true)))
-        members_.push_back(Describe(*field, "", PlaceReaderOf(*field->Access)));
+        members_.push_back(Describe(*field, "", PlaceReader(*field->Access)));
     for (const PropertyInfo* property : SortProperties(GetProperties(type, BindingFlags::All, true)))
-        members_.push_back(Describe(*property, "property.", nullptr));
+        members_.push_back(Describe(*property, "property.", {}));
 }
 
 const XmlMember* XmlMembers::Find(const char* element, std::size_t& next) const {

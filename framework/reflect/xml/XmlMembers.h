@@ -20,7 +20,7 @@ struct XmlMember {
     DependOnPropertyAttribute::List Conditions;
     bool IsNotNull;
 
-    PlaceReader Read;  // null for properties, too
+    PlaceReader Reader;  // none for properties
 };
 
 // The fields of a class and its bases, in the order in which people read their names, then the properties.
@@ -37,6 +37,7 @@ public:
 
 private:
     explicit XmlMembers(const TypeInfo& type);
+    static const XmlMembers& Find(const TypeInfo& type);
 
     std::vector<XmlMember> members_;
 };

@@ -20,7 +20,7 @@ namespace Varnis {
 
 namespace {
 
-// An array may have so many slots more than its element has children.
+// All arrays of a document together may have so many slots more than their elements have children.
 constexpr std::int32_t EmptySlotsLimit = 65535;
 
 // Everything else consists of other values.
@@ -36,13 +36,14 @@ void SetText(pugi::xml_node element, const Text& text) {
 }
 
 Value DecodeSingle(const pugi::xml_node& element, const TypeInfo& type) {
-    const std::string text = XmlUtil::GetXmlNodeText(element);
-    if (type.Kind() == TypeKind::Text) return PlaceOf<std::string>::Box(text);
+    std::string text = XmlUtil::GetXmlNodeText(element);
+    if (type.Kind() == TypeKind::Text) return PlaceOf<std::string>::Box(std::move(text));
     return IsByteBlock(type) ? ReadByteBlock(text) : Parser::StringToObject(text, type);
 }
 
-// For places that only boxed values reach.
-constexpr auto NoPlain = [](const char*) { return false; };
+PlaceReader ElementReader(const ContainerAccess& container) {
+    return container.Elements != nullptr ? PlaceReader(*container.Elements) : PlaceReader();
+}
 
 pugi::xml_node AsElement(const pugi::xml_node& node) {
     return node.type() == pugi::node_element ? node : pugi::xml_node();
@@ -250,6 +251,7 @@ Value XmlSerializer::DecodeFromXml(const pugi::xml_node& data_element, const Typ
     bool isFitting = true;
     try {
         if (!data_element) throw NullReferenceException();
+        if (depth_ == 0) emptySlots_ = 0;
         const Nesting nesting(*this);
         if (Value data; ConvertType(data_element, type, data)) return data;
 
@@ -293,15 +295,17 @@ const char* XmlSerializer::PlainText(const pugi::xml_node& element) const {
     return isPlain ? text.value() : nullptr;
 }
 
-template <class ReadPlain>
-bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
-                               const TypeInfo& type, Value& data, ReadPlain readPlain) {
-    if (!ConvertPart(element, owner, key, data)) {
-        const char* const text = PlainText(element);
-        if (text != nullptr && readPlain(text)) return false;
+template <class Key, class Place>
+bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner, Key key,
+                               const TypeInfo& type, Value& data, const PlaceReader& reader, Place place) {
+    if (converters_.ofFields.empty() || !ConvertPart(element, owner, key(), data)) {
+        if (const char* const text = reader ? PlainText(element) : nullptr) {
+            reader.Read(text, place());
+            return false;
+        }
         data = DecodeFromXml(element, type);
     }
-    if (data.IsNull()) data = Parser::OrZero(data, type);
+    if (data.IsNull()) data = type.Zero();
     return true;
 }
 
@@ -324,42 +328,46 @@ Value XmlSerializer::DecodeFromXMLElementFields(const pugi::xml_node& data_eleme
 }
 
 void XmlSerializer::DecodeMember(const pugi::xml_node& child, const Value& object, const XmlMember& member) {
-    const MemberInfo& place = *member.Member;
-    const auto readPlain = [&](const char* text) {
-        return member.Read != nullptr &&
-               member.Read(text, *place.Access, static_cast<std::byte*>(object.Address()) + place.Offset);
-    };
+    const MemberInfo& info = *member.Member;
+    const auto key = [&] { return MemberKey{&info, nullptr}; };
+    const auto place = [&] { return static_cast<std::byte*>(object.Address()) + info.Offset; };
     Value value;
-    if (DecodePart(child, object, {&place, nullptr}, *member.Type, value, readPlain))
-        place.Set(object.Address(), value);
+    if (DecodePart(child, object, key, *member.Type, value, member.Reader, place))
+        info.Set(object.Address(), value);
 }
 
 Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_element, const TypeInfo& type) {
     ParseNumber<std::int32_t>(data_element.attribute("rank").value());
     const std::vector<std::int32_t> lengths = LengthsOf(data_element);
     const auto children = std::distance(data_element.begin(), data_element.end());
-    if (CountOfElements(lengths) - EmptySlotsLimit > children) throw FormatException("Too many empty slots.");
+    emptySlots_ += std::max<std::int64_t>(CountOfElements(lengths) - children, 0);
+    if (emptySlots_ > EmptySlotsLimit) throw FormatException("Too many empty slots.");
 
-    Value array = type.Container()->New(type, lengths);
+    const ContainerAccess& access = *type.Container();
+    const PlaceReader reader = ElementReader(access);
+    Value array = access.New(type, lengths);
     std::int32_t index = 0;
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
+    const auto key = [&] { return MemberKey{nullptr, index}; };
+    const auto place = [&] { return access.PlaceAt(array.Address(), index); };
+    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling(), ++index) {
         Value element;
-        DecodePart(AsElement(child), array, {nullptr, index}, *type.Arguments()[0], element, NoPlain);
-        type.Container()->SetAt(array.Address(), index++, element);
+        if (DecodePart(AsElement(child), array, key, *type.Arguments()[0], element, reader, place))
+            access.SetAt(array.Address(), index, element);
     }
     return array;
 }
 
 Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element, const TypeInfo& type) {
+    const ContainerAccess& access = *type.Container();
+    const PlaceReader reader = ElementReader(access);
     Value list = type.Create();
-    const ElementReader read = ElementReaderOf(type);
-    const auto readPlain = [&](const char* text) { return read != nullptr && read(text, list.Address()); };
     std::int32_t index = 0;
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
+    const auto key = [&] { return MemberKey{nullptr, index}; };
+    const auto place = [&] { return access.AddPlace(list.Address()); };
+    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling(), ++index) {
         Value element;
-        const MemberKey key{nullptr, index++};
-        if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, readPlain))
-            type.Container()->Add(list.Address(), element);
+        if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, reader, place))
+            access.Add(list.Address(), element);
     }
     return list;
 }
@@ -371,8 +379,12 @@ Value XmlSerializer::DecodeFromXMLElementMap(const pugi::xml_node& data_element,
         const Value key = DecodeFromXml(AsElement(first), *type.Arguments()[0]);
         if (key.IsNull()) throw ArgumentNullException();
         Value value;
-        DecodePart(AsElement(first.next_sibling()), map, {nullptr, key}, *type.Arguments()[1], value,
-                   NoPlain);
+        DecodePart(
+            AsElement(first.next_sibling()), map,
+            [&] {
+                return MemberKey{nullptr, key};
+            },
+            *type.Arguments()[1], value, PlaceReader(), [] { return nullptr; });
         type.Container()->AddEntry(map.Address(), key, value);
     }
     return map;

@@ -152,17 +152,18 @@ private:
     // Null when the element holds anything else than one text, or when someone else has to see it.
     const char* PlainText(const pugi::xml_node& element) const;
 
-    // Reads what an element holds for a place of that type. False when readPlain(text) has put its plain text
-    // there already.
-    template <class ReadPlain>
-    bool DecodePart(const pugi::xml_node& element, const Value& owner, const MemberKey& key,
-                    const TypeInfo& type, Value& data, ReadPlain readPlain);
+    // Reads what an element holds for a place of that type, which key() tells. False when the reader has put
+    // plain text into the memory that place() gives.
+    template <class Key, class Place>
+    bool DecodePart(const pugi::xml_node& element, const Value& owner, Key key, const TypeInfo& type,
+                    Value& data, const PlaceReader& reader, Place place);
     void DecodeMember(const pugi::xml_node& child, const Value& object, const XmlMember& member);
     void Report(const std::exception& error);
 
     const bool cloning_;
     const Converters& converters_;
     int depth_ = 0;
+    std::int64_t emptySlots_ = 0;
 };
 
 }  // namespace Varnis

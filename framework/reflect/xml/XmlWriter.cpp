@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/reflect/xml/XmlDocument.h"
 
 namespace Varnis::XmlUtil {
@@ -8,6 +10,18 @@ constexpr std::string_view WhiteSpace = " \t\r\n";
 
 bool IsText(const pugi::xml_node& node) {
     return node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata;
+}
+
+bool IsName(std::string_view text) {
+    constexpr std::string_view notFirst = "-.0123456789";
+    constexpr std::string_view others = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_:";
+    const auto canStand = [&](char letter) {
+        return static_cast<unsigned char>(letter) >= 0x80 ||
+               notFirst.find(letter) != std::string_view::npos ||
+               others.find(letter) != std::string_view::npos;
+    };
+    return !text.empty() && notFirst.find(text[0]) == std::string_view::npos &&
+           std::ranges::all_of(text, canStand);
 }
 
 class Writer {
@@ -44,6 +58,9 @@ public:
 private:
     void WriteElement(const pugi::xml_node& element, int level) {
         CheckNesting(level + 1);
+        // Nobody could read the text.
+        if (!IsName(element.name()))
+            throw XmlException("No name of an element : " + std::string(element.name()));
         Output.append("<").append(element.name());
         for (const pugi::xml_attribute& attribute : element.attributes()) {
             Output.append(" ").append(attribute.name()).append("=\"");

@@ -50,6 +50,7 @@ TEST(Properties, FormatDecidesWhichMarksThereAre) {
     Properties properties;
     EXPECT_EQ(properties.TryParseText("#a: 1;b:2\\;c:3", {":", "", ";", ""}), 3);
     EXPECT_EQ(Show(properties), "#a:1|b:2\\|c:3|");
+    EXPECT_EQ(Show(Properties::ParseText("a=1\nb=2", {"=", "", "", ""})), "a:1\nb=2|");
 }
 
 TEST(Properties, ParsesLines) {
@@ -85,6 +86,16 @@ TEST(Properties, LoadsXML) {
               "id:7|name:abc|name.b:b|addr:h|addr.a:1|addr.host:h|none:|");
     EXPECT_EQ(Show(*Properties::LoadFromXML(user, "/")), "name:abc|name/b:b|addr:h|addr/host:h|none:|");
     EXPECT_FALSE(Properties::LoadFromXML(user.child("missing"), "."));
+}
+
+// Each of the small elements has the names of all others around it in its key.
+TEST(Properties, ASmallDocumentDoesNotFillTheMemory) {
+    const std::string name(100'000, 'a');
+    std::string text = "<x><" + name + ">";
+    for (int i = 0; i < 1000; ++i) text += "<b" + std::to_string(i) + "/>";
+    pugi::xml_document document;
+    document.load_string((text + "</" + name + "></x>").c_str());
+    EXPECT_THROW(Properties::LoadFromXML(document.document_element(), "."), FormatException);
 }
 
 TEST(Properties, Parts) {

@@ -94,6 +94,7 @@ TEST_F(ResourceThreads, PathAndRootTellTheSource) {
              {"", Path("sub/b.txt"), ""},
              {"", Path("sub"), nullptr},
              {"", Path("none"), nullptr},
+             {"", "/dev/null", nullptr},
              {"", "b", "entry b"},
              {"", "Mpq://data/c", "entry data/c"},
              {"", "mpq://c", nullptr},
@@ -138,6 +139,7 @@ TEST_F(ResourceTest, ListsFilesAndFolders) {
     std::ranges::sort(*folders);
     EXPECT_EQ(folders, (Names{"other", "sub"}));
     EXPECT_EQ(Resource::ListFiles("file://" + folder.Path().string(), true), Names{Path("a.txt")});
+    EXPECT_EQ(Resource::ListFiles(Path("sub/../other/."), true), Names{Path("other/c.txt")});
     EXPECT_EQ(Resource::ListFiles(Path("a.txt"), false), std::nullopt);
     Resource::SetPathRoot("file://" + Path("other") + "/");
     EXPECT_EQ(TaskExt::WaitForResult(Resource::ListFilesAsync("", false)), Names{"c.txt"});

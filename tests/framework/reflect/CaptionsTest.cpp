@@ -136,6 +136,11 @@ TEST_F(CaptionsTest, ValuesOfOneType) {
     EXPECT_EQ(engine->Maker, "Ann");
     numbers->SetValue(engine, "Speed", "2.5");
     EXPECT_EQ(engine->Speed(), 2.5F);
+    // Neither a missing object nor one of another class has the field.
+    for (const Value& owner : {Value(), Value(MakeRef<Truck>())}) {
+        numbers->SetValue(owner, "Power", 5);
+        EXPECT_TRUE(numbers->GetValue(owner, "Power").IsNull());
+    }
 
     Value value = 1;
     EXPECT_FALSE(numbers->TryGetValue(engine, "Maker", value));

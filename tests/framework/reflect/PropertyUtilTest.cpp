@@ -102,6 +102,14 @@ TEST(PropertyUtilTest, WritesMembers) {
     EXPECT_EQ(engine->Power, 0);
     EXPECT_TRUE(GetMemberValue(&TypeOf<Engine>().OwnMethods()[0], engine).IsNull());
     EXPECT_TRUE(GetMemberValue(nullptr, engine).IsNull());
+    EXPECT_THROW(GetMemberValue(TypeOf<Engine>().Field("Power"), nullptr), NullReferenceException);
+
+    PropertyInfo speed = TypeOf<Engine>().OwnProperties()[0];
+    EXPECT_EQ(GetMemberValue(&speed, engine), Value(2.5F));
+    speed.Flags = FieldFlags::Private;
+    SetMemberValue(&speed, engine, 3.0F);
+    EXPECT_TRUE(GetMemberValue(&speed, engine).IsNull());
+    EXPECT_EQ(engine->Speed(), 2.5F);
 }
 
 TEST(PropertyUtilTest, CopiesPublicFields) {

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <optional>
 #include <random>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -304,6 +305,47 @@ TEST(HashMap, ADyingValueMayChangeTheMap) {
     map.Clear();
     EXPECT_EQ(map.Count(), 1);
     EXPECT_TRUE(map.ContainsKey(3));
+}
+
+// A number that counts how often it is compared.
+struct Counted {
+    std::uint64_t number = 0;
+    bool operator==(const Counted& other) const { return ++Compared, number == other.number; }
+    inline static int Compared = 0;
+};
+
+}  // namespace
+}  // namespace Varnis
+
+template <>
+struct std::hash<Varnis::Counted> {
+    std::size_t operator()(const Varnis::Counted& key) const { return key.number; }
+};
+
+namespace Varnis {
+namespace {
+
+// Whoever sends a map can choose its keys.
+TEST(HashMap, ChosenKeysDoNotMeet) {
+    // Times the usual factor of such hashes, these are 0, 1, 2 …, so their upper halves would be equal.
+    constexpr std::uint64_t kInverse = 0xF1DE83E19937733D;
+    static_assert(kInverse * 0x9E3779B97F4A7C15 == 1);
+    HashMap<Counted, int> map;
+    for (std::uint64_t i = 0; i < 1000; ++i) map.Put({i * kInverse}, 1);
+    EXPECT_LT(Counted::Compared, 10);
+}
+
+TEST(HashMap, EveryLetterOfATextCounts) {
+    std::set<std::uint64_t> hashes;
+    std::size_t texts = 0;
+    for (std::size_t size = 0; size <= 40; ++size) {
+        for (std::size_t changed = 0; changed <= size; ++changed, ++texts) {
+            std::string text(size, 'a');
+            if (changed < size) text[changed] = 'b';
+            hashes.insert(KeyHash::OfText(text));
+        }
+    }
+    EXPECT_EQ(hashes.size(), texts);
 }
 
 }  // namespace

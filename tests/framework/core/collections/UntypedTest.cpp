@@ -34,6 +34,7 @@ const TypeInfo& TypeEntry<AnyList>::Get() {
         .Add = nullptr,
         .ForEachEntry = nullptr,
         .AddEntry = nullptr,
+        .PutEntry = nullptr,
         .Lengths =
             [](const void* list) { return std::vector{CountOf(static_cast<const AnyList*>(list)->items)}; },
     };
@@ -53,6 +54,7 @@ const TypeInfo& TypeEntry<AnyMap>::Get() {
                 return false;
             },
         .AddEntry = nullptr,
+        .PutEntry = nullptr,
         .Lengths = nullptr,
     };
     static const TypeInfo type({.Kind = TypeKind::Map, .FullName = "Samples.AnyMap", .Container = &access});

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <gtest/gtest.h>
 
 #include "framework/core/components/BitSetFields.h"
@@ -10,6 +11,8 @@ TEST(BitSetFieldsTest, OnlyAnotherValueIsAChange) {
     EXPECT_TRUE(fields.SetField(5, 7));
     EXPECT_FALSE(fields.SetField(5, 7));
     EXPECT_TRUE(fields.SetField(5, 7.0F)) << "a number of another type is another value";
+    EXPECT_TRUE(fields.SetField(5, std::nanf("")));
+    EXPECT_FALSE(fields.SetField(5, std::nanf("")));
     EXPECT_TRUE(fields.SetField(5, nullptr));
     EXPECT_FALSE(fields.SetField(5, nullptr));
     EXPECT_TRUE(fields.SetField(6, nullptr)) << "an absent field is not a null one";

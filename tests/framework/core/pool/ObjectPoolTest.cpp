@@ -129,6 +129,13 @@ TEST_F(ObjectPoolTest, WrapReleasesOnce) {
     EXPECT_EQ(1, pool->StackCount());
     { const AllocWrap<Message> another(pool->Get(), pool); }
     EXPECT_EQ(1, pool->StackCount());
+
+    // At the end of a scope nobody could catch what fails.
+    const auto failing = MakeRef<SingleThreadObjectPool<Message>>(
+        nullptr, nullptr, [](auto&, const Ref<Message>&) { throw IOException("disk full"); });
+    { const AllocWrap<Message> quiet(failing->Get(), failing); }
+    AllocWrap<Message> loud(failing->Get(), failing);
+    EXPECT_THROW(loud.Dispose(), IOException);
 }
 
 TEST_F(ObjectPoolThreads, NoObjectIsHandedOutTwice) {

@@ -162,6 +162,7 @@ TEST_F(TypeDescriptionsTest, ContainersThatNoCodeNames) {
     mapType.Container()->AddEntry(map.Address(), std::int16_t{1}, table);
     EXPECT_THROW(mapType.Container()->AddEntry(map.Address(), 1, table), InvalidCastException);
     EXPECT_THROW(mapType.Container()->AddEntry(map.Address(), std::int16_t{1}, table), DuplicateKeyException);
+    mapType.Container()->PutEntry(map.Address(), std::int16_t{1}, nullptr);
 }
 
 // The same through containers with a C++ type of their own.

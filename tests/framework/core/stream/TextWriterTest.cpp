@@ -5,6 +5,7 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/stream/StreamWriter.h"
 #include "framework/core/stream/StringWriter.h"
+#include "framework/core/stream/TextReader.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 using namespace Varnis;
@@ -32,6 +33,12 @@ TEST(StringWriter, StaysOpenWhenDisposed) {
     writer.Dispose();
     writer.Write("b");
     EXPECT_EQ(writer.ToString(), "a\nb");
+}
+
+TEST(TextReader, ReadsLines) {
+    TextReader reader("a\r\n\nb\rc");
+    for (const char* line : {"a", "", "b", "c"}) EXPECT_EQ(reader.ReadLine(), line);
+    EXPECT_TRUE(reader.ReadLine().IsNull());
 }
 
 TEST(CFiles, CreateFileMakesTheFoldersOnly) {

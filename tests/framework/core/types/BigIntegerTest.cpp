@@ -40,6 +40,14 @@ TEST(BigIntegerTest, BytesAndTextsAgree) {
     }
 }
 
+// Texts from outside may be as long as their sender likes.
+TEST(BigIntegerTest, AMegabyteOfDigits) {
+    std::string text = "-1";
+    while (text.size() < 1'000'000) text += "0123456789";
+    const BigInteger number = BigInteger::Parse(text);
+    EXPECT_TRUE(BigInteger::FromBytes(number.ToBytes()).ToString() == text);
+}
+
 TEST(BigIntegerTest, Compares) {
     const char* const ascending[] = {
         "-70000", "-257", "-256", "-2", "-1", "0", "1", "255", "256", "257", "18446744073709551616"};

@@ -1,4 +1,6 @@
+#include <cmath>
 #include <gtest/gtest.h>
+#include <limits>
 
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/DescAttribute.h"
@@ -48,6 +50,15 @@ TEST(ValueTest, KeepsTheExactType) {
     EXPECT_TRUE(Value(1).Is<std::int32_t>());
     EXPECT_FALSE(Value(1).Is<float>());
     EXPECT_THROW(Value(1).As<std::int64_t>(), InvalidCastException);
+}
+
+TEST(ValueTest, NotANumberEqualsItself) {
+    const Value one = std::numeric_limits<double>::quiet_NaN();
+    const Value other = -std::numeric_limits<double>::quiet_NaN();
+    EXPECT_EQ(one, other);
+    EXPECT_EQ(one.Hash(), other.Hash());
+    EXPECT_NE(one, Value(0.0));
+    EXPECT_EQ(Value(std::nanf("")), Value(std::nanf("")));
 }
 
 // Null fits references and texts, and is the one value without a type.

@@ -94,7 +94,7 @@ TEST_F(TemplateLoaderTest, ErrorsNameTheirRow) {
 
 TEST_F(TemplateLoaderTest, FilesNeedAnInstalledLoader) {
     TemplateLoader::Instance()->Dispose();
-    EXPECT_EQ(file_.LoadTemplates<int, Goods>("Id", "B").Count(), 1);
+    EXPECT_EQ((file_.LoadTemplates<int, Goods>("Id", "B").Count()), 1);
 
     TemplateLoader::SetInstance(nullptr);
     EXPECT_THROW((file_.LoadTemplates<int, Goods>("Id", "B")), InvalidOperationException);

@@ -61,6 +61,10 @@ TEST(BinaryMessage, IsTakenFromInsideAStream) {
     // What an earlier message left in the buffer is not handed out.
     EXPECT_THROW(input.DecodeBinaryMessage(7, 1, 3), ArgumentException);
     EXPECT_THROW(input.DecodeBinaryMessage(7, -1, 1), ArgumentException);
+    // Nor what lies around the stream's own part of an array.
+    std::vector<std::uint8_t> array{9, 1, 2, 9};
+    MemoryInputStream inner(MakeRef<MemoryStream>(array, 1, 2));
+    EXPECT_EQ(inner.DecodeBinaryMessage(7, 0, 2).DataSegment()[0], 1);
 }
 
 TEST(IOStreamPool, EncodesBodiesUnderTheirRoute) {

@@ -93,6 +93,34 @@ TEST(ObjectHeads, NameTheTypeByIdOrByName) {
     }
 }
 
+TEST(ObjectHeads, BodiesAreTheirFieldsInOrder) {
+    const auto note = MakeRef<Sticker>();
+    note->colour = 5;
+    const auto answer = MakeRef<EnterAnswer>();
+    answer->name = "Bo";
+    answer->medals = MakeRef<HashMap<Text, Ref<ArrayList<Medal>>>>();
+    answer->medals->Put("a", MakeRef<ArrayList<Medal>>(std::vector{Medal::Gold, Medal::None}));
+    answer->lanes = MakeRef<Array<std::int32_t>>(0);
+    answer->note = note;
+    EXPECT_EQ(CUtils::BinToHex(BytesOf([&](auto& o) { o.PutObj(answer); })),
+              "34120000"
+              "c8000000"
+              "ffffffff"
+              "0200"
+              "42006f00"
+              "01000000"
+              "0100"
+              "6100"
+              "02000000"
+              "07000000"
+              "00000000"
+              "00000000"
+              "77000000"
+              "ffff"
+              "ffffffff"
+              "05000000");
+}
+
 // Every operation that schemas know, in objects that hold others.
 TEST(ObjectHeads, BodiesComeBack) {
     const auto driver = MakeRef<Member>();
@@ -189,6 +217,7 @@ TEST(ObjectHeads, DataMakesNoOtherObjects) {
         o.PutRawBytes(headOf("Guest"));
     });
     EXPECT_THROW(Input(list).GetListAny<Note>(), InvalidCastException);
+    EXPECT_THROW((Input(list).GetGenericListAny<ArrayList<Ref<Note>>, Note>()), InvalidCastException);
     EXPECT_EQ(Guest::Made, 0);
 
     EXPECT_THROW(Input(BytesOf([](auto& o) { o.PutObj(MakeRef<Wheel>()); })).GetObj<Answer>(),

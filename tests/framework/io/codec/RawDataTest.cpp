@@ -110,6 +110,16 @@ TEST(RawData, CollectionsNameTheirTypes) {
               }));
     EXPECT_EQ((*ReadBack(RawBytesOf(lanes)).As<Ref<Array<std::int32_t>>>())[1], 2);
 
+    const auto grid = MakeRef<Array2D<bool>>(2, 2);
+    (*grid)(0, 1) = true;
+    EXPECT_EQ(RawBytesOf(grid), BytesOf([](auto& o) {
+                  o.PutU8(101);
+                  o.PutUTF("bool[,]");
+                  o.PutUTF("bool");
+                  for (const int number : {4, 2, 2, 2}) o.PutS32(number);
+                  for (const bool cell : {false, true, false, false}) o.PutRawData(cell);
+              }));
+
     const auto medals = MakeRef<HashMap<Text, Ref<ArrayList<Medal>>>>();
     medals->Put("may", MakeRef<ArrayList<Medal>>(std::vector{Medal::Gold}));
     const auto bytes = BytesOf([](auto& o) {
@@ -154,8 +164,9 @@ TEST(RawData, RecordsNameTheirFields) {
     ann->Name = "Ann";
     ann->secret = ann->cache = 5;
     ann->Home.x = 1;
+    ann->Rests = MakeRef<ArrayList<Spot>>(std::vector<Spot>(1));
     const auto bytes = RecordBytes("Samples.Race.Member", [](auto& o) {
-        // Own fields first. No null, no structure, nothing private or local.
+        // Own fields first. No null, no structure or list of them, nothing private or local.
         o.PutUTF("Medal");
         o.PutRawData(Medal::Bronze);
         o.PutUTF("Name");

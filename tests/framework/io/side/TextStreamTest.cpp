@@ -123,9 +123,3 @@ TEST(TextStream, TellsWhatItCannotRead) {
         }
     }
 }
-
-TEST(TextReader, ReadsLines) {
-    TextReader reader("a\r\n\nb\rc");
-    for (const char* line : {"a", "", "b", "c"}) EXPECT_EQ(reader.ReadLine(), line);
-    EXPECT_TRUE(reader.ReadLine().IsNull());
-}

@@ -102,6 +102,10 @@ TEST(XmlMacrosTest, DocumentsDoNotGrowWithoutEnd) {
     const std::string value = "<define name=\"a\" value=\"" + std::string(30000, 'x') + "\"/>";
     EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}${a}</b>"), "Macro overflow : 100000");
     EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}</b>").size(), 90007);
+    // Each of many defines would be looked for in all of a long text.
+    std::string many = "<b>" + std::string(50000, '$') + "</b>";
+    for (int i = 0; i < 1000; ++i) many += "<define name=\"" + std::to_string(i) + "\" value=\"\"/>";
+    EXPECT_EQ(errorOf(many), "Macro overflow : 100000");
     SetMacroLimit(64 << 20);
 }
 
@@ -134,6 +138,29 @@ TEST_F(IncludeTest, NoDocumentStandsInItself) {
               "<a><b><c><d><INCLUDE>c.xml</INCLUDE><INCLUDE>b.xml</INCLUDE></d></c></b></a>");
 }
 
+// Each includes the next one twice, so the last one would be read 2^40 times for nothing.
+TEST_F(IncludeTest, DocumentsAreNotReadWithoutEnd) {
+    Contents files;
+    for (int i = 0; i < 40; ++i) {
+        const std::string next = "<INCLUDE>" + std::to_string(i + 1) + ".xml</INCLUDE>";
+        files[std::to_string(i) + ".xml"] = "<a>" + next + next + "</a>";
+    }
+    files["40.xml"] = "<a/>";
+    SetMacroLimit(1000000);
+    EXPECT_THROW(Load(files, "0.xml"), XmlException);
+    EXPECT_EQ(Load(files, "36.xml"), "<a />");
+    SetMacroLimit(64 << 20);
+}
+
+TEST_F(IncludeTest, DocumentsAreFoundBesideTheOneThatIncludesThem) {
+    const Contents files = {{"./ui/a.xml", "<a><INCLUDE>b.xml</INCLUDE></a>"},
+                            {"./ui/b.xml", "<b><c/></b>"},
+                            {"a.xml", "<a><INCLUDE>d.xml</INCLUDE></a>"},
+                            {"/d.xml", "<b><d/></b>"}};
+    EXPECT_EQ(Load(files, "./ui/a.xml"), "<a><c /></a>");
+    EXPECT_EQ(Load(files, "a.xml"), "<a><d /></a>");
+}
+
 TEST_F(IncludeTest, SoManyDocumentsStandInOneAnother) {
     Contents files;
     for (int i = 0; i < 300; ++i) {
@@ -164,10 +191,11 @@ TEST_F(IncludeTest, LoadersMayBeGiven) {
 TEST_F(IncludeTest, FilesIncludeFiles) {
     const TempFolder folder;
     folder.Write("a.xml", "<a><INCLUDE>sub/b.xml</INCLUDE><INCLUDE> " + (folder / "c.xml").string() +
-                              " </INCLUDE></a>");
+                              " </INCLUDE><INCLUDE>/sub/d.xml</INCLUDE></a>");
+    folder.Write("sub/d.xml", "<d><g/></d>");
     folder.Write("sub/b.xml", "<b><d/><e><INCLUDE>b.xml</INCLUDE></e></b>");
     folder.Write("c.xml", "<c><f/></c>");
     EXPECT_EQ(Compact(LoadXMLFile(folder / "a.xml", true)),
-              "<a><d /><e><INCLUDE>b.xml</INCLUDE></e><f /></a>");
+              "<a><d /><e><INCLUDE>b.xml</INCLUDE></e><f /><g /></a>");
     EXPECT_EQ(LoadXMLFile(folder / "b.xml", true), nullptr);
 }

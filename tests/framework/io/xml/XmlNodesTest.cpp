@@ -87,4 +87,28 @@ TEST(XmlNodesTest, BuildsElementsFromKeys) {
     AppendChilds(doc->document_element(), names);
     AppendChilds(doc->document_element(), names, false);
     EXPECT_EQ(write(), "<a><x>1</x><z>2</z><y><z>2</z></y><x>1</x><y><z>2</z></y></a>");
+
+    // A text in the place of a group, which comes again behind it.
+    names = {};
+    names.Put("x.y", "1");
+    names.Put("x", "2");
+    names.Put("x.z", "3");
+    const auto other = FromString("<a/>");
+    AppendChilds(other->document_element(), names);
+    EXPECT_EQ(ToXmlString(other->document_element(), {.Indent = false}), "<a><x>2<y>1</y><z>3</z></x></a>");
+}
+
+// Each of these keys has its groups in common with all others.
+TEST(XmlNodesTest, BuildsDeepGroupsOnce) {
+    std::string groups;
+    for (int i = 0; i < 100; ++i) groups += "g.";
+    Properties keys;
+    for (int i = 0; i < 100; ++i) keys.Put(groups + "k" + std::to_string(i), "");
+    const auto doc = FromString("<a/>");
+    AppendChilds(doc->document_element(), keys);
+    EXPECT_EQ(std::distance(doc->document_element().begin(), doc->document_element().end()), 1);
+    EXPECT_NE(FindChild(doc->document_element(), "k99", true).parent().child("k0"), pugi::xml_node());
+
+    keys.Put(groups + groups + groups + "x", "");
+    EXPECT_THROW(AppendChilds(doc->document_element(), keys), XmlException);
 }

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/stream/StringWriter.h"
 #include "framework/core/threading/TaskExt.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/TextEncoding.h"
 #include "framework/io/codec/MessageFactoryGenerator.h"
+#include "framework/io/side/TextInputStream.h"
+#include "framework/io/side/TextOutputStream.h"
 #include "framework/io/stream/MemoryInputStream.h"
 #include "framework/io/stream/MemoryOutputStream.h"
 #include "framework/io/xml/XmlBinCheck.h"
@@ -113,6 +116,14 @@ TEST(XmlUtilTest, ObjectsStandInBinaryData) {
     EXPECT_EQ(IO::GetXmlObject<Numbers>(input), nullptr);
     // A size that nothing stands behind takes no memory.
     EXPECT_THROW(IO::GetXmlObject<Numbers>(input), EOFException);
+}
+
+TEST(XmlUtilTest, LongObjectsStandInTexts) {
+    const std::string text(100000, 'x');
+    IO::TextOutputStream output(MakeRef<IO::StringWriter>());
+    IO::PutXmlObject(output, text);
+    IO::TextInputStream input(MakeRef<IO::TextReader>(output.ToString()));
+    EXPECT_EQ(IO::GetXmlObject<Text>(input), text);
 }
 
 TEST(XmlUtilTest, TellsWhatABinaryTripLoses) {

@@ -73,6 +73,8 @@ TEST_F(ParserTest, ReadsSingleValues) {
               BigInteger::Parse("-123456789012345678901234567890")},
              {&TypeOf<Colour>, "blue", true, Colour::Blue},
              {&TypeOf<Colour>, "9", true, static_cast<Colour>(9)},
+             {&TypeOf<Colour>, "0x7", true, Colour::Blue},
+             {&TypeOf<Colour>, "0x9", false, nullptr},
              {&TypeOf<Colour>, "green", false, nullptr},
              {&TypeOf<Rights>, "read, Write", true, static_cast<Rights>(3)},
              {&TypeOf<DateTime>, "20240131_235959_123", true, DateTime(2024, 1, 31, 23, 59, 59, 123)},

@@ -98,6 +98,9 @@ TEST(UmlDocumentTest, WritesValuesIntoTheData) {
     EXPECT_EQ(document.GetPath("flock.2.name")->Value(), Value("crow"));
     document.GetPath("grid.2")->SetValue(nullptr);
     EXPECT_EQ((*cage->grid)(1, 0), nullptr);
+    document.GetPath("byName.b")->SetValue(Named("boar"));
+    EXPECT_EQ(cage->byName->Get("b")->name, "boar");
+    EXPECT_EQ(document.GetPath("byName.b.name")->Value(), Value("boar"));
 
     // The nodes below are new. Who has an old one keeps it, but it has no place any more.
     const auto old = document.GetPath("guest.legs");

@@ -55,10 +55,23 @@ TEST(XmlDocumentTest, WritesALineForEachElement) {
     EXPECT_EQ(ToXmlString(FromString(text)->first_child().first_child()), "<c>\n  <d />\n</c>");
 }
 
+// Names may come from outside, such as those of properties.
+TEST(XmlDocumentTest, WritesOnlyWhatCanBeRead) {
+    const auto write = [](const std::string& name) {
+        pugi::xml_document doc;
+        doc.append_child(name.c_str());
+        return ErrorOf([&] { FromString(ToXmlString(doc.first_child())); });
+    };
+    for (const char* name : {"a", "_1", "é.b-c:d"}) EXPECT_EQ(write(name), "none");
+    for (const std::string name : {"", "1", "a b", "a/><b", "-a"})
+        EXPECT_EQ(write(name), "No name of an element : " + name);
+}
+
 TEST(XmlDocumentTest, WhiteSpaceStaysWhenAskedFor) {
     const std::string text = "<a> <b> </b> </a>";
     EXPECT_EQ(GetXmlNodeText(*FromString(text)), "");
     EXPECT_EQ(GetXmlNodeText(*FromString(text, true)), "   ");
+    EXPECT_EQ(GetXmlNodeText(*FromString("\n" + text + "\n", true)), "   ");
 }
 
 TEST(XmlDocumentTest, FilesTellTheirEncodingAndLoseTheirComments) {
@@ -76,6 +89,9 @@ TEST(XmlDocumentTest, ErrorsTellTheLineAndTheFile) {
     EXPECT_EQ(ErrorOf([] { FromString("<a>\n<b>\n</a>"); }), "Start-end tags mismatch in line 3");
     EXPECT_EQ(ErrorOf([] { FromString("<a/>\n<b/>"); }), "More than one root element in line 2");
     EXPECT_EQ(ErrorOf([] { FromString(""); }), "No document element found in line 1");
+    EXPECT_EQ(ErrorOf([] { FromString("text"); }), "No document element found in line 1");
+    EXPECT_EQ(ErrorOf([] { FromString("text <a/>"); }), "Text beside the root element in line 1");
+    EXPECT_EQ(ErrorOf([] { FromString("<a/>\n<!--b-->text"); }), "Text beside the root element in line 2");
     const std::u16string text = u"\uFEFF<a>\n<b>\n</a>";
     EXPECT_EQ(ErrorOf([&] {
                   LoadXML({reinterpret_cast<const std::uint8_t*>(text.data()), text.size() * 2}, "ui/a.xml");

@@ -190,6 +190,14 @@ TEST_F(XmlSerializerTest, GoesOnWithoutWhatFails) {
     }
 }
 
+TEST_F(XmlSerializerTest, EmptySlotsAreLimitedInAllArraysTogether) {
+    const auto sample = XmlTextToObject<Ref<Sample>>(
+        "<a><extra type=\"int[]\" rank=\"1\" length=\"65535\"/><grid rank=\"2\" ranges=\"1,1\"/></a>");
+    EXPECT_EQ(sample->extra.As<Ref<Array<int>>>()->Count(), 65535);
+    EXPECT_EQ(sample->grid, nullptr);
+    EXPECT_EQ(RecordedLog::Take(), Warnings({"Too many empty slots."}));
+}
+
 TEST_F(XmlSerializerTest, MarksDecideWhichMembersTakePart) {
     const auto marked = MakeRef<Marked>();
     marked->kept = marked->never = marked->hidden = marked->shown = marked->price = 2;

@@ -1,4 +1,4 @@
-#include "framework/io/side/TextReader.h"
+#include "framework/core/stream/TextReader.h"
 
 #include <algorithm>
 
