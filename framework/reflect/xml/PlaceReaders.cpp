@@ -16,7 +16,8 @@ namespace {
 
 void ReadBoxed(const char* text, const PlaceAccess& access, void* place) {
     const TypeInfo& type = access.Type();
-    access.Set(place, Parser::OrZero(Parser::StringToObject(text, type), type));
+    const Value value = Parser::StringToObject(text, type);
+    access.Set(place, value.IsNull() ? type.Zero() : value);
 }
 
 void ReadText(const char* text, const PlaceAccess&, void* place) {
