@@ -45,6 +45,19 @@ pugi::xml_node FindStray(pugi::xml_document& doc) {
     return {};
 }
 
+// A reference to the character 0, such as "&#x0;". XML has none, but pugixml would take it for the end of the
+// text around it. Nobody writes one in a comment or a CDATA section, where it would be harmless.
+std::size_t FindZero(std::string_view text) {
+    std::size_t found = 0;
+    while ((found = text.find("&#", found)) != std::string_view::npos) {
+        const std::size_t digits = found + (text.substr(found + 2).starts_with('x') ? 3 : 2);
+        const std::size_t end = text.find_first_not_of('0', digits);
+        if (end != std::string_view::npos && end != digits && text[end] == ';') return found;
+        found = digits;
+    }
+    return found;
+}
+
 XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsigned options,
                  pugi::xml_encoding encoding) {
     auto doc = MakeRef<pugi::xml_document>();
@@ -63,6 +76,9 @@ XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsi
                            (name.empty() ? "" : " : " + std::string(name)));
     };
     if (!result) fail(result.description(), result.offset);
+    const std::size_t zero = FindZero({reinterpret_cast<const char*>(text.data()), text.size()});
+    if (zero != std::string_view::npos)
+        fail("Reference to the character 0", static_cast<std::ptrdiff_t>(zero));
     if (!doc->document_element()) fail("No document element found", 0);
     if (const pugi::xml_node stray = FindStray(*doc)) {
         const bool isElement = stray.type() == pugi::node_element;

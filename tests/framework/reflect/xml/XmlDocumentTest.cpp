@@ -92,6 +92,8 @@ TEST(XmlDocumentTest, ErrorsTellTheLineAndTheFile) {
     EXPECT_EQ(ErrorOf([] { FromString("text"); }), "No document element found in line 1");
     EXPECT_EQ(ErrorOf([] { FromString("text <a/>"); }), "Text beside the root element in line 1");
     EXPECT_EQ(ErrorOf([] { FromString("<a/>\n<!--b-->text"); }), "Text beside the root element in line 2");
+    EXPECT_EQ(ErrorOf([] { FromString("<a>0&#10;\n&#x00;1</a>"); }),
+              "Reference to the character 0 in line 2");
     const std::u16string text = u"\uFEFF<a>\n<b>\n</a>";
     EXPECT_EQ(ErrorOf([&] {
                   LoadXML({reinterpret_cast<const std::uint8_t*>(text.data()), text.size() * 2}, "ui/a.xml");
