@@ -15,6 +15,7 @@ void Try(std::string_view input) {
     CheckRewriting(properties.ToString(), [](std::string_view text) {
         const auto gauge = Properties::ParseText(text).CreateInstance<Samples::Ship::Gauge>();
         RequireNames(gauge);
+        RequireElements(gauge);
         Properties fields;
         fields.SaveFields(*gauge);
         return fields.ToString();

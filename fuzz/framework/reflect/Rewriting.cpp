@@ -2,7 +2,9 @@
 
 #include <cstdint>
 
+#include "framework/core/collections/ArrayND.h"
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/reflect/ObjectWalks.h"
 
@@ -32,6 +34,15 @@ void RequireNames(const Value& data) {
     PropertyUtil::WalkObjects(data, [&](const Value&, const MemberKey& key, const Value& value) {
         require(key.Key);
         require(value);
+        return PropertyUtil::WalkStep::Into;
+    });
+}
+
+void RequireElements(const Value& data) {
+    PropertyUtil::WalkObjects(data, [](const Value&, const MemberKey&, const Value& value) {
+        const ContainerAccess* const access = value.IsNull() ? nullptr : value.Type().Container();
+        if (access != nullptr && access->Count(value.Address()) == 0 && !value.Is<Ref<Array<std::uint8_t>>>())
+            throw ArgumentException();
         return PropertyUtil::WalkStep::Into;
     });
 }

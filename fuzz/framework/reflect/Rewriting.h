@@ -12,9 +12,10 @@
 // A fuzz target tries one reader with every input that the fuzzer makes up. It defines only this function.
 void Try(std::string_view input);
 
-// No text form keeps a number that has no name in its enumeration: raises an ArgumentException if there is
-// one.
+// These raise an ArgumentException for data that holds what a form loses. No text form keeps a number without
+// a name in its enumeration. To text values, an empty collection of anything but bytes is none.
 void RequireNames(const Varnis::Value& data);
+void RequireElements(const Varnis::Value& data);
 
 // `rewrite` reads a text or bytes and returns what it writes of them. It may refuse the input with an
 // Exception, but then it has to read what it wrote itself, and write the same again.

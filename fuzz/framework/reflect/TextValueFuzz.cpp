@@ -8,6 +8,7 @@ void Try(std::string_view input) {
     CheckRewriting(input, [](std::string_view text) {
         const auto gauge = Parser::StringToObject<Ref<Gauge>>(text);
         RequireNames(gauge);
+        RequireElements(gauge);
         return Parser::ObjectToString(gauge).Str();
     });
     // Texts with brackets may come back otherwise.
