@@ -374,6 +374,7 @@ void LuaState::Protect(const Body& body) {
         lua_sethook(lua, &Library::Count, LUA_MASKCOUNT, InstructionsBetweenTests);
     }
     if (!lua_checkstack(lua, LUA_MINSTACK)) throw LuaException("stack overflow", "");
+    FreeDropped(lua);
     const int top = lua_gettop(lua);
     lua_pushcfunction(lua, &Library::DescribeError);
     lua_pushcfunction(lua, [](lua_State* thread) -> int {
@@ -421,6 +422,7 @@ Value LuaState::Read(lua_State* lua, int index) {
         default:
             break;
     }
+    FreeDropped(lua);
     const auto reference = MakeRef<LuaReference>(shared_from_this());
     reference->address_ = lua_topointer(lua, index);
     if (lua_istable(lua, index)) reference->kind_ = LuaReference::Kind::Table;
@@ -460,6 +462,9 @@ void LuaState::Push(lua_State* lua, const Value& value) {
                 PushText(lua, value.ToString());
             } else if constexpr (std::is_same_v<T, Ref<Object>>) {
                 object(held);
+            } else if (value.Is<Ref<Array<std::uint8_t>>>()) {
+                const auto bytes = value.As<Ref<Array<std::uint8_t>>>()->AsSpan();
+                PushText(lua, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
             } else {
                 throw NotSupportedException(value.Type().FullName());
             }
@@ -473,8 +478,10 @@ void LuaState::Push(lua_State* lua, const LuaReference& reference) {
     lua_rawgeti(lua, LUA_REGISTRYINDEX, reference.slot_);
 }
 
-void LuaState::Release(int slot) noexcept {
-    if (main_ != nullptr) luaL_unref(Thread(), LUA_REGISTRYINDEX, slot);
+void LuaState::FreeDropped(lua_State* lua) {
+    std::scoped_lock lock(dropping_);
+    for (const int slot : dropped_) luaL_unref(lua, LUA_REGISTRYINDEX, slot);
+    dropped_.clear();
 }
 
 // ---- Scripts
@@ -508,6 +515,15 @@ Value LuaState::Call(const LuaReference& function, const std::vector<Value>& arg
         luaL_checkstack(lua, count, nullptr);
         for (const Value& argument : arguments) Push(lua, argument);
         lua_call(lua, count, 1);
+        result = Read(lua, -1);
+    });
+    return result;
+}
+
+Value LuaState::PassThrough(const Value& value) {
+    Value result;
+    Protect([&](lua_State* lua) {
+        Push(lua, value);
         result = Read(lua, -1);
     });
     return result;
@@ -606,7 +622,8 @@ void LuaState::Clear(const LuaReference& table) {
 }
 
 LuaReference::~LuaReference() {
-    if (slot_ != 0) state_->Release(slot_);
+    std::scoped_lock lock(state_->dropping_);
+    state_->dropped_.push_back(slot_);
 }
 
 const TypeInfo& LuaReference::GetType() const {

@@ -5,6 +5,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -29,13 +30,15 @@ public:
 
     // A line for each call in Lua, innermost first.
     const std::string& CallStack() const noexcept { return callStack_; }
+    // The text, and below it the calls.
+    std::string FullText() const { return callStack_.empty() ? Message() : Message() + '\n' + callStack_; }
 
 private:
     std::string callStack_;
 };
 
 // Keeps something that only its Lua state can hold: a table, a function, a coroutine. Several of these may
-// stand for one table.
+// stand for one table. Any thread may drop them.
 class LuaReference final : public Object {
 public:
     explicit LuaReference(Ref<LuaState> state) : state_(std::move(state)) {}
@@ -53,7 +56,7 @@ private:
 
     const Ref<LuaState> state_;
     const void* address_ = nullptr;
-    int slot_ = 0;
+    int slot_ = -1;  // none
     Kind kind_ = Kind::Other;
 };
 
@@ -79,8 +82,8 @@ struct LuaBudget {
 // get from the ScriptLoader.
 //
 // Values in Lua are null, truth values, numbers, texts, and a LuaReference for everything else. Enumeration
-// members go in as numbers, times as texts; a value that Lua cannot hold raises NotSupportedException, and so
-// does a reference of another state.
+// members go in as numbers, times and bytes as texts; a value that Lua cannot hold raises
+// NotSupportedException, and so does a reference of another state.
 //
 // One thread at a time uses a state and its references. It closes with the last of them.
 class LuaState : public std::enable_shared_from_this<LuaState> {
@@ -110,6 +113,8 @@ public:
     Value RunFile(std::string_view file);
     Value Call(const LuaReference& function, const std::vector<Value>& arguments);
 
+    // The value as Lua would give it back.
+    Value PassThrough(const Value& value);
     Value GetGlobal(std::string_view name);
     void SetGlobal(std::string_view name, const Value& value);
 
@@ -134,7 +139,7 @@ private:
     Value Read(lua_State* lua, int index);
     void Push(lua_State* lua, const Value& value);
     void Push(lua_State* lua, const LuaReference& reference);
-    void Release(int slot) noexcept;
+    void FreeDropped(lua_State* lua);
 
     Settings settings_;
     lua_State* running_ = nullptr;  // the coroutine, or main_, that called into this program last
@@ -143,6 +148,8 @@ private:
     bool exhausted_ = false;
     std::string error_;
     std::string callStack_;
+    std::mutex dropping_;
+    std::vector<int> dropped_;  // slots of references that are gone
     // Behind all that it uses while it closes.
     std::unique_ptr<lua_State, void (*)(lua_State*)> main_;
 };

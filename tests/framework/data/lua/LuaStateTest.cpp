@@ -134,7 +134,6 @@ TEST(LuaState, EndlessScriptsFail) {
     };
     const auto lua = MakeRef<LuaState>(Small());
     for (const char* const script : scripts) {
-    for (const char* const script : scripts) {
         EXPECT_NE(ErrorOf(*lua, script), "") << script;
         lua->Collect();
         EXPECT_EQ(lua->Run("return ('ab'):rep(2)"), "abab") << script;
