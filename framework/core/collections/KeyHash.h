@@ -41,17 +41,17 @@ inline std::uint64_t OfText(std::string_view text) noexcept {
     using Detail::Load;
     const char* place = text.data();
     const char* const end = place + text.size();
-    std::uint64_t hash = Secret.Text ^ text.size();
+    std::uint64_t hash = Secret.Text;
     if (text.size() >= 8) {
         for (; end - place > 8; place += 8) hash = Detail::Folded(hash ^ Load<std::uint64_t>(place));
-        return Detail::Folded(hash ^ Load<std::uint64_t>(end - 8));
+        return Detail::Folded(hash ^ Load<std::uint64_t>(end - 8)) + text.size();
     }
     if (text.size() >= 4) {
         hash ^= Load<std::uint32_t>(place) << 32 | Load<std::uint32_t>(end - 4);
     } else {
         for (; place != end; ++place) hash = hash << 8 ^ Load<std::uint8_t>(place);
     }
-    return Detail::Folded(hash);
+    return Detail::Folded(hash) + text.size();
 }
 
 }  // namespace Varnis::KeyHash

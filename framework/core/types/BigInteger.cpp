@@ -60,7 +60,7 @@ NumberDigits BigInteger::ToDigits() const {
 }
 
 BigInteger BigInteger::FromDigits(const NumberDigits& digits) {
-    const mpz_class number(digits.ToFixedText(0));
+    const mpz_class number(digits.ToFixedText(0), 10);
     // One byte more than the number has, for its sign.
     std::vector<std::uint8_t> bytes(mpz_sizeinbase(number.get_mpz_t(), 256) + 1);
     mpz_export(bytes.data(), nullptr, kLowestFirst, 1, 0, 0, number.get_mpz_t());

@@ -32,7 +32,7 @@ struct Elements {
     }
 
     static Value New(const TypeInfo& container, std::span<const std::int32_t> lengths) {
-        return Value::OfBox(container, MakeShared<Elements>(container, lengths));
+        return Value::OfBox(container, std::make_shared<Elements>(container, lengths));
     }
     static Elements& In(const void* container) {
         return *const_cast<Elements*>(static_cast<const Elements*>(container));
@@ -51,7 +51,7 @@ struct Entries {
     HashMap<Value, Value> values;
 
     static Value New(const TypeInfo& map, std::span<const std::int32_t>) {
-        return Value::OfBox(map, MakeShared<Entries>(map));
+        return Value::OfBox(map, std::make_shared<Entries>(map));
     }
     static std::int32_t Count(const void* map) { return static_cast<const Entries*>(map)->values.Count(); }
     static bool ForEachEntry(const void* map, const std::function<bool(const Value&, const Value&)>& visit) {

@@ -45,7 +45,7 @@ struct ListAccess {
     using T = typename List::ValueType;
 
     static Value New(const TypeInfo& type, std::span<const std::int32_t>) {
-        return Value::OfBox(type, MakeShared<List>());
+        return Value::OfBox(type, NewShared<List>());
     }
     static std::int32_t Count(const void* list) { return static_cast<const List*>(list)->Count(); }
     static Value GetAt(const void* list, std::int32_t index) {
@@ -73,7 +73,9 @@ struct ArrayAccess {
     static Value New(const TypeInfo& type, std::span<const std::int32_t> lengths) {
         typename Array::Indices all{};
         std::copy_n(lengths.begin(), std::min(lengths.size(), Rank), all.begin());
-        return Value::OfBox(type, MakeShared<Array>(all));
+        std::shared_ptr<void> array = NewShared<Array>();
+        *static_cast<Array*>(array.get()) = Array(all);
+        return Value::OfBox(type, std::move(array));
     }
     static std::int32_t Count(const void* array) { return static_cast<const Array*>(array)->Count(); }
     static T& At(const void* array, std::int32_t index) {
@@ -106,7 +108,7 @@ struct MapAccess {
     using Map = HashMap<K, V>;
 
     static Value New(const TypeInfo& type, std::span<const std::int32_t>) {
-        return Value::OfBox(type, MakeShared<Map>());
+        return Value::OfBox(type, NewShared<Map>());
     }
     static std::int32_t Count(const void* map) { return static_cast<const Map*>(map)->Count(); }
     static bool ForEachEntry(const void* map,

@@ -13,11 +13,11 @@ namespace Varnis {
 
 template <class T>
 Value NewClass() {
-    return Value::OfObject(std::shared_ptr<Object>(MakeShared<T>()));
+    return Value::OfNew(&NewShared<T, Object>);
 }
 template <class T>
 Value NewStruct() {
-    return Value::OfBox(TypeOf<T>(), MakeShared<T>());
+    return Value::OfBox(TypeOf<T>(), NewShared<T>());
 }
 template <class T>
 Value NewEnum() {
@@ -27,7 +27,7 @@ Value NewEnum() {
 // MakeRef with less code for each type.
 template <class T>
 Ref<T> NewRef() {
-    return MakeShared<T>();
+    return std::static_pointer_cast<T>(NewShared<T>());
 }
 
 // Takes over the marks; the list is never destroyed. Nearly all marks are captions alone.

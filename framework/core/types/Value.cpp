@@ -87,6 +87,10 @@ Value Value::OfNew(Object* object) {
     return OfObject(std::shared_ptr<Object>(object));
 }
 
+Value Value::OfNew(std::shared_ptr<void> (*create)()) {
+    return OfObject(std::static_pointer_cast<Object>(create()));
+}
+
 void ThrowInvalidCast() {
     throw InvalidCastException();
 }

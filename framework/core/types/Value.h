@@ -55,21 +55,22 @@ struct SharedRoom {
     }
 };
 template <std::size_t Size>
-[[gnu::noinline]] std::shared_ptr<SharedRoom<Size>> NewSharedRoom() {
-    return std::make_shared<SharedRoom<Size>>();
+[[gnu::noinline]] std::shared_ptr<void> NewInRoom(void* (*create)(void* content), void (*destroy)(void*)) {
+    auto room = std::make_shared<SharedRoom<Size>>();
+    void* const object = create(room->Content);
+    room->Destroy = destroy;
+    return {std::move(room), object};
 }
 
-// std::make_shared with code for each size of objects instead of each type, which counts where there are
-// thousands of types.
-template <class T, class... Args>
-std::shared_ptr<T> MakeShared(Args&&... args) {
+// A new T, known by its address as a Known. Unlike std::make_shared, which it replaces, nearly all of its
+// code is there for each size instead of each type, which counts where there are thousands of types.
+template <class T, class Known = T>
+std::shared_ptr<void> NewShared() {
     static_assert(alignof(T) <= alignof(std::max_align_t));
     constexpr std::size_t step = alignof(std::max_align_t);
     constexpr std::size_t size = (sizeof(T) + sizeof(void*) + step - 1) / step * step - sizeof(void*);
-    auto room = NewSharedRoom<size>();
-    T* const object = ::new (static_cast<void*>(room->Content)) T(std::forward<Args>(args)...);
-    room->Destroy = [](void* content) { static_cast<T*>(content)->~T(); };
-    return {std::move(room), object};
+    return NewInRoom<size>([](void* content) -> void* { return static_cast<Known*>(::new (content) T()); },
+                           [](void* content) { static_cast<T*>(content)->~T(); });
 }
 
 // Any value, boxed with its exact type: an int32 does not equal a float of the same number. Copying shares
@@ -112,6 +113,8 @@ public:
     static Value OfObject(Ref<Object> object);
     // Takes over a new object.
     static Value OfNew(Object* object);
+    // The object that NewShared<T, Object> makes.
+    static Value OfNew(std::shared_ptr<void> (*create)());
 
     bool IsNull() const noexcept { return std::holds_alternative<std::monostate>(content_); }
 
@@ -127,8 +130,8 @@ public:
     template <class T>
     T As() const;
 
-    // Every integer and enumeration value, widened; the bits of an unsigned 64-bit one. Nothing for other
-    // kinds.
+    // Every integer, character and enumeration value, widened; the bits of an unsigned 64-bit one. Nothing
+    // for other kinds.
     std::optional<std::int64_t> Integer() const noexcept;
 
     // Null when this is no object with a class of its own.
@@ -235,7 +238,11 @@ const std::shared_ptr<void>* ContentOf(const Value& value, const TypeInfo& type)
 template <class T>
 requires(std::is_class_v<T> && !std::is_polymorphic_v<T> && !PlainPlace<T>) struct PlaceOf<T> {
     static const TypeInfo& Type() { return TypeOf<T>(); }
-    static Value Box(const T& value) { return Value::OfBox(Type(), MakeShared<T>(value)); }
+    static Value Box(const T& value) {
+        std::shared_ptr<void> copy = NewShared<T>();
+        *static_cast<T*>(copy.get()) = value;
+        return Value::OfBox(Type(), std::move(copy));
+    }
     static bool Unbox(const Value& value, T& place) {
         const std::shared_ptr<void>* content = ContentOf(value, Type());
         if (content != nullptr) place = *static_cast<const T*>(content->get());

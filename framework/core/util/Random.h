@@ -35,12 +35,4 @@ private:
     std::mt19937_64 engine_;
 };
 
-namespace CUtils {
-
-// The generator that the main thread shares. Other threads bring their own.
-Varnis::Random& Random();
-void SetRandom(const Varnis::Random& generator);
-
-}  // namespace CUtils
-
 }  // namespace Varnis

@@ -285,13 +285,15 @@ public:
     }
 
 private:
-    // How many elements get room before they are read: what the bytes left could fill.
+    // How many elements get room before they are read: no more than the bytes left could fill, and never
+    // much, because lists inside each other may all announce the same bytes.
     template <class T>
     std::int32_t RoomFor(std::int32_t count) const {
-        return static_cast<std::int32_t>(
-            std::min(static_cast<std::size_t>(count), std::max(BytesAtHand(), kFirstRoom) / sizeof(T)));
+        const std::size_t room = std::clamp(BytesAtHand(), kLeastRoom, kMostRoom) / sizeof(T);
+        return static_cast<std::int32_t>(std::min(static_cast<std::size_t>(count), room));
     }
-    static constexpr std::size_t kFirstRoom = 1024;
+    static constexpr std::size_t kLeastRoom = 1024;
+    static constexpr std::size_t kMostRoom = 65536;
 
     template <class T>
     static Ref<Array<T>> Grown(Array<T>& array, std::int32_t most) {

@@ -2,8 +2,6 @@
 
 #include <string>
 
-#include "framework/geometry/numbers/Numbers.h"
-
 namespace Varnis::IO {
 
 namespace {
@@ -31,7 +29,7 @@ void IOutputStream::PutDateTime(DateTime time) {
 }
 
 void IOutputStream::PutTimeSpan(TimeSpan span) {
-    PutVU64(static_cast<std::uint64_t>(TruncateTo<std::int64_t>(span.TotalMilliseconds())));
+    PutVU64(static_cast<std::uint64_t>(span.Ticks() / TimeSpan::TicksPerMillisecond));
 }
 
 void IOutputStream::PutBigInt(const BigInteger& number) {

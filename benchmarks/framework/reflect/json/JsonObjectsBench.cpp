@@ -83,16 +83,16 @@ void ParseJson(benchmark::State& state, const std::string& text) {
     state.SetBytesProcessed(static_cast<std::int64_t>(text.size()) * state.iterations());
 }
 
-void ReadObjects(benchmark::State& state, const std::string& text) {
+void ReadJsonObjects(benchmark::State& state, const std::string& text) {
     for (auto _ : state) benchmark::DoNotOptimize(JsonUtil::DecodeObject(text));
     state.SetBytesProcessed(static_cast<std::int64_t>(text.size()) * state.iterations());
 }
 
 BENCHMARK_CAPTURE(ParseJson, skills, Skills());
-BENCHMARK_CAPTURE(ReadObjects, skills, Skills());
+BENCHMARK_CAPTURE(ReadJsonObjects, skills, Skills());
 BENCHMARK_CAPTURE(ParseJson, english, Texts("Launch;Attack;Damage;Power <- Power+"));
-BENCHMARK_CAPTURE(ReadObjects, english, Texts("Launch;Attack;Damage;Power <- Power+"));
+BENCHMARK_CAPTURE(ReadJsonObjects, english, Texts("Launch;Attack;Damage;Power <- Power+"));
 BENCHMARK_CAPTURE(ParseJson, chinese, Texts("已删除无用的类型已删除无用的字段"));
-BENCHMARK_CAPTURE(ReadObjects, chinese, Texts("已删除无用的类型已删除无用的字段"));
+BENCHMARK_CAPTURE(ReadJsonObjects, chinese, Texts("已删除无用的类型已删除无用的字段"));
 
 }  // namespace

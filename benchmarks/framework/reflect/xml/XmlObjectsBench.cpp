@@ -119,14 +119,14 @@ void ParseXml(benchmark::State& state, const std::string& text) {
     state.SetBytesProcessed(static_cast<std::int64_t>(text.size()) * state.iterations());
 }
 
-void ReadObjects(benchmark::State& state, const std::string& text) {
+void ReadXmlObjects(benchmark::State& state, const std::string& text) {
     for (auto _ : state) benchmark::DoNotOptimize(XmlUtil::XmlTextToObject(text));
     state.SetBytesProcessed(static_cast<std::int64_t>(text.size()) * state.iterations());
 }
 
 BENCHMARK_CAPTURE(ParseXml, units, TextOf(&MakeUnit));
-BENCHMARK_CAPTURE(ReadObjects, units, TextOf(&MakeUnit));
+BENCHMARK_CAPTURE(ReadXmlObjects, units, TextOf(&MakeUnit));
 BENCHMARK_CAPTURE(ParseXml, functions, TextOf(&MakeFunction));
-BENCHMARK_CAPTURE(ReadObjects, functions, TextOf(&MakeFunction));
+BENCHMARK_CAPTURE(ReadXmlObjects, functions, TextOf(&MakeFunction));
 
 }  // namespace

@@ -167,13 +167,24 @@ TEST(Collections, AnnouncedCountsTakeNoMemory) {
         EXPECT_THROW(read(), EOFException);
         EXPECT_LE(Slot::Made, 4000 / static_cast<int>(sizeof(Slot)));
     }
+    // Nor do they add up when each list is the first element of the one before.
+    Input inner(BytesOf([](auto& o) {
+        for (int i = 0; i < 250000; ++i) o.PutS32(65535);
+    }));
+    Slot::Made = 0;
+    const std::function<Slot()> next = [&]() -> Slot {
+        if (inner.Position() == 400) throw EOFException();
+        return inner.GetList<Slot>(next), Slot();
+    };
+    EXPECT_THROW(next(), EOFException);
+    EXPECT_LT(Slot::Made * sizeof(Slot), 10'000'000U);
     // All elements come, though there was no room for them at first.
     std::vector<std::uint8_t> small(2004);
     small[0] = 0xD0;
     small[1] = 0x07;
     Input many(small);
-    std::int64_t next = 0;
-    const auto numbers = many.GetArray<std::int64_t>([&] { return many.GetU8(), next++; });
+    std::int64_t last = 0;
+    const auto numbers = many.GetArray<std::int64_t>([&] { return many.GetU8(), last++; });
     EXPECT_EQ(numbers->Count(), 2000);
     for (int i = 0; i < 2000; ++i) ASSERT_EQ((*numbers)[i], i);
 }

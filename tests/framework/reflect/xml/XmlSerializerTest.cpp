@@ -168,8 +168,11 @@ TEST_F(XmlSerializerTest, GoesOnWithoutWhatFails) {
              {"<grid rank=\"2\" ranges=\"1,2\"><a>1</a></grid>",
               "<count>0</count><grid element_type=\"int\" rank=\"2\" ranges=\"1,2\"><element>1</element>"
               "<element>0</element></grid>"},
+             {"<grid rank=\"2\" ranges=\"1,2\"><a>one</a><a>2</a></grid>",
+              "<count>0</count><grid element_type=\"int\" rank=\"2\" ranges=\"1,2\"><element>0</element>"
+              "<element>2</element></grid>"},
              {"<grid ranges=\"1,1\"/>", "<count>0</count>", Warnings({"Input was not in a correct format."})},
-             {"<grid rank=\"2\" ranges=\"1,1\"><a/><b/></grid>", "<count>0</count>",
+             {"<grid rank=\"2\" ranges=\"1,1\"><a/><b>1</b></grid>", "<count>0</count>",
               Warnings({"Index was outside the bounds of the collection."})},
              {"<grid rank=\"2\" ranges=\"-1,-1\"/>", "<count>0</count>",
               Warnings({"The length of an array is below 0."})},
