@@ -78,8 +78,9 @@ std::string CallsOn(lua_State* lua, int level) {
 
 // The place of a key in LuaState::Pairs.
 int RankOf(const Value& key) {
-    if (key.Is<double>() || key.Is<std::int64_t>()) return 0;
-    return key.Is<std::string>() ? 1 : 2;
+    const Value::Content& held = key.Get();
+    if (std::holds_alternative<double>(held) || std::holds_alternative<std::int64_t>(held)) return 0;
+    return std::holds_alternative<std::string>(held) ? 1 : 2;
 }
 
 bool ComesBefore(const LuaState::Pair& a, const LuaState::Pair& b) {
@@ -138,7 +139,8 @@ struct LuaState::Library {
             // What a library function does at one instruction goes by the memory that it needs.
             state.instructions_ += static_cast<std::int64_t>((newSize - size) / BytesPerInstruction);
             const LuaBudget& budget = state.settings_.Budget;
-            if (state.instructions_ > budget.Instructions || state.memory_ + newSize - size > budget.Memory)
+            if (state.instructions_ > budget.Instructions ||
+                state.memory_ + newSize - size > state.memoryBefore_ + budget.Memory)
                 return nullptr;
         }
         void* const moved = std::realloc(block, newSize);
@@ -321,7 +323,7 @@ struct LuaState::Library {
         std::vector<Value> arguments;
         for (int i = 1, count = lua_gettop(lua); i <= count; ++i) arguments.push_back(state.Read(lua, i));
         const std::vector<Value> results = function->Call(arguments);
-        luaL_checkstack(lua, static_cast<int>(results.size()), nullptr);
+        luaL_checkstack(lua, static_cast<int>(results.size()) + LUA_MINSTACK, nullptr);
         for (const Value& result : results) state.Push(lua, result);
         return static_cast<int>(results.size());
     }
@@ -370,6 +372,7 @@ void LuaState::Protect(const Body& body) {
     lua_State* const lua = Thread();
     if (running_ == nullptr) {
         instructions_ = 0;
+        memoryBefore_ = memory_;
         exhausted_ = false;
         lua_sethook(lua, &Library::Count, LUA_MASKCOUNT, InstructionsBetweenTests);
     }
@@ -512,7 +515,7 @@ Value LuaState::Call(const LuaReference& function, const std::vector<Value>& arg
     Protect([&](lua_State* lua) {
         Push(lua, function);
         const int count = static_cast<int>(arguments.size());
-        luaL_checkstack(lua, count, nullptr);
+        luaL_checkstack(lua, count + LUA_MINSTACK, nullptr);
         for (const Value& argument : arguments) Push(lua, argument);
         lua_call(lua, count, 1);
         result = Read(lua, -1);

@@ -48,7 +48,8 @@ public:
     const Ref<LuaState>& State() const noexcept { return state_; }
     bool IsTable() const noexcept { return kind_ == Kind::Table; }
     bool IsFunction() const noexcept { return kind_ == Kind::Function; }
-    bool IsSame(const LuaReference& other) const noexcept { return address_ == other.address_; }
+    // One for all references of the same table or function, as long as one of them keeps it.
+    const void* Address() const noexcept { return address_; }
 
 private:
     friend class LuaState;
@@ -71,10 +72,11 @@ public:
     const Function Call;
 };
 
-// Where a script that never ends, or grows without end, fails like any other broken one.
+// How far one run of a script may go. One that never ends, or grows without end, fails like any other broken
+// script. Nothing interrupts a single function of the library, such as a search for a pattern.
 struct LuaBudget {
-    std::int64_t Instructions = 200'000'000;       // of one run; 16 bytes of new memory count as one more
-    std::size_t Memory = std::size_t{1024} << 20;  // bytes that the state holds
+    std::int64_t Instructions = 200'000'000;       // 16 bytes of new memory count as one more
+    std::size_t Memory = std::size_t{1024} << 20;  // bytes
 };
 
 // One Lua 5.4 interpreter with its globals, as safe as data from outside needs it. Scripts are texts, never
@@ -144,6 +146,7 @@ private:
     Settings settings_;
     lua_State* running_ = nullptr;  // the coroutine, or main_, that called into this program last
     std::size_t memory_ = 0;
+    std::size_t memoryBefore_ = 0;  // the run
     std::int64_t instructions_ = 0;
     bool exhausted_ = false;
     std::string error_;

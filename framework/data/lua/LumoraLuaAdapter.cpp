@@ -10,13 +10,15 @@ namespace {
 class LumoraLuaTable final : public LuaTable {
 public:
     using LuaTable::LuaTable;
+
     UnionValue ToUnionValue() const override { throw NotSupportedException(); }
-    void Dispose() override { system_->State().Clear(*table_); }
+    void Dispose() override { table_->State()->Clear(*table_); }
 };
 
 class LumoraLuaFunction final : public LuaFunction {
 public:
     using LuaFunction::LuaFunction;
+
     void Dispose() override {}
 };
 
@@ -29,15 +31,13 @@ public:
         return Required(object, FunctionOf(object));
     }
 
-    Value UnionValueToInnerObject(const UnionValue&) override { throw NotSupportedException(); }
-    UnionValue InnerObjectToUnionValue(const Value&) override { throw NotSupportedException(); }
     Value ConvertToTargetInnerObject(const Value&, ILuaSystem&) override { throw NotSupportedException(); }
 
     std::vector<Value> UnpackInnerArray(const Value& table) override {
-        const auto* const reference = dynamic_cast<const LuaReference*>(table.AsObject());
+        const auto reference = ObjectOf<LuaReference>(table);
         if (reference == nullptr || !reference->IsTable()) return {table};
         std::vector<Value> values;
-        for (auto& [key, value] : State().Pairs(*reference)) {
+        for (auto& [key, value] : state_->Pairs(*reference)) {
             if (!key.Is<double>()) return {table};
             // Holes are filled, as long as a far key does not make millions of them.
             const double holes = key.As<double>() - 1 - static_cast<double>(values.size());
@@ -50,9 +50,7 @@ public:
 
     Text FormatException(const std::exception& error) const override {
         const auto* const failure = dynamic_cast<const LuaException*>(&error);
-        if (failure == nullptr) return nullptr;
-        if (failure->CallStack().empty()) return failure->Message();
-        return failure->Message() + '\n' + failure->CallStack();
+        return failure != nullptr ? Text(failure->FullText()) : nullptr;
     }
 
     void Dispose() override {}
@@ -64,11 +62,19 @@ private:
         return result;
     }
 
-    Ref<ILuaTable> Wrap(const Ref<LuaReference>& table) override {
+    Ref<ILuaTable> WrapTable(const Ref<LuaReference>& table) override {
         return MakeRef<LumoraLuaTable>(shared_from_this(), table);
     }
     Ref<ILuaFunction> WrapFunction(const Ref<LuaReference>& function) override {
         return MakeRef<LumoraLuaFunction>(shared_from_this(), function);
+    }
+
+    Value NativeToInner(const Value& value) override { return state_->PassThrough(value); }
+    UnionValue NativeToUnion(const Value& value) override { return UnionValue::ToUnionValue(value); }
+    Value ObjectToInner(const Value& object) override {
+        if (const Ref<ILuaTable> table = TableOf(object)) return table->InnerTable();
+        if (const Ref<ILuaFunction> function = FunctionOf(object)) return function->InnerFunction();
+        return state_->NewTable();
     }
 };
 

@@ -70,10 +70,10 @@ TEST(LuaState, TablesAreSharedAndOrdered) {
     EXPECT_EQ(lua->Length(*table), 4);
 
     const auto other = Reference(lua->GetGlobal("t"));
-    EXPECT_TRUE(other->IsTable() && table->IsSame(*other));
-    EXPECT_FALSE(table->IsSame(*lua->NewTable()));
+    EXPECT_TRUE(other->IsTable() && table->Address() == other->Address());
+    EXPECT_NE(table->Address(), lua->NewTable()->Address());
     lua->Set(*table, "b", table);
-    EXPECT_TRUE(Reference(lua->Get(*other, "b"))->IsSame(*table));
+    EXPECT_EQ(Reference(lua->Get(*other, "b"))->Address(), table->Address());
     EXPECT_THROW(lua->Set(*table, nullptr, 1), LuaException);
     lua->Clear(*table);
     EXPECT_TRUE(lua->Pairs(*other).empty());
@@ -124,7 +124,7 @@ TEST(LuaState, EndlessScriptsFail) {
         "local function f() return pcall(coroutine.wrap(f)) end while true do f() end",
         "local c <close> = setmetatable({}, {__close = function() while true do end end}) error()",
         "string.rep('x', 1 << 40)",
-        "local t = {} while true do t[#t + 1] = {} end",
+        "t = {} while true do t[#t + 1] = {} end",
         "local s = 'x' while true do s = s .. s end",
         "while true do pcall(string.rep, 'x', 3 << 20) end",
         "local function f() return 1 + f() end f()",
@@ -135,7 +135,6 @@ TEST(LuaState, EndlessScriptsFail) {
     const auto lua = MakeRef<LuaState>(Small());
     for (const char* const script : scripts) {
         EXPECT_NE(ErrorOf(*lua, script), "") << script;
-        lua->Collect();
         EXPECT_EQ(lua->Run("return ('ab'):rep(2)"), "abab") << script;
     }
     EXPECT_EQ(ErrorOf(*lua, "local x\nwhile true do end"), "chunk:2: the script does not end");
