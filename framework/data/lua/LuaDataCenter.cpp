@@ -1,5 +1,7 @@
 #include "framework/data/lua/LuaDataCenter.h"
 
+#include <utility>
+
 #include "framework/core/log/LazyLogger.h"
 #include "framework/data/lua/LuaDataCenterCode.h"
 
@@ -46,12 +48,11 @@ LuaDataCenter::LuaAccess LuaDataCenter::TakeLuaSystem() {
 void LuaDataCenter::ResetLuaSystem() {
     std::scoped_lock lock(locker_);
     if (system_ == nullptr) return;
-    finder_->Dispose();
-    hooks_->Dispose();
-    system_->Dispose();
-    finder_ = nullptr;
-    hooks_ = nullptr;
-    system_ = nullptr;
+    // Forgotten first: a system that is at work refuses to end.
+    const Ref<ILuaSystem> system = std::exchange(system_, nullptr);
+    std::exchange(finder_, nullptr)->Dispose();
+    std::exchange(hooks_, nullptr)->Dispose();
+    system->Dispose();
 }
 
 Value LuaDataCenter::CallLuaFunction(std::string_view key, const std::vector<Value>& args) {

@@ -76,7 +76,7 @@ public:
 // script. Nothing interrupts a single function of the library, such as a search for a pattern.
 struct LuaBudget {
     std::int64_t Instructions = 200'000'000;       // 16 bytes of new memory count as one more
-    std::size_t Memory = std::size_t{1024} << 20;  // bytes
+    std::size_t Memory = std::size_t{1024} << 20;  // bytes, on top of what the state held before
 };
 
 // One Lua 5.4 interpreter with its globals, as safe as data from outside needs it. Scripts are texts, never
