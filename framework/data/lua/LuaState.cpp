@@ -271,6 +271,17 @@ struct LuaState::Library {
         return CallOriginal(lua);
     }
 
+    // For functions that do something as often as a script says: up to the argument `Last`, and from `First`
+    // if there is one.
+    template <int First, int Last>
+    static int Repeat(LuaState& state, lua_State* lua) {
+        const double count = lua_tonumber(lua, Last) - (First != 0 ? lua_tonumber(lua, First) : 0);
+        const std::int64_t left = state.settings_.Budget.Instructions - state.instructions_;
+        if (count > static_cast<double>(left)) luaL_error(lua, "the script does not end");
+        if (count > 0) state.instructions_ += static_cast<std::int64_t>(count);
+        return CallOriginal(lua);
+    }
+
     static int OpenClock(lua_State* lua) {
         luaopen_os(lua);
         lua_newtable(lua);
@@ -281,12 +292,12 @@ struct LuaState::Library {
         return 1;
     }
 
-    // Puts `Body` in the place of a global function, which it gets as its upvalue.
+    // Puts `Body` in the place of a function of the table on top, which it gets as its upvalue.
     template <Function Body>
     static void Replace(lua_State* lua, const char* name) {
-        lua_getglobal(lua, name);
+        lua_getfield(lua, -1, name);
         lua_pushcclosure(lua, &Host<Body>, 1);
-        lua_setglobal(lua, name);
+        lua_setfield(lua, -2, name);
     }
 
     static void Open(lua_State* lua) {
@@ -297,6 +308,11 @@ struct LuaState::Library {
         luaL_requiref(lua, LUA_UTF8LIBNAME, &luaopen_utf8, 1);
         luaL_requiref(lua, LUA_COLIBNAME, &luaopen_coroutine, 1);
         luaL_requiref(lua, LUA_OSLIBNAME, &OpenClock, 1);
+        lua_getglobal(lua, LUA_STRLIBNAME);
+        Replace<&Repeat<0, 2>>(lua, "rep");
+        lua_getglobal(lua, LUA_TABLIBNAME);
+        Replace<&Repeat<2, 3>>(lua, "move");
+        lua_pushglobaltable(lua);
         Replace<&Print>(lua, "print");
         Replace<&Print>(lua, "warn");
         Replace<&LoadText>(lua, "load");

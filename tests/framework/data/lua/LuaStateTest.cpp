@@ -124,6 +124,8 @@ TEST(LuaState, EndlessScriptsFail) {
         "local function f() return pcall(coroutine.wrap(f)) end while true do f() end",
         "local c <close> = setmetatable({}, {__close = function() while true do end end}) error()",
         "string.rep('x', 1 << 40)",
+        "string.rep('', 1 << 60)",
+        "table.move({}, 1, 1 << 60, 2)",
         "t = {} while true do t[#t + 1] = {} end",
         "local s = 'x' while true do s = s .. s end",
         "while true do pcall(string.rep, 'x', 3 << 20) end",
