@@ -1,0 +1,122 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "framework/core/base/DepthLimit.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/data/lua/ILuaSystem.h"
+#include "framework/data/lua/LuaState.h"
+
+namespace Varnis {
+
+class LuaSystem;
+
+// Null when the value is no such object.
+template <class T>
+Ref<T> ObjectOf(const Value& value) {
+    Ref<T> object;
+    PlaceOf<Ref<T>>::Unbox(value, object);
+    return object;
+}
+
+// Converts tables, or maps and arrays, inside each other. One that stands in several places is converted
+// once, so that all of them share the result. More than DepthLimit levels, as in one that contains itself,
+// raise an Exception.
+template <class Result>
+class NestedConversion {
+public:
+    template <class Convert>
+    Result Once(const void* container, const Convert& convert) {
+        const auto found = results_.find(container);
+        if (found != results_.end()) return found->second;
+        if (depth_ == DepthLimit)
+            throw Exception("Nesting overflow : more than " + ToText(DepthLimit) + " values");
+        ++depth_;
+        const Result result = convert();
+        --depth_;
+        results_.emplace(container, result);
+        return result;
+    }
+
+private:
+    std::map<const void*, Result> results_;
+    int depth_ = 0;
+};
+
+// What the adapters share: the interfaces over a LuaState and its references. Each adapter derives from these
+// three classes and adds what it does in its own way.
+class LuaTable : public ILuaTable {
+public:
+    LuaTable(Ref<LuaSystem> system, Ref<LuaReference> table)
+        : system_(std::move(system)), table_(std::move(table)) {}
+
+    Value Get(const Value& key) const override;
+    void Set(const Value& key, const Value& value) override { table_->State()->Set(*table_, key, value); }
+    int Length() const override { return table_->State()->Length(*table_); }
+    std::vector<Pair> Pairs() const override;
+    Pair First() const override;
+    Value InnerTable() const override { return table_; }
+    Ref<ILuaSystem> System() const override;
+
+protected:
+    const Ref<LuaSystem> system_;
+    Ref<LuaReference> table_;
+};
+
+class LuaFunction : public ILuaFunction {
+public:
+    LuaFunction(Ref<LuaSystem> system, Ref<LuaReference> function)
+        : system_(std::move(system)), function_(std::move(function)) {}
+
+    Value Call(const std::vector<Value>& arguments) override {
+        return function_->State()->Call(*function_, arguments);
+    }
+    Value InnerFunction() const override { return function_; }
+    Ref<ILuaSystem> System() const override;
+
+protected:
+    const Ref<LuaSystem> system_;
+    Ref<LuaReference> function_;
+};
+
+class LuaSystem : public ILuaSystem, public std::enable_shared_from_this<LuaSystem> {
+public:
+    explicit LuaSystem(LuaState::Settings settings) : state_(MakeRef<LuaState>(std::move(settings))) {}
+
+    // Inner tables and functions become wrappers; every other value stays as it is.
+    Value Wrapped(const Value& inner);
+
+    Value DoString(std::string_view code) override { return state_->Run(code); }
+    Value DoFile(std::string_view file) override { return state_->RunFile(file); }
+    Ref<ILuaTable> CreateTable() override { return WrapTable(state_->NewTable()); }
+    void SetGlobalValue(std::string_view key, const Value& value) override { state_->SetGlobal(key, value); }
+    Value GetGlobalValue(std::string_view key) override { return Wrapped(state_->GetGlobal(key)); }
+    Value UnionValueToInnerObject(const UnionValue& value) override;
+    UnionValue InnerObjectToUnionValue(const Value& object) override;
+    void Update() override { state_->Collect(); }
+
+protected:
+    // Wrappers as they are, and new ones of inner objects; null for everything else.
+    Ref<ILuaTable> TableOf(const Value& object);
+    Ref<ILuaFunction> FunctionOf(const Value& object);
+
+    const Ref<LuaState> state_;
+
+private:
+    virtual Ref<ILuaTable> WrapTable(const Ref<LuaReference>& table) = 0;
+    virtual Ref<ILuaFunction> WrapFunction(const Ref<LuaReference>& function) = 0;
+
+    Value ToInner(const UnionValue& value, NestedConversion<Value>& conversion);
+    UnionValue ToUnion(const Value& object, NestedConversion<UnionValue>& conversion);
+
+    // What an adapter makes of single values,
+    virtual Value NativeToInner(const Value& value) = 0;
+    virtual UnionValue NativeToUnion(const Value& value) = 0;
+    // and of objects that are nothing of Lua.
+    virtual Value ObjectToInner(const Value& object) = 0;
+};
+
+}  // namespace Varnis
