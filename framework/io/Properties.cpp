@@ -1,7 +1,6 @@
 #include "framework/io/Properties.h"
 
 #include <algorithm>
-#include <pugixml.hpp>
 #include <vector>
 
 #include "framework/core/base/Symbols.h"
@@ -13,6 +12,7 @@
 #include "framework/io/stream/IInputStream.h"
 #include "framework/io/stream/IOutputStream.h"
 #include "framework/reflect/text/Parser.h"
+#include "framework/reflect/xml/XmlDocument.h"
 
 namespace Varnis {
 
@@ -28,13 +28,6 @@ std::vector<std::string> SplitLines(std::string_view text) {
         text.remove_prefix(text.starts_with("\r\n") ? 2 : text.empty() ? 0 : 1);
     }
     return lines;
-}
-
-void AppendInnerText(std::string& text, const pugi::xml_node& xml) {
-    for (const pugi::xml_node& child : xml.children()) {
-        if (child.type() == pugi::node_pcdata || child.type() == pugi::node_cdata) text += child.value();
-        AppendInnerText(text, child);
-    }
 }
 
 // Reads an element into a map. What stands deep inside comes up once for each element around it, so a small
@@ -60,9 +53,7 @@ struct ElementReader {
         for (const pugi::xml_node& child : xml.children()) {
             if (child.type() != pugi::node_element) continue;
             const std::string name = prefix + child.name();
-            std::string text;
-            AppendInnerText(text, child);
-            Put(name, std::move(text));
+            Put(name, XmlUtil::GetXmlNodeText(child));
             if (child.first_child()) Read(child, name + std::string(sub_split));
         }
     }

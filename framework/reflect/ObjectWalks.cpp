@@ -13,8 +13,7 @@ using Visit = std::function<WalkStep(const Value& owner, const MemberKey& key, c
 
 void Walk(const Value& data, const Visit& visit, int depth) {
     ForEachPart(data, [&](const MemberKey& key, const Value& part) {
-        if (depth == DepthLimit)
-            throw Exception("Nesting overflow : more than " + std::to_string(DepthLimit) + " values");
+        if (depth == DepthLimit) throw Exception(NestingOverflow());
         const WalkStep step = visit(data, key, part);
         if (step == WalkStep::Into) Walk(part, visit, depth + 1);
         return step == WalkStep::Out;

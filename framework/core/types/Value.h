@@ -323,6 +323,14 @@ T Value::As() const {
     return place;
 }
 
+// The object, list, array or map that a value holds; null when it holds no T.
+template <class T>
+Ref<T> ObjectOf(const Value& value) {
+    Ref<T> object;
+    PlaceOf<Ref<T>>::Unbox(value, object);
+    return object;
+}
+
 // The access functions of places of the C++ type T; one static table each.
 template <class T>
 inline constexpr PlaceAccess AccessTo{

@@ -6,21 +6,12 @@
 #include <vector>
 
 #include "framework/core/base/DepthLimit.h"
-#include "framework/core/util/NumberText.h"
 #include "framework/data/lua/ILuaSystem.h"
 #include "framework/data/lua/LuaState.h"
 
 namespace Varnis {
 
 class LuaSystem;
-
-// Null when the value is no such object.
-template <class T>
-Ref<T> ObjectOf(const Value& value) {
-    Ref<T> object;
-    PlaceOf<Ref<T>>::Unbox(value, object);
-    return object;
-}
 
 // Converts tables, or maps and arrays, inside each other. One that stands in several places is converted
 // once, so that all of them share the result. More than DepthLimit levels, as in one that contains itself,
@@ -32,8 +23,7 @@ public:
     Result Once(const void* container, const Convert& convert) {
         const auto found = results_.find(container);
         if (found != results_.end()) return found->second;
-        if (depth_ == DepthLimit)
-            throw Exception("Nesting overflow : more than " + ToText(DepthLimit) + " values");
+        if (depth_ == DepthLimit) throw Exception(NestingOverflow());
         ++depth_;
         const Result result = convert();
         --depth_;

@@ -33,13 +33,6 @@ TypeKind KindOf(const Value& value) {
     return value.IsNull() ? TypeKind::Void : value.Type().Kind();
 }
 
-template <class T>
-Ref<T> Held(const Value& value) {
-    Ref<T> held;
-    PlaceOf<Ref<T>>::Unbox(value, held);
-    return held;
-}
-
 // The place of an element in an array.
 int IndexOf(const UnionValue& key) {
     const int index = key.ToInt32();
@@ -161,11 +154,11 @@ UnionValue::InnerType UnionValue::InnerTypeCode() const {
 // ---- Elements
 
 Ref<UnionValueMap> UnionValue::Map() const {
-    return Held<UnionValueMap>(value_);
+    return ObjectOf<UnionValueMap>(value_);
 }
 
 Ref<UnionValueArray> UnionValue::Arr() const {
-    return Held<UnionValueArray>(value_);
+    return ObjectOf<UnionValueArray>(value_);
 }
 
 int UnionValue::ElementCount() const {
@@ -363,9 +356,7 @@ Varnis::Value UnionValue::ToType(const TypeInfo& type) const {
 namespace {
 
 bool AreDeeplyEqual(const UnionValue& a, const UnionValue& b, int depth) {
-    if (depth > DepthLimit)
-        throw InvalidOperationException("Nesting overflow : more than " + std::to_string(DepthLimit) +
-                                        " values");
+    if (depth > DepthLimit) throw InvalidOperationException(NestingOverflow());
     const auto areEqual = [depth](const UnionValue& left, const UnionValue& right) {
         return AreDeeplyEqual(left, right, depth + 1);
     };

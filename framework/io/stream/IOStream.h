@@ -60,8 +60,7 @@ public:
     class [[nodiscard]] Nesting {
     public:
         explicit Nesting(IOStream& stream) : stream_(stream) {
-            if (stream.depth_ == DEPTH_LIMIT)
-                throw Error("Nesting overflow : more than " + std::to_string(DEPTH_LIMIT) + " values");
+            if (stream.depth_ == DEPTH_LIMIT) throw Error(NestingOverflow());
             ++stream.depth_;
         }
         ~Nesting() { --stream_.depth_; }

@@ -64,8 +64,7 @@ public:
         if (converter == nullptr) converter = ConverterOf(type);
         if (converter != nullptr && &type == declared) return EncodePayload(value, *converter);
 
-        if (++depth_ > DepthLimit)
-            throw Exception("Nesting overflow : more than " + std::to_string(DepthLimit) + " values");
+        if (++depth_ > DepthLimit) throw Exception(NestingOverflow());
         Output += '{';
         if (&type != declared) Output.append("\"@t\":\"").append(parser_.TypeToString(type)).append("\",");
         if (converter != nullptr) {

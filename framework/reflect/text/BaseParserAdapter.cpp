@@ -39,8 +39,7 @@ template <class Result, class Conversion>
 void Guard(Result& result, Conversion convert) {
     const Nesting nesting;
     try {
-        if (depth > DepthLimit)
-            throw NestingException("Nesting overflow : more than " + std::to_string(DepthLimit) + " values");
+        if (depth > DepthLimit) throw NestingException(NestingOverflow());
         convert();
     } catch (const std::exception& error) {
         // A graph may lead back to itself in several ways. To go on after each of them would take for ever.

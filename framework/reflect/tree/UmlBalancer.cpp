@@ -4,7 +4,6 @@
 #include "framework/core/base/DepthLimit.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/collections/Untyped.h"
-#include "framework/core/util/NumberText.h"
 #include "framework/reflect/tree/UmlUtils.h"
 #include "framework/reflect/xml/XmlObjects.h"
 
@@ -18,8 +17,7 @@ public:
     bool Balance(const Value& src, const Value& dst) {
         if (src.IsNull() || dst.IsNull() || src.Address() == dst.Address()) return false;
         if (src.Type() != dst.Type() || src.Type().Kind() != TypeKind::Class) return false;
-        if (++depth_ > DepthLimit)
-            throw Exception("Nesting overflow : more than " + ToText(DepthLimit) + " values");
+        if (++depth_ > DepthLimit) throw Exception(NestingOverflow());
         bool isChanged = false;
         for (const FieldInfo* field : src.Type().Fields()) {
             if (field->Has(FieldFlags::Private) || !field->CanWrite()) continue;

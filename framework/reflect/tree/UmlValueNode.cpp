@@ -58,8 +58,7 @@ void UmlValueNode::BindValue(const Varnis::Value& value, const MemberKey& key) {
 
 void UmlValueNode::AddChild(std::string_view name, const TypeInfo& type, const Varnis::Value& value,
                             const MemberKey& key) {
-    if (depth_ == DepthLimit)
-        throw Exception("Nesting overflow : more than " + ToText(DepthLimit) + " values");
+    if (depth_ == DepthLimit) throw Exception(NestingOverflow());
     const Ref<UmlValueNode> child = Create(name, type, value_);
     child->depth_ = depth_ + 1;
     child->BindValue(value, key);

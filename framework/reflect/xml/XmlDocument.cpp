@@ -26,10 +26,6 @@ pugi::xml_node FindTooDeep(pugi::xml_node doc) {
     return search.Found;
 }
 
-std::string NestingError() {
-    return "Nesting overflow : more than " + std::to_string(DepthLimit) + " elements";
-}
-
 // Text, or an element, beside the root element. White space may stand there; it is removed.
 pugi::xml_node FindStray(pugi::xml_document& doc) {
     const pugi::xml_node root = doc.document_element();
@@ -84,7 +80,7 @@ XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsi
         const bool isElement = stray.type() == pugi::node_element;
         fail(isElement ? "More than one root element" : "Text beside the root element", stray.offset_debug());
     }
-    if (const pugi::xml_node deep = FindTooDeep(*doc)) fail(NestingError(), deep.offset_debug());
+    if (const pugi::xml_node deep = FindTooDeep(*doc)) fail(NestingOverflow("elements"), deep.offset_debug());
     return doc;
 }
 
@@ -122,11 +118,11 @@ XmlDocument LoadXML(std::span<const std::uint8_t> data, std::string_view name) {
 }
 
 void CheckNesting(const pugi::xml_document& doc) {
-    if (FindTooDeep(doc)) throw XmlException(NestingError());
+    if (FindTooDeep(doc)) throw XmlException(NestingOverflow("elements"));
 }
 
 void CheckNesting(int depth) {
-    if (depth > DepthLimit) throw XmlException(NestingError());
+    if (depth > DepthLimit) throw XmlException(NestingOverflow("elements"));
 }
 
 std::string GetXmlNodeText(const pugi::xml_node& e) {
