@@ -236,7 +236,9 @@ UnionValue UnionValue::TryMapToArray(bool force, int startIndex, bool removeEmpt
             if (force) continue;
             return {};
         }
-        const int index = key.ToInt32();
+        // As a double, because a key far beyond every position is no error, and must not be cut to a near
+        // one.
+        const double index = std::nearbyint(key.ToDouble());
         if (!force && index != position) return {};
         for (; index != position && position + 1 < MaxConvertArraySize; ++position) array->Add({});
         array->Add(value);
