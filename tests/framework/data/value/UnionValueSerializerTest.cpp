@@ -1,5 +1,5 @@
-#include "framework/data/value/UnionValueSerializer.h"
 #include "framework/core/types/TypeRegistry.h"
+#include "framework/data/value/UnionValueSerializer.h"
 #include "framework/io/stream/MemoryInputStream.h"
 #include "framework/io/stream/MemoryOutputStream.h"
 #include "tests/framework/data/value/Crew.schema.h"
