@@ -1,0 +1,78 @@
+#pragma once
+
+#include "platform/lockstep/numbers/Fixed.h"
+
+namespace Lockstep {
+
+// X points right, Y up and Z forward.
+struct FixedVector3 {
+    Fixed X;
+    Fixed Y;
+    Fixed Z;
+
+    static const FixedVector3 Zero;
+    static const FixedVector3 One;
+    static const FixedVector3 Right;
+    static const FixedVector3 Up;
+    static const FixedVector3 Forward;
+
+    constexpr FixedVector3() noexcept = default;
+    constexpr FixedVector3(Fixed x, Fixed y, Fixed z) noexcept : X(x), Y(y), Z(z) {}
+
+    constexpr Fixed SqrLength() const noexcept { return Dot(*this, *this); }
+    Fixed Length() const noexcept;
+    // With length 1; zero stays zero.
+    FixedVector3 Normalized() const noexcept;
+    // Without its height.
+    constexpr FixedVector3 Horizontal() const noexcept { return {X, Fixed::Zero, Z}; }
+
+    static constexpr Fixed Dot(const FixedVector3& a, const FixedVector3& b) noexcept {
+        return Fixed::FromRaw((a.X.Raw * b.X.Raw + a.Y.Raw * b.Y.Raw + a.Z.Raw * b.Z.Raw) >> 16);
+    }
+    static constexpr FixedVector3 Cross(const FixedVector3& a, const FixedVector3& b) noexcept {
+        return {Fixed::FromRaw((a.Y.Raw * b.Z.Raw - a.Z.Raw * b.Y.Raw) >> 16),
+                Fixed::FromRaw((a.Z.Raw * b.X.Raw - a.X.Raw * b.Z.Raw) >> 16),
+                Fixed::FromRaw((a.X.Raw * b.Y.Raw - a.Y.Raw * b.X.Raw) >> 16)};
+    }
+    static Fixed Distance(const FixedVector3& a, const FixedVector3& b) noexcept { return (a - b).Length(); }
+    // Zero when there is nothing to project on.
+    static FixedVector3 Project(const FixedVector3& vector, const FixedVector3& onto) noexcept;
+    // What Project leaves over; the normal can have any length.
+    static FixedVector3 ProjectOnPlane(const FixedVector3& vector, const FixedVector3& normal) noexcept {
+        return vector - Project(vector, normal);
+    }
+    // In degrees, from 0 to 180; 0 when one of them is zero.
+    static Fixed Angle(const FixedVector3& from, const FixedVector3& to) noexcept;
+    // The same angle, negative when the shorter turn is the one against `axis`.
+    static Fixed SignedAngle(const FixedVector3& from, const FixedVector3& to,
+                             const FixedVector3& axis) noexcept;
+
+    constexpr FixedVector3 operator-() const noexcept { return {-X, -Y, -Z}; }
+    constexpr FixedVector3& operator+=(const FixedVector3& other) noexcept { return *this = *this + other; }
+    constexpr FixedVector3& operator-=(const FixedVector3& other) noexcept { return *this = *this - other; }
+    constexpr FixedVector3& operator*=(Fixed factor) noexcept { return *this = *this * factor; }
+    friend constexpr FixedVector3 operator+(const FixedVector3& a, const FixedVector3& b) noexcept {
+        return {a.X + b.X, a.Y + b.Y, a.Z + b.Z};
+    }
+    friend constexpr FixedVector3 operator-(const FixedVector3& a, const FixedVector3& b) noexcept {
+        return {a.X - b.X, a.Y - b.Y, a.Z - b.Z};
+    }
+    friend constexpr FixedVector3 operator*(const FixedVector3& vector, Fixed factor) noexcept {
+        return {vector.X * factor, vector.Y * factor, vector.Z * factor};
+    }
+    friend constexpr FixedVector3 operator*(Fixed factor, const FixedVector3& vector) noexcept {
+        return vector * factor;
+    }
+    friend constexpr FixedVector3 operator/(const FixedVector3& vector, Fixed divisor) noexcept {
+        return {vector.X / divisor, vector.Y / divisor, vector.Z / divisor};
+    }
+    friend constexpr bool operator==(const FixedVector3&, const FixedVector3&) noexcept = default;
+};
+
+inline constexpr FixedVector3 FixedVector3::Zero{};
+inline constexpr FixedVector3 FixedVector3::One{1, 1, 1};
+inline constexpr FixedVector3 FixedVector3::Right{1, 0, 0};
+inline constexpr FixedVector3 FixedVector3::Up{0, 1, 0};
+inline constexpr FixedVector3 FixedVector3::Forward{0, 0, 1};
+
+}  // namespace Lockstep
