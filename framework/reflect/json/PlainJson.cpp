@@ -46,6 +46,11 @@ public:
             case TypeKind::F64:
                 WriteFloat(value, value.As<double>());
                 break;
+            case TypeKind::DateTime: {
+                const auto time = value.As<DateTime>();
+                WriteText(time.ToString("yyyy-MM-dd'T'HH:mm:ss") + (time.Kind() == DateTimeKind::Utc ? "Z" : ""));
+                break;
+            }
             case TypeKind::Array:
             case TypeKind::List:
                 WriteParts('[', ']', [&] {
