@@ -205,8 +205,7 @@ protected:
     void MoveBuffer(std::size_t axis, int tiles) {
         Axis& moved = axes_[axis];
         moved.firstSlot = CMath::CycNum(moved.firstSlot, tiles, moved.buff);
-        const int count = std::min(std::abs(tiles), moved.buff);
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < std::abs(tiles); ++i) {
             Indices begin{};
             Indices end = buff_.Lengths();
             begin[axis] = tiles > 0 ? moved.buff - 1 - i : i;

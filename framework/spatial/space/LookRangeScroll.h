@@ -32,9 +32,10 @@ protected:
                 axis.firstTile = view[i];
                 axis.firstSlot = 0;
             } else if (tiles[i] != 0) {
-                const int beforeBegin = view[i] - axis.firstTile;
-                const int behindEnd = beforeBegin + axis.view - axis.buff;
-                const int needed = beforeBegin < 0 ? beforeBegin : std::max(behindEnd, 0);
+                // In a world with fewer tiles than the view touches, there are none to spare.
+                const int spare = std::max(axis.buff - axis.view, 0);
+                const int ahead = view[i] - axis.firstTile;
+                const int needed = ahead < 0 ? ahead : std::max(ahead - spare, 0);
                 axis.firstTile += needed;
                 this->MoveBuffer(i, needed);
             }

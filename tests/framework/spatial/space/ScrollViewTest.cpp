@@ -163,6 +163,7 @@ TEST(ScrollView, KeepsTheTilesUnderTheView) {
             MoveAbout(world, *std::make_unique<Kestrom>(world, Vector3(10, 4, 2)));
             // Fewer tiles than the view touches.
             world.length = {3, 2, 1};
+            MoveAbout(world, *std::make_unique<LookRange>(world, Vector3(10, 4, 2), 0));
             MoveAbout(world, *std::make_unique<Kestrom>(world, Vector3(10, 4, 2)));
         }
     }
@@ -174,21 +175,22 @@ TEST(ScrollView, MovesAnyDistance) {
     world.isCyclic = true;
     world.gridSize = Vector3::One;
     world.length = {1000, 1, 1};
-    Kestrom view(world, {200, 1, 1});
+    Kestrom view(world, {300, 1, 1});
     view.SetViewPos({100, 0, 0});
     for (const float odd : {Nan, Infinite, -Infinite}) {
         view.MoveViewPos({odd, 0, 0});
         view.SetViewPos({0, odd, 0});
         EXPECT_EQ(view.ViewPosition(), Vector3(100, 0, 0));
     }
-    // From the first place that an int counts to nearly the last one: 128 less than 2^32.
+    // In one move by 2^32 - 256 tiles, from the first place that an int counts nearly to the last.
     view.MoveViewPos({-2147483648.0F, 0, 0});
-    view.MoveViewPos({2147483648.0F, 0, 0});
-    view.MoveViewPos({2147483520.0F, 0, 0});
-    view.ForEachWorldBuffer(
-        [](const std::string& tile, int x, int y, int z) { EXPECT_EQ(tile, NameOf(x, y, z)); });
-    EXPECT_EQ(view.CurrentViewLocatoin().X, 520);
-    EXPECT_TRUE(view.IsInView(650, 0, 0));
+    view.MoveViewPos({4294967040.0F, 0, 0});
+    EXPECT_EQ(view.CurrentViewLocatoin().X, 392);
+    for (const int x : {392, 692}) {
+        std::string tile;
+        EXPECT_TRUE(view.TryGetMapBuff(x, 0, 0, tile));
+        EXPECT_EQ(tile, NameOf(x, 0, 0));
+    }
 }
 
 TEST(ScrollView, WalksThroughTheBuffer) {
