@@ -120,7 +120,8 @@ private:
                 if (bracket != end_ && *bracket == '[') {
                     const std::string close = ']' + std::string(equals, bracket) + ']';
                     next_ = std::search(bracket + 1, end_, close.begin(), close.end());
-                    if (next_ == end_) return false;
+                    if (next_ == end_) isBroken_ = true;
+                    if (isBroken_) return false;
                     next_ += close.size() - 1;
                     continue;
                 }
@@ -128,7 +129,7 @@ private:
             next_ = std::find_if(next_, end_, [](char c) { return c == '\n' || c == '\r'; });
             if (next_ == end_) break;
         }
-        return true;
+        return !isBroken_;
     }
 
     bool Take(char mark) {
@@ -330,6 +331,7 @@ private:
     const char* const end_;
     const Ref<ILuaSystem>& system_;
     std::vector<Pair> pile_;
+    bool isBroken_ = false;
     int levels_ = 0;
     int registers_ = 0;
 };
