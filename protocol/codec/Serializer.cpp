@@ -23,6 +23,7 @@
 #include "protocol/messages/rank/Rankings.schema.h"
 #include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/Progress.schema.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
 #include "protocol/messages/role/Roles.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
 #include "protocol/messages/shop/Payments.schema.h"
@@ -35,15 +36,36 @@ namespace Kavra::Gen::Client {
 
 Serializer::Serializer() {
     using namespace Varnis;
-    RegistCodeGenFields(
-        {ActivitiesCodecs(),    AnalyticsCodecs(),   BattleReportsCodecs(), ChannelsCodecs(),
-         ClubServicesCodecs(),  ClubsCodecs(),       FriendsCodecs(),       GameTeamsCodecs(),
-         GateMessagesCodecs(),  GateRecordsCodecs(), GrandPrixCodecs(),     ItemsCodecs(),
-         KavraResponseCodecs(), MailsCodecs(),       MatchRoomsCodecs(),    MatchesCodecs(),
-         PaymentsCodecs(),      PlayersCodecs(),     ProgressCodecs(),      PurchasesCodecs(),
-         RankingsCodecs(),      RolesCodecs(),       SeasonsCodecs(),       SimulationTrainingCodecs(),
-         StoryModeCodecs(),     TableRowsCodecs(),   TasksCodecs(),         TeamsCodecs(),
-         ZoneMessagesCodecs()});
+    RegistCodeGenFields({ActivitiesCodecs(),
+                         AnalyticsCodecs(),
+                         BattleReportsCodecs(),
+                         ChannelsCodecs(),
+                         ClubServicesCodecs(),
+                         ClubsCodecs(),
+                         FriendsCodecs(),
+                         GameTeamsCodecs(),
+                         GateMessagesCodecs(),
+                         GateRecordsCodecs(),
+                         GrandPrixCodecs(),
+                         ItemsCodecs(),
+                         KavraResponseCodecs(),
+                         MailsCodecs(),
+                         MatchRoomsCodecs(),
+                         MatchesCodecs(),
+                         PaymentsCodecs(),
+                         PlayersCodecs(),
+                         ProgressCodecs(),
+                         PurchasesCodecs(),
+                         RankingsCodecs(),
+                         RoleMessagesCodecs(),
+                         RolesCodecs(),
+                         SeasonsCodecs(),
+                         SimulationTrainingCodecs(),
+                         StoryModeCodecs(),
+                         TableRowsCodecs(),
+                         TasksCodecs(),
+                         TeamsCodecs(),
+                         ZoneMessagesCodecs()});
 }
 
 }  // namespace Kavra::Gen::Client

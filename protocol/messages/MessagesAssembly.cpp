@@ -21,6 +21,7 @@
 #include "protocol/messages/rank/Rankings.schema.h"
 #include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/Progress.schema.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
 #include "protocol/messages/role/Roles.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
 #include "protocol/messages/shop/Payments.schema.h"
@@ -33,15 +34,16 @@ namespace Kavra {
 
 const Varnis::Assembly& MessagesAssembly() {
     using namespace Varnis;
-    static const auto& assembly = *new Assembly(
-        "protocol/messages",
-        {ActivitiesTypes(),    AnalyticsTypes(),   BattleReportsTypes(), ChannelsTypes(),
-         ClubServicesTypes(),  ClubsTypes(),       FriendsTypes(),       GameTeamsTypes(),
-         GateMessagesTypes(),  GateRecordsTypes(), GrandPrixTypes(),     ItemsTypes(),
-         KavraResponseTypes(), MailsTypes(),       MatchRoomsTypes(),    MatchesTypes(),
-         PaymentsTypes(),      PlayersTypes(),     ProgressTypes(),      PurchasesTypes(),
-         RankingsTypes(),      RolesTypes(),       SeasonsTypes(),       SimulationTrainingTypes(),
-         StoryModeTypes(),     TasksTypes(),       TeamsTypes(),         ZoneMessagesTypes()});
+    static const auto& assembly =
+        *new Assembly("protocol/messages",
+                      {ActivitiesTypes(),         AnalyticsTypes(),    BattleReportsTypes(), ChannelsTypes(),
+                       ClubServicesTypes(),       ClubsTypes(),        FriendsTypes(),       GameTeamsTypes(),
+                       GateMessagesTypes(),       GateRecordsTypes(),  GrandPrixTypes(),     ItemsTypes(),
+                       KavraResponseTypes(),      MailsTypes(),        MatchRoomsTypes(),    MatchesTypes(),
+                       PaymentsTypes(),           PlayersTypes(),      ProgressTypes(),      PurchasesTypes(),
+                       RankingsTypes(),           RoleMessagesTypes(), RolesTypes(),         SeasonsTypes(),
+                       SimulationTrainingTypes(), StoryModeTypes(),    TasksTypes(),         TeamsTypes(),
+                       ZoneMessagesTypes()});
     return assembly;
 }
 

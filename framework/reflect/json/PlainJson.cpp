@@ -48,7 +48,8 @@ public:
                 break;
             case TypeKind::DateTime: {
                 const auto time = value.As<DateTime>();
-                WriteText(time.ToString("yyyy-MM-dd'T'HH:mm:ss") + (time.Kind() == DateTimeKind::Utc ? "Z" : ""));
+                WriteText(time.ToString("yyyy-MM-dd'T'HH:mm:ss") +
+                          (time.Kind() == DateTimeKind::Utc ? "Z" : ""));
                 break;
             }
             case TypeKind::Array:

@@ -8,7 +8,7 @@
 #include "protocol/messages/gate/GateMessages.schema.h"
 #include "protocol/messages/mail/Mails.schema.h"
 #include "protocol/messages/role/Players.schema.h"
-#include "protocol/messages/role/Roles.schema.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
 #include "tests/protocol/codec/Codec.h"
 #include "tests/protocol/codec/Filler.h"
 #include "tests/protocol/codec/Sync.schema.h"
