@@ -1,0 +1,14 @@
+#pragma once
+
+#include "framework/core/types/TypeInfo.h"
+
+// Messages of a lobby in the size in which they usually come.
+namespace Samples {
+
+Varnis::Ref<Varnis::Object> UseItem();
+Varnis::Ref<Varnis::Object> OwnRole();
+Varnis::Ref<Varnis::Object> FiftyFriends();
+Varnis::Ref<Varnis::Object> BagOf300();
+Varnis::Ref<Varnis::Object> RoomOf32();
+
+}  // namespace Samples
