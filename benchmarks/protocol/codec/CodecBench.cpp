@@ -51,7 +51,7 @@ void EncodePlain(benchmark::State& state, Make make) {
     for (auto _ : state) {
         output.Reset();
         Write(output, *message);
-        benchmark::DoNotOptimize(output.Data().data());
+        benchmark::ClobberMemory();
     }
 }
 void Encode(benchmark::State& state, Make make) {
@@ -61,7 +61,7 @@ void Encode(benchmark::State& state, Make make) {
     for (auto _ : state) {
         output.Reset();
         output.PutObj(message);
-        benchmark::DoNotOptimize(output.Buffer()->Data().data());
+        benchmark::ClobberMemory();
     }
 }
 void DecodePlain(benchmark::State& state, Make make) {

@@ -18,7 +18,9 @@ Value MemberInfo::Get(const void* owner) const {
 void MemberInfo::Set(void* owner, const Value& value) const {
     if (!CanWrite()) throw NotSupportedException("Cannot write " + std::string(Name) + ".");
     if (owner == nullptr) throw NullReferenceException();
-    Access->Set(static_cast<std::byte*>(owner) + Offset, value.IsNull() ? Type().Zero() : value);
+    void* const place = static_cast<std::byte*>(owner) + Offset;
+    if (value.IsNull()) return Access->Set(place, Type().Zero());
+    Access->Set(place, value);
 }
 
 bool RoutineInfo::Takes(std::span<const Value> arguments) const {
@@ -124,7 +126,7 @@ const EnumMember* TypeInfo::MemberOf(std::int64_t number) const {
 const EnumMember* TypeInfo::MemberOf(std::string_view name, bool ignoreCase) const {
     const auto found =
         std::find_if(facts_.Members.begin(), facts_.Members.end(), [&](const EnumMember& member) {
-            return ignoreCase ? EqualsIgnoreCase(member.Name, name) : member.Name == name;
+            return member.Name == name || (ignoreCase && EqualsIgnoreCase(member.Name, name));
         });
     return found != facts_.Members.end() ? &*found : nullptr;
 }

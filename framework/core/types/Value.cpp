@@ -138,6 +138,14 @@ Object* Value::AsObject() const noexcept {
     return held != nullptr ? held->Get() : nullptr;
 }
 
+Ref<Object> Value::TakeObject() noexcept {
+    auto* held = std::get_if<Ref<Object>>(&content_);
+    if (held == nullptr) return nullptr;
+    Ref<Object> object = std::move(*held);
+    content_.emplace<std::monostate>();
+    return object;
+}
+
 void* Value::Address() const noexcept {
     if (const auto* held = std::get_if<Box>(&content_)) return held->Content.get();
     return AsObject();

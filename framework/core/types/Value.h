@@ -136,6 +136,8 @@ public:
 
     // Null when this is no object with a class of its own.
     Object* AsObject() const noexcept;
+    // The same, and the value becomes null.
+    Ref<Object> TakeObject() noexcept;
 
     // The address of the object, structure, list, array or map, for FieldInfo and ContainerAccess. Null
     // otherwise.
@@ -340,6 +342,19 @@ inline constexpr PlaceAccess AccessTo{
         if (!PlaceOf<T>::Unbox(value, *static_cast<T*>(place))) ThrowInvalidCast();
     },
 };
+
+// Where the object has the field if that is a T in C++, otherwise null. It spares the most frequent types the
+// box.
+template <class T>
+const T* PlaceIn(const void* object, const MemberInfo& field) {
+    return field.Access == &AccessTo<T>
+               ? reinterpret_cast<const T*>(static_cast<const std::byte*>(object) + field.Offset)
+               : nullptr;
+}
+template <class T>
+T* PlaceIn(void* object, const MemberInfo& field) {
+    return const_cast<T*>(PlaceIn<T>(const_cast<const void*>(object), field));
+}
 
 }  // namespace Varnis
 

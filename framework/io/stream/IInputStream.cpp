@@ -21,7 +21,9 @@ void ReadBodyOf(IInputStream& input, T& value, bool hasHooks, Read read) {
 // Null stands for a type that nobody knows.
 Ref<Object> Make(const TypeInfo* type, const Text& name) {
     if (type == nullptr || type->IsAbstract()) throw IOException("Can Not Resolve Type Name : " + name.Str());
-    return type->CreateToRead().As<Ref<Object>>();
+    Ref<Object> object = type->CreateToRead().TakeObject();
+    if (object == nullptr) throw InvalidCastException();
+    return object;
 }
 
 // A codec serves all types of one generic definition, so that the place has to say which of them it is.

@@ -63,12 +63,12 @@ public:
     // the factory does not know, is read as the data class of that name, or as a T when that is none.
     template <class T>
     Ref<T> GetObj() {
-        return GetObject(TypeOf<T>(), nullptr).template Cast<T>();
+        return Cast<T>(GetObject(TypeOf<T>(), nullptr));
     }
     // Reads into `ret` when it has the type that travelled.
     template <class T>
     Ref<T> GetObj(const Ref<T>& ret) {
-        return GetObject(TypeOf<T>(), ret.template Cast<Object>()).template Cast<T>();
+        return Cast<T>(GetObject(TypeOf<T>(), ret.template Cast<Object>()));
     }
     template <class T>
     Ref<T> GetObjAs() {
@@ -310,8 +310,14 @@ private:
     }
 
     template <class T>
+    static Ref<T> Cast(Ref<Object> object) {
+        if (object == nullptr) return nullptr;
+        T& value = CastTo<T>(*object);
+        return std::shared_ptr<T>(std::move(object).Shared(), &value);
+    }
+    template <class T>
     Ref<T> GetAnyAs() {
-        return GetObject(&TypeOf<T>()).template Cast<T>();
+        return Cast<T>(GetObject(&TypeOf<T>()));
     }
     template <class T>
     T GetRawAs() {
