@@ -48,9 +48,9 @@ bool ForEachFillFromFuncIDAttribute(
     const std::function<bool(const Ref<IFuncData>& func, const Ref<FuncTable::FuncFields>& fields)>&
         predicate) {
     return ForEachFillFromFuncIDAttribute(owner, [&](const Ref<IFuncData>& func) {
-        return std::ranges::any_of(func->GetFuncID()->References(), [&](const Ref<FuncTable::FuncFields>& fields) {
-            return predicate(func, fields);
-        });
+        return std::ranges::any_of(
+            func->GetFuncID()->References(),
+            [&](const Ref<FuncTable::FuncFields>& fields) { return predicate(func, fields); });
     });
 }
 
