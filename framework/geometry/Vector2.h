@@ -1,15 +1,23 @@
 #pragma once
 
 #include <cmath>
+#include <cstdint>
 #include <limits>
+#include <span>
+#include <string>
+
+#include "framework/geometry/VectorFunctions.h"
 
 namespace Varnis::Geometry {
 
+struct Matrix;
+struct Point;
+struct Quaternion;
 struct Vector3;
 struct Vector4;
 
 // Two floats: a point, a direction or a size. Any float may stand in them.
-struct Vector2 {
+struct Vector2 : VectorFunctions<Vector2> {
     float X = 0;
     float Y = 0;
 
@@ -40,6 +48,11 @@ struct Vector2 {
     // Never gives a negative zero.
     friend constexpr Vector2 operator-(const Vector2& v) { return {0 - v.X, 0 - v.Y}; }
 
+    using VectorFunctions::Distance;
+    using VectorFunctions::DistanceSquared;
+    using VectorFunctions::Dot;
+    using VectorFunctions::Normalize;
+
     static constexpr float Dot(const Vector2& a, const Vector2& b) { return a.X * b.X + a.Y * b.Y; }
 
     constexpr float LengthSquared() const { return Dot(*this, *this); }
@@ -52,6 +65,55 @@ struct Vector2 {
     // The same direction with length 1; NaN for a vector of length 0.
     static Vector2 Normalize(const Vector2& v) { return v * (1 / v.Length()); }
     void Normalize() { *this = Normalize(*this); }
+
+    // Off a wall with that normal, which is to have length 1.
+    static constexpr Vector2 Reflect(const Vector2& vector, const Vector2& normal) {
+        return vector - normal * (2 * Dot(vector, normal));
+    }
+    static constexpr void Reflect(const Vector2& vector, const Vector2& normal, Vector2& result) {
+        result = Reflect(vector, normal);
+    }
+
+    // A point through a matrix, and a direction, which it does not move. See Matrix.h.
+    static constexpr Vector2 Transform(const Vector2& position, const Matrix& matrix);
+    static constexpr Vector2 TransformNormal(const Vector2& normal, const Matrix& matrix);
+    // Turned, and seen from above.
+    static constexpr Vector2 Transform(const Vector2& value, const Quaternion& rotation);
+
+    template <class By>
+    static constexpr void Transform(const Vector2& value, const By& by, Vector2& result) {
+        result = Transform(value, by);
+    }
+    template <class By>
+    static constexpr void TransformNormal(const Vector2& normal, const By& by, Vector2& result) {
+        result = TransformNormal(normal, by);
+    }
+
+    // The same for `length` elements of an array, or for all; std::invalid_argument when they do not fit.
+    static void Transform(std::span<const Vector2> sourceArray, std::int32_t sourceIndex,
+                          const Matrix& matrix, std::span<Vector2> destinationArray,
+                          std::int32_t destinationIndex, std::int32_t length);
+    static void Transform(std::span<const Vector2> sourceArray, std::int32_t sourceIndex,
+                          const Quaternion& rotation, std::span<Vector2> destinationArray,
+                          std::int32_t destinationIndex, std::int32_t length);
+    static void TransformNormal(std::span<const Vector2> sourceArray, std::int32_t sourceIndex,
+                                const Matrix& matrix, std::span<Vector2> destinationArray,
+                                std::int32_t destinationIndex, std::int32_t length);
+    static void Transform(std::span<const Vector2> sourceArray, const Matrix& matrix,
+                          std::span<Vector2> destinationArray);
+    static void Transform(std::span<const Vector2> sourceArray, const Quaternion& rotation,
+                          std::span<Vector2> destinationArray);
+    static void TransformNormal(std::span<const Vector2> sourceArray, const Matrix& matrix,
+                                std::span<Vector2> destinationArray);
+
+    constexpr bool IsNaN() const { return X != X || Y != Y; }
+    // Cuts each component toward zero.
+    Point ToPoint() const noexcept;
+
+    // "{X:1 Y:2.5}"
+    std::string ToString() const;
+    std::string DebugDisplayString() const;
+    std::int32_t GetHashCode() const noexcept;
 
     template <class Archive>
     void io(Archive& archive) {

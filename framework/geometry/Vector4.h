@@ -8,7 +8,7 @@
 namespace Varnis::Geometry {
 
 // Four floats: a point with its weight, or a colour (red, green, blue, alpha). Any float may stand in them.
-struct Vector4 {
+struct Vector4 : VectorFunctions<Vector4> {
     float X = 0;
     float Y = 0;
     float Z = 0;
@@ -53,6 +53,11 @@ struct Vector4 {
     // Never gives a negative zero.
     friend constexpr Vector4 operator-(const Vector4& v) { return {0 - v.X, 0 - v.Y, 0 - v.Z, 0 - v.W}; }
 
+    using VectorFunctions::Distance;
+    using VectorFunctions::DistanceSquared;
+    using VectorFunctions::Dot;
+    using VectorFunctions::Normalize;
+
     static constexpr float Dot(const Vector4& a, const Vector4& b) {
         return a.X * b.X + a.Y * b.Y + a.Z * b.Z + a.W * b.W;
     }
@@ -67,6 +72,20 @@ struct Vector4 {
     // The same direction with length 1; NaN for a vector of length 0.
     static Vector4 Normalize(const Vector4& v) { return v * (1 / v.Length()); }
     void Normalize() { *this = Normalize(*this); }
+
+    // Through all four columns of a matrix. A point has W = 1. See Matrix.h.
+    static constexpr Vector4 Transform(const Vector2& position, const Matrix& matrix);
+    static constexpr Vector4 Transform(const Vector3& position, const Matrix& matrix);
+    static constexpr Vector4 Transform(const Vector4& value, const Matrix& matrix);
+    template <class V>
+    static constexpr void Transform(const V& value, const Matrix& matrix, Vector4& result) {
+        result = Transform(value, matrix);
+    }
+
+    // "{X:1 Y:2.5 Z:-3 W:0}"
+    std::string ToString() const;
+    std::string DebugDisplayString() const;
+    std::int32_t GetHashCode() const noexcept;
 
     template <class Archive>
     void io(Archive& archive) {

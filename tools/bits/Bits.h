@@ -108,5 +108,6 @@ private:
 
 // The functions of the house. Each area has a file of its own.
 void ShapesBits(Bits& bits);
+void ValuesBits(Bits& bits);
 
 }  // namespace Varnis

@@ -1,0 +1,550 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <concepts>
+#include <cstdint>
+#include <functional>
+#include <limits>
+#include <memory>
+#include <ranges>
+#include <utility>
+
+#include "framework/core/base/Disposable.h"
+#include "framework/core/base/Event.h"
+#include "framework/core/base/Throw.h"
+#include "framework/core/collections/AnyCollection.h"
+#include "framework/core/collections/ArrayList.h"
+#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/FastLinkList.h"
+#include "framework/core/collections/Visitors.h"
+#include "framework/geometry/CMath.h"
+#include "framework/geometry/Location2D.h"
+#include "framework/geometry/numbers/Numbers.h"
+
+namespace Varnis::Space {
+
+// Knows which objects are near. The world from (0, 0) to its width and height is divided into equal cells,
+// and every object has an entry that lies in the cell under it.
+//
+//     SpaceDivision<Unit> division(worldWidth, worldHeight, 10, 10);
+//     division.Init();
+//     const auto entry = division.CreateUserTag(unit);    // kept beside the unit
+//     division.SwapSpace(*entry, unit.X, unit.Y, true);   // whenever the unit has moved
+//     Unit* hit = division.ForEachNearObjects(x, y, r, [&](Unit& near) { return IsHit(near); });
+//
+// Queries offer all objects of the cells around a place, so some that are further away as well: the visitor
+// measures. A visitor that answers true ends the query and gives it its result; otherwise the result is null.
+// With a type, as in ForEachNearObjects<Monster>(...), objects of other classes are left out.
+//
+// Visitors may move, clear and delete any object, also the one that they were given. Objects that stay are
+// still reached; one that enters a cell is offered there unless the query has already begun with that cell.
+//
+// Entries and the division may die in any order. Positions outside the world, or not finite, lie in no cell.
+template <class TAG>
+class SpaceDivision : public Disposable {
+public:
+    class SpaceUserTag;
+    class SpaceCellNode;
+
+    // Columns and rows of cells, the ends included. Empty when an end comes before its beginning.
+    struct CellRange {
+        int x1 = 0;
+        int y1 = 0;
+        int x2 = -1;
+        int y2 = -1;
+
+        friend bool operator==(const CellRange&, const CellRange&) = default;
+    };
+
+    // From a cell to those around it. Walks go through it from the end.
+    static constexpr std::array<Geometry::Location2D, 8> NEAR_TABLE{
+        {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}}};
+
+    // A cell at the far edges may reach beyond the world. Sizes that are negative or not finite, a cell size
+    // not above 0 and more than 2^24 cells raise ArgumentException.
+    SpaceDivision(float total_w, float total_h, float cellSizeW, float cellSizeH)
+        : cellW_(cellSizeW), cellH_(cellSizeH) {
+        for (const float size : {total_w, total_h, cellSizeW, cellSizeH})
+            if (!std::isfinite(size) || size < 0) Throw<ArgumentException>();
+        if (cellSizeW == 0 || cellSizeH == 0) Throw<ArgumentException>();
+        xCount_ = CMath::RoundMod(total_w, cellSizeW);
+        yCount_ = CMath::RoundMod(total_h, cellSizeH);
+        if (std::int64_t{xCount_} * yCount_ > MaxCells) Throw<ArgumentException>();
+    }
+
+    // Makes the cells; called once, right after the construction.
+    virtual void Init() {
+        cells_ = Array2D<std::unique_ptr<SpaceCellNode>>(xCount_, yCount_);
+        for (int cx = 0; cx < xCount_; ++cx) {
+            for (int cy = 0; cy < yCount_; ++cy) {
+                cells_(cx, cy) = CreateSpaceCellNode(cx, cy);
+                cells_(cx, cy)->division_ = this;
+            }
+        }
+    }
+
+    float SpaceCellW() const noexcept { return cellW_; }
+    float SpaceCellH() const noexcept { return cellH_; }
+    int SpaceXCount() const noexcept { return xCount_; }
+    int SpaceYCount() const noexcept { return yCount_; }
+
+    // ---- Entries
+
+    // The entry, the cell that it is in now and the one that it has left; null for none. Not raised for an
+    // entry that dies.
+    Event<SpaceUserTag&, SpaceCellNode*, SpaceCellNode*> OnObjectSwapped;
+
+    // An entry in no cell.
+    virtual std::unique_ptr<SpaceUserTag> CreateUserTag(TAG& obj) {
+        return std::make_unique<SpaceUserTag>(obj);
+    }
+
+    // Moves an entry to the cell at (x, y). Tells whether that is another one than before.
+    bool SwapSpace(SpaceUserTag& entry, float x, float y, bool posDirty) {
+        if (posDirty) posDirty_ = true;
+        SpaceCellNode* const oldCell = entry.SpaceCell();
+        SpaceCellNode* const newCell = GetSpaceCellNode(x, y);
+        if (oldCell == newCell) return false;
+        if (oldCell != nullptr) oldCell->Remove(entry, posDirty);
+        if (newCell != nullptr) newCell->Add(entry, posDirty);
+        OnObjectSwapped(entry, newCell, oldCell);
+        return true;
+    }
+    void ClearSpace(SpaceUserTag& entry) {
+        posDirty_ = true;
+        SpaceCellNode* const oldCell = entry.SpaceCell();
+        if (oldCell == nullptr) return;
+        oldCell->Remove(entry, true);
+        OnObjectSwapped(entry, nullptr, oldCell);
+    }
+
+    // ---- Objects
+
+    // Around a point: those in its cell and in the cells beside it.
+    template <class T = TAG, class Visitor>
+    T* ForEachNearObjects(float x, float y, Visitor action) const {
+        return FirstObject<T>(action, [&](auto inCell) { VisitNear(x, y, inCell); });
+    }
+    template <class T = TAG, class Visitor>
+    T* ForEachNearObjects(float x, float y, float r, Visitor action) const {
+        return FirstObject<T>(action, [&](auto inCell) { VisitNear(x, y, r, inCell); });
+    }
+    // Between any two opposite corners of a rectangle.
+    template <class T = TAG, class Visitor>
+    T* ForEachNearObjectsRect(float x1, float y1, float x2, float y2, Visitor action) const {
+        return FirstObject<T>(action, [&](auto inCell) { VisitRange(ClampNear(x1, y1, x2, y2), inCell); });
+    }
+    // The rectangle is made larger by `wide` on every side.
+    template <class T = TAG, class Visitor>
+    T* ForEachNearObjectsRectWide(float x1, float y1, float x2, float y2, float wide, Visitor action) const {
+        CMath::NormalRect(x1, y1, x2, y2, x1, y1, x2, y2);
+        const CellRange range = RangeOf(x1 - wide, y1 - wide, x2 + wide, y2 + wide, 1);
+        return FirstObject<T>(action, [&](auto inCell) { VisitRange(range, inCell); });
+    }
+
+    // Room for the result of a query around a point: how many objects it offers, and at least 10.
+    int GetNearObjectsCapacity(float x, float y) const {
+        int count = 0;
+        VisitNear(x, y, [&](const SpaceCellNode& cell) { count += cell.Count(); });
+        return std::max(count, 10);
+    }
+
+    // ---- What has changed since the last ClearPosDirty
+
+    void MarkPosDirty(SpaceUserTag& entry) {
+        if (entry.SpaceCell() != nullptr) entry.SpaceCell()->MarkPosDirty();
+        posDirty_ = true;
+    }
+    void ClearPosDirty() {
+        posDirty_ = false;
+        ForEachSpaceCellNodes([](SpaceCellNode& cell) { cell.ClearPosDirty(); });
+    }
+    // Whether an entry has moved at all, be it within its cell.
+    bool IsNearPosDirty() const noexcept { return posDirty_; }
+    // Whether one has entered or left a cell in which the query for objects with the same arguments looks.
+    bool IsNearPosDirty(float x, float y) const { return posDirty_ && VisitNear(x, y, IsDirty) != nullptr; }
+    bool IsNearPosDirty(float x, float y, float r) const {
+        return posDirty_ && VisitNear(x, y, r, IsDirty) != nullptr;
+    }
+    bool IsNearPosDirty(float x1, float y1, float x2, float y2) const {
+        return posDirty_ && VisitRange(ClampNear(x1, y1, x2, y2), IsDirty) != nullptr;
+    }
+
+    // ---- Cells
+
+    // Null outside the grid.
+    SpaceCellNode* GetSpaceCell(int cx, int cy) const {
+        if (cx < 0 || cy < 0 || cx >= cells_.Length(0) || cy >= cells_.Length(1)) return nullptr;
+        return cells_(cx, cy).get();
+    }
+    SpaceCellNode* GetSpaceCellNodeByBlock(int cx, int cy) const { return GetSpaceCell(cx, cy); }
+    SpaceCellNode* GetSpaceCellNode(float x, float y) const {
+        const Geometry::Location2D place = Clamp(x, y);
+        return GetSpaceCell(place.X, place.Y);
+    }
+
+    // Column and row of a point. Not limited to the grid; the first cell reaches a cell's size below 0.
+    Geometry::Location2D Clamp(float x, float y) const noexcept {
+        return {IndexOf(x, cellW_), IndexOf(y, cellH_)};
+    }
+
+    // The cells of an area within the grid. Given are columns and rows, or positions.
+    CellRange Clamp(int x, int y, int r) const noexcept {
+        return Limited(std::int64_t{x} - r, std::int64_t{y} - r, std::int64_t{x} + r, std::int64_t{y} + r);
+    }
+    CellRange Clamp(int x1, int y1, int x2, int y2) const noexcept {
+        CMath::NormalRect(x1, y1, x2, y2, x1, y1, x2, y2);
+        return Limited(x1, y1, x2, y2);
+    }
+    CellRange Clamp(float x, float y, float r) const noexcept {
+        return RangeOf(x - r, y - r, x + r, y + r, 0);
+    }
+    CellRange Clamp(float x1, float y1, float x2, float y2) const noexcept {
+        CMath::NormalRect(x1, y1, x2, y2, x1, y1, x2, y2);
+        return RangeOf(x1, y1, x2, y2, 0);
+    }
+    // One cell more on every side.
+    CellRange ClampNear(float x, float y, float r) const noexcept {
+        return RangeOf(x - r, y - r, x + r, y + r, 1);
+    }
+    CellRange ClampNear(float x1, float y1, float x2, float y2) const noexcept {
+        CMath::NormalRect(x1, y1, x2, y2, x1, y1, x2, y2);
+        return RangeOf(x1, y1, x2, y2, 1);
+    }
+
+    // Appends every cell.
+    template <class List>
+    void ListSpaceCellNodes(List& list) const {
+        ForEachSpaceCellNodes([&](SpaceCellNode& cell) { AddTo(list, &cell); });
+    }
+
+    // Walks over cells, column by column. The arguments are those of Clamp or, near a place, of ClampNear.
+    template <class Visitor>
+    SpaceCellNode* ForEachSpaceCellNodes(Visitor action) const {
+        return VisitRange({0, 0, xCount_ - 1, yCount_ - 1}, action);
+    }
+    template <class Visitor>
+    SpaceCellNode* ForEachSpaceCellNodes(int x, int y, int r, Visitor action) const {
+        return VisitRange(Clamp(x, y, r), action);
+    }
+    template <class Visitor>
+    SpaceCellNode* ForEachSpaceCellNodes(int x1, int y1, int x2, int y2, Visitor action) const {
+        return VisitRange(Clamp(x1, y1, x2, y2), action);
+    }
+    // The cell of the point first, then those beside it. None for a point outside.
+    template <class Visitor>
+    SpaceCellNode* ForEachNearSpaceCellNodes(float x, float y, Visitor action) const {
+        return VisitNear(x, y, action);
+    }
+    template <class Visitor>
+    SpaceCellNode* ForEachNearSpaceCellNodes(float x, float y, float r, Visitor action) const {
+        return VisitRange(ClampNear(x, y, r), action);
+    }
+    template <class Visitor>
+    SpaceCellNode* ForEachNearSpaceCellNodesRect(float x1, float y1, float x2, float y2,
+                                                 Visitor action) const {
+        return VisitRange(ClampNear(x1, y1, x2, y2), action);
+    }
+
+protected:
+    virtual std::unique_ptr<SpaceCellNode> CreateSpaceCellNode(int cx, int cy) {
+        return std::make_unique<SpaceCellNode>(cx, cy);
+    }
+
+    // Takes every entry out of its cell, without an event.
+    void Disposing() override {
+        OnObjectSwapped.Clear();
+        ForEachSpaceCellNodes([](SpaceCellNode& cell) { cell.Dispose(); });
+    }
+
+private:
+    static constexpr std::int64_t MaxCells = 1 << 24;
+
+    static constexpr auto IsDirty = [](const SpaceCellNode& cell) { return cell.IsPosDirty(); };
+
+    // Outside every grid when the position is not a number.
+    static int IndexOf(float position, float cellSize) noexcept {
+        return std::isnan(position) ? -1 : TruncateTo<int>(position / cellSize);
+    }
+
+    CellRange Limited(std::int64_t x1, std::int64_t y1, std::int64_t x2, std::int64_t y2) const noexcept {
+        constexpr std::int64_t lowest = std::numeric_limits<int>::min();
+        constexpr std::int64_t highest = std::numeric_limits<int>::max();
+        return {static_cast<int>(std::clamp<std::int64_t>(x1, 0, highest)),
+                static_cast<int>(std::clamp<std::int64_t>(y1, 0, highest)),
+                static_cast<int>(std::clamp<std::int64_t>(x2, lowest, xCount_ - 1)),
+                static_cast<int>(std::clamp<std::int64_t>(y2, lowest, yCount_ - 1))};
+    }
+    // The cells between two positions and `wider` more on every side.
+    CellRange RangeOf(float x1, float y1, float x2, float y2, int wider) const noexcept {
+        for (const float bound : {x1, y1, x2, y2})
+            if (std::isnan(bound)) return {};
+        const Geometry::Location2D first = Clamp(x1, y1);
+        const Geometry::Location2D last = Clamp(x2, y2);
+        return Limited(std::int64_t{first.X} - wider, std::int64_t{first.Y} - wider,
+                       std::int64_t{last.X} + wider, std::int64_t{last.Y} + wider);
+    }
+
+    template <class Visitor>
+    SpaceCellNode* VisitRange(const CellRange& range, Visitor&& action) const {
+        for (int cx = range.x1; cx <= range.x2; ++cx) {
+            for (int cy = range.y1; cy <= range.y2; ++cy) {
+                SpaceCellNode* const cell = GetSpaceCell(cx, cy);
+                if (cell != nullptr && StopsAt(action, *cell)) return cell;
+            }
+        }
+        return nullptr;
+    }
+    template <class Visitor>
+    SpaceCellNode* VisitBeside(int cx, int cy, Visitor&& action) const {
+        for (const Geometry::Location2D& step : NEAR_TABLE | std::views::reverse) {
+            SpaceCellNode* const cell = GetSpaceCell(cx + step.X, cy + step.Y);
+            if (cell != nullptr && StopsAt(action, *cell)) return cell;
+        }
+        return nullptr;
+    }
+    template <class Visitor>
+    SpaceCellNode* VisitNear(float x, float y, Visitor&& action) const {
+        SpaceCellNode* const cell = GetSpaceCellNode(x, y);
+        if (cell == nullptr || StopsAt(action, *cell)) return cell;
+        return VisitBeside(cell->BX(), cell->BY(), action);
+    }
+    // What is nearer than a cell's size lies in the cells beside the point.
+    template <class Visitor>
+    SpaceCellNode* VisitNear(float x, float y, float r, Visitor&& action) const {
+        if (r < cellW_ && r < cellH_) return VisitNear(x, y, action);
+        return VisitRange(ClampNear(x, y, r), action);
+    }
+
+    // `walk` calls a function for each cell of a query.
+    template <class T, class Visitor, class Walk>
+    static T* FirstObject(Visitor& action, Walk walk) {
+        T* found = nullptr;
+        walk([&](SpaceCellNode& cell) {
+            found = cell.template ForEachChild<T>(std::ref(action));
+            return found != nullptr;
+        });
+        return found;
+    }
+
+    float cellW_;
+    float cellH_;
+    int xCount_;
+    int yCount_;
+    bool posDirty_ = true;
+    Array2D<std::unique_ptr<SpaceCellNode>> cells_;
+};
+
+// The entry of one object. It belongs to whoever owns the object, and must not outlive it.
+template <class TAG>
+class SpaceDivision<TAG>::SpaceUserTag : public FastLinkNode {
+public:
+    class Iterator;
+
+    explicit SpaceUserTag(TAG& obj) : obj_(&obj) {}
+    virtual ~SpaceUserTag() {
+        if (cell_ == nullptr) return;
+        if (cell_->division_ != nullptr) cell_->division_->posDirty_ = true;
+        cell_->Remove(*this, true);
+    }
+
+    TAG& UserTag() const noexcept { return *obj_; }
+    // Null when the entry is in none.
+    SpaceCellNode* SpaceCell() const noexcept { return cell_; }
+    // Its neighbours in the cell, in the order of their arrival.
+    SpaceUserTag* Next() const noexcept { return static_cast<SpaceUserTag*>(FastLinkNode::Next()); }
+    SpaceUserTag* Prev() const noexcept { return static_cast<SpaceUserTag*>(FastLinkNode::Prev()); }
+
+    // A mark for subclasses, which clear it themselves.
+    virtual void MarkPosDirty() { posDirty_ = true; }
+    bool IsPosDirty() const noexcept { return posDirty_; }
+
+    // This entry and those behind it in its cell, until the visitor answers true.
+    template <class Visitor>
+    SpaceUserTag* ForEach(Visitor action) {
+        for (Iterator entries(this); entries.MoveNext();) {
+            SpaceUserTag* const entry = entries.CurrentEntry();
+            if (StopsAt(action, *entry)) return entry;
+        }
+        return nullptr;
+    }
+    // The same with their objects.
+    template <class T = TAG, class Visitor>
+    T* ForEachUserObject(Visitor action) {
+        for (Iterator entries(this); entries.MoveNext();) {
+            T* const object = As<T>(entries.Current());
+            if (object != nullptr && StopsAt(action, *object)) return object;
+        }
+        return nullptr;
+    }
+
+protected:
+    bool posDirty_ = false;
+
+private:
+    friend SpaceCellNode;
+
+    template <class T>
+    static T* As(TAG* object) {
+        if constexpr (std::derived_from<TAG, T>) {
+            return object;
+        } else {
+            return dynamic_cast<T*>(object);
+        }
+    }
+
+    TAG* obj_;
+    SpaceCellNode* cell_ = nullptr;
+};
+
+// Steps through an entry and those that were behind it in its cell at the beginning. Entries may leave the
+// cell or die meanwhile and are then left out.
+template <class TAG>
+class SpaceDivision<TAG>::SpaceUserTag::Iterator {
+public:
+    // Null for no entry at all.
+    explicit Iterator(SpaceUserTag* begin) : begin_(begin), next_(begin), last_(begin) {
+        if (begin == nullptr || begin->cell_ == nullptr) return;
+        cell_ = begin->cell_;
+        last_ = cell_->Tail();
+        other_ = std::exchange(cell_->iterators_, this);
+    }
+    Iterator(const Iterator&) = delete;
+    Iterator& operator=(const Iterator&) = delete;
+    ~Iterator() {
+        if (cell_ == nullptr) return;
+        Iterator** place = &cell_->iterators_;
+        while (*place != this) place = &(*place)->other_;
+        *place = other_;
+    }
+
+    // To the next entry; false when there is none.
+    bool MoveNext() noexcept {
+        current_ = next_;
+        if (next_ != nullptr) next_ = next_ == last_ ? nullptr : next_->Next();
+        return current_ != nullptr;
+    }
+    // Null before the first step, after the last one, and once the entry has left.
+    TAG* Current() const noexcept { return current_ == nullptr ? nullptr : current_->obj_; }
+    SpaceUserTag* CurrentEntry() const noexcept { return current_; }
+    // Starts over.
+    void Reset() noexcept {
+        next_ = begin_;
+        current_ = nullptr;
+    }
+
+private:
+    friend SpaceCellNode;
+
+    void Leave(SpaceUserTag& entry) noexcept {
+        SpaceUserTag* const behind = &entry == last_ ? nullptr : entry.Next();
+        if (begin_ == &entry) begin_ = behind;
+        if (next_ == &entry) next_ = behind;
+        if (last_ == &entry) last_ = entry.Prev();
+        if (current_ == &entry) current_ = nullptr;
+    }
+
+    SpaceUserTag* begin_;
+    SpaceUserTag* next_;
+    SpaceUserTag* last_;
+    SpaceUserTag* current_ = nullptr;
+    SpaceCellNode* cell_ = nullptr;
+    // On the same cell.
+    Iterator* other_ = nullptr;
+};
+
+// One cell with the entries that lie in it, in the order of their arrival.
+template <class TAG>
+class SpaceDivision<TAG>::SpaceCellNode {
+public:
+    SpaceCellNode(int six, int siy) : six_(six), siy_(siy) {}
+    SpaceCellNode(const SpaceCellNode&) = delete;
+    SpaceCellNode& operator=(const SpaceCellNode&) = delete;
+    virtual ~SpaceCellNode() {
+        Dispose();
+        for (; iterators_ != nullptr; iterators_ = iterators_->other_) iterators_->cell_ = nullptr;
+    }
+
+    // Column and row.
+    int BX() const noexcept { return six_; }
+    int BY() const noexcept { return siy_; }
+
+    int Count() const noexcept { return entries_.Count(); }
+    // Null when the cell is empty.
+    SpaceUserTag* Head() const noexcept { return entries_.Head(); }
+    SpaceUserTag* Tail() const noexcept { return entries_.Last(); }
+
+    // Whether an entry came or went since the last ClearPosDirty, as far as it was told to mark the cell.
+    bool IsPosDirty() const noexcept { return posDirty_; }
+    void MarkPosDirty() noexcept { posDirty_ = true; }
+    void ClearPosDirty() noexcept { posDirty_ = false; }
+
+    // An entry that is in a cell already raises an Exception, as does removing one that is not in this cell.
+    void Add(SpaceUserTag& cell, bool posDirty) {
+        if (cell.cell_ != nullptr) Throw<Exception>("SpaceUserTag cell already exist");
+        if (cell.Next() != nullptr || cell.Prev() != nullptr)
+            Throw<Exception>("obj.mCurCellNode.Next != null || obj.mCurCellNode.Prev != null");
+        entries_.Add(cell);
+        cell.cell_ = this;
+        if (posDirty) posDirty_ = true;
+    }
+    void Remove(SpaceUserTag& cell, bool posDirty) {
+        if (cell.cell_ != this) Throw<Exception>("SpaceUserTag cell not exist");
+        if (posDirty) posDirty_ = true;
+        for (auto* each = iterators_; each != nullptr; each = each->other_) each->Leave(cell);
+        entries_.Remove(cell);
+        cell.cell_ = nullptr;
+    }
+
+    // Calls action(T&) for its objects until it answers true, and gives that object.
+    template <class T = TAG, class Visitor>
+    T* ForEachChild(Visitor action) const {
+        return Head() == nullptr ? nullptr : Head()->template ForEachUserObject<T>(std::ref(action));
+    }
+    // Its objects as a new list or at the end of a list,
+    template <class T = TAG>
+    ArrayList<T*> AsChildList() const {
+        ArrayList<T*> list(Count());
+        AsChildList<T>(list);
+        return list;
+    }
+    template <class T = TAG, class List>
+    void AsChildList(List& ret) const {
+        ForEachChild<T>([&](T& object) { AddTo(ret, &object); });
+    }
+    // and its entries.
+    template <class List>
+    void AsChildNodeList(List& ret) const {
+        for (SpaceUserTag* const entry : entries_) AddTo(ret, entry);
+    }
+
+    // Calls action(SP*) for the cells beside this one. A cell of another class is given as null.
+    template <class SP = SpaceCellNode, class Action>
+    void ForEachNears(Action action) const {
+        if (division_ == nullptr) return;
+        division_->VisitBeside(six_, siy_, [&](SpaceCellNode& near) { action(dynamic_cast<SP*>(&near)); });
+    }
+
+    // Takes every entry out, and forgets the cells beside this one.
+    void Dispose() {
+        while (Head() != nullptr) Remove(*Head(), false);
+        division_ = nullptr;
+    }
+
+private:
+    friend SpaceDivision;
+    friend SpaceUserTag;
+    friend typename SpaceUserTag::Iterator;
+
+    const int six_;
+    const int siy_;
+    bool posDirty_ = false;
+    SpaceDivision* division_ = nullptr;
+    FastLinkList<SpaceUserTag> entries_;
+    // Those that are on their way through this cell.
+    typename SpaceUserTag::Iterator* iterators_ = nullptr;
+};
+
+}  // namespace Varnis::Space
