@@ -11,8 +11,8 @@ namespace Varnis {
 
 const Assembly& CoreAssembly() {
     static const auto& assembly = *new Assembly(
-        "framework/core",
-        {LoggerLevelTypes(), StatisticsTypes(), Types<ITextual, ICloneable, SerialData, Components::IDataSyncComponent>});
+        "framework/core", {LoggerLevelTypes(), StatisticsTypes(),
+                           Types<ITextual, ICloneable, SerialData, Components::IDataSyncComponent>});
     return assembly;
 }
 
