@@ -6,7 +6,7 @@ from __future__ import annotations
 import re
 from collections.abc import Iterable
 
-from checks import VALUES, items_in, kind_of, made_by
+from checks import VALUES, items_in, kind_of, made_by, words_in_code
 from model import (Area, BasePart, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError, Sent,
                    Setting, Step, Text, Type)
 
@@ -545,6 +545,8 @@ def description(declaration: Declaration) -> str:
         facts.append(f'.Definition = "{declaration.full_name}`{len(declaration.parameters)}"')
     if not declaration.is_abstract and declaration.kind != "interface":
         facts.append(f".Create = &New{kind}<Self>")
+        if "ToRead" in words_in_code(declaration):
+            facts.append(".CreateToRead = &NewClassToRead<Self>")
         if kind == "Class":
             facts.append(".IsData = true")
     if declaration.marks:

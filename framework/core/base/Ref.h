@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
@@ -43,15 +44,28 @@ public:
 
     // The same object as a U, or null when it is none.
     template <class U>
-    Ref<U> As() const noexcept {
-        return std::dynamic_pointer_cast<U>(object_);
+    Ref<U> As() const& noexcept {
+        return Ref(*this).template As<U>();
+    }
+    template <class U>
+    Ref<U> As() && noexcept {
+        // Mostly it is exactly that class, which takes no search through bases.
+        if constexpr (requires(T * object) { static_cast<U*>(object); })
+            if (object_ != nullptr && typeid(*object_) == typeid(U))
+                return std::static_pointer_cast<U>(std::move(object_));
+        return std::dynamic_pointer_cast<U>(std::move(object_));
     }
 
     // The same object as a U. Null stays null; an object of another type raises InvalidCastException.
     template <class U>
-    Ref<U> Cast() const {
-        Ref<U> result = As<U>();
-        if (object_ != nullptr && !result) throw InvalidCastException();
+    Ref<U> Cast() const& {
+        return Ref(*this).template Cast<U>();
+    }
+    template <class U>
+    Ref<U> Cast() && {
+        const bool isNull = object_ == nullptr;
+        Ref<U> result = std::move(*this).template As<U>();
+        if (!isNull && !result) throw InvalidCastException();
         return result;
     }
 

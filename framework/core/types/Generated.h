@@ -16,6 +16,10 @@ Value NewClass() {
     return Value::OfNew(&NewShared<T, Object>);
 }
 template <class T>
+Value NewClassToRead() {
+    return Value::OfNew(new T(ToRead()));
+}
+template <class T>
 Value NewStruct() {
     return Value::OfBox(TypeOf<T>(), NewShared<T>());
 }

@@ -147,6 +147,10 @@ Value TypeInfo::Create() const {
     return facts_.Create();
 }
 
+Value TypeInfo::CreateToRead() const {
+    return facts_.CreateToRead != nullptr ? facts_.CreateToRead() : Create();
+}
+
 Value TypeInfo::Zero() const {
     return HasNull() ? Value() : Create();
 }

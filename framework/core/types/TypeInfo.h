@@ -173,6 +173,13 @@ struct ContainerAccess {
     Value (*New)(const TypeInfo& type, std::span<const std::int32_t> lengths) = nullptr;
 };
 
+// Chooses the constructor of an object whose fields are about to be read, for classes where a new object
+// takes more work than a few values:
+//
+//     Report();                                // draws a number and looks at the clock
+//     explicit Report(::Varnis::ToRead) {}
+struct ToRead {};
+
 // What the system knows of a type at run time: static data, made once and never destroyed, so that pointers
 // to it stay good and two equal types have one address.
 class TypeInfo {
@@ -195,10 +202,11 @@ public:
         std::span<const ConstantInfo> Constants = {};
         TypeFunction Underlying = nullptr;             // of an enumeration
         std::span<const TypeFunction> Arguments = {};  // element, or key and value, or other type arguments
-        std::string_view Definition = {};  // full name of the generic definition, with its backquote
-        std::int32_t Rank = 0;             // of an array
-        Value (*Create)() = nullptr;       // null when it cannot be made without arguments
-        bool IsData = false;               // of a class: data from outside may create its objects
+        std::string_view Definition = {};   // full name of the generic definition, with its backquote
+        std::int32_t Rank = 0;              // of an array
+        Value (*Create)() = nullptr;        // null when it cannot be made without arguments
+        Value (*CreateToRead)() = nullptr;  // null when there is no constructor for that, see ToRead
+        bool IsData = false;                // of a class: data from outside may create its objects
         const ContainerAccess* Container = nullptr;
         const AttributeList& (*Attributes)() = nullptr;
     };
@@ -262,6 +270,8 @@ public:
 
     // A new object of this type, made without arguments. NotSupportedException when there is no such way.
     Value Create() const;
+    // The same for somebody who reads every field of it.
+    Value CreateToRead() const;
     // What a place of this type holds before it is set: null where it can, otherwise 0 in every part.
     Value Zero() const;
     bool CanCreate() const { return facts_.Create != nullptr || facts_.Container != nullptr; }

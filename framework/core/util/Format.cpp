@@ -148,20 +148,23 @@ Place ReadPlace(std::string_view text) {
     return place;
 }
 
-void AppendPlace(std::string& result, const Place& place, std::span<const Value> arguments) {
+void AppendPlace(std::string& result, const Place& place, std::span<const Value> arguments,
+                 std::size_t longest) {
     if (place.argument >= arguments.size()) {
         throw FormatException("A format asks for more arguments than there are.");
     }
     const std::string text = FormatValue(arguments[place.argument], place.form);
     const auto width = static_cast<std::size_t>(std::abs(place.width));
     const std::size_t length = width > 0 ? LengthUtf16(text) : 0;
+    if (result.size() + std::max(width, text.size()) > longest)
+        throw FormatException("A format makes too long a text.");
     const std::string spaces(width > length ? width - length : 0, ' ');
     result += place.width < 0 ? text + spaces : spaces + text;
 }
 
 }  // namespace
 
-std::string Format(std::string_view format, std::span<const Value> arguments) {
+std::string Format(std::string_view format, std::span<const Value> arguments, std::size_t longest) {
     std::string result;
     while (!format.empty()) {
         const std::size_t brace = std::min(format.find_first_of("{}"), format.size());
@@ -177,7 +180,7 @@ std::string Format(std::string_view format, std::span<const Value> arguments) {
         if (format[0] == '}' || end == std::string_view::npos) {
             throw FormatException("A brace in a format has no partner.");
         }
-        AppendPlace(result, ReadPlace(format.substr(1, end - 1)), arguments);
+        AppendPlace(result, ReadPlace(format.substr(1, end - 1)), arguments, longest);
         format.remove_prefix(end + 1);
     }
     return result;

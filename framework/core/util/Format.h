@@ -16,11 +16,12 @@ namespace Varnis {
 // Fills the places of a text with values: "{0}" is the first argument, "{0,8}" gives it at least 8 UTF-16
 // units, spaces in front, "{0,-8}" spaces behind, "{0:X8}" writes it in the form X8. "{{" and "}}" stand for
 // braces. Null gives nothing. A broken format, also one that asks for an argument that is not there, raises
-// FormatException.
+// FormatException. So does a result of more than `longest` bytes, for formats that come from outside.
 //
 // Numbers know the forms of FormatNumber, date-times the patterns of DateTime::ToString, members of
 // enumerations G (their name), D and X (their number). Other values have one text, whatever the form.
-std::string Format(std::string_view format, std::span<const Value> arguments);
+std::string Format(std::string_view format, std::span<const Value> arguments,
+                   std::size_t longest = std::string::npos);
 
 template <class... Arguments>
 requires(!std::is_convertible_v<const Arguments&, std::span<const Value>> && ...) std::string

@@ -20,7 +20,8 @@ public:
 // Of a field or property that is stored.
 class PersistFieldAttribute : public AttributeOf<PersistFieldAttribute> {
 public:
-    explicit PersistFieldAttribute(PersistStrategy strategy, Text flag = nullptr)
+    explicit PersistFieldAttribute(PersistStrategy strategy = PersistStrategy::CacheInMemory,
+                                   Text flag = nullptr)
         : Strategy(strategy), Flag(std::move(flag)) {}
 
     // Whether the member is stored, and in that way.

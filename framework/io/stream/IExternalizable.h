@@ -1,5 +1,7 @@
 #pragma once
 
+#include <typeinfo>
+
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/types/TypeInfo.h"
 
@@ -40,6 +42,9 @@ public:
 // The same object as a T, for example one of the interfaces above; InvalidCastException when it is none.
 template <class T>
 T& CastTo(Object& object) {
+    // Mostly it is exactly that class, which takes no search through bases.
+    if constexpr (requires { static_cast<T&>(object); })
+        if (typeid(object) == typeid(T)) return static_cast<T&>(object);
     T* const found = dynamic_cast<T*>(&object);
     if (found == nullptr) throw InvalidCastException();
     return *found;

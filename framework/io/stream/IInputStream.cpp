@@ -21,12 +21,18 @@ void ReadBodyOf(IInputStream& input, T& value, bool hasHooks, Read read) {
 // Null stands for a type that nobody knows.
 Ref<Object> Make(const TypeInfo* type, const Text& name) {
     if (type == nullptr || type->IsAbstract()) throw IOException("Can Not Resolve Type Name : " + name.Str());
-    return type->Create().As<Ref<Object>>();
+    return type->CreateToRead().As<Ref<Object>>();
 }
 
-// A codec serves all types of one generic definition.
-bool AreOfOneDefinition(const TypeInfo& a, const TypeInfo& b) {
-    return a != b && !a.Definition().empty() && a.Definition() == b.Definition();
+// A codec serves all types of one generic definition, so that the place has to say which of them it is.
+const TypeInfo& ClosedBy(const TypeInfo& place, const TypeInfo& known) {
+    return !known.Definition().empty() && known.Definition() == place.Definition() ? place : known;
+}
+
+// The data class of that name, when the place can hold it.
+const TypeInfo& Named(const Text& name, const TypeInfo& place) {
+    const TypeInfo* const named = ReflectionUtil::GetDataType(name);
+    return named != nullptr && place.IsAssignableFrom(*named) ? *named : place;
 }
 
 }  // namespace
@@ -67,8 +73,7 @@ Ref<Object> IInputStream::GetObject(const TypeInfo& type, const Ref<Object>& ins
     const TypeCodec* codec = nullptr;
     Text name;
     if (!ResolveHead(codec, name)) return nullptr;
-    const TypeInfo& found =
-        codec == nullptr || AreOfOneDefinition(codec->MessageType, type) ? type : codec->MessageType;
+    const TypeInfo& found = codec != nullptr ? ClosedBy(type, codec->MessageType) : Named(name, type);
     if (!type.IsAssignableFrom(found)) throw InvalidCastException();
     const bool isGiven =
         codec != nullptr && instance != nullptr && found.IsAssignableFrom(instance->GetType());

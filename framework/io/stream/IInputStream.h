@@ -60,7 +60,7 @@ public:
     // ---- Objects. Null stays null.
 
     // An object that is no T raises InvalidCastException before it is made. One that has only a name, which
-    // the factory does not know, is read as a T.
+    // the factory does not know, is read as the data class of that name, or as a T when that is none.
     template <class T>
     Ref<T> GetObj() {
         return GetObject(TypeOf<T>(), nullptr).template Cast<T>();

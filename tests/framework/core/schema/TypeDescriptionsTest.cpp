@@ -23,7 +23,7 @@ std::string NamesOf(const std::vector<const FieldInfo*>& fields) {
 TEST_F(TypeDescriptionsTest, FindsCreatesAndFills) {
     const TypeInfo& type = *ReflectionUtil::GetType("Samples.Protocol.Lobby+EnterResponse");
     EXPECT_EQ(&type, &TypeOf<Samples::Protocol::Lobby_EnterResponse>());
-    EXPECT_EQ(type.Id(), 0x730002);
+    EXPECT_EQ(type.Id(), 0x7f0002);
     EXPECT_EQ(type.Base()->Name(), "Response");
 
     const Value made = type.Create();

@@ -1,0 +1,23 @@
+#include "framework/core/util/Guid.h"
+
+#include <array>
+#include <cstdint>
+#include <random>
+
+#include "framework/core/util/Hex.h"
+
+namespace Varnis::CUtils {
+
+std::string NewGuid() {
+    std::random_device random;
+    std::array<std::uint8_t, 16> bytes;
+    for (std::uint8_t& byte : bytes) byte = static_cast<std::uint8_t>(random());
+    // Marks that tell it from numbers made in another way.
+    bytes[6] = static_cast<std::uint8_t>((bytes[6] & 0x0F) | 0x40);
+    bytes[8] = static_cast<std::uint8_t>((bytes[8] & 0x3F) | 0x80);
+    std::string text = BinToHex(bytes);
+    for (const std::size_t place : {8, 13, 18, 23}) text.insert(place, 1, '-');
+    return text;
+}
+
+}  // namespace Varnis::CUtils

@@ -1,0 +1,145 @@
+#include "framework/reflect/json/PlainJson.h"
+
+#include <cmath>
+#include <string_view>
+
+#include "framework/core/base/DepthLimit.h"
+#include "framework/core/types/ContainerTypes.h"
+#include "framework/core/types/PropertyExt.h"
+#include "framework/core/util/Format.h"
+#include "framework/reflect/json/JsonNameAttribute.h"
+
+namespace Varnis::JsonUtil {
+
+namespace {
+
+class Writer {
+public:
+    void Write(const Value& value) {
+        if (value.IsNull()) {
+            text_ += "null";
+            return;
+        }
+        const TypeInfo& type = value.Type();
+        switch (type.Kind()) {
+            case TypeKind::Bool:
+                text_ += value.As<bool>() ? "true" : "false";
+                break;
+            case TypeKind::Enum:
+                text_ += ToText(*value.Integer());
+                break;
+            case TypeKind::U8:
+            case TypeKind::S8:
+            case TypeKind::U16:
+            case TypeKind::S16:
+            case TypeKind::U32:
+            case TypeKind::S32:
+            case TypeKind::U64:
+            case TypeKind::S64:
+            case TypeKind::Decimal:
+            case TypeKind::BigInteger:
+                text_ += value.ToString();
+                break;
+            case TypeKind::F32:
+                WriteFloat(value, value.As<float>());
+                break;
+            case TypeKind::F64:
+                WriteFloat(value, value.As<double>());
+                break;
+            case TypeKind::DateTime: {
+                const auto time = value.As<DateTime>();
+                WriteText(time.ToString("yyyy-MM-dd'T'HH:mm:ss") +
+                          (time.Kind() == DateTimeKind::Utc ? "Z" : ""));
+                break;
+            }
+            case TypeKind::Array:
+            case TypeKind::List:
+                WriteParts('[', ']', [&] {
+                    for (std::int32_t i = 0; i < type.Container()->Count(value.Address()); ++i) {
+                        Separate();
+                        Write(type.Container()->GetAt(value.Address(), i));
+                    }
+                });
+                break;
+            case TypeKind::Map:
+                WriteParts('{', '}', [&] {
+                    type.Container()->ForEachEntry(value.Address(),
+                                                   [&](const Value& key, const Value& entry) {
+                                                       WriteMember(key.ToString(), entry);
+                                                       return false;
+                                                   });
+                });
+                break;
+            case TypeKind::Class:
+            case TypeKind::Struct:
+                WriteParts('{', '}', [&] {
+                    for (const FieldInfo* field : type.FieldsRootFirst())
+                        if (!field->Has(FieldFlags::Private))
+                            WriteMember(NameOf(*field), field->Get(value.Address()));
+                });
+                break;
+            default:
+                WriteText(value.ToString());
+        }
+    }
+
+    std::string Text() && { return std::move(text_); }
+
+private:
+    static std::string_view NameOf(const FieldInfo& field) {
+        const auto name = PropertyExt::GetAttribute<JsonNameAttribute>(field, true);
+        return name != nullptr ? name->Name.View() : field.Name;
+    }
+
+    void WriteFloat(const Value& value, double number) {
+        // JSON knows no infinity.
+        std::isfinite(number) ? void(text_ += value.ToString()) : WriteText(value.ToString());
+    }
+
+    void WriteText(std::string_view text) {
+        text_ += '"';
+        for (const char sign : text) {
+            if (sign == '"' || sign == '\\') {
+                text_ += {'\\', sign};
+            } else if (static_cast<unsigned char>(sign) < 0x20) {
+                text_ += Format("\\u{0:x4}", static_cast<std::int32_t>(sign));
+            } else {
+                text_ += sign;
+            }
+        }
+        text_ += '"';
+    }
+
+    void WriteMember(std::string_view name, const Value& value) {
+        if (value.IsNull()) return;
+        Separate();
+        WriteText(name);
+        text_ += ':';
+        Write(value);
+    }
+
+    template <class Parts>
+    void WriteParts(char opening, char closing, Parts parts) {
+        if (++depth_ > DepthLimit) throw Exception(NestingOverflow());
+        text_ += opening;
+        parts();
+        text_ += closing;
+        --depth_;
+    }
+    void Separate() {
+        if (text_.back() != '[' && text_.back() != '{') text_ += ',';
+    }
+
+    std::string text_;
+    int depth_ = 0;
+};
+
+}  // namespace
+
+std::string ToPlainJson(const Value& value) {
+    Writer writer;
+    writer.Write(value);
+    return std::move(writer).Text();
+}
+
+}  // namespace Varnis::JsonUtil

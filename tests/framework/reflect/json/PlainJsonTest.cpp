@@ -1,0 +1,34 @@
+#include <gtest/gtest.h>
+#include <limits>
+
+#include "framework/core/collections/ArrayList.h"
+#include "framework/core/collections/HashMap.h"
+#include "framework/reflect/json/PlainJson.h"
+#include "tests/framework/reflect/json/Farm.schema.h"
+
+using namespace Varnis;
+using namespace Samples::Farm;
+
+TEST(PlainJson, IsWhatOtherProgramsRead) {
+    auto horse = MakeRef<Horse>();
+    horse->name = "\"Bo\\\t\"";
+    horse->tags = MakeRef<ArrayList<Text>>(ArrayList<Text>{"一", nullptr});
+    horse->speed = 1.5f;
+    auto field = MakeRef<Field>();
+    field->crop = Crop::Rye;
+    field->sown = DateTime(2024, 2, 29);
+    field->stock = MakeRef<HashMap<Text, Ref<Animal>>>();
+    field->stock->Add("a", horse);
+    field->stock->Add("gone", nullptr);
+    field->anything =
+        MakeRef<ArrayList<Value>>(ArrayList<Value>{true, std::numeric_limits<double>::infinity()});
+    const std::string text = JsonUtil::ToPlainJson(Value::OfObject(field));
+    EXPECT_EQ(text, R"({"crop":1,"corner":{"x":0,"y":0},"sown":"2024-02-29T00:00:00","rests":"00:00:00",)"
+                    R"("stock":{"a":{"name":"\"Bo\\\u0009\"","hp":7,"tags":["一",null],"km/h":1.5}},)"
+                    R"("anything":[true,"Infinity"]})");
+
+    auto fence = MakeRef<Fence>();
+    fence->next = fence;
+    EXPECT_THROW(JsonUtil::ToPlainJson(Value::OfObject(fence)), Exception);
+    fence->next = nullptr;
+}

@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include "framework/core/collections/ArrayND.h"
+#include "protocol/messages/KavraResponse.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace {
+
+Ref<Array<Text>> Arguments(std::initializer_list<Text> texts) {
+    auto array = MakeRef<Array<Text>>(static_cast<int>(texts.size()));
+    std::ranges::copy(texts, array->begin());
+    return array;
+}
+
+}  // namespace
+
+TEST(KavraResponse, PutsTheArgumentsIntoItsText) {
+    const std::string padded = "{0,900000}";
+    std::string repeated;
+    for (int i = 0; i < 1000; ++i) repeated += "{1}";
+    const std::pair<Text, Text> cases[] = {
+        {"{0} is {1}", "a is 100 times x"},
+        {"no place", "no place"},
+        // What cannot be filled stays as it is.
+        {"{0} {2}", "{0} {2}"},
+        {"{0", "{0"},
+        {padded, padded},
+        {repeated, repeated},
+    };
+    for (const auto& [text, expected] : cases) {
+        KavraResponse response(711, Arguments({"a", "100 times x"}));
+        if (text == repeated) (*response.s2c_args)[1] = std::string(100, 'x');
+        response.s2c_msg = text;
+        response.EndRead();
+        EXPECT_EQ(response.s2c_msg, expected);
+    }
+    KavraResponse bare(711);
+    bare.s2c_msg = "{0}";
+    bare.EndRead();
+    EXPECT_EQ(bare.s2c_msg, "{0}");
+}
+
+TEST(KavraResponse, IsComparedByItsCode) {
+    const KavraResponse response = 612;
+    EXPECT_FALSE(response.IsSuccess());
+    EXPECT_TRUE(response == 612);
+    EXPECT_TRUE(response != 200);
+    const Ref<KavraResponse> missing;
+    EXPECT_FALSE(missing == 612);
+    EXPECT_TRUE(missing != 612);
+    // Two of them only when they are the same.
+    EXPECT_FALSE(MakeRef<KavraResponse>(612) == MakeRef<KavraResponse>(612));
+}
