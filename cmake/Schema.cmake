@@ -2,7 +2,8 @@
 # files that did not change are left alone, so nothing that includes them is compiled again.
 
 file(GLOB_RECURSE HOUSE_SCHEMAS CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}
-  ${CMAKE_SOURCE_DIR}/schema/*.schema ${CMAKE_SOURCE_DIR}/tests/*.schema ${CMAKE_SOURCE_DIR}/fuzz/*.schema)
+  ${CMAKE_SOURCE_DIR}/schema/*.schema ${CMAKE_SOURCE_DIR}/tests/*.schema ${CMAKE_SOURCE_DIR}/fuzz/*.schema
+  ${CMAKE_SOURCE_DIR}/benchmarks/*.schema)
 file(GLOB schema_tools CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/schema/*.py)
 
 foreach(file ${HOUSE_SCHEMAS})

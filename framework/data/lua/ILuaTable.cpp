@@ -11,6 +11,10 @@ const TypeInfo& ILuaTable::GetType() const {
     return TypeOf<ILuaTable>();
 }
 
+void ILuaTable::ForEach(const Visit& visit) const {
+    for (const auto& [key, value] : Pairs()) visit(key, value);
+}
+
 std::vector<Value> ILuaTable::Keys() const {
     std::vector<Value> keys;
     for (Pair& pair : Pairs()) keys.push_back(std::move(pair.first));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -27,6 +28,9 @@ public:
     // other table by its keys: 1, 2, 3 … up to the length, the other numbers ascending, then texts by their
     // bytes.
     virtual std::vector<Pair> Pairs() const = 0;
+    // The same one by one, for callers that do not change the table meanwhile.
+    using Visit = std::function<void(const Value& key, const Value& value)>;
+    virtual void ForEach(const Visit& visit) const;
     // The first of them; two nulls for an empty table.
     virtual Pair First() const = 0;
     std::vector<Value> Keys() const;

@@ -65,6 +65,9 @@ public:
     virtual int LoadTemplates(std::string_view xlsFile, std::string_view sheetName, const TypeInfo& dataType,
                               std::string_view keyField, const OnLoadTempaletData& onLoad) = 0;
 
+    // Lets the engine that reads the files tidy up, between loads.
+    virtual void CheckLuaGC() {}
+
     // The same for rows of one class. An error of `onLoad`, or a key of another type, is raised again with
     // the file, the sheet and the key in front of its text.
     template <class K, class T>

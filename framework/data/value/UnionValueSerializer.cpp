@@ -136,7 +136,12 @@ void WriteToStream(IO::IOutputStream& output, const UnionValue& value) {
     const IO::IOStream::Nesting<IOException> nesting(output);
     const auto write = [&](const UnionValue& part) { WriteToStream(output, part); };
     output.PutList(value.Arr(), write);
-    output.PutMap(value.Map(), write, write);
+    const auto writeKey = [&](const UnionValue& key) {
+        // It would travel as null, and no map takes that back.
+        if (key.IsExternal()) throw IOException("Can Not Encode Key : " + key.Value().Type().FullName());
+        write(key);
+    };
+    output.PutMap(value.Map(), writeKey, write);
     output.PutRawData(value.IsNative() ? value.Value() : Value());
 }
 

@@ -30,7 +30,8 @@ T Deserialize(const UnionValue& value, const KeepTypes& keepTypes = {}) {
     return Deserialize(value, TypeOf<T>(), keepTypes).template As<T>();
 }
 
-// External objects travel as null. Values deeper inside each other than DepthLimit raise IOException.
+// External objects travel as null, and cannot be the keys of a map. Values deeper inside each other than
+// DepthLimit raise IOException.
 void WriteToStream(IO::IOutputStream& output, const UnionValue& value);
 UnionValue ReadFromStream(IO::IInputStream& input);
 

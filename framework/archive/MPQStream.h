@@ -1,0 +1,90 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <semaphore>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/core/base/Ref.h"
+#include "framework/core/stream/Stream.h"
+#include "framework/core/types/DateTime.h"
+
+namespace Varnis::MPQ {
+
+class MPQStream;
+
+// A file in an archive. It lives as long as its archive's MPQStream.
+struct MPQFileEntry {
+    std::int64_t hash;
+    std::string_view key;  // the full path, "/ui/icons/hat.png"
+    std::int64_t f_start;  // behind the beginning of the data
+    std::int32_t f_size;
+    std::int64_t f_date;  // seconds since 1970
+    MPQStream* fs;
+
+    DateTime Date() const {
+        return DateTime(1970, 1, 1) + TimeSpan::FromSeconds(static_cast<double>(f_date));
+    }
+    // "/ui/icons/hat.png(1024)"
+    std::string ToString() const;
+};
+
+// An archive: many files behind one name, with a table of them at the beginning. All little-endian, texts
+// with a U16 of their bytes:
+//
+//     "QXFS", 4 bytes of version, S64
+//     "QXET", S32 number of entries
+//         S64 hash, S32, text key, S32, text, S64 start, S32 size, S64 date, text
+//     "QXTK", the data, from which `start` counts
+//
+// Any number of threads may read. Of whole files so many are read at a time as there are processors to spare.
+class MPQStream : public std::enable_shared_from_this<MPQStream> {
+public:
+    static constexpr std::string_view FS_HEAD_START = "QXFS";
+    static constexpr std::string_view FS_ENTRY_START = "QXET";
+    static constexpr std::string_view FS_TRUNK_START = "QXTK";
+    static constexpr std::uint8_t VERSION[] = {2, 0, 0, 1};
+
+    explicit MPQStream(std::string path);
+    ~MPQStream();
+    MPQStream(const MPQStream&) = delete;
+    MPQStream& operator=(const MPQStream&) = delete;
+
+    const std::string& MPQFile() const noexcept { return path_; }
+
+    // Reads the table. False for a file that is no archive, an IOException for one that ends too early.
+    bool initEntrys();
+    // In the order of the table.
+    std::span<const MPQFileEntry> Entries() const noexcept { return entries_; }
+    std::int64_t TrunkStart() const noexcept { return trunkStart_; }
+
+    // The whole file.
+    std::vector<std::uint8_t> ReadAll(const MPQFileEntry& entry);
+    // Reading outside of the file raises an IOException.
+    Ref<IO::Stream> OpenStream(const MPQFileEntry& entry);
+
+    // Waits for the files that are being read. Streams that are open can go on.
+    void Dispose();
+
+private:
+    class EntryStream;
+
+    static int ConcurrentCount();
+    // How many bytes came; fewer only at the end of the archive.
+    std::size_t ReadAt(std::int64_t position, std::span<std::uint8_t> buffer) const;
+    void RequireOwn(const MPQFileEntry& entry) const;
+
+    const std::string path_;
+    const int file_;
+    std::int64_t length_ = 0;
+    std::int64_t trunkStart_ = 0;
+    std::vector<std::uint8_t> table_;  // the keys stand in here
+    std::vector<MPQFileEntry> entries_;
+    std::counting_semaphore<> readers_;
+    bool isDisposed_ = false;
+};
+
+}  // namespace Varnis::MPQ

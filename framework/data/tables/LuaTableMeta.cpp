@@ -1,0 +1,61 @@
+#include "framework/data/tables/LuaTableMeta.h"
+
+#include "framework/core/base/DepthLimit.h"
+#include "framework/core/types/Convert.h"
+#include "framework/core/util/Format.h"
+#include "framework/data/tables/LuaTemplateLoader.h"
+
+namespace Varnis {
+
+const TypeInfo& TypeEntry<LuaTableMeta::ValueTable>::Get() {
+    static const auto& type = *new TypeInfo({.FullName = "Varnis.LuaTableMeta+ValueTable"});
+    return type;
+}
+
+const TypeInfo& LuaTableMeta::ValueTable::GetType() const {
+    return TypeOf<ValueTable>();
+}
+
+LuaTableMeta::ValueTable::ValueTable(const ILuaTable& table, int depth) {
+    if (depth == DepthLimit) throw Exception(NestingOverflow());
+    table.ForEach([&](const Value& key, const Value& value) {
+        const bool isText = key.Is<std::string>();
+        if (!isText && key.AsObject() != nullptr)
+            throw Exception(Format("Unexpect key : {0} type={1}", key, key.Type().FullName()));
+        const Ref<ILuaTable> inner = ObjectOf<ILuaTable>(value);
+        const Value kept = inner != nullptr ? Value(MakeRef<ValueTable>(*inner, depth + 1)) : value;
+        if (values_.Count() == 0) firstValue_ = kept;
+        values_.Put(isText ? key : Convert(key, TypeOf<std::int32_t>()), kept);
+    });
+}
+
+LuaTableMeta::Row::Row(const HashMap<int, Text>& head, const ILuaTable& row) {
+    row.ForEach([&](const Value& column, const Value& value) {
+        const Text* const name = head.Find(ConvertTo<std::int32_t>(column));
+        if (name == nullptr) throw Exception(Format("No name for the column {0}", column));
+        const Ref<ILuaTable> table = ObjectOf<ILuaTable>(value);
+        cells_.Add(*name, table != nullptr ? Value(MakeRef<ValueTable>(*table)) : value);
+    });
+}
+
+Value LuaTableMeta::Row::Get(std::string_view name) const {
+    const Value* const cell = cells_.Find(name);
+    return cell != nullptr ? *cell : Value();
+}
+
+LuaTableMeta::LuaTableMeta(const ILuaTable& table) {
+    const std::string keyText(LuaTemplateLoader::KEY_TEXT);
+    const auto head = ObjectOf<ILuaTable>(table.Get(keyText));
+    if (head == nullptr) throw Exception("No Key Field '" + keyText + "'");
+    head->ForEach([&](const Value& column, const Value& name) {
+        head_.Add(ConvertTo<std::int32_t>(column), name.ToString());
+    });
+    table.ForEach([&](const Value& key, const Value& row) {
+        if (key.ToString() == keyText) return;
+        const auto cells = ObjectOf<ILuaTable>(row);
+        if (cells == nullptr) throw Exception(Format("The row {0} is no table", key));
+        rows_.Add(key.ToString(), Row(head_, *cells));
+    });
+}
+
+}  // namespace Varnis

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "framework/data/lua/ILuaAdapter.h"
+#include "framework/data/tables/TemplateLoader.h"
+
+namespace Varnis {
+
+// The loader of the game. A workbook is a folder, "Map.xlsx", with a chunk of Lua for each sheet, "Item.lua":
+//
+//     return {
+//         _key_ = {"Id", "Name", "Tags"},
+//         [1001] = {1001, "Apple", {1, 2}},
+//     }
+//
+// `_key_` names the field for each column; every other element is a row. Rows come in the order of the file
+// as long as it holds nothing but data (see ReadSheet). A name that the class does not have is a warning; a
+// cell that its field cannot take ends the load with an error that names it. See LuaValues.h for what cells
+// can be.
+class LuaTemplateLoader : public TemplateLoader {
+public:
+    static constexpr std::string_view KEY_TEXT = "_key_";
+
+    // Sheets run in a Lua system of this loader. What they print goes to its log.
+    explicit LuaTemplateLoader(ILuaAdapter& adapter);
+
+    using TemplateLoader::LoadTemplates;
+    int LoadTemplates(std::string_view xlsFile, std::string_view sheetName, const TypeInfo& dataType,
+                      std::string_view keyField, const OnLoadTempaletData& onLoad) override;
+
+    // The table of one sheet, or of each sheet of the workbook.
+    using OnLoadLuaTable = std::function<void(std::string_view sheetName, const Ref<ILuaTable>& table)>;
+    void LoadLuaTable(std::string_view xlsFile, std::string_view sheetName, const OnLoadLuaTable& onLoad);
+    void LoadLuaTable(std::string_view xlsFile, const OnLoadLuaTable& onLoad) {
+        LoadLuaTable(xlsFile, {}, onLoad);
+    }
+
+    void CheckLuaGC() override { luaSystem_->Update(); }
+
+protected:
+    void Disposing() override { luaSystem_->Dispose(); }
+
+private:
+    static std::string PathOf(std::string_view folder, std::string_view sheetFile);
+    Ref<ILuaTable> LoadLuaFile(const std::string& luaPath);
+    int LoadSheet(std::string_view xlsFile, std::string_view sheetName, const TypeInfo& dataType,
+                  std::string_view keyField, const OnLoadTempaletData& onLoad);
+
+    const Ref<ILuaSystem> luaSystem_;
+};
+
+}  // namespace Varnis

@@ -1,0 +1,193 @@
+#include "framework/data/tables/LuaValues.h"
+
+#include "framework/core/base/DepthLimit.h"
+#include "framework/core/types/ContainerTypes.h"
+#include "framework/core/types/Convert.h"
+#include "framework/core/types/CreateInstance.h"
+#include "framework/data/lua/ILuaTable.h"
+#include "framework/data/tables/LuaTableMeta.h"
+#include "framework/reflect/desc/DescQueries.h"
+#include "framework/reflect/dynamic/DynamicTypeFactory.h"
+#include "framework/reflect/text/Parser.h"
+
+namespace Varnis {
+
+namespace {
+
+using Visit = ILuaTable::Visit;
+
+bool IsObjectType(TypeKind kind) {
+    return kind == TypeKind::Class || kind == TypeKind::Interface || kind == TypeKind::Array ||
+           kind == TypeKind::List || kind == TypeKind::Map;
+}
+
+Value ToEnum(const Value& luaValue, const TypeInfo& type) {
+    try {
+        return PropertyUtil::GetEnumFromDescription(type, luaValue.ToString());
+    } catch (const Exception&) {
+        // Not by caption or name, then.
+    }
+    const Value number = Convert(luaValue, type.Underlying());
+    return type.MemberOf(*number.Integer()) != nullptr ? Value::OfEnum(type, *number.Integer()) : Value();
+}
+
+Value ToPrimitive(const Value& luaValue, const TypeInfo& type) {
+    if (type.Kind() == TypeKind::Enum) {
+        const Value member = ToEnum(luaValue, type);
+        if (!member.IsNull()) return member;
+    } else if (luaValue.Is<std::string>()) {
+        const Text text = luaValue.As<Text>();
+        if (text.IsNullOrEmpty() && IsObjectType(type.Kind())) return {};
+        Value value;
+        if (Parser::TryStringToObject(text, type, value)) return value;
+    }
+    return Convert(luaValue, type);
+}
+
+// One conversion of a value with all that it holds.
+class Conversion {
+public:
+    Value ToObject(const Value& luaValue, const TypeInfo& type) {
+        if (luaValue.IsNull()) return {};
+        if (type.Kind() == TypeKind::Text) return luaValue.ToString();
+        if (luaValue.AsObject() == nullptr) return ToPrimitive(luaValue, type);
+        if (const auto table = ObjectOf<ILuaTable>(luaValue)) return FromTable(*table, type);
+        if (const auto table = ObjectOf<LuaTableMeta::ValueTable>(luaValue)) {
+            const int count = table->Values().Count();
+            const auto forEach = [&](const Visit& visit) {
+                for (const auto& [key, value] : table->Values()) visit(key, value);
+            };
+            if (type.Kind() == TypeKind::Array) return ToArray(count, forEach, type);
+            if (type.Kind() == TypeKind::List) return ToList(count, forEach, type);
+        }
+        throw Exception("LuaLoader error:");
+    }
+
+    Value ToFieldValue(const Value& luaValue, const IDynamicMemberInfo& field) {
+        if (luaValue.AsObject() != nullptr && field.IsDynamicFieldType())
+            if (const auto table = ObjectOf<ILuaTable>(luaValue))
+                return ToClass(*table, *field.DynamicType());
+        return ToObject(luaValue, field.MemberType());
+    }
+
+    Value ToAny(const Value& luaValue) {
+        if (luaValue.Is<bool>() || luaValue.Is<double>() || luaValue.Integer())
+            return Convert(luaValue, TypeOf<Decimal>());
+        const auto table = ObjectOf<ILuaTable>(luaValue);
+        if (table == nullptr) return luaValue;
+        const Level level(*this);
+        const auto map = MakeRef<HashMap<Text, Value>>();
+        table->ForEach([&](const Value& key, const Value& value) { map->Add(key.ToString(), ToAny(value)); });
+        return map;
+    }
+
+private:
+    // A chunk may return a table that contains itself.
+    class Level {
+    public:
+        explicit Level(Conversion& conversion) : depth_(conversion.depth_) {
+            if (depth_ == DepthLimit) throw Exception(NestingOverflow());
+            ++depth_;
+        }
+        ~Level() { --depth_; }
+
+    private:
+        int& depth_;
+    };
+
+    static int IndexOf(const Value& key) { return LuaValueToObject<std::int32_t>(key) - 1; }
+
+    Value FromTable(const ILuaTable& table, const TypeInfo& type) {
+        const auto forEach = [&](const Visit& visit) { table.ForEach(visit); };
+        switch (type.Kind()) {
+            case TypeKind::Array:
+                return ToArray(table.Length(), forEach, type);
+            case TypeKind::List:
+                return ToList(table.Length(), forEach, type);
+            case TypeKind::Map:
+                return ToMap(table, type);
+            case TypeKind::Class:
+            case TypeKind::Interface:
+            case TypeKind::Any:
+                return ToClass(table, *DynamicTypeFactory::Instance().GetTypeInfo(type));
+            default:
+                return ToPrimitive(table.First().second, type);
+        }
+    }
+
+    Value ToClass(const ILuaTable& table, const IDynamicTypeInfo& type) {
+        const Level level(*this);
+        const Value object = type.CreateInstance();
+        table.ForEach([&](const Value& key, const Value& value) {
+            if (!key.Is<std::string>()) return;
+            if (const auto field = type.GetField(std::get<std::string>(key.Get())))
+                field->SetValue(object, ToFieldValue(value, *field));
+        });
+        return object;
+    }
+
+    Value ToElement(const Value& luaValue, const TypeInfo& type) {
+        const Value element = ToObject(luaValue, type);
+        return element.IsNull() ? type.Zero() : element;
+    }
+
+    template <class ForEach>
+    Value ToArray(int length, const ForEach& forEach, const TypeInfo& type) {
+        const Level level(*this);
+        const Value array = ReflectionUtil::CreateInstance(type, {length});
+        SetElements(array, forEach, type);
+        return array;
+    }
+
+    template <class ForEach>
+    Value ToList(int length, const ForEach& forEach, const TypeInfo& type) {
+        const Level level(*this);
+        const Value list = ReflectionUtil::CreateInstance(type);
+        const TypeInfo& element = *type.Arguments()[0];
+        // Holes keep what is made here. A type that cannot be made leaves the list without places.
+        for (int i = 0; i < length; ++i) {
+            if (IsObjectType(element.Kind()) && !element.CanCreate()) break;
+            type.Container()->Add(list.Address(),
+                                  IsObjectType(element.Kind()) ? element.Create() : element.Zero());
+        }
+        SetElements(list, forEach, type);
+        return list;
+    }
+
+    template <class ForEach>
+    void SetElements(const Value& list, const ForEach& forEach, const TypeInfo& type) {
+        forEach([&](const Value& key, const Value& value) {
+            type.Container()->SetAt(list.Address(), IndexOf(key), ToElement(value, *type.Arguments()[0]));
+        });
+    }
+
+    Value ToMap(const ILuaTable& table, const TypeInfo& type) {
+        const Level level(*this);
+        const Value map = ReflectionUtil::CreateInstance(type);
+        table.ForEach([&](const Value& key, const Value& value) {
+            if (!key.Is<std::string>()) return;
+            type.Container()->PutEntry(map.Address(),
+                                       Parser::StringToObject(key.As<Text>(), *type.Arguments()[0]),
+                                       ToElement(value, *type.Arguments()[1]));
+        });
+        return map;
+    }
+
+    int depth_ = 0;
+};
+
+}  // namespace
+
+Value LuaValueToObject(const Value& luaValue, const TypeInfo& type) {
+    return Conversion().ToObject(luaValue, type);
+}
+
+Value LuaValueToFieldValue(const Value& luaValue, const IDynamicMemberInfo& field) {
+    return Conversion().ToFieldValue(luaValue, field);
+}
+
+Value LuaValueToObject(const Value& luaValue) {
+    return Conversion().ToAny(luaValue);
+}
+
+}  // namespace Varnis

@@ -1,0 +1,346 @@
+#include "framework/data/tables/SheetReader.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <limits>
+
+namespace Varnis {
+
+namespace {
+
+using Pair = ILuaTable::Pair;
+
+bool IsDigit(char c) {
+    return c >= '0' && c <= '9';
+}
+
+bool IsNamePart(char c) {
+    return IsDigit(c) || c == '_' || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+
+// Lua knows one number for an integer and a float of the same value.
+Value NormalKey(const Value& key) {
+    if (key.Is<std::string>() || key.Is<double>()) return key;
+    const std::optional<std::int64_t> integer = key.Integer();
+    return integer ? Value(static_cast<double>(*integer)) : key;
+}
+
+class SheetTable final : public ILuaTable {
+public:
+    SheetTable(Ref<ILuaSystem> system, std::vector<Pair> pairs, int length)
+        : system_(std::move(system)), pairs_(std::move(pairs)), length_(length) {}
+
+    Value Get(const Value& key) const override {
+        if (inner_ != nullptr) return inner_->Get(key);
+        const Value normal = NormalKey(key);
+        const auto found = std::ranges::find(pairs_, normal, &Pair::first);
+        return found != pairs_.end() ? found->second : Value();
+    }
+    void Set(const Value& key, const Value& value) override { Inner().Set(key, value); }
+    int Length() const override { return inner_ != nullptr ? inner_->Length() : length_; }
+    std::vector<Pair> Pairs() const override { return inner_ != nullptr ? inner_->Pairs() : pairs_; }
+    void ForEach(const Visit& visit) const override {
+        if (inner_ != nullptr) return inner_->ForEach(visit);
+        for (const auto& [key, value] : pairs_) visit(key, value);
+    }
+    Pair First() const override {
+        if (inner_ != nullptr) return inner_->First();
+        return pairs_.empty() ? Pair() : pairs_.front();
+    }
+    Value InnerTable() const override { return Inner().InnerTable(); }
+    UnionValue ToUnionValue() const override { return system_->InnerObjectToUnionValue(InnerTable()); }
+    Ref<ILuaSystem> System() const override { return system_; }
+    void Dispose() override { Inner().Dispose(); }
+
+private:
+    // From now on the interpreter's table is the one that counts.
+    ILuaTable& Inner() const {
+        if (inner_ == nullptr) {
+            const Ref<ILuaTable> table = system_->CreateTable();
+            for (const auto& [key, value] : pairs_) table->Set(key, value);
+            inner_ = table;
+        }
+        return *inner_;
+    }
+
+    const Ref<ILuaSystem> system_;
+    const std::vector<Pair> pairs_;
+    const int length_;
+    mutable Ref<ILuaTable> inner_;
+};
+
+// Each function answers false for what it does not know, and then the whole chunk is left alone.
+class SheetReader {
+public:
+    SheetReader(std::string_view code, const Ref<ILuaSystem>& system)
+        : next_(code.data()), end_(next_ + code.size()), system_(system) {}
+
+    bool ReadChunk(Value& table) {
+        std::string_view word;
+        if (!ReadName(word)) return false;
+        if (word == "local") {
+            std::string_view name;
+            if (!ReadName(name) || IsReserved(name) || !Take('=') || !ReadTable(table)) return false;
+            Take(';');
+            if (!ReadName(word) || word != "return" || !ReadName(word) || word != name) return false;
+        } else if (word != "return" || !ReadTable(table)) {
+            return false;
+        }
+        Take(';');
+        return SkipSpace() && next_ == end_;
+    }
+
+private:
+    // What Lua itself can build: it gives up at 200 levels, and when a function needs more than 255
+    // registers.
+    static constexpr int MostLevels = 100;
+    static constexpr int MostRegisters = 200;
+    // So many elements without a key wait in registers until they go into their table.
+    static constexpr int MostWaiting = 50;
+
+    static bool IsReserved(std::string_view name) {
+        static constexpr std::string_view words[] = {"and",   "break", "do",       "else", "elseif", "end",
+                                                     "false", "for",   "function", "goto", "if",     "in",
+                                                     "local", "nil",   "not",      "or",   "repeat", "return",
+                                                     "then",  "true",  "until",    "while"};
+        return std::ranges::find(words, name) != std::end(words);
+    }
+
+    // Spaces and comments. False for a comment without end.
+    bool SkipSpace() {
+        for (; next_ != end_; ++next_) {
+            if (*next_ == ' ' || (*next_ >= '\t' && *next_ <= '\r')) continue;
+            if (*next_ != '-' || end_ - next_ < 2 || next_[1] != '-') break;
+            next_ += 2;
+            if (next_ == end_) break;
+            if (*next_ == '[') {
+                const char* const equals = next_ + 1;
+                const char* const bracket = std::find_if(equals, end_, [](char c) { return c != '='; });
+                if (bracket != end_ && *bracket == '[') {
+                    const std::string close = ']' + std::string(equals, bracket) + ']';
+                    next_ = std::search(bracket + 1, end_, close.begin(), close.end());
+                    if (next_ == end_) isBroken_ = true;
+                    if (isBroken_) return false;
+                    next_ += close.size() - 1;
+                    continue;
+                }
+            }
+            next_ = std::find_if(next_, end_, [](char c) { return c == '\n' || c == '\r'; });
+            if (next_ == end_) break;
+        }
+        return !isBroken_;
+    }
+
+    bool Take(char mark) {
+        if (!SkipSpace() || next_ == end_ || *next_ != mark) return false;
+        ++next_;
+        return true;
+    }
+
+    bool ReadName(std::string_view& name) {
+        if (!SkipSpace() || next_ == end_ || !IsNamePart(*next_) || IsDigit(*next_)) return false;
+        const char* const begin = next_;
+        next_ = std::find_if_not(next_, end_, IsNamePart);
+        name = {begin, next_};
+        return true;
+    }
+
+    bool ReadTable(Value& table) {
+        if (!Take('{') || ++levels_ > MostLevels) return false;
+        const int registersBefore = registers_;
+        // The elements of all tables that are open stand on one pile, so that each gets a list of its size.
+        const std::size_t begin = pile_.size();
+        int listed = 0;
+        bool hasKeys = false;
+        double lowestKey = std::numeric_limits<double>::infinity();
+        while (!Take('}')) {
+            registers_ = registersBefore + 3 + std::min(listed, MostWaiting);
+            if (registers_ > MostRegisters) return false;
+            Pair element;
+            if (!ReadElement(element)) return false;
+            if (element.first.IsNull()) {
+                element.first = static_cast<double>(++listed);
+            } else {
+                hasKeys = true;
+                const double key = element.first.Is<double>() ? element.first.As<double>() : 0;
+                if (key >= 1) lowestKey = std::min(lowestKey, key);
+            }
+            if (!element.second.IsNull()) pile_.push_back(std::move(element));
+            if (!Take(',') && !Take(';')) {
+                if (!Take('}')) return false;
+                break;
+            }
+        }
+        // Elements with and without a key in one place: what stays there depends on the order of building.
+        if (lowestKey <= listed) return false;
+        registers_ = registersBefore;
+        --levels_;
+
+        std::vector<Pair> pairs(std::make_move_iterator(pile_.begin() + static_cast<std::ptrdiff_t>(begin)),
+                                std::make_move_iterator(pile_.end()));
+        pile_.resize(begin);
+        if (hasKeys && HasKeyTwice(pairs)) return false;
+        const bool isFull = !hasKeys && static_cast<int>(pairs.size()) == listed;
+        const int length = isFull ? listed : LengthOf(pairs, listed);
+        table = Ref<ILuaTable>(MakeRef<SheetTable>(system_, std::move(pairs), length));
+        return true;
+    }
+
+    // The key stays null for an element without one.
+    bool ReadElement(Pair& element) {
+        if (!SkipSpace() || next_ == end_) return false;
+        if (*next_ == '[') {
+            ++next_;
+            // A second bracket, or "=", would begin a long text.
+            if (next_ == end_ || *next_ == '[' || *next_ == '=') return false;
+            return ReadConstant(element.first) && !element.first.Is<bool>() && !element.first.IsNull() &&
+                   Take(']') && Take('=') && ReadValue(element.second) && !element.second.IsNull();
+        }
+        const char* const begin = next_;
+        std::string_view name;
+        if (ReadName(name) && !IsReserved(name)) {
+            element.first = name;
+            return Take('=') && ReadValue(element.second) && !element.second.IsNull();
+        }
+        next_ = begin;
+        return ReadValue(element.second);
+    }
+
+    bool ReadValue(Value& value) {
+        if (!SkipSpace() || next_ == end_) return false;
+        return *next_ == '{' ? ReadTable(value) : ReadConstant(value);
+    }
+
+    bool ReadConstant(Value& value) {
+        if (!SkipSpace() || next_ == end_) return false;
+        if (*next_ == '"' || *next_ == '\'') return ReadText(value);
+        if (*next_ == '-') {
+            ++next_;
+            return SkipSpace() && ReadNumber(value, true);
+        }
+        if (IsDigit(*next_) || *next_ == '.') return ReadNumber(value, false);
+        std::string_view word;
+        if (!ReadName(word)) return false;
+        if (word == "true" || word == "false") value = word == "true";
+        return word == "nil" || !value.IsNull();
+    }
+
+    // Decimal ones only.
+    bool ReadNumber(Value& value, bool isNegative) {
+        const char* const begin = next_;
+        bool isInteger = true;
+        bool hasDigits = false;
+        const auto digits = [&] {
+            for (; next_ != end_ && IsDigit(*next_); ++next_) hasDigits = true;
+        };
+        digits();
+        if (next_ != end_ && *next_ == '.') {
+            isInteger = false;
+            ++next_;
+            digits();
+        }
+        if (!hasDigits) return false;
+        if (next_ != end_ && (*next_ == 'e' || *next_ == 'E')) {
+            isInteger = hasDigits = false;
+            ++next_;
+            if (next_ != end_ && (*next_ == '+' || *next_ == '-')) ++next_;
+            digits();
+            if (!hasDigits) return false;
+        }
+        if (next_ != end_ && (IsNamePart(*next_) || *next_ == '.')) return false;
+
+        std::int64_t integer = 0;
+        double number = 0;
+        if (isInteger && std::from_chars(begin, next_, integer).ec == std::errc()) {
+            number = static_cast<double>(isNegative ? -integer : integer);
+        } else {
+            if (std::from_chars(begin, next_, number).ec != std::errc()) return false;
+            if (isNegative) number = -number;
+        }
+        value = number;
+        return true;
+    }
+
+    bool ReadText(Value& value) {
+        const char quote = *next_++;
+        const char* const begin = next_;
+        next_ = std::find_if(next_, end_,
+                             [quote](char c) { return c == quote || c == '\\' || c == '\n' || c == '\r'; });
+        std::string text(begin, next_);
+        while (next_ != end_ && *next_ != quote) {
+            if (*next_ == '\n' || *next_ == '\r') return false;
+            if (*next_ != '\\') {
+                text += *next_++;
+                continue;
+            }
+            if (end_ - next_ < 2) return false;
+            static constexpr std::string_view names = "abfnrtv\\\"'";
+            static constexpr std::string_view meanings = "\a\b\f\n\r\t\v\\\"'";
+            const std::size_t escape = names.find(next_[1]);
+            if (escape == std::string_view::npos) return false;
+            text += meanings[escape];
+            next_ += 2;
+        }
+        if (next_ == end_) return false;
+        ++next_;
+        value = std::move(text);
+        return true;
+    }
+
+    static bool HasKeyTwice(const std::vector<Pair>& pairs) {
+        std::vector<const Value*> keys;
+        for (const auto& [key, value] : pairs) keys.push_back(&key);
+        const auto comesFirst = [](const Value* a, const Value* b) {
+            if (a->Is<double>() != b->Is<double>()) return a->Is<double>();
+            if (a->Is<double>()) return a->As<double>() < b->As<double>();
+            return std::get<std::string>(a->Get()) < std::get<std::string>(b->Get());
+        };
+        std::ranges::sort(keys, comesFirst);
+        const auto isSame = [&](const Value* a, const Value* b) { return !comesFirst(a, b); };
+        return std::ranges::adjacent_find(keys, isSame) != keys.end();
+    }
+
+    // Where a list has holes, Lua's answer depends on its way of searching: first in the part for elements
+    // without keys, and behind that among the others.
+    static int LengthOf(const std::vector<Pair>& pairs, int listed) {
+        std::vector<std::int64_t> present;
+        for (const auto& [key, value] : pairs) {
+            const double number = key.Is<double>() ? key.As<double>() : 0;
+            if (number >= 1 && number < 0x1p62 && number == std::trunc(number))
+                present.push_back(static_cast<std::int64_t>(number));
+        }
+        std::ranges::sort(present);
+        const auto has = [&](std::int64_t key) { return std::ranges::binary_search(present, key); };
+        const auto search = [&](std::int64_t from, std::int64_t to) {
+            while (to - from > 1) {
+                const std::int64_t middle = (from + to) / 2;
+                (has(middle) ? from : to) = middle;
+            }
+            return static_cast<int>(from);
+        };
+        if (listed > 0 && !has(listed)) return listed > 1 && has(listed - 1) ? listed - 1 : search(0, listed);
+        if (!has(listed + 1)) return listed;
+        std::int64_t from = std::max(listed, 1);
+        std::int64_t to = 2 * from;
+        for (; has(to); to *= 2) from = to;
+        return search(from, to);
+    }
+
+    const char* next_;
+    const char* const end_;
+    const Ref<ILuaSystem>& system_;
+    std::vector<Pair> pile_;
+    bool isBroken_ = false;
+    int levels_ = 0;
+    int registers_ = 0;
+};
+
+}  // namespace
+
+Ref<ILuaTable> ReadSheet(std::string_view code, const Ref<ILuaSystem>& system) {
+    Value table;
+    return SheetReader(code, system).ReadChunk(table) ? ObjectOf<ILuaTable>(table) : nullptr;
+}
+
+}  // namespace Varnis

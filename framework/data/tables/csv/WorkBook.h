@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/reflect/xml/XmlDocument.h"
+
+namespace Varnis {
+
+// A workbook that was saved as XML: an element for each sheet, in it one for each row, in it one for each
+// cell. The sheets have names, rows and cells their numbers, "r" and "c"; what the elements are called does
+// not matter.
+struct WorkBook {
+    struct Cell {
+        int RowIndex = 0;
+        int ColumnIndex = 0;
+        std::string Text;
+    };
+    struct Row {
+        int RowIndex = 0;
+        std::vector<Cell> Cells;
+    };
+    struct Sheet {
+        std::string Name;
+        std::vector<Row> Rows;
+    };
+
+    std::string Name;
+    std::vector<Sheet> Sheets;
+
+    // Everything stands in the order of the document. Anything else between the elements, or a number that is
+    // missing, raises a FormatException.
+    static WorkBook LoadFromXML(const XmlDocument& doc);
+};
+
+}  // namespace Varnis

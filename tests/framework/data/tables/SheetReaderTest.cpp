@@ -1,0 +1,79 @@
+#include <filesystem>
+#include <fstream>
+
+#include "framework/data/lua/LumoraLuaAdapter.h"
+#include "framework/data/tables/SheetReader.h"
+
+namespace Varnis {
+namespace {
+
+class SheetReaderTest : public testing::Test {
+protected:
+    const Ref<ILuaSystem> lua_ = LumoraLuaAdapter().CreateLuaSystem(nullptr, nullptr);
+};
+
+TEST_F(SheetReaderTest, GivesWhatLuaGivesForTheSheetsOfTheGame) {
+    int count = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("data/templates")) {
+        if (file.path().extension() != ".lua") continue;
+        std::ifstream stream(file.path());
+        const std::string code{std::istreambuf_iterator<char>(stream), {}};
+        const Ref<ILuaTable> table = ReadSheet(code, lua_);
+        if (table == nullptr) continue;
+        ++count;
+        EXPECT_TRUE(lua_->InnerObjectToUnionValue(table->InnerTable())
+                        .DeepEquals(lua_->InnerObjectToUnionValue(lua_->DoString(code))))
+            << file.path();
+    }
+    EXPECT_EQ(count, 5);
+}
+
+TEST_F(SheetReaderTest, KeepsTheOrderUntilTheTableChanges) {
+    const Ref<ILuaTable> table = ReadSheet("return {b = 1, [9] = 2, 3, a = {4}}", lua_);
+    const auto keys = [&] {
+        std::string text;
+        for (const Value& key : table->Keys()) text += key.ToString() + " ";
+        return text;
+    };
+    EXPECT_EQ(keys(), "b 9 1 a ");
+    EXPECT_EQ(table->Get(9), Value(2.0));
+    EXPECT_TRUE(table->Get("c").IsNull());
+    table->Set("c", 5);
+    EXPECT_EQ(table->Get("c"), Value(5.0));
+    EXPECT_EQ(keys(), "1 9 a b c ");
+}
+
+TEST_F(SheetReaderTest, LeavesEverythingElseToLua) {
+    for (const char* const code : {"",
+                                   "return",
+                                   "return 5",
+                                   "return {1 + 1}",
+                                   "return {f()}",
+                                   "return {x}",
+                                   "return {'a' .. 'b'}",
+                                   "return {[[long]]}",
+                                   "return {[ [[a]] ] = 1}",
+                                   "return {'\\65'}",
+                                   "return {0x10}",
+                                   "return {1, [1] = 2}",
+                                   "return {a = 1, a = 2}",
+                                   "return {[1] = 1, [1.0] = 2}",
+                                   "return {1e999}",
+                                   "return {3..2}",
+                                   "return {,}",
+                                   "return {1} --[[",
+                                   "return {1}, {2}",
+                                   "local t = {1} t[2] = 5 return t",
+                                   "local t = {1} return u",
+                                   "local end = {1} return end",
+                                   "return {'a\nb'}",
+                                   "return {1 2}",
+                                   "return {{1}",
+                                   "return {-'1'}",
+                                   "x = 1 return {1}"})
+        EXPECT_EQ(ReadSheet(code, lua_), nullptr) << code;
+    EXPECT_EQ(ReadSheet("return " + std::string(100000, '{'), lua_), nullptr);
+}
+
+}  // namespace
+}  // namespace Varnis

@@ -1,0 +1,157 @@
+#include "tools/tables/TreeCheck.h"
+
+#include <algorithm>
+#include <functional>
+#include <iostream>
+#include <string_view>
+
+#include "framework/core/util/Format.h"
+#include "framework/data/lua/LumoraLuaAdapter.h"
+#include "framework/data/tables/LuaTemplateLoader.h"
+#include "framework/data/tables/SheetReader.h"
+#include "framework/data/tables/TemplateDataCenter.h"
+#include "framework/io/Resource.h"
+#include "tools/tables/SampleRows.schema.h"
+
+namespace Tools::Tables {
+
+using namespace Varnis;
+using XLSLoader = TemplateLoader::XLSLoader;
+
+namespace {
+
+// The sheets whose rows have a class.
+struct KnownSheet {
+    std::string_view Workbook;
+    std::string_view Sheet;
+    const TypeInfo& Row;
+    std::function<int(const XLSLoader&)> Load;
+};
+
+template <class K, class T>
+KnownSheet Known(std::string_view workbook, std::string_view sheet, std::string_view keyField) {
+    return {workbook, sheet, TypeOf<T>(),
+            [=](const XLSLoader& file) { return file.LoadTemplates<K, T>(keyField, sheet).Count(); }};
+}
+
+const std::vector<KnownSheet>& KnownSheets() {
+    static const std::vector<KnownSheet> sheets{
+        Known<int, ItemInfo>("Item.xlsx", "Item", "Id"),
+        Known<int, Drop>("Item.xlsx", "Drop", "Id"),
+        Known<std::uint32_t, Avatar>("Item.xlsx", "Avatar", "Id"),
+        Known<Text, Recharge>("Store.xlsx", "Recharge", "ProductId"),
+        Known<int, Position>("Common.xlsx", "Position", "Id"),
+    };
+    return sheets;
+}
+
+std::vector<std::string> Sorted(IO::ResourceNames names) {
+    if (!names) return {};
+    std::ranges::sort(*names);
+    return *names;
+}
+
+std::string CountOf(int count, std::string_view what) {
+    return Format(count == 1 ? "{0} {1}" : "{0} {1}s", count, what);
+}
+
+class Check {
+public:
+    explicit Check(const std::string& root) : root_(root) {}
+
+    void Workbook(const std::string& name) {
+        std::cout << name << '\n';
+        const std::string folder = root_ + "/" + name;
+        for (const std::string& file : Sorted(IO::Resource::ListFiles(folder, false))) {
+            if (!file.ends_with(".lua")) continue;
+            const std::string sheet = file.substr(0, file.size() - 4);
+            ++sheets;
+            try {
+                Sheet(name, folder, sheet);
+            } catch (const std::exception& error) {
+                ++errors;
+                std::cout << Format("    {0,-20} error\n        {1}\n", sheet, error.what());
+            }
+        }
+    }
+
+    int sheets = 0;
+    int errors = 0;
+    int warnings = 0;
+
+private:
+    void Sheet(const std::string& workbook, const std::string& folder, const std::string& sheet) {
+        const auto known = std::ranges::find_if(KnownSheets(), [&](const KnownSheet& candidate) {
+            return candidate.Workbook == workbook && candidate.Sheet == sheet;
+        });
+        const bool isKnown = known != KnownSheets().end();
+        std::vector<std::string> unknownNames;
+        int rows = -1;  // the header
+        loader_->LoadLuaTable(folder, sheet, [&](std::string_view, const Ref<ILuaTable>& table) {
+            const auto head = ObjectOf<ILuaTable>(table->Get(LuaTemplateLoader::KEY_TEXT));
+            if (head == nullptr) throw Exception("The sheet has no header.");
+            table->ForEach([&](const Value&, const Value&) { ++rows; });
+            head->ForEach([&](const Value&, const Value& name) {
+                if (isKnown && known->Row.Field(name.ToString()) == nullptr)
+                    unknownNames.push_back(name.ToString());
+            });
+        });
+        if (isKnown) rows = known->Load(XLSLoader(folder));
+        std::cout << Format("    {0,-20} {1,6} rows{2}\n", sheet, rows,
+                            isKnown ? " of " + known->Row.FullName() : "");
+        for (const std::string& name : unknownNames) Warn("the class has no field " + name);
+        if (ReadSheet(IO::Resource::LoadAllText(folder + "/" + sheet + ".lua"), nullptr) == nullptr)
+            Warn("the sheet holds more than data, so its rows do not keep their order");
+    }
+
+    void Warn(const std::string& text) {
+        ++warnings;
+        std::cout << "        warning: " << text << '\n';
+    }
+
+    const std::string root_;
+    const Ref<TemplateLoader> installed_ = TemplateLoader::Instance();
+    const Ref<LuaTemplateLoader> loader_ = installed_.Cast<LuaTemplateLoader>();
+};
+
+// As the game does it: one listener for each workbook, one reload.
+int LoadAsTheGame(const std::string& root) {
+    TemplateDataCenter center(root + "/");
+    int rows = 0;
+    std::string_view last;
+    for (const KnownSheet& sheet : KnownSheets()) {
+        if (sheet.Workbook == last) continue;
+        last = sheet.Workbook;
+        center.ListenLoader(last, [&rows, workbook = last](const XLSLoader& file) {
+            for (const KnownSheet& known : KnownSheets())
+                if (known.Workbook == workbook) rows += known.Load(file);
+        });
+    }
+    center.ReloadAll();
+    return rows;
+}
+
+}  // namespace
+
+bool CheckTree(const std::string& dataRoot) {
+    ILuaAdapter::SetDefaultAdapter(MakeRef<LumoraLuaAdapter>());
+    TemplateLoader::SetInstance(MakeRef<LuaTemplateLoader>(*ILuaAdapter::DefaultAdapter()));
+
+    const std::string root = dataRoot + "/templates/templates_lua";
+    const std::vector<std::string> workbooks = Sorted(IO::Resource::ListDirectories(root, false));
+    Check check(root);
+    for (const std::string& workbook : workbooks) check.Workbook(workbook);
+    std::cout << Format("{0}, {1}: {2}, {3}\n", CountOf(static_cast<int>(workbooks.size()), "workbook"),
+                        CountOf(check.sheets, "sheet"), CountOf(check.errors, "error"),
+                        CountOf(check.warnings, "warning"));
+    if (workbooks.empty()) std::cout << "There are no tables in " << root << ".\n";
+    if (check.errors > 0 || workbooks.empty()) return false;
+
+    const bool hasAllKnown = std::ranges::all_of(KnownSheets(), [&](const KnownSheet& sheet) {
+        return std::ranges::find(workbooks, sheet.Workbook) != workbooks.end();
+    });
+    if (hasAllKnown) std::cout << Format("The game would start with {0} rows.\n", LoadAsTheGame(root));
+    return true;
+}
+
+}  // namespace Tools::Tables
