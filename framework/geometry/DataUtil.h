@@ -55,6 +55,7 @@ bool FoeEachChunkLocation(const Size3D& chunkSize, const BoundingBox& box, Actio
         !Detail::TryGetChunk(box.Min.Z, chunkSize.Z, first.Z) ||
         !Detail::TryGetChunk(box.Max.Z, chunkSize.Z, last.Z))
         return false;
+    if (last.X < first.X || last.Y < first.Y || last.Z < first.Z) return false;
     for (std::int64_t x = first.X; x <= last.X; ++x)
         for (std::int64_t y = first.Y; y <= last.Y; ++y)
             for (std::int64_t z = first.Z; z <= last.Z; ++z)

@@ -77,11 +77,13 @@ void VolumesBits(Bits& bits) {
         return rectangle.GetHashCode();
     });
     bits.Add("DataUtil.FoeEachChunkLocation", [](BoundingBox box, std::int32_t size) {
-        std::int32_t seen = 0;
+        std::int32_t sum = 0;
+        std::int32_t count = 0;
         DataUtil::FoeEachChunkLocation({size, size, size}, box, [&](const Location3D& chunk) {
-            return seen += chunk.GetHashCode(), ++seen > 99;
+            sum += chunk.GetHashCode();
+            return ++count == 100;
         });
-        return seen;
+        return sum;
     });
 }
 

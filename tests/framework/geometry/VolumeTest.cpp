@@ -120,6 +120,7 @@ TEST(DataUtil, VisitsChunksInTheirOrder) {
     const float far = std::numeric_limits<float>::infinity();
     DataUtil::FoeEachChunkLocation({16, 16, 16}, {-far, 0, 0, far, 1, 1}, visit);
     DataUtil::FoeEachChunkLocation({0, 16, 16}, {0, 0, 0, 5, 1, 1}, visit);
+    DataUtil::FoeEachChunkLocation({1, 1, 1}, {-2e9f, 0, 5, 2e9f, 1, 1}, visit);
     EXPECT_EQ(seen, "");
     DataUtil::FoeEachSlice(Size2D(10, 4), 5, [&](const Location2D& block) { seen += block.ToString(); });
     EXPECT_EQ(seen, "[0 0][5 0][10 0]");
