@@ -85,14 +85,17 @@ void Url::ReadAuthority(std::string_view authority) {
     if (const std::size_t at = authority.rfind('@'); at != std::string_view::npos)
         authority.remove_prefix(at + 1);
     const bool isBracketed = authority.starts_with('[');
-    const std::size_t end = std::min(authority.find(isBracketed ? ']' : ':'), authority.size());
-    host_ = authority.substr(isBracketed, end - isBracketed);
-    authority.remove_prefix(std::min(end + isBracketed, authority.size()));
+    const std::size_t end =
+        isBracketed ? authority.find(']') : std::min(authority.find(':'), authority.size());
+    const bool hasEnd = end != std::string_view::npos;
+    host_ = authority.substr(isBracketed, hasEnd ? end - isBracketed : 0);
+    std::string_view port = hasEnd ? authority.substr(end + isBracketed) : "";
+    const bool isHost = IsMadeOf(host_, isBracketed ? ":.%" : "-._") && (port.empty() || port.front() == ':');
+    port.remove_prefix(std::min<std::size_t>(port.size(), 1));
     port_ = UsualPort(scheme_);
-    const bool hasPort = authority.size() > 1 && authority.front() == ':';
-    if (!IsMadeOf(host_, isBracketed ? ":.%" : "-._") || (!authority.empty() && authority.front() != ':') ||
-        (hasPort && !TryParseNumber(authority.substr(1), port_)) || port_ < 0 || port_ > 0xFFFF)
-        throw FormatException("This is no host with its port: " + host_ + std::string(authority));
+    const bool isPort = port.empty() || TryParseNumber(port, port_);
+    if (!isHost || !isPort || port_ < 0 || port_ > 0xFFFF)
+        throw FormatException("This is no host with its port: " + std::string(authority));
 }
 
 std::string Url::WithoutQuery() const {

@@ -49,8 +49,8 @@ void AddExtension(X509* certificate, int kind, const std::string& value) {
     Require(extension && X509_add_ext(certificate, extension.get(), -1) == 1);
 }
 
-// Without extensions and signature.
-X509Certificate MakeCertificate(const std::string& name, EVP_PKEY* key) {
+// Without extensions and signature. Each has a name of its own, by which authorities are told apart.
+X509Certificate MakeCertificate(std::string name, EVP_PKEY* key) {
     constexpr long kHour = 3600;
     X509Certificate certificate(X509_new());
     std::uint32_t serial = 0;
@@ -61,6 +61,7 @@ X509Certificate MakeCertificate(const std::string& name, EVP_PKEY* key) {
     X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -kHour);
     X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 24 * kHour);
     X509_set_pubkey(certificate.get(), key);
+    name += " " + std::to_string(serial);
     X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate.get()), "CN", MBSTRING_UTF8,
                                reinterpret_cast<const unsigned char*>(name.c_str()), -1, -1, 0);
     return certificate;
