@@ -102,6 +102,10 @@ public:
             tls_.use_certificate_chain(asio::buffer(settings_.Tls->Certificate));
             tls_.use_private_key(asio::buffer(settings_.Tls->PrivateKey), asio::ssl::context::pem);
         }
+        if (!settings_.ClientAuthority.empty()) {
+            tls_.add_certificate_authority(asio::buffer(settings_.ClientAuthority));
+            tls_.set_verify_mode(asio::ssl::verify_peer | asio::ssl::verify_fail_if_no_peer_cert);
+        }
         asio::co_spawn(context_, TakeConnections(), asio::detached);
         thread_ = std::thread([this] { context_.run(); });
     }

@@ -42,6 +42,8 @@ public:
         std::uint16_t Port = 0;  // 0 takes any that is free
         // With a certificate the server speaks TLS, and nothing else. See CertificateAuthority.
         std::optional<CertificateWithKey> Tls;
+        // Then also clients have to show a certificate, from the authority with this one.
+        std::string ClientAuthority;
         // Called on the server's thread, before the answer.
         std::function<void(const Request&)> OnRequest;
     };

@@ -234,6 +234,25 @@ TEST_F(WebClientThreads, ChecksCertificates) {
     EXPECT_GT(size, 100u);
 }
 
+TEST_F(WebClientThreads, ShowsWhoItIs) {
+    const CertificateAuthority clients;
+    HttpServer::Settings settings = WithTls(TrustedAuthority(), "127.0.0.1");
+    settings.ClientAuthority = clients.Certificate();
+    const HttpServer server(std::move(settings));
+    WebClient client(Url(server.AddressOf("/hello.txt")));
+    EXPECT_FALSE(client.Exist());
+    client.Request.Certificates = {clients.Issue({"client"}), CertificateAuthority().Issue({"client"})};
+    for (const SslProtocols protocol :
+         {SslProtocols::Tls12, SslProtocols::Tls13, SslProtocols::Tls12AndLater}) {
+        client.Request.SslProtocol = protocol;
+        EXPECT_TRUE(client.Exist());
+    }
+    client.Request.OnLocalCertificateValidation = [](std::string_view host, const auto& certificates) {
+        return host == "127.0.0.1" ? &certificates[1] : &certificates[0];
+    };
+    EXPECT_FALSE(client.Exist());
+}
+
 TEST_F(WebClientThreads, SurvivesAServerThatHangsUp) {
     for (const bool isSecure : {false, true}) {
         HttpServer server(isSecure ? WithTls(TrustedAuthority(), "127.0.0.1")
