@@ -145,10 +145,15 @@ HttpConnection::HttpConnection(const std::vector<Net::IPEndPoint>& endPoints, st
     : timeoutMS_(timeoutMS), socket_(std::make_unique<Socket>()), buffer_(kBufferSize) {
     asio::error_code error = asio::error::timed_out;
     asio::async_connect(socket_->Plain, endPoints,
-                        [&error](const asio::error_code& result, const Net::IPEndPoint&) { error = result; });
+                        [&](const asio::error_code& result, const Net::IPEndPoint& reached) {
+                            error = result;
+                            family_ = Net::FamilyOf(reached.address());
+                        });
     socket_->Context.run_for(std::chrono::milliseconds(timeoutMS));
     ThrowIf(error);
     socket_->Plain.non_blocking(true);
+    // A short body goes out at once behind its head.
+    socket_->Plain.set_option(tcp::no_delay(true));
 
     asio::socket_base::send_buffer_size sending;
     asio::socket_base::receive_buffer_size receiving;
@@ -174,10 +179,6 @@ void HttpConnection::StartTls(const std::string& host, const HttpRequest& reques
     socket_->WaitAtMost(timeoutMS_);
     tls_->Stream.handshake(asio::ssl::stream_base::client, error);
     ThrowIf(error);
-}
-
-Net::AddressFamily HttpConnection::Family() const {
-    return Net::FamilyOf(socket_->Plain.remote_endpoint().address());
 }
 
 std::size_t HttpConnection::Read(std::span<std::uint8_t> buffer) {
@@ -223,7 +224,9 @@ void HttpConnection::Write(std::span<const std::uint8_t> data) {
 }
 
 void HttpConnection::Disposing() {
-    socket_->Plain.close();
+    asio::error_code error;
+    socket_->Plain.close(error);
+    ThrowIf(error);
 }
 
 }  // namespace Varnis::Http

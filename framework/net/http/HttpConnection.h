@@ -26,7 +26,7 @@ public:
     // Everything from here on goes over TLS. The server has to prove that it is `host`.
     void StartTls(const std::string& host, const HttpRequest& request);
 
-    Net::AddressFamily Family() const;
+    Net::AddressFamily Family() const noexcept { return family_; }
 
     std::size_t Read(std::span<std::uint8_t> buffer) override;
     int ReadByte() override;
@@ -44,6 +44,7 @@ private:
     const std::int32_t timeoutMS_;
     const std::unique_ptr<Socket> socket_;
     std::unique_ptr<Tls> tls_;
+    Net::AddressFamily family_ = Net::AddressFamily::IPv4;
 
     std::vector<std::uint8_t> buffer_;
     std::span<const std::uint8_t> received_;  // the part of the buffer that nobody has read

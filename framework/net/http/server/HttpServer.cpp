@@ -1,8 +1,17 @@
 #include "framework/net/http/server/HttpServer.h"
 
 #include <algorithm>
-#include <asio.hpp>
+#include <asio/co_spawn.hpp>
+#include <asio/detached.hpp>
+#include <asio/io_context.hpp>
+#include <asio/ip/tcp.hpp>
+#include <asio/read.hpp>
+#include <asio/read_until.hpp>
+#include <asio/redirect_error.hpp>
 #include <asio/ssl.hpp>
+#include <asio/steady_timer.hpp>
+#include <asio/use_awaitable.hpp>
+#include <asio/write.hpp>
 #include <charconv>
 #include <limits>
 #include <map>
@@ -135,6 +144,7 @@ private:
             tcp::socket socket = co_await acceptor_.async_accept(asio::redirect_error(use_awaitable, error));
             // One that is gone again already.
             if (error) continue;
+            socket.set_option(tcp::no_delay(true), error);
             if (settings_.Tls) {
                 asio::co_spawn(context_, ServeOverTls(std::move(socket)), asio::detached);
             } else {
@@ -176,6 +186,7 @@ private:
     // False when the connection is to be closed.
     template <class Connection>
     awaitable<bool> Reply(Connection& connection, const Request& request) {
+        const bool isHeadOnly = request.Method() == "HEAD";
         const std::string_view target = request.Target();
         const std::string path = Unescape(target.substr(0, target.find('?')));
         const Answer answer = AnswerTo(path);
@@ -190,7 +201,8 @@ private:
         }
         const std::filesystem::path file = FileOf(settings_.Folder, path);
         if (file.empty()) {
-            co_await Send(connection, "HTTP/1.1 404 Not Found\r\nContent-Length: 9\r\n\r\nNot Found");
+            const std::string head = "HTTP/1.1 404 Not Found\r\nContent-Length: 9\r\n\r\n";
+            co_await Send(connection, head + (isHeadOnly ? "" : "Not Found"));
             co_return true;
         }
 
@@ -212,7 +224,7 @@ private:
                     ? "Transfer-Encoding: chunked"
                     : "Content-Length: " + std::to_string(part.End - part.Begin + answer.LengthError);
         co_await Send(connection, head + "\r\n\r\n");
-        if (request.Method() == "HEAD") co_return true;
+        if (isHeadOnly) co_return true;
         content.SetPosition(part.Begin);
         co_return co_await SendBody(connection, content, part.End - part.Begin, answer);
     }
