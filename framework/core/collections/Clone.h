@@ -35,3 +35,5 @@ T TryClone(const T& src) {
 }  // namespace CUtils
 
 }  // namespace Varnis
+
+DESCRIBE_TYPE(Varnis::ICloneable);

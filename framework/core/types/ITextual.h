@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "framework/core/types/TypeInfo.h"
+
 namespace Varnis {
 
 // Objects with a text of their own, which Value::ToString gives.
@@ -12,3 +14,5 @@ public:
 };
 
 }  // namespace Varnis
+
+DESCRIBE_TYPE(Varnis::ITextual);

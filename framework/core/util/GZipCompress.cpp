@@ -1,12 +1,10 @@
 #include "framework/core/util/GZipCompress.h"
 
-#include <optional>
-#include <system_error>
-
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/pool/StreamPools.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/stream/GZipStream.h"
+#include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/Base64.h"
 #include "framework/core/util/Utf16.h"
 
@@ -53,21 +51,7 @@ void DecompressFile(const std::filesystem::path& file) {
         throw IOException("The file would be decompressed onto itself: " + file.string());
     std::filesystem::path target = file;
     target.replace_extension();
-    // An old file keeps its content until the new one is complete, and nobody else has it open meanwhile.
-    std::optional<IO::FileStream> old;
-    if (std::filesystem::exists(target)) old.emplace(target, IO::FileMode::Write);
-    const std::filesystem::path unfinished = target.string() + ".decompressing";
-    IO::FileStream output(unfinished, IO::FileMode::Create);
-    std::error_code error;
-    try {
-        Decompress(input, output);
-        output.Dispose();
-        std::filesystem::rename(unfinished, target, error);
-        if (error) throw IOException(error.message() + ": " + target.string());
-    } catch (...) {
-        std::filesystem::remove(unfinished, error);
-        throw;
-    }
+    IO::ReplaceFile(target, [&](IO::Stream& output) { Decompress(input, output); });
 }
 
 }  // namespace

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/core/base/Text.h"
+#include "framework/core/collections/HashMap.h"
+#include "framework/core/types/Value.h"
+
+namespace Varnis {
+
+struct FuncDataTemplate;
+
+// A cell of a function's row: a value for the field of that name.
+struct FuncFieldCellData {
+    const FuncDataTemplate& Table;  // the row
+    Text FieldName;
+    Text FieldType;   // how the full name of the object's type has to end; empty for every type
+    Value FieldData;  // as the manager has read it
+
+    bool AcceptType(const TypeInfo& ownerType) const { return ownerType.FullName().ends_with(FieldType); }
+    // "hp@Boss"
+    std::string ToString() const;
+};
+
+// A row of the function design data: one function at one level.
+struct FuncDataTemplate {
+    FuncDataTemplate() = default;
+    FuncDataTemplate(const FuncDataTemplate&) = delete;
+    FuncDataTemplate& operator=(const FuncDataTemplate&) = delete;
+
+    Text FuncID;
+    std::int32_t FuncLevel = 0;
+    Text FuncName;
+    Text FuncDesc;
+    Text SheetName;
+    Text FileName;
+    Text FilePath;
+    // By field name. Several cells for one field are for different types.
+    HashMap<Text, std::vector<FuncFieldCellData>> FieldsTable;
+    HashMap<Text, Value> Attributes;
+
+    // The first cell for this field of such an object; null when there is none.
+    const FuncFieldCellData* FindCell(const TypeInfo& ownerType, std::string_view fieldName) const;
+    bool AcceptField(const TypeInfo& ownerType, std::string_view fieldName) const {
+        return FindCell(ownerType, fieldName) != nullptr;
+    }
+    // "Fire(fire)"
+    std::string ToString() const { return FuncName.Str() + "(" + FuncID.Str() + ")"; }
+};
+
+}  // namespace Varnis

@@ -1,0 +1,139 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <mutex>
+
+#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/HashMap.h"
+#include "protocol/data/IMatchTables.h"
+#include "protocol/messages/match/MatchRooms.schema.h"
+#include "protocol/messages/team/GameTeams.schema.h"
+
+namespace Kavra::Data::Info {
+
+// A room that collects the members of a race. As long as it is not full, it takes steps, each after the time
+// that the tables give: the first two add AI members and accept more different ratings, the third adds AI and
+// offers the room for merging, the fourth gives up.
+//
+// Steps run on a timer thread. Any thread may use the room; each operation is complete in itself. Callbacks
+// get the room outside of any lock, and may dismiss it.
+class GameMatchRoom : public std::enable_shared_from_this<GameMatchRoom> {
+public:
+    using Callback = std::function<void(GameMatchRoom& room)>;
+    // Calls the action once, after the delay.
+    using Timer = std::function<void(std::function<void()> action, std::chrono::milliseconds delay)>;
+
+    struct Settings {
+        Varnis::Text RoomId;
+        std::int32_t MatchInfoTemplateId = 0;    // row 1 stands in for one that is missing
+        std::int32_t MatchRandomTemplateId = 0;  // here row 2
+        std::int32_t TeamType = 0;
+        Varnis::Ref<Varnis::Array<std::int32_t>> FixedMap;
+        Info::GameMode GameMode{};
+        Info::PlayerNumMode PlayerNumMode{};
+        Callback MatchRoomCombinCallback;  // is to merge the room with another one
+        Callback AddAICallback;
+        Callback TimeUpStopMatch;
+    };
+
+    // Takes the first step when its time is over. The tables must outlive the room.
+    static Varnis::Ref<GameMatchRoom> Create(const IMatchTables& tables, Settings settings, Timer timer);
+    // On the threads of the process.
+    static Varnis::Ref<GameMatchRoom> Create(const IMatchTables& tables, Settings settings);
+
+    // For Create.
+    GameMatchRoom(const IMatchTables& tables, Settings settings, Timer timer);
+
+    // ---- Members, by the uuid of their role
+
+    // Only as long as the room is free. The last one that fits makes it full.
+    void AddGameMember(const Varnis::Ref<GameMember>& member);
+    // A full room becomes free again.
+    void DelGameMember(const Varnis::Text& uuid);
+    Varnis::Ref<GameMember> GetGameMember(const Varnis::Text& uuid) const;
+    std::int32_t GetLeftMemberCount() const;
+    std::int32_t GetNotAICount() const;
+    bool ExistAI() const;
+    // Also without members.
+    bool IsAllAI() const { return GetNotAICount() == 0; }
+
+    // ---- State
+
+    Info::GameMatchRoomState GameMatchRoomState() const { return Read(state_); }
+    void SetGameMatchRoomState(Info::GameMatchRoomState state) { Write(state_, state); }
+    Info::GameMathRoomCombinSate GameMathRoomCombinSate() const { return Read(combineState_); }
+    void SetGameMathRoomCombinSate(Info::GameMathRoomCombinSate state) { Write(combineState_, state); }
+    bool IsFree() const { return GameMatchRoomState() == Info::GameMatchRoomState::FREE; }
+    bool IsFull() const { return !IsFree(); }
+    bool IsOpen(std::int32_t count) const;
+    std::int32_t MinELO() const { return Read(minElo_); }
+    std::int32_t MaxELO() const { return Read(maxElo_); }
+    bool CanCombine() const { return Read(canCombine_); }
+    void StopCombineRoom() { Write(canCombine_, false); }
+    const Varnis::Text& RoomId() const noexcept { return settings_.RoomId; }
+    void SetDetsimAppId(Varnis::Text id) { Write(detsimAppId_, std::move(id)); }
+
+    // No further step.
+    void StopTimer();
+    // All members go to the other room, as far as it takes them, and this one is dismissed.
+    void TranslateTo(GameMatchRoom& other);
+    void Dismiss();
+
+    // ---- The race
+
+    // Draws the maps, unless they are fixed.
+    void InitRandomMap();
+    // One of "id|weight;id|weight" that is not in `ownId`, and that is for AI when there is any here. 0 when
+    // none is left.
+    std::int32_t GetRandomMapId(const Varnis::Text& randomStr,
+                                const Varnis::Array<std::int32_t>& ownId) const;
+    // Sends half of the members to side 1 and the others to side 2, teams together as far as possible.
+    void AllocDetsimTeamId();
+    // What travels. The same object each time, filled anew, with the members themselves.
+    Varnis::Ref<GameMatchRoomData> CopyAsData();
+
+private:
+    template <class T>
+    T Read(const T& field) const {
+        const std::scoped_lock lock(lock_);
+        return field;
+    }
+    template <class T>
+    void Write(T& field, std::type_identity_t<T> value) {
+        const std::scoped_lock lock(lock_);
+        field = std::move(value);
+    }
+
+    void StartTimeUp();
+    void TimerUp(std::int32_t timer);
+    void TimeUpAddAICheck(std::int32_t count);
+    void ExtendRankRange(const Varnis::Ref<Varnis::Array<std::int32_t>>& range);
+    void Add(const Varnis::Ref<GameMember>& member);
+    void AllocSides();
+
+    const IMatchTables& tables_;
+    const Settings settings_;
+    const Timer startTimer_;
+
+    mutable std::recursive_mutex lock_;
+    bool isDismissed_ = false;
+    Info::GameMatchRoomState state_ = Info::GameMatchRoomState::FREE;
+    Info::GameMathRoomCombinSate combineState_ = Info::GameMathRoomCombinSate::NONE;
+    bool canCombine_ = true;
+    Varnis::HashMap<Varnis::Text, Varnis::Ref<GameMember>> members_;
+    Varnis::Ref<Table::Data::T_MatchInfo> matchInfo_;
+    Varnis::Ref<Table::Data::MatchRandom> matchRandom_;
+    Varnis::Ref<Varnis::Array<std::int32_t>> fixedMap_;
+    std::int32_t minElo_ = 0;
+    std::int32_t maxElo_ = 0;
+    Varnis::Text detsimAppId_;
+    std::int32_t step_ = 0;
+    std::int32_t timer_ = 0;  // counts on, so that an old timer is known when it fires
+    const std::int32_t randomSeed_;
+    Varnis::Ref<GameMatchRoomData> data_;
+};
+
+}  // namespace Kavra::Data::Info
