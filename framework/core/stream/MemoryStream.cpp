@@ -3,14 +3,18 @@
 #include <string>
 #include <utility>
 
-#include "framework/core/base/Exceptions.h"
+#include "framework/core/base/Throw.h"
 
 namespace Varnis::IO {
 
 namespace {
 
+[[noreturn, gnu::cold, gnu::noinline]] void RefuseNegative(const char* name) {
+    throw ArgumentException(std::string(name) + " of a memory stream cannot be negative.");
+}
+
 std::size_t RequireNotNegative(std::int64_t value, const char* name) {
-    if (value < 0) throw ArgumentException(std::string(name) + " of a memory stream cannot be negative.");
+    if (value < 0) RefuseNegative(name);
     return static_cast<std::size_t>(value);
 }
 
@@ -111,7 +115,7 @@ void MemoryStream::Disposing() {
 }
 
 void MemoryStream::RequireOpen() const {
-    if (!open_) throw ObjectDisposedException("Cannot access a closed stream.");
+    if (!open_) Throw<ObjectDisposedException>("Cannot access a closed stream.");
 }
 
 void MemoryStream::SetWindow(std::size_t position, std::size_t length) {

@@ -2,7 +2,7 @@
 
 #include <typeinfo>
 
-#include "framework/core/base/Exceptions.h"
+#include "framework/core/base/Throw.h"
 #include "framework/core/types/TypeInfo.h"
 
 namespace Varnis::IO {
@@ -46,7 +46,7 @@ T& CastTo(Object& object) {
     if constexpr (requires { static_cast<T&>(object); })
         if (typeid(object) == typeid(T)) return static_cast<T&>(object);
     T* const found = dynamic_cast<T*>(&object);
-    if (found == nullptr) throw InvalidCastException();
+    if (found == nullptr) Throw<InvalidCastException>();
     return *found;
 }
 

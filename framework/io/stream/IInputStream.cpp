@@ -63,7 +63,7 @@ bool IInputStream::ResolveHead(const TypeCodec*& codec, Text& name) {
         codec = Factory()->GetCodecByName(name);
         return true;
     }
-    codec = Factory()->GetCodec(id);
+    codec = CodecOf(id);
     if (codec == nullptr)
         throw IOException(
             Format("Can Not Resolve Message : 0x{0:X} : Last Resolved = {1}", id, LastResolvedHead()));

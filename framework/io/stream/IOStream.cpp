@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "framework/io/stream/TypeCodec.h"
+
 namespace Varnis::IO {
 
 void IOStream::SetFactory(Ref<const IExternalizableFactory> factory) {
@@ -9,6 +11,17 @@ void IOStream::SetFactory(Ref<const IExternalizableFactory> factory) {
     BYTES_LIMIT = factory ? factory->BytesLimit() : DEFAULT_BYTES_LIMIT;
     if (factory) useVLQ_ = factory->UseVLQ();
     factory_ = std::move(factory);
+    lastCodec_ = nullptr;
+}
+
+const TypeCodec* IOStream::CodecOf(const TypeInfo& type) {
+    if (lastCodec_ == nullptr || lastCodec_->MessageType != type) lastCodec_ = factory_->GetCodec(type);
+    return lastCodec_;
+}
+
+const TypeCodec* IOStream::CodecOf(std::int32_t id) {
+    if (lastCodec_ == nullptr || lastCodec_->MessageID != id) lastCodec_ = factory_->GetCodec(id);
+    return lastCodec_;
 }
 
 std::span<const std::uint8_t> IOStream::GetBufferSegment(std::int64_t, std::int64_t) const {

@@ -60,7 +60,7 @@ public:
     class [[nodiscard]] Nesting {
     public:
         explicit Nesting(IOStream& stream) : stream_(stream) {
-            if (stream.depth_ == DEPTH_LIMIT) throw Error(NestingOverflow());
+            if (stream.depth_ == DEPTH_LIMIT) Refuse();
             ++stream.depth_;
         }
         ~Nesting() { --stream_.depth_; }
@@ -68,6 +68,9 @@ public:
         Nesting& operator=(const Nesting&) = delete;
 
     private:
+        // Apart, so that the constructor stays short enough to be inlined.
+        [[noreturn, gnu::cold, gnu::noinline]] static void Refuse() { throw Error(NestingOverflow()); }
+
         IOStream& stream_;
     };
 
@@ -81,12 +84,17 @@ protected:
     MemoryWindow& Window() noexcept { return *window_; }
     const MemoryWindow& Window() const noexcept { return *window_; }
 
+    // What the factory answers. Objects of one type often come in a row, so the last codec is tried first.
+    const TypeCodec* CodecOf(const TypeInfo& type);
+    const TypeCodec* CodecOf(std::int32_t id);
+
 private:
     // Always shut.
     inline static MemoryWindow noWindow_;
 
     MemoryWindow* window_ = &noWindow_;
     Ref<const IExternalizableFactory> factory_;
+    const TypeCodec* lastCodec_ = nullptr;
     std::int32_t depth_ = 0;
     bool useVLQ_ = false;
     bool statistics_ = false;

@@ -58,7 +58,7 @@ bool IOutputStream::ResolveHead(const Object* value, const TypeCodec*& codec) {
         return false;
     }
     const TypeInfo& type = value->GetType();
-    codec = Factory()->GetCodec(type);
+    codec = CodecOf(type);
     if (codec != nullptr) {
         PutS32(codec->MessageID);
         return true;

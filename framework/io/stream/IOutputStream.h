@@ -204,6 +204,12 @@ private:
 
     // Null stands for a type that is known by its name only.
     bool ResolveHead(const Object* value, const TypeCodec*& codec);
+
+    void PutName(std::string_view name);
+    // What most fields hold, without a box. False when it is something else.
+    bool PutPlainField(const FieldInfo& field, const void* object);
+
+    Text name_;  // keeps its memory for the next one
 };
 
 }  // namespace Varnis::IO

@@ -170,11 +170,16 @@ DataType IOutputStream::PutRawData(const TypeInfo& place, const Value& value) {
     return kind;
 }
 
+void IOutputStream::PutName(std::string_view name) {
+    name_.Assign(name);
+    PutUTF(name_);
+}
+
 void IOutputStream::PutEnumData(const Value& value) {
     const TypeInfo& type = value.Type();
     const EnumMember* const member = type.MemberOf(value.Integer().value());
-    PutUTF(type.FullName());
-    PutUTF(member != nullptr ? Text(member->Name) : Text());
+    PutName(type.FullName());
+    member != nullptr ? PutName(member->Name) : PutUTF(nullptr);
 }
 
 void IOutputStream::PutRawDataArray(const TypeInfo& type, const Value& array) {
@@ -182,8 +187,8 @@ void IOutputStream::PutRawDataArray(const TypeInfo& type, const Value& array) {
     const void* const elements = AddressOf(type, array);
     const ContainerAccess& access = *type.Container();
     const TypeInfo& elementType = *type.Arguments()[0];
-    PutUTF(type.FullName());
-    PutUTF(elementType.FullName());
+    PutName(type.FullName());
+    PutName(elementType.FullName());
     const std::int32_t count = access.Count(elements);
     PutVS32(count);
     PutArray(access.Lengths(elements), [this](std::int32_t length) { PutVS32(length); });
@@ -195,8 +200,8 @@ void IOutputStream::PutRawDataList(const TypeInfo& type, const Value& list) {
     const void* const elements = AddressOf(type, list);
     const ContainerAccess& access = *type.Container();
     const TypeInfo& elementType = *type.Arguments()[0];
-    PutUTF(type.FullName());
-    PutUTF(elementType.FullName());
+    PutName(type.FullName());
+    PutName(elementType.FullName());
     const std::int32_t count = access.Count(elements);
     PutVS32(count);
     for (std::int32_t i = 0; i < count; ++i) PutRawData(elementType, access.GetAt(elements, i));
@@ -208,9 +213,9 @@ void IOutputStream::PutRawDataMap(const TypeInfo& type, const Value& map) {
     const ContainerAccess& access = *type.Container();
     const TypeInfo& keyType = *type.Arguments()[0];
     const TypeInfo& valueType = *type.Arguments()[1];
-    PutUTF(type.FullName());
-    PutUTF(keyType.FullName());
-    PutUTF(valueType.FullName());
+    PutName(type.FullName());
+    PutName(keyType.FullName());
+    PutName(valueType.FullName());
     PutVS32(access.Count(entries));
     access.ForEachEntry(entries, [&](const Value& key, const Value& value) {
         PutRawData(keyType, key);
@@ -221,20 +226,42 @@ void IOutputStream::PutRawDataMap(const TypeInfo& type, const Value& map) {
 
 void IOutputStream::PutDataFields(const TypeInfo& type, const Value& object) {
     const Nesting<Exception> nesting(*this);
-    PutUTF(type.FullName());
+    PutName(type.FullName());
     PutFields(type, object.Address());
+}
+
+bool IOutputStream::PutPlainField(const FieldInfo& field, const void* object) {
+    const auto putHead = [&](DataType kind) {
+        PutName(field.Name);
+        PutU8(static_cast<std::uint8_t>(kind));
+    };
+    if (const auto* const number = PlaceIn<std::int32_t>(object, field)) {
+        putHead(DataType::S32);
+        PutS32(*number);
+    } else if (const auto* const flag = PlaceIn<bool>(object, field)) {
+        putHead(DataType::BOOL);
+        PutBool(*flag);
+    } else if (const auto* const text = PlaceIn<Text>(object, field)) {
+        if (text->IsNull()) return true;
+        putHead(DataType::UTF);
+        PutUTF(*text);
+    } else {
+        return false;
+    }
+    return true;
 }
 
 void IOutputStream::PutFields(const TypeInfo& type, const void* object) {
     for (const FieldInfo* field : type.Fields()) {
         if (field->Has(FieldFlags::Private) || field->Has(FieldFlags::Local)) continue;
         if (object == nullptr) throw NullReferenceException();
+        if (PutPlainField(*field, object)) continue;
         const Value value = field->Get(object);
         if (value.IsNull() || !CanComeBack(value.Type())) continue;
-        PutUTF(field->Name);
+        PutName(field->Name);
         PutRawData(value);
     }
-    PutUTF(".");
+    PutName(".");
 }
 
 }  // namespace Varnis::IO
