@@ -127,9 +127,7 @@ std::int32_t IInputStream::GetCount() {
 
 std::int32_t IInputStream::GetAnyCount() {
     const std::int32_t count = GetVS32();
-    if (count > ARRAY_LIMIT)
-        throw IOException("Collection overflow : " + std::to_string(count) + " > " +
-                          std::to_string(ARRAY_LIMIT));
+    if (count > ARRAY_LIMIT) RefuseCount(count);
     return count;
 }
 

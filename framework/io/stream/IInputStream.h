@@ -326,6 +326,11 @@ private:
     template <class T>
     T GetBody();
 
+    // What stands behind a DataType. An unknown one becomes NA.
+    Value GetDataOf(DataType& kind, const TypeInfo* expected);
+    // False for null.
+    bool GetField(const FieldInfo& field, void* object);
+
     // -1 for null; below that a list without a name for it raises IOException.
     std::int32_t GetCount();
     std::int32_t GetAnyCount();

@@ -14,6 +14,10 @@ void IOStream::SetFactory(Ref<const IExternalizableFactory> factory) {
     lastCodec_ = nullptr;
 }
 
+void IOStream::RefuseCount(std::int32_t count) const {
+    throw IOException("Collection overflow : " + std::to_string(count) + " > " + std::to_string(ARRAY_LIMIT));
+}
+
 const TypeCodec* IOStream::CodecOf(const TypeInfo& type) {
     if (lastCodec_ == nullptr || lastCodec_->MessageType != type) lastCodec_ = factory_->GetCodec(type);
     return lastCodec_;

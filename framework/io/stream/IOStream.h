@@ -84,6 +84,9 @@ protected:
     MemoryWindow& Window() noexcept { return *window_; }
     const MemoryWindow& Window() const noexcept { return *window_; }
 
+    // For a collection with more elements than ARRAY_LIMIT.
+    [[noreturn]] void RefuseCount(std::int32_t count) const;
+
     // What the factory answers. Objects of one type often come in a row, so the last codec is tried first.
     const TypeCodec* CodecOf(const TypeInfo& type);
     const TypeCodec* CodecOf(std::int32_t id);

@@ -79,9 +79,7 @@ void IOutputStream::EncodeSerializable(const TypeCodec& codec, Object& value) {
 }
 
 void IOutputStream::PutCount(std::int32_t count) {
-    if (count > ARRAY_LIMIT)
-        throw IOException("Collection overflow : " + std::to_string(count) + " > " +
-                          std::to_string(ARRAY_LIMIT));
+    if (count > ARRAY_LIMIT) RefuseCount(count);
     PutVS32(count);
 }
 

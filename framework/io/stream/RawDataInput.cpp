@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <span>
 #include <string>
 #include <vector>
@@ -30,6 +31,7 @@ const TypeInfo* ArgumentOf(const TypeInfo* collection, std::size_t index, const 
 
 // A record of a derived class keeps its class; any other name gives way to the type of the place.
 const TypeInfo* RecordType(const TypeInfo* expected, const Text& name) {
+    if (!IsOpen(expected) && expected->IsData() && expected->FullName() == name) return expected;
     const TypeInfo* const named = ReflectionUtil::GetDataType(name);
     if (IsOpen(expected) || (named != nullptr && expected->IsAssignableFrom(*named))) return named;
     return expected->IsData() ? expected : nullptr;
@@ -48,6 +50,10 @@ Value IInputStream::GetRawData(DataType& kind) {
 
 Value IInputStream::GetRawData(const TypeInfo* expected, DataType& kind) {
     kind = static_cast<DataType>(GetU8());
+    return GetDataOf(kind, expected);
+}
+
+Value IInputStream::GetDataOf(DataType& kind, const TypeInfo* expected) {
     switch (kind) {
         case DataType::NA:
             return nullptr;
@@ -128,7 +134,9 @@ Value IInputStream::GetArrayData(const TypeInfo* expected) {
     const Ref<Array<std::int32_t>> lengths = GetArray<std::int32_t>([this] { return GetVS32(); });
     if (CountOfElements(lengths->AsSpan()) != total)
         throw Exception("The lengths of an array do not make " + std::to_string(total) + " elements.");
-    const TypeInfo& type = Require(ReflectionUtil::GetArrayType(element, lengths->Count()), arrayName);
+    const bool isSame = array.Kind() == TypeKind::Array && array.Rank() == lengths->Count();
+    const TypeInfo& type =
+        isSame ? array : Require(ReflectionUtil::GetArrayType(element, lengths->Count()), arrayName);
 
     // The array gets its memory when the elements are there.
     std::vector<Value> elements;
@@ -188,16 +196,37 @@ Value IInputStream::GetFieldsData(const TypeInfo* expected) {
 }
 
 void IInputStream::GetFields(const TypeInfo& type, void* object) {
+    const std::vector<const FieldInfo*>& fields = type.Fields();
+    auto next = fields.begin();
     for (Text name = GetUTF(); name != "."; name = GetUTF()) {
-        const FieldInfo* const field = type.Field(name);
+        // They mostly come in their order, without those that are null.
+        next = std::find_if(next, fields.end(), [&](const FieldInfo* field) { return field->Name == name; });
+        const FieldInfo* const field = next != fields.end() ? *next++ : type.Field(name);
         const bool isKnown =
             field != nullptr && !field->Has(FieldFlags::Private) && !field->Has(FieldFlags::Local);
-        DataType kind = DataType::NA;
-        const Value value = isKnown ? GetRawData(&field->Type(), kind) : Value();
-        if (value.IsNull())
+        if (!isKnown || !GetField(*field, object))
             throw Exception(Format("Can not read field '{0}' in '{1}'", name, type.FullName()));
-        field->Set(object, value);
     }
+}
+
+bool IInputStream::GetField(const FieldInfo& field, void* object) {
+    auto kind = static_cast<DataType>(GetU8());
+    // What most fields hold needs no box.
+    if (auto* const number = PlaceIn<std::int32_t>(object, field); number != nullptr && kind == DataType::S32) {
+        *number = GetS32();
+        return true;
+    }
+    if (auto* const flag = PlaceIn<bool>(object, field); flag != nullptr && kind == DataType::BOOL) {
+        *flag = GetBool();
+        return true;
+    }
+    if (auto* const text = PlaceIn<Text>(object, field); text != nullptr && kind == DataType::UTF) {
+        *text = GetUTF();
+        return !text->IsNull();
+    }
+    const Value value = GetDataOf(kind, &field.Type());
+    if (!value.IsNull()) field.Set(object, value);
+    return !value.IsNull();
 }
 
 }  // namespace Varnis::IO
