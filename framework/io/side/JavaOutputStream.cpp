@@ -19,10 +19,11 @@ void JavaOutputStream::SetStream(Ref<Stream> stream) {
     UseMemory(nullptr);
 }
 
-void JavaOutputStream::PutUTF(const Text& text) {
+void JavaOutputStream::PutUTFView(std::string_view text) {
     const std::string characters = ReplaceInvalidUtf8(text);
     if (characters.size() >= std::numeric_limits<std::uint16_t>::max())
-        throw IOException("PutUTF overflow : " + text.Str() + "\nSize=" + std::to_string(characters.size()));
+        throw IOException("PutUTF overflow : " + std::string(text) +
+                          "\nSize=" + std::to_string(characters.size()));
     PutU16(static_cast<std::uint16_t>(characters.size()));
     PutRawBytes(BytesOf(characters));
 }

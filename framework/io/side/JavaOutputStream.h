@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <typeinfo>
 
 #include "framework/io/stream/OutputStream.h"
@@ -19,7 +20,8 @@ public:
     void SetStream(Ref<Stream> stream);
 
     void PutDEC(const Decimal& value) override;
-    void PutUTF(const Text& text) override;
+    void PutUTF(const Text& text) override { PutUTFView(text); }
+    void PutUTFView(std::string_view text) override;
 
 protected:
     void WriteVS32(std::int32_t value) override;

@@ -66,7 +66,7 @@ bool IOutputStream::ResolveHead(const Object* value, const TypeCodec*& codec) {
     if (dynamic_cast<const IExternalizable*>(value) == nullptr)
         throw IOException("Can Not Encode Message : " + type.FullName());
     PutS32(INVALID_MESSAGE_CODE);
-    PutUTF(type.FullName());
+    PutUTFView(type.FullName());
     return true;
 }
 
@@ -76,11 +76,6 @@ void IOutputStream::EncodeExternalizable(IExternalizable& value) {
 
 void IOutputStream::EncodeSerializable(const TypeCodec& codec, Object& value) {
     WriteBody(*this, value, codec.HasHooks, [&] { codec.DoWrite(*this, value); });
-}
-
-void IOutputStream::PutCount(std::int32_t count) {
-    if (count > ARRAY_LIMIT) RefuseCount(count);
-    PutVS32(count);
 }
 
 }  // namespace Varnis::IO

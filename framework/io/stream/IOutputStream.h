@@ -200,16 +200,16 @@ private:
         PutCount(collection != nullptr ? CountOf(*collection) : -1);
         return collection != nullptr;
     }
-    void PutCount(std::int32_t count);
+    void PutCount(std::int32_t count) {
+        if (count > ARRAY_LIMIT) RefuseCount(count);
+        PutVS32(count);
+    }
 
     // Null stands for a type that is known by its name only.
     bool ResolveHead(const Object* value, const TypeCodec*& codec);
 
-    void PutName(std::string_view name);
     // What most fields hold, without a box. False when it is something else.
     bool PutPlainField(const FieldInfo& field, const void* object);
-
-    Text name_;  // keeps its memory for the next one
 };
 
 }  // namespace Varnis::IO

@@ -42,11 +42,10 @@ void OutputStream::PutDEC(const Decimal& value) {
     PutU32(value.Mid());
 }
 
-void OutputStream::PutUTF(const Text& text) {
-    if (text.IsNull()) return PutS16(-1);
+void OutputStream::PutUTFView(std::string_view text) {
     // No text has more units than bytes. Where there is room for so many, they need not be counted first.
-    const std::size_t most = 2 + 2 * text.View().size();
-    if (text.View().size() < kShortEnd) {
+    const std::size_t most = 2 + 2 * text.size();
+    if (text.size() < kShortEnd) {
         if (std::uint8_t* place = Window().Room(most)) {
             Window().Write(PutText(text, place));
             return;
@@ -56,7 +55,7 @@ void OutputStream::PutUTF(const Text& text) {
     }
     const std::size_t count = Utf16Bytes::CountUnits(text);
     if (count >= kShortEnd)
-        throw IOException("PutUTF overflow : " + text.Str() + "\nSize=" + std::to_string(count));
+        throw IOException("PutUTF overflow : " + std::string(text) + "\nSize=" + std::to_string(count));
     std::vector<std::uint8_t> many(2 + 2 * count);
     PutText(text, many.data());
     PutRawBytes(many);

@@ -29,7 +29,8 @@ public:
 
     void PutDEC(const Decimal& value) override;
     void PutUnicode(char16_t unit) override { PutU16(unit); }
-    void PutUTF(const Text& text) override;
+    void PutUTF(const Text& text) override { text.IsNull() ? PutS16(-1) : PutUTFView(text); }
+    void PutUTFView(std::string_view text) override;
     void PutBytes(const Ref<ByteArray>& bytes) override;
     void PutBytes(std::span<const std::uint8_t> bytes) override;
     void PutRawBytes(std::span<const std::uint8_t> bytes) override { GetStream()->Write(bytes); }

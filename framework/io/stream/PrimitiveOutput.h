@@ -73,6 +73,8 @@ public:
     // One UTF-16 unit.
     virtual void PutUnicode(char16_t unit) = 0;
     virtual void PutUTF(const Text& text) = 0;
+    // The same for a text that is not null, without a copy of it.
+    virtual void PutUTFView(std::string_view text) { PutUTF(text); }
 
     // A block of at most BYTES_LIMIT bytes with its length.
     virtual void PutBytes(const Ref<ByteArray>& bytes) = 0;

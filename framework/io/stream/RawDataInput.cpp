@@ -212,7 +212,8 @@ void IInputStream::GetFields(const TypeInfo& type, void* object) {
 bool IInputStream::GetField(const FieldInfo& field, void* object) {
     auto kind = static_cast<DataType>(GetU8());
     // What most fields hold needs no box.
-    if (auto* const number = PlaceIn<std::int32_t>(object, field); number != nullptr && kind == DataType::S32) {
+    if (auto* const number = PlaceIn<std::int32_t>(object, field);
+        number != nullptr && kind == DataType::S32) {
         *number = GetS32();
         return true;
     }

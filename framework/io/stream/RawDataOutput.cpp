@@ -170,16 +170,11 @@ DataType IOutputStream::PutRawData(const TypeInfo& place, const Value& value) {
     return kind;
 }
 
-void IOutputStream::PutName(std::string_view name) {
-    name_.Assign(name);
-    PutUTF(name_);
-}
-
 void IOutputStream::PutEnumData(const Value& value) {
     const TypeInfo& type = value.Type();
     const EnumMember* const member = type.MemberOf(value.Integer().value());
-    PutName(type.FullName());
-    member != nullptr ? PutName(member->Name) : PutUTF(nullptr);
+    PutUTFView(type.FullName());
+    member != nullptr ? PutUTFView(member->Name) : PutUTF(nullptr);
 }
 
 void IOutputStream::PutRawDataArray(const TypeInfo& type, const Value& array) {
@@ -187,8 +182,8 @@ void IOutputStream::PutRawDataArray(const TypeInfo& type, const Value& array) {
     const void* const elements = AddressOf(type, array);
     const ContainerAccess& access = *type.Container();
     const TypeInfo& elementType = *type.Arguments()[0];
-    PutName(type.FullName());
-    PutName(elementType.FullName());
+    PutUTFView(type.FullName());
+    PutUTFView(elementType.FullName());
     const std::int32_t count = access.Count(elements);
     PutVS32(count);
     PutArray(access.Lengths(elements), [this](std::int32_t length) { PutVS32(length); });
@@ -200,8 +195,8 @@ void IOutputStream::PutRawDataList(const TypeInfo& type, const Value& list) {
     const void* const elements = AddressOf(type, list);
     const ContainerAccess& access = *type.Container();
     const TypeInfo& elementType = *type.Arguments()[0];
-    PutName(type.FullName());
-    PutName(elementType.FullName());
+    PutUTFView(type.FullName());
+    PutUTFView(elementType.FullName());
     const std::int32_t count = access.Count(elements);
     PutVS32(count);
     for (std::int32_t i = 0; i < count; ++i) PutRawData(elementType, access.GetAt(elements, i));
@@ -213,9 +208,9 @@ void IOutputStream::PutRawDataMap(const TypeInfo& type, const Value& map) {
     const ContainerAccess& access = *type.Container();
     const TypeInfo& keyType = *type.Arguments()[0];
     const TypeInfo& valueType = *type.Arguments()[1];
-    PutName(type.FullName());
-    PutName(keyType.FullName());
-    PutName(valueType.FullName());
+    PutUTFView(type.FullName());
+    PutUTFView(keyType.FullName());
+    PutUTFView(valueType.FullName());
     PutVS32(access.Count(entries));
     access.ForEachEntry(entries, [&](const Value& key, const Value& value) {
         PutRawData(keyType, key);
@@ -226,13 +221,13 @@ void IOutputStream::PutRawDataMap(const TypeInfo& type, const Value& map) {
 
 void IOutputStream::PutDataFields(const TypeInfo& type, const Value& object) {
     const Nesting<Exception> nesting(*this);
-    PutName(type.FullName());
+    PutUTFView(type.FullName());
     PutFields(type, object.Address());
 }
 
 bool IOutputStream::PutPlainField(const FieldInfo& field, const void* object) {
     const auto putHead = [&](DataType kind) {
-        PutName(field.Name);
+        PutUTFView(field.Name);
         PutU8(static_cast<std::uint8_t>(kind));
     };
     if (const auto* const number = PlaceIn<std::int32_t>(object, field)) {
@@ -258,10 +253,10 @@ void IOutputStream::PutFields(const TypeInfo& type, const void* object) {
         if (PutPlainField(*field, object)) continue;
         const Value value = field->Get(object);
         if (value.IsNull() || !CanComeBack(value.Type())) continue;
-        PutName(field->Name);
+        PutUTFView(field->Name);
         PutRawData(value);
     }
-    PutName(".");
+    PutUTFView(".");
 }
 
 }  // namespace Varnis::IO
