@@ -1,9 +1,8 @@
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <iostream>
 
 #include "benchmarks/protocol/codec/LobbyMessages.h"
 #include "benchmarks/protocol/codec/PlainLobby.h"
+#include "framework/core/collections/HashMap.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/io/IOAssembly.h"
 #include "framework/io/stream/MemoryInputStream.h"
@@ -16,19 +15,51 @@ using namespace Varnis;
 using namespace Varnis::IO;
 using namespace Samples;
 
-// Typical messages of the lobby become bytes and objects again. Before each pair of figures stands the
-// yardstick: the same bytes by code that was written for these messages alone.
+// Typical messages of the lobby become bytes and objects again. Before each figure stands its yardstick: the
+// same bytes by code that was written for these messages alone.
 
 namespace {
 
-const Ref<const Kavra::Gen::Client::Serializer>& Codec() {
-    static const auto& codec = *new Ref<const Kavra::Gen::Client::Serializer>([] {
+using Kavra::Gen::Client::Serializer;
+
+const Ref<const Serializer>& Codec() {
+    static const auto& codec = *new Ref<const Serializer>([] {
         for (const Assembly* assembly : {&IOAssembly(), &Kavra::DataAssembly(), &Kavra::MessagesAssembly()})
             ReflectionUtil::RegistAssembly(*assembly);
-        return MakeRef<Kavra::Gen::Client::Serializer>();
+        return MakeRef<Serializer>();
     }());
     return codec;
 }
+
+// A program makes two codecs when it starts. The first run also makes the descriptions of all types, which
+// they share, so it stands alone.
+void TwoCodecs(benchmark::State& state) {
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(MakeRef<Serializer>());
+        benchmark::DoNotOptimize(MakeRef<Serializer>());
+    }
+}
+BENCHMARK(TwoCodecs)->Name("TwoCodecsFirst")->Iterations(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(TwoCodecs)->Unit(benchmark::kMicrosecond);
+
+// The yardstick: the same entries in maps alone.
+void TwoTimesThreeMaps(benchmark::State& state) {
+    const std::vector<Ref<const TypeCodec>> codecs = Codec()->AllTypes();
+    for (auto _ : state) {
+        for (int times = 0; times < 2; ++times) {
+            HashMap<std::int32_t, const TypeCodec*> byId;
+            HashMap<const TypeInfo*, const TypeCodec*> byType;
+            HashMap<std::string, Ref<const TypeCodec>> byName;
+            for (const Ref<const TypeCodec>& codec : codecs) {
+                byId.Add(codec->MessageID, codec.Get());
+                byType.Add(&codec->MessageType, codec.Get());
+                byName.Add(codec->MessageType.FullName(), codec);
+            }
+            benchmark::ClobberMemory();
+        }
+    }
+}
+BENCHMARK(TwoTimesThreeMaps)->Unit(benchmark::kMicrosecond);
 
 using Make = Ref<Object> (*)();
 
