@@ -120,6 +120,7 @@ void Decode(benchmark::State& state, Make make) {
     BENCHMARK_CAPTURE(Decode, NAME, &NAME)
 
 MESSAGE(UseItem);
+MESSAGE(InviteFriend);
 MESSAGE(OwnRole);
 MESSAGE(FiftyFriends);
 MESSAGE(BagOf300);

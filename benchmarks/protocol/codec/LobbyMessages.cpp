@@ -111,6 +111,15 @@ Ref<Object> UseItem() {
     return request;
 }
 
+Ref<Object> InviteFriend() {
+    auto request = MakeRef<CLInviteReq>();
+    request->RoleId = Uuid(1);
+    request->AccountId = Uuid(1'000'001);
+    request->TeamId = Uuid(3'000'000);
+    request->GameTeamTemplateId = 3;
+    return request;
+}
+
 Ref<Object> OwnRole() {
     auto notice = MakeRef<ServerRoleInfoNotify>();
     notice->role = Role(1);

@@ -6,6 +6,7 @@
 namespace Samples {
 
 Varnis::Ref<Varnis::Object> UseItem();
+Varnis::Ref<Varnis::Object> InviteFriend();
 Varnis::Ref<Varnis::Object> OwnRole();
 Varnis::Ref<Varnis::Object> FiftyFriends();
 Varnis::Ref<Varnis::Object> BagOf300();

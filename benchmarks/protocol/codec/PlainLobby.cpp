@@ -36,6 +36,8 @@ constexpr std::int32_t kId = 0;
 template <>
 constexpr std::int32_t kId<ClientUseItemRequest> = 0x325502;
 template <>
+constexpr std::int32_t kId<CLInviteReq> = 0x332000;
+template <>
 constexpr std::int32_t kId<ServerRoleInfoNotify> = 0x322301;
 template <>
 constexpr std::int32_t kId<CL_GetFriendListRsp> = 0x332501;
@@ -316,6 +318,10 @@ private:
 void Travel(auto& travel, ClientUseItemRequest& message) {
     travel(message.itemId, message.index, message.num, message.para);
 }
+void Travel(auto& travel, CLInviteReq& message) {
+    travel(message.RoleId, message.AccountId, message.TeamId, message.GameMode, message.GameTeamType);
+    travel(message.GameTeamTemplateId);
+}
 void Travel(auto& travel, ServerRoleInfoNotify& message) {
     travel(message.role, message.fields);
 }
@@ -422,8 +428,8 @@ struct AnyOf {
         return message;
     }
 };
-using Lobby = AnyOf<ClientUseItemRequest, ServerRoleInfoNotify, CL_GetFriendListRsp, ClientGetBagInfoResponse,
-                    CLLeaveMatchReq>;
+using Lobby = AnyOf<ClientUseItemRequest, CLInviteReq, ServerRoleInfoNotify, CL_GetFriendListRsp,
+                    ClientGetBagInfoResponse, CLLeaveMatchReq>;
 
 }  // namespace
 

@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "framework/io/stream/TypeCodec.h"
-
 namespace Varnis::IO {
 
 void IOStream::SetFactory(Ref<const IExternalizableFactory> factory) {
@@ -16,16 +14,6 @@ void IOStream::SetFactory(Ref<const IExternalizableFactory> factory) {
 
 void IOStream::RefuseCount(std::int32_t count) const {
     throw IOException("Collection overflow : " + std::to_string(count) + " > " + std::to_string(ARRAY_LIMIT));
-}
-
-const TypeCodec* IOStream::CodecOf(const TypeInfo& type) {
-    if (lastCodec_ == nullptr || lastCodec_->MessageType != type) lastCodec_ = factory_->GetCodec(type);
-    return lastCodec_;
-}
-
-const TypeCodec* IOStream::CodecOf(std::int32_t id) {
-    if (lastCodec_ == nullptr || lastCodec_->MessageID != id) lastCodec_ = factory_->GetCodec(id);
-    return lastCodec_;
 }
 
 std::span<const std::uint8_t> IOStream::GetBufferSegment(std::int64_t, std::int64_t) const {

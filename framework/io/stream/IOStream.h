@@ -88,8 +88,14 @@ protected:
     [[noreturn]] void RefuseCount(std::int32_t count) const;
 
     // What the factory answers. Objects of one type often come in a row, so the last codec is tried first.
-    const TypeCodec* CodecOf(const TypeInfo& type);
-    const TypeCodec* CodecOf(std::int32_t id);
+    const TypeCodec* CodecOf(const TypeInfo& type) {
+        if (lastCodec_ == nullptr || lastCodec_->MessageType != type) lastCodec_ = factory_->GetCodec(type);
+        return lastCodec_;
+    }
+    const TypeCodec* CodecOf(std::int32_t id) {
+        if (lastCodec_ == nullptr || lastCodec_->MessageID != id) lastCodec_ = factory_->GetCodec(id);
+        return lastCodec_;
+    }
 
 private:
     // Always shut.
