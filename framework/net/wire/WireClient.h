@@ -19,8 +19,8 @@ public:
     // `name` is that of its logger.
     explicit WireClient(Ref<const IO::IExternalizableFactory> codec, std::string name = {})
         : WireConnector(std::move(codec), std::move(name), REQUEST_TIMER_TICK_MS) {}
-    // Disposes of it first.
-    ~WireClient() override { Dispose(); }
+    // Without a Dispose before, whoever still waits is never called.
+    ~WireClient() override { Adapter()->Dispose(); }
 
     void QueueTask(std::function<void()> action) override;
     void Invoke(std::function<void()> action) { QueueTask(std::move(action)); }
