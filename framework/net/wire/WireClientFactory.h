@@ -14,7 +14,8 @@ class WireConnector;
 struct WireClientConfig {
     // The PkgLength of what is sent stays below this.
     std::int32_t MaxPackageSize = 0x400000;
-    // How much the socket buffers in each direction.
+    // How much the socket buffers in each direction, at least. The machine's own choice is mostly larger: a
+    // small buffer makes a distant server wait after every few packages.
     std::int32_t BufferSize = 4096;
     // Small packages leave at once.
     bool NoDelay = true;

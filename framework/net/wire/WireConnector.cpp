@@ -400,7 +400,10 @@ Ref<RpcRequestHandler> WireConnector::HandleRpcRequestBinary(RpcRequestHandler::
 void WireConnector::Update() {
     Guard([&] { adapter_->Update(); });
     UpdateTask();
-    if (requestTimer_.Update()) CheckTimeouts();
+    if (requestTimer_.Update()) {
+        requestTimer_.SetFirstTimeEnable(false);
+        CheckTimeouts();
+    }
 }
 
 void WireConnector::Disposing() {

@@ -26,6 +26,13 @@ namespace {
 
 constexpr std::int32_t kLeastHeartbeatMS = 1000;
 
+template <class Buffer>
+void EnlargeBuffer(tcp::socket& socket, std::int32_t size) {
+    Buffer buffer;
+    socket.get_option(buffer);
+    if (buffer.value() < size) socket.set_option(Buffer(size));
+}
+
 std::exception_ptr SocketError(const asio::error_code& error) {
     return std::make_exception_ptr(Net::SocketException(error.message()));
 }
@@ -191,8 +198,8 @@ void WireTCP::OnSocketConnected(const Connection& connection) {
     const WireClientConfig& config = connection->Config;
     connection->Socket.non_blocking(true);
     connection->Socket.set_option(tcp::no_delay(config.NoDelay));
-    connection->Socket.set_option(asio::socket_base::send_buffer_size(config.BufferSize));
-    connection->Socket.set_option(asio::socket_base::receive_buffer_size(config.BufferSize));
+    EnlargeBuffer<asio::socket_base::send_buffer_size>(connection->Socket, config.BufferSize);
+    EnlargeBuffer<asio::socket_base::receive_buffer_size>(connection->Socket, config.BufferSize);
     {
         const std::scoped_lock lock(lock_);
         lastConnectTime_ = DateTime::Now();
@@ -335,7 +342,10 @@ void WireTCP::Update() {
     {
         const std::scoped_lock lock(lock_);
         connection = held_;
-        if (heartbeatTimer_ && heartbeatTimer_->Update()) interval = heartbeatTimer_->IntervalTimeMS();
+        if (heartbeatTimer_ && heartbeatTimer_->Update()) {
+            interval = heartbeatTimer_->IntervalTimeMS();
+            heartbeatTimer_->SetFirstTimeEnable(false);
+        }
     }
     if (connection == nullptr) return;
     const bool isSilent = interval > 0 && now - lastHeartbeat_ > std::int64_t{4} * interval;

@@ -208,8 +208,6 @@ TEST_F(ConnectorTest, EventsAccompanyRequests) {
 
 TEST_F(ConnectorTest, RequestsTimeOutOnce) {
     Connect();
-    clock.Advance(1);
-    client->Update();
     client->Request(Join(), [&](const WireException* error, const Ref<Object>&) {
         EXPECT_TRUE(error->Timeout());
         log.push_back(error->Message());
@@ -225,7 +223,7 @@ TEST_F(ConnectorTest, RequestsTimeOutOnce) {
     }
     EXPECT_EQ(Notes(), Log{});
     // Both have waited for more than 15 seconds, but it is not yet time to look.
-    clock.Advance(2998);
+    clock.Advance(2999);
     client->Update();
     EXPECT_EQ(Notes(), Log{});
     clock.Advance(1);
