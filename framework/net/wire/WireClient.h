@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstddef>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <utility>
+
+#include "framework/net/wire/WireConnector.h"
+
+namespace Varnis::WireClient {
+
+// The connector that programs use. Its callbacks run in Update.
+class WireClient : public WireConnector {
+public:
+    static constexpr std::int32_t REQUEST_TIMER_TICK_MS = 3000;
+
+    // `name` is that of its logger.
+    explicit WireClient(Ref<const IO::IExternalizableFactory> codec, std::string name = {})
+        : WireConnector(std::move(codec), std::move(name), REQUEST_TIMER_TICK_MS) {}
+    // Without a Dispose before, whoever still waits is never called.
+    ~WireClient() override { Adapter()->Dispose(); }
+
+    void QueueTask(std::function<void()> action) override;
+    void Invoke(std::function<void()> action) { QueueTask(std::move(action)); }
+
+protected:
+    void UpdateTask() override;
+    void CleanTask() override { UpdateTask(); }
+
+private:
+    std::function<void()> Dequeue();
+
+    std::mutex tasksLock_;
+    // Each stays here until its turn comes: when one disposes of the connector, the others run before that
+    // returns.
+    std::deque<std::function<void()>> tasks_;
+};
+
+}  // namespace Varnis::WireClient
