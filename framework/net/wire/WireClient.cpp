@@ -2,34 +2,30 @@
 
 namespace Varnis::WireClient {
 
-void WireClient::QueueTask(std::function<void()> action) {
-    const std::scoped_lock lock(tasksLock_);
-    tasks_.push_back(std::move(action));
-}
-
 void WireClient::UpdateTask() {
-    std::size_t pending = 0;
+    std::size_t count = 0;
     {
-        const std::scoped_lock lock(tasksLock_);
-        pending = tasks_.size();
+        const std::scoped_lock lock(dueLock_);
+        if (!tasks_.IsIdle()) tasks_.Take(due_);
+        count = due_.size();
     }
-    for (; pending > 0; --pending) {
-        const std::function<void()> action = Dequeue();
-        if (!action) return;
+    for (; count > 0; --count) {
+        const std::function<void()> task = NextTask();
+        if (!task) return;
         try {
-            action();
+            task();
         } catch (...) {
             DoError(std::current_exception());
         }
     }
 }
 
-std::function<void()> WireClient::Dequeue() {
-    const std::scoped_lock lock(tasksLock_);
-    if (tasks_.empty()) return nullptr;
-    std::function<void()> first = std::move(tasks_.front());
-    tasks_.pop_front();
-    return first;
+std::function<void()> WireClient::NextTask() {
+    const std::scoped_lock lock(dueLock_);
+    if (due_.empty()) return nullptr;
+    std::function<void()> next = std::move(due_.front());
+    due_.pop_front();
+    return next;
 }
 
 }  // namespace Varnis::WireClient

@@ -1,12 +1,13 @@
 #pragma once
 
-#include <cstddef>
+#include <cstdint>
 #include <deque>
 #include <functional>
 #include <mutex>
 #include <string>
 #include <utility>
 
+#include "framework/core/threading/DrainQueue.h"
 #include "framework/net/wire/WireConnector.h"
 
 namespace Varnis::WireClient {
@@ -22,7 +23,7 @@ public:
     // Without a Dispose before, whoever still waits is never called.
     ~WireClient() override { Adapter()->Dispose(); }
 
-    void QueueTask(std::function<void()> action) override;
+    void QueueTask(std::function<void()> action) override { tasks_.Enqueue(std::move(action)); }
     void Invoke(std::function<void()> action) { QueueTask(std::move(action)); }
 
 protected:
@@ -30,12 +31,17 @@ protected:
     void CleanTask() override { UpdateTask(); }
 
 private:
-    std::function<void()> Dequeue();
+    // The tasks of this update that wait for their turn. When one of them disposes of the connector, the
+    // others run before that returns.
+    struct DueTasks : std::deque<std::function<void()>> {
+        void Add(std::function<void()> task) { push_back(std::move(task)); }
+    };
 
-    std::mutex tasksLock_;
-    // Each stays here until its turn comes: when one disposes of the connector, the others run before that
-    // returns.
-    std::deque<std::function<void()>> tasks_;
+    std::function<void()> NextTask();
+
+    DrainQueue<std::function<void()>> tasks_;
+    std::mutex dueLock_;
+    DueTasks due_;
 };
 
 }  // namespace Varnis::WireClient

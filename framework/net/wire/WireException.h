@@ -12,7 +12,7 @@ namespace Varnis::WireClient {
 class WireException : public Exception {
 public:
     explicit WireException(std::string message, std::exception_ptr inner = nullptr, bool timeout = false)
-        : Exception(std::move(message), std::move(inner)), timeout_(timeout) {}
+        : Exception(WithoutStack(), std::move(message), std::move(inner)), timeout_(timeout) {}
 
     // The server has not answered a request in time. It may have got it all the same.
     bool Timeout() const noexcept { return timeout_; }

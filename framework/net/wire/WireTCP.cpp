@@ -42,12 +42,8 @@ std::exception_ptr SocketError(const asio::error_code& error) {
 // One connection, from the attempt to its end.
 class WireTCP::Connecting {
 public:
-    Connecting(const asio::any_io_executor& executor, std::int32_t timeout, Ref<Object> user,
-               ConnectCallback callback)
-        : Socket(executor), User(std::move(user)), Callback(std::move(callback)), timeoutMS_(timeout) {}
-
-    // Of an attempt.
-    bool IsOverdue(std::int64_t now) const { return timeoutMS_ > 0 && now - startTimeMS_ > timeoutMS_; }
+    Connecting(asio::io_context& context, Ref<Object> user, ConnectCallback callback)
+        : Socket(context), User(std::move(user)), Callback(std::move(callback)) {}
 
     // The socket takes packages from now on; this is the first one.
     void Open(AllocWrap<Wire::SendMessage> first) {
@@ -128,9 +124,6 @@ private:
         Socket.close(error);
     }
 
-    const std::int32_t timeoutMS_;
-    const std::int64_t startTimeMS_ = CUtils::TickTimeMS();
-
     mutable std::mutex sending_;
     bool isOpen_ = false;
     bool isWaiting_ = false;
@@ -139,17 +132,13 @@ private:
 };
 
 WireTCP::WireTCP(WireConnector& client)
-    : client_(client),
-      log_(client.Log()),
-      messages_(client.Codec()),
-      strand_(asio::make_strand(Net::IOContext())) {}
+    : client_(client), log_(client.Log()), messages_(client.Codec()), context_(Net::IOContext()) {}
 
 // ---- Connecting
 
 bool WireTCP::Connect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                       ConnectCallback callback) {
-    const auto connection =
-        std::make_shared<Connecting>(strand_, timeout, std::move(user), std::move(callback));
+    const auto connection = std::make_shared<Connecting>(context_, std::move(user), std::move(callback));
     {
         const std::scoped_lock lock(reporting_, lock_);
         if (held_ != nullptr || IsDisposed()) {
@@ -158,6 +147,7 @@ bool WireTCP::Connect(const std::string& host, std::int32_t port, std::int32_t t
         }
         held_ = connection;
         host_ = host + ":" + std::to_string(port);
+        nextLook_ = timeout > 0 ? CUtils::TickTimeMS() + timeout + 1 : kNever;
     }
     try {
         connection->Addresses = Net::IPUtil::GetIPEndPoints(host, port);
@@ -166,11 +156,12 @@ bool WireTCP::Connect(const std::string& host, std::int32_t port, std::int32_t t
         // Otherwise Disconnect came first and has reported it.
         if (held_ == connection) {
             held_ = nullptr;
+            nextLook_ = kNever;
             throw;
         }
         return true;
     }
-    asio::post(strand_, [self = shared_from_this(), connection] {
+    asio::post(context_, [self = shared_from_this(), connection] {
         self->Report(connection, [&] { self->Start(connection); });
     });
     return true;
@@ -266,15 +257,15 @@ void WireTCP::HandlePackage(const Connection& connection, Wire::RecvMessage& mes
 
 void WireTCP::Acknowledge(const Connection& connection, const Ref<Wire::SystemHandshakeAck>& ack) {
     log_->Info("received handshake!");
-    lastHeartbeat_ = CUtils::TickTimeMS();
+    const std::int32_t interval = ack->heartbeat_interval_ms;
+    const std::int64_t now = CUtils::TickTimeMS();
+    lastHeartbeat_ = now;
     {
         const std::scoped_lock lock(lock_);
-        heartbeatTimer_.reset();
-        if (ack->heartbeat_interval_ms >= 1)
-            heartbeatTimer_.emplace(std::max(kLeastHeartbeatMS, ack->heartbeat_interval_ms));
+        heartbeatIntervalMS_ = interval < 1 ? 0 : std::max(kLeastHeartbeatMS, interval);
+        nextLook_ = interval < 1 ? kNever : now;
     }
-    if (ack->heartbeat_interval_ms >= 1)
-        log_->InfoFormat("start heartbeat : {0} ms", ack->heartbeat_interval_ms);
+    if (interval >= 1) log_->InfoFormat("start heartbeat : {0} ms", interval);
     isHandshake_ = true;
     OnConnected(ack);
     if (const ConnectCallback callback = std::exchange(connection->Callback, nullptr))
@@ -321,7 +312,7 @@ void WireTCP::Flush(const Connection& connection) {
     const asio::error_code error = connection->Flush(sent);
     for (const AllocWrap<Wire::SendMessage>& message : sent) OnSentMessage(*message);
     if (error == asio::error::would_block) {
-        asio::post(strand_, [self = shared_from_this(), connection] {
+        asio::post(context_, [self = shared_from_this(), connection] {
             connection->Socket.async_wait(tcp::socket::wait_write,
                                           [self, connection](const asio::error_code&) {
                                               self->Report(connection, [&] {
@@ -337,28 +328,27 @@ void WireTCP::Flush(const Connection& connection) {
 
 void WireTCP::Update() {
     const std::int64_t now = CUtils::TickTimeMS();
+    if (now < nextLook_) return;
     Connection connection;
     std::int32_t interval = 0;
     {
         const std::scoped_lock lock(lock_);
+        if (now < nextLook_) return;
         connection = held_;
-        if (heartbeatTimer_ && heartbeatTimer_->Update()) {
-            interval = heartbeatTimer_->IntervalTimeMS();
-            heartbeatTimer_->SetFirstTimeEnable(false);
-        }
+        interval = heartbeatIntervalMS_;
+        // Heartbeats that were missed are not made up for.
+        nextLook_ = interval > 0 ? now + interval - (now - nextLook_) % interval : kNever;
     }
-    if (connection == nullptr) return;
-    const bool isSilent = interval > 0 && now - lastHeartbeat_ > std::int64_t{4} * interval;
-    const bool isOverdue = !isHandshake_ && connection->IsOverdue(now);
-    if (isSilent || isOverdue) {
+    // Without heartbeats only an attempt that takes too long leads here.
+    if (interval == 0 || now - lastHeartbeat_ > std::int64_t{4} * interval) {
         Close(connection, CloseReason::TimeOut, nullptr);
-    } else if (interval > 0) {
-        Wire::SystemHeartbeat heartbeat;
-        heartbeat.time = now;
-        AllocWrap<Wire::SendMessage> package = messages_.AllocSend();
-        package->InitWithSystemMessage(heartbeat);
-        Write(connection, std::move(package));
+        return;
     }
+    Wire::SystemHeartbeat heartbeat;
+    heartbeat.time = now;
+    AllocWrap<Wire::SendMessage> package = messages_.AllocSend();
+    package->InitWithSystemMessage(heartbeat);
+    Write(connection, std::move(package));
 }
 
 // ---- The end
@@ -401,8 +391,8 @@ bool WireTCP::Close(const Connection& connection, CloseReason reason, const Text
         const std::scoped_lock lock(lock_);
         if (connection == nullptr || held_ != connection) return false;
         held_ = nullptr;
-        hadHeartbeat = heartbeatTimer_.has_value();
-        heartbeatTimer_.reset();
+        hadHeartbeat = std::exchange(heartbeatIntervalMS_, 0) > 0;
+        nextLook_ = kNever;
     }
     isHandshake_ = false;
     if (hadHeartbeat) log_->Info("stop heartbeat");

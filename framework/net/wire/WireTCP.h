@@ -1,10 +1,10 @@
 #pragma once
 
 #include <asio/io_context.hpp>
-#include <asio/strand.hpp>
 #include <atomic>
 #include <cstdint>
 #include <exception>
+#include <limits>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -13,7 +13,6 @@
 
 #include "framework/core/log/Logger.h"
 #include "framework/core/threading/Monitor.h"
-#include "framework/core/time/TimeInterval.h"
 #include "framework/net/wire/IWireClientAdapter.h"
 #include "framework/net/wire/MessagePool.h"
 
@@ -21,8 +20,8 @@ namespace Varnis::WireClient {
 
 class WireConnector;
 
-// A connector's packages over TCP. The completions of all its connections run one after the other, on the
-// threads of IOContext.
+// A connector's packages over TCP. The completions of all its connections run one after the other, on one
+// thread of IOContext.
 //
 // Whatever a connection reports, it reports under one lock, and only while it is the one that is held. That
 // is what makes the promises of IWireClientAdapter true.
@@ -76,17 +75,19 @@ private:
     bool Close(const Connection& connection, CloseReason reason, const Text& text);
     void Fail(const Connection& connection, CloseReason reason, const std::exception_ptr& error);
 
+    static constexpr std::int64_t kNever = std::numeric_limits<std::int64_t>::max();
+
     WireConnector& client_;
     const Ref<Log::Logger> log_;
     MessagePool messages_;
-    const asio::strand<asio::io_context::executor_type> strand_;
+    asio::io_context& context_;
 
     // Taken before the other one.
     Monitor reporting_;
 
     mutable std::mutex lock_;
     Connection held_;
-    std::optional<SystemTimeInterval<>> heartbeatTimer_;  // while heartbeats run
+    std::int32_t heartbeatIntervalMS_ = 0;  // 0 when none run
     DateTime lastConnectTime_;
     std::string host_;
 
@@ -95,6 +96,8 @@ private:
     std::atomic<std::int64_t> totalSentBytes_{0};
     std::atomic<std::int32_t> currentPing_{0};
     std::atomic<std::int64_t> lastHeartbeat_{0};
+    // When Update has to look after the connection. Before that it takes no lock: the other thread is busy.
+    std::atomic<std::int64_t> nextLook_{kNever};
 };
 
 }  // namespace Varnis::WireClient
