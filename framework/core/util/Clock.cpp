@@ -12,7 +12,9 @@ std::atomic<std::int64_t (*)()> otherClock{nullptr};
 
 }  // namespace
 
-void SetTickClock(std::int64_t (*clock)()) { otherClock = clock; }
+void SetTickClock(std::int64_t (*clock)()) {
+    otherClock = clock;
+}
 
 std::int64_t TickTimeMS() {
     if (auto* const other = otherClock.load(std::memory_order_relaxed)) return other();
