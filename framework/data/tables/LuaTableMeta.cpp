@@ -7,6 +7,19 @@
 
 namespace Varnis {
 
+namespace {
+
+// Functions would keep their Lua state.
+Value CellOf(const Value& value, int depth = 0) {
+    if (const auto table = ObjectOf<ILuaTable>(value))
+        return MakeRef<LuaTableMeta::ValueTable>(*table, depth);
+    if (value.AsObject() != nullptr)
+        throw Exception(Format("Unexpect value : {0} type={1}", value, value.Type().FullName()));
+    return value;
+}
+
+}  // namespace
+
 const TypeInfo& TypeEntry<LuaTableMeta::ValueTable>::Get() {
     static const auto& type = *new TypeInfo({.FullName = "Varnis.LuaTableMeta+ValueTable"});
     return type;
@@ -22,8 +35,7 @@ LuaTableMeta::ValueTable::ValueTable(const ILuaTable& table, int depth) {
         const bool isText = key.Is<std::string>();
         if (!isText && key.AsObject() != nullptr)
             throw Exception(Format("Unexpect key : {0} type={1}", key, key.Type().FullName()));
-        const Ref<ILuaTable> inner = ObjectOf<ILuaTable>(value);
-        const Value kept = inner != nullptr ? Value(MakeRef<ValueTable>(*inner, depth + 1)) : value;
+        const Value kept = CellOf(value, depth + 1);
         if (values_.Count() == 0) firstValue_ = kept;
         values_.Put(isText ? key : Convert(key, TypeOf<std::int32_t>()), kept);
     });
@@ -33,8 +45,7 @@ LuaTableMeta::Row::Row(const HashMap<int, Text>& head, const ILuaTable& row) {
     row.ForEach([&](const Value& column, const Value& value) {
         const Text* const name = head.Find(ConvertTo<std::int32_t>(column));
         if (name == nullptr) throw Exception(Format("No name for the column {0}", column));
-        const Ref<ILuaTable> table = ObjectOf<ILuaTable>(value);
-        cells_.Add(*name, table != nullptr ? Value(MakeRef<ValueTable>(*table)) : value);
+        cells_.Add(*name, CellOf(value));
     });
 }
 

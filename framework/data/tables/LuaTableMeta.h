@@ -10,7 +10,7 @@ namespace Varnis {
 
 // The rows of a sheet by their keys, and their cells by the names of the columns. It owns its data and needs
 // the table no longer. Of two rows or two cells with one name the second is an error, as is a cell in a
-// column without a name.
+// column without a name, or one with a function.
 class LuaTableMeta {
 public:
     // A table in a cell, by its keys: int numbers and texts. Tables in it are ValueTables, too.
