@@ -1,5 +1,6 @@
 #include "framework/data/tables/LuaTemplateLoader.h"
 
+#include "framework/core/log/LazyLogger.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/data/tables/LuaValues.h"
@@ -31,10 +32,14 @@ std::vector<std::string> SheetsOf(const std::string& folder) {
 
 }  // namespace
 
+Log::Logger& LuaTemplateLoader::Log() {
+    static auto& log = *new Log::LazyLogger("LuaTemplateLoader");
+    return log;
+}
+
 LuaTemplateLoader::LuaTemplateLoader(ILuaAdapter& adapter)
-    : TemplateLoader("LuaTemplateLoader"),
-      luaSystem_(adapter.CreateLuaSystem([this](std::string_view text) { log_.Info(text); },
-                                         [this](std::string_view text) { log_.Error(text); })) {}
+    : luaSystem_(adapter.CreateLuaSystem([](std::string_view text) { Log().Info(text); },
+                                         [](std::string_view text) { Log().Error(text); })) {}
 
 std::string LuaTemplateLoader::PathOf(std::string_view folder, std::string_view sheetFile) {
     return IO::Resource::FormatPath(Format("{0}/{1}.lua", folder, sheetFile));
@@ -96,8 +101,8 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
     keys->ForEach([&](const Value& column, const Value& name) {
         const auto field = type->GetField(name.ToString());
         if (field == nullptr) {
-            log_.WarnFormat("No field {0}.{1} : Sheet={2} File={3}", dataType.FullName(), name, sheetName,
-                            xlsFile);
+            Log().WarnFormat("No field {0}.{1} : Sheet={2} File={3}", dataType.FullName(), name, sheetName,
+                             xlsFile);
             return;
         }
         try {

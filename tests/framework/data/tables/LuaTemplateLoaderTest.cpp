@@ -101,6 +101,8 @@ TEST_F(LuaTemplateLoaderTest, ConvertsCells) {
     const Ref<ILuaTable> circle = lua->CastToLuaTable(lua->DoString("local t = {} t[1] = t return t"));
     EXPECT_THROW(LuaValueToObject(circle), Exception);
     EXPECT_THROW(LuaTableMeta::ValueTable{*circle}, Exception);
+    const Ref<ILuaTable> function = lua->CastToLuaTable(lua->DoString("return {{print}}"));
+    EXPECT_THROW(LuaTableMeta::ValueTable{*function}, Exception) << "it would keep the Lua system";
 }
 
 TEST_F(LuaTemplateLoaderTest, SaysWhereAnErrorIs) {
@@ -136,6 +138,16 @@ TEST_F(LuaTemplateLoaderTest, WarnsOfNamesWithoutField) {
               std::vector<std::string>{"WARNNING LuaTemplateLoader - No field Samples.Rows.Item.Colour : "
                                        "Sheet=Item File=" +
                                        Book()});
+}
+
+TEST_F(LuaTemplateLoaderTest, TablesMayOutliveIt) {
+    Write("Item.lua", "return {f = function() print('late') end}");
+    Ref<ILuaTable> kept;
+    LuaTemplateLoader(adapter_).LoadLuaTable(
+        Book(), "Item", [&](std::string_view, const Ref<ILuaTable>& table) { kept = table; });
+    RecordedLog::Take();
+    kept->Get("f").As<Ref<ILuaFunction>>()->Call({});
+    EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>{"? LuaTemplateLoader - late"});
 }
 
 TEST_F(LuaTemplateLoaderTest, GivesTheTablesThemselves) {

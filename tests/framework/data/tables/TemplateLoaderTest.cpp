@@ -12,8 +12,6 @@ using XLSLoader = TemplateLoader::XLSLoader;
 // Its only file has the sheets A and B.
 class ShopLoader : public TemplateLoader {
 public:
-    ShopLoader() : TemplateLoader("ShopLoader") {}
-
     using TemplateLoader::LoadTemplates;
     int LoadTemplates(std::string_view, std::string_view sheetName, const TypeInfo& dataType,
                       std::string_view keyField, const OnLoadTempaletData& onLoad) override {
