@@ -12,6 +12,7 @@
 #include "framework/data/tables/TemplateDataCenter.h"
 #include "framework/io/Resource.h"
 #include "tools/tables/SampleRows.schema.h"
+#include "tools/tables/SheetText.h"
 
 namespace Tools::Tables {
 
@@ -86,22 +87,18 @@ private:
         });
         const bool isKnown = known != KnownSheets().end();
         std::vector<std::string> unknownNames;
-        int rows = -1;  // the header
+        int rows = 0;
         loader_->LoadLuaTable(folder, sheet, [&](std::string_view, const Ref<ILuaTable>& table) {
-            const auto head = ObjectOf<ILuaTable>(table->Get(LuaTemplateLoader::KEY_TEXT));
-            if (head == nullptr) throw Exception("The sheet has no header.");
-            table->ForEach([&](const Value&, const Value&) { ++rows; });
-            head->ForEach([&](const Value&, const Value& name) {
-                if (isKnown && known->Row.Field(name.ToString()) == nullptr)
-                    unknownNames.push_back(name.ToString());
-            });
+            for (const Column& column : ColumnsOf(*table))
+                if (isKnown && known->Row.Field(column.Name) == nullptr) unknownNames.push_back(column.Name);
+            ForEachRow(*table, [&](const Value&, const ILuaTable&) { ++rows; });
         });
         if (isKnown) rows = known->Load(XLSLoader(folder));
         std::cout << Format("    {0,-20} {1,6} rows{2}\n", sheet, rows,
                             isKnown ? " of " + known->Row.FullName() : "");
         for (const std::string& name : unknownNames) Warn("the class has no field " + name);
         if (ReadSheet(IO::Resource::LoadAllText(folder + "/" + sheet + ".lua"), nullptr) == nullptr)
-            Warn("the sheet holds more than data, so its rows do not keep their order");
+            Warn("the sheet holds more than data, or a key twice, so its rows do not keep their order");
     }
 
     void Warn(const std::string& text) {

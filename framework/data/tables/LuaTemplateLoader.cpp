@@ -50,8 +50,9 @@ Ref<ILuaTable> LuaTemplateLoader::LoadLuaFile(const std::string& luaPath) {
     if (code.IsNull()) throw Exception("Template File Not Found : " + luaPath);
     if (Ref<ILuaTable> table = ReadSheet(code, luaSystem_)) return table;
     try {
-        if (Ref<ILuaTable> table = luaSystem_->CastToLuaTable(luaSystem_->DoString(code))) return table;
-        throw Exception("The file returned no table");
+        const Value result = luaSystem_->DoString(code);
+        if (result.AsObject() == nullptr) throw Exception("The file returned no table");
+        return luaSystem_->CastToLuaTable(result);
     } catch (const std::exception& error) {
         ThrowAgain(luaPath + " :", error);
     }
