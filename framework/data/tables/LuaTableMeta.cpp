@@ -4,6 +4,7 @@
 #include "framework/core/types/Convert.h"
 #include "framework/core/util/Format.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
+#include "framework/data/tables/LuaValues.h"
 
 namespace Varnis {
 
@@ -62,10 +63,11 @@ LuaTableMeta::LuaTableMeta(const ILuaTable& table) {
         head_.Add(ConvertTo<std::int32_t>(column), name.ToString());
     });
     table.ForEach([&](const Value& key, const Value& row) {
-        if (key.ToString() == keyText) return;
+        const Text name = LuaValueToObject<Text>(key);
+        if (name == keyText) return;
         const auto cells = ObjectOf<ILuaTable>(row);
-        if (cells == nullptr) throw Exception(Format("The row {0} is no table", key));
-        rows_.Add(key.ToString(), Row(head_, *cells));
+        if (cells == nullptr) throw Exception(Format("The row {0} is no table", name));
+        rows_.Add(name, Row(head_, *cells));
     });
 }
 

@@ -26,6 +26,9 @@ std::vector<std::string> SheetsOf(const std::string& folder) {
     return sheets;
 }
 
+// For messages.
+constexpr auto* const TextOf = &LuaValueToObject<Text>;
+
 [[noreturn]] void ThrowAgain(std::string text, const std::exception& error) {
     throw Exception(std::move(text) + error.what(), std::current_exception());
 }
@@ -110,7 +113,7 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
             columns.Add(LuaValueToObject<std::int32_t>(column), field);
         } catch (const std::exception& error) {
             ThrowAgain(Format("Load Lua Head Error : dataType={0} field={1} entry={2} value={3} file={4} : ",
-                              dataType.FullName(), field->Name(), column, name, luaPath),
+                              dataType.FullName(), field->Name(), TextOf(column), TextOf(name), luaPath),
                        error);
         }
     });
@@ -121,7 +124,7 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
         const auto cells = ObjectOf<ILuaTable>(row);
         if (cells == nullptr)
             throw Exception(Format("No row : dataType={0} entry={1} value={2} file={3}", dataType.FullName(),
-                                   rowKey, row, luaPath));
+                                   TextOf(rowKey), TextOf(row), luaPath));
         const Value data = type->CreateInstance();
         Value key;
         cells->ForEach([&](const Value& column, const Value& cell) {
@@ -138,7 +141,8 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
                 ThrowAgain(
                     Format("Load Lua Field Error : dataType={0} field={1} entry={2} cell={3} value={4} "
                            "file={5} : ",
-                           dataType.FullName(), field.Name(), rowKey, column, cell, luaPath),
+                           dataType.FullName(), field.Name(), TextOf(rowKey), TextOf(column), TextOf(cell),
+                           luaPath),
                     error);
             }
         });

@@ -1,9 +1,12 @@
 #include "framework/data/tables/LuaValues.h"
 
+#include <cmath>
+
 #include "framework/core/base/DepthLimit.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/Convert.h"
 #include "framework/core/types/CreateInstance.h"
+#include "framework/core/util/Format.h"
 #include "framework/data/lua/ILuaTable.h"
 #include "framework/data/tables/LuaTableMeta.h"
 #include "framework/reflect/desc/DescQueries.h"
@@ -19,6 +22,13 @@ using Visit = ILuaTable::Visit;
 bool IsObjectType(TypeKind kind) {
     return kind == TypeKind::Class || kind == TypeKind::Interface || kind == TypeKind::Array ||
            kind == TypeKind::List || kind == TypeKind::Map;
+}
+
+// Whole numbers with all their digits, as ids are written.
+std::string TextOf(const Value& luaValue) {
+    const auto* const number = std::get_if<double>(&luaValue.Get());
+    const bool isWhole = number != nullptr && *number == std::trunc(*number) && std::abs(*number) < 0x1p63;
+    return isWhole ? std::to_string(static_cast<std::int64_t>(*number)) : luaValue.ToString();
 }
 
 Value ToEnum(const Value& luaValue, const TypeInfo& type) {
@@ -49,7 +59,7 @@ class Conversion {
 public:
     Value ToObject(const Value& luaValue, const TypeInfo& type) {
         if (luaValue.IsNull()) return {};
-        if (type.Kind() == TypeKind::Text) return luaValue.ToString();
+        if (type.Kind() == TypeKind::Text) return TextOf(luaValue);
         if (luaValue.AsObject() == nullptr) return ToPrimitive(luaValue, type);
         if (const auto table = ObjectOf<ILuaTable>(luaValue)) return FromTable(*table, type);
         if (const auto table = ObjectOf<LuaTableMeta::ValueTable>(luaValue)) {
@@ -77,7 +87,7 @@ public:
         if (table == nullptr) return luaValue;
         const Level level(*this);
         const auto map = MakeRef<HashMap<Text, Value>>();
-        table->ForEach([&](const Value& key, const Value& value) { map->Add(key.ToString(), ToAny(value)); });
+        table->ForEach([&](const Value& key, const Value& value) { map->Add(TextOf(key), ToAny(value)); });
         return map;
     }
 
@@ -97,13 +107,21 @@ private:
 
     static int IndexOf(const Value& key) { return LuaValueToObject<std::int32_t>(key) - 1; }
 
+    // Holes count. For the few keys 1, 2, 4, 8 … Lua finds a length that no memory could hold.
+    static int PlacesIn(const ILuaTable& table) {
+        const int length = table.Length();
+        if (length > UnionValue::MaxConvertArraySize && std::ssize(table.Pairs()) < length / 2)
+            throw Exception(Format("A list of {0} places is nearly empty", length));
+        return length;
+    }
+
     Value FromTable(const ILuaTable& table, const TypeInfo& type) {
         const auto forEach = [&](const Visit& visit) { table.ForEach(visit); };
         switch (type.Kind()) {
             case TypeKind::Array:
-                return ToArray(table.Length(), forEach, type);
+                return ToArray(PlacesIn(table), forEach, type);
             case TypeKind::List:
-                return ToList(table.Length(), forEach, type);
+                return ToList(PlacesIn(table), forEach, type);
             case TypeKind::Map:
                 return ToMap(table, type);
             case TypeKind::Class:

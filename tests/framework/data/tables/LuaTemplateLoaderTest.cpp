@@ -89,10 +89,15 @@ TEST_F(LuaTemplateLoaderTest, ConvertsCells) {
     EXPECT_EQ(LoadCell("Tags", "{4.5, 5.5, '6'}")->Tags->Count(), 3);
     EXPECT_EQ(LoadCell("Rank", "'white'")->Rank, Quality::Plain) << "by its caption";
     EXPECT_EQ(LoadCell("Rank", "4")->Rank, Quality::Fine);
+    EXPECT_EQ(LoadCell("Name", "1234567890123456")->Name, "1234567890123456");
     EXPECT_EQ(LoadCell("Sell", "''")->Sell, nullptr);
     EXPECT_EQ(LoadCell("Time", "{8, 9}")->Time, 8) << "a table in the place of one value gives its first";
     EXPECT_EQ((*LoadCell("Rewards", "{nil, {id = 2}}")->Rewards)[0], nullptr);
     EXPECT_EQ((*LoadCell("Notes", "{nil, 'b'}")->Notes)[0], nullptr);
+
+    std::string far = "{";  // for Lua a list of a billion places
+    for (int i = 0; i <= 30; ++i) far += "[" + std::to_string(1 << i) + "] = 1, ";
+    EXPECT_THROW(LoadCell("Tags", far + "}"), Exception);
 
     const Ref<ILuaSystem> lua = adapter_.CreateLuaSystem(nullptr, nullptr);
     const Value map = LuaValueToObject(lua->CastToLuaTable(lua->DoString("return {1, a = {true}}")));
