@@ -200,8 +200,11 @@ private:
         const bool isLongText = end_ - next_ > 1 && (next_[1] == '[' || next_[1] == '=');
         if (*next_ == '[' && !isLongText) {
             ++next_;
-            return ReadConstant(element.first) && !element.first.Is<bool>() && !element.first.IsNull() &&
-                   Take(']') && Take('=') && ReadValue(element.second) && !element.second.IsNull();
+            if (!ReadConstant(element.first) || element.first.Is<bool>() || element.first.IsNull())
+                return false;
+            // As a key, Lua makes 0 of -0.
+            if (element.first == Value(-0.0)) element.first = 0.0;
+            return Take(']') && Take('=') && ReadValue(element.second) && !element.second.IsNull();
         }
         const char* const begin = next_;
         std::string_view name;

@@ -34,7 +34,7 @@ TEST_F(SheetReaderTest, GivesWhatLuaGivesForEveryKindOfConstant) {
              "return {nil, nil, 3, nil}",
              "return {1, 2, [4] = 4, [5] = 5}",
              "return {[1] = 1, [2] = 2, [4] = 4}",
-             "return {1, [2] = 2, [3] = 3, [-1] = 0, [2.5] = 1}",
+             "return {1, [2] = 2, [3] = 3, [-0.0] = 0, [2.5] = 1}",
              "return {0.1, .5, 5., 1e3, -0.0, - 7, 9007199254740993, 9223372036854775808}",
              "return {'\\9\\226\\128\\1680\\n\\'\\\na', \"'\\0\"}",
              "return {[==[\na\n]]\\]==], [ [[key]] ] = 1, --[[ no ]] --[ comment\n true}",
