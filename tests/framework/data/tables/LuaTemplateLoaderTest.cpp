@@ -3,6 +3,7 @@
 #include "framework/data/tables/LuaTemplateLoader.h"
 #include "framework/data/tables/LuaValues.h"
 #include "framework/data/tables/TemplateDataCenter.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/RecordedLog.h"
 #include "tests/framework/data/tables/Rows.schema.h"
@@ -12,16 +13,6 @@ namespace {
 
 using Samples::Rows::Item;
 using Samples::Rows::Quality;
-
-template <class Action>
-std::string ErrorOf(Action action) {
-    try {
-        action();
-    } catch (const std::exception& error) {
-        return error.what();
-    }
-    return "no error";
-}
 
 class LuaTemplateLoaderTest : public testing::Test {
 protected:

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/data/tables/TemplateLoader.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/data/tables/Goods.schema.h"
 
 namespace Varnis {
@@ -52,16 +53,6 @@ protected:
 
     const XLSLoader file_{"Shop.xlsx"};
 };
-
-template <class Action>
-std::string ErrorOf(Action action) {
-    try {
-        action();
-    } catch (const Exception& error) {
-        return error.Message();
-    }
-    return "no error";
-}
 
 TEST_F(TemplateLoaderTest, MapsKeepTheOrderOfTheFile) {
     const auto byId = file_.LoadTemplates<int, Goods>("Id", "A");
