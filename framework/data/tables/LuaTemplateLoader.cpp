@@ -15,8 +15,10 @@ namespace {
 // The sheets of a workbook in the order in which its files are listed.
 std::vector<std::string> SheetsOf(const std::string& folder) {
     constexpr std::string_view extension = ".lua";
+    IO::ResourceNames names = IO::Resource::ListFiles(folder, false);
+    if (!names) throw Exception("Template File Not Found : " + folder);
     std::vector<std::string> sheets;
-    for (std::string& name : IO::Resource::ListFiles(folder, false).value_or(std::vector<std::string>())) {
+    for (std::string& name : *names) {
         if (name.size() < extension.size()) continue;
         const std::size_t length = name.size() - extension.size();
         if (!CUtils::StringEqualsIgnoreCase(std::string_view(name).substr(length), extension)) continue;
@@ -64,9 +66,9 @@ Ref<ILuaTable> LuaTemplateLoader::LoadLuaFile(const std::string& luaPath) {
 void LuaTemplateLoader::LoadLuaTable(std::string_view xlsFile, std::string_view sheetName,
                                      const OnLoadLuaTable& onLoad) {
     const std::string folder = IO::Resource::FormatPath(xlsFile);
-    const std::vector<std::string> sheets =
-        sheetName.empty() ? SheetsOf(folder) : std::vector<std::string>{std::string(sheetName)};
     try {
+        const std::vector<std::string> sheets =
+            sheetName.empty() ? SheetsOf(folder) : std::vector<std::string>{std::string(sheetName)};
         for (const std::string& sheet : sheets) {
             const std::string luaPath = PathOf(folder, sheet);
             try {

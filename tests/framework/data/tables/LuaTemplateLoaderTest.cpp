@@ -104,6 +104,8 @@ TEST_F(LuaTemplateLoaderTest, ConvertsCells) {
 TEST_F(LuaTemplateLoaderTest, SaysWhereAnErrorIs) {
     const auto error = [&] { return ErrorOf([&] { Load(); }); };
     const std::string path = Book() + "/Item.lua";
+    EXPECT_EQ(ErrorOf([&] { Load(""); }), "Template File Not Found : " + Book());
+    Write("Other.lua", "");
     EXPECT_EQ(error(), "Template File Not Found : " + path);
 
     Write("Item.lua", "return {_key_ = {'Id', 'Time'}, [7] = {7, 'soon'}}");
