@@ -1,19 +1,19 @@
 #include "framework/data/tables/LuaTableMeta.h"
 
-#include "framework/core/base/DepthLimit.h"
 #include "framework/core/types/Convert.h"
 #include "framework/core/util/Format.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
 #include "framework/data/tables/LuaValues.h"
+#include "framework/data/tables/TableNesting.h"
 
 namespace Varnis {
 
 namespace {
 
 // Functions would keep their Lua state.
-Value CellOf(const Value& value, int depth = 0) {
+Value CellOf(const Value& value, TableNesting& nesting) {
     if (const auto table = ObjectOf<ILuaTable>(value))
-        return MakeRef<LuaTableMeta::ValueTable>(*table, depth);
+        return MakeRef<LuaTableMeta::ValueTable>(*table, nesting);
     if (value.AsObject() != nullptr)
         throw Exception(Format("Unexpect value : {0} type={1}", value, value.Type().FullName()));
     return value;
@@ -30,13 +30,13 @@ const TypeInfo& LuaTableMeta::ValueTable::GetType() const {
     return TypeOf<ValueTable>();
 }
 
-LuaTableMeta::ValueTable::ValueTable(const ILuaTable& table, int depth) {
-    if (depth == DepthLimit) throw Exception(NestingOverflow());
+LuaTableMeta::ValueTable::ValueTable(const ILuaTable& table, TableNesting& nesting) {
+    const TableNesting::Level level(nesting);
     table.ForEach([&](const Value& key, const Value& value) {
         const bool isText = key.Is<std::string>();
         if (!isText && key.AsObject() != nullptr)
             throw Exception(Format("Unexpect key : {0} type={1}", key, key.Type().FullName()));
-        const Value kept = CellOf(value, depth + 1);
+        const Value kept = CellOf(value, nesting);
         if (values_.Count() == 0) firstValue_ = kept;
         values_.Put(isText ? key : Convert(key, TypeOf<std::int32_t>()), kept);
     });
@@ -46,7 +46,8 @@ LuaTableMeta::Row::Row(const HashMap<int, Text>& head, const ILuaTable& row) {
     row.ForEach([&](const Value& column, const Value& value) {
         const Text* const name = head.Find(ConvertTo<std::int32_t>(column));
         if (name == nullptr) throw Exception(Format("No name for the column {0}", column));
-        cells_.Add(*name, CellOf(value));
+        TableNesting nesting;
+        cells_.Add(*name, CellOf(value, nesting));
     });
 }
 

@@ -2,13 +2,13 @@
 
 #include <cmath>
 
-#include "framework/core/base/DepthLimit.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/Convert.h"
 #include "framework/core/types/CreateInstance.h"
 #include "framework/core/util/Format.h"
 #include "framework/data/lua/ILuaTable.h"
 #include "framework/data/tables/LuaTableMeta.h"
+#include "framework/data/tables/TableNesting.h"
 #include "framework/reflect/desc/DescQueries.h"
 #include "framework/reflect/dynamic/DynamicTypeFactory.h"
 #include "framework/reflect/text/Parser.h"
@@ -85,26 +85,13 @@ public:
             return Convert(luaValue, TypeOf<Decimal>());
         const auto table = ObjectOf<ILuaTable>(luaValue);
         if (table == nullptr) return luaValue;
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const auto map = MakeRef<HashMap<Text, Value>>();
         table->ForEach([&](const Value& key, const Value& value) { map->Add(TextOf(key), ToAny(value)); });
         return map;
     }
 
 private:
-    // A chunk may return a table that contains itself.
-    class Level {
-    public:
-        explicit Level(Conversion& conversion) : depth_(conversion.depth_) {
-            if (depth_ == DepthLimit) throw Exception(NestingOverflow());
-            ++depth_;
-        }
-        ~Level() { --depth_; }
-
-    private:
-        int& depth_;
-    };
-
     static int IndexOf(const Value& key) { return LuaValueToObject<std::int32_t>(key) - 1; }
 
     // Holes count. For the few keys 1, 2, 4, 8 … Lua finds a length that no memory could hold.
@@ -134,7 +121,7 @@ private:
     }
 
     Value ToClass(const ILuaTable& table, const IDynamicTypeInfo& type) {
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const Value object = type.CreateInstance();
         table.ForEach([&](const Value& key, const Value& value) {
             if (!key.Is<std::string>()) return;
@@ -151,7 +138,7 @@ private:
 
     template <class ForEach>
     Value ToArray(int length, const ForEach& forEach, const TypeInfo& type) {
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const Value array = ReflectionUtil::CreateInstance(type, {length});
         SetElements(array, forEach, type);
         return array;
@@ -159,7 +146,7 @@ private:
 
     template <class ForEach>
     Value ToList(int length, const ForEach& forEach, const TypeInfo& type) {
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const Value list = ReflectionUtil::CreateInstance(type);
         const TypeInfo& element = *type.Arguments()[0];
         // Holes keep what is made here. A type that cannot be made leaves the list without places.
@@ -180,7 +167,7 @@ private:
     }
 
     Value ToMap(const ILuaTable& table, const TypeInfo& type) {
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const Value map = ReflectionUtil::CreateInstance(type);
         table.ForEach([&](const Value& key, const Value& value) {
             if (!key.Is<std::string>()) return;
@@ -191,7 +178,7 @@ private:
         return map;
     }
 
-    int depth_ = 0;
+    TableNesting nesting_;
 };
 
 }  // namespace

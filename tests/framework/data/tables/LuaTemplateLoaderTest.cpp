@@ -2,6 +2,7 @@
 #include "framework/data/tables/LuaTableMeta.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
 #include "framework/data/tables/LuaValues.h"
+#include "framework/data/tables/TableNesting.h"
 #include "framework/data/tables/TemplateDataCenter.h"
 #include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/stream/TempFolder.h"
@@ -96,9 +97,12 @@ TEST_F(LuaTemplateLoaderTest, ConvertsCells) {
 
     const Ref<ILuaTable> circle = lua->CastToLuaTable(lua->DoString("local t = {} t[1] = t return t"));
     EXPECT_THROW(LuaValueToObject(circle), Exception);
-    EXPECT_THROW(LuaTableMeta::ValueTable{*circle}, Exception);
-    const Ref<ILuaTable> function = lua->CastToLuaTable(lua->DoString("return {{print}}"));
-    EXPECT_THROW(LuaTableMeta::ValueTable{*function}, Exception) << "it would keep the Lua system";
+    for (const char* const code : {"local t = {} t[1] = t return t", "return {{print}}",
+                                   "local t = {} for i = 1, 60 do t = {t, t} end return t"}) {
+        TableNesting nesting;
+        const Ref<ILuaTable> table = lua->CastToLuaTable(lua->DoString(code));
+        EXPECT_THROW((LuaTableMeta::ValueTable{*table, nesting}), Exception) << code;
+    }
 }
 
 TEST_F(LuaTemplateLoaderTest, SaysWhereAnErrorIs) {
