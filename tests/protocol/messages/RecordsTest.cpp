@@ -14,6 +14,7 @@
 #include "protocol/messages/shop/Items.schema.h"
 #include "protocol/messages/team/GameTeamProto.h"
 #include "protocol/messages/team/Teams.schema.h"
+#include "tests/protocol/data/Tables.h"
 
 using namespace Varnis;
 using namespace Kavra::Data;
@@ -31,18 +32,6 @@ Ref<GameMember> MakeMember(bool isAI, bool isReady = false, bool isLeader = fals
     member->IsLeader = isLeader;
     return member;
 }
-
-class Tables : public IMatchTables {
-public:
-    Ref<Table::Data::T_MatchInfo> GetMatchInfo(std::int32_t) const override { return nullptr; }
-    Ref<Table::Data::MatchRandom> GetMatchRandom(std::int32_t) const override { return nullptr; }
-    Text GetRandomMaps(std::int32_t) const override { return nullptr; }
-    bool IsForAI(std::int32_t) const override { return true; }
-    Ref<AvatarMap> GetRandomAvatar() const override {
-        return MakeRef<AvatarMap>(AvatarMap{{AvatarPart::Skeleton, 100'000u}});
-    }
-    Text ServerRandomNameBySex(std::int32_t sex) const override { return sex == 0 ? "Ann" : "Bob"; }
-};
 
 }  // namespace
 

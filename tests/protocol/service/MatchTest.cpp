@@ -5,7 +5,7 @@
 #include "protocol/messages/team/GameTeamProto.h"
 #include "protocol/service/GameMatchRoom.h"
 #include "protocol/service/GameTeam.h"
-#include "tests/protocol/service/Tables.h"
+#include "tests/protocol/data/Tables.h"
 
 namespace Kavra::Data::Info {
 namespace {
