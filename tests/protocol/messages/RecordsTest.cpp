@@ -127,7 +127,9 @@ TEST(Records, ReportsOfACharacter) {
     const auto utc = [](auto... parts) { return DateTime(parts..., DateTimeKind::Utc); };
     EXPECT_EQ(BI::BIInfo::ConvertDateTimeLong(utc(1970, 1, 1, 0, 0, 1, 500)), 1500);
     EXPECT_EQ(BI::BIInfo::ConvertDateTimeLong(utc(1970, 1, 1, 0, 0, 0, 0) - TimeSpan(5000)), 0);
-    EXPECT_EQ(BI::BIInfo::GetString({{"a", 1}, {"b", nullptr}, {"c", "x\n"}}), R"({"a":1,"c":"x\u000a"})");
+    const auto extra =
+        MakeRef<HashMap<Text, Value>>(HashMap<Text, Value>{{"a", 1}, {"b", nullptr}, {"c", "x\n"}});
+    EXPECT_EQ(BI::BIInfo::GetString(extra), R"({"a":1,"c":"x\u000a"})");
 
     QuenRoleInfo role;
     role.Level = 12;
