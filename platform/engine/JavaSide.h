@@ -52,6 +52,7 @@ public:
     }
 
 protected:
+    // In the order of the alternatives of JavaValue.
     enum class Kind { Nothing, Flag, Number, Text };
 
     // The method is chosen by the kinds of its arguments and of its result. The answer is of that kind.
