@@ -4,7 +4,6 @@
 using namespace Varnis;
 
 void Try(std::string_view input) {
-    CheckRewriting(input, [](std::string_view text) {
-        return JsonUtil::ToPlainJson(JsonUtil::FromPlainJson(text));
-    });
+    CheckRewriting(
+        input, [](std::string_view text) { return JsonUtil::ToPlainJson(JsonUtil::FromPlainJson(text)); });
 }
