@@ -9,6 +9,7 @@ namespace Engine {
 // Components can come meanwhile, but none goes before the end of the frame.
 
 void GameObject::SetActive(bool active) {
+    if (!Exists()) return;
     isActive_ = active;
     for (std::size_t i = 0; i < components_.size(); ++i) components_[i]->routines_.SetActive(active);
 }
