@@ -104,6 +104,10 @@ void FrameHeap::Free(std::uint32_t offset) noexcept {
     first = offset;
 }
 
+std::uint32_t FrameHeap::SizeOf(std::uint32_t offset) const noexcept {
+    return BlockAt(offset).Size;
+}
+
 std::uint64_t FrameHeap::ValuesOffset(const Collection& collection) noexcept {
     return Align(std::uint64_t{collection.Capacity} * collection.KeySize);
 }

@@ -56,6 +56,8 @@ public:
     // Zeros, aligned to 8. Raises std::bad_alloc when the block would grow beyond MaxSize.
     std::uint32_t Allocate(std::uint32_t size);
     void Free(std::uint32_t offset) noexcept;
+    // At least what was asked for.
+    std::uint32_t SizeOf(std::uint32_t offset) const noexcept;
 
     // Unchecked: for offsets that came from Allocate.
     template <class T>

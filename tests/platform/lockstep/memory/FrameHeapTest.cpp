@@ -223,7 +223,8 @@ TEST(Checksum, SeesEveryBitAndTheLength) {
     }
     std::sort(sums.begin(), sums.end());
     EXPECT_EQ(std::adjacent_find(sums.begin(), sums.end()), sums.end());
-    EXPECT_EQ(Checksum(std::as_bytes(std::span("lockstep", 8))), 16794898557812833203u) << "the same on every machine";
+    EXPECT_EQ(Checksum(std::as_bytes(std::span("lockstep", 8))), 16794898557812833203u)
+        << "the same on every machine";
 }
 
 }  // namespace
