@@ -31,7 +31,7 @@ struct SnapshotHead {
 FrameBase::FrameBase(const FrameContext& context)
     : context_(context), config_(context.Definition.CreateConfig()), dynamicAssets_(context.DynamicAssets) {
     config_->Assign(context.Config);
-    if (context.Definition.InputSize() > InputRecord::MaxSize) throw std::length_error("inputs are too long");
+    if (context.Definition.InputSize() > MaxInputSize) throw std::length_error("inputs are too long");
     if (!dynamicAssets_) dynamicAssets_ = std::make_shared<AssetDatabase>(DatabaseKind::Dynamic);
 }
 
@@ -346,14 +346,7 @@ void FrameBase::SerializeRest(BitStream& stream) const {
         stream.Serialize(known);
         if (known) stream.Serialize(const_cast<std::vector<std::uint8_t>&>(player.Bytes));
     }
-    auto count = static_cast<std::uint32_t>(dynamicAssets_->All().size());
-    stream.Serialize(count);
-    for (const auto& [id, asset] : dynamicAssets_->All()) {
-        std::shared_ptr<AssetBase> written = asset;
-        std::optional<std::string> path = asset->Path;
-        stream.Serialize(path);
-        context_.Definition.SerializeAsset(stream, written);
-    }
+    context_.Definition.WriteAssets(stream, dynamicAssets_.get());
 }
 
 std::uint64_t FrameBase::Checksum() const {
@@ -362,20 +355,21 @@ std::uint64_t FrameBase::Checksum() const {
     return Lockstep::Checksum(std::as_bytes(scratch_.Written()), Lockstep::Checksum(heap_.Bytes()));
 }
 
-void FrameBase::Snapshot(std::vector<std::byte>& bytes) const {
+void FrameBase::Snapshot(std::vector<std::uint8_t>& bytes) const {
     scratch_.Clear();
     SerializeRest(scratch_);
-    const auto heap = heap_.Bytes(), rest = std::as_bytes(scratch_.Written());
+    const auto heap = heap_.Bytes();
+    const auto rest = scratch_.Written();
     const SnapshotHead head{context_.Definition.Schema(), heap.size()};
-    const auto headBytes = std::as_bytes(std::span(&head, 1));
-    bytes.clear();
-    bytes.reserve(headBytes.size() + heap.size() + rest.size());
-    bytes.insert(bytes.end(), headBytes.begin(), headBytes.end());
-    bytes.insert(bytes.end(), heap.begin(), heap.end());
-    bytes.insert(bytes.end(), rest.begin(), rest.end());
+    // Nothing to do when the last snapshot was as long.
+    bytes.resize(sizeof head + heap.size() + rest.size());
+    std::memcpy(bytes.data(), &head, sizeof head);
+    std::memcpy(bytes.data() + sizeof head, heap.data(), heap.size());
+    std::memcpy(bytes.data() + sizeof head + heap.size(), rest.data(), rest.size());
 }
 
-void FrameBase::Load(std::span<const std::byte> bytes) {
+void FrameBase::Load(std::span<const std::uint8_t> snapshot) {
+    std::span<const std::byte> bytes = std::as_bytes(snapshot);
     SnapshotHead head;
     if (bytes.size() < sizeof head) throw std::invalid_argument("this is no snapshot");
     std::memcpy(&head, bytes.data(), sizeof head);
@@ -410,16 +404,7 @@ void FrameBase::Load(std::span<const std::byte> bytes) {
         stream.Serialize(player.Bytes);
         player.Data = ReadPlayer(player.Bytes);
     }
-    auto assets = std::make_shared<AssetDatabase>(DatabaseKind::Dynamic);
-    std::uint32_t count = 0;
-    for (stream.Serialize(count); count > 0; --count) {
-        std::optional<std::string> path;
-        std::shared_ptr<AssetBase> asset;
-        stream.Serialize(path);
-        context_.Definition.SerializeAsset(stream, asset);
-        if (!asset) throw std::invalid_argument("an asset is missing");
-        assets->Add(std::move(asset), path.value_or(""));
-    }
+    std::shared_ptr<const AssetDatabase> assets = context_.Definition.ReadAssets(stream);
 
     heap_.CopyFrom(heap);
     config_ = std::move(config);

@@ -27,6 +27,7 @@ class PrototypeContext;
 class BuiltInSignals;
 
 inline constexpr int MaxPlayers = 32;
+inline constexpr int MaxInputSize = 62;  // in bytes
 
 enum class InputFlags : std::uint8_t {
     None = 0,
@@ -279,10 +280,10 @@ public:
 
     // --- The whole of it. Everybody who computes the same frame gets the same sum and the same bytes. ---
     std::uint64_t Checksum() const;
-    void Snapshot(std::vector<std::byte>& bytes) const;
+    void Snapshot(std::vector<std::uint8_t>& bytes) const;
     // From whomever the bytes come. Raises std::invalid_argument or std::out_of_range and changes nothing
     // when they are not a snapshot of this game.
-    void Load(std::span<const std::byte> bytes);
+    void Load(std::span<const std::uint8_t> snapshot);
     void CopyFrom(const FrameBase& other);
 
     // --- For whoever runs the frame; rules have no use for these ---
@@ -333,10 +334,9 @@ protected:
 private:
     // A player's last input, which holds until the next one.
     struct InputRecord {
-        static constexpr int MaxSize = 62;
         std::uint8_t Size;
         InputFlags Flags;
-        std::uint8_t Bytes[MaxSize];
+        std::uint8_t Bytes[MaxInputSize];
     };
     struct Player {
         std::vector<std::uint8_t> Bytes;

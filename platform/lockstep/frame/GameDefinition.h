@@ -34,6 +34,10 @@ public:
     virtual void SerializeAsset(BitStream&, std::shared_ptr<AssetBase>&) const {
         throw std::invalid_argument("this game sends no assets");
     }
+    // All dynamic assets; null for none.
+    void WriteAssets(BitStream& stream, const AssetDatabase* assets) const;
+    std::shared_ptr<const AssetDatabase> ReadAssets(BitStream& stream) const;
+
     // This client and another one computed different frames. `frame` is this client's.
     virtual void OnChecksumsDiffer(const FrameBase&, std::string_view) const {}
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/lockstep/commands/CommandBase.h"
 #include "platform/lockstep/entities/BuiltInComponents.h"
 #include "platform/lockstep/frame/GameDefinition.h"
 #include "platform/lockstep/stream/FrameSerializer.h"
@@ -98,6 +99,13 @@ public:
     int PlayerRef = 0;
 };
 
+class TeleportCommand : public CommandBase {
+public:
+    Fixed To;
+    void Serialize(BitStream& stream) override { stream.Serialize(To); }
+    void Execute(FrameBase& frame, EntityRef entity) override { frame.Get<Runner>(entity).Position += To; }
+};
+
 class Frame : public FrameBase {
 public:
     explicit Frame(const FrameContext& context)
@@ -181,6 +189,8 @@ public:
         Globals& globals = *Of(frame).Global;
         for (const auto [entity, runner] : frame.Walk<Runner>()) {
             if (runner->Player < 0) continue;
+            if (CommandBase* const command = frame.PlayerCommand(runner->Player))
+                command->Execute(frame, entity);
             const Input& input = globals.Inputs[runner->Player];
             runner->Position += input.Speed * frame.DeltaTime() + frame.Random().Next(Fixed(0), Fixed(1));
             const FrameList<Fixed> trail = frame.Heap().Resolve(runner->Trail);
@@ -220,6 +230,7 @@ public:
         return std::make_unique<Frame>(context);
     }
     int InputSize() const override { return 9; }
+    void AddCommands(CommandFactory& commands) const override { commands.Add<TeleportCommand>(); }
     void SerializeAsset(BitStream& stream, std::shared_ptr<AssetBase>& asset) const override {
         if (stream.IsReading()) asset = std::make_shared<Note>();
         stream.Serialize(dynamic_cast<Note&>(*asset).Number);

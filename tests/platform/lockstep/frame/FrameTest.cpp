@@ -7,8 +7,8 @@ namespace {
 
 using SetResult = FrameBase::SetResult;
 
-std::vector<std::byte> Snapshot(const FrameBase& frame) {
-    std::vector<std::byte> bytes;
+std::vector<std::uint8_t> Snapshot(const FrameBase& frame) {
+    std::vector<std::uint8_t> bytes;
     frame.Snapshot(bytes);
     return bytes;
 }
