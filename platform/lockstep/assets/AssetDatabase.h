@@ -27,6 +27,10 @@ public:
     const AssetBase* Find(AssetGuid id) const noexcept;
     const AssetBase* Find(std::string_view path) const noexcept;
 
+    // The folders in which a project keeps its assets. Paths in here begin behind the first "/" of such a
+    // folder.
+    std::vector<std::string> SearchPaths;
+
     // By id.
     const std::map<AssetGuid, std::shared_ptr<AssetBase>>& All() const noexcept { return byId_; }
 

@@ -15,7 +15,7 @@ std::vector<std::uint8_t> BytesOf(const BitStream& stream) {
 Game::Game(const GameDefinition& definition, const RuntimeConfigBase& config,
            std::shared_ptr<const AssetDatabase> dynamicAssets, const AssetDatabase& assets,
            int ticksPerSecond, std::uint32_t players, const LogSink& log)
-    : definition_(definition), log_(log), newestRound_(config.Round()) {
+    : definition_(definition), log_(log) {
     definition.AddCommands(commands_);
     const AssetGuid id = config.SimulationConfig ? config.SimulationConfig.Id : SimulationConfig::Default;
     const auto* simulation = dynamic_cast<const SimulationConfig*>(assets.Find(id));
@@ -29,15 +29,24 @@ Game::Game(const GameDefinition& definition, const RuntimeConfigBase& config,
     frame_->SetLocalPlayers(players);
     for (int player = 0; player < MaxPlayers; ++player)
         if (players >> player & 1) localPlayers_.push_back(player);
+    SetNewestConfig(config);
+}
 
-    std::unique_ptr<RuntimeConfigBase> copy = definition.CreateConfig();
+Game::~Game() = default;
+
+void Game::SetNewestConfig(const RuntimeConfigBase& config) {
+    const std::unique_ptr<RuntimeConfigBase> copy = definition_.CreateConfig();
     copy->Assign(config);
     BitStream stream;
     copy->Serialize(stream);
     newestConfig_ = BytesOf(stream);
+    newestRound_ = config.Round();
 }
 
-Game::~Game() = default;
+void Game::Load(std::span<const std::uint8_t> snapshot) {
+    frame_->Load(snapshot);
+    SetNewestConfig(frame_->Config());
+}
 
 void Game::SendPlayerData(int player, RuntimePlayerBase& data) {
     BitStream stream;
@@ -53,18 +62,13 @@ void Game::SendCommand(int player, CommandBase& command) {
 }
 
 void Game::BeginRound(const RuntimeConfigBase& next) {
-    std::unique_ptr<RuntimeConfigBase> copy = definition_.CreateConfig();
-    copy->Assign(next);
-    BitStream stream;
-    copy->Serialize(stream);
-    newestConfig_ = BytesOf(stream);
-    newestRound_ = next.Round();
+    SetNewestConfig(next);
     // A view that comes late finds the frame in that round already.
     if (newestRound_ <= frame_->Config().Round()) return;
     // It reads what the rules will have: some fields stay what they were.
     std::unique_ptr<RuntimeConfigBase> announced = definition_.CreateConfig();
     announced->Assign(frame_->Config());
-    announced->TakeRound(*copy);
+    announced->TakeRound(next);
     frame_->AnnounceRound(std::move(announced));
 }
 

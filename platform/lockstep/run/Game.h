@@ -48,7 +48,7 @@ public:
     void SetTransport(Transport* transport) noexcept { transport_ = transport; }
     // The first start of a match. One that begins with a snapshot is loaded instead.
     void Initialize() { frame_->InitializeSystems(); }
-    void Load(std::span<const std::uint8_t> snapshot) { frame_->Load(snapshot); }
+    void Load(std::span<const std::uint8_t> snapshot);
     // Whether the tick begins a round that this client's view does not know yet.
     bool IsAheadOfView(const ConfirmedTick& tick) const;
     void Simulate(const ConfirmedTick& tick);
@@ -57,6 +57,7 @@ public:
     FrameBase& Frame() noexcept { return *frame_; }
 
 private:
+    void SetNewestConfig(const RuntimeConfigBase& config);
     // Null when these are no configuration.
     std::unique_ptr<RuntimeConfigBase> ReadConfig(std::span<const std::uint8_t> bytes) const;
     // The first configuration for the next round that came with this tick, or null.
@@ -74,7 +75,7 @@ private:
     std::vector<std::unique_ptr<CommandBase>> running_;
     std::vector<EventBase*> delivered_;
     std::vector<std::uint8_t> newestConfig_;
-    int newestRound_;
+    int newestRound_ = 0;
     Transport* transport_ = nullptr;
     FixedVector3 predictionCenter_;
     Fixed predictionRadius_;

@@ -90,6 +90,9 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
         else
             game->Load(start.Snapshot);
         if (game->Frame().Number() != start.Frame) throw std::invalid_argument("a snapshot of another tick");
+        // Whoever comes back may do so for the next round.
+        if (parameters_.RuntimeConfig && parameters_.RuntimeConfig->Round() > game->Frame().Config().Round())
+            game->BeginRound(*parameters_.RuntimeConfig);
         game->SetTransport(transport_.get());
         game_ = std::move(game);
     } catch (const std::exception& exception) {

@@ -139,7 +139,8 @@ inline Frame& Of(FrameBase& frame) {
 
 class RunnerPrototype : public ComponentPrototype {
 public:
-    std::int32_t Skin = 0;
+    explicit RunnerPrototype(std::int32_t skin) : Skin(skin) {}
+    std::int32_t Skin;
     bool AddToEntity(FrameBase& frame, EntityRef entity, const PrototypeContext&) const override {
         Runner runner{};
         runner.Player = -1;
@@ -150,7 +151,8 @@ public:
 
 class CratePrototype : public ComponentPrototype {
 public:
-    std::int32_t Neighbour = 0;
+    explicit CratePrototype(std::int32_t neighbour) : Neighbour(neighbour) {}
+    std::int32_t Neighbour;
     bool AddToEntity(FrameBase& frame, EntityRef entity, const PrototypeContext& context) const override {
         return frame.Set(entity, Crate{context.Resolve(Neighbour)}) == FrameBase::SetResult::Added;
     }
@@ -230,6 +232,8 @@ public:
         return std::make_unique<Frame>(context);
     }
     int InputSize() const override { return 9; }
+    void OnChecksumsDiffer(const FrameBase&, std::string_view) const override { ++Differences; }
+    mutable int Differences = 0;
     void AddCommands(CommandFactory& commands) const override { commands.Add<TeleportCommand>(); }
     void SerializeAsset(BitStream& stream, std::shared_ptr<AssetBase>& asset) const override {
         if (stream.IsReading()) asset = std::make_shared<Note>();

@@ -172,5 +172,171 @@ TEST(Runner, EightClientsComputeTheSameMatch) {
     for (const auto& client : clients) EXPECT_EQ(client->Lines, std::vector<std::string>{});
 }
 
+// Runs alone, for `seconds`.
+void RunLocal(Client& client, StartParameters parameters, int seconds) {
+    parameters.GameMode = RunMode::Local;
+    client.Runs.Start(client.Name, std::move(parameters));
+    client.Runs.Update(0s);
+    client.Play(0);
+    for (int i = 0; i < seconds; ++i) client.Runs.Update(1s);
+}
+
+TEST(Runner, ComputesAtMostASecondAtOnce) {
+    Client client("local");
+    RunLocal(client, client.Parameters(RunMode::Local), 2);
+    EXPECT_EQ(client.Verified().Number(), 60);
+    client.Runs.Update(100s);
+    EXPECT_EQ(client.Verified().Number(), 90);
+    client.Runs.Update(Tick / 2);
+    client.Runs.Update(Tick / 2 + 1ns);
+    EXPECT_EQ(client.Verified().Number(), 91);
+    EXPECT_EQ(client.Verified().DeltaTime(), Fixed(1) / 30);
+    EXPECT_EQ(client.Lines, std::vector<std::string>{});
+}
+
+TEST(Runner, RecordsReplaysAndGoesOnFromSnapshots) {
+    Client first("first"), replay("replay"), second("second");
+    StartParameters parameters = first.Parameters(RunMode::Local);
+    parameters.RecordingFlags = 1;
+    auto assets = std::make_shared<AssetDatabase>(DatabaseKind::Dynamic);
+    assets->Add(std::make_shared<Note>());
+    parameters.InitialDynamicAssets = assets;
+    RunLocal(first, parameters, 5);
+    first.Play(1);
+    first.Runs.Update(1s);
+    EXPECT_EQ(first.Verified().Config().Round(), 1);
+
+    const auto recording = first.Runs.Default()->Recording();
+    StartParameters replayed;
+    replayed.GameMode = RunMode::Replay;
+    replayed.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(recording.begin(), recording.end());
+    replay.Runs.Start("replay", replayed);
+    for (int i = 0; i < 10; ++i) replay.Runs.Update(1s);
+    EXPECT_EQ(replay.Verified().Number(), 180);
+    EXPECT_EQ(replay.Verified().Checksum(), first.Verified().Checksum());
+    EXPECT_EQ(replay.Jumps, first.Jumps);
+
+    StartParameters later = second.Parameters(RunMode::Local);
+    later.InitialFrame = 180;
+    first.Verified().Snapshot(later.FrameData);
+    second.Runs.Start("second", later);
+    second.Runs.Update(0s);
+    ASSERT_NE(second.Game, nullptr);
+    EXPECT_EQ(second.Verified().Checksum(), first.Verified().Checksum());
+    second.Runs.Update(1s);
+    EXPECT_EQ(second.Verified().Number(), 210);
+
+    later.InitialFrame = 7;
+    second.Runs.Start("third", later);
+    second.Runs.Update(0s);
+    EXPECT_EQ(second.Lines, std::vector<std::string>{"the run has ended: a snapshot of another tick"});
+}
+
+TEST(Runner, EndsFromInsideAHandler) {
+    Client client("local");
+    int heard = 0;
+    client.Runs.Events().Subscribe<JumpEvent>(&heard, [&](JumpEvent&) {
+        ++heard;
+        client.Runs.ShutdownAll();
+        client.Runs.Events().UnsubscribeListener(&heard);
+    });
+    RunLocal(client, client.Parameters(RunMode::Local), 5);
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(client.Game, nullptr);
+    EXPECT_EQ(client.Runs.Default(), nullptr);
+    EXPECT_EQ(client.Jumps.size(), 1u);
+}
+
+TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
+    Relay relay;
+    Client quick("quick"), slow("slow");
+    for (Client* const client : {&quick, &slow}) client->Connect(relay);
+    const auto pass = [&](int ticks) {
+        for (int i = 0; i < ticks; ++i) {
+            relay.Update(Tick);
+            quick.Runs.Update(Tick);
+            slow.Runs.Update(Tick);
+        }
+    };
+    pass(2);
+    quick.Play(0), slow.Play(0);
+    pass(150);
+    quick.Play(1);
+    EXPECT_EQ(quick.Verified().Config().Round(), 1) << "the view reads what it announced";
+    pass(60);
+    EXPECT_EQ(quick.Verified().Global->State, MatchState::Running);
+    EXPECT_EQ(slow.Verified().Config().Round(), 0);
+    const int stopped = slow.Verified().Number();
+    pass(60);
+    EXPECT_EQ(slow.Verified().Number(), stopped);
+    slow.Play(1);
+    pass(60);
+    EXPECT_EQ(slow.Verified().Config().Round(), 1);
+    EXPECT_GT(slow.Verified().Number(), stopped + 150);
+    pass(200);
+    quick.Play(2);
+    pass(29 * 30);
+    EXPECT_EQ(slow.Verified().Config().Round(), 1);
+    pass(60);
+    EXPECT_EQ(slow.Verified().Config().Round(), 2) << "but not for ever";
+}
+
+// Changes what one client computes.
+TEST(Runner, ReportsADifferentFrameOnce) {
+    Relay relay;
+    Client one("one"), other("other");
+    for (Client* const client : {&one, &other}) client->Connect(relay);
+    for (int i = 0; i < 400; ++i) {
+        relay.Update(Tick);
+        one.Runs.Update(Tick);
+        other.Runs.Update(Tick);
+        if (i == 100) ++const_cast<Frame&>(one.Verified()).Global->Jumps;
+    }
+    EXPECT_EQ(one.Lines.size(), 1u);
+    EXPECT_EQ(other.Lines, std::vector<std::string>{"tick 120: client one computed another frame"});
+    EXPECT_EQ(other.Definitions.Differences, 1);
+}
+
+TEST(Runner, LeavesOutWhatNobodyCanRead) {
+    Relay relay;
+    Client client("client"), witness("witness");
+    client.Connect(relay);
+    witness.Connect(relay);
+    const std::unique_ptr<Transport> broken = relay.Connect();
+    StartData start;
+    start.Schema = 1;
+    broken->Join("broken", 1, start);
+    PlayerInput input;
+    input.Player = 2;
+    input.Size = 3;
+    const std::vector<std::uint8_t> junk(3, 0xFF), endless(10000);
+    for (int tick = 1; tick < 100; ++tick) {
+        broken->SendInputs(tick, {&input, 1});
+        broken->SendCommand({2, tick % 2 ? junk : endless});
+        broken->SendPlayerData({2, tick % 2 ? junk : endless, junk});
+        broken->SendPlayerData({0, {1, 2, 3, 4}, {}});  // somebody else's
+        relay.Update(Tick);
+        client.Runs.Update(Tick);
+        witness.Runs.Update(Tick);
+    }
+    EXPECT_GT(client.Verified().Number(), 80);
+    EXPECT_EQ(client.Verified().Count<Runner>(), 0);
+    const std::size_t both = std::min(client.Lines.size(), witness.Lines.size());
+    client.Lines.resize(both), witness.Lines.resize(both);
+    EXPECT_EQ(client.Lines, witness.Lines);
+    EXPECT_EQ(std::set<std::string>(client.Lines.begin(), client.Lines.end()),
+              (std::set<std::string>{"player 2 sent a command that nobody knows",
+                                     "player 2 sent an input of 3 bytes",
+                                     "player 2 sent player data that nobody can read"}));
+
+    Client late("late");
+    StartParameters parameters = late.Parameters(RunMode::Multiplayer);
+    parameters.NetworkClient = std::make_shared<SlowTransport>(relay.Connect(), 1);
+    parameters.LocalPlayerCount = 31;
+    late.Runs.Start("late", parameters);
+    late.Runs.Update(Tick);
+    EXPECT_EQ(late.Lines, std::vector<std::string>{"the run has ended: the match is full"});
+}
+
 }  // namespace
 }  // namespace Lockstep::Testing
