@@ -98,8 +98,8 @@ private:
         return -1;
     }
     void Cut(std::uint32_t count) const noexcept {
-        std::memset(Keys() + count, 0, (entries_->Count - count) * sizeof(TKey));
-        std::memset(Values() + count, 0, (entries_->Count - count) * sizeof(TValue));
+        std::memset(static_cast<void*>(Keys() + count), 0, (entries_->Count - count) * sizeof(TKey));
+        std::memset(static_cast<void*>(Values() + count), 0, (entries_->Count - count) * sizeof(TValue));
         entries_->Count = count;
     }
 

@@ -82,7 +82,7 @@ private:
     }
     // What is cut off becomes zeros, so that equal lists are equal in every byte.
     void Cut(std::uint32_t count) const noexcept {
-        std::memset(begin() + count, 0, (list_->Count - count) * sizeof(T));
+        std::memset(static_cast<void*>(begin() + count), 0, (list_->Count - count) * sizeof(T));
         list_->Count = count;
     }
 

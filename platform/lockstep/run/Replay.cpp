@@ -1,6 +1,7 @@
 #include "platform/lockstep/run/Replay.h"
 
 #include <stdexcept>
+#include <utility>
 
 namespace Lockstep {
 
