@@ -1,7 +1,9 @@
 #include "platform/lockstep/entities/EntityStore.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
+#include <utility>
 
 namespace Lockstep {
 namespace {
@@ -19,7 +21,6 @@ EntityStore::EntityStore(FrameHeap& heap, Record& record, int capacity) : heap_(
     record.TypeCount = types;
     record.Entities = heap.Allocate(capacity * sizeof(Entity));
     record.Pools = heap.Allocate(types * sizeof(Pool));
-    record.Removed = heap.AllocateList<std::uint32_t>();
     // The first entity gets the first place.
     for (int i = capacity; i > 0; --i) {
         EntityAt(i - 1)->Components = record.FirstFree;
@@ -97,13 +98,11 @@ EntityStore::SetResult EntityStore::Set(EntityRef ref, int type, const void* val
     }
     Entity& entity = *EntityAt(ref.Index);
     Pool& pool = PoolOf(type);
-    if (!pool.Order) pool.Order = heap_.AllocateList<std::uint32_t>();
-    const FrameList<std::uint32_t> order = heap_.Resolve(pool.Order);
 
     const std::uint32_t component = heap_.Allocate(sizeof(Header) + size);
-    *heap_.At<Header>(component) = {ref, type, order.Count()};
+    *heap_.At<Header>(component) = {ref, type, pool.Order.Count};
     std::memcpy(heap_.At<std::byte>(component + sizeof(Header)), value, size);
-    order.Add(component);
+    Add(pool.Order, component);
     ++pool.Count;
 
     const int count = CountTypes(entity), index = IndexOf(entity, type);
@@ -140,10 +139,24 @@ void* EntityStore::Remove(EntityRef ref, int type) {
 void EntityStore::Detach(std::uint32_t component) {
     Header& header = *heap_.At<Header>(component);
     Pool& pool = PoolOf(header.Type);
-    heap_.Resolve(pool.Order)[header.Place] = 0;
+    DataOf(pool.Order)[header.Place] = 0;
     header.Place = NoPlace;
     --pool.Count;
-    heap_.Resolve(record_.Removed).Add(component);
+    Add(record_.Removed, component);
+}
+
+void EntityStore::Add(Offsets& offsets, std::uint32_t component) {
+    if (offsets.Count == offsets.Capacity) {
+        const std::int32_t capacity = std::max(8, offsets.Capacity * 2);
+        const std::uint32_t larger = heap_.Allocate(capacity * sizeof(std::uint32_t));
+        if (offsets.Data) {
+            std::copy_n(DataOf(offsets), offsets.Count, heap_.At<std::uint32_t>(larger));
+            heap_.Free(offsets.Data);
+        }
+        offsets.Data = larger;
+        offsets.Capacity = capacity;
+    }
+    DataOf(offsets)[offsets.Count++] = component;
 }
 
 int EntityStore::CountOf(int type) const noexcept {
@@ -151,26 +164,28 @@ int EntityStore::CountOf(int type) const noexcept {
 }
 
 void EntityStore::ReleaseRemoved(FrameBase& frame) {
-    const FrameList<std::uint32_t> removed = heap_.Resolve(record_.Removed);
-    if (removed.Count() == 0) return;
-    for (int i = 0; i < removed.Count(); ++i) {
-        const Header header = *heap_.At<Header>(removed[i]);
+    Offsets& removed = record_.Removed;
+    if (removed.Count == 0) return;
+    for (int i = 0; i < removed.Count; ++i) {
+        const std::uint32_t component = std::exchange(DataOf(removed)[i], 0);
+        const Header header = *heap_.At<Header>(component);
         const ComponentType& type = ComponentRegistry::Get()[header.Type];
-        if (type.Removed) type.Removed(frame, header.Owner, heap_.At<std::byte>(removed[i] + sizeof(Header)));
-        heap_.Free(removed[i]);
+        if (type.Removed) type.Removed(frame, header.Owner, heap_.At<std::byte>(component + sizeof(Header)));
+        heap_.Free(component);
     }
-    removed.Clear();
+    removed.Count = 0;
 
     for (int type = 1; type < record_.TypeCount; ++type) {
-        const FrameList<std::uint32_t> order = OrderOf(type);
-        if (!order || order.Count() == PoolOf(type).Count) continue;
+        Offsets& order = PoolOf(type).Order;
+        if (order.Count == PoolOf(type).Count) continue;
         int place = 0;
-        for (const std::uint32_t component : order) {
+        for (int i = 0; i < order.Count; ++i) {
+            const std::uint32_t component = std::exchange(DataOf(order)[i], 0);
             if (component == 0) continue;
             heap_.At<Header>(component)->Place = place;
-            order[place++] = component;
+            DataOf(order)[place++] = component;
         }
-        order.Truncate(place);
+        order.Count = place;
     }
 }
 
@@ -179,11 +194,18 @@ void EntityStore::Check(HeapInspection& inspection, const Record& record) const 
     Require(record.Capacity == record_.Capacity && record.TypeCount == record_.TypeCount);
     inspection.Claim(record.Entities, record.Capacity * sizeof(Entity));
     inspection.Claim(record.Pools, record.TypeCount * sizeof(Pool));
-    const FrameList<const std::uint32_t> removed = heap.TryResolve(record.Removed);
-    Require(removed && removed.Count() == 0);
+    const auto* const pools = heap.At<Pool>(record.Pools);
+    const auto claim = [&](const Offsets& offsets) {
+        Require(offsets.Count >= 0 && offsets.Count <= offsets.Capacity);
+        Require((offsets.Data == 0) == (offsets.Capacity == 0));
+        if (offsets.Data)
+            inspection.Claim(offsets.Data, std::size_t(offsets.Capacity) * sizeof(std::uint32_t));
+    };
+    claim(record.Removed);
+    Require(record.Removed.Count == 0);
+    for (int type = 0; type < record.TypeCount; ++type) claim(pools[type].Order);
 
     const auto* const entities = heap.At<Entity>(record.Entities);
-    const auto* const pools = heap.At<Pool>(record.Pools);
     std::vector<int> counts(record.TypeCount);
     int free = 0;
     for (int i = 0; i < record.Capacity; ++i) {
@@ -202,20 +224,17 @@ void EntityStore::Check(HeapInspection& inspection, const Record& record) const 
             Require(type < record.TypeCount && ComponentRegistry::Get()[type].Size > 0);
             inspection.Claim(*component, sizeof(Header) + ComponentRegistry::Get()[type].Size);
             const Header& header = *heap.At<Header>(*component);
-            const FrameList<const std::uint32_t> order = heap.TryResolve(pools[type].Order);
+            const Offsets& order = pools[type].Order;
             Require(header.Owner == EntityRef{i, entity.Version} && header.Type == type);
-            Require(order && header.Place >= 0 && header.Place < order.Count());
-            Require(order[header.Place] == *component);
+            Require(header.Place >= 0 && header.Place < order.Count);
+            Require(heap.At<std::uint32_t>(order.Data)[header.Place] == *component);
             ++counts[type];
             ++component;
         }
     }
     Require(record.Count == record.Capacity - free);
-    for (int type = 0; type < record.TypeCount; ++type) {
-        const FrameList<const std::uint32_t> order = heap.TryResolve(pools[type].Order);
-        Require(order || pools[type].Order.Value == 0);
-        Require(pools[type].Count == counts[type] && (order ? order.Count() : 0) == counts[type]);
-    }
+    for (int type = 0; type < record.TypeCount; ++type)
+        Require(pools[type].Count == counts[type] && pools[type].Order.Count == counts[type]);
     std::uint32_t next = record.FirstFree;
     for (; free > 0; --free) {
         Require(next - 1 < static_cast<std::uint32_t>(record.Capacity) &&

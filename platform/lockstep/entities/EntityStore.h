@@ -15,6 +15,13 @@ class ComponentWalk;
 // question; its memory stays readable until ReleaseRemoved, at the end of the tick.
 class EntityStore {
 public:
+    // Components by their offsets. This is no list of the heap's, so that no handle in a component can name
+    // it.
+    struct Offsets {
+        std::uint32_t Data;
+        std::int32_t Count;
+        std::int32_t Capacity;
+    };
     // Where the parts of the store lie. This record is part of the frame.
     struct Record {
         std::int32_t Capacity;
@@ -23,7 +30,7 @@ public:
         std::int32_t TypeCount;
         std::uint32_t Entities;
         std::uint32_t Pools;
-        ListHandle<std::uint32_t> Removed;
+        Offsets Removed;
         std::uint32_t Unused;
     };
 
@@ -50,7 +57,7 @@ public:
     // those that are removed meanwhile.
     template <class T>
     ComponentWalk<T> Walk() const noexcept {
-        return ComponentWalk<T>(heap_, OrderOf(ComponentRegistry::IdOf<std::remove_const_t<T>>()));
+        return ComponentWalk<T>(heap_, PoolOf(ComponentRegistry::IdOf<std::remove_const_t<T>>()).Order);
     }
 
     // Ends the lives of all removed components. Each is handed to its type's callback before its memory goes.
@@ -66,13 +73,12 @@ private:
     static constexpr std::int32_t NoPlace = -1;
 
     struct Entity {
-        std::int32_t Version;  // odd while it exists
-        std::uint32_t
-            Components;  // offsets, in the order of the types; the next free entity while it is free
+        std::int32_t Version;      // odd while it exists
+        std::uint32_t Components;  // their offsets, by type; while it is free, the next free one
         std::uint64_t Types[ComponentRegistry::MaxCount / 64];
     };
     struct Pool {
-        ListHandle<std::uint32_t> Order;  // 0 where one was removed in this tick
+        Offsets Order;  // 0 where one was removed in this tick
         std::int32_t Count;
     };
     // Stands before each component.
@@ -88,7 +94,10 @@ private:
 
     Entity* EntityAt(std::int32_t index) const noexcept { return heap_.At<Entity>(record_.Entities) + index; }
     Pool& PoolOf(int type) const noexcept { return heap_.At<Pool>(record_.Pools)[type]; }
-    FrameList<std::uint32_t> OrderOf(int type) const noexcept { return heap_.TryResolve(PoolOf(type).Order); }
+    std::uint32_t* DataOf(const Offsets& offsets) const noexcept {
+        return heap_.At<std::uint32_t>(offsets.Data);
+    }
+    void Add(Offsets& offsets, std::uint32_t component);
     void Detach(std::uint32_t component);
 
     FrameHeap& heap_;
@@ -108,7 +117,7 @@ public:
     class Iterator {
     public:
         Item operator*() const noexcept {
-            const std::uint32_t offset = order_.begin()[index_];
+            const std::uint32_t offset = At(index_);
             return {heap_->At<EntityStore::Header>(offset)->Owner,
                     heap_->At<T>(offset + sizeof(EntityStore::Header))};
         }
@@ -123,16 +132,18 @@ public:
 
     private:
         friend class ComponentWalk;
-        Iterator(FrameHeap& heap, FrameList<std::uint32_t> order) noexcept
-            : heap_(&heap), order_(order), end_(order ? order.Count() : 0) {
+        Iterator(FrameHeap& heap, const EntityStore::Offsets& order) noexcept
+            : heap_(&heap), order_(&order), end_(order.Count) {
             Skip();
         }
+        // The offsets move when others are added during the walk.
+        std::uint32_t At(int index) const noexcept { return heap_->At<std::uint32_t>(order_->Data)[index]; }
         void Skip() noexcept {
-            while (index_ < end_ && order_.begin()[index_] == 0) ++index_;
+            while (index_ < end_ && At(index_) == 0) ++index_;
         }
 
         FrameHeap* heap_;
-        FrameList<std::uint32_t> order_;
+        const EntityStore::Offsets* order_;
         int index_ = 0;
         int end_;
     };
@@ -142,10 +153,10 @@ public:
 
 private:
     friend class EntityStore;
-    ComponentWalk(FrameHeap& heap, FrameList<std::uint32_t> order) noexcept : heap_(heap), order_(order) {}
+    ComponentWalk(FrameHeap& heap, const EntityStore::Offsets& order) noexcept : heap_(heap), order_(order) {}
 
     FrameHeap& heap_;
-    FrameList<std::uint32_t> order_;
+    const EntityStore::Offsets& order_;
 };
 
 }  // namespace Lockstep
