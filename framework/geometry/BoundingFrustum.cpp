@@ -1,5 +1,14 @@
 #include "framework/geometry/BoundingFrustum.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <stdexcept>
+
+#include "framework/geometry/BoundingBox.h"
+#include "framework/geometry/BoundingSphere.h"
+#include "framework/geometry/Ray.h"
+
 namespace Varnis::Geometry {
 
 namespace {
@@ -37,6 +46,75 @@ void BoundingFrustum::SetMatrix(const Matrix& value) {
         MeetingPoint(Far(), Left(), Top()),      MeetingPoint(Far(), Right(), Top()),
         MeetingPoint(Far(), Right(), Bottom()),  MeetingPoint(Far(), Left(), Bottom()),
     };
+}
+
+void BoundingFrustum::GetCorners(std::span<Vector3> corners) const {
+    if (corners.size() < CornerCount) throw std::out_of_range("corners");
+    std::ranges::copy(corners_, corners.begin());
+}
+
+ContainmentType BoundingFrustum::Contains(const Vector3& point) const noexcept {
+    const bool isOutside =
+        std::ranges::any_of(planes_, [&](const Plane& plane) { return plane.DotCoordinate(point) > 0; });
+    return isOutside ? ContainmentType::Disjoint : ContainmentType::Contains;
+}
+
+template <class Volume>
+ContainmentType BoundingFrustum::ContainsVolume(const Volume& volume) const noexcept {
+    bool intersects = false;
+    for (const Plane& plane : planes_) {
+        const PlaneIntersectionType side = volume.Intersects(plane);
+        if (side == PlaneIntersectionType::Front) return ContainmentType::Disjoint;
+        intersects |= side == PlaneIntersectionType::Intersecting;
+    }
+    return intersects ? ContainmentType::Intersects : ContainmentType::Contains;
+}
+
+ContainmentType BoundingFrustum::Contains(const BoundingBox& box) const noexcept {
+    return ContainsVolume(box);
+}
+ContainmentType BoundingFrustum::Contains(const BoundingSphere& sphere) const noexcept {
+    return ContainsVolume(sphere);
+}
+ContainmentType BoundingFrustum::Contains(const BoundingFrustum& other) const noexcept {
+    return *this == other ? ContainmentType::Contains : ContainsVolume(other);
+}
+
+PlaneIntersectionType BoundingFrustum::Intersects(const Plane& plane) const noexcept {
+    const PlaneIntersectionType side = plane.Intersects(corners_[0]);
+    const bool isOneSide = std::ranges::all_of(
+        corners_, [&](const Vector3& corner) { return plane.Intersects(corner) == side; });
+    return isOneSide ? side : PlaneIntersectionType::Intersecting;
+}
+
+std::optional<float> BoundingFrustum::Intersects(const Ray& ray) const noexcept {
+    float enters = 0;
+    float leaves = std::numeric_limits<float>::infinity();
+    for (const Plane& plane : planes_) {
+        const float outside = plane.DotCoordinate(ray.Position);
+        const float speed = plane.DotNormal(ray.Direction);
+        if (speed < 0)
+            enters = std::max(enters, outside / -speed);
+        else if (speed > 0)
+            leaves = std::min(leaves, -outside / speed);
+        else if (outside > 0)
+            return std::nullopt;
+    }
+    return enters <= leaves ? std::optional(enters) : std::nullopt;
+}
+
+std::string BoundingFrustum::ToString() const {
+    return "{Near: " + Near().ToString() + " Far:" + Far().ToString() + " Left:" + Left().ToString() +
+           " Right:" + Right().ToString() + " Top:" + Top().ToString() + " Bottom:" + Bottom().ToString() +
+           "}";
+}
+
+std::string BoundingFrustum::DebugDisplayString() const {
+    constexpr std::array names{"Near( ", "Far( ", "Left( ", "Right( ", "Top( ", "Bottom( "};
+    std::string text;
+    for (std::size_t i = 0; i < names.size(); ++i)
+        text += names[i] + planes_[i].DebugDisplayString() + (i + 1 < names.size() ? " )  \r\n" : " )  ");
+    return text;
 }
 
 }  // namespace Varnis::Geometry

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <span>
 #include <stdexcept>
+#include <string>
 
 #include "framework/geometry/Vector2.h"
 
@@ -26,6 +27,11 @@ struct Location2D {
     }
 
     constexpr operator Vector2() const { return {static_cast<float>(X), static_cast<float>(Y)}; }
+
+    // Neighbours often share one; maps of places need a better one.
+    constexpr std::int32_t GetHashCode() const noexcept { return X * 7 + Y * 3; }
+    // "[1 2]"
+    std::string ToString() const { return "[" + std::to_string(X) + " " + std::to_string(Y) + "]"; }
 
     friend constexpr bool operator==(const Location2D&, const Location2D&) = default;
 };

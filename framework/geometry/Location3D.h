@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <span>
 #include <stdexcept>
+#include <string>
 
 #include "framework/geometry/Vector3.h"
 #include "framework/geometry/numbers/Numbers.h"
@@ -34,6 +35,13 @@ struct Location3D {
 
     constexpr operator Vector3() const {
         return {static_cast<float>(X), static_cast<float>(Y), static_cast<float>(Z)};
+    }
+
+    // Neighbours often share one; maps of places need a better one.
+    constexpr std::int32_t GetHashCode() const noexcept { return X * 7 + Y * 3 + Z * 13; }
+    // "[1 2 3]"
+    std::string ToString() const {
+        return "[" + std::to_string(X) + " " + std::to_string(Y) + " " + std::to_string(Z) + "]";
     }
 
     friend constexpr bool operator==(const Location3D&, const Location3D&) = default;

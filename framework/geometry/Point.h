@@ -1,6 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+
+#include "framework/geometry/Vector2.h"
+#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::Geometry {
 
@@ -14,7 +18,21 @@ struct Point {
 
     static const Point Zero;
 
+    constexpr Vector2 ToVector2() const { return {static_cast<float>(X), static_cast<float>(Y)}; }
+
+    // "{X:1 Y:2}"
+    std::string ToString() const;
+    std::string DebugDisplayString() const;
+    std::int32_t GetHashCode() const noexcept;
+
     friend constexpr bool operator==(const Point&, const Point&) = default;
+    friend constexpr Point operator+(const Point& a, const Point& b) { return {a.X + b.X, a.Y + b.Y}; }
+    friend constexpr Point operator-(const Point& a, const Point& b) { return {a.X - b.X, a.Y - b.Y}; }
+    friend constexpr Point operator*(const Point& a, const Point& b) { return {a.X * b.X, a.Y * b.Y}; }
+    // Toward zero; anything divided by 0 is 0.
+    friend constexpr Point operator/(const Point& a, const Point& b) {
+        return {Varnis::Divide(a.X, b.X), Varnis::Divide(a.Y, b.Y)};
+    }
 };
 
 inline constexpr Point Point::Zero{0, 0};

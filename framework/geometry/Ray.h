@@ -1,8 +1,16 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+#include <string>
+
 #include "framework/geometry/Vector3.h"
 
 namespace Varnis::Geometry {
+
+struct BoundingBox;
+struct BoundingSphere;
+struct Plane;
 
 // A half line. Distances along it count in lengths of Direction, which nothing normalises.
 struct Ray {
@@ -12,6 +20,20 @@ struct Ray {
     constexpr Ray() = default;
     constexpr Ray(const Vector3& position, const Vector3& direction)
         : Direction(direction), Position(position) {}
+
+    // How far along the ray it meets something, 0 when it begins inside; nothing when it misses.
+    std::optional<float> Intersects(const BoundingBox& box) const noexcept;
+    std::optional<float> Intersects(const BoundingSphere& sphere) const noexcept;
+    std::optional<float> Intersects(const Plane& plane) const noexcept;
+    template <class Other, class Result>
+    constexpr void Intersects(const Other& other, Result& result) const {
+        result = Intersects(other);
+    }
+
+    // "{{Position:{X:0 Y:0 Z:0} Direction:{X:0 Y:0 Z:1}}}"
+    std::string ToString() const;
+    std::string DebugDisplayString() const;
+    std::int32_t GetHashCode() const noexcept;
 
     friend constexpr bool operator==(const Ray&, const Ray&) = default;
 };

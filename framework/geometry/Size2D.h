@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <stdexcept>
+#include <string>
 
 #include "framework/geometry/Location2D.h"
 #include "framework/geometry/Vector2.h"
@@ -25,6 +27,21 @@ struct Size2D {
     }
 
     constexpr operator Vector2() const { return {static_cast<float>(X), static_cast<float>(Y)}; }
+
+    constexpr std::int32_t Width() const { return X; }
+    constexpr std::int32_t Height() const { return Y; }
+    constexpr void SetWidth(std::int32_t value) { X = value; }
+    constexpr void SetHeight(std::int32_t value) { Y = value; }
+    // A square of the longer side.
+    static constexpr Size2D Maximums(const Size2D& size) {
+        const std::int32_t longest = std::max(size.X, size.Y);
+        return {longest, longest};
+    }
+
+    // Neighbours often share one; maps of places need a better one.
+    constexpr std::int32_t GetHashCode() const noexcept { return X * 7 + Y * 3; }
+    // "[1 2]"
+    std::string ToString() const { return "[" + std::to_string(X) + " " + std::to_string(Y) + "]"; }
 
     friend constexpr bool operator==(const Size2D&, const Size2D&) = default;
 };

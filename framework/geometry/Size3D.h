@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <stdexcept>
+#include <string>
 
 #include "framework/geometry/Location3D.h"
 #include "framework/geometry/Vector3.h"
@@ -33,6 +35,22 @@ struct Size3D {
 
     constexpr operator Vector3() const {
         return {static_cast<float>(X), static_cast<float>(Y), static_cast<float>(Z)};
+    }
+
+    constexpr std::int32_t Width() const { return X; }
+    constexpr std::int32_t Length() const { return Y; }
+    constexpr std::int32_t Height() const { return Z; }
+    // A cube of the longest side.
+    static constexpr Size3D Maximums(const Size3D& size) {
+        const std::int32_t longest = std::max({size.X, size.Y, size.Z});
+        return {longest, longest, longest};
+    }
+
+    // Neighbours often share one; maps of places need a better one.
+    constexpr std::int32_t GetHashCode() const noexcept { return X * 7 + Y * 3 + Z * 13; }
+    // "[1 2 3]"
+    std::string ToString() const {
+        return "[" + std::to_string(X) + " " + std::to_string(Y) + " " + std::to_string(Z) + "]";
     }
 
     friend constexpr bool operator==(const Size3D&, const Size3D&) = default;

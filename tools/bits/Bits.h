@@ -109,5 +109,6 @@ private:
 // The functions of the house. Each area has a file of its own.
 void ShapesBits(Bits& bits);
 void ValuesBits(Bits& bits);
+void VolumesBits(Bits& bits);
 
 }  // namespace Varnis

@@ -5,4 +5,5 @@ int main(int argc, char** argv) {
     Varnis::Bits bits(argc > 1 ? argv[1] : "");
     Varnis::ShapesBits(bits);
     Varnis::ValuesBits(bits);
+    Varnis::VolumesBits(bits);
 }

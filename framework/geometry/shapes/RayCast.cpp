@@ -51,7 +51,7 @@ std::optional<Vector3> RayCast::RayBoundingBoxIntersection(const RayCast& ray,
 
 float RayCast::CalculateAngle(const Vector3& first, const Vector3& second) noexcept {
     const float cosine = Vector3::Dot(first, second) / (first.Length() * second.Length());
-    return static_cast<float>(Trigonometry::Acos(CMath::Clamp(cosine, -1.0f, 1.0f)));
+    return static_cast<float>(Trigonometry::Acos(MathHelper::Clamp(cosine, -1.0f, 1.0f)));
 }
 
 void RayCast::CalculateAngle(const Vector3& first, const Vector3& second, float& result) noexcept {

@@ -92,12 +92,11 @@ bool Include3D(const Geometry::VoxelFan& shape, const Vector3& o) noexcept {
 }
 
 bool Include3D(const Geometry::BoundingBox& shape, const Vector3& o) noexcept {
-    return !(o.X < shape.Min.X || o.X > shape.Max.X || o.Y < shape.Min.Y || o.Y > shape.Max.Y ||
-             o.Z < shape.Min.Z || o.Z > shape.Max.Z);
+    return shape.Contains(o) != Geometry::ContainmentType::Disjoint;
 }
 
 bool Include3D(const Geometry::BoundingSphere& shape, const Vector3& o) noexcept {
-    return !(Vector3::DistanceSquared(o, shape.Center) > shape.Radius * shape.Radius);
+    return shape.Contains(o) != Geometry::ContainmentType::Disjoint;
 }
 
 bool IntersectRound(float sx, float sy, float sr, float dx, float dy, float dr) noexcept {
