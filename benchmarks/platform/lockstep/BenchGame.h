@@ -90,6 +90,7 @@ class IdleSystem : public SystemBase {};
 class Definition : public GameDefinition {
 public:
     std::uint64_t Schema() const override { return 1; }
+    void OnChecksumsDiffer(const FrameBase&, int, std::string_view) const override {}
     std::unique_ptr<RuntimeConfigBase> CreateConfig() const override { return std::make_unique<Config>(); }
     std::unique_ptr<RuntimePlayerBase> CreatePlayer() const override { return std::make_unique<Player>(); }
     // As many as a battle has.

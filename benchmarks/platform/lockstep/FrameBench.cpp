@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 #include <cstring>
 
-#include "benchmarks/framework/core/AllocationCount.cpp"
+#include "benchmarks/framework/geometry/AllocationCount.h"
 #include "benchmarks/platform/lockstep/BenchGame.h"
 #include "platform/lockstep/run/Runner.h"
 

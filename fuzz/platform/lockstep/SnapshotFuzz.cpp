@@ -62,6 +62,7 @@ protected:
 class Definition : public GameDefinition {
 public:
     std::uint64_t Schema() const override { return 1; }
+    void OnChecksumsDiffer(const FrameBase&, int, std::string_view) const override {}
     std::unique_ptr<RuntimeConfigBase> CreateConfig() const override { return std::make_unique<Config>(); }
     std::unique_ptr<RuntimePlayerBase> CreatePlayer() const override { return std::make_unique<Player>(); }
     SystemList CreateSystems(const RuntimeConfigBase&, const SimulationConfig&) const override { return {}; }

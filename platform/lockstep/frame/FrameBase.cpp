@@ -45,6 +45,12 @@ void* FrameBase::AllocateRecord(std::size_t size) {
     return heap_.At<void>(offset);
 }
 
+void FrameBase::ReleaseRecord(void* record) noexcept {
+    const std::uint32_t offset = heap_.OffsetOf(record);
+    if (std::erase_if(records_, [&](const auto& entry) { return entry.first == offset; }) > 0)
+        heap_.Free(offset);
+}
+
 void FrameBase::Initialize(const FrameGlobals& globals) {
     globals_.emplace(globals);
     auto* const inputs = AllocateRecord(MaxPlayers * sizeof(InputRecord));

@@ -325,8 +325,10 @@ public:
     };
 
 protected:
-    // Zeros, as a part of the frame that lasts as long as the frame. Only during construction.
+    // Zeros, as a part of the frame that lasts until it is released. Taken only during construction, so that
+    // all frames of a game are laid out alike.
     void* AllocateRecord(std::size_t size);
+    void ReleaseRecord(void* record) noexcept;
     void Initialize(const FrameGlobals& globals);
 
     // Applies what a player sent, as GameDefinition::InputSize tells it.

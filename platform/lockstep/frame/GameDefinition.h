@@ -38,8 +38,9 @@ public:
     void WriteAssets(BitStream& stream, const AssetDatabase* assets) const;
     std::shared_ptr<const AssetDatabase> ReadAssets(BitStream& stream) const;
 
-    // This client and another one computed different frames. `frame` is this client's.
-    virtual void OnChecksumsDiffer(const FrameBase&, std::string_view) const {}
+    // This client and another one computed different frames in `tick`. `frame` is what became of this one's
+    // since then. Called once in a run, to write a dump.
+    virtual void OnChecksumsDiffer(const FrameBase& frame, int tick, std::string_view client) const = 0;
 };
 
 }  // namespace Lockstep

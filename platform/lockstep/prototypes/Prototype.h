@@ -10,6 +10,8 @@ namespace Lockstep {
 
 class FrameBase;
 class ComponentPrototype;
+class Transform3D_Prototype;
+class ViewLink_Prototype;
 
 // What a prototype may ask for while it becomes part of a frame.
 class PrototypeContext {
@@ -37,6 +39,8 @@ private:
 class ComponentPrototypeVisitorBase {
 public:
     virtual ~ComponentPrototypeVisitorBase() = default;
+    virtual void Visit(const Transform3D_Prototype& prototype);
+    virtual void Visit(const ViewLink_Prototype& prototype);
     virtual void VisitFallback(const ComponentPrototype&) {}
 };
 

@@ -99,7 +99,6 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
         return OnClosed(exception.what());
     }
     polledTick_ = newestTick_ = start.Frame;
-    waited_ = {};
     if (parameters_.RecordingFlags != 0) {
         StartData copy = start;
         copy.Serialize(recording_);
@@ -135,7 +134,8 @@ void Runner::Update(std::chrono::nanoseconds elapsed) {
     if (ended_) return;
     transport_->Poll(*this);
     if (ended_) return;
-    waited_ += elapsed;
+    waited_ = game_ && !waitsForView_ ? std::chrono::nanoseconds(0) : waited_ + elapsed;
+    waitsForView_ = false;
     if (!game_) {
         const std::chrono::duration<float> patience(parameters_.StartGameTimeoutInSeconds);
         if (waited_ > patience) OnClosed("nobody started it");
@@ -170,10 +170,10 @@ void Runner::SendInputs() {
 void Runner::Simulate() {
     for (; !ended_ && ticksLeft_ > 0 && !ticks_.IsEmpty(); --ticksLeft_) {
         ConfirmedTick& tick = ticks_.Front();
-        if (!game_->IsAheadOfView(tick))
-            waited_ = {};
-        else if (waited_ < PatienceForView)
+        if (game_->IsAheadOfView(tick) && waited_ < PatienceForView) {
+            waitsForView_ = true;
             return;
+        }
         if (parameters_.RecordingFlags != 0) tick.Serialize(recording_);
         game_->Simulate(tick);
         const bool wantsSnapshot = tick.WantsSnapshot;
@@ -205,7 +205,7 @@ void Runner::CompareChecksums() {
             reportedDifference_ = true;
             services_.Log(LogLevel::Error, "tick " + std::to_string(tick) + ": client " + received.Client +
                                                " computed another frame");
-            services_.Definition.OnChecksumsDiffer(frame, received.Client);
+            services_.Definition.OnChecksumsDiffer(frame, tick, received.Client);
         }
         return true;
     });

@@ -99,6 +99,7 @@ private:
 
     std::chrono::nanoseconds clock_{0};   // since the last poll for inputs
     std::chrono::nanoseconds waited_{0};  // for the start, and later for the view
+    bool waitsForView_ = false;
     int ticksPerSecond_ = 30;
     int ticksLeft_ = 0;  // in this update
     int polledTick_ = 0;

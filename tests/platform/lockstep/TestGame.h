@@ -232,7 +232,7 @@ public:
         return std::make_unique<Frame>(context);
     }
     int InputSize() const override { return 9; }
-    void OnChecksumsDiffer(const FrameBase&, std::string_view) const override { ++Differences; }
+    void OnChecksumsDiffer(const FrameBase&, int, std::string_view) const override { ++Differences; }
     mutable int Differences = 0;
     void AddCommands(CommandFactory& commands) const override { commands.Add<TeleportCommand>(); }
     void SerializeAsset(BitStream& stream, std::shared_ptr<AssetBase>& asset) const override {

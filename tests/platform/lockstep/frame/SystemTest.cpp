@@ -1,3 +1,4 @@
+#include "platform/lockstep/prototypes/BuiltInPrototypes.h"
 #include "tests/platform/lockstep/TestGame.h"
 
 namespace Lockstep::Testing {
@@ -106,7 +107,10 @@ TEST(MapEntities, NameEachOther) {
     FrameFixture test;
     auto map = std::make_shared<MapAsset>();
     map->Entities.push_back(std::make_unique<Components>(CratePrototype(2)));
-    map->Entities.push_back(std::make_unique<Components>(CratePrototype(0)));
+    Transform3D_Prototype transform;
+    transform.Position = {1, 2, 3};
+    transform.Rotation = {0, 90, 0};
+    map->Entities.push_back(std::make_unique<Components>(CratePrototype(0), transform));
     map->Entities.push_back(std::make_unique<Components>(CratePrototype(4), CratePrototype(1)));
     test.Start.Map.Id = test.Assets.Add(map, "Map/Test");
     test.Make();
@@ -114,6 +118,9 @@ TEST(MapEntities, NameEachOther) {
     std::vector<std::pair<int, EntityRef>> crates;
     for (const auto [entity, crate] : test->Walk<Crate>())
         crates.emplace_back(test->Get<MapEntityLink>(entity).MapEntity, crate->Neighbour);
+    const Transform3D& second = test->Get<Transform3D>({1, 1});
+    EXPECT_EQ(second.Position, (FixedVector3{1, 2, 3}));
+    EXPECT_GT(FixedVector3::Dot(second.Forward(), FixedVector3::Right), Fixed(99) / 100);
     EXPECT_EQ(crates, (std::vector<std::pair<int, EntityRef>>{{0, {1, 1}}, {1, {}}, {2, {0, 1}}}));
     EXPECT_EQ(test.Lines, (Lines{"Map/Test entity 3: there is no map entity 4",
                                  "Map/Test entity 3: a component took the place of an earlier one"}));
