@@ -51,11 +51,6 @@ public:
         Cut(list_->Count - 1);
     }
     void Clear() const noexcept { Cut(0); }
-    // Keeps the first `count`.
-    void Truncate(int count) const {
-        Check(count, Count() + 1);
-        Cut(count);
-    }
     // Takes the place of what was here. Allocates only when the capacity is too small.
     void CopyFrom(FrameList<const T> other) const {
         const std::uint32_t count = other.list_->Count;

@@ -107,7 +107,7 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
 }
 
 void Runner::OnTick(const ConfirmedTick& tick) {
-    if (tick.Number != newestTick_ + 1) return OnClosed("a tick is missing");
+    if (!game_ || tick.Number != newestTick_ + 1) return OnClosed("a tick is missing");
     newestTick_ = tick.Number;
     ticks_.Push() = tick;
 }

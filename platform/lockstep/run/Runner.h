@@ -68,8 +68,8 @@ public:
 
     // Computes at most one second of the match, so that the view sees every state of it.
     void Update(std::chrono::nanoseconds elapsed);
-    // Ends the run at once, also from inside a handler. Everything stays readable until the next Update of
-    // Runners.
+    // Ends the run at once, also from inside a handler. Its game stays readable until Runners::Update is
+    // done.
     void Shutdown();
 
 private:

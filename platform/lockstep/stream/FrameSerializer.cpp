@@ -39,6 +39,12 @@ void FrameSerializer::Serialize(ButtonState& value) {
     if (Stream.IsReading()) value = down;
 }
 
+void FrameSerializer::Serialize(Bool32& value) {
+    bool flag = value;
+    Serialize(flag);
+    value = flag;
+}
+
 FrameHeap& FrameSerializer::Heap() const {
     if (!heap_) throw std::logic_error("inputs hold no collections");
     return *heap_;

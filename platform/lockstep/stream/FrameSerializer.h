@@ -5,6 +5,7 @@
 #include "platform/lockstep/assets/AssetGuid.h"
 #include "platform/lockstep/entities/EntityRef.h"
 #include "platform/lockstep/memory/FrameHeap.h"
+#include "platform/lockstep/numbers/Bool32.h"
 #include "platform/lockstep/numbers/FixedQuaternion.h"
 #include "platform/lockstep/numbers/FixedVector2.h"
 #include "platform/lockstep/stream/BitStream.h"
@@ -38,6 +39,8 @@ public:
     void Serialize(EntityRef& value);
     void Serialize(AssetGuid& value) { Stream.Serialize(value.Value); }
     void Serialize(ButtonState& value);
+    // One bit.
+    void Serialize(Bool32& value);
 
     // `element` reads or writes a single element.
     template <FrameRecord T>
