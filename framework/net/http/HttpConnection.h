@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "framework/core/stream/SequentialStream.h"
+#include "framework/net/IPUtil.h"
+#include "framework/net/http/HttpRequest.h"
+
+namespace Varnis::Http {
+
+// A connection to a web server, of which the thread that uses it waits: at most `timeoutMS` for each
+// operation, then it raises TimeoutException. Other failures raise SocketException. Reading goes through a
+// buffer, so single bytes are cheap.
+class HttpConnection : public IO::SequentialStream {
+public:
+    // Connects to the first end point that can be reached. The machine chooses the size of its own buffers,
+    // which follows the speed of the network, but not below `bufferSize`.
+    HttpConnection(const std::vector<Net::IPEndPoint>& endPoints, std::int32_t timeoutMS,
+                   std::int32_t bufferSize);
+    ~HttpConnection() override;
+
+    // Everything from here on goes over TLS. The server has to prove that it is `host`.
+    void StartTls(const std::string& host, const HttpRequest& request);
+
+    Net::AddressFamily Family() const noexcept { return family_; }
+
+    std::size_t Read(std::span<std::uint8_t> buffer) override;
+    int ReadByte() override;
+    void Write(std::span<const std::uint8_t> data) override;
+
+protected:
+    void Disposing() override;
+
+private:
+    class Socket;
+    struct Tls;
+
+    std::size_t Receive(std::span<std::uint8_t> buffer);
+
+    const std::int32_t timeoutMS_;
+    const std::unique_ptr<Socket> socket_;
+    std::unique_ptr<Tls> tls_;
+    Net::AddressFamily family_ = Net::AddressFamily::IPv4;
+
+    std::vector<std::uint8_t> buffer_;
+    std::span<const std::uint8_t> received_;  // the part of the buffer that nobody has read
+};
+
+}  // namespace Varnis::Http

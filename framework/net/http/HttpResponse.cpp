@@ -1,0 +1,79 @@
+#include "framework/net/http/HttpResponse.h"
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/core/util/TextOrder.h"
+#include "framework/io/files/StreamReads.h"
+#include "framework/net/http/BodyStreams.h"
+#include "framework/net/http/HttpLines.h"
+#include "framework/net/http/WebClient.h"
+
+namespace Varnis::Http {
+
+namespace {
+
+constexpr std::size_t kMaxHead = 1 << 20;
+
+}  // namespace
+
+HttpResponse::HttpResponse(Ref<IO::Stream> connection) {
+    ReadHead(*connection);
+    if (IsChunk) {
+        input_ = MakeRef<ChunkInputStream>(std::move(connection));
+    } else {
+        input_ = MakeRef<ResponseInputStream>(std::move(connection), ContentLength);
+    }
+}
+
+void HttpResponse::ReadHead(IO::Stream& input) {
+    std::size_t size = 0;
+    while (true) {
+        const std::string line = ReadWholeLine(input);
+        if (line.empty()) break;
+        size += line.size() + 2;
+        if (size > kMaxHead) throw InvalidDataException("The head of an HTTP response is too long.");
+        if (Status.empty() && StartsWithIgnoreCase(line, "HTTP")) {
+            Status = line;
+        } else {
+            Params.TryParseLine(line, PropertiesFormat::HTTP());
+        }
+        TakeValue(line);
+    }
+    if (Status.empty()) throw InvalidDataException("The answer has no HTTP status.");
+}
+
+void HttpResponse::TakeValue(std::string_view line) {
+    Text value;
+    if (WebClient::TryGetResponseValue(line, "Content-Length", value)) {
+        ContentLength = ParseNumber<std::int64_t>(value);
+        if (ContentLength < 0) throw FormatException("The length of an HTTP response is negative.");
+    } else if (WebClient::TryGetResponseValue(line, "Content-Type", value)) {
+        ContentType = value.Str();
+    } else if (WebClient::TryGetResponseValue(line, "Location", value)) {
+        Location = value.Str();
+    } else if (WebClient::TryGetResponseValue(line, "Content-Encoding", value)) {
+        IsGzip = ToLower(value).find("gzip") != std::string::npos;
+    } else if (WebClient::TryGetResponseValue(line, "Transfer-Encoding", value)) {
+        IsChunk = ToLower(value).find("chunked") != std::string::npos;
+    }
+}
+
+std::int32_t HttpResponse::StatusCode() const {
+    const std::size_t code = Status.find(' ');
+    std::int32_t number = 0;
+    if (code != std::string::npos) TryParseNumber(std::string_view(Status).substr(code + 1, 3), number);
+    return number;
+}
+
+std::vector<std::uint8_t> HttpResponse::ReadContentToEnd() {
+    return IO::IOUtil::ReadToEnd(*input_);
+}
+
+std::string HttpResponse::ToString() const {
+    std::string text = Status + std::string(WebClient::LINE_BREAK);
+    for (const auto& [name, value] : Params)
+        text += name.Str() + " : " + value.Str() + std::string(WebClient::LINE_BREAK);
+    return text;
+}
+
+}  // namespace Varnis::Http

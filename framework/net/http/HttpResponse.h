@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/io/IHttpClient.h"
+#include "framework/io/Properties.h"
+
+namespace Varnis::Http {
+
+// What a server answered: the head, and the body as a stream.
+class HttpResponse : public IO::IHttpResponse {
+public:
+    // Reads the head from the connection, which then holds the body. EOFException when it ends before,
+    // InvalidDataException for a head of more than 1 MiB or without a status, FormatException for a length
+    // that is none.
+    explicit HttpResponse(Ref<IO::Stream> connection);
+
+    Properties Params;   // every line of the head, by name
+    std::string Status;  // "HTTP/1.1 200 OK"
+    std::string ContentType;
+    std::int64_t ContentLength = 0;  // 0 also when none was given; then there is no body, unless in chunks
+    std::string Location;
+    bool IsGzip = false;  // the body then comes as gzip; nobody unpacks it here
+    bool IsChunk = false;
+
+    // 0 when the status has none.
+    std::int32_t StatusCode() const override;
+
+    // Closes the connection when it is disposed. See BodyStreams.h.
+    Ref<IO::Stream> InputStream() override { return input_; }
+    // What the stream still holds, in an array that grows with the bytes that arrive.
+    std::vector<std::uint8_t> ReadContentToEnd() override;
+
+    // The head as text.
+    std::string ToString() const;
+
+private:
+    void ReadHead(IO::Stream& input);
+    void TakeValue(std::string_view line);
+
+    Ref<IO::Stream> input_;
+};
+
+}  // namespace Varnis::Http

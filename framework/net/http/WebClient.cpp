@@ -1,0 +1,246 @@
+#include "framework/net/http/WebClient.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "framework/core/base/ExceptionExt.h"
+#include "framework/core/log/Console.h"
+#include "framework/core/log/LazyLogger.h"
+#include "framework/core/threading/ThreadPool.h"
+#include "framework/core/util/TextOrder.h"
+#include "framework/core/util/TextUtils.h"
+#include "framework/core/util/Utf16.h"
+#include "framework/net/IPUtil.h"
+#include "framework/net/http/HttpConnection.h"
+#include "framework/net/http/HttpLines.h"
+
+namespace Varnis::Http {
+
+using Net::AddressFamily;
+using Net::IPAddress;
+
+namespace {
+
+constexpr int kMaxRedirects = 20;
+
+Log::Logger& Log() {
+    static auto& log = *new Log::LazyLogger("WebClient");
+    return log;
+}
+
+void Print(const std::string& line) {
+    Log::Console::Write(line + "\n");
+}
+
+std::string NameOf(AddressFamily family) {
+    return family == AddressFamily::IPv6 ? "IPv6" : "IPv4";
+}
+
+// The same host for a connection over IPv6: its own such address, or else its first one in that form.
+IPAddress OverIPv6(const Net::IPUtil::ResolvedHost& host) {
+    const auto found = std::ranges::find(host.Entry, AddressFamily::IPv6, Net::FamilyOf);
+    if (found != host.Entry.end()) return *found;
+    const IPAddress& address = host.Addresses.front();
+    const IPAddress mapped = Net::IPUtil::MapToIPv6(address);
+    Print("ipv4 to ipv6 : " + address.to_string() + " - " + mapped.to_string());
+    return mapped;
+}
+
+Ref<WebClient> MakeClient(const Url& url, const Text& referer = nullptr) {
+    const auto client = MakeRef<WebClient>(url);
+    client->Request.Referer = referer.IsNull() ? url.ToString() : referer.Str();
+    return client;
+}
+
+Ref<WebClient> MakePost(const Url& url, const Text& referer) {
+    const Ref<WebClient> client = MakeClient(url, referer);
+    client->Request.Method = HttpRequest::METHOD_POST;
+    client->Request.ContentType = HttpRequest::CONTENT_TYPE_WWW_FORM_URLENCODED;
+    return client;
+}
+
+std::vector<std::uint8_t> Download(WebClient& client) {
+    client.Connect();
+    if (client.Error) std::rethrow_exception(client.Error);
+    return client.Response->ReadContentToEnd();
+}
+
+std::string Decode(const WebClient::Encoding& enc, std::span<const std::uint8_t> bytes) {
+    return enc ? enc(bytes) : ReplaceInvalidUtf8(AsText(bytes));
+}
+
+// What make(body) gives, or null.
+template <class Result, class Make>
+Result TakeAnswer(WebClient& client, Make make) {
+    if (!client.Response) return Result();
+    try {
+        return make(client.Response->ReadContentToEnd());
+    } catch (const std::exception& error) {
+        Log().Error(error);
+        return Result();
+    }
+}
+
+}  // namespace
+
+WebClient::WebClient(Url url) : url_(std::move(url)) {}
+WebClient::~WebClient() = default;
+
+// ---- One request
+
+Ref<IO::Stream> WebClient::Connect() {
+    Response = nullptr;
+    Error = nullptr;
+    try {
+        Response = RequestAll();
+        return Response->InputStream();
+    } catch (const std::exception& error) {
+        Log().Error(error);
+        Error = std::current_exception();
+        Dispose();
+        return nullptr;
+    }
+}
+
+Ref<HttpResponse> WebClient::RequestAll() {
+    Url url = url_;
+    bool isOverIPv6 = false;
+    for (int redirects = 0; redirects <= kMaxRedirects; ++redirects) {
+        connection_ = Open(url, isOverIPv6);
+        Log().Trace("send request : " + url.WithoutQuery());
+        Request.Write(*connection_, url);
+        auto response = MakeRef<HttpResponse>(connection_);
+        Log().Trace("response : " + response->Status);
+        if (response->Location.empty()) return response;
+
+        isOverIPv6 = isOverIPv6 || connection_->Family() == AddressFamily::IPv6;
+        Dispose();
+        url = Url(response->Location);
+        Log().Trace(" redirect to : " + url.WithoutQuery());
+    }
+    throw IOException("The server redirects without end.");
+}
+
+Ref<HttpConnection> WebClient::Open(const Url& url, bool isOverIPv6) const {
+    const bool isSecure = url.Scheme() == "https";
+    if (!isSecure && url.Scheme() != "http") throw ArgumentException("url must start with HTTP or HTTPS.");
+
+    const Net::IPUtil::ResolvedHost host = Net::IPUtil::GetIPAddress(url.Host(), url.Port());
+    const bool isName = !host.Entry.empty();
+    Print((isName ? "dns : " : "ip : ") + url.WithoutQuery() + "  " + (isName ? "Dns" : NameOf(host.Family)));
+    std::vector<IPAddress> addresses = host.Addresses;
+    if (isOverIPv6 && host.Family == AddressFamily::IPv4) addresses = {OverIPv6(host)};
+
+    std::vector<Net::IPEndPoint> endPoints;
+    for (const IPAddress& address : addresses)
+        endPoints.emplace_back(address, static_cast<std::uint16_t>(url.Port()));
+    auto connection = MakeRef<HttpConnection>(endPoints, TimeoutMS, BufferSize);
+    Print("RemoteEndPoint AddressFamily : " + NameOf(connection->Family()));
+    if (isSecure) connection->StartTls(url.Host(), Request);
+    return connection;
+}
+
+Task<Ref<IO::Stream>> WebClient::ConnectAsync() {
+    return ThreadPool::Run([](const std::shared_ptr<WebClient>& client) { return client->Connect(); },
+                           shared_from_this());
+}
+
+void WebClient::ConnectAsync(HttpConnectHandler handler) {
+    ThreadPool::Post([client = shared_from_this(), handler = std::move(handler)] {
+        client->Connect();
+        handler(*client);
+    });
+}
+
+bool WebClient::Exist() {
+    Connect();
+    return IsExist();
+}
+
+bool WebClient::IsExist() const {
+    return Response && Response->Status.find("200") != std::string::npos;
+}
+
+void WebClient::Dispose() {
+    if (!connection_) return;
+    try {
+        connection_->Dispose();
+    } catch (const std::exception& error) {
+        Log().Error(error);
+    }
+    connection_ = nullptr;
+}
+
+// ---- Whole answers
+
+std::vector<std::uint8_t> WebClient::Get(const Url& url) {
+    return Download(*MakeClient(url));
+}
+
+void WebClient::GetAsync(const Url& url, HttpGetHandler handler) {
+    MakeClient(url)->ConnectAsync([handler = std::move(handler)](WebClient& client) {
+        handler(TakeAnswer<std::optional<std::vector<std::uint8_t>>>(client, std::identity()));
+    });
+}
+
+std::string WebClient::DownloadString(const Url& url, const Encoding& enc) {
+    return Decode(enc, Get(url));
+}
+
+bool WebClient::Exist(const Url& url) {
+    const Ref<WebClient> client = MakeClient(url);
+    client->Connect();
+    if (client->Error) ExceptionExt::PrintStackTrace(client->Error);
+    return client->IsExist();
+}
+
+std::string WebClient::Post(const Url& url, const Text& referer, const Encoding& enc) {
+    return Decode(enc, Download(*MakePost(url, referer)));
+}
+
+void WebClient::PostAsync(const Url& url, const Text& referer, Encoding enc, HttpPostHandler handler) {
+    MakePost(url, referer)
+        ->ConnectAsync([enc = std::move(enc), handler = std::move(handler)](WebClient& client) {
+            handler(TakeAnswer<Text>(
+                client, [&](const std::vector<std::uint8_t>& body) { return Text(Decode(enc, body)); }));
+        });
+}
+void WebClient::PostAsync(const Url& url, Encoding enc, HttpPostHandler handler) {
+    PostAsync(url, nullptr, std::move(enc), std::move(handler));
+}
+void WebClient::PostAsync(const Url& url, HttpPostHandler handler) {
+    PostAsync(url, nullptr, std::move(handler));
+}
+
+// ---- Parts of the protocol
+
+std::string WebClient::FormatPath(std::string_view path) {
+    std::string formatted(path);
+    std::ranges::replace(formatted, '\\', '/');
+    return formatted;
+}
+
+Text WebClient::ReadLine(IO::Stream& input) {
+    try {
+        const std::string line = TakeLine(input);
+        if (line.size() < 2) return nullptr;
+        return line.substr(0, line.size() - 2);
+    } catch (const std::exception&) {
+        return nullptr;
+    }
+}
+
+bool WebClient::TryGetResponseValue(std::string_view line, std::string_view key, Text& value) {
+    value = nullptr;
+    if (!StartsWithIgnoreCase(line, key)) return false;
+    value = CUtils::Trim(line.substr(line.find(':') + 1));
+    return true;
+}
+
+bool WebClient::ValidateServerCertificate(std::span<const std::uint8_t>, std::string_view error) {
+    if (error.empty()) return true;
+    Print("Certificate error: " + std::string(error));
+    return false;
+}
+
+}  // namespace Varnis::Http

@@ -1,0 +1,20 @@
+#include "framework/core/stream/MemoryStream.h"
+#include "framework/core/util/Utf16.h"
+#include "framework/net/http/HttpResponse.h"
+#include "framework/net/http/Url.h"
+#include "fuzz/framework/reflect/Rewriting.h"
+
+using namespace Varnis;
+
+// An answer as the server could have sent it as well: with a length, and without all that does not matter.
+void Try(std::string_view input) {
+    CheckRewriting(input, [](std::string_view bytes) {
+        Http::HttpResponse response(MakeRef<IO::MemoryStream>(BytesOf(bytes)));
+        const std::vector<std::uint8_t> body = response.ReadContentToEnd();
+        std::string written = response.Status + "\r\n";
+        if (!response.Location.empty())
+            written += "Location: " + Http::Url(response.Location).ToString() + "\r\n";
+        return written + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+               std::string(AsText(body));
+    });
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+#include "framework/core/base/Ref.h"
+#include "framework/core/collections/ArrayList.h"
+#include "framework/geometry/BoundingBox.h"
+
+namespace Gate::Data {
+
+// A part of a map that one area of a zone looks after.
+class MapChunk : public Varnis::Object {
+public:
+    MapChunk(std::int32_t id, const Varnis::Geometry::Location3D& location,
+             const Varnis::Geometry::Size3D& size)
+        : ChunkID(id), ChunkLocation(location), ChunkSize(size), AABB(location, size) {}
+
+    const std::int32_t ChunkID;
+    const Varnis::Geometry::Location3D ChunkLocation;
+    const Varnis::Geometry::Size3D ChunkSize;
+    const Varnis::Geometry::BoundingBox AABB;
+    // The chunks beside it. Whoever fills the lists of two neighbours empties one of them in the end.
+    Varnis::ArrayList<Varnis::Ref<MapChunk>> Nexts;
+};
+
+}  // namespace Gate::Data
