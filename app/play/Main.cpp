@@ -7,7 +7,6 @@
 
 #include "framework/core/await/Awaiter.h"
 #include "framework/core/await/AwaiterExample.h"
-#include "framework/core/await/AwaiterManager.h"
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/collections/MessageQueue.h"
 #include "framework/core/diag/AllocTestObject.h"
@@ -21,6 +20,7 @@
 #include "framework/core/time/TimeTaskQueue.h"
 #include "framework/core/util/Clock.h"
 #include "framework/io/LanguageManager.h"
+#include "platform/engine/Application.h"
 
 // What ./play starts until there is a client: the ground floor at work, in the terminal, for a few seconds.
 
@@ -46,7 +46,7 @@ public:
         timers_.AddTimePeriodicMS(
             1500, [this](TimeTaskMS& timer) { Say("play_timer", "1.5 s", timer.TickCount() + 1); });
         const Task<> waits = WaitForThings();
-        const Task<> example = example_.Start();
+        application_.Scenes().Create("example")->AddComponent<AwaiterExample>();
 
         std::thread producers[] = {Produce(1, 700), Produce(2, 1100)};
         const std::int64_t start = CUtils::TickTimeMS();
@@ -119,9 +119,8 @@ private:
 
     const LanguageManager& texts_;
     const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("play");
-    Engine::FrameLoop loop_;
-    AwaiterManager manager_{loop_};
-    AwaiterExample example_{loop_, "data/configuration.json"};
+    Engine::Application application_{{.packagedData = "data"}};
+    Engine::FrameLoop& loop_ = application_.Loop();
     CollectionPool pool_;
     SystemTimeTaskQueue timers_{pool_};
     MessageQueue<Message> messages_;

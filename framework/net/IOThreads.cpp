@@ -1,6 +1,8 @@
 #include "framework/net/IOThreads.h"
 
+#include <array>
 #include <asio/executor_work_guard.hpp>
+#include <atomic>
 #include <thread>
 
 #include "framework/core/threading/Task.h"
@@ -9,12 +11,13 @@ namespace Varnis::Net {
 
 namespace {
 
-// So that one listener that is slow does not hold up every connection.
-constexpr int kThreads = 4;
+// So that one slow listener does not hold up every connection. A context with several threads would wake one
+// of them after the other for each packet.
+constexpr std::size_t kContexts = 4;
 
-struct Threads {
-    Threads() {
-        for (int i = 0; i < kThreads; ++i) std::thread([this] { Run(); }).detach();
+struct Worker {
+    Worker() {
+        std::thread([this] { Run(); }).detach();
     }
 
     void Run() {
@@ -27,15 +30,16 @@ struct Threads {
         }
     }
 
-    asio::io_context Context{kThreads};
+    asio::io_context Context{1};
     asio::executor_work_guard<asio::io_context::executor_type> Work{Context.get_executor()};
 };
 
 }  // namespace
 
 asio::io_context& IOContext() {
-    static auto& threads = *new Threads();
-    return threads.Context;
+    static auto& workers = *new std::array<Worker, kContexts>();
+    static std::atomic<std::size_t> next{0};
+    return workers[next++ % kContexts].Context;
 }
 
 }  // namespace Varnis::Net

@@ -4,9 +4,9 @@
 
 namespace Varnis::Net {
 
-// Where the completions of all connections run: on a few threads that the whole process shares and that never
-// end. Whose completions have to come one after the other gives them a strand. An error that one lets out
-// goes to the process's failure handler (see Task.h).
+// Where the completions of a connection run. There are a few such contexts, each with one thread that never
+// ends, and every call gives the next one. Whoever keeps to one context gets its completions one after the
+// other. An error that one lets out goes to the process's failure handler (see Task.h).
 asio::io_context& IOContext();
 
 }  // namespace Varnis::Net

@@ -9,7 +9,7 @@ namespace Engine {
 AsyncOperation::AsyncOperation(const FrameLoop& loop) : mainThread_(loop.MainThread()) {}
 
 Subscription AsyncOperation::OnCompleted(std::function<void()> listener) {
-    if (!done_) return listeners_.Add(std::move(listener));
+    if (!IsDone()) return listeners_.Add(std::move(listener));
     mainThread_->Call(listener);
     return nullptr;
 }

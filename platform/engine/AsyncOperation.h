@@ -15,12 +15,13 @@ class MainThread;
 // to FrameLoop::Wait or listens. Main thread only.
 class AsyncOperation : public WaitInstruction, public std::enable_shared_from_this<AsyncOperation> {
 public:
-    bool IsDone() const noexcept { return done_; }
+    // May turn true within a frame, and without one. Those who wait go on in the next update.
+    virtual bool IsDone() const noexcept { return done_; }
 
     // Calls `listener` once when the operation is done; at once, if it is already.
     [[nodiscard]] Subscription OnCompleted(std::function<void()> listener);
 
-    bool KeepWaiting(const Elapsed&) final { return !done_; }
+    bool KeepWaiting(const Elapsed&) final { return !IsDone(); }
 
 protected:
     explicit AsyncOperation(const FrameLoop& loop);

@@ -1,13 +1,15 @@
 #include "platform/engine/WebRequest.h"
 
 #include <array>
+#include <cerrno>
 #include <charconv>
-#include <chrono>
 #include <fstream>
 #include <string_view>
+#include <system_error>
+#include <thread>
 #include <utility>
 
-#include "platform/engine/FrameLoop.h"
+#include "platform/engine/Application.h"
 
 namespace Engine {
 
@@ -30,48 +32,139 @@ std::string DecodeEscapes(std::string_view text) {
     return decoded;
 }
 
+bool IsOfTheWeb(std::string_view address) {
+    return address.starts_with("http://") || address.starts_with("https://");
+}
+
+std::string PathIn(std::string_view address) {
+    constexpr std::string_view kJarScheme = "jar:";
+    constexpr std::string_view kFileScheme = "file://";
+    if (address.starts_with(kJarScheme)) address.remove_prefix(kJarScheme.size());
+    if (!address.starts_with(kFileScheme)) return std::string(address);
+    return DecodeEscapes(address.substr(kFileScheme.size()));
+}
+
+void Fail(const std::filesystem::path& file) {
+    throw std::system_error(errno, std::generic_category(), file.string());
+}
+
+void ReadFile(const std::string& path, const IWebClient::Receiver& receive) {
+    errno = 0;
+    std::ifstream file(path, std::ios::binary);
+    if (!file.is_open()) Fail(path);
+    std::array<char, 64 * 1024> part;
+    while (file.read(part.data(), part.size()), file.gcount() > 0) {
+        receive(
+            {reinterpret_cast<const std::uint8_t*>(part.data()), static_cast<std::size_t>(file.gcount())});
+    }
+    // A folder opens well and fails to be read.
+    if (file.bad()) Fail(path);
+}
+
+// A file that takes its name when it is whole.
+class NewFile {
+public:
+    explicit NewFile(const std::filesystem::path& path) : path_(path), temporary_(path) {
+        temporary_ += ".part";
+    }
+    ~NewFile() {
+        if (!stream_.is_open()) return;
+        stream_.close();
+        std::error_code ignored;
+        std::filesystem::remove(temporary_, ignored);
+    }
+
+    void Write(std::span<const std::uint8_t> part) {
+        if (!stream_.is_open()) stream_.open(temporary_, std::ios::binary);
+        stream_.write(reinterpret_cast<const char*>(part.data()), static_cast<std::streamsize>(part.size()));
+        if (!stream_) Fail(path_);
+    }
+    void Finish() {
+        if (!stream_.is_open()) return;
+        if (!stream_.flush()) Fail(path_);
+        std::filesystem::rename(temporary_, path_);
+        stream_.close();
+    }
+
+private:
+    const std::filesystem::path path_;
+    std::filesystem::path temporary_;
+    std::ofstream stream_;
+};
+
 }  // namespace
 
-std::shared_ptr<WebRequest> WebRequest::Get(FrameLoop& loop, std::string address) {
-    const std::shared_ptr<WebRequest> request(new WebRequest(loop, std::move(address)));
-    // The frame loop keeps the predicate, and so the request, until the reading is over.
-    loop.Wait(Until([request] {
-                  return request->reading_.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-              }),
-              *request);
+std::shared_ptr<WebRequest> WebRequest::Get(std::string address) {
+    return Start(std::move(address), {});
+}
+
+std::shared_ptr<WebRequest> WebRequest::Download(std::string address, std::filesystem::path file) {
+    return Start(std::move(address), std::move(file));
+}
+
+std::shared_ptr<WebRequest> WebRequest::Start(std::string address, std::filesystem::path file) {
+    Application& application = Application::Current();
+    const std::shared_ptr<WebRequest> request(new WebRequest(application.Loop()));
+    if (!IsOfTheWeb(address)) address = application.FileOf(PathIn(address));
+    // A stalled server must not hold up the end of the game, so nobody waits for the thread.
+    std::thread([fetch = request->fetch_, webClient = application.WebClient(), address = std::move(address),
+                 file = std::move(file)] {
+        fetch->Run(webClient.get(), address, file);
+    }).detach();
+    // The frame loop keeps the predicate, and so the request, until it is done.
+    application.Loop().Wait(Until([request] { return request->IsDone(); }), *request);
     return request;
 }
 
-WebRequest::WebRequest(const FrameLoop& loop, std::string address)
-    : AsyncOperation(loop), reading_(std::async(std::launch::async, Read, std::move(address))) {}
+void WebRequest::Fetch::Run(IWebClient* webClient, const std::string& address,
+                            const std::filesystem::path& file) {
+    const bool isOfTheWeb = IsOfTheWeb(address);
+    try {
+        NewFile newFile(file);
+        const auto receive = [&](std::span<const std::uint8_t> part) {
+            if (isCancelled) throw std::runtime_error("The request was given up");
+            if (file.empty()) {
+                response.body.append(reinterpret_cast<const char*>(part.data()), part.size());
+            } else {
+                newFile.Write(part);
+            }
+        };
+        if (!isOfTheWeb) {
+            ReadFile(address, receive);
+            response.code = 200;
+        } else if (webClient != nullptr) {
+            response.code = webClient->Get(address, receive);
+        } else {
+            throw std::runtime_error("There is no web client for " + address);
+        }
+        if (response.code >= 200 && response.code < 300) {
+            newFile.Finish();
+        } else {
+            response.error = "The server answered " + std::to_string(response.code);
+        }
+    } catch (const std::exception& error) {
+        response = {isOfTheWeb ? 0 : 404, error.what(), {}};
+    }
+    isDone.store(true, std::memory_order_release);
+}
+
+const WebRequest::Response& WebRequest::Answer() const noexcept {
+    static const auto& none = *new Response();
+    return IsDone() ? fetch_->response : none;
+}
 
 std::span<const std::uint8_t> WebRequest::Bytes() const noexcept {
-    return {reinterpret_cast<const std::uint8_t*>(response_.body.data()), response_.body.size()};
+    const std::string& body = Answer().body;
+    return {reinterpret_cast<const std::uint8_t*>(body.data()), body.size()};
 }
 
-WebRequest::Response WebRequest::Read(const std::string& address) {
-    constexpr std::string_view kFileScheme = "file://";
-    const bool isFileAddress = address.starts_with(kFileScheme);
-    std::ifstream file(isFileAddress ? DecodeEscapes(address.substr(kFileScheme.size())) : address,
-                       std::ios::binary);
-    Response response{200, {}};
-    std::array<char, 64 * 1024> part;
-    while (file.read(part.data(), part.size()), file.gcount() > 0) {
-        response.body.append(part.data(), static_cast<std::size_t>(file.gcount()));
-    }
-    // A folder opens well and fails to be read.
-    if (!file.is_open() || file.bad()) return {404, {}};
-    return response;
+std::shared_ptr<const Engine::Texture> WebRequest::Texture() const {
+    return Error().empty() ? Engine::Texture::Read(Bytes()) : nullptr;
 }
 
-void WebRequest::OnWaitEnded(std::exception_ptr) {
-    try {
-        response_ = reading_.get();
-    } catch (const std::exception&) {
-        // Too large for the memory.
-        response_.code = 404;
-    }
-    Complete();
+void WebRequest::Release() {
+    fetch_->isCancelled = true;
+    if (IsDone()) fetch_->response.body = std::string();
 }
 
 }  // namespace Engine

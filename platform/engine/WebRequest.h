@@ -1,45 +1,75 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
-#include <future>
+#include <filesystem>
 #include <memory>
 #include <span>
 #include <string>
 
 #include "platform/engine/AsyncOperation.h"
+#include "platform/engine/IWebClient.h"
+#include "platform/engine/Texture.h"
 #include "platform/engine/Waiter.h"
 
 namespace Engine {
 
-// Fetches what an address names, on a thread of its own. It completes on the main thread, whether or not
-// somebody keeps the object; when the loop ends before, it never does.
+// Fetches what an address names, on a thread of its own. It is done as soon as the whole answer is there,
+// also while the main thread does nothing but ask. Whether or not somebody keeps the object, its listeners
+// hear of it in the next update; when the application ends before, they never do.
+//
+// An address is an absolute path, or begins with "file://" or "jar:file://" and may then hold escapes such as
+// "%20", or begins with "http://" or "https://".
 class WebRequest final : public AsyncOperation, private Waiter {
 public:
-    // `address` is a local path, or begins with "file://" and may then hold escapes such as "%20".
-    static std::shared_ptr<WebRequest> Get(FrameLoop& loop, std::string address);
+    static std::shared_ptr<WebRequest> Get(std::string address);
+    // The body goes straight into `file`, which appears when it is whole. An empty body makes no file.
+    static std::shared_ptr<WebRequest> Download(std::string address, std::filesystem::path file);
 
-    // 200 when the file was read, 404 when it could not be; 0 until the request is done.
-    int ResponseCode() const noexcept { return response_.code; }
-    // False also for an empty file.
-    bool HasBody() const noexcept { return !response_.body.empty(); }
+    bool IsDone() const noexcept override { return fetch_->isDone.load(std::memory_order_acquire); }
+
+    // What follows is empty until the request is done.
+
+    // That of the web server. 200 when a file was read, 404 when it could not be. 0 when there was no answer.
+    int ResponseCode() const noexcept { return Answer().code; }
+    // Why the request failed. Empty when it did not.
+    const std::string& Error() const noexcept { return Answer().error; }
+
+    // False for an empty body, and for one that went into a file.
+    bool HasBody() const noexcept { return !Answer().body.empty(); }
     // The body as it came, taken as UTF-8 text.
-    const std::string& Text() const noexcept { return response_.body; }
+    const std::string& Text() const noexcept { return Answer().body; }
     std::span<const std::uint8_t> Bytes() const noexcept;
+    // Null when the request failed or the body is no picture.
+    std::shared_ptr<const Engine::Texture> Texture() const;
+
+    // Frees the body. A request that is not done yet fails instead.
+    void Release();
 
 private:
     struct Response {
         int code = 0;
+        std::string error;
         std::string body;
     };
+    // Shared with the thread, which writes the response and then says that it is done.
+    struct Fetch {
+        std::atomic<bool> isDone = false;
+        std::atomic<bool> isCancelled = false;
+        Response response;
 
-    WebRequest(const FrameLoop& loop, std::string address);
-    static Response Read(const std::string& address);
+        void Run(IWebClient* webClient, const std::string& address, const std::filesystem::path& file);
+    };
 
-    void OnWaitEnded(std::exception_ptr error) override;
-    void OnWaitAbandoned() noexcept override {}
+    using AsyncOperation::AsyncOperation;
+    static std::shared_ptr<WebRequest> Start(std::string address, std::filesystem::path file);
 
-    std::future<Response> reading_;
-    Response response_;
+    const Response& Answer() const noexcept;
+
+    void OnWaitEnded(std::exception_ptr) override { Complete(); }
+    void OnWaitAbandoned() noexcept override { fetch_->isCancelled = true; }
+
+    const std::shared_ptr<Fetch> fetch_ = std::make_shared<Fetch>();
 };
 
 }  // namespace Engine

@@ -1,13 +1,12 @@
 #include "protocol/service/GameMatchRoom.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <utility>
 #include <vector>
 
 #include "framework/core/collections/ArrayList.h"
-#include "framework/core/threading/ThreadPool.h"
+#include "framework/core/util/NumberText.h"
 #include "framework/core/util/Random.h"
 #include "protocol/messages/role/Roles.schema.h"
 #include "protocol/messages/team/GameTeamProto.h"
@@ -21,8 +20,7 @@ namespace {
 using Lock = std::scoped_lock<std::recursive_mutex>;
 
 std::int32_t SecondsSince1970() {
-    const std::chrono::duration<double> time = std::chrono::system_clock::now().time_since_epoch();
-    return static_cast<std::int32_t>(std::nearbyint(time.count()));
+    return static_cast<std::int32_t>(std::llrint((DateTime::UtcNow() - DateTime(1970, 1, 1)).TotalSeconds()));
 }
 
 // The part before the mark; `text` keeps what stands behind it.
@@ -33,34 +31,22 @@ std::string_view NextPart(std::string_view& text, char mark) {
     return part;
 }
 
-std::int32_t NumberIn(std::string_view text) {
-    std::int32_t number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
-
 }  // namespace
 
-Ref<GameMatchRoom> GameMatchRoom::Create(const IMatchTables& tables, Settings settings, Timer timer) {
+Ref<GameMatchRoom> GameMatchProto::CreateGameMatchRoom(const IMatchTables& tables,
+                                                       GameMatchRoom::Settings settings,
+                                                       GameMatchRoom::Timer timer) {
     auto room = MakeRef<GameMatchRoom>(tables, std::move(settings), std::move(timer));
     room->StartTimeUp();
     return room;
 }
 
-Ref<GameMatchRoom> GameMatchRoom::Create(const IMatchTables& tables, Settings settings) {
-    return Create(tables, std::move(settings),
-                  [](std::function<void()> action, std::chrono::milliseconds delay) {
-                      ThreadPool::Post(std::move(action), delay);
-                  });
-}
-
 GameMatchRoom::GameMatchRoom(const IMatchTables& tables, Settings settings, Timer timer)
     : tables_(tables),
-      settings_(std::move(settings)),
       startTimer_(std::move(timer)),
+      settings_(std::move(settings)),
       matchInfo_(tables.GetMatchInfo(settings_.MatchInfoTemplateId)),
       matchRandom_(tables.GetMatchRandom(settings_.MatchRandomTemplateId)),
-      fixedMap_(settings_.FixedMap),
       randomSeed_(SecondsSince1970()) {
     if (matchInfo_ == nullptr) matchInfo_ = tables.GetMatchInfo(1);
     if (matchRandom_ == nullptr) matchRandom_ = tables.GetMatchRandom(2);
@@ -70,17 +56,13 @@ GameMatchRoom::GameMatchRoom(const IMatchTables& tables, Settings settings, Time
 
 // ---- Members
 
-void GameMatchRoom::Add(const Ref<GameMember>& member) {
+void GameMatchRoom::AddGameMember(const Ref<GameMember>& member) {
+    const Lock lock(lock_);
     if (state_ != Info::GameMatchRoomState::FREE || isDismissed_) return;
     members_.TryAdd(member->Role->uuid, member);
     if (members_.Count() < matchInfo_->MatchCount) return;
     state_ = Info::GameMatchRoomState::FULL;
     ++timer_;
-}
-
-void GameMatchRoom::AddGameMember(const Ref<GameMember>& member) {
-    const Lock lock(lock_);
-    Add(member);
 }
 
 void GameMatchRoom::DelGameMember(const Text& uuid) {
@@ -118,24 +100,21 @@ bool GameMatchRoom::IsOpen(std::int32_t count) const {
 }
 
 void GameMatchRoom::TranslateTo(GameMatchRoom& other) {
-    std::vector<Ref<GameMember>> members;
-    {
-        const Lock lock(lock_);
-        for (const auto& [uuid, member] : members_) members.push_back(member);
-    }
-    for (const Ref<GameMember>& member : members) other.AddGameMember(member);
-    Dismiss();
+    const Members members = Close();
+    for (const Ref<GameMember>& member : members.Values()) other.AddGameMember(member);
 }
 
-void GameMatchRoom::Dismiss() {
+GameMatchRoom::Members GameMatchRoom::Close() {
+    // What the callbacks hold ends outside of the lock.
+    Settings dropped;
     const Lock lock(lock_);
+    std::swap(settings_, dropped);
     isDismissed_ = true;
     ++timer_;
-    members_.Clear();
-    fixedMap_ = nullptr;
     matchInfo_ = nullptr;
     matchRandom_ = nullptr;
     data_ = nullptr;
+    return std::exchange(members_, {});
 }
 
 // ---- Steps
@@ -171,7 +150,7 @@ void GameMatchRoom::TimerUp(std::int32_t timer) {
     }
     TimeUpAddAICheck(count);
 
-    Callback callback;
+    Callback Settings::*callback = nullptr;
     {
         const Lock lock(lock_);
         if (isDismissed_ || !IsFree()) {
@@ -183,15 +162,20 @@ void GameMatchRoom::TimerUp(std::int32_t timer) {
         } else if (step == 2) {
             combineState_ = Info::GameMathRoomCombinSate::COMBING;
             canCombine_ = true;
-            callback = settings_.MatchRoomCombinCallback;
+            callback = &Settings::MatchRoomCombinCallback;
         } else {
             ++timer_;
-            callback = settings_.TimeUpStopMatch;
+            callback = &Settings::TimeUpStopMatch;
         }
         ++step_;
     }
-    if (callback) callback(*this);
+    if (callback != nullptr) Call(callback);
     if (step <= 2) StartTimeUp();
+}
+
+void GameMatchRoom::Call(Callback Settings::*callback) {
+    const Callback call = Read(settings_.*callback);
+    if (call) call(*this);
 }
 
 void GameMatchRoom::TimeUpAddAICheck(std::int32_t count) {
@@ -201,10 +185,10 @@ void GameMatchRoom::TimeUpAddAICheck(std::int32_t count) {
         const Lock lock(lock_);
         const std::int32_t before = members_.Count();
         for (std::int32_t i = 0; i < count && IsFree(); ++i)
-            Add(GameTeamProto::CreateGameMemberAI(tables_, std::to_string(firstId + i)));
+            AddGameMember(GameTeamProto::CreateGameMemberAI(tables_, std::to_string(firstId + i)));
         if (members_.Count() == before) return;
     }
-    if (settings_.AddAICallback) settings_.AddAICallback(*this);
+    Call(&Settings::AddAICallback);
 }
 
 void GameMatchRoom::ExtendRankRange(const Ref<Array<std::int32_t>>& range) {
@@ -217,12 +201,12 @@ void GameMatchRoom::ExtendRankRange(const Ref<Array<std::int32_t>>& range) {
 
 void GameMatchRoom::InitRandomMap() {
     const Lock lock(lock_);
-    if (isDismissed_ || fixedMap_ != nullptr || matchRandom_->MatchMapId == nullptr) return;
+    if (isDismissed_ || settings_.FixedMap != nullptr || matchRandom_->MatchMapId == nullptr) return;
     const Array<std::int32_t>& rows = *matchRandom_->MatchMapId;
-    fixedMap_ = MakeRef<Array<std::int32_t>>(rows.Count());
+    settings_.FixedMap = MakeRef<Array<std::int32_t>>(rows.Count());
     for (std::int32_t i = 0; i < rows.Count(); ++i) {
         const Text maps = tables_.GetRandomMaps(rows[i]);
-        if (!maps.IsNull()) (*fixedMap_)[i] = GetRandomMapId(maps, *fixedMap_);
+        if (!maps.IsNull()) (*settings_.FixedMap)[i] = GetRandomMapId(maps, *settings_.FixedMap);
     }
 }
 
@@ -232,9 +216,11 @@ std::int32_t GameMatchRoom::GetRandomMapId(const Text& randomStr, const Array<st
     std::int32_t total = 0;
     for (std::string_view rest = randomStr; !rest.empty();) {
         std::string_view item = NextPart(rest, ';');
-        const std::int32_t id = NumberIn(NextPart(item, '|'));
-        const std::int32_t weight = NumberIn(item);
-        if (weight <= 0 || std::ranges::find(ownId.AsSpan(), id) != ownId.AsSpan().end()) continue;
+        std::int32_t id = 0;
+        std::int32_t weight = 0;
+        if (!TryParseNumber(NextPart(item, '|'), id) || !TryParseNumber(item, weight) || weight <= 0)
+            continue;
+        if (std::ranges::find(ownId.AsSpan(), id) != ownId.AsSpan().end()) continue;
         if (hasAI && !tables_.IsForAI(id)) continue;
         total += weight;
         maps.emplace_back(id, total);
@@ -246,10 +232,6 @@ std::int32_t GameMatchRoom::GetRandomMapId(const Text& randomStr, const Array<st
 
 void GameMatchRoom::AllocDetsimTeamId() {
     const Lock lock(lock_);
-    AllocSides();
-}
-
-void GameMatchRoom::AllocSides() {
     std::vector<std::pair<Text, std::vector<GameMember*>>> teams;
     std::vector<GameMember*> ais;
     for (const auto& [uuid, member] : members_) {
@@ -282,13 +264,13 @@ Ref<GameMatchRoomData> GameMatchRoom::CopyAsData() {
         data_ = MakeRef<GameMatchRoomData>();
         data_->GameMembers = MakeRef<ArrayList<Ref<GameMember>>>();
     }
-    AllocSides();
+    AllocDetsimTeamId();
     data_->GameMembers->Clear();
     for (const auto& [uuid, member] : members_) data_->GameMembers->Add(member);
     data_->RoomId = settings_.RoomId;
     data_->MatchInfoTemplate = matchInfo_;
     data_->MatchRandomTemplate = matchRandom_;
-    data_->FixedMap = fixedMap_;
+    data_->FixedMap = settings_.FixedMap;
     data_->RandomSeed = randomSeed_;
     data_->DetsimAppId = detsimAppId_;
     data_->IsOut = true;

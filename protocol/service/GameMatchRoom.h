@@ -8,11 +8,14 @@
 
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/HashMap.h"
+#include "framework/core/threading/ThreadPool.h"
 #include "protocol/data/IMatchTables.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Kavra::Data::Info {
+
+struct GameMatchProto;
 
 // A room that collects the members of a race. As long as it is not full, it takes steps, each after the time
 // that the tables give: the first two add AI members and accept more different ratings, the third adds AI and
@@ -39,12 +42,7 @@ public:
         Callback TimeUpStopMatch;
     };
 
-    // Takes the first step when its time is over. The tables must outlive the room.
-    static Varnis::Ref<GameMatchRoom> Create(const IMatchTables& tables, Settings settings, Timer timer);
-    // On the threads of the process.
-    static Varnis::Ref<GameMatchRoom> Create(const IMatchTables& tables, Settings settings);
-
-    // For Create.
+    // For GameMatchProto, which makes rooms.
     GameMatchRoom(const IMatchTables& tables, Settings settings, Timer timer);
 
     // ---- Members, by the uuid of their role
@@ -73,14 +71,16 @@ public:
     std::int32_t MaxELO() const { return Read(maxElo_); }
     bool CanCombine() const { return Read(canCombine_); }
     void StopCombineRoom() { Write(canCombine_, false); }
-    const Varnis::Text& RoomId() const noexcept { return settings_.RoomId; }
+    Varnis::Text RoomId() const { return Read(settings_.RoomId); }
+    std::int32_t TeamType() const { return Read(settings_.TeamType); }
     void SetDetsimAppId(Varnis::Text id) { Write(detsimAppId_, std::move(id)); }
 
     // No further step.
     void StopTimer();
     // All members go to the other room, as far as it takes them, and this one is dismissed.
     void TranslateTo(GameMatchRoom& other);
-    void Dismiss();
+    // Lets go of everything, the callbacks too; the room is of no use afterwards.
+    void Dismiss() { Close(); }
 
     // ---- The race
 
@@ -96,6 +96,10 @@ public:
     Varnis::Ref<GameMatchRoomData> CopyAsData();
 
 private:
+    friend GameMatchProto;
+
+    using Members = Varnis::HashMap<Varnis::Text, Varnis::Ref<GameMember>>;
+
     template <class T>
     T Read(const T& field) const {
         const std::scoped_lock lock(lock_);
@@ -107,26 +111,26 @@ private:
         field = std::move(value);
     }
 
+    // Dismisses the room and answers who was in it.
+    Members Close();
     void StartTimeUp();
     void TimerUp(std::int32_t timer);
     void TimeUpAddAICheck(std::int32_t count);
     void ExtendRankRange(const Varnis::Ref<Varnis::Array<std::int32_t>>& range);
-    void Add(const Varnis::Ref<GameMember>& member);
-    void AllocSides();
+    void Call(Callback Settings::*callback);
 
     const IMatchTables& tables_;
-    const Settings settings_;
     const Timer startTimer_;
 
     mutable std::recursive_mutex lock_;
+    Settings settings_;
     bool isDismissed_ = false;
     Info::GameMatchRoomState state_ = Info::GameMatchRoomState::FREE;
     Info::GameMathRoomCombinSate combineState_ = Info::GameMathRoomCombinSate::NONE;
     bool canCombine_ = true;
-    Varnis::HashMap<Varnis::Text, Varnis::Ref<GameMember>> members_;
+    Members members_;
     Varnis::Ref<Table::Data::T_MatchInfo> matchInfo_;
     Varnis::Ref<Table::Data::MatchRandom> matchRandom_;
-    Varnis::Ref<Varnis::Array<std::int32_t>> fixedMap_;
     std::int32_t minElo_ = 0;
     std::int32_t maxElo_ = 0;
     Varnis::Text detsimAppId_;
@@ -134,6 +138,13 @@ private:
     std::int32_t timer_ = 0;  // counts on, so that an old timer is known when it fires
     const std::int32_t randomSeed_;
     Varnis::Ref<GameMatchRoomData> data_;
+};
+
+struct GameMatchProto {
+    // The room takes its first step when the time for it is over. The tables must outlive it.
+    static Varnis::Ref<GameMatchRoom> CreateGameMatchRoom(
+        const IMatchTables& tables, GameMatchRoom::Settings settings,
+        GameMatchRoom::Timer timer = Varnis::ThreadPool::Post);
 };
 
 }  // namespace Kavra::Data::Info

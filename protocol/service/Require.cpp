@@ -40,19 +40,23 @@ bool Require::HasRequirements(const Ref<RequireData>& data) {
     return data != nullptr && data->key != nullptr && data->minval != nullptr && data->maxval != nullptr;
 }
 
+const Require::CheckHandler* Require::HandlerOf(std::string_view key) const {
+    return map_.Find(key.substr(0, FirstCharacter(key).size));
+}
+
 Require::RequireResult Require::Check(const RequireData& data, std::int32_t index) const {
     RequireResult result;
     result.key = (*data.key)[index];
     const std::string_view key = result.key;
-    const std::size_t letter = FirstCharacter(key).size;
-    const CheckHandler* const handler = map_.Find(key.substr(0, letter));
+    const CheckHandler* const handler = HandlerOf(key);
     if (handler == nullptr) {
         result.reason = "can not find require handler";
         return result;
     }
     result.minVal = (*data.minval)[index];
     result.maxVal = (*data.maxval)[index];
-    std::tie(result.result, result.curVal) = (*handler)(key.substr(letter), result.minVal, result.maxVal);
+    std::tie(result.result, result.curVal) =
+        (*handler)(key.substr(FirstCharacter(key).size), result.minVal, result.maxVal);
     if (Has(data.text, index)) result.reason = (*data.text)[index];
     return result;
 }
@@ -64,10 +68,10 @@ bool Require::CheckRequire(const Ref<RequireData>& data, RType rType, Text& reas
         if (!IsOfKind(*data, i, rType)) continue;
         const Text& key = (*data->key)[i];
         if (IsEmpty(key)) return true;
-        const bool isKnown = map_.Find(std::string_view(key).substr(0, FirstCharacter(key).size)) != nullptr;
+        if (HandlerOf(key) == nullptr) return false;
         const RequireResult result = Check(*data, i);
         if (result.result) continue;
-        if (isKnown) reason = result.reason;
+        reason = result.reason;
         return false;
     }
     return true;

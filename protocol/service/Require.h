@@ -52,6 +52,7 @@ public:
 
 private:
     static bool HasRequirements(const Varnis::Ref<RequireData>& data);
+    const CheckHandler* HandlerOf(std::string_view key) const;
     RequireResult Check(const RequireData& data, std::int32_t index) const;
 
     Varnis::HashMap<Varnis::Text, CheckHandler> map_;

@@ -6,7 +6,7 @@
 GENERATED holds sources made by the build; it mirrors ROOT. LIBRARIES has a line "folder name used-name..." for each
 library and program. A file may include what lies in its own folder and in those that it uses, directly or through
 others. What lies in tests/a/b, benchmarks/a/b or fuzz/a/b may include what a/b may, and its neighbours in the same
-mirror.
+mirror; a line of its own for such a folder gives it more.
 """
 
 import re
@@ -57,7 +57,7 @@ def faults(root, generated, allowed):
 
     for name, path in sorted(files.items()):
         mirror, place = split_mirror(name)
-        folder = home(place)
+        folder = home(name) or home(place)
         if folder is None:
             yield f"{path}:1: error: no library or program builds this file"
             continue

@@ -1,6 +1,7 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -21,24 +22,28 @@ namespace {
 
 constexpr std::string_view Usage =
     R"(messages show HEX     an object with its head, or the route and body of a package, as text
-messages show FILE    the same of a file with the bytes
+messages show FILE    the same of a file with the bytes, or with their hex
 messages pack FILE    the bytes of such a text, in hex
 )";
 
-std::string ContentOf(const std::string& path) {
+std::optional<std::string> ContentOf(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    if (!file) throw Exception("There is no file " + path + ", and it is no hex.");
-    return {std::istreambuf_iterator<char>(file), {}};
+    if (!file) return std::nullopt;
+    return std::string(std::istreambuf_iterator<char>(file), {});
 }
 
+// Hex may stand in a file, too, and have spaces and line ends in it.
 std::vector<std::uint8_t> BytesFrom(const std::string& source) {
+    const std::optional<std::string> content = ContentOf(source);
+    std::string digits = content.value_or(source);
+    std::erase_if(digits,
+                  [](char sign) { return std::string_view(" \t\r\n").find(sign) != std::string_view::npos; });
     try {
-        if (!std::ifstream(source)) return CUtils::HexToBin(source);
+        return CUtils::HexToBin(digits);
     } catch (const FormatException&) {
-        // A name, then.
+        if (!content) throw Exception("There is no file " + source + ", and it is no hex.");
     }
-    const std::string content = ContentOf(source);
-    return {content.begin(), content.end()};
+    return {content->begin(), content->end()};
 }
 
 // Without arguments, for ./check: a message there and back, and what is left of it when its end is missing.
@@ -78,12 +83,14 @@ int main(int argc, char** argv) {
         if (argc == 1) return TryItself();
         if (argc == 3 && command == "show") {
             const Shown shown = Show(BytesFrom(argv[2]));
-            std::cout << shown.Text << '\n';
+            if (!shown.Text.empty()) std::cout << shown.Text << '\n';
             if (!shown.Error.empty()) std::cerr << shown.Error << '\n';
             return shown.Error.empty() ? 0 : 1;
         }
         if (argc == 3 && command == "pack") {
-            std::cout << CUtils::BinToHex(Pack(FromText(ContentOf(argv[2])))) << '\n';
+            const std::optional<std::string> text = ContentOf(argv[2]);
+            if (!text) throw Exception("There is no file " + std::string(argv[2]) + ".");
+            std::cout << CUtils::BinToHex(Pack(FromText(*text))) << '\n';
             return 0;
         }
     } catch (const std::exception& error) {

@@ -36,19 +36,19 @@ public:
         for (const Ref<const IO::TypeCodec>& type : Codec()->AllTypes())
             RegistClass(
                 type->MessageID, type->MessageType,
-                [this, type](IO::IInputStream& input, Object& object) { Read(*type, input, object); },
+                [this, type](IO::IInputStream& input, Object& object) {
+                    Read(object, [&] { type->DoRead(input, object); });
+                },
                 type->DoWrite);
     }
 
-    std::string Text;
-
-private:
-    void Read(const IO::TypeCodec& type, IO::IInputStream& input, Object& object) {
+    template <class Fill>
+    void Read(Object& object, const Fill& fill) {
         // The stream owns the object.
         const Value value = Value::OfObject(std::shared_ptr<Object>(std::shared_ptr<void>(), &object));
         levels_.emplace_back();
         try {
-            type.DoRead(input, object);
+            fill();
             levels_.pop_back();
             if (!levels_.empty()) levels_.back().push_back(ToText(value));
         } catch (const std::exception&) {
@@ -66,7 +66,25 @@ private:
         }
     }
 
+    std::string Text;
+
+private:
     std::vector<std::vector<std::string>> levels_;
+};
+
+class RescueInput : public Input {
+public:
+    RescueInput(std::span<const std::uint8_t> bytes, const Ref<Rescue>& rescue)
+        : Input(bytes, rescue), rescue_(*rescue) {}
+
+    void GetFields(const TypeInfo& type, void* object) override {
+        const auto fill = [&] { Input::GetFields(type, object); };
+        // Structures have no text of their own to keep.
+        type.Kind() == TypeKind::Class ? rescue_.Read(*static_cast<Object*>(object), fill) : fill();
+    }
+
+private:
+    Rescue& rescue_;
 };
 
 }  // namespace
@@ -81,7 +99,7 @@ Shown Show(std::span<const std::uint8_t> bytes) {
     } catch (const std::exception& error) {
         const auto rescue = MakeRef<Rescue>();
         try {
-            Input(bytes, rescue).GetObjAny();
+            RescueInput(bytes, rescue).GetObjAny();
         } catch (const std::exception&) {
             // The same once more.
         }

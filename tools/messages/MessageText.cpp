@@ -10,6 +10,7 @@
 #include "framework/core/types/EnumText.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/Hex.h"
+#include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/reflect/text/ScalarText.h"
 
@@ -71,6 +72,7 @@ private:
                         return false;
                     });
                 });
+            case TypeKind::Any:  // a bare object
             case TypeKind::Class:
             case TypeKind::Struct:
                 return Block('{', '}', [&] {
@@ -157,6 +159,8 @@ private:
                 return Quoted();
             case TypeKind::Enum:
                 return ParseEnum(type, Word());
+            case TypeKind::BigInteger:
+                return ParseNumber<BigInteger>(Word());
             case TypeKind::Char:
                 return static_cast<char16_t>(ConvertTo<std::uint16_t>(std::string(Word())));
             case TypeKind::DateTime:
@@ -181,6 +185,7 @@ private:
                 });
                 return map;
             }
+            case TypeKind::Any:
             case TypeKind::Class:
             case TypeKind::Struct: {
                 const Value object = ReflectionUtil::CreateInstance(type);
@@ -271,10 +276,10 @@ private:
         --depth_;
     }
 
-    // Up to the next space. A colon ends it, too, when it stands at its end.
+    // Up to the next space or brace. A colon ends it, too, when it stands at its end.
     std::string_view Word() {
         SkipSpace();
-        std::string_view word = rest_.substr(0, rest_.find_first_of(" \t\r\n"));
+        std::string_view word = rest_.substr(0, rest_.find_first_of(" \t\r\n{}"));
         if (word.ends_with(':')) word.remove_suffix(1);
         rest_.remove_prefix(word.size());
         return word;

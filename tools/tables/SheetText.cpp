@@ -1,10 +1,10 @@
 #include "tools/tables/SheetText.h"
 
 #include <algorithm>
-#include <map>
-#include <string>
-#include <vector>
 
+#include "framework/core/base/DepthLimit.h"
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/util/Format.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
 
@@ -16,18 +16,39 @@ namespace {
 
 constexpr int LongestCell = 28;
 
-std::string TextOf(const Value& cell) {
+// A table may contain itself, or the same one again and again.
+constexpr std::size_t LongestText = 1 << 20;
+
+// All on one line.
+void AddText(std::string& text, const Value& cell, int depth) {
     const auto table = ObjectOf<ILuaTable>(cell);
-    if (table == nullptr) return cell.ToString();
+    if (table == nullptr) {
+        for (const char c : cell.ToString()) {
+            const bool isControl = (c >= 0 && c < ' ') || c == 127;
+            text += !isControl ? std::string(1, c) : c == '\n' ? "\\n" : "\\" + std::to_string(c);
+        }
+    } else if (depth == DepthLimit || text.size() > LongestText) {
+        text += "…";
+    } else {
+        text += '{';
+        const std::size_t begin = text.size();
+        int next = 1;
+        table->ForEach([&](const Value& key, const Value& value) {
+            if (text.size() > begin) text += ", ";
+            if (key == Value(static_cast<double>(next)))
+                ++next;
+            else
+                text += key.ToString() + " = ";
+            AddText(text, value, depth + 1);
+        });
+        text += '}';
+    }
+}
+
+std::string TextOf(const Value& cell) {
     std::string text;
-    int next = 1;
-    table->ForEach([&](const Value& key, const Value& value) {
-        text += text.empty() ? "" : ", ";
-        const bool isListed = key == Value(static_cast<double>(next));
-        if (isListed) ++next;
-        text += (isListed ? "" : key.ToString() + " = ") + TextOf(value);
-    });
-    return "{" + text + "}";
+    AddText(text, cell, 0);
+    return text;
 }
 
 // Characters of Chinese, Japanese and Korean, and most symbols, take two columns.
@@ -41,7 +62,7 @@ int WidthOf(char32_t character) {
                : 1;
 }
 
-// The text on one line, cut where it gets too long.
+// The text, cut where it gets too long.
 struct Cell {
     std::string Text;
     int Width = 0;
@@ -50,59 +71,48 @@ struct Cell {
     explicit Cell(std::string_view text) {
         while (!text.empty()) {
             const Utf8Character character = FirstCharacter(text);
-            const bool isControl = character.code < ' ';
             const int width = WidthOf(character.code);
             if (Width + width > LongestCell - (character.size < text.size() ? 1 : 0)) {
                 Text += "…";
                 ++Width;
                 return;
             }
-            Text += isControl ? " " : text.substr(0, character.size);
+            Text += text.substr(0, character.size);
             Width += width;
             text.remove_prefix(character.size);
         }
     }
 };
 
-struct Sheet {
-    std::vector<std::string> Names;
-    std::vector<std::pair<std::string, std::map<int, Value>>> Rows;
-
-    explicit Sheet(const ILuaTable& table) {
-        const auto numberOf = [](const Value& key) {
-            return key.Is<double>() ? static_cast<int>(key.As<double>()) : 0;
-        };
-        std::map<int, std::string> head;
-        if (const auto keys = ObjectOf<ILuaTable>(table.Get(LuaTemplateLoader::KEY_TEXT)))
-            keys->ForEach(
-                [&](const Value& column, const Value& name) { head[numberOf(column)] = name.ToString(); });
-        for (const auto& [column, name] : head) {
-            Names.resize(static_cast<std::size_t>(std::max(column, 1)));
-            Names.back() = name;
-        }
-        table.ForEach([&](const Value& key, const Value& row) {
-            if (key == Value(LuaTemplateLoader::KEY_TEXT)) return;
-            auto& cells = Rows.emplace_back(key.ToString(), std::map<int, Value>()).second;
-            if (const auto values = ObjectOf<ILuaTable>(row))
-                values->ForEach(
-                    [&](const Value& column, const Value& cell) { cells[numberOf(column)] = cell; });
-        });
-    }
-};
-
 }  // namespace
 
-void PrintTable(std::ostream& output, const ILuaTable& table, int width) {
-    const Sheet sheet(table);
-    const std::size_t columns = sheet.Names.size();
+std::vector<Column> ColumnsOf(const ILuaTable& sheet) {
+    const auto head = ObjectOf<ILuaTable>(sheet.Get(LuaTemplateLoader::KEY_TEXT));
+    if (head == nullptr) throw Exception("The sheet has no header.");
+    std::vector<Column> columns;
+    head->ForEach([&](const Value& key, const Value& name) { columns.push_back({key, TextOf(name)}); });
+    return columns;
+}
+
+void ForEachRow(const ILuaTable& sheet,
+                const std::function<void(const Value& key, const ILuaTable& cells)>& visit) {
+    sheet.ForEach([&](const Value& key, const Value& row) {
+        if (key == Value(LuaTemplateLoader::KEY_TEXT)) return;
+        const auto cells = ObjectOf<ILuaTable>(row);
+        if (cells == nullptr) throw Exception(Format("The row {0} is no table.", key));
+        visit(key, *cells);
+    });
+}
+
+void PrintTable(std::ostream& output, const ILuaTable& sheet, int width) {
+    const std::vector<Column> head = ColumnsOf(sheet);
+    const std::size_t columns = head.size();
     std::vector<std::vector<Cell>> lines(1);
-    for (const std::string& name : sheet.Names) lines[0].emplace_back(name);
-    for (const auto& [key, cells] : sheet.Rows) {
-        std::vector<Cell>& line = lines.emplace_back(columns);
-        for (const auto& [column, value] : cells)
-            if (column >= 1 && column <= static_cast<int>(columns))
-                line[static_cast<std::size_t>(column - 1)] = Cell(TextOf(value));
-    }
+    for (const Column& column : head) lines[0].emplace_back(column.Name);
+    ForEachRow(sheet, [&](const Value&, const ILuaTable& cells) {
+        std::vector<Cell>& line = lines.emplace_back();
+        for (const Column& column : head) line.emplace_back(TextOf(cells.Get(column.Key)));
+    });
     std::vector<int> widths(columns);
     for (const auto& line : lines)
         for (std::size_t i = 0; i < columns; ++i) widths[i] = std::max(widths[i], line[i].Width);
@@ -128,17 +138,16 @@ void PrintTable(std::ostream& output, const ILuaTable& table, int width) {
     }
 }
 
-void PrintLines(std::ostream& output, const ILuaTable& table) {
-    const Sheet sheet(table);
-    for (const auto& [key, cells] : sheet.Rows) {
-        output << key << '\n';
-        for (const auto& [column, value] : cells) {
-            const auto index = static_cast<std::size_t>(column - 1);
-            const bool hasName = index < sheet.Names.size() && !sheet.Names[index].empty();
-            output << "    " << (hasName ? sheet.Names[index] : "column " + std::to_string(column)) << " = "
-                   << TextOf(value) << '\n';
-        }
-    }
+void PrintLines(std::ostream& output, const ILuaTable& sheet) {
+    const std::vector<Column> head = ColumnsOf(sheet);
+    ForEachRow(sheet, [&](const Value& rowKey, const ILuaTable& cells) {
+        output << TextOf(rowKey) << '\n';
+        cells.ForEach([&](const Value& key, const Value& cell) {
+            const auto column = std::ranges::find(head, key, &Column::Key);
+            output << "    " << (column != head.end() ? column->Name : "column " + TextOf(key)) << " = "
+                   << TextOf(cell) << '\n';
+        });
+    });
 }
 
 }  // namespace Tools::Tables

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <iostream>
+#include <set>
 #include <string_view>
 
 #include "framework/core/util/Format.h"
@@ -12,6 +13,7 @@
 #include "framework/data/tables/TemplateDataCenter.h"
 #include "framework/io/Resource.h"
 #include "tools/tables/SampleRows.schema.h"
+#include "tools/tables/SheetText.h"
 
 namespace Tools::Tables {
 
@@ -45,10 +47,8 @@ const std::vector<KnownSheet>& KnownSheets() {
     return sheets;
 }
 
-std::vector<std::string> Sorted(IO::ResourceNames names) {
-    if (!names) return {};
-    std::ranges::sort(*names);
-    return *names;
+std::set<std::string> Sorted(const IO::ResourceNames& names) {
+    return names ? std::set<std::string>(names->begin(), names->end()) : std::set<std::string>();
 }
 
 std::string CountOf(int count, std::string_view what) {
@@ -61,17 +61,19 @@ public:
 
     void Workbook(const std::string& name) {
         std::cout << name << '\n';
-        const std::string folder = root_ + "/" + name;
-        for (const std::string& file : Sorted(IO::Resource::ListFiles(folder, false))) {
-            if (!file.ends_with(".lua")) continue;
-            const std::string sheet = file.substr(0, file.size() - 4);
-            ++sheets;
+        for (const std::string& sheet : SheetsOf(name)) {
+            std::vector<std::string> doubts;
+            std::string result;
             try {
-                Sheet(name, folder, sheet);
+                result = Sheet(name, sheet, doubts);
             } catch (const std::exception& error) {
                 ++errors;
-                std::cout << Format("    {0,-20} error\n        {1}\n", sheet, error.what());
+                result = std::string("error\n        ") + error.what();
             }
+            std::cout << Format("    {0,-20} {1}\n", sheet, result);
+            for (const std::string& doubt : doubts) std::cout << "        warning: " << doubt << '\n';
+            ++sheets;
+            warnings += static_cast<int>(doubts.size());
         }
     }
 
@@ -80,33 +82,35 @@ public:
     int warnings = 0;
 
 private:
-    void Sheet(const std::string& workbook, const std::string& folder, const std::string& sheet) {
+    // Those that are there, and those that the game wants.
+    std::set<std::string> SheetsOf(const std::string& workbook) const {
+        std::set<std::string> names;
+        for (const std::string& file : Sorted(IO::Resource::ListFiles(root_ + "/" + workbook, false)))
+            if (file.ends_with(".lua")) names.insert(file.substr(0, file.size() - 4));
+        for (const KnownSheet& known : KnownSheets())
+            if (known.Workbook == workbook) names.emplace(known.Sheet);
+        return names;
+    }
+
+    // What there is to say of its rows.
+    std::string Sheet(const std::string& workbook, const std::string& sheet,
+                      std::vector<std::string>& doubts) const {
         const auto known = std::ranges::find_if(KnownSheets(), [&](const KnownSheet& candidate) {
             return candidate.Workbook == workbook && candidate.Sheet == sheet;
         });
         const bool isKnown = known != KnownSheets().end();
-        std::vector<std::string> unknownNames;
-        int rows = -1;  // the header
+        const std::string folder = root_ + "/" + workbook;
+        int rows = 0;
         loader_->LoadLuaTable(folder, sheet, [&](std::string_view, const Ref<ILuaTable>& table) {
-            const auto head = ObjectOf<ILuaTable>(table->Get(LuaTemplateLoader::KEY_TEXT));
-            if (head == nullptr) throw Exception("The sheet has no header.");
-            table->ForEach([&](const Value&, const Value&) { ++rows; });
-            head->ForEach([&](const Value&, const Value& name) {
-                if (isKnown && known->Row.Field(name.ToString()) == nullptr)
-                    unknownNames.push_back(name.ToString());
-            });
+            for (const Column& column : ColumnsOf(*table))
+                if (isKnown && known->Row.Field(column.Name) == nullptr)
+                    doubts.push_back("the class has no field " + column.Name);
+            ForEachRow(*table, [&](const Value&, const ILuaTable&) { ++rows; });
         });
-        if (isKnown) rows = known->Load(XLSLoader(folder));
-        std::cout << Format("    {0,-20} {1,6} rows{2}\n", sheet, rows,
-                            isKnown ? " of " + known->Row.FullName() : "");
-        for (const std::string& name : unknownNames) Warn("the class has no field " + name);
         if (ReadSheet(IO::Resource::LoadAllText(folder + "/" + sheet + ".lua"), nullptr) == nullptr)
-            Warn("the sheet holds more than data, so its rows do not keep their order");
-    }
-
-    void Warn(const std::string& text) {
-        ++warnings;
-        std::cout << "        warning: " << text << '\n';
+            doubts.push_back("the sheet holds more than data, or a key twice, so its rows lose their order");
+        if (!isKnown) return Format("{0,11}", CountOf(rows, "row"));
+        return Format("{0,11} of {1}", CountOf(known->Load(XLSLoader(folder)), "row"), known->Row.FullName());
     }
 
     const std::string root_;
@@ -138,7 +142,7 @@ bool CheckTree(const std::string& dataRoot) {
     TemplateLoader::SetInstance(MakeRef<LuaTemplateLoader>(*ILuaAdapter::DefaultAdapter()));
 
     const std::string root = dataRoot + "/templates/templates_lua";
-    const std::vector<std::string> workbooks = Sorted(IO::Resource::ListDirectories(root, false));
+    const std::set<std::string> workbooks = Sorted(IO::Resource::ListDirectories(root, false));
     Check check(root);
     for (const std::string& workbook : workbooks) check.Workbook(workbook);
     std::cout << Format("{0}, {1}: {2}, {3}\n", CountOf(static_cast<int>(workbooks.size()), "workbook"),
@@ -148,7 +152,7 @@ bool CheckTree(const std::string& dataRoot) {
     if (check.errors > 0 || workbooks.empty()) return false;
 
     const bool hasAllKnown = std::ranges::all_of(KnownSheets(), [&](const KnownSheet& sheet) {
-        return std::ranges::find(workbooks, sheet.Workbook) != workbooks.end();
+        return workbooks.contains(std::string(sheet.Workbook));
     });
     if (hasAllKnown) std::cout << Format("The game would start with {0} rows.\n", LoadAsTheGame(root));
     return true;

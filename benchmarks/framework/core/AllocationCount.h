@@ -1,6 +1,3 @@
 #pragma once
 
-#include <cstdint>
-
-// How often this program has allocated memory so far, on all its threads.
-std::int64_t AllocationCount();
+#include "benchmarks/framework/geometry/AllocationCount.h"

@@ -1,9 +1,10 @@
 #include "framework/core/await/Awaiter.h"
 
 #include "framework/core/await/AwaiterManager.h"
-#include "framework/core/await/WaitForUpdate.h"
 #include "framework/core/collections/HashMap.h"
+#include "framework/core/threading/MainThread.h"
 #include "framework/core/util/Format.h"
+#include "platform/engine/WaitForUpdate.h"
 
 namespace Global::Common::CoroutineAwaiter::Awaiter {
 
@@ -44,11 +45,11 @@ Instruction While(std::function<bool()> predicate) {
 }
 
 void RunOnEngineScheduler(std::function<void()> action) {
-    const auto& context = AwaiterManager::Instance().EngineContext();
-    if (context->IsCurrent()) {
+    if (!Varnis::MainThread::IsCurrent() && !Varnis::MainThread::Exists()) AwaiterManager::Instance();
+    if (Varnis::MainThread::IsCurrent()) {
         action();
     } else {
-        context->Post(std::move(action));
+        Varnis::MainThread::Post(std::move(action));
     }
 }
 

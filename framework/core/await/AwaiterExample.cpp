@@ -4,6 +4,7 @@
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Clock.h"
 #include "framework/core/util/Format.h"
+#include "platform/engine/Application.h"
 #include "platform/engine/WebRequest.h"
 
 namespace Global::Common::CoroutineAwaiter {
@@ -16,15 +17,18 @@ Engine::StepRoutine OneFrame() {
 
 }  // namespace
 
-Varnis::Task<> AwaiterExample::Start() {
+Varnis::Task<> AwaiterExample::Run() {
+    const Engine::Application& application = Engine::Application::Current();
     const auto log = Varnis::Log::LoggerFactory::GetLogger("AwaiterExample");
-    const auto request = co_await Engine::WebRequest::Get(loop_, configuration_);
+    const auto request =
+        co_await Engine::WebRequest::Get(application.PackagedDataPath() + "/configuration.json");
     log->Log("------------- load config -------------\n" + request->Text());
 
     std::int64_t start = Varnis::CUtils::TickTimeMS();
     const auto logTime = [&](std::string_view format) {
         const std::int64_t now = Varnis::CUtils::TickTimeMS();
-        log->Log(Varnis::Format(format, now - start, static_cast<float>(loop_.FrameSeconds() * 1000)));
+        log->Log(Varnis::Format(format, now - start,
+                                static_cast<float>(application.Loop().FrameSeconds() * 1000)));
         start = now;
     };
     co_await Awaiter::Delay(1);

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -39,6 +40,7 @@ public:
         Listener(F call)
         : target_(std::make_shared<Target>(std::move(call))) {
         target_->object = target_.get();
+        target_->declaringType = &typeid(F);
     }
 
     // Listener<int>::Of<&Screen::OnScore>(this)
@@ -50,6 +52,7 @@ public:
         // The same address, whether the object is seen as its own class or as a base.
         listener.target_->object = static_cast<const ListenerOwner*>(owner);
         listener.target_->method = &methodTag<Method>;
+        listener.target_->declaringType = &typeid(Owner);
         listener.target_->owned = true;
         listener.target_->alive = owner->Alive();
         return listener;
@@ -60,6 +63,11 @@ public:
         target_->owned = true;
         target_->alive = owner.Alive();
         return std::move(*this);
+    }
+
+    // The class of the method or function object; void for null.
+    const std::type_info& DeclaringType() const noexcept {
+        return target_ != nullptr ? *target_->declaringType : typeid(void);
     }
 
     explicit operator bool() const noexcept { return target_ != nullptr; }
@@ -91,6 +99,7 @@ private:
         std::function<void(Args...)> call;
         const void* object = nullptr;
         const void* method = nullptr;
+        const std::type_info* declaringType = nullptr;
         std::weak_ptr<const void> alive;
         bool owned = false;
     };

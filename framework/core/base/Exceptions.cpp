@@ -24,8 +24,11 @@ bool IsConstructor(std::string_view name) {
 
 }  // namespace
 
+Exception::Exception(WithoutStack, std::string message, std::exception_ptr inner)
+    : message_(std::make_shared<const std::string>(std::move(message))), inner_(std::move(inner)) {}
+
 Exception::Exception(std::string message, std::exception_ptr inner)
-    : message_(std::make_shared<const std::string>(std::move(message))), inner_(std::move(inner)) {
+    : Exception(WithoutStack(), std::move(message), std::move(inner)) {
     const int depth = stackDepth.load(std::memory_order_relaxed);
     if (depth == 0) return;
     void* frames[kMaxStackDepth + 1];

@@ -26,6 +26,11 @@ public:
     // How many calls a new exception remembers; 0 switches stacks off. The default is 32.
     static void SetStackDepth(int frames) noexcept;
 
+protected:
+    // For errors that are results and made by the thousand: they remember no calls.
+    struct WithoutStack {};
+    Exception(WithoutStack, std::string message, std::exception_ptr inner);
+
 private:
     // Shared, because the language may copy an exception where a failing copy would end the process.
     std::shared_ptr<const std::string> message_;

@@ -8,13 +8,20 @@
 
 namespace Varnis::IO {
 
-void ReplaceFile(const std::filesystem::path& target, const std::function<void(Stream& output)>& write) {
+void ReplaceFile(const std::filesystem::path& file, const std::function<void(Stream& output)>& write) {
+    std::error_code error;
+    const std::filesystem::file_status status = std::filesystem::status(file, error);
     std::optional<FileStream> old;
-    if (std::filesystem::exists(target)) old.emplace(target, FileMode::Write);
+    std::filesystem::path target = file;
+    if (std::filesystem::exists(status)) {
+        old.emplace(file, FileMode::Write);
+        // Links go on leading to it.
+        target = std::filesystem::canonical(file, error);
+    }
     const std::filesystem::path unfinished = target.string() + ".unfinished";
     FileStream output(unfinished, FileMode::Create);
-    std::error_code error;
     try {
+        if (old) std::filesystem::permissions(unfinished, status.permissions(), error);
         write(output);
         output.Dispose();
         std::filesystem::rename(unfinished, target, error);

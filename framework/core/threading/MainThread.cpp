@@ -30,6 +30,12 @@ void Set(std::shared_ptr<Engine::MainThread> thread) {
     current.thread.swap(thread);
 }
 
+bool Exists() noexcept {
+    Current& current = SharedCurrent();
+    const std::lock_guard guard(current.lock);
+    return current.thread != nullptr;
+}
+
 bool IsCurrent() noexcept {
     return isCurrent;
 }

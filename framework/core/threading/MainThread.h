@@ -11,6 +11,9 @@ namespace Varnis::MainThread {
 // Called by the main thread when its frame loop is made, and with null when there is none any more.
 void Set(std::shared_ptr<Engine::MainThread> thread);
 
+// Whether there is a frame loop. From any thread, like all that follows.
+bool Exists() noexcept;
+
 // False everywhere while there is no frame loop.
 bool IsCurrent() noexcept;
 

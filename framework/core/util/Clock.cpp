@@ -1,11 +1,23 @@
 #include "framework/core/util/Clock.h"
 
+#include <atomic>
 #include <chrono>
 #include <ctime>
 
 namespace Varnis::CUtils {
 
+namespace {
+
+std::atomic<std::int64_t (*)()> otherClock{nullptr};
+
+}  // namespace
+
+void SetTickClock(std::int64_t (*clock)()) {
+    otherClock = clock;
+}
+
 std::int64_t TickTimeMS() {
+    if (auto* const other = otherClock.load(std::memory_order_relaxed)) return other();
     using Clock = std::chrono::steady_clock;
     static const Clock::time_point start = Clock::now();
     return std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();

@@ -5,18 +5,16 @@
 #include "framework/core/base/DepthLimit.h"
 #include "framework/core/collections/CollectionsUtil.h"
 #include "framework/core/collections/ObjectParts.h"
-#include "framework/core/stream/CreateFile.h"
-#include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/CreateInstance.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextJoin.h"
-#include "framework/core/util/Utf16.h"
 #include "framework/data/functions/DummyFuncDataManager.h"
 #include "framework/data/functions/FuncAttributes.h"
 #include "framework/data/functions/FuncTableUtil.h"
 #include "framework/io/Resource.h"
 #include "framework/io/codec/CloneUtils.h"
+#include "framework/io/files/CFiles.h"
 #include "framework/reflect/ObjectWalks.h"
 #include "framework/reflect/dynamic/DynamicTypeFactory.h"
 #include "framework/reflect/xml/XmlObjects.h"
@@ -277,9 +275,7 @@ void FuncDataManager::LoadAffects(std::string_view func_affect_xml) {
 
 void FuncDataManager::SavingFromEditor(const FuncTemplates& templates, std::string_view func_affect_xml) {
     affects_ = GenAffectBindings(templates);
-    const std::string text = XmlUtil::ObjectToXmlString(affects_.ToSave());
-    IO::ReplaceFile(IO::CFiles::CreateFile(func_affect_xml),
-                    [&](IO::Stream& output) { output.Write(BytesOf(text)); });
+    IO::CFiles::WriteAllText(func_affect_xml, XmlUtil::ObjectToXmlString(affects_.ToSave()));
 }
 
 void FuncDataManager::RefreshFromEditor(const FuncTemplates& templates) {

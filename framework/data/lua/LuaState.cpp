@@ -1,6 +1,7 @@
 #include "framework/data/lua/LuaState.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <cstdlib>
 #include <lua.hpp>
@@ -76,23 +77,33 @@ std::string CallsOn(lua_State* lua, int level) {
     return lines;
 }
 
-// The place of a key in LuaState::Pairs.
-int RankOf(const Value& key) {
-    const Value::Content& held = key.Get();
-    if (std::holds_alternative<double>(held) || std::holds_alternative<std::int64_t>(held)) return 0;
-    return std::holds_alternative<std::string>(held) ? 1 : 2;
-}
+// The order of LuaState::Pairs, for a table of that length.
+class KeyOrder {
+public:
+    explicit KeyOrder(double length) : length_(length) {}
 
-bool ComesBefore(const LuaState::Pair& a, const LuaState::Pair& b) {
-    const int rank = RankOf(a.first);
-    if (rank != RankOf(b.first)) return rank < RankOf(b.first);
-    const auto number = [](const Value& key) {
+    bool operator()(const LuaState::Pair& a, const LuaState::Pair& b) const {
+        const int rank = RankOf(a.first);
+        if (rank != RankOf(b.first)) return rank < RankOf(b.first);
+        if (rank < 2) return NumberOf(a.first) < NumberOf(b.first);
+        return rank == 2 && std::get<std::string>(a.first.Get()) < std::get<std::string>(b.first.Get());
+    }
+
+private:
+    static double NumberOf(const Value& key) {
         const auto* const exact = std::get_if<double>(&key.Get());
         return exact != nullptr ? *exact : static_cast<double>(*key.Integer());
-    };
-    if (rank == 0) return number(a.first) < number(b.first);
-    return rank == 1 && std::get<std::string>(a.first.Get()) < std::get<std::string>(b.first.Get());
-}
+    }
+
+    int RankOf(const Value& key) const {
+        if (key.Is<std::string>()) return 2;
+        if (!key.Is<double>() && !key.Is<std::int64_t>()) return 3;
+        const double number = NumberOf(key);
+        return number >= 1 && number <= length_ && number == std::trunc(number) ? 0 : 1;
+    }
+
+    const double length_;
+};
 
 }  // namespace
 
@@ -152,7 +163,8 @@ struct LuaState::Library {
     static void Count(lua_State* lua, lua_Debug* call) {
         LuaState& state = Of(lua);
         state.instructions_ += lua_gethookcount(lua);
-        if (state.instructions_ <= state.settings_.Budget.Instructions) return;
+        if (state.instructions_ <= state.settings_.Budget.Instructions && Clock::now() < state.deadline_)
+            return;
         if (!state.exhausted_) {
             lua_getinfo(lua, "Sl", call);
             state.error_ = LineOf(*call) + " the script does not end";
@@ -282,6 +294,16 @@ struct LuaState::Library {
         return CallOriginal(lua);
     }
 
+    // For functions that walk through a table at one go. Real elements need memory, so only a length that
+    // somebody invented, or that a few far keys make, is longer than the budget.
+    static int Walk(LuaState& state, lua_State* lua) {
+        if (luaL_getmetafield(lua, 1, "__len") != LUA_TNIL)
+            luaL_error(lua, "tables with __len are not supported");
+        if (lua_rawlen(lua, 1) > static_cast<lua_Unsigned>(state.settings_.Budget.Instructions))
+            luaL_error(lua, "the script does not end");
+        return CallOriginal(lua);
+    }
+
     static int OpenClock(lua_State* lua) {
         luaopen_os(lua);
         lua_newtable(lua);
@@ -312,6 +334,8 @@ struct LuaState::Library {
         Replace<&Repeat<0, 2>>(lua, "rep");
         lua_getglobal(lua, LUA_TABLIBNAME);
         Replace<&Repeat<2, 3>>(lua, "move");
+        Replace<&Repeat<3, 4>>(lua, "concat");
+        for (const char* const name : {"concat", "insert", "remove", "sort"}) Replace<&Walk>(lua, name);
         lua_pushglobaltable(lua);
         Replace<&Print>(lua, "print");
         Replace<&Print>(lua, "warn");
@@ -389,6 +413,7 @@ void LuaState::Protect(const Body& body) {
     if (running_ == nullptr) {
         instructions_ = 0;
         memoryBefore_ = memory_;
+        deadline_ = Clock::now() + settings_.Budget.Time;
         exhausted_ = false;
         lua_sethook(lua, &Library::Count, LUA_MASKCOUNT, InstructionsBetweenTests);
     }
@@ -415,7 +440,7 @@ void LuaState::Protect(const Body& body) {
     if (status != LUA_OK && !exhausted_ && lua_type(lua, -1) == LUA_TSTRING) error = TextAt(lua, -1);
     lua_settop(lua, top);
     if (call.Error != nullptr) std::rethrow_exception(call.Error);
-    if (status == LUA_OK) return;
+    if (status == LUA_OK && !exhausted_) return;
     // Without memory nobody could write down the calls.
     throw LuaException(std::move(error), status == LUA_ERRRUN || exhausted_ ? callStack_ : "");
 }
@@ -603,7 +628,7 @@ int LuaState::Length(const LuaReference& table) {
     int length = 0;
     Protect([&](lua_State* lua) {
         Push(lua, table);
-        length = static_cast<int>(lua_rawlen(lua, -1));
+        length = static_cast<int>(std::min<lua_Unsigned>(lua_rawlen(lua, -1), INT_MAX));
     });
     return length;
 }
@@ -612,19 +637,23 @@ std::vector<LuaState::Pair> LuaState::Pairs(const LuaReference& table) {
     std::vector<Pair> pairs;
     Protect([&](lua_State* lua) {
         Push(lua, table);
-        const auto length = static_cast<lua_Integer>(lua_rawlen(lua, 1));
         const auto add = [&] { pairs.emplace_back(Read(lua, 2), Read(lua, 3)); };
-        for (lua_Integer i = 1; i <= length; ++i) {
-            lua_pushinteger(lua, i);
-            if (lua_rawgeti(lua, 1, i) != LUA_TNIL) add();
+        // Up to the first hole only, since the keys 1, 2, 4, 8 … can make a table endlessly long.
+        lua_Integer hole = 1;
+        for (;; ++hole) {
+            lua_pushinteger(lua, hole);
+            if (lua_rawgeti(lua, 1, hole) == LUA_TNIL) break;
+            add();
             lua_settop(lua, 1);
         }
+        lua_settop(lua, 1);
         const auto others = static_cast<std::ptrdiff_t>(pairs.size());
         for (lua_pushnil(lua); lua_next(lua, 1) != 0; lua_settop(lua, 2)) {
             const lua_Integer key = lua_isinteger(lua, 2) ? lua_tointeger(lua, 2) : 0;
-            if (key < 1 || key > length) add();
+            if (key < 1 || key >= hole) add();
         }
-        std::stable_sort(pairs.begin() + others, pairs.end(), ComesBefore);
+        std::stable_sort(pairs.begin() + others, pairs.end(),
+                         KeyOrder(static_cast<double>(lua_rawlen(lua, 1))));
     });
     return pairs;
 }

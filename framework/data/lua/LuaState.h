@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <exception>
@@ -73,10 +74,11 @@ public:
 };
 
 // How far one run of a script may go. One that never ends, or grows without end, fails like any other broken
-// script. Nothing interrupts a single function of the library, such as a search for a pattern.
+// script. Nothing interrupts the search for a pattern in one text, which a hostile pattern can make endless.
 struct LuaBudget {
     std::int64_t Instructions = 200'000'000;       // 16 bytes of new memory count as one more
     std::size_t Memory = std::size_t{1024} << 20;  // bytes, on top of what the state held before
+    std::chrono::milliseconds Time{30'000};        // for instructions that each take long
 };
 
 // One Lua 5.4 interpreter with its globals, as safe as data from outside needs it. Scripts are texts, never
@@ -134,6 +136,7 @@ public:
 private:
     friend class LuaReference;
     struct Library;
+    using Clock = std::chrono::steady_clock;
 
     template <class Body>
     void Protect(const Body& body);
@@ -148,6 +151,7 @@ private:
     std::size_t memory_ = 0;
     std::size_t memoryBefore_ = 0;  // the run
     std::int64_t instructions_ = 0;
+    Clock::time_point deadline_;
     bool exhausted_ = false;
     std::string error_;
     std::string callStack_;

@@ -1,11 +1,25 @@
 #include "framework/data/tables/LuaTableMeta.h"
 
-#include "framework/core/base/DepthLimit.h"
 #include "framework/core/types/Convert.h"
 #include "framework/core/util/Format.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
+#include "framework/data/tables/LuaValues.h"
+#include "framework/data/tables/TableNesting.h"
 
 namespace Varnis {
+
+namespace {
+
+// Functions would keep their Lua state.
+Value CellOf(const Value& value, TableNesting& nesting) {
+    if (const auto table = ObjectOf<ILuaTable>(value))
+        return MakeRef<LuaTableMeta::ValueTable>(*table, nesting);
+    if (value.AsObject() != nullptr)
+        throw Exception(Format("Unexpect value : {0} type={1}", value, value.Type().FullName()));
+    return value;
+}
+
+}  // namespace
 
 const TypeInfo& TypeEntry<LuaTableMeta::ValueTable>::Get() {
     static const auto& type = *new TypeInfo({.FullName = "Varnis.LuaTableMeta+ValueTable"});
@@ -16,14 +30,13 @@ const TypeInfo& LuaTableMeta::ValueTable::GetType() const {
     return TypeOf<ValueTable>();
 }
 
-LuaTableMeta::ValueTable::ValueTable(const ILuaTable& table, int depth) {
-    if (depth == DepthLimit) throw Exception(NestingOverflow());
+LuaTableMeta::ValueTable::ValueTable(const ILuaTable& table, TableNesting& nesting) {
+    const TableNesting::Level level(nesting);
     table.ForEach([&](const Value& key, const Value& value) {
         const bool isText = key.Is<std::string>();
         if (!isText && key.AsObject() != nullptr)
             throw Exception(Format("Unexpect key : {0} type={1}", key, key.Type().FullName()));
-        const Ref<ILuaTable> inner = ObjectOf<ILuaTable>(value);
-        const Value kept = inner != nullptr ? Value(MakeRef<ValueTable>(*inner, depth + 1)) : value;
+        const Value kept = CellOf(value, nesting);
         if (values_.Count() == 0) firstValue_ = kept;
         values_.Put(isText ? key : Convert(key, TypeOf<std::int32_t>()), kept);
     });
@@ -33,8 +46,8 @@ LuaTableMeta::Row::Row(const HashMap<int, Text>& head, const ILuaTable& row) {
     row.ForEach([&](const Value& column, const Value& value) {
         const Text* const name = head.Find(ConvertTo<std::int32_t>(column));
         if (name == nullptr) throw Exception(Format("No name for the column {0}", column));
-        const Ref<ILuaTable> table = ObjectOf<ILuaTable>(value);
-        cells_.Add(*name, table != nullptr ? Value(MakeRef<ValueTable>(*table)) : value);
+        TableNesting nesting;
+        cells_.Add(*name, CellOf(value, nesting));
     });
 }
 
@@ -51,10 +64,11 @@ LuaTableMeta::LuaTableMeta(const ILuaTable& table) {
         head_.Add(ConvertTo<std::int32_t>(column), name.ToString());
     });
     table.ForEach([&](const Value& key, const Value& row) {
-        if (key.ToString() == keyText) return;
+        const Text name = LuaValueToObject<Text>(key);
+        if (name == keyText) return;
         const auto cells = ObjectOf<ILuaTable>(row);
-        if (cells == nullptr) throw Exception(Format("The row {0} is no table", key));
-        rows_.Add(key.ToString(), Row(head_, *cells));
+        if (cells == nullptr) throw Exception(Format("The row {0} is no table", name));
+        rows_.Add(name, Row(head_, *cells));
     });
 }
 

@@ -8,16 +8,17 @@
 
 namespace Varnis {
 
+class TableNesting;
+
 // The rows of a sheet by their keys, and their cells by the names of the columns. It owns its data and needs
 // the table no longer. Of two rows or two cells with one name the second is an error, as is a cell in a
-// column without a name.
+// column without a name, or one with a function.
 class LuaTableMeta {
 public:
     // A table in a cell, by its keys: int numbers and texts. Tables in it are ValueTables, too.
     class ValueTable final : public Object {
     public:
-        // `depth` counts the tables around this one.
-        explicit ValueTable(const ILuaTable& table, int depth = 0);
+        ValueTable(const ILuaTable& table, TableNesting& nesting);
         const TypeInfo& GetType() const override;
 
         const HashMap<Value, Value>& Values() const noexcept { return values_; }

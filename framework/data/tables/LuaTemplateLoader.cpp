@@ -1,5 +1,6 @@
 #include "framework/data/tables/LuaTemplateLoader.h"
 
+#include "framework/core/log/LazyLogger.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/data/tables/LuaValues.h"
@@ -14,8 +15,10 @@ namespace {
 // The sheets of a workbook in the order in which its files are listed.
 std::vector<std::string> SheetsOf(const std::string& folder) {
     constexpr std::string_view extension = ".lua";
+    IO::ResourceNames names = IO::Resource::ListFiles(folder, false);
+    if (!names) throw Exception("Template File Not Found : " + folder);
     std::vector<std::string> sheets;
-    for (std::string& name : IO::Resource::ListFiles(folder, false).value_or(std::vector<std::string>())) {
+    for (std::string& name : *names) {
         if (name.size() < extension.size()) continue;
         const std::size_t length = name.size() - extension.size();
         if (!CUtils::StringEqualsIgnoreCase(std::string_view(name).substr(length), extension)) continue;
@@ -25,16 +28,23 @@ std::vector<std::string> SheetsOf(const std::string& folder) {
     return sheets;
 }
 
+// For messages.
+constexpr auto* const TextOf = &LuaValueToObject<Text>;
+
 [[noreturn]] void ThrowAgain(std::string text, const std::exception& error) {
     throw Exception(std::move(text) + error.what(), std::current_exception());
 }
 
 }  // namespace
 
+Log::Logger& LuaTemplateLoader::Log() {
+    static auto& log = *new Log::LazyLogger("LuaTemplateLoader");
+    return log;
+}
+
 LuaTemplateLoader::LuaTemplateLoader(ILuaAdapter& adapter)
-    : TemplateLoader("LuaTemplateLoader"),
-      luaSystem_(adapter.CreateLuaSystem([this](std::string_view text) { log_.Info(text); },
-                                         [this](std::string_view text) { log_.Error(text); })) {}
+    : luaSystem_(adapter.CreateLuaSystem([](std::string_view text) { Log().Info(text); },
+                                         [](std::string_view text) { Log().Error(text); })) {}
 
 std::string LuaTemplateLoader::PathOf(std::string_view folder, std::string_view sheetFile) {
     return IO::Resource::FormatPath(Format("{0}/{1}.lua", folder, sheetFile));
@@ -45,8 +55,9 @@ Ref<ILuaTable> LuaTemplateLoader::LoadLuaFile(const std::string& luaPath) {
     if (code.IsNull()) throw Exception("Template File Not Found : " + luaPath);
     if (Ref<ILuaTable> table = ReadSheet(code, luaSystem_)) return table;
     try {
-        if (Ref<ILuaTable> table = luaSystem_->CastToLuaTable(luaSystem_->DoString(code))) return table;
-        throw Exception("The file returned no table");
+        const Value result = luaSystem_->DoString(code);
+        if (result.AsObject() == nullptr) throw Exception("The file returned no table");
+        return luaSystem_->CastToLuaTable(result);
     } catch (const std::exception& error) {
         ThrowAgain(luaPath + " :", error);
     }
@@ -55,9 +66,9 @@ Ref<ILuaTable> LuaTemplateLoader::LoadLuaFile(const std::string& luaPath) {
 void LuaTemplateLoader::LoadLuaTable(std::string_view xlsFile, std::string_view sheetName,
                                      const OnLoadLuaTable& onLoad) {
     const std::string folder = IO::Resource::FormatPath(xlsFile);
-    const std::vector<std::string> sheets =
-        sheetName.empty() ? SheetsOf(folder) : std::vector<std::string>{std::string(sheetName)};
     try {
+        const std::vector<std::string> sheets =
+            sheetName.empty() ? SheetsOf(folder) : std::vector<std::string>{std::string(sheetName)};
         for (const std::string& sheet : sheets) {
             const std::string luaPath = PathOf(folder, sheet);
             try {
@@ -96,15 +107,15 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
     keys->ForEach([&](const Value& column, const Value& name) {
         const auto field = type->GetField(name.ToString());
         if (field == nullptr) {
-            log_.WarnFormat("No field {0}.{1} : Sheet={2} File={3}", dataType.FullName(), name, sheetName,
-                            xlsFile);
+            Log().WarnFormat("No field {0}.{1} : Sheet={2} File={3}", dataType.FullName(), name, sheetName,
+                             xlsFile);
             return;
         }
         try {
             columns.Add(LuaValueToObject<std::int32_t>(column), field);
         } catch (const std::exception& error) {
             ThrowAgain(Format("Load Lua Head Error : dataType={0} field={1} entry={2} value={3} file={4} : ",
-                              dataType.FullName(), field->Name(), column, name, luaPath),
+                              dataType.FullName(), field->Name(), TextOf(column), TextOf(name), luaPath),
                        error);
         }
     });
@@ -115,7 +126,7 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
         const auto cells = ObjectOf<ILuaTable>(row);
         if (cells == nullptr)
             throw Exception(Format("No row : dataType={0} entry={1} value={2} file={3}", dataType.FullName(),
-                                   rowKey, row, luaPath));
+                                   TextOf(rowKey), TextOf(row), luaPath));
         const Value data = type->CreateInstance();
         Value key;
         cells->ForEach([&](const Value& column, const Value& cell) {
@@ -132,7 +143,8 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
                 ThrowAgain(
                     Format("Load Lua Field Error : dataType={0} field={1} entry={2} cell={3} value={4} "
                            "file={5} : ",
-                           dataType.FullName(), field.Name(), rowKey, column, cell, luaPath),
+                           dataType.FullName(), field.Name(), TextOf(rowKey), TextOf(column), TextOf(cell),
+                           luaPath),
                     error);
             }
         });

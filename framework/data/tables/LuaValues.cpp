@@ -1,11 +1,14 @@
 #include "framework/data/tables/LuaValues.h"
 
-#include "framework/core/base/DepthLimit.h"
+#include <cmath>
+
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/Convert.h"
 #include "framework/core/types/CreateInstance.h"
+#include "framework/core/util/Format.h"
 #include "framework/data/lua/ILuaTable.h"
 #include "framework/data/tables/LuaTableMeta.h"
+#include "framework/data/tables/TableNesting.h"
 #include "framework/reflect/desc/DescQueries.h"
 #include "framework/reflect/dynamic/DynamicTypeFactory.h"
 #include "framework/reflect/text/Parser.h"
@@ -19,6 +22,13 @@ using Visit = ILuaTable::Visit;
 bool IsObjectType(TypeKind kind) {
     return kind == TypeKind::Class || kind == TypeKind::Interface || kind == TypeKind::Array ||
            kind == TypeKind::List || kind == TypeKind::Map;
+}
+
+// Whole numbers with all their digits, as ids are written.
+std::string TextOf(const Value& luaValue) {
+    const auto* const number = std::get_if<double>(&luaValue.Get());
+    const bool isWhole = number != nullptr && *number == std::trunc(*number) && std::abs(*number) < 0x1p63;
+    return isWhole ? std::to_string(static_cast<std::int64_t>(*number)) : luaValue.ToString();
 }
 
 Value ToEnum(const Value& luaValue, const TypeInfo& type) {
@@ -49,7 +59,7 @@ class Conversion {
 public:
     Value ToObject(const Value& luaValue, const TypeInfo& type) {
         if (luaValue.IsNull()) return {};
-        if (type.Kind() == TypeKind::Text) return luaValue.ToString();
+        if (type.Kind() == TypeKind::Text) return TextOf(luaValue);
         if (luaValue.AsObject() == nullptr) return ToPrimitive(luaValue, type);
         if (const auto table = ObjectOf<ILuaTable>(luaValue)) return FromTable(*table, type);
         if (const auto table = ObjectOf<LuaTableMeta::ValueTable>(luaValue)) {
@@ -75,35 +85,30 @@ public:
             return Convert(luaValue, TypeOf<Decimal>());
         const auto table = ObjectOf<ILuaTable>(luaValue);
         if (table == nullptr) return luaValue;
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const auto map = MakeRef<HashMap<Text, Value>>();
-        table->ForEach([&](const Value& key, const Value& value) { map->Add(key.ToString(), ToAny(value)); });
+        table->ForEach([&](const Value& key, const Value& value) { map->Add(TextOf(key), ToAny(value)); });
         return map;
     }
 
 private:
-    // A chunk may return a table that contains itself.
-    class Level {
-    public:
-        explicit Level(Conversion& conversion) : depth_(conversion.depth_) {
-            if (depth_ == DepthLimit) throw Exception(NestingOverflow());
-            ++depth_;
-        }
-        ~Level() { --depth_; }
-
-    private:
-        int& depth_;
-    };
-
     static int IndexOf(const Value& key) { return LuaValueToObject<std::int32_t>(key) - 1; }
+
+    // Holes count. For the few keys 1, 2, 4, 8 … Lua finds a length that no memory could hold.
+    static int PlacesIn(const ILuaTable& table) {
+        const int length = table.Length();
+        if (length > UnionValue::MaxConvertArraySize && std::ssize(table.Pairs()) < length / 2)
+            throw Exception(Format("A list of {0} places is nearly empty", length));
+        return length;
+    }
 
     Value FromTable(const ILuaTable& table, const TypeInfo& type) {
         const auto forEach = [&](const Visit& visit) { table.ForEach(visit); };
         switch (type.Kind()) {
             case TypeKind::Array:
-                return ToArray(table.Length(), forEach, type);
+                return ToArray(PlacesIn(table), forEach, type);
             case TypeKind::List:
-                return ToList(table.Length(), forEach, type);
+                return ToList(PlacesIn(table), forEach, type);
             case TypeKind::Map:
                 return ToMap(table, type);
             case TypeKind::Class:
@@ -116,7 +121,7 @@ private:
     }
 
     Value ToClass(const ILuaTable& table, const IDynamicTypeInfo& type) {
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const Value object = type.CreateInstance();
         table.ForEach([&](const Value& key, const Value& value) {
             if (!key.Is<std::string>()) return;
@@ -133,7 +138,7 @@ private:
 
     template <class ForEach>
     Value ToArray(int length, const ForEach& forEach, const TypeInfo& type) {
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const Value array = ReflectionUtil::CreateInstance(type, {length});
         SetElements(array, forEach, type);
         return array;
@@ -141,7 +146,7 @@ private:
 
     template <class ForEach>
     Value ToList(int length, const ForEach& forEach, const TypeInfo& type) {
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const Value list = ReflectionUtil::CreateInstance(type);
         const TypeInfo& element = *type.Arguments()[0];
         // Holes keep what is made here. A type that cannot be made leaves the list without places.
@@ -162,7 +167,7 @@ private:
     }
 
     Value ToMap(const ILuaTable& table, const TypeInfo& type) {
-        const Level level(*this);
+        const TableNesting::Level level(nesting_);
         const Value map = ReflectionUtil::CreateInstance(type);
         table.ForEach([&](const Value& key, const Value& value) {
             if (!key.Is<std::string>()) return;
@@ -173,7 +178,7 @@ private:
         return map;
     }
 
-    int depth_ = 0;
+    TableNesting nesting_;
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <climits>
 #include <cmath>
 #include <limits>
 
@@ -113,23 +114,29 @@ private:
             if (*next_ == ' ' || (*next_ >= '\t' && *next_ <= '\r')) continue;
             if (*next_ != '-' || end_ - next_ < 2 || next_[1] != '-') break;
             next_ += 2;
-            if (next_ == end_) break;
-            if (*next_ == '[') {
-                const char* const equals = next_ + 1;
-                const char* const bracket = std::find_if(equals, end_, [](char c) { return c != '='; });
-                if (bracket != end_ && *bracket == '[') {
-                    const std::string close = ']' + std::string(equals, bracket) + ']';
-                    next_ = std::search(bracket + 1, end_, close.begin(), close.end());
-                    if (next_ == end_) isBroken_ = true;
-                    if (isBroken_) return false;
-                    next_ += close.size() - 1;
-                    continue;
-                }
+            std::string_view comment;
+            if (ReadLong(comment)) {
+                --next_;
+                continue;
             }
             next_ = std::find_if(next_, end_, [](char c) { return c == '\n' || c == '\r'; });
             if (next_ == end_) break;
         }
         return !isBroken_;
+    }
+
+    // What stands between long brackets, as in [==[this]==]. False when they do not begin here.
+    bool ReadLong(std::string_view& content) {
+        if (next_ == end_ || *next_ != '[') return false;
+        const char* const bracket = std::find_if(next_ + 1, end_, [](char c) { return c != '='; });
+        if (bracket == end_ || *bracket != '[') return false;
+        const std::string close = ']' + std::string(next_ + 1, bracket) + ']';
+        const char* const end = std::search(bracket + 1, end_, close.begin(), close.end());
+        if (end == end_) isBroken_ = true;
+        if (isBroken_) return false;
+        content = {bracket + 1, end};
+        next_ = end + close.size();
+        return true;
     }
 
     bool Take(char mark) {
@@ -190,12 +197,14 @@ private:
     // The key stays null for an element without one.
     bool ReadElement(Pair& element) {
         if (!SkipSpace() || next_ == end_) return false;
-        if (*next_ == '[') {
+        const bool isLongText = end_ - next_ > 1 && (next_[1] == '[' || next_[1] == '=');
+        if (*next_ == '[' && !isLongText) {
             ++next_;
-            // A second bracket, or "=", would begin a long text.
-            if (next_ == end_ || *next_ == '[' || *next_ == '=') return false;
-            return ReadConstant(element.first) && !element.first.Is<bool>() && !element.first.IsNull() &&
-                   Take(']') && Take('=') && ReadValue(element.second) && !element.second.IsNull();
+            if (!ReadConstant(element.first) || element.first.Is<bool>() || element.first.IsNull())
+                return false;
+            // As a key, Lua makes 0 of -0.
+            if (element.first == Value(-0.0)) element.first = 0.0;
+            return Take(']') && Take('=') && ReadValue(element.second) && !element.second.IsNull();
         }
         const char* const begin = next_;
         std::string_view name;
@@ -215,6 +224,7 @@ private:
     bool ReadConstant(Value& value) {
         if (!SkipSpace() || next_ == end_) return false;
         if (*next_ == '"' || *next_ == '\'') return ReadText(value);
+        if (*next_ == '[') return ReadLongText(value);
         if (*next_ == '-') {
             ++next_;
             return SkipSpace() && ReadNumber(value, true);
@@ -274,17 +284,40 @@ private:
                 text += *next_++;
                 continue;
             }
-            if (end_ - next_ < 2) return false;
-            static constexpr std::string_view names = "abfnrtv\\\"'";
-            static constexpr std::string_view meanings = "\a\b\f\n\r\t\v\\\"'";
-            const std::size_t escape = names.find(next_[1]);
-            if (escape == std::string_view::npos) return false;
-            text += meanings[escape];
-            next_ += 2;
+            ++next_;
+            if (!ReadEscape(text)) return false;
         }
         if (next_ == end_) return false;
         ++next_;
         value = std::move(text);
+        return true;
+    }
+
+    // Behind the backslash.
+    bool ReadEscape(std::string& text) {
+        if (next_ == end_) return false;
+        if (IsDigit(*next_)) {
+            int code = 0;
+            for (int i = 0; i < 3 && next_ != end_ && IsDigit(*next_); ++i)
+                code = code * 10 + (*next_++ - '0');
+            text += static_cast<char>(code);
+            return code <= 255;
+        }
+        static constexpr std::string_view names = "abfnrtv\\\"'\n";
+        static constexpr std::string_view meanings = "\a\b\f\n\r\t\v\\\"'\n";
+        const std::size_t escape = names.find(*next_++);
+        if (escape == std::string_view::npos) return false;
+        text += meanings[escape];
+        // Lua counts this as one line break.
+        return next_ == end_ || next_[-1] != '\n' || *next_ != '\r';
+    }
+
+    bool ReadLongText(Value& value) {
+        std::string_view text;
+        // Lua makes "\n" of other line breaks.
+        if (!ReadLong(text) || text.find('\r') != std::string_view::npos) return false;
+        if (text.starts_with('\n')) text.remove_prefix(1);
+        value = text;
         return true;
     }
 
@@ -317,7 +350,7 @@ private:
                 const std::int64_t middle = (from + to) / 2;
                 (has(middle) ? from : to) = middle;
             }
-            return static_cast<int>(from);
+            return static_cast<int>(std::min<std::int64_t>(from, INT_MAX));
         };
         if (listed > 0 && !has(listed)) return listed > 1 && has(listed - 1) ? listed - 1 : search(0, listed);
         if (!has(listed + 1)) return listed;

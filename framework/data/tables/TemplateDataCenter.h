@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "framework/core/base/Event.h"
+#include "framework/core/log/LazyLogger.h"
 #include "framework/data/tables/TemplateLoader.h"
 
 namespace Varnis {

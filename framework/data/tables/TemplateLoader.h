@@ -12,7 +12,6 @@
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/collections/HashMap.h"
-#include "framework/core/log/LazyLogger.h"
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
 
@@ -116,12 +115,7 @@ public:
     }
 
 protected:
-    // The name of the class, for its logger.
-    explicit TemplateLoader(std::string_view name) : log_(std::string(name)) {}
-
     void Disposing() override {}
-
-    Log::LazyLogger log_;
 
 private:
     using KeyOrder = std::function<bool(const Object& a, const Object& b)>;

@@ -12,6 +12,11 @@ std::string CaptionOf(const Value& op) {
     return hasName ? std::string(PropertyUtil::GetEnumDescriptionText(op)) : " nop ";
 }
 
+bool Ask(const std::function<bool()>& operand) {
+    if (!operand) throw NullReferenceException();
+    return operand();
+}
+
 }  // namespace
 
 void Detail::ThrowUnknown(const Value& op) {
@@ -49,18 +54,18 @@ bool Compare(const Value& a, ObjectComparisonOP op, const Value& b) {
 bool Calculate(const std::function<bool()>& a, BooleanOP op, const std::function<bool()>& b) {
     switch (op) {
         case BooleanOP::EQUAL: {
-            const bool first = a();
-            return first == b();
+            const bool first = Ask(a);
+            return first == Ask(b);
         }
         case BooleanOP::NOT_EQUAL:
         case BooleanOP::XOR: {
-            const bool first = a();
-            return first != b();
+            const bool first = Ask(a);
+            return first != Ask(b);
         }
         case BooleanOP::AND:
-            return a() && b();
+            return Ask(a) && Ask(b);
         case BooleanOP::OR:
-            return a() || b();
+            return Ask(a) || Ask(b);
     }
     Detail::ThrowUnknown(op);
 }

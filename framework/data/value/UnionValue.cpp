@@ -268,6 +268,7 @@ std::uint64_t UnionValue::ToUInt64() const {
     if (const std::optional<std::int64_t> integer = value_.Integer()) {
         return static_cast<std::uint64_t>(*integer);
     }
+    if (!IsFloat()) return IsNull() ? 0 : ConvertTo<std::uint64_t>(value_);
     const float number = ToSingle();
     return number < 0 ? static_cast<std::uint64_t>(TruncateTo<std::int64_t>(number))
                       : TruncateTo<std::uint64_t>(number);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/Utf16.h"
 
@@ -71,9 +72,7 @@ struct TreeCopy {
 }  // namespace
 
 void WriteAllBytes(const Path& path, std::span<const std::uint8_t> bytes) {
-    FileStream file(CreateFile(path), FileMode::Create);
-    file.Write(bytes);
-    file.Dispose();
+    ReplaceFile(CreateFile(path), [&](Stream& output) { output.Write(bytes); });
 }
 
 void WriteAllText(const Path& path, std::string_view contents, std::string_view mark) {

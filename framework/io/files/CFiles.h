@@ -28,7 +28,7 @@ using Path = std::filesystem::path;
 // Chooses files; a null one takes all. FileFilters is one.
 using Filter = std::function<bool(const Path& file)>;
 
-// ---- Whole files. The folders above are created, and an old file is replaced.
+// ---- Whole files. The folders above are created. An old file is replaced when the new one is complete.
 
 void WriteAllBytes(const Path& path, std::span<const std::uint8_t> bytes);
 // As UTF-8. `mark` stands before the text: nothing, or CUtils::UTF8_BOM.

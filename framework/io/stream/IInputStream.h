@@ -141,8 +141,8 @@ public:
     Value GetListData(const TypeInfo* expected);
     Value GetMapData(const TypeInfo* expected);
     Value GetFieldsData(const TypeInfo* expected);
-    // Without the name of the type, too.
-    void GetFields(const TypeInfo& type, void* object);
+    // Without the name of the type, too. Every such object is filled here, whatever it stands in.
+    virtual void GetFields(const TypeInfo& type, void* object);
 
     // ---- Collections, by what action() gives for each element. Null stays null. More than ARRAY_LIMIT
     // elements raise IOException.

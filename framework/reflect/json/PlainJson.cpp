@@ -1,10 +1,10 @@
 #include "framework/reflect/json/PlainJson.h"
 
 #include <cmath>
+#include <nlohmann/json.hpp>
 #include <string_view>
 
 #include "framework/core/base/DepthLimit.h"
-#include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/PropertyExt.h"
 #include "framework/core/util/Format.h"
 #include "framework/reflect/json/JsonNameAttribute.h"
@@ -134,12 +134,91 @@ private:
     int depth_ = 0;
 };
 
+// Hears of the parts of a text in their order.
+class Builder : public nlohmann::json_sax<nlohmann::json> {
+public:
+    Value TakeResult() { return std::move(result_); }
+
+    bool null() override { return Take(Value()); }
+    bool boolean(bool value) override { return Take(value); }
+    bool number_integer(std::int64_t value) override { return Take(value); }
+    bool number_unsigned(std::uint64_t value) override {
+        return std::in_range<std::int64_t>(value) ? Take(static_cast<std::int64_t>(value)) : Take(value);
+    }
+    bool number_float(double value, const std::string&) override { return Take(value); }
+    bool string(std::string& value) override { return Take(std::move(value)); }
+    bool binary(nlohmann::json::binary_t&) override { return false; }
+
+    bool start_object(std::size_t) override {
+        Open({.map = MakeRef<HashMap<Text, Value>>()});
+        return true;
+    }
+    bool key(std::string& name) override {
+        open_.back().key = std::move(name);
+        return true;
+    }
+    bool end_object() override { return Close(); }
+    bool start_array(std::size_t) override {
+        Open({.list = MakeRef<ArrayList<Value>>()});
+        return true;
+    }
+    bool end_array() override { return Close(); }
+
+    bool parse_error(std::size_t, const std::string&, const nlohmann::json::exception& error) override {
+        // Its text would quote the input, which may hold a secret.
+        const auto* place = dynamic_cast<const nlohmann::json::parse_error*>(&error);
+        throw FormatException("No JSON at byte " + std::to_string(place != nullptr ? place->byte : 0));
+    }
+
+private:
+    // One of the two.
+    struct Container {
+        Ref<HashMap<Text, Value>> map;
+        Ref<ArrayList<Value>> list;
+        Text key;
+    };
+
+    void Open(Container container) {
+        if (open_.size() == DepthLimit) throw FormatException(NestingOverflow());
+        open_.push_back(std::move(container));
+    }
+    bool Close() {
+        const Container closed = std::move(open_.back());
+        open_.pop_back();
+        return closed.map ? Take(closed.map) : Take(closed.list);
+    }
+    bool Take(Value value) {
+        if (open_.empty()) {
+            result_ = std::move(value);
+        } else if (open_.back().map) {
+            open_.back().map->Put(open_.back().key, std::move(value));
+        } else {
+            open_.back().list->Add(std::move(value));
+        }
+        return true;
+    }
+
+    std::vector<Container> open_;
+    Value result_;
+};
+
 }  // namespace
 
 std::string ToPlainJson(const Value& value) {
     Writer writer;
     writer.Write(value);
     return std::move(writer).Text();
+}
+
+Value FromPlainJson(std::string_view text) {
+    Builder builder;
+    nlohmann::json::sax_parse(text, &builder);
+    return builder.TakeResult();
+}
+
+std::string TextOfJson(const Value& value) {
+    const TypeKind kind = value.Type().Kind();
+    return kind == TypeKind::Map || kind == TypeKind::List ? ToPlainJson(value) : value.ToString();
 }
 
 }  // namespace Varnis::JsonUtil

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
+#include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/Value.h"
 
 namespace Varnis::JsonUtil {
@@ -11,5 +13,14 @@ namespace Varnis::JsonUtil {
 // left out. Enumerations are numbers, date-times are texts like "2024-02-29T23:59:59" (with a Z for UTC), and
 // so is all else that JSON has no form for.
 std::string ToPlainJson(const Value& value);
+
+// JSON of other programs. An object becomes a Ref<HashMap<Text, Value>> that keeps the order of its members,
+// the last one of equal names counts; an array becomes a Ref<ArrayList<Value>>, a number an int64, a uint64
+// or a double. What is no JSON raises FormatException.
+Value FromPlainJson(std::string_view text);
+
+// The text of a single value that FromPlainJson gave: a text as it is, "True", "False", a number in decimal,
+// and JSON for objects and arrays. Null has none and raises NullReferenceException.
+std::string TextOfJson(const Value& value);
 
 }  // namespace Varnis::JsonUtil

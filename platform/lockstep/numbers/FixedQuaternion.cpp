@@ -1,5 +1,7 @@
 #include "platform/lockstep/numbers/FixedQuaternion.h"
 
+#include <cstdlib>
+
 #include "platform/lockstep/numbers/Precise.h"
 
 namespace Lockstep {

@@ -34,8 +34,8 @@ std::int64_t BIInfo::ConvertDateTimeLong(DateTime time) {
     return (time.ToUniversalTime() - DateTime(1970, 1, 1)).Ticks() / TimeSpan::TicksPerMillisecond;
 }
 
-std::string BIInfo::GetString(const HashMap<Text, Value>& ext) {
-    return JsonUtil::ToPlainJson(MakeRef<HashMap<Text, Value>>(ext));
+std::string BIInfo::GetString(const Ref<HashMap<Text, Value>>& ext) {
+    return JsonUtil::ToPlainJson(ext);
 }
 
 void BICharacter::Copy(const BICharacter& src) {

@@ -8,15 +8,7 @@ namespace Kavra::Data::Info {
 Ref<QuenRoleSnap> QuenRoleInfo::ToSnap() const {
     using Table::Data::AvatarPart;
     auto snap = MakeRef<QuenRoleSnap>();
-    snap->uuid = uuid;
-    snap->digitID = digitID;
-    snap->name = name;
-    snap->account_uuid = account_uuid;
-    snap->role_template_id = role_template_id;
-    snap->level = Level;
-    snap->create_time = create_time;
-    snap->last_login_time = last_login_time;
-    snap->isRecharge = isRecharge;
+    static_cast<Gate::Data::RoleSnap&>(*snap) = *ServerRoleData::ToSnap();
     snap->gender = sex;
     snap->iconId = iconId;
     snap->iconFrameId = iconFrameId;

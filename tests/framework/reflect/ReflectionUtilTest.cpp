@@ -4,6 +4,7 @@
 #include "framework/core/collections/ConvertUntyped.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/reflect/ReflectionUtil.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/reflect/Samples.h"
 
 namespace Varnis {
@@ -16,17 +17,6 @@ class ReflectionUtilTest : public testing::Test {
 protected:
     ReflectionUtilTest() { RegistSamples(); }
 };
-
-// What a failing call says.
-template <class Call>
-std::string ErrorOf(Call call) {
-    try {
-        call();
-    } catch (const Exception& error) {
-        return error.Message();
-    }
-    return "no error";
-}
 
 TEST_F(ReflectionUtilTest, CreatesObjectsByName) {
     EXPECT_EQ(CreateInterface<Engine>("samples.engine")->Power, 1);

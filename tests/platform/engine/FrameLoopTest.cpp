@@ -25,7 +25,7 @@ std::string MessageOf(const std::exception_ptr& error) {
 }
 
 TEST(FrameLoop, RunsThePhasesInOrderAndPhysicsByGameTime) {
-    Log log;
+    Names log;
     FrameLoop loop;
     std::vector<Subscription> subscriptions;
     for (const auto& [phase, name] : kPhases) {
@@ -41,7 +41,7 @@ TEST(FrameLoop, RunsThePhasesInOrderAndPhysicsByGameTime) {
         loop.MainThread()->Post([&] { log.push_back("posted"); });
         loop.SetTimeScale(frame.timeScale);
         loop.Step(frame.frameTime);
-        Log expected = {"posted"};
+        Names expected = {"posted"};
         expected.insert(expected.end(), static_cast<std::size_t>(frame.physicsSteps), "physics");
         expected.insert(expected.end(), {"update", "late", "draw", "end"});
         EXPECT_EQ(log, expected) << frame.frameTime.count() << " ms";
@@ -67,7 +67,7 @@ TEST(FrameLoop, WorkPostedByPostedWorkWaitsForTheNextFrame) {
 }
 
 TEST(FrameLoop, AnErrorEndsOnlyItsCallback) {
-    Log log;
+    Names log;
     FrameLoop loop;
     loop.MainThread()->SetErrorHandler([&](std::exception_ptr error) { log.push_back(MessageOf(error)); });
     loop.MainThread()->Post([] { throw std::runtime_error("post"); });
@@ -77,7 +77,7 @@ TEST(FrameLoop, AnErrorEndsOnlyItsCallback) {
     RecordingWaiter waiter(log, "waiter", [] { throw std::runtime_error("wait"); });
     loop.Wait(EndOfFrame(), waiter);
     loop.Step(1ms);
-    EXPECT_EQ(log, (Log{"post", "posted", "callback", "next", "waiter", "wait"}));
+    EXPECT_EQ(log, (Names{"post", "posted", "callback", "next", "waiter", "wait"}));
 
     loop.MainThread()->SetErrorHandler([](std::exception_ptr) { throw std::runtime_error("handler"); });
     loop.Step(1ms);
@@ -85,7 +85,7 @@ TEST(FrameLoop, AnErrorEndsOnlyItsCallback) {
 }
 
 TEST(FrameLoop, CallbacksMayComeAndGoDuringACall) {
-    Log log;
+    Names log;
     FrameLoop loop;
     Subscription self, added;
     auto victim = std::make_unique<Subscription>();
@@ -99,9 +99,9 @@ TEST(FrameLoop, CallbacksMayComeAndGoDuringACall) {
     *victim = loop.On(Phase::Update, [&] { log.push_back("victim"); });
     const Subscription last = loop.On(Phase::Update, [&] { log.push_back("last"); });
     loop.Step(1ms);
-    EXPECT_EQ(log, (Log{"x", "last"}));
+    EXPECT_EQ(log, (Names{"x", "last"}));
     loop.Step(1ms);
-    EXPECT_EQ(log, (Log{"x", "last", "last", "added"}));
+    EXPECT_EQ(log, (Names{"x", "last", "last", "added"}));
 }
 
 TEST(FrameLoop, FramesDoNotNest) {
@@ -117,7 +117,7 @@ TEST(FrameLoop, FramesDoNotNest) {
 
 TEST(FrameLoop, AnyCallbackMayDestroyTheLoop) {
     for (const char* const place : {"posted", "physics", "update", "end", "waiter"}) {
-        Log log;
+        Names log;
         auto loop = std::make_unique<FrameLoop>();
         const auto thread = loop->MainThread();
         const auto visit = [&](std::string name) {

@@ -10,12 +10,12 @@
 
 namespace Engine {
 
-using Log = std::vector<std::string>;
+using Names = std::vector<std::string>;
 
 // Writes down its name when its wait ends; with "!" after an error, with "~" when the loop is gone.
 class RecordingWaiter final : public Waiter {
 public:
-    RecordingWaiter(Log& log, std::string name, std::function<void()> then = nullptr)
+    RecordingWaiter(Names& log, std::string name, std::function<void()> then = nullptr)
         : log_(log), name_(std::move(name)), then_(std::move(then)) {}
 
 private:
@@ -25,7 +25,7 @@ private:
     }
     void OnWaitAbandoned() noexcept override { log_.push_back(name_ + "~"); }
 
-    Log& log_;
+    Names& log_;
     const std::string name_;
     const std::function<void()> then_;
 };

@@ -15,7 +15,7 @@ using namespace std::chrono_literals;
 
 // Writes "-name" when a routine's variables are destroyed.
 struct Local {
-    Log& log;
+    Names& log;
     std::string name;
     ~Local() { log.push_back("-" + name); }
 };
@@ -57,13 +57,13 @@ protected:
         log.push_back("outer goes on");
     }
 
-    Log Step() {
+    Names Step() {
         log.clear();
         loop->Step(10ms);
         return log;
     }
 
-    Log log;
+    Names log;
     std::unique_ptr<FrameLoop> loop = std::make_unique<FrameLoop>();
     std::unique_ptr<RoutineOwner> owner = std::make_unique<RoutineOwner>(*loop);
 };
@@ -88,20 +88,20 @@ TEST_F(StepRoutineTest, TheFirstStepRunsAtOnceAndEachYieldSaysWhenTheNextOneRuns
     };
     const StepRoutine routine = owner->Start(run(note));
     for (int i = 0; i < 7; ++i) loop->Step(10ms);
-    EXPECT_EQ(log, (Log{"0", "1update", "2update", "2end", "5update", "6update"}));
+    EXPECT_EQ(log, (Names{"0", "1update", "2update", "2end", "5update", "6update"}));
     EXPECT_TRUE(routine.HasEnded());
 }
 
 TEST_F(StepRoutineTest, AYieldedRoutineRunsToItsEndBeforeTheOtherGoesOn) {
     owner->Start(Outer(Steps("a", 2)));
-    EXPECT_EQ(log, (Log{"a1"}));
-    EXPECT_EQ(Step(), (Log{"a2"}));
-    EXPECT_EQ(Step(), (Log{"-a", "outer goes on", "-outer"}));
+    EXPECT_EQ(log, (Names{"a1"}));
+    EXPECT_EQ(Step(), (Names{"a2"}));
+    EXPECT_EQ(Step(), (Names{"-a", "outer goes on", "-outer"}));
 
     // One that has nothing to wait for costs no frame.
     log.clear();
     owner->Start(Outer(Steps("b", 0)));
-    EXPECT_EQ(log, (Log{"-b", "outer goes on", "-outer"}));
+    EXPECT_EQ(log, (Names{"-b", "outer goes on", "-outer"}));
 }
 
 TEST_F(StepRoutineTest, SeveralMayWaitForARunningRoutine) {
@@ -110,9 +110,9 @@ TEST_F(StepRoutineTest, SeveralMayWaitForARunningRoutine) {
     loop->Wait(running, first);
     owner->Start(Outer(running));
     loop->Wait(running, third);
-    EXPECT_EQ(Step(), (Log{"-a", "first", "outer goes on", "-outer", "third"}));
+    EXPECT_EQ(Step(), (Names{"-a", "first", "outer goes on", "-outer", "third"}));
     loop->Wait(running, late);
-    EXPECT_EQ(Step(), (Log{"late"}));
+    EXPECT_EQ(Step(), (Names{"late"}));
 }
 
 TEST_F(StepRoutineTest, StoppingDestroysTheRoutineAndReleasesThoseWhoWait) {
@@ -123,21 +123,21 @@ TEST_F(StepRoutineTest, StoppingDestroysTheRoutineAndReleasesThoseWhoWait) {
     log.clear();
     running.Stop();
     EXPECT_TRUE(running.HasEnded());
-    EXPECT_EQ(log, (Log{"-a"}));
-    EXPECT_EQ(Step(), (Log{"outer goes on", "-outer", "later"}));
+    EXPECT_EQ(log, (Names{"-a"}));
+    EXPECT_EQ(Step(), (Names{"outer goes on", "-outer", "later"}));
 }
 
 TEST_F(StepRoutineTest, StoppingTheOuterRoutineStopsOnlyAnInnerOneOfItsOwn) {
     StepRoutine outer = owner->Start(Outer(Steps("own", 9)));
     outer.Stop();
-    EXPECT_EQ(log, (Log{"own1", "-own", "-outer"}));
+    EXPECT_EQ(log, (Names{"own1", "-own", "-outer"}));
 
     StepRoutine other = owner->Start(Steps("other", 9));
     outer = owner->Start(Outer(other));
     log.clear();
     outer.Stop();
-    EXPECT_EQ(log, (Log{"-outer"}));
-    EXPECT_EQ(Step(), (Log{"other2"}));
+    EXPECT_EQ(log, (Names{"-outer"}));
+    EXPECT_EQ(Step(), (Names{"other2"}));
 }
 
 TEST_F(StepRoutineTest, AnErrorEndsTheRoutineAndIsReported) {
@@ -147,12 +147,12 @@ TEST_F(StepRoutineTest, AnErrorEndsTheRoutineAndIsReported) {
     };
     const StepRoutine failing = owner->Start(fail(nullptr));
     owner->Start(Outer(failing));
-    EXPECT_EQ(Step(), (Log{"step", "outer goes on", "-outer"}));
+    EXPECT_EQ(Step(), (Names{"step", "outer goes on", "-outer"}));
     EXPECT_TRUE(failing.HasEnded());
 
     // A predicate's error arrives where the routine waits.
     owner->Start(fail(Until([]() -> bool { throw std::runtime_error("predicate"); })));
-    EXPECT_EQ(Step(), (Log{"predicate"}));
+    EXPECT_EQ(Step(), (Names{"predicate"}));
 }
 
 TEST_F(StepRoutineTest, RoutinesEndWithTheirOwner) {
@@ -160,17 +160,17 @@ TEST_F(StepRoutineTest, RoutinesEndWithTheirOwner) {
     const StepRoutine b = owner->Start(Steps("b", 9));
     log.clear();
     owner->SetActive(false);
-    EXPECT_EQ(log, (Log{"-a", "-b"}));
+    EXPECT_EQ(log, (Names{"-a", "-b"}));
     EXPECT_TRUE(owner->Start(Steps("inactive", 1)).HasEnded());
     owner->SetActive(true);
     EXPECT_TRUE(owner->Start(b).HasEnded());
-    EXPECT_EQ(Step(), Log());
+    EXPECT_EQ(Step(), Names());
 
     owner->Start(Steps("c", 9));
     log.clear();
     owner = nullptr;
-    EXPECT_EQ(log, (Log{"-c"}));
-    EXPECT_EQ(Step(), Log());
+    EXPECT_EQ(log, (Names{"-c"}));
+    EXPECT_EQ(Step(), Names());
 }
 
 // Whatever a step ends, the step itself finishes with its variables intact, and nothing runs after it.
@@ -192,7 +192,7 @@ TEST_F(StepRoutineTest, AStepMayEndItselfAndAllAroundIt) {
                 self = Calling("routine", frames, end);
                 owner->Start(isInner ? Outer(self) : self);
                 for (int i = 0; i < 2 && loop != nullptr; ++i) loop->Step(10ms);
-                Log expected = {"routine", "-routine"};
+                Names expected = {"routine", "-routine"};
                 if (isInner && name == std::string("itself")) expected.push_back("outer goes on");
                 if (isInner) expected.push_back("-outer");
                 EXPECT_EQ(log, expected) << name << " after " << frames << (isInner ? ", inner" : "");
@@ -209,7 +209,7 @@ TEST_F(StepRoutineTest, DestroyingTheLoopDestroysSuspendedRoutines) {
     log.clear();
     loop = nullptr;
     std::sort(log.begin(), log.end());
-    EXPECT_EQ(log, (Log{"-a", "-b", "-outer", "-outer"}));
+    EXPECT_EQ(log, (Names{"-a", "-b", "-outer", "-outer"}));
     EXPECT_TRUE(owner->Start(Steps("late", 1)).HasEnded());
 }
 

@@ -44,7 +44,7 @@ TEST(Wait, EndsInItsPhase) {
         const auto note = [&](std::string& end) {
             return [&] { end = std::to_string(loop.FrameNumber()) + " " + place; };
         };
-        Log log;
+        Names log;
         RecordingWaiter inPost(log, "", note(ends[0]));
         RecordingWaiter inUpdate(log, "", note(ends[1]));
         RecordingWaiter atEnd(log, "", note(ends[2]));
@@ -65,7 +65,7 @@ TEST(Wait, EndsInItsPhase) {
 }
 
 TEST(Wait, WaitersShareAnInstructionAndGoOnInTheOrderInWhichTheyBegan) {
-    Log log;
+    Names log;
     FrameLoop loop;
     const auto tenth = Seconds(0.1f);
     int asked = 0;
@@ -77,15 +77,15 @@ TEST(Wait, WaitersShareAnInstructionAndGoOnInTheOrderInWhichTheyBegan) {
     loop.Step(10ms);
     loop.Wait(tenth, late);
     for (int i = 2; i < 10; ++i) loop.Step(10ms);
-    EXPECT_EQ(log, Log());
+    EXPECT_EQ(log, Names());
     loop.Step(10ms);
-    EXPECT_EQ(log, (Log{"first", "second", "third"}));
+    EXPECT_EQ(log, (Names{"first", "second", "third"}));
     loop.Step(10ms);
     EXPECT_EQ(log.back(), "late");
 }
 
 TEST(Wait, AWaiterCanBeginCancelAndDestroyWaits) {
-    Log log;
+    Names log;
     FrameLoop loop;
     auto destroyed = std::make_unique<RecordingWaiter>(log, "destroyed");
     RecordingWaiter cancelled(log, "cancelled");
@@ -104,13 +104,13 @@ TEST(Wait, AWaiterCanBeginCancelAndDestroyWaits) {
     loop.Wait(EndOfFrame(), repeating);
     loop.Wait(nullptr, repeating);  // replaces the wait before
     loop.Step(1ms);
-    EXPECT_EQ(log, (Log{"self", "repeating"}));
+    EXPECT_EQ(log, (Names{"self", "repeating"}));
     loop.Step(1ms);
-    EXPECT_EQ(log, (Log{"self", "repeating", "repeating"}));
+    EXPECT_EQ(log, (Names{"self", "repeating", "repeating"}));
 }
 
 TEST(Wait, APredicateMayEndItsOwnWaitAndItsErrorGoesToTheWaiter) {
-    Log log;
+    Names log;
     FrameLoop loop;
     auto waiter = std::make_unique<RecordingWaiter>(log, "destroyed");
     loop.Wait(Until([&, text = std::string(100, 'x')] {
@@ -122,17 +122,17 @@ TEST(Wait, APredicateMayEndItsOwnWaitAndItsErrorGoesToTheWaiter) {
     loop.Wait(Until([]() -> bool { throw std::runtime_error("predicate"); }), failing);
     loop.Wait(nullptr, last);
     loop.Step(1ms);
-    EXPECT_EQ(log, (Log{"failing!", "last"}));
+    EXPECT_EQ(log, (Names{"failing!", "last"}));
 }
 
 TEST(Wait, ADestroyedLoopAbandonsItsWaiters) {
-    Log log;
+    Names log;
     RecordingWaiter frame(log, "frame"), physics(log, "physics");
     auto loop = std::make_unique<FrameLoop>();
     loop->Wait(nullptr, frame);
     loop->Wait(PhysicsStep(), physics);
     loop = nullptr;
-    EXPECT_EQ(log, (Log{"physics~", "frame~"}));
+    EXPECT_EQ(log, (Names{"physics~", "frame~"}));
     EXPECT_FALSE(frame.IsWaiting());
 }
 

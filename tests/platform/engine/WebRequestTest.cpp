@@ -1,112 +1,198 @@
 #include <chrono>
-#include <filesystem>
 #include <fstream>
-#include <functional>
 #include <gtest/gtest.h>
+#include <map>
 #include <sys/stat.h>
 #include <thread>
 
-#include "platform/engine/FrameLoop.h"
+#include "platform/engine/Application.h"
 #include "platform/engine/RoutineOwner.h"
 #include "platform/engine/WebRequest.h"
+#include "tests/platform/engine/TemporaryFolder.h"
 
 namespace Engine {
 namespace {
 
 using namespace std::chrono_literals;
 
+// Answers a few addresses; the others fail.
+class WebClient final : public IWebClient {
+public:
+    int Get(const std::string& address, const Receiver& receive) override {
+        const auto send = [&](std::string_view text) {
+            receive({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+        };
+        if (address == "http://host/endless") {
+            while (true) send("more");
+        }
+        if (address != "https://host/page" && address != "http://host/error") {
+            throw std::runtime_error("no answer");
+        }
+        send("first ");
+        send("second");
+        return address == "http://host/error" ? 500 : 203;
+    }
+};
+
 class WebRequestThreads : public testing::Test {
 protected:
-    WebRequestThreads() {
-        std::string pattern = (std::filesystem::temp_directory_path() / "request XXXXXX").string();
-        folder = ::mkdtemp(pattern.data());
-    }
-    ~WebRequestThreads() override { std::filesystem::remove_all(folder); }
-
     std::string Write(const std::string& name, const std::string& content) const {
-        const std::string path = folder / name;
+        const std::string path = folder.path / name;
         std::ofstream(path, std::ios::binary) << content;
         return path;
     }
 
-    void StepUntil(const std::function<bool()>& done) {
-        while (!done()) {
-            loop.Step(1ms);
-            std::this_thread::sleep_for(1ms);
-        }
+    // Frames play no part in it.
+    static void AwaitDone(const WebRequest& request) {
+        while (!request.IsDone()) std::this_thread::sleep_for(1ms);
     }
 
-    std::filesystem::path folder;
-    FrameLoop loop;
+    TemporaryFolder folder;
+    Application application{{.webClient = std::make_shared<WebClient>()}};
+    FrameLoop& loop = application.Loop();
 };
 
-TEST_F(WebRequestThreads, ReadsLocalFiles) {
+TEST_F(WebRequestThreads, FetchesFilesAndPages) {
     const std::string content = std::string("\0\xff\r\n", 4) + std::string(100'000, 'x');
     const std::string path = Write("100%41 \u00e4.bin", content);
+    const std::string escaped = "file://" + folder.path.string() + "/100%2541%20%C3%A4.bin";
     const struct {
         std::string address;
         int code;
         std::string body;
+        std::string error;
     } cases[] = {
-        {path, 200, content},
-        {"file://" + folder.string() + "/100%2541%20%C3%A4.bin", 200, content},
-        {"file://" + Write("plain %", "text"), 200, "text"},
-        {Write("empty", ""), 200, ""},
-        {path + ".missing", 404, ""},
-        {folder, 404, ""},
+        {path, 200, content, ""},
+        {escaped, 200, content, ""},
+        {"jar:" + escaped, 200, content, ""},
+        {"file://" + Write("plain %", "text"), 200, "text", ""},
+        {Write("empty", ""), 200, "", ""},
+        {path + ".missing", 404, "", path + ".missing: No such file or directory"},
+        {folder.path, 404, "", folder.path.string() + ": Is a directory"},
+        {"https://host/page", 203, "first second", ""},
+        {"http://host/error", 500, "first second", "The server answered 500"},
+        {"http://host/nothing", 0, "", "no answer"},
     };
     for (const auto& test : cases) {
-        const auto request = WebRequest::Get(loop, test.address);
-        EXPECT_EQ(request->ResponseCode(), 0);
-        StepUntil([&] { return request->IsDone(); });
+        const auto request = WebRequest::Get(test.address);
+        AwaitDone(*request);
         EXPECT_EQ(request->ResponseCode(), test.code) << test.address;
         EXPECT_EQ(request->Text(), test.body) << test.address;
         EXPECT_EQ(request->HasBody(), !test.body.empty()) << test.address;
-        EXPECT_TRUE(std::equal(request->Bytes().begin(), request->Bytes().end(), test.body.begin(),
-                               test.body.end(),
-                               [](std::uint8_t a, char b) { return a == static_cast<std::uint8_t>(b); }));
+        EXPECT_EQ(request->Error(), test.error);
+        EXPECT_EQ(std::string(request->Bytes().begin(), request->Bytes().end()), test.body);
+        request->Release();
+        EXPECT_FALSE(request->HasBody());
+    }
+}
+
+TEST_F(WebRequestThreads, DownloadsIntoAFileThatAppearsWhenItIsWhole) {
+    const std::filesystem::path file = folder.path / "copy";
+    const struct {
+        std::string address;
+        bool isDownloaded;
+    } cases[] = {
+        {Write("large", std::string(1'000'000, 'x')), true},
+        {Write("empty", ""), false},
+        {"http://host/error", false},
+        {folder.path / "missing", false},
+    };
+    for (const auto& test : cases) {
+        const auto request = WebRequest::Download(test.address, file);
+        AwaitDone(*request);
+        EXPECT_FALSE(request->HasBody());
+        EXPECT_EQ(std::filesystem::exists(file), test.isDownloaded) << test.address << request->Error();
+        if (test.isDownloaded) EXPECT_EQ(std::filesystem::file_size(file), 1'000'000);
+        std::filesystem::remove(file);
+        EXPECT_FALSE(std::filesystem::exists(folder.path / "copy.part"));
+    }
+    const auto nowhere = WebRequest::Download("https://host/page", folder.path / "no folder" / "copy");
+    AwaitDone(*nowhere);
+    EXPECT_NE(nowhere->Error(), "");
+}
+
+TEST_F(WebRequestThreads, ReadsPictures) {
+    const std::string png("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\2\0\0\0\1\3\x08", 25);
+    const std::string jpeg("\xff\xd8\xff\xe0\0\4ab\xff\xc4\0\2\xff\xc2\0\x11\x08\2\1\3\4\3", 22);
+    const struct {
+        std::string file;
+        int width;
+        int height;
+    } cases[] = {{png, 512, 259}, {jpeg, 772, 513}, {jpeg.substr(0, 19), 0, 0}, {"text", 0, 0}, {"", 0, 0}};
+    for (const auto& test : cases) {
+        const auto request = WebRequest::Get(Write("picture", test.file));
+        AwaitDone(*request);
+        const auto texture = request->Texture();
+        EXPECT_EQ(texture != nullptr, test.width != 0);
+        if (texture == nullptr) continue;
+        EXPECT_EQ(texture->width, test.width);
+        EXPECT_EQ(texture->height, test.height);
+        EXPECT_EQ(texture->file.size(), test.file.size());
     }
 }
 
 TEST_F(WebRequestThreads, FramesRunOnWhileAFileIsRead) {
     // Reading a pipe takes until somebody has written to it.
-    const std::string pipe = folder / "pipe";
+    const std::string pipe = folder.path / "pipe";
     ASSERT_EQ(::mkfifo(pipe.c_str(), 0600), 0);
     std::vector<std::string> log;
     Subscription subscription;
     RoutineOwner owner(loop);
     const auto read = [&](std::shared_ptr<WebRequest> request) -> StepRoutine {
-        subscription = request->OnCompleted([&, &text = request->Text()] {
-            log.push_back("completed " + text + (loop.MainThread()->IsCurrent() ? "" : " elsewhere"));
+        subscription = request->OnCompleted([&, done = request.get()] {
+            log.push_back("completed " + done->Text() + (loop.MainThread()->IsCurrent() ? "" : " elsewhere"));
         });
         co_yield request;
         log.push_back("read " + request->Text());
         const Subscription late = request->OnCompleted([&] { log.push_back("late"); });
     };
-    owner.Start(read(WebRequest::Get(loop, pipe)));
+    owner.Start(read(WebRequest::Get(pipe)));
     for (int i = 0; i < 10; ++i) loop.Step(1ms);
     EXPECT_TRUE(log.empty());
     std::ofstream(pipe) << "text";
-    StepUntil([&] { return !log.empty(); });
+    while (log.empty()) loop.Step(1ms);
     EXPECT_EQ(log, (std::vector<std::string>{"completed text", "read text", "late"}));
 }
 
 TEST_F(WebRequestThreads, CompletesThoughNobodyKeepsIt) {
     bool completed = false;
     const Subscription subscription =
-        WebRequest::Get(loop, Write("file", "text"))->OnCompleted([&] { completed = true; });
-    StepUntil([&] { return completed; });
+        WebRequest::Get(Write("file", "text"))->OnCompleted([&] { completed = true; });
+    while (!completed) loop.Step(1ms);
 }
 
-TEST_F(WebRequestThreads, TheLoopMayEndFirst) {
-    const std::string path = Write("file", "text");
+TEST_F(WebRequestThreads, CanBeGivenUp) {
+    const auto request = WebRequest::Get("http://host/endless");
+    request->Release();
+    AwaitDone(*request);
+    EXPECT_EQ(request->Error(), "The request was given up");
+}
+
+TEST(WebRequestEndThreads, TheApplicationMayEndFirst) {
     std::shared_ptr<WebRequest> kept;
+    bool completed = false;
+    Subscription subscription;
     {
-        FrameLoop shortLived;
-        kept = WebRequest::Get(shortLived, path);
-        WebRequest::Get(shortLived, path);
+        const Application application({.webClient = std::make_shared<WebClient>()});
+        kept = WebRequest::Get("http://host/endless");
+        subscription = kept->OnCompleted([&] { completed = true; });
     }
-    EXPECT_FALSE(kept->IsDone());
+    // Nobody else can stop it.
+    while (!kept->IsDone()) std::this_thread::sleep_for(1ms);
+    EXPECT_FALSE(completed);
+}
+
+TEST(WebRequestEndThreads, OnAndroidOnlyRequestsReadPackagedFiles) {
+    const TemporaryFolder folder;
+    std::ofstream(folder.path / "list.txt") << "text";
+    const Application application({.platform = Platform::Android, .packagedData = folder.path});
+    const std::string path = application.PackagedDataPath() + "/list.txt";
+    EXPECT_FALSE(std::filesystem::exists(path));
+    for (const std::string& address : {path, "jar:file://" + path}) {
+        const auto request = WebRequest::Get(address);
+        while (!request->IsDone()) std::this_thread::sleep_for(1ms);
+        EXPECT_EQ(request->Text(), "text");
+    }
 }
 
 }  // namespace

@@ -9,14 +9,12 @@
 #include "protocol/codec/Serializer.h"
 #include "protocol/data/DataAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
-#include "tests/protocol/codec/Sync.schema.h"
 
 // The codec of the game as a program has it.
 inline const Varnis::Ref<const Kavra::Gen::Client::Serializer>& Codec() {
     static const auto& codec = *new Varnis::Ref<const Kavra::Gen::Client::Serializer>([] {
-        static const auto& samples = *new Varnis::Assembly("samples", {Varnis::SyncTypes()});
         for (const Varnis::Assembly* assembly :
-             {&Varnis::IO::IOAssembly(), &Kavra::DataAssembly(), &Kavra::MessagesAssembly(), &samples})
+             {&Varnis::IO::IOAssembly(), &Kavra::DataAssembly(), &Kavra::MessagesAssembly()})
             Varnis::ReflectionUtil::RegistAssembly(*assembly);
         return Varnis::MakeRef<Kavra::Gen::Client::Serializer>();
     }());

@@ -6,12 +6,12 @@
 #include "protocol/messages/analytics/Analytics.schema.h"
 #include "protocol/messages/channel/Channels.schema.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
+#include "protocol/messages/gate/GateRecords.schema.h"
 #include "protocol/messages/mail/Mails.schema.h"
 #include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
 #include "tests/protocol/codec/Codec.h"
 #include "tests/protocol/codec/Filler.h"
-#include "tests/protocol/codec/Sync.schema.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -72,7 +72,7 @@ template <class Write, class Read>
 void CheckRoundTrips(const std::vector<const TypeInfo*>& types, Write write, Read read) {
     // Some interfaces have no message of their own.
     std::vector<const TypeInfo*> parts = RegisteredTypes();
-    parts.push_back(&TypeOf<Samples::SyncState>());
+    parts.push_back(&TypeOf<Gate::Data::ObjectSyncState>());
     Filler filler(std::move(parts));
     for (const TypeInfo* type : types) {
         SCOPED_TRACE(type->FullName());
@@ -194,10 +194,9 @@ TEST(RoundTrip, RefusesDeepNesting) {
 // The state of a channel's object has no id of its own.
 TEST(RoundTrip, RecordsWithoutAnIdTravelByTheirName) {
     auto sent = MakeRef<Varnis::Meta::Channel::Data::ObjectEnterS2C>();
-    auto state = MakeRef<Samples::SyncState>();
-    state->speed = 3;
+    auto state = MakeRef<Gate::Data::ObjectSyncState>();
+    state->objectID = 3;
     sent->sync = state;
-    const Ref<Object> read = ReadObject(BytesOf(sent));
-    EXPECT_EQ(
-        read.Cast<Varnis::Meta::Channel::Data::ObjectEnterS2C>()->sync.Cast<Samples::SyncState>()->speed, 3);
+    const auto read = ReadObject(BytesOf(sent)).Cast<Varnis::Meta::Channel::Data::ObjectEnterS2C>();
+    EXPECT_EQ(read->sync->ObjectID(), 3u);
 }

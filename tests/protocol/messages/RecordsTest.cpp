@@ -14,6 +14,7 @@
 #include "protocol/messages/shop/Items.schema.h"
 #include "protocol/messages/team/GameTeamProto.h"
 #include "protocol/messages/team/Teams.schema.h"
+#include "tests/protocol/data/Tables.h"
 
 using namespace Varnis;
 using namespace Kavra::Data;
@@ -31,18 +32,6 @@ Ref<GameMember> MakeMember(bool isAI, bool isReady = false, bool isLeader = fals
     member->IsLeader = isLeader;
     return member;
 }
-
-class Tables : public IMatchTables {
-public:
-    Ref<Table::Data::T_MatchInfo> GetMatchInfo(std::int32_t) const override { return nullptr; }
-    Ref<Table::Data::MatchRandom> GetMatchRandom(std::int32_t) const override { return nullptr; }
-    Text GetRandomMaps(std::int32_t) const override { return nullptr; }
-    bool IsForAI(std::int32_t) const override { return true; }
-    Ref<AvatarMap> GetRandomAvatar() const override {
-        return MakeRef<AvatarMap>(AvatarMap{{AvatarPart::Skeleton, 100'000u}});
-    }
-    Text ServerRandomNameBySex(std::int32_t sex) const override { return sex == 0 ? "Ann" : "Bob"; }
-};
 
 }  // namespace
 
@@ -138,7 +127,9 @@ TEST(Records, ReportsOfACharacter) {
     const auto utc = [](auto... parts) { return DateTime(parts..., DateTimeKind::Utc); };
     EXPECT_EQ(BI::BIInfo::ConvertDateTimeLong(utc(1970, 1, 1, 0, 0, 1, 500)), 1500);
     EXPECT_EQ(BI::BIInfo::ConvertDateTimeLong(utc(1970, 1, 1, 0, 0, 0, 0) - TimeSpan(5000)), 0);
-    EXPECT_EQ(BI::BIInfo::GetString({{"a", 1}, {"b", nullptr}, {"c", "x\n"}}), R"({"a":1,"c":"x\u000a"})");
+    const auto extra =
+        MakeRef<HashMap<Text, Value>>(HashMap<Text, Value>{{"a", 1}, {"b", nullptr}, {"c", "x\n"}});
+    EXPECT_EQ(BI::BIInfo::GetString(extra), R"({"a":1,"c":"x\u000a"})");
 
     QuenRoleInfo role;
     role.Level = 12;

@@ -5,7 +5,7 @@
 #include "protocol/messages/team/GameTeamProto.h"
 #include "protocol/service/GameMatchRoom.h"
 #include "protocol/service/GameTeam.h"
-#include "tests/protocol/service/Tables.h"
+#include "tests/protocol/data/Tables.h"
 
 namespace Kavra::Data::Info {
 namespace {
@@ -52,11 +52,11 @@ protected:
         settings.TimeUpStopMatch = [this](GameMatchRoom&) { heard_ += "stop "; };
         if (!settings.MatchRoomCombinCallback)
             settings.MatchRoomCombinCallback = [this](GameMatchRoom&) { heard_ += "combine "; };
-        return GameMatchRoom::Create(tables_, settings,
-                                     [this](std::function<void()> action, std::chrono::milliseconds delay) {
-                                         step_ = std::move(action);
-                                         waited_ = delay.count();
-                                     });
+        return GameMatchProto::CreateGameMatchRoom(
+            tables_, settings, [this](std::function<void()> action, std::chrono::milliseconds delay) {
+                step_ = std::move(action);
+                waited_ = delay.count();
+            });
     }
     // The time of the next step is over.
     void Step() { std::exchange(step_, nullptr)(); }
@@ -116,6 +116,15 @@ TEST_F(GameMatchRoomTest, MergesFromItsCallback) {
     EXPECT_EQ(step_, nullptr);
 }
 
+// They may hold whoever holds the room.
+TEST_F(GameMatchRoomTest, LetsGoOfItsCallbacks) {
+    const auto owner = std::make_shared<int>();
+    const Ref<GameMatchRoom> room = Room({.MatchRoomCombinCallback = [owner](GameMatchRoom&) {}});
+    EXPECT_EQ(owner.use_count(), 2);
+    room->Dismiss();
+    EXPECT_EQ(owner.use_count(), 1);
+}
+
 TEST_F(GameMatchRoomTest, SplitsTeamsAndDrawsMaps) {
     tables_.Info->MatchCount = 6;
     tables_.Random->InsertAI = Tables::Numbers({2});
@@ -143,7 +152,7 @@ TEST(GameMatchRoomThreads, MayBeDismissedWhileItSteps) {
     Tables tables;
     tables.Random->WaitTime = Tables::Numbers({0, 0, 0, 0});
     for (int round = 0; round < 50; ++round) {
-        const Ref<GameMatchRoom> room = GameMatchRoom::Create(tables, {});
+        const Ref<GameMatchRoom> room = GameMatchProto::CreateGameMatchRoom(tables, {});
         room->AddGameMember(Member("a"));
         std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
         room->Dismiss();

@@ -1,6 +1,6 @@
 #include "framework/core/base/Exceptions.h"
 #include "protocol/service/Require.h"
-#include "tests/protocol/service/Tables.h"
+#include "tests/protocol/data/Tables.h"
 
 namespace Kavra::Core {
 namespace {

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "benchmarks/framework/core/AllocationCount.h"
+#include "benchmarks/framework/geometry/AllocationCount.h"
 #include "framework/core/pool/CollectionPool.h"
 #include "framework/core/time/TimeTaskQueue.h"
 

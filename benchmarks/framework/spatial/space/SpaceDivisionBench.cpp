@@ -9,7 +9,7 @@
 #include <random>
 #include <vector>
 
-#include "benchmarks/framework/core/AllocationCount.h"
+#include "benchmarks/framework/geometry/AllocationCount.h"
 #include "framework/spatial/space/SpaceDivision.h"
 
 namespace {

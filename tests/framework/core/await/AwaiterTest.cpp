@@ -1,7 +1,6 @@
 #include <chrono>
 #include <future>
 #include <gtest/gtest.h>
-#include <optional>
 #include <string>
 #include <thread>
 
@@ -19,9 +18,9 @@ class AwaiterTest : public testing::Test {
 protected:
     void Frame(std::chrono::nanoseconds time = 20ms) { loop.Step(time); }
 
-    std::optional<Engine::FrameLoop> loopHolder{std::in_place};
-    Engine::FrameLoop& loop = *loopHolder;
-    std::optional<AwaiterManager> manager{std::in_place, loop};
+    Engine::Application application;
+    Engine::FrameLoop& loop = application.Loop();
+    AwaiterManager& manager = AwaiterManager::Instance();
     std::string log;
 };
 
@@ -116,7 +115,7 @@ TEST_F(AwaiterTest, GivesBackWaitsThatCanNoLongerEnd) {
     const auto wait = [](std::shared_ptr<int>) -> Task<> { co_await Awaiter::Delay(1); };
     const Task<> before = wait(local);
     EXPECT_EQ(local.use_count(), 2);
-    manager.reset();
+    manager.Object().Destroy();
     EXPECT_EQ(local.use_count(), 1);
     EXPECT_FALSE(before.IsCompleted());
 }

@@ -151,8 +151,8 @@ TEST_F(UpdateTaskExecutorTest, WorkOfAnExecutorThatIsSimplyGoneIsGivenBack) {
 }
 
 TEST_F(UpdateTaskExecutorTest, MainThreadCannotBlockForItsOwnUpdates) {
-    Engine::FrameLoop loop;
-    const Global::Common::CoroutineAwaiter::AwaiterManager manager(loop);
+    Engine::Application application;
+    Global::Common::CoroutineAwaiter::AwaiterManager::Instance();
     UpdateTaskExecutor onMainThread;
     const Task<int> task = onMainThread.Execute([] { return 7; });
     EXPECT_THROW(TaskExt::WaitForResult(task), InvalidOperationException);

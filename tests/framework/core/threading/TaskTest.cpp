@@ -35,8 +35,10 @@ protected:
     }
     ~TaskTest() override { SetTaskFailureHandler(nullptr); }
 
-    Engine::FrameLoop loop;
-    Global::Common::CoroutineAwaiter::AwaiterManager manager{loop};
+    Engine::Application application;
+    Engine::FrameLoop& loop = application.Loop();
+    Global::Common::CoroutineAwaiter::AwaiterManager& manager =
+        Global::Common::CoroutineAwaiter::AwaiterManager::Instance();
     std::vector<std::string> unseen;
 };
 

@@ -7,6 +7,7 @@
 #include "framework/data/functions/LuaFuncDataManager.h"
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "framework/io/codec/MessageFactoryGenerator.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/RecordedLog.h"
 #include "tests/framework/data/functions/Functions.h"
@@ -21,16 +22,6 @@ class UnitsCodec : public IO::MessageFactoryGenerator {
 public:
     UnitsCodec() { RegistCodeGenFields({UnitsCodecs()}); }
 };
-
-template <class Action>
-std::string ErrorOf(Action action) {
-    try {
-        action();
-    } catch (const std::exception& error) {
-        return error.what();
-    }
-    return "no error";
-}
 
 class FuncDataManagerTest : public testing::Test {
 protected:

@@ -1,3 +1,4 @@
+#include <climits>
 #include <gtest/gtest.h>
 
 #include "framework/core/types/DateTime.h"
@@ -23,9 +24,16 @@ std::string ErrorOf(LuaState& lua, std::string_view code) {
     return {};
 }
 
+// A table whose length is 2^40, since Lua only looks at these keys.
+const std::string FarKeys = [] {
+    std::string code = "{";
+    for (int i = 0; i <= 40; ++i) code += "[" + std::to_string(std::int64_t{1} << i) + "] = '', ";
+    return code + "}";
+}();
+
 // Enough for every script here, so that the endless ones end soon.
 LuaState::Settings Small() {
-    return {.Budget = {.Instructions = 300'000, .Memory = 4 << 20}};
+    return {.Budget = {.Instructions = 300'000, .Memory = 4 << 20, .Time = std::chrono::milliseconds(200)}};
 }
 
 TEST(LuaState, ValuesGoInAndComeBack) {
@@ -77,6 +85,10 @@ TEST(LuaState, TablesAreSharedAndOrdered) {
     EXPECT_THROW(lua->Set(*table, nullptr, 1), LuaException);
     lua->Clear(*table);
     EXPECT_TRUE(lua->Pairs(*other).empty());
+
+    const auto far = Reference(lua->Run("return " + FarKeys));
+    EXPECT_EQ(lua->Length(*far), INT_MAX);
+    EXPECT_EQ(lua->Pairs(*far).size(), 41u);
 }
 
 TEST(LuaState, ErrorsNameLineAndCalls) {
@@ -117,8 +129,13 @@ TEST(LuaState, ScriptsReachNothingOutside) {
 }
 
 TEST(LuaState, EndlessScriptsFail) {
-    const char* const scripts[] = {
+    const std::string scripts[] = {
         "while true do end",
+        "return pcall(function() while true do end end)",
+        "while true do collectgarbage() end",
+        "table.insert(" + FarKeys + ", 1, 0)",
+        "table.insert(setmetatable({}, {__len = function() return 1 << 60 end}), 1, 0)",
+        "table.concat(setmetatable({}, {__index = table.concat}), '', 1, 1 << 60)",
         "while true do pcall(function() while true do end end) end",
         "while true do coroutine.wrap(function() pcall(function() while true do end end) end)() end",
         "local function f() return pcall(coroutine.wrap(f)) end while true do f() end",
@@ -135,7 +152,7 @@ TEST(LuaState, EndlessScriptsFail) {
         "return load('return ' .. ('('):rep(1000) .. ('{'):rep(100000))()",
     };
     const auto lua = MakeRef<LuaState>(Small());
-    for (const char* const script : scripts) {
+    for (const std::string& script : scripts) {
         EXPECT_NE(ErrorOf(*lua, script), "") << script;
         EXPECT_EQ(lua->Run("return ('ab'):rep(2)"), "abab") << script;
     }

@@ -2,7 +2,9 @@
 #include "framework/data/tables/LuaTableMeta.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
 #include "framework/data/tables/LuaValues.h"
+#include "framework/data/tables/TableNesting.h"
 #include "framework/data/tables/TemplateDataCenter.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/RecordedLog.h"
 #include "tests/framework/data/tables/Rows.schema.h"
@@ -12,16 +14,6 @@ namespace {
 
 using Samples::Rows::Item;
 using Samples::Rows::Quality;
-
-template <class Action>
-std::string ErrorOf(Action action) {
-    try {
-        action();
-    } catch (const std::exception& error) {
-        return error.what();
-    }
-    return "no error";
-}
 
 class LuaTemplateLoaderTest : public testing::Test {
 protected:
@@ -89,10 +81,15 @@ TEST_F(LuaTemplateLoaderTest, ConvertsCells) {
     EXPECT_EQ(LoadCell("Tags", "{4.5, 5.5, '6'}")->Tags->Count(), 3);
     EXPECT_EQ(LoadCell("Rank", "'white'")->Rank, Quality::Plain) << "by its caption";
     EXPECT_EQ(LoadCell("Rank", "4")->Rank, Quality::Fine);
+    EXPECT_EQ(LoadCell("Name", "1234567890123456")->Name, "1234567890123456");
     EXPECT_EQ(LoadCell("Sell", "''")->Sell, nullptr);
     EXPECT_EQ(LoadCell("Time", "{8, 9}")->Time, 8) << "a table in the place of one value gives its first";
     EXPECT_EQ((*LoadCell("Rewards", "{nil, {id = 2}}")->Rewards)[0], nullptr);
     EXPECT_EQ((*LoadCell("Notes", "{nil, 'b'}")->Notes)[0], nullptr);
+
+    std::string far = "{";  // for Lua a list of a billion places
+    for (int i = 0; i <= 30; ++i) far += "[" + std::to_string(1 << i) + "] = 1, ";
+    EXPECT_THROW(LoadCell("Tags", far + "}"), Exception);
 
     const Ref<ILuaSystem> lua = adapter_.CreateLuaSystem(nullptr, nullptr);
     const Value map = LuaValueToObject(lua->CastToLuaTable(lua->DoString("return {1, a = {true}}")));
@@ -100,12 +97,19 @@ TEST_F(LuaTemplateLoaderTest, ConvertsCells) {
 
     const Ref<ILuaTable> circle = lua->CastToLuaTable(lua->DoString("local t = {} t[1] = t return t"));
     EXPECT_THROW(LuaValueToObject(circle), Exception);
-    EXPECT_THROW(LuaTableMeta::ValueTable{*circle}, Exception);
+    for (const char* const code : {"local t = {} t[1] = t return t", "return {{print}}",
+                                   "local t = {} for i = 1, 60 do t = {t, t} end return t"}) {
+        TableNesting nesting;
+        const Ref<ILuaTable> table = lua->CastToLuaTable(lua->DoString(code));
+        EXPECT_THROW((LuaTableMeta::ValueTable{*table, nesting}), Exception) << code;
+    }
 }
 
 TEST_F(LuaTemplateLoaderTest, SaysWhereAnErrorIs) {
     const auto error = [&] { return ErrorOf([&] { Load(); }); };
     const std::string path = Book() + "/Item.lua";
+    EXPECT_EQ(ErrorOf([&] { Load(""); }), "Template File Not Found : " + Book());
+    Write("Other.lua", "");
     EXPECT_EQ(error(), "Template File Not Found : " + path);
 
     Write("Item.lua", "return {_key_ = {'Id', 'Time'}, [7] = {7, 'soon'}}");
@@ -136,6 +140,16 @@ TEST_F(LuaTemplateLoaderTest, WarnsOfNamesWithoutField) {
               std::vector<std::string>{"WARNNING LuaTemplateLoader - No field Samples.Rows.Item.Colour : "
                                        "Sheet=Item File=" +
                                        Book()});
+}
+
+TEST_F(LuaTemplateLoaderTest, TablesMayOutliveIt) {
+    Write("Item.lua", "return {f = function() print('late') end}");
+    Ref<ILuaTable> kept;
+    LuaTemplateLoader(adapter_).LoadLuaTable(
+        Book(), "Item", [&](std::string_view, const Ref<ILuaTable>& table) { kept = table; });
+    RecordedLog::Take();
+    kept->Get("f").As<Ref<ILuaFunction>>()->Call({});
+    EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>{"? LuaTemplateLoader - late"});
 }
 
 TEST_F(LuaTemplateLoaderTest, GivesTheTablesThemselves) {

@@ -28,6 +28,28 @@ TEST_F(SheetReaderTest, GivesWhatLuaGivesForTheSheetsOfTheGame) {
     EXPECT_EQ(count, 5);
 }
 
+TEST_F(SheetReaderTest, GivesWhatLuaGivesForEveryKindOfConstant) {
+    for (const char* const code : {
+             "return {1, nil, 3}",
+             "return {nil, nil, 3, nil}",
+             "return {1, 2, [4] = 4, [5] = 5}",
+             "return {[1] = 1, [2] = 2, [4] = 4}",
+             "return {1, [2] = 2, [3] = 3, [-0.0] = 0, [2.5] = 1}",
+             "return {0.1, .5, 5., 1e3, -0.0, - 7, 9007199254740993, 9223372036854775808}",
+             "return {'\\9\\226\\128\\1680\\n\\'\\\na', \"'\\0\"}",
+             "return {[==[\na\n]]\\]==], [ [[key]] ] = 1, --[[ no ]] --[ comment\n true}",
+             "local t = {a = {b = {}}; c = false;}; return t;",
+         }) {
+        const Ref<ILuaTable> table = ReadSheet(code, lua_);
+        ASSERT_NE(table, nullptr) << code;
+        const Value expected = lua_->DoString(code);
+        EXPECT_EQ(table->Length(), lua_->CastToLuaTable(expected)->Length()) << code;
+        EXPECT_TRUE(lua_->InnerObjectToUnionValue(table->InnerTable())
+                        .DeepEquals(lua_->InnerObjectToUnionValue(expected)))
+            << code;
+    }
+}
+
 TEST_F(SheetReaderTest, KeepsTheOrderUntilTheTableChanges) {
     const Ref<ILuaTable> table = ReadSheet("return {b = 1, [9] = 2, 3, a = {4}}", lua_);
     const auto keys = [&] {
@@ -51,9 +73,10 @@ TEST_F(SheetReaderTest, LeavesEverythingElseToLua) {
                                    "return {f()}",
                                    "return {x}",
                                    "return {'a' .. 'b'}",
-                                   "return {[[long]]}",
-                                   "return {[ [[a]] ] = 1}",
-                                   "return {'\\65'}",
+                                   "return {[[long}",
+                                   "return {[[a\r\nb]]}",
+                                   "return {'\\x41'}",
+                                   "return {'\\256'}",
                                    "return {0x10}",
                                    "return {1, [1] = 2}",
                                    "return {a = 1, a = 2}",

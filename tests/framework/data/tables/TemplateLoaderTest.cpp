@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/data/tables/TemplateLoader.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/data/tables/Goods.schema.h"
 
 namespace Varnis {
@@ -12,8 +13,6 @@ using XLSLoader = TemplateLoader::XLSLoader;
 // Its only file has the sheets A and B.
 class ShopLoader : public TemplateLoader {
 public:
-    ShopLoader() : TemplateLoader("ShopLoader") {}
-
     using TemplateLoader::LoadTemplates;
     int LoadTemplates(std::string_view, std::string_view sheetName, const TypeInfo& dataType,
                       std::string_view keyField, const OnLoadTempaletData& onLoad) override {
@@ -54,16 +53,6 @@ protected:
 
     const XLSLoader file_{"Shop.xlsx"};
 };
-
-template <class Action>
-std::string ErrorOf(Action action) {
-    try {
-        action();
-    } catch (const Exception& error) {
-        return error.Message();
-    }
-    return "no error";
-}
 
 TEST_F(TemplateLoaderTest, MapsKeepTheOrderOfTheFile) {
     const auto byId = file_.LoadTemplates<int, Goods>("Id", "A");

@@ -24,6 +24,8 @@ TEST(FormulaHelper, CalculatesWithoutErrors) {
     EXPECT_EQ(calls, 1);
     EXPECT_FALSE(Calculate(no, BooleanOP::XOR, no));
     EXPECT_EQ(calls, 3);
+    EXPECT_FALSE(Calculate(no, BooleanOP::AND, std::function<bool()>()));
+    EXPECT_THROW(Calculate(no, BooleanOP::OR, std::function<bool()>()), NullReferenceException);
 }
 
 TEST(FormulaHelper, Compares) {

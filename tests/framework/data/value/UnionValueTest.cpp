@@ -61,6 +61,7 @@ TEST(UnionValue, ReadsAsOtherKinds) {
         {-1.9, -2, large, -1.9, "-1.9"},
         {Rank::Captain, 9, 9, 9, "Captain"},
         {beyondFloat, beyondFloat, beyondFloat, 9007199254740992, "9007199254740993"},
+        {"9007199254740993", beyondFloat, beyondFloat, 9007199254740992, "9007199254740993"},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.Text);

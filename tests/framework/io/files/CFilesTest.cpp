@@ -29,6 +29,14 @@ TEST(CFiles, WritesWholeFiles) {
     CFiles::WriteAllLines(folder / "lines", std::vector<std::string>{"a", "", "b"});
     EXPECT_EQ(folder.Read("lines"), "a\n\nb\n");
     EXPECT_THROW(CFiles::WriteAllText(folder / "lines/c.txt", "a"), IOException);
+
+    using std::filesystem::perms;
+    std::filesystem::permissions(folder / "lines", perms::owner_read | perms::owner_write);
+    std::filesystem::create_symlink("lines", folder / "link");
+    CFiles::WriteAllText(folder / "link", "new");
+    EXPECT_EQ(folder.Read("lines"), "new");
+    EXPECT_EQ(std::filesystem::status(folder / "lines").permissions(),
+              perms::owner_read | perms::owner_write);
 }
 
 TEST(CFiles, ComparesAndCutsPaths) {

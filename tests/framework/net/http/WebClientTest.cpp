@@ -7,11 +7,14 @@
 #include "framework/core/util/Utf16.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/io/files/StreamReads.h"
+#include "framework/net/http/EngineWebClient.h"
 #include "framework/net/http/ResourceHttpClient.h"
 #include "framework/net/http/WWWDownloaderStream.h"
 #include "framework/net/http/WebClient.h"
 #include "framework/net/http/server/CertificateAuthority.h"
 #include "framework/net/http/server/HttpServer.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/WebRequest.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 using namespace Varnis;
@@ -316,4 +319,22 @@ TEST_F(WebClientThreads, ServesResources) {
         EXPECT_FALSE(loader.TryExistWithHttp(missing));
     }
     IO::DefaultResourceLoader::SetHttp(nullptr);
+}
+
+TEST_F(WebClientThreads, ServesTheRequestsOfTheEngine) {
+    const Engine::Application application({.webClient = std::make_shared<EngineWebClient>()});
+    server_.SetAnswer("/cut.bin", {.CutAfter = 1000});
+    folder_.Write("cut.bin", large_);
+    const struct {
+        std::string path;
+        int code;
+        std::string body;
+    } cases[] = {{"/large.bin", 200, large_}, {"/missing", 404, ""}, {"/cut.bin", 0, ""}};
+    for (const auto& test : cases) {
+        const auto request = Engine::WebRequest::Get(server_.AddressOf(test.path));
+        while (!request->IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_EQ(request->ResponseCode(), test.code) << request->Error();
+        EXPECT_EQ(request->Error().empty(), test.code == 200);
+        if (test.code == 200) EXPECT_TRUE(request->Text() == test.body);
+    }
 }

@@ -9,6 +9,28 @@
 using namespace Varnis;
 using namespace Samples::Farm;
 
+TEST(PlainJson, IsReadFromOtherPrograms) {
+    using Map = Ref<HashMap<Text, Value>>;
+    const std::string text =
+        R"({"url":"http:\/\/host","version":3,"big":18446744073709551615,"half":-0.5,"on":true,)"
+        R"("start":["\u4e00",{}]})";
+    const Value value = JsonUtil::FromPlainJson(" " + text + "\n");
+    const auto map = value.As<Map>();
+    std::string texts;
+    for (const auto& [key, member] : *map)
+        texts += std::string(key.View()) + "=" + JsonUtil::TextOfJson(member) + "\n";
+    EXPECT_EQ(
+        texts,
+        "url=http://host\nversion=3\nbig=18446744073709551615\nhalf=-0.5\non=True\nstart=[\"一\",{}]\n");
+    EXPECT_EQ(JsonUtil::FromPlainJson(R"({"a":1,"a":null})").As<Map>()->Count(), 1);
+    EXPECT_TRUE(JsonUtil::FromPlainJson("null").IsNull());
+    EXPECT_THROW(JsonUtil::TextOfJson(nullptr), NullReferenceException);
+    for (const std::string broken : {"", "{", "{}{}", "[1,]", "\"\xff\"", "1e999"}) {
+        EXPECT_THROW(JsonUtil::FromPlainJson(broken), FormatException) << broken;
+    }
+    EXPECT_THROW(JsonUtil::FromPlainJson(std::string(100'000, '[')), FormatException);
+}
+
 TEST(PlainJson, IsWhatOtherProgramsRead) {
     auto horse = MakeRef<Horse>();
     horse->name = "\"Bo\\\t\"";

@@ -2,6 +2,7 @@
 
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/reflect/tree/UmlUtils.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/reflect/tree/Zoo.schema.h"
 
 using namespace Varnis;
@@ -34,15 +35,6 @@ std::string NamesBelow(const Ref<UmlNode>& node) {
     std::string names;
     for (const auto& child : node->ChildNodes()) names += child->Name() + " ";
     return names;
-}
-
-std::string ErrorOf(auto action) {
-    try {
-        action();
-        return "none";
-    } catch (const Exception& error) {
-        return error.Message();
-    }
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/reflect/xml/XmlDocument.h"
+#include "tests/framework/core/base/ErrorOf.h"
 
 using namespace Varnis;
 using namespace XmlUtil;
@@ -13,15 +14,6 @@ std::string Nested(int levels) {
     text += "text";
     for (int i = 0; i < levels; ++i) text += "</a>";
     return text;
-}
-
-std::string ErrorOf(auto read) {
-    try {
-        read();
-    } catch (const XmlException& error) {
-        return error.Message();
-    }
-    return "none";
 }
 
 }  // namespace
@@ -62,7 +54,7 @@ TEST(XmlDocumentTest, WritesOnlyWhatCanBeRead) {
         doc.append_child(name.c_str());
         return ErrorOf([&] { FromString(ToXmlString(doc.first_child())); });
     };
-    for (const char* name : {"a", "_1", "é.b-c:d"}) EXPECT_EQ(write(name), "none");
+    for (const char* name : {"a", "_1", "é.b-c:d"}) EXPECT_EQ(write(name), "no error");
     for (const std::string name : {"", "1", "a b", "a/><b", "-a"})
         EXPECT_EQ(write(name), "No name of an element : " + name);
 }

@@ -36,8 +36,11 @@ public:
         return matchMapId == 8 ? Varnis::Text() : Varnis::Text("51|10;52|10");
     }
     bool IsForAI(std::int32_t mapId) const override { return mapId != 52; }
-    Varnis::Ref<AvatarMap> GetRandomAvatar() const override { return Varnis::MakeRef<AvatarMap>(); }
-    Varnis::Text ServerRandomNameBySex(std::int32_t) const override { return "Bot"; }
+    Varnis::Ref<AvatarMap> GetRandomAvatar() const override {
+        return Varnis::MakeRef<AvatarMap>(
+            AvatarMap{{Kavra::Data::Table::Data::AvatarPart::Skeleton, 100'000u}});
+    }
+    Varnis::Text ServerRandomNameBySex(std::int32_t sex) const override { return sex == 0 ? "Ann" : "Bob"; }
 
     Varnis::Ref<Kavra::Data::Table::Data::T_MatchInfo> Info =
         Varnis::MakeRef<Kavra::Data::Table::Data::T_MatchInfo>();

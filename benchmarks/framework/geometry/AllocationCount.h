@@ -1,0 +1,6 @@
+#pragma once
+
+#include <cstdint>
+
+// How often this program has allocated memory so far, on all its threads.
+std::int64_t AllocationCount();

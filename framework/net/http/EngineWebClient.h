@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+#include "platform/engine/IWebClient.h"
+
+namespace Varnis::Http {
+
+// Lets the web requests of the engine reach the web:
+//
+//     Engine::Application application({.webClient = std::make_shared<Http::EngineWebClient>()});
+class EngineWebClient : public Engine::IWebClient {
+public:
+    int Get(const std::string& address, const Receiver& receive) override;
+};
+
+}  // namespace Varnis::Http

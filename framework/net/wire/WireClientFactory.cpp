@@ -1,0 +1,45 @@
+#include "framework/net/wire/WireClientFactory.h"
+
+#include <utility>
+
+#include "framework/net/IPUtil.h"
+#include "framework/net/wire/WireTCP.h"
+
+namespace Varnis::WireClient {
+
+namespace {
+
+Ref<WireClientFactory>& Current() {
+    static auto& current = *new Ref<WireClientFactory>(MakeRef<IOCPClientFactory>());
+    return current;
+}
+
+}  // namespace
+
+const Ref<WireClientFactory>& WireClientFactory::Instance() {
+    return Current();
+}
+void WireClientFactory::SetInstance(Ref<WireClientFactory> factory) {
+    Current() = std::move(factory);
+}
+
+bool WireClientFactory::TryAddressMapping(std::string& host, std::int32_t& port) const {
+    Text other;
+    if (addressMapping_.TryGetValue(host, other)) {
+        host = other.Str();
+        return true;
+    }
+    if (!addressMapping_.TryGetValue(host + ":" + std::to_string(port), other)) return false;
+    Text otherHost;
+    std::int32_t otherPort = 0;
+    if (!Net::IPUtil::TryParseHostPort(other, otherHost, otherPort)) throw FormatException();
+    host = otherHost.Str();
+    port = otherPort;
+    return true;
+}
+
+Ref<IWireClientAdapter> IOCPClientFactory::CreateAdapter(WireConnector& connector) {
+    return MakeRef<WireTCP>(connector);
+}
+
+}  // namespace Varnis::WireClient

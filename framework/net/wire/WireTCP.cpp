@@ -1,0 +1,432 @@
+#include "framework/net/wire/WireTCP.h"
+
+#include <algorithm>
+#include <array>
+#include <asio/connect.hpp>
+#include <asio/ip/tcp.hpp>
+#include <asio/post.hpp>
+#include <deque>
+#include <span>
+#include <vector>
+
+#include "framework/core/base/ExceptionExt.h"
+#include "framework/core/util/Clock.h"
+#include "framework/net/IOThreads.h"
+#include "framework/net/IPUtil.h"
+#include "framework/net/SocketException.h"
+#include "framework/net/wire/WireClientFactory.h"
+#include "framework/net/wire/WireConnector.h"
+
+namespace Varnis::WireClient {
+
+using asio::ip::tcp;
+using Wire::PackageType;
+
+namespace {
+
+constexpr std::int32_t kLeastHeartbeatMS = 1000;
+
+template <class Buffer>
+void EnlargeBuffer(tcp::socket& socket, std::int32_t size) {
+    Buffer buffer;
+    socket.get_option(buffer);
+    if (buffer.value() < size) socket.set_option(Buffer(size));
+}
+
+std::exception_ptr SocketError(const asio::error_code& error) {
+    return std::make_exception_ptr(Net::SocketException(error.message()));
+}
+
+}  // namespace
+
+// One connection, from the attempt to its end.
+class WireTCP::Connecting {
+public:
+    Connecting(asio::io_context& context, Ref<Object> user, ConnectCallback callback)
+        : Socket(context), User(std::move(user)), Callback(std::move(callback)) {}
+
+    // The socket takes packages from now on; this is the first one.
+    void Open(AllocWrap<Wire::SendMessage> first) {
+        const std::scoped_lock lock(sending_);
+        isOpen_ = true;
+        outbox_.push_back(std::move(first));
+    }
+    bool IsOpen() const {
+        const std::scoped_lock lock(sending_);
+        return isOpen_;
+    }
+    // False when it is not open.
+    bool Enqueue(AllocWrap<Wire::SendMessage> message) {
+        const std::scoped_lock lock(sending_);
+        if (isOpen_) outbox_.push_back(std::move(message));
+        return isOpen_;
+    }
+
+    // Gives the socket as much as it takes at once. What is through goes to `sent`. When something is left,
+    // the error is would_block, for one caller: who then waits and calls IsWritable.
+    asio::error_code Flush(std::vector<AllocWrap<Wire::SendMessage>>& sent) {
+        const std::scoped_lock lock(sending_);
+        if (isWaiting_ || !isOpen_) return {};
+        const asio::error_code error = Write(sent);
+        isWaiting_ = error == asio::error::would_block;
+        return error;
+    }
+    void IsWritable() {
+        const std::scoped_lock lock(sending_);
+        isWaiting_ = false;
+    }
+
+    // What waits goes out as far as the socket takes it. Any thread.
+    void Shut(const std::shared_ptr<Connecting>& self) {
+        std::vector<AllocWrap<Wire::SendMessage>> sent;
+        asio::error_code ignored;
+        {
+            const std::scoped_lock lock(sending_);
+            if (isOpen_) {
+                Write(sent);
+                Socket.shutdown(tcp::socket::shutdown_both, ignored);
+            }
+            isOpen_ = false;
+        }
+        asio::post(Socket.get_executor(), [self] { self->Destroy(); });
+    }
+
+    tcp::socket Socket;
+    std::vector<Net::IPEndPoint> Addresses;
+    Ref<Object> User;
+    ConnectCallback Callback;
+    const WireClientConfig Config = WireClientFactory::Instance()->Config;
+
+    std::array<std::uint8_t, 16384> Buffer;
+    std::optional<AllocWrap<Wire::RecvMessage>> Message;  // in progress
+
+private:
+    asio::error_code Write(std::vector<AllocWrap<Wire::SendMessage>>& sent) {
+        while (!outbox_.empty()) {
+            const std::span<const std::uint8_t> rest = outbox_.front()->Package().subspan(sentBytes_);
+            asio::error_code error;
+            sentBytes_ += Socket.write_some(asio::buffer(rest.data(), rest.size()), error);
+            if (error) return error;
+            if (sentBytes_ < outbox_.front()->Package().size()) continue;
+            sentBytes_ = 0;
+            sent.push_back(std::move(outbox_.front()));
+            outbox_.pop_front();
+        }
+        return {};
+    }
+
+    void Destroy() {
+        asio::error_code error;
+        // Bytes that nobody has read would make the machine break the connection off, perhaps before the
+        // other end has got our last ones.
+        std::array<std::uint8_t, 4096> unread;
+        for (int i = 0; i < 64 && !error; ++i) Socket.read_some(asio::buffer(unread), error);
+        Socket.close(error);
+    }
+
+    mutable std::mutex sending_;
+    bool isOpen_ = false;
+    bool isWaiting_ = false;
+    std::deque<AllocWrap<Wire::SendMessage>> outbox_;
+    std::size_t sentBytes_ = 0;  // of the first one
+};
+
+WireTCP::WireTCP(WireConnector& client)
+    : client_(client), log_(client.Log()), messages_(client.Codec()), context_(Net::IOContext()) {}
+
+// ---- Connecting
+
+bool WireTCP::Connect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
+                      ConnectCallback callback) {
+    const auto connection = std::make_shared<Connecting>(context_, std::move(user), std::move(callback));
+    {
+        const std::scoped_lock lock(reporting_, lock_);
+        if (held_ != nullptr || IsDisposed()) {
+            log_->Warn("the socket already connected!");
+            return false;
+        }
+        held_ = connection;
+        host_ = host + ":" + std::to_string(port);
+        nextLook_ = timeout > 0 ? CUtils::TickTimeMS() + timeout + 1 : kNever;
+    }
+    try {
+        connection->Addresses = Net::IPUtil::GetIPEndPoints(host, port);
+    } catch (...) {
+        const std::scoped_lock lock(lock_);
+        // Otherwise Disconnect came first and has reported it.
+        if (held_ == connection) {
+            held_ = nullptr;
+            nextLook_ = kNever;
+            throw;
+        }
+        return true;
+    }
+    asio::post(context_, [self = shared_from_this(), connection] {
+        self->Report(connection, [&] { self->Start(connection); });
+    });
+    return true;
+}
+
+void WireTCP::Start(const Connection& connection) {
+    log_->InfoFormat("begin connect : {0}", host_);
+    asio::async_connect(
+        connection->Socket, connection->Addresses,
+        [self = shared_from_this(), connection](const asio::error_code& error, const auto&) {
+            self->Report(connection, [&] {
+                self->log_->InfoFormat("end connect : {0}", self->host_);
+                if (error) {
+                    self->Fail(connection,
+                               error == asio::error::timed_out ? CloseReason::TimeOut : CloseReason::Error,
+                               SocketError(error));
+                } else {
+                    self->OnSocketConnected(connection);
+                }
+            });
+        });
+}
+
+void WireTCP::OnSocketConnected(const Connection& connection) {
+    const WireClientConfig& config = connection->Config;
+    connection->Socket.non_blocking(true);
+    connection->Socket.set_option(tcp::no_delay(config.NoDelay));
+    EnlargeBuffer<asio::socket_base::send_buffer_size>(connection->Socket, config.BufferSize);
+    EnlargeBuffer<asio::socket_base::receive_buffer_size>(connection->Socket, config.BufferSize);
+    {
+        const std::scoped_lock lock(lock_);
+        lastConnectTime_ = DateTime::Now();
+    }
+    log_->Info("send handshake!");
+    Wire::SystemHandshake handshake;
+    handshake.user = std::move(connection->User);
+    AllocWrap<Wire::SendMessage> package = messages_.AllocSend();
+    package->InitWithSystemMessage(handshake);
+    connection->Open(std::move(package));
+    Flush(connection);
+    Receive(connection);
+}
+
+// ---- Receiving
+
+void WireTCP::Receive(const Connection& connection) {
+    connection->Socket.async_read_some(
+        asio::buffer(connection->Buffer),
+        [self = shared_from_this(), connection](const asio::error_code& error, std::size_t count) {
+            self->Report(connection, [&] {
+                if (error == asio::error::eof) {
+                    self->Close(connection, CloseReason::Disconnect, nullptr);
+                } else if (error) {
+                    self->Fail(connection, CloseReason::Disconnect, SocketError(error));
+                } else {
+                    self->OnReceived(connection, count);
+                    if (self->Held() == connection) self->Receive(connection);
+                }
+            });
+        });
+}
+
+void WireTCP::OnReceived(const Connection& connection, std::size_t count) {
+    std::span<const std::uint8_t> bytes(connection->Buffer.data(), count);
+    std::optional<AllocWrap<Wire::RecvMessage>>& message = connection->Message;
+    // A package may end the connection. What lies behind it does not count any more.
+    while (!bytes.empty() && Held() == connection) {
+        if (!message) message = messages_.AllocRecv();
+        const std::size_t before = bytes.size();
+        const bool isWhole = (*message)->Fill(bytes);
+        totalRecvBytes_ += static_cast<std::int64_t>(before - bytes.size());
+        if (!isWhole) return;
+        const AllocWrap<Wire::RecvMessage> whole = std::move(*message);
+        message.reset();
+        HandlePackage(connection, *whole);
+    }
+}
+
+void WireTCP::HandlePackage(const Connection& connection, Wire::RecvMessage& message) {
+    message.BeginBody();
+    const Ref<Wire::SystemMessage>& body = message.ReadBodySystemMessage();
+    if (const auto ack = body.As<Wire::SystemHandshakeAck>()) {
+        Acknowledge(connection, ack);
+    } else if (const auto heartbeat = body.As<Wire::SystemHeartbeat>()) {
+        const std::int64_t now = CUtils::TickTimeMS();
+        currentPing_ = static_cast<std::int32_t>(now - heartbeat->time);
+        lastHeartbeat_ = now;
+    } else if (const auto kick = body.As<Wire::SystemKick>()) {
+        Close(connection, CloseReason::KickByServer, kick->reason);
+    }
+    OnReceivedMessage(message);
+}
+
+void WireTCP::Acknowledge(const Connection& connection, const Ref<Wire::SystemHandshakeAck>& ack) {
+    log_->Info("received handshake!");
+    const std::int32_t interval = ack->heartbeat_interval_ms;
+    const std::int64_t now = CUtils::TickTimeMS();
+    lastHeartbeat_ = now;
+    {
+        const std::scoped_lock lock(lock_);
+        heartbeatIntervalMS_ = interval < 1 ? 0 : std::max(kLeastHeartbeatMS, interval);
+        nextLook_ = interval < 1 ? kNever : now;
+    }
+    if (interval >= 1) log_->InfoFormat("start heartbeat : {0} ms", interval);
+    isHandshake_ = true;
+    OnConnected(ack);
+    if (const ConnectCallback callback = std::exchange(connection->Callback, nullptr))
+        client_.QueueTask([callback, ack] { callback(nullptr, ack->token); });
+}
+
+// ---- Sending
+
+void WireTCP::Send(const Ref<Object>& message, Wire::MessageType msgType, std::uint32_t send_id) {
+    SendMessage(message, msgType, send_id);
+}
+void WireTCP::Send(const IO::BinaryMessage& message, Wire::MessageType msgType, std::uint32_t send_id) {
+    SendMessage(message, msgType, send_id);
+}
+
+template <class Message>
+void WireTCP::SendMessage(const Message& message, Wire::MessageType msgType, std::uint32_t send_id) {
+    const Connection connection = Held();
+    if (connection == nullptr || !connection->IsOpen()) return;
+    AllocWrap<Wire::SendMessage> package = messages_.AllocSend();
+    try {
+        package->InitWithMessage(msgType, send_id, message);
+    } catch (...) {
+        log_->Error("A message was not sent", std::current_exception());
+        return;
+    }
+    Write(connection, std::move(package));
+}
+
+void WireTCP::Write(const Connection& connection, AllocWrap<Wire::SendMessage> message) {
+    try {
+        const std::size_t length = message->Package(connection->Config.MaxPackageSize).size();
+        if (!connection->Enqueue(std::move(message))) return;
+        totalSentBytes_ += static_cast<std::int64_t>(length);
+    } catch (...) {
+        Fail(connection, CloseReason::Error, std::current_exception());
+        return;
+    }
+    Flush(connection);
+}
+
+void WireTCP::Flush(const Connection& connection) {
+    std::vector<AllocWrap<Wire::SendMessage>> sent;
+    const asio::error_code error = connection->Flush(sent);
+    for (const AllocWrap<Wire::SendMessage>& message : sent) OnSentMessage(*message);
+    if (error == asio::error::would_block) {
+        asio::post(context_, [self = shared_from_this(), connection] {
+            connection->Socket.async_wait(tcp::socket::wait_write,
+                                          [self, connection](const asio::error_code&) {
+                                              self->Report(connection, [&] {
+                                                  connection->IsWritable();
+                                                  self->Flush(connection);
+                                              });
+                                          });
+        });
+    } else if (error) {
+        Fail(connection, CloseReason::Disconnect, SocketError(error));
+    }
+}
+
+void WireTCP::Update() {
+    const std::int64_t now = CUtils::TickTimeMS();
+    if (now < nextLook_) return;
+    Connection connection;
+    std::int32_t interval = 0;
+    {
+        const std::scoped_lock lock(lock_);
+        if (now < nextLook_) return;
+        connection = held_;
+        interval = heartbeatIntervalMS_;
+        // Heartbeats that were missed are not made up for.
+        nextLook_ = interval > 0 ? now + interval - (now - nextLook_) % interval : kNever;
+    }
+    // Without heartbeats only an attempt that takes too long leads here.
+    if (interval == 0 || now - lastHeartbeat_ > std::int64_t{4} * interval) {
+        Close(connection, CloseReason::TimeOut, nullptr);
+        return;
+    }
+    Wire::SystemHeartbeat heartbeat;
+    heartbeat.time = now;
+    AllocWrap<Wire::SendMessage> package = messages_.AllocSend();
+    package->InitWithSystemMessage(heartbeat);
+    Write(connection, std::move(package));
+}
+
+// ---- The end
+
+bool WireTCP::Disconnect() {
+    const std::scoped_lock reporting(reporting_);
+    return Close(Held(), CloseReason::ClientClose, "the socket already disconnected!");
+}
+
+void WireTCP::Disposing() {
+    const std::scoped_lock reporting(reporting_);
+    Close(Held(), CloseReason::ClientClose, nullptr);
+    messages_.Dispose();
+}
+
+template <class Action>
+void WireTCP::Report(const Connection& connection, Action&& action) {
+    const std::scoped_lock reporting(reporting_);
+    if (Held() != connection) return;
+    try {
+        action();
+    } catch (...) {
+        Fail(connection, CloseReason::Error, std::current_exception());
+    }
+}
+
+void WireTCP::Fail(const Connection& connection, CloseReason reason, const std::exception_ptr& error) {
+    const std::scoped_lock reporting(reporting_);
+    if (Held() != connection) return;
+    const std::string text = ExceptionExt::ErrorOf(error).what();
+    log_->Error(text + " : " + host_, error);
+    Close(connection, reason, text);
+    OnError(error);
+}
+
+bool WireTCP::Close(const Connection& connection, CloseReason reason, const Text& text) {
+    const std::scoped_lock reporting(reporting_);
+    bool hadHeartbeat = false;
+    {
+        const std::scoped_lock lock(lock_);
+        if (connection == nullptr || held_ != connection) return false;
+        held_ = nullptr;
+        hadHeartbeat = std::exchange(heartbeatIntervalMS_, 0) > 0;
+        nextLook_ = kNever;
+    }
+    isHandshake_ = false;
+    if (hadHeartbeat) log_->Info("stop heartbeat");
+    log_->InfoFormat("closing : {0}", host_);
+    connection->Shut(connection);
+    log_->InfoFormat("disconnected : {0} : {1}", reason, text);
+    OnDisconnected(reason, text);
+    if (const ConnectCallback callback = std::exchange(connection->Callback, nullptr)) {
+        const WireException error(text.IsNullOrEmpty() ? Value(reason).ToString() : text.Str());
+        client_.QueueTask([callback, error] { callback(&error, nullptr); });
+    }
+    return true;
+}
+
+// ---- Questions
+
+WireTCP::Connection WireTCP::Held() const {
+    const std::scoped_lock lock(lock_);
+    return held_;
+}
+
+bool WireTCP::IsConnected() const {
+    const Connection connection = Held();
+    return connection != nullptr && connection->IsOpen();
+}
+
+DateTime WireTCP::ConnectTime() const {
+    const std::scoped_lock lock(lock_);
+    return lastConnectTime_;
+}
+
+std::string WireTCP::ToString() const {
+    const std::scoped_lock lock(lock_);
+    return "WireTCP:" + host_;
+}
+
+}  // namespace Varnis::WireClient

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+
+// What each build of the game sets for itself. These values contact nobody.
+namespace Global::Common::SDK::SDKSettings {
+
+inline const std::string PrivacyAgreementUrl = "http://127.0.0.1:8080/agreements/privacy.html";
+inline const std::string UserAgreementUrl = "http://127.0.0.1:8080/agreements/user.html";
+
+}  // namespace Global::Common::SDK::SDKSettings

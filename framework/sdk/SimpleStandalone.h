@@ -1,0 +1,46 @@
+#pragma once
+
+#include "framework/sdk/ISDK.h"
+
+namespace Global::Common::SDK {
+
+// Stands in where there is no publisher: fixed answers, and everything is allowed.
+class SimpleStandalone final : public ISDK {
+public:
+    std::int32_t AppId() const override { return 160; }
+    std::int32_t ChannelID() const override { return 1; }
+    std::int32_t AppID() override { return AppId(); }
+    std::int32_t Channel() override { return ChannelID(); }
+
+    using ISDK::ShowLogin;
+    void InitSDK() override {}
+    void ShowLogin(bool) override {}
+    void ShowLogin(std::string_view) override {}
+    void ShowLogout() override {}
+    void SwitchAccount() override {}
+    std::int32_t LoginState() override { return 0; }
+
+    void ShowUserCenter() override {}
+    void HideUserCenter() override {}
+    void ShowToolBar() override {}
+    void HideToolBar() override {}
+
+    std::string PayItem(SDKEventData&) override { return ""; }
+    void ShowShare(SDKEventData&) override {}
+    void SetPlayerInfo(SDKEventData&) override {}
+    Varnis::Ref<SDKEventData> GetUserInfo() override { return nullptr; }
+    Varnis::Ref<SDKEventData> GetPlatformInfo() override { return nullptr; }
+    std::string DoPhoneInfo() override { return ""; }
+
+    void OpenUrl(std::string_view, std::string_view) override {}
+    void DoSupport() override {}
+    void DoAction(std::string_view, SDKEventData&) override {}
+
+    bool PrivacyApplied() override { return true; }
+    bool IsGameReady() override { return true; }
+
+    void Destroy() override {}
+    void ExitGame() override {}
+};
+
+}  // namespace Global::Common::SDK

@@ -1,0 +1,300 @@
+#include "gate/server/LocalServer.h"
+
+#include <asio/co_spawn.hpp>
+#include <asio/detached.hpp>
+#include <asio/executor_work_guard.hpp>
+#include <asio/io_context.hpp>
+#include <asio/post.hpp>
+#include <asio/redirect_error.hpp>
+#include <asio/steady_timer.hpp>
+#include <asio/use_awaitable.hpp>
+#include <chrono>
+#include <future>
+#include <set>
+#include <thread>
+#include <utility>
+
+#include "framework/core/log/LoggerFactory.h"
+#include "framework/net/SocketException.h"
+#include "gate/server/Services.h"
+#include "protocol/codec/Serializer.h"
+#include "protocol/messages/gate/GateMessages.schema.h"
+
+using namespace Varnis;
+using namespace Gate::Data::Protocol;
+using asio::awaitable;
+using asio::use_awaitable;
+using asio::ip::tcp;
+
+namespace Gate::Server {
+
+class LocalServer::Service {
+public:
+    explicit Service(Settings settings) : settings_(std::move(settings)) {
+        AddAllServices(services_);
+        Listen();
+        thread_ = std::thread([this] { context_.run(); });
+    }
+
+    ~Service() {
+        context_.stop();
+        thread_.join();
+    }
+
+    // On the server's thread, and waits for it. What `action` throws reaches the caller.
+    void Run(const std::function<void()>& action) {
+        std::promise<void> done;
+        asio::post(context_, [&] {
+            try {
+                action();
+                done.set_value();
+            } catch (...) {
+                done.set_exception(std::current_exception());
+            }
+        });
+        done.get_future().get();
+    }
+
+    void Change(const std::function<void(Rules&)>& change) {
+        change(rules_);
+        if (rules_.RefusesConnections == !gate_.is_open()) return;
+        if (rules_.RefusesConnections) {
+            gate_.close();
+            game_.close();
+        } else {
+            Listen();
+        }
+    }
+
+    template <class Action>
+    void ForEachPlayer(Action action) {
+        for (const auto& session : std::set(sessions_)) action(*session);
+    }
+
+    std::uint16_t GatePort() const { return settings_.GatePort; }
+    std::uint16_t GamePort() const { return settings_.GamePort; }
+    const std::string& Address() const { return settings_.Address; }
+    Server::Players& Players() { return *settings_.Players; }
+
+private:
+    using Welcome = void (Service::*)(Connection&);
+
+    void Listen() {
+        Open(gate_, settings_.GatePort, &Service::WelcomeAtGate);
+        Open(game_, settings_.GamePort, &Service::WelcomeInGame);
+    }
+
+    // A port that was free stays the same from then on.
+    void Open(tcp::acceptor& acceptor, std::uint16_t& port, Welcome welcome) {
+        acceptor = tcp::acceptor(context_, {asio::ip::make_address(settings_.Address), port});
+        port = acceptor.local_endpoint().port();
+        asio::co_spawn(context_, TakeConnections(acceptor, welcome), asio::detached);
+    }
+
+    awaitable<void> TakeConnections(tcp::acceptor& acceptor, Welcome welcome) {
+        while (acceptor.is_open()) {
+            asio::error_code error;
+            tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
+            // One that is gone again already, or the end of the acceptor.
+            if (error) continue;
+            socket.set_option(tcp::no_delay(true), error);
+            const auto connection =
+                std::make_shared<Connection>(std::move(socket), codec_, log_, rules_.Faults);
+            (this->*welcome)(*connection);
+            asio::co_spawn(context_, connection->Serve(), asio::detached);
+        }
+    }
+
+    // ---- The gate
+
+    void WelcomeAtGate(Connection& connection) {
+        connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
+            const Ref<ClientEnterGateResponse> answer = CheckAccount(*user.Cast<ClientEnterGateRequest>());
+            log_->Info("gate: " + std::to_string(answer->s2c_code));
+            connection.Acknowledge(answer);
+            if (answer->IsInQueue())
+                asio::co_spawn(context_, Queue(connection.shared_from_this(), answer), asio::detached);
+        };
+        connection.OnMessage = [](Wire::RecvMessage&) {};
+    }
+
+    Ref<ClientEnterGateResponse> CheckAccount(const ClientEnterGateRequest& request) {
+        using Answer = ClientEnterGateResponse;
+        auto answer = MakeRef<Answer>();
+        answer->s2c_code = rules_.GateCode;
+        if (!answer->IsSuccess()) return answer;
+        if (request.c2s_account.IsNullOrEmpty()) {
+            answer->s2c_code = Answer::CODE_NO_ACCOUNT;
+            return answer;
+        }
+        Account& account = Players().GetOrAdd(request.c2s_account);
+        if (account.Token.empty()) account.Token = request.c2s_token;
+        if (account.Token != request.c2s_token) {
+            answer->s2c_code = Answer::CODE_ACCOUNT_OR_PASSWORD;
+            return answer;
+        }
+        account.GateToken = Players::NewToken();
+        answer->s2c_accountUUID = account.Uuid;
+        // Where the gate is.
+        answer->s2c_connectHost = "0.0.0.0";
+        answer->s2c_connectPort = settings_.GamePort;
+        answer->s2c_connectToken = account.GateToken;
+        answer->s2c_lastLoginRoleID = account.LastRoleID;
+        answer->s2c_roleIDList = RolesOf(account);
+        if (rules_.QueueLength > 0) {
+            answer->s2c_code = Answer::CODE_OK_IN_QUEUE;
+            answer->s2c_queueCount = rules_.QueueLength;
+            answer->s2c_queuetTime = TimeSpan::FromMilliseconds(rules_.QueueLength * rules_.QueueStepMS);
+            // It is good from the end of the queue on.
+            answer->s2c_connectToken = nullptr;
+        }
+        return answer;
+    }
+
+    static Ref<Array<Ref<Data::RoleIDSnap>>> RolesOf(const Account& account) {
+        auto roles = MakeRef<Array<Ref<Data::RoleIDSnap>>>(static_cast<int>(account.Roles.size()));
+        int index = 0;
+        for (const Ref<QuenRoleInfo>& role : account.Roles) {
+            auto snap = MakeRef<Data::RoleIDSnap>();
+            snap->roleUUID = role->uuid;
+            snap->lv = role->Level;
+            snap->name = role->name;
+            (*roles)[index++] = snap;
+        }
+        return roles;
+    }
+
+    awaitable<void> Queue(std::shared_ptr<Connection> connection, Ref<ClientEnterGateResponse> answer) {
+        asio::steady_timer step(context_);
+        for (std::int32_t ahead = answer->s2c_queueCount - 1; ahead >= 0; --ahead) {
+            step.expires_after(std::chrono::milliseconds(rules_.QueueStepMS));
+            co_await step.async_wait(use_awaitable);
+            auto notify = MakeRef<ClientEnterGateInQueueNotify>();
+            notify->IsEnetered = ahead == 0;
+            notify->QueueIndex = ahead;
+            notify->ExpectTime = TimeSpan::FromMilliseconds(ahead * rules_.QueueStepMS);
+            if (notify->IsEnetered) {
+                notify->s2c_connectHost = answer->s2c_connectHost;
+                notify->s2c_connectPort = answer->s2c_connectPort;
+                notify->s2c_connectToken = Players().FindByUuid(answer->s2c_accountUUID)->GateToken;
+            }
+            connection->Push(notify);
+        }
+    }
+
+    // ---- The game server
+
+    void WelcomeInGame(Connection& connection) {
+        connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
+            Enter(connection, *user.Cast<ClientEnterServerRequest>());
+        };
+        connection.OnMessage = [](Wire::RecvMessage&) {};
+    }
+
+    void Enter(Connection& connection, const ClientEnterServerRequest& request) {
+        auto answer = MakeRef<ClientEnterServerResponse>();
+        Account* const account = Players().FindByUuid(request.c2s_account);
+        const auto isKnown = [](const std::string& token, const Text& sent) {
+            return !token.empty() && token == sent;
+        };
+        if (account == nullptr || !(isKnown(account->GateToken, request.c2s_gate_token) ||
+                                    isKnown(account->SessionToken, request.c2s_session_token))) {
+            answer->s2c_code = ClientEnterServerResponse::CODE_ERROR;
+            answer->s2c_msg = "The token is unknown.";
+            connection.Acknowledge(answer);
+            return;
+        }
+        ForEachPlayer([&](PlayerSession& other) {
+            if (&other.Account == account) other.Kick("The account has entered from somewhere else.");
+        });
+        account->GateToken.clear();
+        account->SessionToken = Players::NewToken();
+        answer->s2c_session_token = account->SessionToken;
+        log_->Info("game: " + account->Name + " enters");
+
+        const auto session = std::make_shared<PlayerSession>(connection, Players(), *account);
+        sessions_.insert(session);
+        connection.OnMessage = [this, session](Wire::RecvMessage& message) { Take(*session, message); };
+        connection.OnClosed = [this, session] {
+            log_->Info("game: " + session->Account.Name + " is gone");
+            sessions_.erase(session);
+        };
+        connection.Acknowledge(answer);
+    }
+
+    void Take(PlayerSession& player, Wire::RecvMessage& message) {
+        if (message.MsgType == Wire::MessageType::MSG_RPC_RESPONSE_C2S) {
+            player.TakeResponse(message.MsgSendID, message.ReadBody());
+            return;
+        }
+        const Services::Handler* const handler = services_.Find(message.MsgRoute);
+        if (handler == nullptr) {
+            const TypeInfo* const type = codec_->GetType(message.MsgRoute);
+            log_->Warn("Nobody answers " +
+                       (type != nullptr ? std::string(type->FullName()) : std::to_string(message.MsgRoute)));
+            return;
+        }
+        const Ref<Object> answer = (*handler)(player, message.ReadBody());
+        if (answer != nullptr && message.MsgType == Wire::MessageType::MSG_REQUEST_C2S)
+            player.Respond(message.MsgSendID, answer);
+    }
+
+    Settings settings_;
+    Rules rules_;
+    const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("LocalServer");
+    const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<Kavra::Gen::Client::Serializer>();
+    Services services_{codec_};
+
+    asio::io_context context_{1};
+    // Without it the thread would end when there is nobody to wait for.
+    const asio::executor_work_guard<asio::io_context::executor_type> work_{context_.get_executor()};
+    tcp::acceptor gate_{context_};
+    tcp::acceptor game_{context_};
+    std::set<std::shared_ptr<PlayerSession>> sessions_;
+    std::thread thread_;
+};
+
+LocalServer::LocalServer(Settings settings) try : service_(std::make_unique<Service>(std::move(settings))) {
+} catch (const asio::system_error& error) {
+    throw Net::SocketException(error.what());
+}
+LocalServer::~LocalServer() = default;
+
+std::uint16_t LocalServer::GatePort() const noexcept {
+    return service_->GatePort();
+}
+std::uint16_t LocalServer::GamePort() const noexcept {
+    return service_->GamePort();
+}
+
+Ref<Data::ServerInfo> LocalServer::Info() const {
+    auto info = MakeRef<Data::ServerInfo>();
+    info->id = "1";
+    info->name = "Local";
+    info->realm = "1";
+    info->is_open = true;
+    info->address = service_->Address() + ":" + std::to_string(GatePort());
+    return info;
+}
+
+void LocalServer::Change(const std::function<void(Rules&)>& change) {
+    service_->Run([&] { service_->Change(change); });
+}
+void LocalServer::Kick(std::string_view reason) {
+    service_->Run([&] { service_->ForEachPlayer([&](PlayerSession& player) { player.Kick(reason); }); });
+}
+void LocalServer::Cut() {
+    service_->Run([&] { service_->ForEachPlayer([&](PlayerSession& player) { player.Cut(); }); });
+}
+void LocalServer::Push(const Ref<Object>& notify) {
+    service_->Run([&] { service_->ForEachPlayer([&](PlayerSession& player) { player.Push(notify); }); });
+}
+void LocalServer::Request(const Ref<Object>& request, const std::function<void(const Ref<Object>&)>& done) {
+    service_->Run(
+        [&] { service_->ForEachPlayer([&](PlayerSession& player) { player.Request(request, done); }); });
+}
+void LocalServer::WithPlayers(const std::function<void(Server::Players&)>& action) {
+    service_->Run([&] { action(service_->Players()); });
+}
+
+}  // namespace Gate::Server

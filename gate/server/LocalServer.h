@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "framework/core/base/Ref.h"
+#include "gate/server/Connection.h"
+#include "gate/server/Players.h"
+#include "protocol/messages/gate/GateRecords.schema.h"
+
+namespace Gate::Server {
+
+// A gate and a game server on this machine, for tests and for people without the real ones:
+//
+//     LocalServer server;
+//     client->ConnectGate(server.Info(), "ann", "secret", …);
+//
+// Every account may log in; what it sends as its token the first time is asked for from then on. It runs on a
+// thread of its own, from the constructor to the destructor, which cuts all connections. Any thread may call
+// it.
+class LocalServer {
+public:
+    struct Settings {
+        // Only this machine reaches the usual one.
+        std::string Address = "127.0.0.1";
+        // 0 takes any that is free.
+        std::uint16_t GatePort = 0;
+        std::uint16_t GamePort = 0;
+        // A server that is given those of another one goes on with its players.
+        std::shared_ptr<Server::Players> Players = std::make_shared<Server::Players>();
+    };
+
+    // What the servers do, besides their faults.
+    struct Rules {
+        // What the gate answers to everybody, if it is not 200.
+        std::int32_t GateCode = 200;
+        // So many players wait in front of the next one. The queue moves by one in each of its steps.
+        std::int32_t QueueLength = 0;
+        std::int32_t QueueStepMS = 1000;
+        Server::Faults Faults;
+        // Nobody can connect to either of the two.
+        bool RefusesConnections = false;
+    };
+
+    // Takes connections when it returns. A port that is taken raises SocketException.
+    LocalServer() : LocalServer(Settings()) {}
+    explicit LocalServer(Settings settings);
+    ~LocalServer();
+
+    std::uint16_t GatePort() const noexcept;
+    std::uint16_t GamePort() const noexcept;
+    // The entry of a server list.
+    Ref<Data::ServerInfo> Info() const;
+
+    // Holds from the next package on.
+    void Change(const std::function<void(Rules& rules)>& change);
+    // For everybody on the game server:
+    void Kick(std::string_view reason);
+    void Cut();
+    void Push(const Ref<Object>& notify);
+    void Request(const Ref<Object>& request, const std::function<void(const Ref<Object>& response)>& done);
+    // Calls it on the server's thread, and returns behind that.
+    void WithPlayers(const std::function<void(Players& players)>& action);
+
+private:
+    class Service;
+    const std::unique_ptr<Service> service_;
+};
+
+}  // namespace Gate::Server

@@ -1,0 +1,11 @@
+#include "gate/server/Services.h"
+
+namespace Gate::Server {
+
+void AddRoleServices(Services& services);
+
+void AddAllServices(Services& services) {
+    AddRoleServices(services);
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,83 @@
+#include "platform/engine/Application.h"
+
+#include <iostream>
+#include <stdexcept>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+Application* current = nullptr;
+
+// Where the system of an Android device keeps it: inside the file of the app.
+constexpr std::string_view kAndroidPackage = "/data/app/game/base.apk!/assets";
+
+std::string FolderPath(const std::filesystem::path& folder) {
+    if (folder.empty()) return "";
+    std::string path = std::filesystem::absolute(folder).lexically_normal().string();
+    while (path.size() > 1 && path.back() == '/') path.pop_back();
+    return path;
+}
+
+std::string TextOf(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& exception) {
+        return exception.what();
+    } catch (...) {
+        return "unknown error";
+    }
+}
+
+}  // namespace
+
+Application::Application(Settings settings)
+    : settings_(std::move(settings)),
+      dataPath_(FolderPath(settings_.data)),
+      packagedDataPath_(settings_.platform == Platform::Android ? kAndroidPackage
+                                                                : FolderPath(settings_.packagedData)),
+      persistentDataPath_(FolderPath(settings_.persistentData)),
+      loop_(settings_.frames),
+      preferences_(settings_.persistentData.empty() ? std::filesystem::path()
+                                                    : settings_.persistentData / "preferences.txt",
+                   log_),
+      scenes_(loop_, log_) {
+    if (current != nullptr) throw std::logic_error("There is an application already");
+    current = this;
+    loop_.MainThread()->SetErrorHandler([this](std::exception_ptr error) { log_.Error(TextOf(error)); });
+}
+
+Application::~Application() {
+    scenes_.DestroyAll();
+    current = nullptr;
+}
+
+Application& Application::Current() {
+    if (current == nullptr) throw std::logic_error("There is no application");
+    return *current;
+}
+
+std::string Application::FileOf(const std::string& path) const {
+    const bool isPackaged = settings_.platform == Platform::Android && path.starts_with(packagedDataPath_) &&
+                            path.substr(packagedDataPath_.size(), 1) == "/";
+    return isPackaged ? FolderPath(settings_.packagedData) + path.substr(packagedDataPath_.size()) : path;
+}
+
+void Application::Show(const std::string& line) const {
+    if (settings_.show != nullptr) {
+        settings_.show(line);
+    } else {
+        std::cout << line + "\n" << std::flush;
+    }
+}
+
+void Application::OpenAddress(const std::string& address) {
+    if (address.starts_with("https://") || address.starts_with("http://")) {
+        Show("browser: " + address);
+    } else {
+        log_.Error("This is no address of the web: " + address);
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/engine/FrameLoop.h"
+#include "platform/engine/IWebClient.h"
+#include "platform/engine/JavaSide.h"
+#include "platform/engine/Log.h"
+#include "platform/engine/Preferences.h"
+#include "platform/engine/scene/Scenes.h"
+
+namespace Engine {
+
+enum class Platform { WindowsEditor, WindowsPlayer, MacPlayer, WebPlayer, IPhone, Android };
+
+// The running game: its frames, its scenes, and what it knows of the machine. There is one at a time, made
+// and destroyed on the main thread outside of frames. Main thread only, except where a part says otherwise.
+class Application {
+public:
+    struct Settings {
+        // What the machine passes for. On Android, packaged data can be read by web request only.
+        Engine::Platform platform = Engine::Platform::WindowsPlayer;
+        bool isDebugBuild = false;
+
+        std::filesystem::path data;
+        std::filesystem::path packagedData;
+        // Without it, preferences end with the application.
+        std::filesystem::path persistentData;
+
+        FrameLoop::Settings frames = {};
+        // Null when there is no web.
+        std::shared_ptr<IWebClient> webClient = nullptr;
+        // Null when there is no Java side.
+        std::shared_ptr<IJavaSide> java = nullptr;
+        // Receives a line for each thing that a player would see, in the place of a window. Prints it unless
+        // set.
+        std::function<void(const std::string& line)> show = nullptr;
+    };
+
+    Application() : Application(Settings()) {}
+    explicit Application(Settings settings);
+    ~Application();
+    Application(const Application&) = delete;
+    Application& operator=(const Application&) = delete;
+
+    // std::logic_error when there is none.
+    static Application& Current();
+
+    FrameLoop& Loop() noexcept { return loop_; }
+    const FrameLoop& Loop() const noexcept { return loop_; }
+    Engine::Scenes& Scenes() noexcept { return scenes_; }
+    Engine::Log& Log() noexcept { return log_; }
+    Engine::Preferences& Preferences() noexcept { return preferences_; }
+    const std::shared_ptr<IWebClient>& WebClient() const noexcept { return settings_.webClient; }
+    const std::shared_ptr<IJavaSide>& Java() const noexcept { return settings_.java; }
+
+    Engine::Platform Platform() const noexcept { return settings_.platform; }
+    bool IsDebugBuild() const noexcept { return settings_.isDebugBuild; }
+
+    // Absolute paths of folders, without a separator at the end; empty when they were not given.
+    const std::string& DataPath() const noexcept { return dataPath_; }
+    // Read-only.
+    const std::string& PackagedDataPath() const noexcept { return packagedDataPath_; }
+    // Writable, and kept between runs.
+    const std::string& PersistentDataPath() const noexcept { return persistentDataPath_; }
+
+    // The file on this machine that `path` means in a web request.
+    std::string FileOf(const std::string& path) const;
+
+    void Show(const std::string& line) const;
+    // In the browser. Addresses that are not of the web are refused with an error in the log.
+    void OpenAddress(const std::string& address);
+    // Ends after the present frame.
+    void Quit() noexcept { loop_.Stop(); }
+
+private:
+    const Settings settings_;
+    const std::string dataPath_;
+    const std::string packagedDataPath_;
+    const std::string persistentDataPath_;
+    Engine::Log log_;
+    FrameLoop loop_;
+    Engine::Preferences preferences_;
+    Engine::Scenes scenes_;
+};
+
+}  // namespace Engine

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <memory>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <variant>
+
+namespace Engine {
+
+// What travels between the two sides: nothing, a flag, a whole number or a text.
+class JavaValue : public std::variant<std::monostate, bool, std::int32_t, std::string> {
+public:
+    JavaValue() = default;
+    JavaValue(bool flag) : variant(flag) {}
+    JavaValue(std::int32_t number) : variant(number) {}
+    JavaValue(std::string text) : variant(std::move(text)) {}
+    JavaValue(std::string_view text) : variant(std::string(text)) {}
+    JavaValue(const char* text) : variant(std::string(text)) {}
+};
+
+// Something on the Java side failed: a name is unknown, a method threw, a result has another type.
+class JavaError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// These are handles of things on the Java side, released with the last share. Every call may throw a
+// JavaError.
+
+class IJavaClass;
+
+class IJavaObject {
+public:
+    virtual ~IJavaObject() = default;
+
+    virtual std::shared_ptr<IJavaClass> Class() const = 0;
+
+    // Calls a method that returns nothing, a text, a flag or a whole number. A null text comes as an empty
+    // one.
+    //
+    //     const bool isReady = sdk->Call<bool>("isReady", {"player", 7});
+    template <class Result = void>
+    Result Call(std::string_view method, std::initializer_list<JavaValue> arguments = {}) const {
+        const JavaValue result = Call(method, std::span(arguments.begin(), arguments.size()), kKind<Result>);
+        if constexpr (!std::is_void_v<Result>) return std::get<Result>(result);
+    }
+
+protected:
+    // In the order of the alternatives of JavaValue.
+    enum class Kind { Nothing, Flag, Number, Text };
+
+    // The method is chosen by the kinds of its arguments and of its result. The answer is of that kind.
+    virtual JavaValue Call(std::string_view method, std::span<const JavaValue> arguments,
+                           Kind result) const = 0;
+
+private:
+    template <class Result>
+    static constexpr Kind kKind = std::is_void_v<Result>                 ? Kind::Nothing
+                                  : std::is_same_v<Result, bool>         ? Kind::Flag
+                                  : std::is_same_v<Result, std::int32_t> ? Kind::Number
+                                                                         : Kind::Text;
+};
+
+class IJavaClass {
+public:
+    virtual ~IJavaClass() = default;
+
+    // The object in a static field.
+    virtual std::shared_ptr<IJavaObject> StaticObject(std::string_view field) const = 0;
+};
+
+// The Java side of the process. On a machine without one, Application::Java is null.
+class IJavaSide {
+public:
+    // The class that runs the game on the device. Its static field "currentActivity" holds the present
+    // activity.
+    static constexpr std::string_view kPlayerClass = "engine.android.Player";
+
+    // Hears the calls of the other side.
+    using Listener = std::function<void(std::string_view method, std::span<const JavaValue> arguments)>;
+
+    virtual ~IJavaSide() = default;
+
+    virtual std::shared_ptr<IJavaClass> OpenClass(std::string_view name) = 0;
+    // An object that implements the interface of that name by calling `listener`.
+    virtual std::shared_ptr<IJavaObject> MakeListener(std::string_view interfaceName, Listener listener) = 0;
+};
+
+}  // namespace Engine

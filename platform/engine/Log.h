@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "platform/engine/CallbackList.h"
+
+namespace Engine {
+
+enum class LogLevel { Information, Warning, Error };
+
+// The log of the application. It prints what it is given, errors and warnings to the standard error output,
+// and tells those who listen. From any thread.
+class Log {
+public:
+    using Listener = std::function<void(LogLevel level, const std::string& text)>;
+
+    void Write(LogLevel level, const std::string& text);
+    void Information(const std::string& text) { Write(LogLevel::Information, text); }
+    void Warning(const std::string& text) { Write(LogLevel::Warning, text); }
+    void Error(const std::string& text) { Write(LogLevel::Error, text); }
+
+    // Calls `listener` on the thread that writes, for as long as the subscription is kept.
+    [[nodiscard]] Subscription Listen(Listener listener);
+
+private:
+    std::mutex mutex_;
+    std::vector<std::weak_ptr<const Listener>> listeners_;  // under the mutex
+};
+
+}  // namespace Engine

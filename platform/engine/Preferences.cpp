@@ -1,0 +1,184 @@
+#include "platform/engine/Preferences.h"
+
+#include <cerrno>
+#include <charconv>
+#include <chrono>
+#include <fcntl.h>
+#include <fstream>
+#include <system_error>
+#include <unistd.h>
+#include <utility>
+
+#include "platform/engine/Log.h"
+
+namespace Engine {
+
+namespace {
+
+// Long enough to catch changes that come together.
+constexpr auto kDelay = std::chrono::milliseconds(50);
+constexpr auto kRetryDelay = std::chrono::seconds(1);
+
+// A line of the file is the key, "text" or "number", and the value, with tabs between them.
+
+std::string Escape(std::string_view text) {
+    std::string escaped;
+    for (const char c : text) {
+        switch (c) {
+            case '\\':
+                escaped += "\\\\";
+                break;
+            case '\n':
+                escaped += "\\n";
+                break;
+            case '\t':
+                escaped += "\\t";
+                break;
+            default:
+                escaped += c;
+        }
+    }
+    return escaped;
+}
+
+std::string Unescape(std::string_view text) {
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '\\' || i + 1 == text.size()) {
+            plain += text[i];
+            continue;
+        }
+        const char c = text[++i];
+        plain += c == 'n' ? '\n' : c == 't' ? '\t' : c;
+    }
+    return plain;
+}
+
+[[noreturn]] void Fail(const std::filesystem::path& file) {
+    throw std::system_error(errno, std::generic_category(), file.string());
+}
+
+void WriteWhole(const std::filesystem::path& file, std::string_view content) {
+    const int descriptor = ::open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    if (descriptor < 0) Fail(file);
+    while (!content.empty()) {
+        const ssize_t written = ::write(descriptor, content.data(), content.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written < 0) break;
+        content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    // Else a power cut after the renaming could leave an empty file.
+    const bool isWhole = content.empty() && ::fsync(descriptor) == 0;
+    const int error = errno;
+    ::close(descriptor);
+    errno = error;
+    if (!isWhole) Fail(file);
+}
+
+}  // namespace
+
+Preferences::Preferences(std::filesystem::path file, Log& log)
+    : file_(std::move(file)), log_(log), values_(Read(file_)) {}
+
+Preferences::~Preferences() {
+    {
+        const std::lock_guard lock(mutex_);
+        isEnding_ = true;
+    }
+    change_.notify_all();
+    if (saver_.joinable()) saver_.join();
+    Save();
+}
+
+bool Preferences::Has(std::string_view key) const {
+    const std::lock_guard lock(mutex_);
+    return values_.find(key) != values_.end();
+}
+
+std::string Preferences::GetText(std::string_view key, std::string otherwise) const {
+    const std::lock_guard lock(mutex_);
+    const auto found = values_.find(key);
+    const auto* value = found != values_.end() ? std::get_if<std::string>(&found->second) : nullptr;
+    return value != nullptr ? *value : otherwise;
+}
+
+std::int32_t Preferences::GetNumber(std::string_view key, std::int32_t otherwise) const {
+    const std::lock_guard lock(mutex_);
+    const auto found = values_.find(key);
+    const auto* value = found != values_.end() ? std::get_if<std::int32_t>(&found->second) : nullptr;
+    return value != nullptr ? *value : otherwise;
+}
+
+void Preferences::Set(std::string_view key, Value value) {
+    const std::lock_guard lock(mutex_);
+    values_.insert_or_assign(std::string(key), std::move(value));
+    hasChanged_ = true;
+    if (!saver_.joinable() && !file_.empty()) saver_ = std::thread([this] { SaveChanges(); });
+    change_.notify_all();
+}
+
+void Preferences::SaveChanges() {
+    std::unique_lock lock(mutex_);
+    auto delay = std::chrono::nanoseconds(kDelay);
+    while (!isEnding_) {
+        change_.wait(lock, [this] { return hasChanged_ || isEnding_; });
+        change_.wait_for(lock, delay, [this] { return isEnding_; });
+        lock.unlock();
+        Save();
+        lock.lock();
+        delay = hasChanged_ ? kRetryDelay : kDelay;
+    }
+}
+
+void Preferences::Save() {
+    if (file_.empty()) return;
+    const std::lock_guard saving(saving_);
+    std::unique_lock lock(mutex_);
+    if (!std::exchange(hasChanged_, false)) return;
+    const Values values = values_;
+    lock.unlock();
+    try {
+        Write(values);
+    } catch (const std::system_error& error) {
+        log_.Error(std::string("The preferences cannot be saved: ") + error.what());
+        lock.lock();
+        hasChanged_ = true;
+    }
+}
+
+void Preferences::Write(const Values& values) const {
+    std::string content;
+    for (const auto& [key, value] : values) {
+        const auto* text = std::get_if<std::string>(&value);
+        content += Escape(key) +
+                   (text != nullptr ? "\ttext\t" + Escape(*text)
+                                    : "\tnumber\t" + std::to_string(std::get<1>(value))) +
+                   "\n";
+    }
+    std::filesystem::path temporary = file_;
+    temporary += ".new";
+    if (file_.has_parent_path()) std::filesystem::create_directories(file_.parent_path());
+    WriteWhole(temporary, content);
+    std::filesystem::rename(temporary, file_);
+}
+
+Preferences::Values Preferences::Read(const std::filesystem::path& file) {
+    Values values;
+    std::ifstream stream(file, std::ios::binary);
+    for (std::string line; std::getline(stream, line);) {
+        const std::size_t kind = line.find('\t');
+        const std::size_t value = line.find('\t', kind + 1);
+        if (kind == std::string::npos || value == std::string::npos) continue;
+        const std::string key = Unescape(std::string_view(line).substr(0, kind));
+        if (line.compare(kind + 1, value - kind - 1, "text") == 0) {
+            values[key] = Unescape(std::string_view(line).substr(value + 1));
+            continue;
+        }
+        std::int32_t number = 0;
+        const char* const end = line.data() + line.size();
+        if (std::from_chars(line.data() + value + 1, end, number).ptr == end) values[key] = number;
+    }
+    return values;
+}
+
+}  // namespace Engine

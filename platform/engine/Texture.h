@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace Engine {
+
+// A picture as it came: its size in pixels and the bytes of its file.
+struct Texture {
+    int width = 0;
+    int height = 0;
+    std::vector<std::uint8_t> file;
+
+    // Null when the bytes are neither a PNG nor a JPEG file.
+    static std::shared_ptr<const Texture> Read(std::span<const std::uint8_t> file);
+};
+
+}  // namespace Engine

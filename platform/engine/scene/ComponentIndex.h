@@ -1,0 +1,45 @@
+#pragma once
+
+#include <typeindex>
+#include <typeinfo>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/engine/scene/Component.h"
+
+namespace Engine {
+
+// All components, in the order of their creation and by type. The first question for a type looks at them
+// all; from then on each new one is tested for that type, and an answer costs no more than a look-up.
+class ComponentIndex {
+public:
+    void Add(Component& component);
+    void Remove(Component& component) noexcept;
+
+    // Keeps places until CloseGaps is called, so that one can walk through it while components come and go.
+    // Those that were removed no longer exist.
+    const std::vector<Component*>& All() const noexcept { return all_; }
+    void CloseGaps() noexcept;
+
+    // The oldest component that is a T, or null.
+    template <class T>
+    T* First() {
+        const auto isT = [](Component& component) { return dynamic_cast<T*>(&component) != nullptr; };
+        const std::vector<Component*>& found = ComponentsOf(typeid(T), isT);
+        return found.empty() ? nullptr : static_cast<T*>(found.front());
+    }
+
+private:
+    using Test = bool (*)(Component&);
+    struct Type {
+        Test matches;
+        std::vector<Component*> components;
+    };
+
+    const std::vector<Component*>& ComponentsOf(std::type_index type, Test matches);
+
+    std::vector<Component*> all_;
+    std::unordered_map<std::type_index, Type> types_;
+};
+
+}  // namespace Engine

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/lockstep/assets/AssetBase.h"
+
+namespace Lockstep {
+
+enum class DatabaseKind { Match = 1, Dynamic = 2, Both = 3 };
+
+// Assets by id and by path. The ids follow from the paths, so all machines name the same asset alike. An
+// asset within a file has the path of that file, "|" and its own name.
+class AssetDatabase {
+public:
+    explicit AssetDatabase(DatabaseKind kind = DatabaseKind::Match) noexcept : kind_(kind) {}
+
+    // Gives the id. In a dynamic database ids are counted, and an asset needs no path. An asset that brings
+    // its own id keeps it; those up to LastDefault are for the defaults of this layer and of the game. Raises
+    // std::invalid_argument when the id or the path is taken.
+    AssetGuid Add(std::shared_ptr<AssetBase> asset, std::string path = {});
+    static constexpr std::int64_t LastDefault = 255;
+
+    // Null when there is none.
+    const AssetBase* Find(AssetGuid id) const noexcept;
+    const AssetBase* Find(std::string_view path) const noexcept;
+
+    // The folders in which a project keeps its assets. Paths in here begin behind the first "/" of such a
+    // folder.
+    std::vector<std::string> SearchPaths;
+
+    // By id.
+    const std::map<AssetGuid, std::shared_ptr<AssetBase>>& All() const noexcept { return byId_; }
+
+private:
+    DatabaseKind kind_;
+    std::int64_t made_ = 0;
+    std::map<AssetGuid, std::shared_ptr<AssetBase>> byId_;
+    std::map<std::string, const AssetBase*, std::less<>> byPath_;
+};
+
+}  // namespace Lockstep

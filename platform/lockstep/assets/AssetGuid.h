@@ -1,0 +1,32 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <string>
+
+namespace Lockstep {
+
+// Names an asset, the same one on all machines. 0 names none. Those with the top bit set were made for one
+// match and lie in its dynamic assets.
+struct AssetGuid {
+    static constexpr std::int64_t DynamicBit = INT64_MIN;
+
+    std::int64_t Value = 0;
+
+    constexpr explicit operator bool() const noexcept { return Value != 0; }
+    constexpr bool IsDynamic() const noexcept { return Value < 0; }
+    // 16 hexadecimal digits in square brackets.
+    std::string ToString() const;
+    friend constexpr auto operator<=>(AssetGuid, AssetGuid) noexcept = default;
+};
+
+// The same for an asset of class T.
+template <class T>
+struct AssetRef {
+    AssetGuid Id;
+
+    constexpr explicit operator bool() const noexcept { return static_cast<bool>(Id); }
+    friend constexpr bool operator==(AssetRef, AssetRef) noexcept = default;
+};
+
+}  // namespace Lockstep

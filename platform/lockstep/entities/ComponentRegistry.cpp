@@ -1,0 +1,68 @@
+#include "platform/lockstep/entities/ComponentRegistry.h"
+
+#include <mutex>
+
+#include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/stream/FrameSerializer.h"
+
+namespace Lockstep {
+namespace {
+
+void Serialize(MapEntityLink* link, FrameSerializer& serializer) {
+    serializer.Serialize(link->MapEntity);
+}
+
+void Serialize(Transform3D* transform, FrameSerializer& serializer) {
+    serializer.Serialize(transform->Position);
+    serializer.Serialize(transform->Rotation);
+}
+
+void Serialize(ViewLink* link, FrameSerializer& serializer) {
+    serializer.Serialize(link->View.Id);
+}
+
+template <class T>
+void AddBuiltIn(ComponentRegistry& registry) {
+    registry.Add<T>(static_cast<void (*)(T*, FrameSerializer&)>(&Serialize), nullptr, nullptr);
+}
+
+// The places without a type belong to parts of this layer that are still to come.
+void AddBuiltInTypes(ComponentRegistry& registry) {
+    registry.Reserve();  // character controllers in 2D and in 3D
+    registry.Reserve();
+    AddBuiltIn<MapEntityLink>(registry);
+    for (int i = 0; i < 4; ++i) registry.Reserve();  // navigation: who avoids, obstacle, path, steering
+    for (int i = 0; i < 8; ++i)
+        registry.Reserve();  // bodies, callbacks, colliders, joints: each in 2D and 3D
+    registry.Reserve();      // transforms in 2D, without and with a height
+    registry.Reserve();
+    AddBuiltIn<Transform3D>(registry);
+    AddBuiltIn<ViewLink>(registry);
+}
+
+}  // namespace
+
+ComponentRegistry& ComponentRegistry::Shared() {
+    static ComponentRegistry& registry = *new ComponentRegistry();
+    return registry;
+}
+
+void ComponentRegistry::Setup(const std::function<void(ComponentRegistry&)>& addGameTypes) {
+    static std::once_flag once;
+    std::call_once(once, [&] {
+        AddBuiltInTypes(Shared());
+        addGameTypes(Shared());
+    });
+}
+
+const ComponentRegistry& ComponentRegistry::Get() {
+    return Shared();
+}
+
+int ComponentRegistry::Append(ComponentType type) {
+    if (Count() == MaxCount) throw std::length_error("too many types of components");
+    types_.push_back(std::move(type));
+    return Count() - 1;
+}
+
+}  // namespace Lockstep

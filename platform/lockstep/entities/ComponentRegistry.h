@@ -1,0 +1,90 @@
+#pragma once
+
+#include <functional>
+#include <stdexcept>
+#include <vector>
+
+#include "platform/lockstep/entities/ComponentSignals.h"
+#include "platform/lockstep/memory/FrameHeap.h"
+
+namespace Lockstep {
+
+class FrameSerializer;
+
+enum class ComponentFlags : std::uint32_t {
+    None = 0,
+    Singleton = 1,  // a frame holds at most one
+};
+
+struct ComponentType {
+    int Size = 0;  // 0 for a place that no type has taken yet
+    ComponentFlags Flags = ComponentFlags::None;
+    std::function<void(void* component, FrameSerializer&)> Serialize;
+    std::function<void(FrameBase&, EntityRef, void* component)> Added;
+    std::function<void(FrameBase&, EntityRef, void* component)> Removed;
+    // The systems that listen for components of this type.
+    ComponentListeners (*AddedListeners)(const SystemList&) = nullptr;
+    ComponentListeners (*RemovedListeners)(const SystemList&) = nullptr;
+};
+
+// All types of components. Their ids are the same on all machines, since they follow from the order in which
+// the types are added: first those of this layer, then those of the game.
+class ComponentRegistry {
+public:
+    static constexpr int MaxCount = 128;
+
+    // Adds the types of this layer and then runs `addGameTypes`, once in a process. Whoever calls it
+    // meanwhile waits until that is done; later calls do nothing.
+    static void Setup(const std::function<void(ComponentRegistry&)>& addGameTypes);
+    static const ComponentRegistry& Get();
+
+    // Gives the id, the next free one. `added` runs as soon as a component is there, `removed` when its
+    // memory goes, at the end of the tick: it clears the handles in it.
+    template <FrameRecord T>
+    int Add(void (*serialize)(T*, FrameSerializer&), void (*added)(FrameBase&, EntityRef, T*),
+            void (*removed)(FrameBase&, EntityRef, T*), ComponentFlags flags = ComponentFlags::None) {
+        static_assert(sizeof(T) < 65536);
+        if (IdOf<T>() != 0) throw std::invalid_argument("this type of component is there already");
+        ComponentType type;
+        type.Size = sizeof(T);
+        type.Flags = flags;
+        if (serialize)
+            type.Serialize = [serialize](void* component, FrameSerializer& serializer) {
+                serialize(static_cast<T*>(component), serializer);
+            };
+        if (added)
+            type.Added = [added](FrameBase& frame, EntityRef entity, void* component) {
+                added(frame, entity, static_cast<T*>(component));
+            };
+        if (removed)
+            type.Removed = [removed](FrameBase& frame, EntityRef entity, void* component) {
+                removed(frame, entity, static_cast<T*>(component));
+            };
+        type.AddedListeners = &FindAddedListeners<T>;
+        type.RemovedListeners = &FindRemovedListeners<T>;
+        return id<T> = Append(std::move(type));
+    }
+    // Keeps an id for a type that this layer has no use for yet.
+    int Reserve() { return Append({}); }
+
+    // 0 for a type that was never added.
+    template <class T>
+    static int IdOf() noexcept {
+        return id<T>;
+    }
+    // One more than the last id; 0 is no type.
+    int Count() const noexcept { return static_cast<int>(types_.size()); }
+    const ComponentType& operator[](int id) const { return types_.at(id); }
+
+private:
+    template <class T>
+    static inline int id = 0;
+
+    ComponentRegistry() : types_(1) {}
+    static ComponentRegistry& Shared();
+    int Append(ComponentType type);
+
+    std::vector<ComponentType> types_;
+};
+
+}  // namespace Lockstep

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+
+namespace Lockstep {
+
+// Names an entity: its place, and how often that place was used. Once the entity is destroyed, the reference
+// names nothing any more, also when another entity takes the place. Zero names nothing.
+struct EntityRef {
+    std::int32_t Index = 0;
+    std::int32_t Version = 0;
+
+    constexpr explicit operator bool() const noexcept { return Version != 0; }
+    friend constexpr auto operator<=>(EntityRef, EntityRef) noexcept = default;
+};
+
+}  // namespace Lockstep

@@ -1,0 +1,399 @@
+#pragma once
+
+#include <array>
+#include <exception>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "platform/lockstep/assets/AssetDatabase.h"
+#include "platform/lockstep/entities/EntityStore.h"
+#include "platform/lockstep/events/EventBase.h"
+#include "platform/lockstep/frame/Log.h"
+#include "platform/lockstep/frame/RuntimeConfigBase.h"
+#include "platform/lockstep/memory/FrameHeap.h"
+#include "platform/lockstep/numbers/FixedRandom.h"
+#include "platform/lockstep/systems/SystemBase.h"
+
+namespace Lockstep {
+
+class CommandBase;
+class FrameSerializer;
+class Game;
+class GameDefinition;
+class PrototypeContext;
+class BuiltInSignals;
+
+inline constexpr int MaxPlayers = 32;
+inline constexpr int MaxInputSize = 62;  // in bytes
+
+enum class InputFlags : std::uint8_t {
+    None = 0,
+    Repeatable = 1,  // holds until the next one comes
+    NotPresent = 2,  // none came for this tick, so the last one holds
+};
+
+// What happened to players since the last tick, a bit each.
+struct PlayerChanges {
+    std::uint32_t Connected = 0;
+    std::uint32_t Disconnected = 0;
+    std::uint32_t DataSet = 0;
+};
+
+// What all frames of a run share, and what is no state of any of them.
+struct FrameContext {
+    const GameDefinition& Definition;
+    const SystemList& Systems;
+    const AssetDatabase& Assets;
+    const SimulationConfig& Simulation;
+    const RuntimeConfigBase& Config;  // to start with; the frame takes a copy
+    std::shared_ptr<const AssetDatabase> DynamicAssets;
+    int TicksPerSecond = 30;
+    const LogSink& Log;
+    EventPool& Events;
+    Game* Runner = nullptr;
+};
+
+// The part of a frame's state that belongs to this layer.
+struct FrameMetadata {
+    std::int32_t Number;  // of ticks so far
+    std::uint32_t Inputs;
+    EntityStore::Record Entities;
+};
+
+// Where the values of this layer stand in the game's globals record, which holds them among its own.
+struct FrameGlobals {
+    AssetRef<MapAsset>& Map;
+    std::uint64_t& ConnectedPlayers;  // a bit each
+    Fixed& DeltaTime;
+    FixedRandom& Random;
+    FrameMetadata& Metadata;
+    std::span<std::uint64_t> EnabledSystems;  // a bit each
+};
+
+// The state of a match after one tick. The game derives its own frame, with its globals record and the typed
+// front of signals, events and assets; its constructor
+//   1. takes memory for the globals with AllocateRecord,
+//   2. fills the registry of components,
+//   3. calls Initialize.
+//
+// Rules get a frame that they may change. The view gets a constant one.
+class FrameBase {
+public:
+    explicit FrameBase(const FrameContext& context);
+    virtual ~FrameBase();
+    FrameBase(const FrameBase&) = delete;
+    FrameBase& operator=(const FrameBase&) = delete;
+
+    // --- What it is ---
+    int Number() const noexcept { return globals_->Metadata.Number; }
+    Fixed DeltaTime() const noexcept { return globals_->DeltaTime; }
+    // All inputs of a verified frame are confirmed. A predicted one may still turn out wrong; this layer
+    // makes none, but a test can mark one.
+    bool IsVerified() const noexcept { return !predicted_; }
+    bool IsPredicted() const noexcept { return predicted_; }
+    void SetPredicted(bool predicted) noexcept { predicted_ = predicted; }
+    const SimulationConfig& Simulation() const noexcept { return context_.Simulation; }
+    // During a tick the configuration of the round that is played. Between ticks, when only the view asks,
+    // the one that it has announced already.
+    RuntimeConfigBase& Config() noexcept { return *config_; }
+    const RuntimeConfigBase& Config() const noexcept {
+        return inTick_ || !announced_ ? *config_ : *announced_;
+    }
+    AssetRef<MapAsset> MapRef() const noexcept { return globals_->Map; }
+    const MapAsset* Map() const { return FindAsset(MapRef()); }
+    FixedRandom& Random() noexcept { return globals_->Random; }
+    FrameHeap& Heap() noexcept { return heap_; }
+    const FrameHeap& Heap() const noexcept { return heap_; }
+
+    // --- Players, by index. Any number may be asked for; whoever does not play has nothing. ---
+    const RuntimePlayerBase* PlayerData(int player) const noexcept;
+    // The one that the player sent for this tick, or null.
+    CommandBase* PlayerCommand(int player) const noexcept;
+    InputFlags PlayerInputFlags(int player) const noexcept;
+    bool IsPlayerConnected(int player) const noexcept;
+    bool IsPlayerLocal(int player) const noexcept;
+    void SetPlayerConnected(int player, bool connected) noexcept;
+    const PlayerChanges& Changes() const noexcept { return changes_; }
+
+    // --- Entities ---
+    EntityRef Create() { return entities_->Create(); }
+    // With all components of the prototype. Gives none when there is no such asset.
+    EntityRef Create(AssetRef<EntityPrototype> prototype);
+    // One for each entity of the map.
+    void CreateMapEntities();
+    // Gives false when there is none. Its components are announced as removed.
+    bool Destroy(EntityRef entity);
+    bool Exists(EntityRef entity) const noexcept { return entities_->Exists(entity); }
+    // Whether an entity is too far away to be predicted.
+    bool IsCulled(EntityRef) const noexcept { return false; }
+    int EntityCount() const noexcept { return entities_->Count(); }
+
+    // --- Components. Pointers stay good as long as the component lives, and to the end of its last tick. ---
+    using SetResult = EntityStore::SetResult;
+    template <FrameRecord T>
+    SetResult Set(EntityRef entity, const T& component) {
+        return Set(entity, ComponentRegistry::IdOf<T>(), &component);
+    }
+    // Raises std::invalid_argument when there is no such entity.
+    template <FrameRecord T>
+    T& Add(EntityRef entity, const T& component = {}) {
+        Set(entity, component);
+        return Get<T>(entity);
+    }
+    template <FrameRecord T>
+    T* TryGet(EntityRef entity) noexcept {
+        return static_cast<T*>(entities_->Find(entity, ComponentRegistry::IdOf<T>()));
+    }
+    template <FrameRecord T>
+    const T* TryGet(EntityRef entity) const noexcept {
+        return static_cast<const T*>(entities_->Find(entity, ComponentRegistry::IdOf<T>()));
+    }
+    // Raises std::invalid_argument when it is missing.
+    template <FrameRecord T>
+    T& Get(EntityRef entity) {
+        return Existing(TryGet<T>(entity));
+    }
+    template <FrameRecord T>
+    const T& Get(EntityRef entity) const {
+        return Existing(TryGet<T>(entity));
+    }
+    template <FrameRecord T>
+    bool Has(EntityRef entity) const noexcept {
+        return TryGet<T>(entity) != nullptr;
+    }
+    template <FrameRecord T>
+    bool Remove(EntityRef entity) {
+        return Remove(entity, ComponentRegistry::IdOf<T>());
+    }
+    template <FrameRecord T>
+    int Count() const noexcept {
+        return entities_->CountOf(ComponentRegistry::IdOf<T>());
+    }
+    // for (auto [entity, role] : frame.Walk<Role>()), in the order in which they were added. It covers what
+    // exists as it begins; what is removed meanwhile is left out.
+    template <FrameRecord T>
+    ComponentWalk<T> Walk() noexcept {
+        return entities_->Walk<T>();
+    }
+    template <FrameRecord T>
+    ComponentWalk<const T> Walk() const noexcept {
+        return entities_->Walk<const T>();
+    }
+
+    // --- Components of which there is at most one. A second one raises std::invalid_argument. ---
+    template <FrameRecord T>
+    T* TryGetSingleton() noexcept {
+        for (const auto [entity, component] : Walk<T>()) return component;
+        return nullptr;
+    }
+    template <FrameRecord T>
+    const T* TryGetSingleton() const noexcept {
+        for (const auto [entity, component] : Walk<T>()) return component;
+        return nullptr;
+    }
+    template <FrameRecord T>
+    T& GetSingleton() {
+        return Existing(TryGetSingleton<T>());
+    }
+    template <FrameRecord T>
+    const T& GetSingleton() const {
+        return Existing(TryGetSingleton<T>());
+    }
+    // A new one, of zeros, gets an entity of its own.
+    template <FrameRecord T>
+    T& GetOrAddSingleton() {
+        T* const found = TryGetSingleton<T>();
+        return found ? *found : Add<T>(Create());
+    }
+    template <FrameRecord T>
+    bool HasSingleton() const noexcept {
+        return Count<T>() > 0;
+    }
+
+    // --- Assets. What is missing, or of another class, is null with a warning in the log. ---
+    template <class T>
+    const T* FindAsset(AssetGuid id) const {
+        const AssetBase* const found = FindAsset(id, typeid(T));
+        const T* const asset = dynamic_cast<const T*>(found);
+        if (found && !asset) WarnOfKind(id.ToString(), typeid(T), *found);
+        return asset;
+    }
+    template <class T>
+    const T* FindAsset(AssetRef<T> asset) const {
+        return FindAsset<T>(asset.Id);
+    }
+    template <class T>
+    const T* FindAsset(std::string_view path, DatabaseKind databases = DatabaseKind::Match) const {
+        for (const DatabaseKind kind : {DatabaseKind::Match, DatabaseKind::Dynamic})
+            if (const T* const asset = dynamic_cast<const T*>(FindAsset(path, databases, kind))) return asset;
+        WarnOfPath(path, databases, typeid(T));
+        return nullptr;
+    }
+
+    // --- Systems ---
+    const SystemList& Systems() const noexcept { return context_.Systems; }
+    void SetEnabled(const SystemBase& system, bool enabled) noexcept;
+    bool IsEnabled(const SystemBase& system) const noexcept;
+    // It and all its parents.
+    bool IsEnabledInHierarchy(const SystemBase& system) const noexcept;
+    // By class. Where the list has no such system, nothing happens.
+    template <class TSystem>
+    void Enable() noexcept {
+        if (const TSystem* const system = Systems().template Find<TSystem>()) SetEnabled(*system, true);
+    }
+    template <class TSystem>
+    void Disable() noexcept {
+        if (const TSystem* const system = Systems().template Find<TSystem>()) SetEnabled(*system, false);
+    }
+    template <class TSystem>
+    bool IsEnabled() const noexcept {
+        const TSystem* const system = Systems().template Find<TSystem>();
+        return system && IsEnabled(*system);
+    }
+    // The signals of this layer.
+    const BuiltInSignals& BuiltIn() const noexcept { return *signals_; }
+    // Runs `signal`. What it throws is logged with the tick and the system that failed, and ends there.
+    template <class TSignal>
+    void Guard(const TSignal& signal) noexcept {
+        const SystemBase* const outer = running_;
+        try {
+            signal();
+        } catch (...) {
+            LogFailure(std::current_exception());
+        }
+        running_ = outer;
+    }
+
+    // --- Events for the view ---
+    // The caller fills the fields. The view hears of it after the tick.
+    template <class TEvent>
+    TEvent* RaiseEvent() {
+        TEvent* const event = context_.Events.Acquire<TEvent>();
+        AddEvent(event);
+        return event;
+    }
+
+    void Log(LogLevel level, std::string_view text) const { context_.Log(level, text); }
+
+    // --- The whole of it. Everybody who computes the same frame gets the same sum and the same bytes. ---
+    std::uint64_t Checksum() const;
+    void Snapshot(std::vector<std::uint8_t>& bytes) const;
+    // From whomever the bytes come. Raises std::invalid_argument or std::out_of_range and changes nothing
+    // when they are not a snapshot of this game.
+    void Load(std::span<const std::uint8_t> snapshot);
+    void CopyFrom(const FrameBase& other);
+
+    // --- For whoever runs the frame; rules have no use for these ---
+    // Calls OnInit of all systems, once in a run.
+    void InitializeSystems();
+    // A tick: first whatever came for it, then Update.
+    void BeginTick() noexcept;
+    void ReportConnection(int player, bool connected) noexcept;
+    // Raises std::out_of_range when the bytes are no player data.
+    void SetPlayerData(int player, std::span<const std::uint8_t> bytes);
+    // Holds until the next one. An input of another size than the game's counts as none.
+    void SetInput(int player, std::span<const std::uint8_t> input, InputFlags flags);
+    void SetCommand(int player, CommandBase* command) noexcept { commands_[player] = command; }
+    void TakeRound(const RuntimeConfigBase& next);
+    void Update();
+    // What was raised in the tick, in order. The caller returns the events to their pool.
+    std::vector<EventBase*>& Events() noexcept { return events_; }
+    void SetLocalPlayers(std::uint32_t players) noexcept { localPlayers_ = players; }
+    // What the view reads from now on, until the frame has reached that round.
+    void AnnounceRound(std::unique_ptr<RuntimeConfigBase> next) noexcept { announced_ = std::move(next); }
+    // Whether the next round may begin with this tick.
+    virtual bool IsBetweenRounds() const { return false; }
+
+    // Names the system that runs now, for the log, as long as it lives.
+    class Running {
+    public:
+        Running(FrameBase& frame, const SystemBase* system) noexcept
+            : frame_(frame), outer_(std::exchange(frame.running_, system)) {}
+        ~Running() {
+            // After a failure the name of the system at fault has to stay.
+            if (std::uncaught_exceptions() == failures_) frame_.running_ = outer_;
+        }
+
+    private:
+        FrameBase& frame_;
+        const SystemBase* const outer_;
+        const int failures_ = std::uncaught_exceptions();
+    };
+
+protected:
+    // Zeros, as a part of the frame that lasts until it is released. Taken only during construction, so that
+    // all frames of a game are laid out alike.
+    void* AllocateRecord(std::size_t size);
+    void ReleaseRecord(void* record) noexcept;
+    void Initialize(const FrameGlobals& globals);
+
+    // Applies what a player sent, as GameDefinition::InputSize tells it.
+    virtual void ReadPlayerInput(int player, FrameSerializer& input) = 0;
+
+private:
+    // A player's last input, which holds until the next one.
+    struct InputRecord {
+        std::uint8_t Size;
+        InputFlags Flags;
+        std::uint8_t Bytes[MaxInputSize];
+    };
+    struct Player {
+        std::vector<std::uint8_t> Bytes;
+        std::shared_ptr<const RuntimePlayerBase> Data;
+    };
+
+    template <class T>
+    static T& Existing(T* component) {
+        return component ? *component : throw std::invalid_argument("no such component");
+    }
+    SetResult Set(EntityRef entity, int type, const void* component);
+    bool Remove(EntityRef entity, int type);
+    void Announce(EntityRef entity, int type);
+    void Call(const ComponentListeners& listeners, EntityRef entity, void* component);
+    void Build(EntityRef entity, const EntityPrototypeContainer& prototype, const PrototypeContext& context);
+    void AnnounceAll(EntityRef entity);
+
+    const AssetBase* FindAsset(AssetGuid id, const std::type_info& kind) const;
+    const AssetBase* FindAsset(std::string_view path, DatabaseKind databases, DatabaseKind kind) const;
+    void WarnOfKind(std::string_view asset, const std::type_info& kind, const AssetBase& found) const;
+    void WarnOfPath(std::string_view path, DatabaseKind databases, const std::type_info& kind) const;
+    void AddEvent(EventBase* event);
+    void LogFailure(std::exception_ptr failure) noexcept;
+
+    // What does not lie in the heap: configuration, players, assets of this match.
+    void SerializeRest(BitStream& stream) const;
+
+    std::shared_ptr<const RuntimePlayerBase> ReadPlayer(std::span<const std::uint8_t> bytes) const;
+
+    InputRecord* Inputs() const noexcept;
+    void ApplyInputs();
+
+    const FrameContext context_;
+    mutable FrameHeap heap_;
+    std::vector<std::pair<std::uint32_t, std::size_t>> records_;
+    std::optional<FrameGlobals> globals_;
+    std::optional<EntityStore> entities_;
+    std::unique_ptr<RuntimeConfigBase> config_;
+    std::unique_ptr<RuntimeConfigBase> announced_;
+    std::shared_ptr<const AssetDatabase> dynamicAssets_;
+    std::array<Player, MaxPlayers> players_;
+    std::array<CommandBase*, MaxPlayers> commands_{};
+    PlayerChanges changes_;
+    std::uint32_t localPlayers_ = 0;
+    bool predicted_ = false;
+    bool inTick_ = false;
+    bool building_ = false;
+
+    std::vector<ComponentListeners> added_;
+    std::vector<ComponentListeners> removed_;
+    std::unique_ptr<BuiltInSignals> signals_;
+    const SystemBase* running_ = nullptr;
+    std::vector<EventBase*> events_;
+    mutable BitStream scratch_;
+};
+
+}  // namespace Lockstep

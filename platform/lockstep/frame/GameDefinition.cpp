@@ -1,0 +1,31 @@
+#include "platform/lockstep/frame/GameDefinition.h"
+
+namespace Lockstep {
+
+void GameDefinition::WriteAssets(BitStream& stream, const AssetDatabase* assets) const {
+    auto count = static_cast<std::uint32_t>(assets ? assets->All().size() : 0);
+    stream.Serialize(count);
+    if (count == 0) return;
+    for (const auto& [id, asset] : assets->All()) {
+        std::shared_ptr<AssetBase> written = asset;
+        std::optional<std::string> path = asset->Path;
+        stream.Serialize(path);
+        SerializeAsset(stream, written);
+    }
+}
+
+std::shared_ptr<const AssetDatabase> GameDefinition::ReadAssets(BitStream& stream) const {
+    auto assets = std::make_shared<AssetDatabase>(DatabaseKind::Dynamic);
+    std::uint32_t count = 0;
+    for (stream.Serialize(count); count > 0; --count) {
+        std::optional<std::string> path;
+        std::shared_ptr<AssetBase> asset;
+        stream.Serialize(path);
+        SerializeAsset(stream, asset);
+        if (!asset) throw std::invalid_argument("an asset is missing");
+        assets->Add(std::move(asset), path.value_or(""));
+    }
+    return assets;
+}
+
+}  // namespace Lockstep

@@ -1,0 +1,156 @@
+#include "platform/lockstep/run/Game.h"
+
+namespace Lockstep {
+namespace {
+
+// More than any player data or command needs. Longer ones come from a broken client.
+constexpr std::size_t MaxMessageSize = 8192;
+
+std::vector<std::uint8_t> BytesOf(const BitStream& stream) {
+    return {stream.Written().begin(), stream.Written().end()};
+}
+
+}  // namespace
+
+Game::Game(const GameDefinition& definition, const RuntimeConfigBase& config,
+           std::shared_ptr<const AssetDatabase> dynamicAssets, const AssetDatabase& assets,
+           int ticksPerSecond, std::uint32_t players, const LogSink& log)
+    : definition_(definition), log_(log) {
+    definition.AddCommands(commands_);
+    const AssetGuid id = config.SimulationConfig ? config.SimulationConfig.Id : SimulationConfig::Default;
+    const auto* simulation = dynamic_cast<const SimulationConfig*>(assets.Find(id));
+    if (!simulation) {
+        defaultSimulation_ = std::make_unique<SimulationConfig>();
+        simulation = defaultSimulation_.get();
+    }
+    systems_ = definition.CreateSystems(config, *simulation);
+    frame_ = definition.CreateFrame({definition, systems_, assets, *simulation, config,
+                                     std::move(dynamicAssets), ticksPerSecond, log, events_, this});
+    frame_->SetLocalPlayers(players);
+    for (int player = 0; player < MaxPlayers; ++player)
+        if (players >> player & 1) localPlayers_.push_back(player);
+    SetNewestConfig(config);
+}
+
+Game::~Game() = default;
+
+void Game::SetNewestConfig(const RuntimeConfigBase& config) {
+    const std::unique_ptr<RuntimeConfigBase> copy = definition_.CreateConfig();
+    copy->Assign(config);
+    BitStream stream;
+    copy->Serialize(stream);
+    newestConfig_ = BytesOf(stream);
+    newestRound_ = config.Round();
+}
+
+void Game::Load(std::span<const std::uint8_t> snapshot) {
+    frame_->Load(snapshot);
+    SetNewestConfig(frame_->Config());
+}
+
+void Game::SendPlayerData(int player, RuntimePlayerBase& data) {
+    BitStream stream;
+    data.SerializeUserData(stream);
+    if (transport_)
+        transport_->SendPlayerData({static_cast<std::uint8_t>(player), BytesOf(stream), newestConfig_});
+}
+
+void Game::SendCommand(int player, CommandBase& command) {
+    BitStream stream;
+    commands_.Write(stream, command);
+    if (transport_) transport_->SendCommand({static_cast<std::uint8_t>(player), BytesOf(stream)});
+}
+
+void Game::BeginRound(const RuntimeConfigBase& next) {
+    SetNewestConfig(next);
+    // A view that comes late finds the frame in that round already.
+    if (newestRound_ <= frame_->Config().Round()) return;
+    // It reads what the rules will have: some fields stay what they were.
+    std::unique_ptr<RuntimeConfigBase> announced = definition_.CreateConfig();
+    announced->Assign(frame_->Config());
+    announced->TakeRound(next);
+    frame_->AnnounceRound(std::move(announced));
+}
+
+std::unique_ptr<RuntimeConfigBase> Game::ReadConfig(std::span<const std::uint8_t> bytes) const {
+    if (bytes.size() > MaxMessageSize) return nullptr;
+    std::unique_ptr<RuntimeConfigBase> config = definition_.CreateConfig();
+    try {
+        BitStream stream(bytes);
+        config->Serialize(stream);
+    } catch (const std::exception&) {
+        return nullptr;
+    }
+    return config;
+}
+
+std::unique_ptr<RuntimeConfigBase> Game::FindNextRound(const ConfirmedTick& tick) const {
+    if (tick.Data.empty() || !frame_->IsBetweenRounds()) return nullptr;
+    for (const PlayerData& data : tick.Data) {
+        std::unique_ptr<RuntimeConfigBase> config = ReadConfig(data.Config);
+        if (config && config->Round() == frame_->Config().Round() + 1) return config;
+    }
+    return nullptr;
+}
+
+bool Game::IsAheadOfView(const ConfirmedTick& tick) const {
+    if (localPlayers_.empty()) return false;
+    const std::unique_ptr<RuntimeConfigBase> next = FindNextRound(tick);
+    return next && next->Round() > newestRound_;
+}
+
+void Game::Warn(int player, std::string_view what) const {
+    log_(LogLevel::Warning, "player " + std::to_string(player) + " sent " + std::string(what));
+}
+
+void Game::Simulate(const ConfirmedTick& tick) {
+    FrameBase& frame = *frame_;
+    const std::unique_ptr<RuntimeConfigBase> next = FindNextRound(tick);
+    frame.BeginTick();
+    if (next) {
+        frame.TakeRound(*next);
+        if (frame.Config().Round() >= newestRound_) frame.AnnounceRound(nullptr);
+    }
+    for (int player = 0; player < MaxPlayers; ++player) {
+        if (tick.Disconnected >> player & 1) frame.ReportConnection(player, false);
+        if (tick.Connected >> player & 1) frame.ReportConnection(player, true);
+    }
+    // Whatever is broken is left out, by all clients alike.
+    for (const PlayerData& data : tick.Data) {
+        try {
+            if (data.Player >= MaxPlayers || data.Data.size() > MaxMessageSize)
+                throw std::out_of_range("too much data");
+            frame.SetPlayerData(data.Player, data.Data);
+        } catch (const std::exception&) {
+            Warn(data.Player, "player data that nobody can read");
+        }
+    }
+    for (const PlayerCommand& sent : tick.Commands) {
+        try {
+            if (sent.Player >= MaxPlayers || sent.Command.size() > MaxMessageSize)
+                throw std::out_of_range("too long a command");
+            BitStream stream(sent.Command);
+            running_.push_back(commands_.Read(stream));
+            frame.SetCommand(sent.Player, running_.back().get());
+        } catch (const std::exception&) {
+            Warn(sent.Player, "a command that nobody knows");
+        }
+    }
+    for (const PlayerInput& input : tick.Inputs)
+        if (input.Player < MaxPlayers) frame.SetInput(input.Player, input.Bytes(), input.Flags);
+
+    frame.Update();
+    for (auto& command : running_) commands_.Return(std::move(command));
+    running_.clear();
+}
+
+void Game::DeliverEvents(EventSubscriptions& subscriptions, const bool& ended) {
+    delivered_.swap(frame_->Events());
+    for (EventBase* const event : delivered_) {
+        if (!ended) subscriptions.Deliver(*event);
+        events_.Return(event);
+    }
+    delivered_.clear();
+}
+
+}  // namespace Lockstep

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "platform/lockstep/commands/CommandBase.h"
+#include "platform/lockstep/events/Subscriptions.h"
+#include "platform/lockstep/frame/GameDefinition.h"
+#include "platform/lockstep/numbers/FixedVector3.h"
+#include "platform/lockstep/run/Transport.h"
+
+namespace Lockstep {
+
+// A match as one client computes it, tick by tick. It knows no clock and no other clients: Runner feeds it.
+//
+// The view reads frames and never writes them. What it has to say goes out to all clients and comes back with
+// a tick: inputs, player data, commands.
+class Game {
+public:
+    // `players` are this client's, a bit each.
+    Game(const GameDefinition& definition, const RuntimeConfigBase& config,
+         std::shared_ptr<const AssetDatabase> dynamicAssets, const AssetDatabase& assets, int ticksPerSecond,
+         std::uint32_t players, const LogSink& log);
+    ~Game();
+    Game(const Game&) = delete;
+    Game& operator=(const Game&) = delete;
+
+    // --- For the view ---
+    // The last tick whose inputs are all confirmed.
+    const FrameBase* VerifiedFrame() const noexcept { return frame_.get(); }
+    // The newest one, which may run ahead. For now it is the same.
+    const FrameBase* PredictedFrame() const noexcept { return frame_.get(); }
+    const std::vector<int>& LocalPlayers() const noexcept { return localPlayers_; }
+
+    // What this player brings into the round. With it goes the newest configuration, see BeginRound.
+    void SendPlayerData(int player, RuntimePlayerBase& data);
+    void SendCommand(int player, CommandBase& command);
+    // Announces the next round. The view reads its configuration at once. The rules get it, and its map, in
+    // the first tick that brings player data for that round while no round is played, in the same tick
+    // everywhere.
+    void BeginRound(const RuntimeConfigBase& next);
+    // What is near enough to be predicted; it has no effect as long as nothing is.
+    void SetPredictionArea(const FixedVector3& center, Fixed radius) noexcept {
+        predictionCenter_ = center;
+        predictionRadius_ = radius;
+    }
+    const FixedVector3& PredictionCenter() const noexcept { return predictionCenter_; }
+    Fixed PredictionRadius() const noexcept { return predictionRadius_; }
+
+    // --- For whoever runs it ---
+    void SetTransport(Transport* transport) noexcept { transport_ = transport; }
+    // The first start of a match. One that begins with a snapshot is loaded instead.
+    void Initialize() { frame_->InitializeSystems(); }
+    void Load(std::span<const std::uint8_t> snapshot);
+    // Whether the tick begins a round that this client's view does not know yet.
+    bool IsAheadOfView(const ConfirmedTick& tick) const;
+    void Simulate(const ConfirmedTick& tick);
+    // Hands the events of the last tick out. Stops when a handler ends the game.
+    void DeliverEvents(EventSubscriptions& subscriptions, const bool& ended);
+    FrameBase& Frame() noexcept { return *frame_; }
+
+private:
+    void SetNewestConfig(const RuntimeConfigBase& config);
+    // Null when these are no configuration.
+    std::unique_ptr<RuntimeConfigBase> ReadConfig(std::span<const std::uint8_t> bytes) const;
+    // The first configuration for the next round that came with this tick, or null.
+    std::unique_ptr<RuntimeConfigBase> FindNextRound(const ConfirmedTick& tick) const;
+    void Warn(int player, std::string_view what) const;
+
+    const GameDefinition& definition_;
+    const LogSink& log_;
+    SystemList systems_;
+    EventPool events_;
+    CommandFactory commands_;
+    std::unique_ptr<const SimulationConfig> defaultSimulation_;
+    std::unique_ptr<FrameBase> frame_;
+    std::vector<int> localPlayers_;
+    std::vector<std::unique_ptr<CommandBase>> running_;
+    std::vector<EventBase*> delivered_;
+    std::vector<std::uint8_t> newestConfig_;
+    int newestRound_ = 0;
+    Transport* transport_ = nullptr;
+    FixedVector3 predictionCenter_;
+    Fixed predictionRadius_;
+};
+
+}  // namespace Lockstep

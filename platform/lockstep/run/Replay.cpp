@@ -1,0 +1,28 @@
+#include "platform/lockstep/run/Replay.h"
+
+#include <stdexcept>
+#include <utility>
+
+namespace Lockstep {
+
+ReplayTransport::ReplayTransport(std::vector<std::uint8_t> recording)
+    : recording_(std::move(recording)), stream_(recording_) {}
+
+void ReplayTransport::Poll(TransportListener& listener) {
+    try {
+        if (!std::exchange(hasStarted_, true)) {
+            StartData start;
+            start.Serialize(stream_);
+            listener.OnStarted(0, start);
+        }
+        // What is left after the last tick only fills up its byte.
+        for (; due_ > 0 && stream_.BitsLeft() >= 8; --due_) {
+            tick_.Serialize(stream_);
+            listener.OnTick(tick_);
+        }
+    } catch (const std::out_of_range&) {
+        listener.OnClosed("the recording is broken");
+    }
+}
+
+}  // namespace Lockstep

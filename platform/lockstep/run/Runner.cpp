@@ -1,0 +1,242 @@
+#include "platform/lockstep/run/Runner.h"
+
+#include <algorithm>
+
+#include "platform/lockstep/run/Replay.h"
+
+namespace Lockstep {
+namespace {
+
+// How long the simulation waits for its own view before the next round.
+constexpr std::chrono::seconds PatienceForView{30};
+constexpr std::size_t KeptChecksums = 64;
+
+}  // namespace
+
+void CallbackPollInput::SetBytes(std::span<const std::uint8_t> bytes, InputFlags flags) {
+    if (bytes.size() > MaxInputSize) throw std::length_error("an input is too long");
+    Input.Player = static_cast<std::uint8_t>(Player);
+    Input.Flags = flags;
+    Input.Size = static_cast<std::uint8_t>(bytes.size());
+    std::copy(bytes.begin(), bytes.end(), Input.Data.begin());
+    IsSet = true;
+}
+
+Runner::Runner(RunnerServices& services, std::string client, StartParameters parameters)
+    : services_(services),
+      client_(std::move(client)),
+      parameters_(std::move(parameters)),
+      transport_(parameters_.NetworkClient) {
+    if (parameters_.GameMode == RunMode::Replay) {
+        if (!parameters_.ReplayProvider) throw std::invalid_argument("a replay needs a recording");
+        transport_ = std::make_shared<ReplayTransport>(*parameters_.ReplayProvider);
+    } else if (!parameters_.RuntimeConfig) {
+        throw std::invalid_argument("a run needs a configuration");
+    }
+    if (parameters_.GameMode == RunMode::Local) {
+        ownRelay_ = std::make_unique<Relay>();
+        transport_ = ownRelay_->Connect();
+    }
+    if (!transport_) throw std::invalid_argument("a run with others needs a network client");
+    const bool plays = parameters_.GameMode == RunMode::Multiplayer || parameters_.GameMode == RunMode::Local;
+    transport_->Join(client_, plays ? std::max(parameters_.LocalPlayerCount, 0) : 0,
+                     parameters_.GameMode == RunMode::Replay ? StartData{} : MakeStartData());
+}
+
+Runner::~Runner() {
+    Shutdown();
+}
+
+StartData Runner::MakeStartData() const {
+    StartData start;
+    start.Schema = services_.Definition.Schema();
+    start.TicksPerSecond = parameters_.DeterministicConfig.TicksPerSecond;
+    start.PlayerCount = parameters_.PlayerCount;
+    start.Frame = parameters_.InitialFrame;
+    start.Snapshot = parameters_.FrameData;
+    const std::unique_ptr<RuntimeConfigBase> config = services_.Definition.CreateConfig();
+    config->Assign(*parameters_.RuntimeConfig);
+    BitStream stream;
+    config->Serialize(stream);
+    start.Config.assign(stream.Written().begin(), stream.Written().end());
+    // A run of its own keeps the assets that it has, unless it has to tell a recording of them.
+    if (parameters_.GameMode != RunMode::Local || parameters_.RecordingFlags != 0) {
+        stream.Clear();
+        services_.Definition.WriteAssets(stream, parameters_.InitialDynamicAssets.get());
+        start.Assets.assign(stream.Written().begin(), stream.Written().end());
+    }
+    return start;
+}
+
+void Runner::OnStarted(std::uint32_t players, const StartData& start) {
+    const GameDefinition& definition = services_.Definition;
+    try {
+        if (start.Schema != definition.Schema()) throw std::invalid_argument("another version of the game");
+        if (start.TicksPerSecond < 1 || start.TicksPerSecond > 1000)
+            throw std::invalid_argument("a broken start");
+        const std::unique_ptr<RuntimeConfigBase> config = definition.CreateConfig();
+        BitStream configStream(start.Config);
+        config->Serialize(configStream);
+        std::shared_ptr<const AssetDatabase> assets = parameters_.InitialDynamicAssets;
+        if (!start.Assets.empty()) {
+            BitStream assetStream(start.Assets);
+            assets = definition.ReadAssets(assetStream);
+        }
+        ticksPerSecond_ = start.TicksPerSecond;
+        auto game = std::make_unique<Lockstep::Game>(definition, *config, std::move(assets), services_.Assets,
+                                                     ticksPerSecond_, players, services_.Log);
+        if (start.Snapshot.empty())
+            game->Initialize();
+        else
+            game->Load(start.Snapshot);
+        if (game->Frame().Number() != start.Frame) throw std::invalid_argument("a snapshot of another tick");
+        // Whoever comes back may do so for the next round.
+        if (parameters_.RuntimeConfig && parameters_.RuntimeConfig->Round() > game->Frame().Config().Round())
+            game->BeginRound(*parameters_.RuntimeConfig);
+        game->SetTransport(transport_.get());
+        game_ = std::move(game);
+    } catch (const std::exception& exception) {
+        return OnClosed(exception.what());
+    }
+    polledTick_ = newestTick_ = start.Frame;
+    if (parameters_.RecordingFlags != 0) {
+        StartData copy = start;
+        copy.Serialize(recording_);
+    }
+    services_.Callbacks.Call(CallbackGameStarted{*game_});
+}
+
+void Runner::OnTick(const ConfirmedTick& tick) {
+    if (!game_ || tick.Number != newestTick_ + 1) return OnClosed("a tick is missing");
+    newestTick_ = tick.Number;
+    ticks_.Push() = tick;
+}
+
+void Runner::OnChecksum(std::string_view client, int tick, std::uint64_t checksum) {
+    checksums_.push_back({std::string(client), tick, checksum});
+}
+
+void Runner::OnClosed(std::string_view reason) {
+    if (!ended_) services_.Log(LogLevel::Warning, "the run has ended: " + std::string(reason));
+    Shutdown();
+}
+
+void Runner::Shutdown() {
+    if (std::exchange(ended_, true)) return;
+    if (game_) {
+        game_->SetTransport(nullptr);
+        services_.Callbacks.Call(CallbackGameDestroyed{*game_});
+    }
+    transport_->Leave();
+}
+
+void Runner::Update(std::chrono::nanoseconds elapsed) {
+    if (ended_) return;
+    transport_->Poll(*this);
+    if (ended_) return;
+    waited_ = game_ && !waitsForView_ ? std::chrono::nanoseconds(0) : waited_ + elapsed;
+    waitsForView_ = false;
+    if (!game_) {
+        const std::chrono::duration<float> patience(parameters_.StartGameTimeoutInSeconds);
+        if (waited_ > patience) OnClosed("nobody started it");
+        return;
+    }
+    // Whoever was away for longer than a second does not make up for it.
+    clock_ = std::min<std::chrono::nanoseconds>(clock_ + elapsed, std::chrono::seconds(1));
+    ticksLeft_ = ticksPerSecond_;
+    const std::chrono::nanoseconds length = TickLength(ticksPerSecond_);
+    while (clock_ >= length && !ended_) {
+        clock_ -= length;
+        SendInputs();
+        transport_->Poll(*this);
+        Simulate();
+    }
+    if (!ended_) Simulate();
+}
+
+void Runner::SendInputs() {
+    // Inputs go to the next tick that can still hear of them, and never far ahead of the others.
+    polledTick_ = std::clamp(polledTick_ + 1, newestTick_ + 1, newestTick_ + 1 + ticksPerSecond_ / 5);
+    inputs_.clear();
+    for (const int player : game_->LocalPlayers()) {
+        CallbackPollInput poll{*game_, player, polledTick_, inputStream_, {}, false};
+        services_.Callbacks.Call(poll);
+        if (ended_) return;
+        if (poll.IsSet) inputs_.push_back(poll.Input);
+    }
+    transport_->SendInputs(polledTick_, inputs_);
+}
+
+void Runner::Simulate() {
+    for (; !ended_ && ticksLeft_ > 0 && !ticks_.IsEmpty(); --ticksLeft_) {
+        ConfirmedTick& tick = ticks_.Front();
+        if (game_->IsAheadOfView(tick) && waited_ < PatienceForView) {
+            waitsForView_ = true;
+            return;
+        }
+        if (parameters_.RecordingFlags != 0) tick.Serialize(recording_);
+        game_->Simulate(tick);
+        const bool wantsSnapshot = tick.WantsSnapshot;
+        ticks_.Pop();
+
+        const FrameBase& frame = *game_->VerifiedFrame();
+        if (wantsSnapshot) {
+            frame.Snapshot(snapshot_);
+            transport_->SendSnapshot(frame.Number(), snapshot_);
+        }
+        const int interval = parameters_.DeterministicConfig.ChecksumInterval;
+        if (interval > 0 && frame.Number() % interval == 0 && parameters_.GameMode != RunMode::Local) {
+            if (ownChecksums_.Count() == KeptChecksums) ownChecksums_.Pop();
+            ownChecksums_.Push() = {frame.Number(), frame.Checksum()};
+            transport_->SendChecksum(frame.Number(), ownChecksums_[ownChecksums_.Count() - 1].second);
+        }
+        CompareChecksums();
+        game_->DeliverEvents(services_.Events, ended_);
+    }
+}
+
+void Runner::CompareChecksums() {
+    const FrameBase& frame = *game_->VerifiedFrame();
+    std::erase_if(checksums_, [&](const ReceivedChecksum& received) {
+        if (received.Tick > frame.Number()) return false;
+        for (std::size_t i = 0; i < ownChecksums_.Count(); ++i) {
+            const auto& [tick, checksum] = ownChecksums_[i];
+            if (tick != received.Tick || checksum == received.Checksum || reportedDifference_) continue;
+            reportedDifference_ = true;
+            services_.Log(LogLevel::Error, "tick " + std::to_string(tick) + ": client " + received.Client +
+                                               " computed another frame");
+            services_.Definition.OnChecksumsDiffer(frame, tick, received.Client);
+        }
+        return true;
+    });
+}
+
+Runners::Runners(const GameDefinition& definition, const AssetDatabase& assets, LogSink log)
+    : services_{definition, assets, std::move(log)} {}
+
+Runners::~Runners() {
+    ShutdownAll();
+}
+
+Runner& Runners::Start(std::string client, StartParameters parameters) {
+    return *runners_.emplace_back(
+        std::make_unique<Runner>(services_, std::move(client), std::move(parameters)));
+}
+
+Runner* Runners::Default() const noexcept {
+    for (const auto& runner : runners_)
+        if (!runner->HasEnded()) return runner.get();
+    return nullptr;
+}
+
+void Runners::ShutdownAll() {
+    for (std::size_t i = 0; i < runners_.size(); ++i) runners_[i]->Shutdown();
+}
+
+void Runners::Update(std::chrono::nanoseconds elapsed) {
+    // Handlers may start others meanwhile.
+    for (std::size_t i = 0; i < runners_.size(); ++i) runners_[i]->Update(elapsed);
+    std::erase_if(runners_, [](const auto& runner) { return runner->HasEnded(); });
+}
+
+}  // namespace Lockstep

@@ -1,0 +1,139 @@
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/lockstep/run/Callbacks.h"
+#include "platform/lockstep/run/Game.h"
+#include "platform/lockstep/run/RecycledQueue.h"
+#include "platform/lockstep/run/Relay.h"
+
+namespace Lockstep {
+
+enum class RunMode { Multiplayer = 0, Local = 1, Replay = 2, Spectating = 3 };
+
+struct SessionConfig {
+    int TicksPerSecond = 30;
+    int ChecksumInterval = 30;  // in ticks; 0 compares none
+};
+
+struct StartParameters {
+    std::shared_ptr<const RuntimeConfigBase> RuntimeConfig;
+    SessionConfig DeterministicConfig;
+    std::shared_ptr<const std::vector<std::uint8_t>> ReplayProvider;  // what Runner::Recording gave
+    RunMode GameMode = RunMode::Local;
+    // A run can go on from a snapshot: the number of its frame, and its bytes.
+    int InitialFrame = 0;
+    std::vector<std::uint8_t> FrameData;
+    std::string RunnerId;
+    int PlayerCount = MaxPlayers;  // how many can play
+    int LocalPlayerCount = 1;      // how many of them play on this device
+    int RecordingFlags = 0;        // anything but 0 records the run
+    std::shared_ptr<Transport> NetworkClient;
+    std::shared_ptr<const AssetDatabase> InitialDynamicAssets;
+    float StartGameTimeoutInSeconds = 10;
+
+    // Only carried along.
+    int QuitBehaviour = 0;
+    std::shared_ptr<void> ResourceManagerOverride;
+    std::shared_ptr<void> InstantReplayConfig;
+    int HeapExtraCount = 0;
+    bool IsRejoin = false;
+};
+
+// What all runs of a client share. It has to outlive them.
+struct RunnerServices {
+    const GameDefinition& Definition;
+    const AssetDatabase& Assets;
+    LogSink Log;
+    CallbackSubscriptions Callbacks{Log};
+    EventSubscriptions Events{Log};
+};
+
+// One run: it polls the view for inputs, exchanges them with the other clients, and lets the game compute the
+// ticks that are confirmed.
+class Runner : private TransportListener {
+public:
+    Runner(RunnerServices& services, std::string client, StartParameters parameters);
+    ~Runner() override;
+
+    // Null until the run has started.
+    Lockstep::Game* Game() const noexcept { return game_.get(); }
+    const StartParameters& Parameters() const noexcept { return parameters_; }
+    bool HasEnded() const noexcept { return ended_; }
+    // All that happened so far, for StartParameters::ReplayProvider. Empty unless the run is recorded.
+    std::span<const std::uint8_t> Recording() const noexcept { return recording_.Written(); }
+
+    // Computes at most one second of the match, so that the view sees every state of it.
+    void Update(std::chrono::nanoseconds elapsed);
+    // Ends the run at once, also from inside a handler. Its game stays readable until Runners::Update is
+    // done.
+    void Shutdown();
+
+private:
+    struct ReceivedChecksum {
+        std::string Client;
+        int Tick;
+        std::uint64_t Checksum;
+    };
+
+    void OnStarted(std::uint32_t players, const StartData& start) override;
+    void OnTick(const ConfirmedTick& tick) override;
+    void OnChecksum(std::string_view client, int tick, std::uint64_t checksum) override;
+    void OnClosed(std::string_view reason) override;
+
+    StartData MakeStartData() const;
+    void SendInputs();
+    void Simulate();
+    void CompareChecksums();
+
+    RunnerServices& services_;
+    const std::string client_;
+    const StartParameters parameters_;
+    std::unique_ptr<Relay> ownRelay_;
+    std::shared_ptr<Transport> transport_;
+    std::unique_ptr<Lockstep::Game> game_;
+    bool ended_ = false;
+
+    std::chrono::nanoseconds clock_{0};   // since the last poll for inputs
+    std::chrono::nanoseconds waited_{0};  // for the start, and later for the view
+    bool waitsForView_ = false;
+    int ticksPerSecond_ = 30;
+    int ticksLeft_ = 0;  // in this update
+    int polledTick_ = 0;
+    int newestTick_ = 0;
+    RecycledQueue<ConfirmedTick> ticks_;
+    std::vector<PlayerInput> inputs_;
+    BitStream inputStream_;
+    std::vector<std::uint8_t> snapshot_;
+    BitStream recording_;
+
+    RecycledQueue<std::pair<int, std::uint64_t>> ownChecksums_;
+    std::vector<ReceivedChecksum> checksums_;
+    bool reportedDifference_ = false;
+};
+
+// The runs of one client. They know nothing of each other.
+class Runners {
+public:
+    Runners(const GameDefinition& definition, const AssetDatabase& assets, LogSink log);
+    ~Runners();
+
+    Runner& Start(std::string client, StartParameters parameters);
+    // The oldest one that goes on, or null.
+    Runner* Default() const noexcept;
+    void ShutdownAll();
+    // From the main loop.
+    void Update(std::chrono::nanoseconds elapsed);
+
+    CallbackSubscriptions& Callbacks() noexcept { return services_.Callbacks; }
+    EventSubscriptions& Events() noexcept { return services_.Events; }
+
+private:
+    RunnerServices services_;
+    std::vector<std::unique_ptr<Runner>> runners_;
+};
+
+}  // namespace Lockstep

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "platform/lockstep/numbers/Fixed.h"
+
+namespace Lockstep {
+
+// Values packed bit after bit, without any alignment. One routine serves both directions: each Serialize
+// writes the value, or replaces it with what it reads.
+class BitStream {
+public:
+    enum class Direction { Write, Read, Measure };
+
+    // Writes.
+    BitStream() noexcept = default;
+    // Reads `bytes`, which have to outlive the stream. Beyond their end, reading raises std::out_of_range.
+    explicit BitStream(std::span<const std::uint8_t> bytes) noexcept;
+    // Writes nothing, and only counts.
+    static BitStream ForMeasuring() noexcept;
+
+    bool IsReading() const noexcept { return direction_ == Direction::Read; }
+    bool IsWriting() const noexcept { return direction_ == Direction::Write; }
+
+    void Serialize(bool& value);
+    void Serialize(std::uint8_t& value);
+    void Serialize(std::int32_t& value);
+    void Serialize(std::uint32_t& value);
+    void Serialize(std::int64_t& value);
+    void Serialize(std::uint64_t& value);
+    void Serialize(Fixed& value) { Serialize(value.Raw); }
+    // The low `count` bits, up to 64.
+    void SerializeBits(std::uint64_t& value, int count);
+    // At most 65535 bytes; std::length_error otherwise.
+    void Serialize(std::optional<std::string>& text);
+    // Words whose number both sides know.
+    void Serialize(std::span<std::uint64_t> words);
+    // Bytes with their number before them. A reader refuses more than there are left.
+    void Serialize(std::vector<std::uint8_t>& bytes);
+
+    // What was written. The last byte is filled up with zeros.
+    std::span<const std::uint8_t> Written() const noexcept { return {written_.data(), (position_ + 7) / 8}; }
+    // Forgets what was written and keeps the memory.
+    void Clear() noexcept;
+    std::size_t Position() const noexcept { return position_; }
+    std::size_t BitsLeft() const noexcept { return read_.size() * 8 - position_; }
+
+private:
+    Direction direction_ = Direction::Write;
+    std::size_t position_ = 0;           // in bits
+    std::vector<std::uint8_t> written_;  // zeros beyond the position
+    std::span<const std::uint8_t> read_;
+};
+
+}  // namespace Lockstep

@@ -1,0 +1,29 @@
+#include "platform/lockstep/systems/BuiltInSystems.h"
+
+namespace Lockstep {
+
+void EntityPrototypeSystem::OnInit(FrameBase& frame) {
+    frame.CreateMapEntities();
+}
+
+void EntityPrototypeSystem::OnMapChanged(FrameBase& frame, AssetRef<MapAsset>) {
+    frame.CreateMapEntities();
+}
+
+void PlayerConnectedSystem::Update(FrameBase& frame) {
+    if (frame.IsPredicted()) return;
+    const PlayerChanges changes = frame.Changes();
+    for (int player = 0; player < MaxPlayers; ++player) {
+        if (changes.Disconnected >> player & 1) {
+            frame.SetPlayerConnected(player, false);
+            frame.BuiltIn().OnPlayerDisconnected(player);
+        }
+        if (changes.Connected >> player & 1) {
+            frame.SetPlayerConnected(player, true);
+            frame.BuiltIn().OnPlayerConnected(player);
+        }
+        if (changes.DataSet >> player & 1) frame.BuiltIn().OnPlayerDataSet(player);
+    }
+}
+
+}  // namespace Lockstep

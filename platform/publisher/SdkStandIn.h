@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/engine/JavaSide.h"
+#include "platform/publisher/JavaTable.h"
+
+namespace Publisher {
+
+// Plays the Java side of a phone on which the publisher's SDK is installed, so that consent, login and
+// payment can be tried without one. Give it to the application as its Java side. Main thread only.
+//
+// Events arrive at the beginning of the next frame. What the SDK would show or do on a phone goes as a line
+// to Application::Show.
+class SdkStandIn final : public Engine::IJavaSide {
+public:
+    // The screens that the SDK opens over the game.
+    enum class Screen { Privacy, Login, Payment };
+
+    // What the player does when a screen opens: one of the calls below, now or later.
+    using Player = std::function<void(SdkStandIn& sdk, Screen screen)>;
+    // Agrees to everything at once.
+    static void AgreeToAll(SdkStandIn& sdk, Screen screen);
+
+    explicit SdkStandIn(Player player = AgreeToAll);
+
+    // Consent to the privacy terms. The game may ask for it as often as it likes; the screen opens once.
+    void AcceptPrivacy();
+    void LogIn(std::string userId);
+    // For the order of the last payment that the game asked for; nothing when there is none.
+    void Pay();
+
+    std::shared_ptr<Engine::IJavaClass> OpenClass(std::string_view name) override;
+    std::shared_ptr<Engine::IJavaObject> MakeListener(std::string_view interfaceName,
+                                                      Listener listener) override;
+
+private:
+    JavaTable::Methods Methods();
+    void Open(Screen screen);
+    void LogOut();
+
+    const Player player_;
+    const std::shared_ptr<Engine::IJavaClass> playerClass_;
+    bool hasAskedForConsent_ = false;
+    bool isPrivacyAccepted_ = false;
+    std::string userId_;  // empty while nobody is logged in
+    std::string order_;   // the one to be paid
+    int paidOrders_ = 0;
+};
+
+}  // namespace Publisher

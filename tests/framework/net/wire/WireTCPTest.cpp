@@ -1,0 +1,390 @@
+#include <gtest/gtest.h>
+#include <thread>
+
+#include "framework/core/util/Format.h"
+#include "framework/net/wire/WireClient.h"
+#include "tests/framework/net/wire/Game.h"
+#include "tests/framework/net/wire/ManualClock.h"
+#include "tests/framework/net/wire/TestServer.h"
+
+namespace Varnis::WireClient {
+
+using namespace Samples::Game;
+using Wire::PackageType;
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// A client that notes what it hears.
+struct Player {
+    explicit Player(TestServer& server) : Port(server.Port()) {
+        Client.NetError.Add([this](const std::exception_ptr&) { ++Errors; });
+        Client.OnConnected.Add(
+            [this](const Wire::SystemHandshakeAck&, const Ref<Object>&) { Notes.push_back("connected"); });
+        Client.OnDisconnected.Add([this](CloseReason reason, const Text& text) {
+            Notes.push_back(Format("{0}: {1}", reason, text));
+        });
+        Client.Listen<ChatNotify>([this](const Ref<ChatNotify>& push) { Notes.push_back(push->text.Str()); });
+    }
+
+    void Connect(std::int32_t timeout = 15000) {
+        EXPECT_TRUE(Client.Connect("127.0.0.1", Port, timeout, Join()));
+    }
+
+    // Runs frames until the condition holds.
+    template <class Condition>
+    bool Until(Condition condition) {
+        const auto end = std::chrono::steady_clock::now() + 20s;
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            Client.Update();
+            std::this_thread::sleep_for(100us);
+        }
+        return true;
+    }
+    // Until so much was noted, and some frames more.
+    std::vector<std::string> Heard(std::size_t count) {
+        Until([&] { return Notes.size() >= count; });
+        for (int i = 0; i < 10; ++i) {
+            std::this_thread::sleep_for(100us);
+            Client.Update();
+        }
+        return std::exchange(Notes, {});
+    }
+
+    void Request() {
+        Client.Request(Join(), [this](const WireException* error, const Ref<Object>& response) {
+            Notes.push_back(error != nullptr ? error->Message()
+                                             : Format("room {0}", response.Cast<JoinResponse>()->room));
+        });
+    }
+
+    const std::int32_t Port;
+    std::vector<std::string> Notes;
+    std::atomic<int> Errors{0};
+    WireClient Client{GameCodec::Shared()};
+};
+
+using Notes = std::vector<std::string>;
+
+}  // namespace
+
+// These run under the thread sanitizer, too.
+class WireTCPThreads : public ::testing::Test {
+protected:
+    // A session from its beginning.
+    std::unique_ptr<TestPeer> Enter(Player& player, std::int32_t heartbeat = 0) {
+        player.Connect();
+        std::unique_ptr<TestPeer> peer = server.Accept();
+        EXPECT_EQ(peer->Read()->PkgType, PackageType::PKG_HANDSHAKE);
+        peer->Acknowledge(nullptr, heartbeat);
+        EXPECT_EQ(player.Heard(1), Notes{"connected"});
+        return peer;
+    }
+
+    // Whatever happened before, the client can play.
+    void ExpectPlays(Player& player) {
+        const std::unique_ptr<TestPeer> peer = Enter(player);
+        player.Request();
+        peer->Respond(peer->Read()->MsgSendID, Joined(7));
+        EXPECT_EQ(player.Heard(1), Notes{"room 7"});
+        player.Client.Disconnect();
+        EXPECT_EQ(player.Heard(1), Notes{"ClientClose: the socket already disconnected!"});
+    }
+
+    TestServer server{GameCodec::Shared()};
+};
+
+TEST_F(WireTCPThreads, SessionFromBeginningToEnd) {
+    Player player(server);
+    Ref<Object> token;
+    player.Client.Connect("127.0.0.1", player.Port, 15000, Join("key"),
+                          [&](const Ref<Object>& given) { token = given; });
+    const auto peer = server.Accept();
+    const auto handshake = peer->Read()->ReadBodySystemMessage().Cast<Wire::SystemHandshake>();
+    EXPECT_EQ(handshake->user.Cast<JoinRequest>()->token, "key");
+    EXPECT_TRUE(player.Client.IsConnected());
+    EXPECT_FALSE(player.Client.IsHandshake());
+    peer->Acknowledge(Joined(3));
+    EXPECT_EQ(player.Heard(1), Notes{"connected"});
+    EXPECT_EQ(token.Cast<JoinResponse>()->room, 3);
+    EXPECT_TRUE(player.Client.IsHandshake());
+
+    const std::int64_t sent = player.Client.TotalSentBytes(), received = player.Client.TotalRecvBytes();
+    player.Request();
+    player.Request();
+    const std::uint32_t first = peer->Read()->MsgSendID, second = peer->Read()->MsgSendID;
+    peer->Respond(second, Joined(2));
+    peer->Push(Say("hello"));
+    peer->Respond(first, Joined(1));
+    EXPECT_EQ(player.Heard(3), (Notes{"room 2", "hello", "room 1"}));
+    EXPECT_EQ(player.Client.TotalSentBytes() - sent, 2 * (13 + 2 + 2 * 6));
+    EXPECT_EQ(player.Client.TotalRecvBytes() - received,
+              2 * std::ssize(peer->Package(Wire::MessageType::MSG_RESPONSE_S2C, 1, Joined(1))) +
+                  std::ssize(peer->Package(Wire::MessageType::MSG_NOTIFY, 0, Say("hello"))));
+}
+
+TEST_F(WireTCPThreads, PackagesComeInAnyPieces) {
+    Player player(server);
+    const auto peer = Enter(player);
+    std::vector<std::uint8_t> bytes = peer->Package(Wire::MessageType::MSG_NOTIFY, 0, Say("a"));
+    bytes.insert(bytes.end(), {0x07, 0, 0, 0});
+    for (const std::uint8_t byte : bytes) peer->Write({&byte, 1});
+    std::vector<std::uint8_t> many;
+    for (int i = 0; i < 3; ++i) many.insert(many.end(), bytes.begin(), bytes.end());
+    peer->Write(many);
+    EXPECT_EQ(player.Heard(4), (Notes{"a", "a", "a", "a"}));
+
+    // Much more than any buffer.
+    const std::string text(30000, 'x');
+    for (int i = 0; i < 100; ++i) peer->Push(Say(text.c_str()));
+    EXPECT_EQ(player.Heard(100), Notes(100, text));
+}
+
+// However a connection ends, it is reported once, after the requests that it leaves behind.
+TEST_F(WireTCPThreads, EndsAreReportedOnceWithTheirReason) {
+    struct Case {
+        const char* name;
+        std::function<void(Player&, TestPeer&)> end;
+        Notes notes;
+        int errors;
+    };
+    const auto write = [](std::vector<std::uint8_t> bytes) {
+        return [bytes](Player&, TestPeer& peer) { peer.Write(bytes); };
+    };
+    const Case cases[] = {
+        {"closed", [](Player&, TestPeer& peer) { peer.Close(); }, {"closed", "Disconnect: "}, 0},
+        {"inside a package",
+         [](Player&, TestPeer& peer) {
+             peer.Write(std::vector<std::uint8_t>{0x04, 100, 0, 0, 1, 2, 3});
+             peer.Close();
+         },
+         {"closed", "Disconnect: "},
+         0},
+        {"broken off",
+         [](Player&, TestPeer& peer) { peer.Reset(); },
+         {"closed", "Disconnect: Connection reset by peer"},
+         1},
+        {"kicked",
+         [](Player&, TestPeer& peer) {
+             // What lies behind a kick is not heard any more.
+             Wire::SystemKick kick;
+             kick.reason = "double login";
+             std::vector<std::uint8_t> bytes = peer.Package(kick);
+             const auto push = peer.Package(Wire::MessageType::MSG_NOTIFY, 0, Say("late"));
+             bytes.insert(bytes.end(), push.begin(), push.end());
+             peer.Write(bytes);
+         },
+         {"closed", "KickByServer: double login"},
+         0},
+        {"shorter than its head", write({0x04, 3, 0, 0, 3, 0, 0}), {"closed", "Error: EOF of stream"}, 1},
+        {"acknowledgement without a body", write({0x02, 0, 0, 0}), {"closed", "Error: EOF of stream"}, 1},
+        {"too much to send",
+         [](Player& player, TestPeer&) {
+             const auto bytes = std::vector<std::uint8_t>(4194304 - 5);
+             player.Client.NotifyBinary(IO::BinaryMessage::CopyFrom(1, bytes));
+         },
+         {"closed", "Error: PkgLength:4194304 out of limit:4194304 "},
+         1},
+        {"by the client",
+         [](Player& player, TestPeer&) {
+             EXPECT_TRUE(player.Client.Disconnect());
+             EXPECT_FALSE(player.Client.Disconnect());
+         },
+         {"closed", "ClientClose: the socket already disconnected!"},
+         0},
+        {"disposed",
+         [](Player& player, TestPeer&) { player.Client.Dispose(); },
+         {"closed", "ClientClose: the socket already disconnected!"},
+         0},
+    };
+    for (const Case& expected : cases) {
+        SCOPED_TRACE(expected.name);
+        Player player(server);
+        const auto peer = Enter(player);
+        player.Request();
+        peer->Read();
+        expected.end(player, *peer);
+        EXPECT_EQ(player.Heard(2), expected.notes);
+        EXPECT_EQ(player.Errors, expected.errors);
+        EXPECT_FALSE(player.Client.IsConnected());
+        EXPECT_FALSE(player.Client.Connected());
+        if (!player.Client.IsDisposed()) ExpectPlays(player);
+    }
+}
+
+TEST_F(WireTCPThreads, AttemptsEndBeforeTheAcknowledgement) {
+    ManualClock clock;
+    Player player(server);
+    player.Connect();
+    EXPECT_FALSE(player.Client.Connect("127.0.0.1", player.Port, 15000, nullptr));
+    {
+        const auto peer = server.Accept();
+        peer->Read();
+    }
+    EXPECT_EQ(player.Heard(1), Notes{"Disconnect: "});
+
+    // It says nothing.
+    player.Connect();
+    const auto silent = server.Accept();
+    clock.Advance(15000);
+    EXPECT_EQ(player.Heard(0), Notes{});
+    clock.Advance(1);
+    EXPECT_EQ(player.Heard(1), Notes{"TimeOut: "});
+    EXPECT_NE(silent->Read(), nullptr);
+    EXPECT_EQ(silent->Read(), nullptr);
+
+    // Given up while it still connects.
+    for (int i = 0; i < 20; ++i) {
+        player.Connect();
+        if (i % 2 != 0) std::this_thread::sleep_for(50us * i);
+        EXPECT_TRUE(player.Client.Disconnect());
+    }
+    EXPECT_EQ(player.Heard(20), Notes(20, "ClientClose: the socket already disconnected!"));
+}
+
+TEST_F(WireTCPThreads, ServersCanRestart) {
+    auto other = std::make_unique<TestServer>(GameCodec::Shared());
+    const auto port = static_cast<std::uint16_t>(other->Port());
+    Player player(*other);
+    for (int i = 0; i < 2; ++i) {
+        player.Connect();
+        auto peer = other->Accept();
+        peer->Read();
+        peer->Acknowledge();
+        EXPECT_EQ(player.Heard(1), Notes{"connected"});
+        peer = nullptr;
+        other = nullptr;
+        EXPECT_EQ(player.Heard(1), Notes{"Disconnect: "});
+
+        player.Connect();
+        EXPECT_EQ(player.Heard(1), Notes{"Error: Connection refused"});
+        other = std::make_unique<TestServer>(GameCodec::Shared(), port);
+    }
+}
+
+TEST_F(WireTCPThreads, HeartbeatsKeepTheConnection) {
+    ManualClock clock;
+    Player player(server);
+    const auto peer = Enter(player, 500);  // 1000 is the least
+    const auto beat = [&] { return peer->Read()->ReadBodySystemMessage().Cast<Wire::SystemHeartbeat>(); };
+    const auto first = beat();
+    EXPECT_EQ(first->time, CUtils::TickTimeMS());
+    clock.Advance(40);
+    peer->Write(peer->Package(*first));
+    EXPECT_TRUE(player.Until([&] { return player.Client.CurrentPing() == 40; }));
+
+    // Only heartbeats are signs of life.
+    peer->Push(Say("hello"));
+    EXPECT_EQ(player.Heard(1), Notes{"hello"});
+    for (int i = 0; i < 4; ++i) {
+        clock.Advance(1000);
+        EXPECT_EQ(player.Heard(0), Notes{});
+        EXPECT_EQ(beat()->time, CUtils::TickTimeMS());
+    }
+    clock.Advance(1000);
+    EXPECT_EQ(player.Heard(1), Notes{"TimeOut: "});
+    EXPECT_EQ(peer->Read(), nullptr);
+
+    // A server that wants none.
+    const auto calm = Enter(player, 0);
+    clock.Advance(1000000);
+    EXPECT_EQ(player.Heard(0), Notes{});
+}
+
+// A peer that reads nothing stops neither the frames nor other connections.
+TEST_F(WireTCPThreads, SendingNeverWaits) {
+    ManualClock clock;
+    Player player(server), other(server);
+    const auto peer = Enter(player, 3000);
+    const std::string text(30000, 'x');
+    for (int i = 0; i < 300; ++i) player.Client.Notify(Say(text.c_str()));
+    ExpectPlays(other);
+
+    for (int i = 0; i < 100; ++i) {
+        Ref<Wire::RecvMessage> message = peer->Read();
+        if (message->PkgType == PackageType::PKG_HEARTBEAT) message = peer->Read();
+        ASSERT_EQ(message->ReadBody().Cast<ChatNotify>()->text, text);
+    }
+    for (int i = 0; i < 5; ++i) {
+        clock.Advance(3000);
+        player.Client.Update();
+    }
+    EXPECT_EQ(player.Heard(1), Notes{"TimeOut: "});
+}
+
+TEST_F(WireTCPThreads, WhatWasSentBeforeDisconnectGoesOut) {
+    Player player(server);
+    for (int i = 0; i < 20; ++i) {
+        const auto peer = Enter(player);
+        // Unread by the client; that must not break the connection off.
+        peer->Push(Say("late"));
+        player.Client.Notify(Say("bye"));
+        player.Client.Disconnect();
+        ASSERT_EQ(peer->Read()->ReadBody().Cast<ChatNotify>()->text, "bye");
+        EXPECT_EQ(peer->Read(), nullptr);
+        player.Heard(1);
+    }
+}
+
+TEST_F(WireTCPThreads, DisposeWaitsForHooks) {
+    Player player(server);
+    const auto peer = Enter(player);
+    std::atomic<int> state{0};
+    player.Client.NetHandleNoListeningPush.Add([&](Wire::RecvMessage&) {
+        state = 1;
+        std::this_thread::sleep_for(20ms);
+        state = 2;
+    });
+    peer->Push(Joined(1));
+    while (state == 0) std::this_thread::yield();
+    player.Client.Dispose();
+    EXPECT_EQ(state, 2);
+}
+
+TEST_F(WireTCPThreads, HooksMayDispose) {
+    Player player(server);
+    const auto peer = Enter(player);
+    std::atomic<bool> isDone{false};
+    player.Client.NetHandleNoListeningPush.Add([&](Wire::RecvMessage&) {
+        player.Client.Dispose();
+        isDone = true;
+    });
+    peer->Push(Joined(1));
+    while (!isDone) std::this_thread::yield();
+    EXPECT_EQ(peer->Read(), nullptr);
+}
+
+// Old connections never disturb new ones, at whatever moment they end.
+TEST_F(WireTCPThreads, ConnectionsFollowEachOther) {
+    Player player(server);
+    int ended = 0;
+    for (int i = 0; i < 40; ++i) {
+        const auto peer = Enter(player);
+        player.Request();
+        const std::uint32_t id = peer->Read()->MsgSendID;
+        // Both ends close at about the same time.
+        std::thread closing([&] { i % 3 == 0 ? peer->Close() : peer->Kick("go"); });
+        player.Client.Disconnect();
+        player.Connect();
+        player.Client.Request(Join(), [&](const WireException* error, const Ref<Object>&) {
+            EXPECT_STREQ(error->what(), "closed");
+            ++ended;
+        });
+        closing.join();
+        const auto next = server.Accept();
+        next->Acknowledge();
+        next->Respond(id, Joined(1));  // that of another session
+        const Notes notes = player.Heard(3);
+        ASSERT_EQ(notes.size(), 3u) << i;
+        EXPECT_EQ(notes[0], "closed");
+        EXPECT_EQ(notes[2], "connected");
+        EXPECT_EQ(ended, i);
+        player.Client.Disconnect();
+        player.Heard(1);
+        EXPECT_EQ(ended, i + 1);
+    }
+}
+
+}  // namespace Varnis::WireClient

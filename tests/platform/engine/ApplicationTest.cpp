@@ -1,0 +1,93 @@
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <thread>
+
+#include "platform/engine/Application.h"
+#include "tests/platform/engine/TemporaryFolder.h"
+
+namespace Engine {
+namespace {
+
+using namespace std::chrono_literals;
+
+TEST(ApplicationTest, KnowsItsFolders) {
+    const Application application({.data = "data/", .packagedData = "/packed/./data"});
+    EXPECT_EQ(application.DataPath(), (std::filesystem::current_path() / "data").string());
+    EXPECT_EQ(application.PackagedDataPath(), "/packed/data");
+    EXPECT_EQ(application.PersistentDataPath(), "");
+    EXPECT_THROW(Application second, std::logic_error);
+    EXPECT_EQ(&Application::Current(), &application);
+}
+
+TEST(ApplicationTest, OpensAddressesOfTheWebOnly) {
+    std::vector<std::string> shown;
+    Application application({.show = [&](const std::string& line) { shown.push_back(line); }});
+    application.OpenAddress("file:///etc/passwd");
+    application.OpenAddress("https://localhost/privacy");
+    EXPECT_EQ(shown, std::vector<std::string>{"browser: https://localhost/privacy"});
+}
+
+TEST(ApplicationTest, RunsUntilItQuits) {
+    Application application({.frames = {.frameRate = 1000}});
+    const Subscription update = application.Loop().On(Phase::Update, [&] {
+        if (application.Loop().FrameNumber() == 3) application.Quit();
+    });
+    application.Loop().Run();
+    EXPECT_EQ(application.Loop().FrameNumber(), 3);
+}
+
+class PreferencesThreads : public testing::Test {
+protected:
+    // What a process that starts now would find.
+    std::string Stored(const std::string& key) { return Preferences(file, log).GetText(key, "none"); }
+
+    TemporaryFolder folder;
+    const std::filesystem::path file = folder.path / "new folder" / "preferences";
+    Log log;
+};
+
+TEST_F(PreferencesThreads, KeepTextsAndNumbers) {
+    const std::string text = "a\tb\nc\\n \u00e4=";
+    {
+        Preferences preferences(file, log);
+        EXPECT_FALSE(preferences.Has("text"));
+        preferences.SetText("text", text);
+        preferences.SetText(text, "");
+        preferences.SetNumber("number", -7);
+    }
+    const Preferences preferences(file, log);
+    EXPECT_EQ(preferences.GetText("text"), text);
+    EXPECT_TRUE(preferences.Has(text));
+    EXPECT_EQ(preferences.GetNumber("number"), -7);
+    EXPECT_EQ(preferences.GetText("number", "none"), "none");
+    EXPECT_EQ(preferences.GetNumber("text", 5), 5);
+}
+
+TEST_F(PreferencesThreads, ReachTheDiskUnasked) {
+    Preferences preferences(file, log);
+    for (const std::string order : {"first", "second"}) {
+        preferences.SetText("order", order);
+        const auto changed = std::chrono::steady_clock::now();
+        while (Stored("order") != order) std::this_thread::sleep_for(1ms);
+        std::cout << "saved after " << (std::chrono::steady_clock::now() - changed) / 1ms << " ms\n";
+    }
+}
+
+TEST_F(PreferencesThreads, AreSavedLaterWhenTheDiskRefuses) {
+    std::ofstream(folder.path / "new folder") << "in the way";
+    int errors = 0;
+    const Subscription listening = log.Listen([&](LogLevel, const std::string&) { ++errors; });
+    Preferences preferences(file, log);
+    preferences.SetText("order", "kept");
+    preferences.Save();
+    EXPECT_GE(errors, 1);
+    std::filesystem::remove(folder.path / "new folder");
+    preferences.Save();
+    EXPECT_EQ(Stored("order"), "kept");
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,342 @@
+#include <random>
+
+#include "platform/lockstep/run/Runner.h"
+#include "tests/platform/lockstep/TestGame.h"
+
+namespace Lockstep::Testing {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto Tick = TickLength(30);
+
+// Gives what came late and several at once.
+class SlowTransport : public Transport, private TransportListener {
+public:
+    SlowTransport(std::unique_ptr<Transport> transport, unsigned seed)
+        : inner_(std::move(transport)), random_(seed) {}
+
+    void Join(std::string_view client, int players, const StartData& start) override {
+        inner_->Join(client, players, start);
+    }
+    void SendInputs(int tick, std::span<const PlayerInput> inputs) override {
+        inner_->SendInputs(tick, inputs);
+    }
+    void SendPlayerData(const PlayerData& data) override { inner_->SendPlayerData(data); }
+    void SendCommand(const PlayerCommand& command) override { inner_->SendCommand(command); }
+    void SendChecksum(int tick, std::uint64_t checksum) override { inner_->SendChecksum(tick, checksum); }
+    void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) override {
+        inner_->SendSnapshot(tick, snapshot);
+    }
+    void Leave() override { inner_->Leave(); }
+    void Poll(TransportListener& listener) override {
+        listener_ = &listener;
+        inner_->Poll(*this);
+        if (random_() % 8 != 0) return;
+        for (; !ticks_.IsEmpty(); ticks_.Pop()) listener.OnTick(ticks_.Front());
+    }
+
+private:
+    void OnStarted(std::uint32_t players, const StartData& start) override {
+        listener_->OnStarted(players, start);
+    }
+    void OnTick(const ConfirmedTick& tick) override { ticks_.Push() = tick; }
+    void OnChecksum(std::string_view client, int tick, std::uint64_t checksum) override {
+        listener_->OnChecksum(client, tick, checksum);
+    }
+    void OnClosed(std::string_view reason) override { listener_->OnClosed(reason); }
+
+    std::unique_ptr<Transport> inner_;
+    TransportListener* listener_ = nullptr;
+    std::mt19937 random_;
+    RecycledQueue<ConfirmedTick> ticks_;
+};
+
+// A client with a view that plays: it sends data for each round, and moves by chance.
+class Client {
+public:
+    explicit Client(std::string name) : Name(std::move(name)), random_(static_cast<unsigned>(Name.back())) {
+        auto simulation = std::make_shared<SimulationConfig>();
+        simulation->Guid = SimulationConfig::Default;
+        simulation->EntityCapacity = 50;
+        Assets.Add(simulation);
+        Runs.Callbacks().Subscribe<CallbackGameStarted>(this, [this](CallbackGameStarted& started) {
+            Game = &started.Game;
+            ++Starts;
+        });
+        Runs.Callbacks().Subscribe<CallbackGameDestroyed>(this,
+                                                          [this](CallbackGameDestroyed&) { Game = nullptr; });
+        Runs.Callbacks().Subscribe<CallbackPollInput>(this, [this](CallbackPollInput& poll) {
+            if (random_() % 4 != 0)
+                poll.Set(Input{Fixed(static_cast<int>(random_() % 9)), random_() % 3 == 0, 0});
+        });
+        Runs.Events().Subscribe<JumpEvent>(this, [this](JumpEvent& event) {
+            EXPECT_EQ(event.Tick, Game->VerifiedFrame()->Number());
+            Jumps.emplace_back(event.Tick, event.PlayerRef);
+        });
+    }
+
+    StartParameters Parameters(RunMode mode) {
+        auto config = std::make_shared<Config>();
+        config->Seed = 9;
+        config->Length = 100;
+        StartParameters parameters;
+        parameters.RuntimeConfig = config;
+        parameters.GameMode = mode;
+        return parameters;
+    }
+    void Connect(Relay& relay, RunMode mode = RunMode::Multiplayer) {
+        StartParameters parameters = Parameters(mode);
+        parameters.NetworkClient = std::make_shared<SlowTransport>(relay.Connect(), random_());
+        Runs.Start(Name, parameters);
+    }
+    // As a session does: announces the round to the frame, and sends the player's data for it.
+    void Play(int round) {
+        if (round > 0) {
+            Config next;
+            next.RoundCount = round;
+            next.Length = 100;
+            next.Kept = 77;
+            Game->BeginRound(next);
+        }
+        Player player;
+        player.Skin = round;
+        for (const int local : Game->LocalPlayers()) Game->SendPlayerData(local, player);
+    }
+    const Frame& Verified() const { return static_cast<const Frame&>(*Game->VerifiedFrame()); }
+
+    const std::string Name;
+    std::vector<std::string> Lines;
+    Definition Definitions;
+    AssetDatabase Assets;
+    Runners Runs{Definitions, Assets, [this](LogLevel, std::string_view line) { Lines.emplace_back(line); }};
+    Lockstep::Game* Game = nullptr;
+    int Starts = 0;
+    std::vector<std::pair<int, int>> Jumps;
+
+private:
+    std::mt19937 random_;
+};
+
+TEST(Runner, EightClientsComputeTheSameMatch) {
+    Relay relay;
+    std::vector<std::unique_ptr<Client>> clients;
+    for (char name = 'a'; name < 'i'; ++name) {
+        clients.push_back(std::make_unique<Client>(std::string("client ") + name));
+        clients.back()->Connect(relay);
+    }
+    Client spectator("spectator");
+    std::map<int, std::uint64_t> checksums;
+    int compared = 0;
+    const auto step = [&](int count) {
+        for (int i = 0; i < count; ++i) {
+            relay.Update(Tick);
+            for (Client* client :
+                 {clients[0].get(), clients[1].get(), clients[2].get(), clients[3].get(), clients[4].get(),
+                  clients[5].get(), clients[6].get(), clients[7].get(), &spectator}) {
+                client->Runs.Update(Tick);
+                if (!client->Game) continue;
+                const FrameBase& frame = *client->Game->VerifiedFrame();
+                const auto [known, isNew] = checksums.emplace(frame.Number(), frame.Checksum());
+                ASSERT_EQ(known->second, frame.Checksum()) << client->Name << " in tick " << frame.Number();
+                compared += !isNew;
+            }
+        }
+    };
+    step(5);
+    for (int round = 0; round < 3; ++round) {
+        for (const auto& client : clients) client->Play(round);
+        step(60);
+        EXPECT_EQ(clients[0]->Verified().Global->State, MatchState::Running);
+        EXPECT_EQ(clients[0]->Verified().Count<Runner>(), 8);
+        EXPECT_EQ(static_cast<const Config&>(clients[0]->Verified().Config()).Kept, 0);
+        if (round == 0) spectator.Connect(relay, RunMode::Spectating);
+        if (round == 1) clients[3]->Runs.ShutdownAll();
+        step(20);
+        if (round == 1) {
+            EXPECT_FALSE(clients[0]->Verified().IsPlayerConnected(3));
+            clients[3]->Connect(relay);
+        }
+        step(100);
+        EXPECT_EQ(clients[0]->Verified().Global->State, MatchState::None);
+        EXPECT_EQ(clients[0]->Verified().TryGetSingleton<Match>()->Rounds, round);
+    }
+    EXPECT_TRUE(clients[0]->Verified().IsPlayerConnected(3));
+    EXPECT_EQ(clients[3]->Starts, 2);
+    EXPECT_EQ(clients[3]->Game->LocalPlayers(), std::vector{3}) << "who comes back plays on";
+    EXPECT_EQ(spectator.Starts, 1);
+    EXPECT_TRUE(spectator.Game->LocalPlayers().empty());
+    EXPECT_GT(compared, 1000);
+    EXPECT_GT(clients[0]->Jumps.size(), 50u);
+    EXPECT_EQ(clients[0]->Jumps, clients[5]->Jumps);
+    for (const auto& client : clients) EXPECT_EQ(client->Lines, std::vector<std::string>{});
+}
+
+// Runs alone, for `seconds`.
+void RunLocal(Client& client, StartParameters parameters, int seconds) {
+    parameters.GameMode = RunMode::Local;
+    client.Runs.Start(client.Name, std::move(parameters));
+    client.Runs.Update(0s);
+    client.Play(0);
+    for (int i = 0; i < seconds; ++i) client.Runs.Update(1s);
+}
+
+TEST(Runner, ComputesAtMostASecondAtOnce) {
+    Client client("local");
+    RunLocal(client, client.Parameters(RunMode::Local), 2);
+    EXPECT_EQ(client.Verified().Number(), 60);
+    client.Runs.Update(100s);
+    EXPECT_EQ(client.Verified().Number(), 90);
+    client.Runs.Update(Tick / 2);
+    client.Runs.Update(Tick / 2 + 1ns);
+    EXPECT_EQ(client.Verified().Number(), 91);
+    EXPECT_EQ(client.Verified().DeltaTime(), Fixed(1) / 30);
+    EXPECT_EQ(client.Lines, std::vector<std::string>{});
+}
+
+TEST(Runner, RecordsReplaysAndGoesOnFromSnapshots) {
+    Client first("first"), replay("replay"), second("second");
+    StartParameters parameters = first.Parameters(RunMode::Local);
+    parameters.RecordingFlags = 1;
+    auto assets = std::make_shared<AssetDatabase>(DatabaseKind::Dynamic);
+    assets->Add(std::make_shared<Note>());
+    parameters.InitialDynamicAssets = assets;
+    RunLocal(first, parameters, 5);
+    first.Play(1);
+    first.Runs.Update(1s);
+    EXPECT_EQ(first.Verified().Config().Round(), 1);
+
+    const auto recording = first.Runs.Default()->Recording();
+    StartParameters replayed;
+    replayed.GameMode = RunMode::Replay;
+    replayed.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(recording.begin(), recording.end());
+    replay.Runs.Start("replay", replayed);
+    for (int i = 0; i < 10; ++i) replay.Runs.Update(1s);
+    EXPECT_EQ(replay.Verified().Number(), 180);
+    EXPECT_EQ(replay.Verified().Checksum(), first.Verified().Checksum());
+    EXPECT_EQ(replay.Jumps, first.Jumps);
+
+    StartParameters later = second.Parameters(RunMode::Local);
+    later.InitialFrame = 180;
+    first.Verified().Snapshot(later.FrameData);
+    second.Runs.Start("second", later);
+    second.Runs.Update(0s);
+    ASSERT_NE(second.Game, nullptr);
+    EXPECT_EQ(second.Verified().Checksum(), first.Verified().Checksum());
+    second.Runs.Update(1s);
+    EXPECT_EQ(second.Verified().Number(), 210);
+
+    later.InitialFrame = 7;
+    second.Runs.Start("third", later);
+    second.Runs.Update(0s);
+    EXPECT_EQ(second.Lines, std::vector<std::string>{"the run has ended: a snapshot of another tick"});
+}
+
+TEST(Runner, EndsFromInsideAHandler) {
+    Client client("local");
+    int heard = 0;
+    client.Runs.Events().Subscribe<JumpEvent>(&heard, [&](JumpEvent&) {
+        ++heard;
+        client.Runs.ShutdownAll();
+        client.Runs.Events().UnsubscribeListener(&heard);
+    });
+    RunLocal(client, client.Parameters(RunMode::Local), 5);
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(client.Game, nullptr);
+    EXPECT_EQ(client.Runs.Default(), nullptr);
+    EXPECT_EQ(client.Jumps.size(), 1u);
+}
+
+TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
+    Relay relay;
+    Client quick("quick"), slow("slow");
+    for (Client* const client : {&quick, &slow}) client->Connect(relay);
+    const auto pass = [&](int ticks) {
+        for (int i = 0; i < ticks; ++i) {
+            relay.Update(Tick);
+            quick.Runs.Update(Tick);
+            slow.Runs.Update(Tick);
+        }
+    };
+    pass(2);
+    quick.Play(0), slow.Play(0);
+    pass(150);
+    quick.Play(1);
+    EXPECT_EQ(quick.Verified().Config().Round(), 1) << "the view reads what it announced";
+    pass(60);
+    EXPECT_EQ(quick.Verified().Global->State, MatchState::Running);
+    EXPECT_EQ(slow.Verified().Config().Round(), 0);
+    const int stopped = slow.Verified().Number();
+    pass(60);
+    EXPECT_EQ(slow.Verified().Number(), stopped);
+    slow.Play(1);
+    pass(60);
+    EXPECT_EQ(slow.Verified().Config().Round(), 1);
+    EXPECT_GT(slow.Verified().Number(), stopped + 150);
+    pass(200);
+    quick.Play(2);
+    pass(29 * 30);
+    EXPECT_EQ(slow.Verified().Config().Round(), 1);
+    pass(60);
+    EXPECT_EQ(slow.Verified().Config().Round(), 2) << "but not for ever";
+}
+
+// Changes what one client computes.
+TEST(Runner, ReportsADifferentFrameOnce) {
+    Relay relay;
+    Client one("one"), other("other");
+    for (Client* const client : {&one, &other}) client->Connect(relay);
+    for (int i = 0; i < 400; ++i) {
+        relay.Update(Tick);
+        one.Runs.Update(Tick);
+        other.Runs.Update(Tick);
+        if (i == 100) ++const_cast<Frame&>(one.Verified()).Global->Jumps;
+    }
+    EXPECT_EQ(one.Lines.size(), 1u);
+    EXPECT_EQ(other.Lines, std::vector<std::string>{"tick 120: client one computed another frame"});
+    EXPECT_EQ(other.Definitions.Differences, 1);
+}
+
+TEST(Runner, LeavesOutWhatNobodyCanRead) {
+    Relay relay;
+    Client client("client"), witness("witness");
+    client.Connect(relay);
+    witness.Connect(relay);
+    const std::unique_ptr<Transport> broken = relay.Connect();
+    StartData start;
+    start.Schema = 1;
+    broken->Join("broken", 1, start);
+    PlayerInput input;
+    input.Player = 2;
+    input.Size = 3;
+    const std::vector<std::uint8_t> junk(3, 0xFF), endless(10000);
+    for (int tick = 1; tick < 100; ++tick) {
+        broken->SendInputs(tick, {&input, 1});
+        broken->SendCommand({2, tick % 2 ? junk : endless});
+        broken->SendPlayerData({2, tick % 2 ? junk : endless, junk});
+        broken->SendPlayerData({0, {1, 2, 3, 4}, {}});  // somebody else's
+        relay.Update(Tick);
+        client.Runs.Update(Tick);
+        witness.Runs.Update(Tick);
+    }
+    EXPECT_GT(client.Verified().Number(), 80);
+    EXPECT_EQ(client.Verified().Count<Runner>(), 0);
+    const std::size_t both = std::min(client.Lines.size(), witness.Lines.size());
+    client.Lines.resize(both), witness.Lines.resize(both);
+    EXPECT_EQ(client.Lines, witness.Lines);
+    EXPECT_EQ(std::set<std::string>(client.Lines.begin(), client.Lines.end()),
+              (std::set<std::string>{"player 2 sent a command that nobody knows",
+                                     "player 2 sent an input of 3 bytes",
+                                     "player 2 sent player data that nobody can read"}));
+
+    Client late("late");
+    StartParameters parameters = late.Parameters(RunMode::Multiplayer);
+    parameters.NetworkClient = std::make_shared<SlowTransport>(relay.Connect(), 1);
+    parameters.LocalPlayerCount = 31;
+    late.Runs.Start("late", parameters);
+    late.Runs.Update(Tick);
+    EXPECT_EQ(late.Lines, std::vector<std::string>{"the run has ended: the match is full"});
+}
+
+}  // namespace
+}  // namespace Lockstep::Testing
