@@ -42,6 +42,7 @@ public:
     void OnGameClientDisconnected() override { Add("OnGameClientDisconnected"); }
 
     std::string Take() { return std::exchange(events_, ""); }
+    bool Has(std::string_view event) const { return events_.find(event) != std::string::npos; }
 
 private:
     void Add(const std::string& event) { events_ += event + "; "; }
@@ -118,7 +119,6 @@ protected:
 TEST_F(GateClientThreads, APlayerEntersTheGameAndComesBackAfterAKick) {
     EXPECT_EQ(client_->AccountName(), "");
     EXPECT_EQ(Login(), 200);
-    Wait([&] { return !client_->GateSession().IsConnected(); });
     EXPECT_EQ(events_.Take(), "gate 200; connected; ");
     EXPECT_EQ(client_->AccountName(), "ann");
     EnterGame();
@@ -130,8 +130,8 @@ TEST_F(GateClientThreads, APlayerEntersTheGameAndComesBackAfterAKick) {
     push->s2c_data->Add(MakeRef<Data::PropertyStruct>("gold", "7", true));
     server_->Push(push);
     server_->Kick("Maintenance");
-    Wait([&] { return client_->IsGameDisconnected(); });
-    Wait([&, count = 0]() mutable { return ++count > 2; });
+    Wait([&] { return events_.Has("OnGameDisconnected"); });
+    EXPECT_TRUE(client_->IsGameDisconnected());
     EXPECT_EQ(events_.Take(), "push 7; OnGameClientDisconnected; OnGameDisconnected 3; ");
 
     // The session's own token is enough now.
@@ -149,7 +149,7 @@ TEST_F(GateClientThreads, TheQueueLeadsToTheGame) {
     const auto answer = Result(client_->ConnectGateAndServerAsync(server_->Info(), "ann", "secret"));
     EXPECT_EQ(answer->s2c_code, 201);
     EXPECT_EQ(answer->InnerResponse.As<ClientEnterGateResponse>()->s2c_queueCount, 2);
-    Wait([&] { return !client_->GateSession().IsConnected(); });
+    Wait([&] { return events_.Has("gate 200"); });
     EXPECT_EQ(events_.Take(), "queue 1; queue 0; gate 200; ");
     EXPECT_EQ(Result(client_->ConnectServerAsync())->s2c_code, 200);
 }
@@ -207,8 +207,7 @@ TEST_F(GateClientThreads, FaultsOfTheServersEndInAnAnswer) {
                                    [&](const auto* error, const auto&) { ends += error != nullptr; });
     events_.Take();
     server_->Cut();
-    Wait([&] { return client_->IsGameDisconnected() && ends > 0; });
-    Wait([&, count = 0]() mutable { return ++count > 2; });
+    Wait([&] { return events_.Has("OnGameDisconnected"); });
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(events_.Take(), "OnGameClientDisconnected; OnGameDisconnected 2; ");
 
