@@ -1,9 +1,18 @@
 #include <utility>
 
 #include "framework/core/collections/ArrayList.h"
+#include "framework/core/util/Format.h"
 #include "protocol/messages/mail/Mails.schema.h"
 
 using namespace Varnis;
+
+namespace Gate::Data {
+
+std::string MailData::ToString() const {
+    return Format("from:{0} to:{1} title:{2}", from, to, title);
+}
+
+}  // namespace Gate::Data
 
 namespace Kavra::Data::Info {
 

@@ -3,7 +3,9 @@
 #include "framework/io/Properties.h"
 #include "framework/io/stream/MemoryInputStream.h"
 #include "framework/io/stream/MemoryOutputStream.h"
+#include "protocol/messages/gate/GateMessages.schema.h"
 #include "protocol/messages/gate/ServerList.h"
+#include "protocol/messages/mail/Mails.schema.h"
 
 using namespace Varnis;
 using namespace Gate::Data;
@@ -44,6 +46,22 @@ TEST(ServerList, KeepsTheServersOfARealmAndOfAll) {
     EXPECT_EQ(groups.Count(), 1);
     EXPECT_EQ(Ids(*groups.Get("g")), "1 3 ");
     EXPECT_EQ(Ids(recommended), "1 ");
+}
+
+TEST(GateRecords, TextsForLogs) {
+    MailData mail;
+    mail.from = "Ann";
+    mail.title = "Hello";
+    EXPECT_EQ(mail.ToString(), "from:Ann to: title:Hello");
+
+    Gate::Data::Protocol::ClientCreateRoleResponse created;
+    EXPECT_EQ(created.ToString(), "ClientCreateRoleResponse: 200 : ");
+    created.s2c_role = MakeRef<RoleSnap>();
+    created.s2c_role->name = "Ann";
+    created.s2c_role->create_time = DateTime(2026, 12, 24, 10, 0, 0);
+    created.s2c_role->last_login_time = DateTime(2026, 12, 25, 11, 0, 0);
+    EXPECT_EQ(created.ToString(),
+              "Role: Ann\t born on 12/24/2026 10:00:00, last login on12/25/2026 11:00:00");
 }
 
 TEST(ServerList, TellsWhichListIsBroken) {
