@@ -157,6 +157,7 @@ private:
             buffer.consume(headSize);
             std::size_t bodySize = 0;
             TryParseNumber(ValueIn(request.Head, "Content-Length"), bodySize);
+            if (bodySize > kMaxRequest) co_return;
             if (bodySize > received.size())
                 co_await asio::async_read(connection, buffer,
                                           asio::transfer_exactly(bodySize - received.size()), use_awaitable);

@@ -248,8 +248,13 @@ TEST_F(WebClientThreads, ShowsWhoItIs) {
 
 TEST_F(WebClientThreads, SurvivesAServerThatHangsUp) {
     for (const bool isSecure : {false, true}) {
-        HttpServer server(isSecure ? WithTls(TrustedAuthority(), "127.0.0.1")
-                                   : HttpServer::Settings{.Folder = folder_.Path()});
+        HttpServer::Settings settings = isSecure ? WithTls(TrustedAuthority(), "127.0.0.1")
+                                                 : HttpServer::Settings{.Folder = folder_.Path()};
+        std::vector<std::size_t> sizes;
+        settings.OnRequest = [&](const HttpServer::Request& request) {
+            sizes.push_back(request.Body.size());
+        };
+        HttpServer server(std::move(settings));
         WebClient client(Url(server.AddressOf("/hello.txt")));
         client.Request.Method = HttpRequest::METHOD_POST;
         // More than the server takes.
@@ -258,6 +263,8 @@ TEST_F(WebClientThreads, SurvivesAServerThatHangsUp) {
         EXPECT_TRUE(client.Error);
         client.Request.Content.emplace(3);
         EXPECT_TRUE(client.Exist());
+        // Nobody hears of half a request.
+        EXPECT_EQ(sizes, std::vector<std::size_t>{3});
     }
 }
 
