@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cerrno>
-#include <charconv>
 #include <fstream>
 #include <string_view>
 #include <system_error>
@@ -10,27 +9,11 @@
 #include <utility>
 
 #include "platform/engine/Application.h"
+#include "platform/engine/Escapes.h"
 
 namespace Engine {
 
 namespace {
-
-std::string DecodeEscapes(std::string_view text) {
-    std::string decoded;
-    decoded.reserve(text.size());
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        unsigned char byte = 0;
-        const char* const digits = text.data() + i + 1;
-        if (text[i] == '%' && i + 2 < text.size() &&
-            std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2) {
-            decoded.push_back(static_cast<char>(byte));
-            i += 2;
-        } else {
-            decoded.push_back(text[i]);
-        }
-    }
-    return decoded;
-}
 
 bool IsOfTheWeb(std::string_view address) {
     return address.starts_with("http://") || address.starts_with("https://");

@@ -70,16 +70,6 @@ std::int32_t DownloaderStream::CurrentBufferSize() const {
     return currentBufferSize_;
 }
 
-void DownloaderStream::SetLength(std::int64_t) {
-    throw NotSupportedException();
-}
-void DownloaderStream::Write(std::span<const std::uint8_t>) {
-    throw NotSupportedException();
-}
-void DownloaderStream::Flush() {
-    throw NotSupportedException();
-}
-
 void DownloaderStream::Disposing() {
     Stop();
     if (!leaveOpen_ && source_) source_->Dispose();

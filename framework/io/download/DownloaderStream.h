@@ -10,6 +10,7 @@
 #include <thread>
 #include <vector>
 
+#include "framework/core/stream/IncomingStream.h"
 #include "framework/io/download/Downloader.h"
 
 namespace Varnis::IO {
@@ -20,7 +21,7 @@ namespace Varnis::IO {
 // The end is reached early when the download fails; Error tells. Disposing stops the download, waits for the
 // read that the thread is in, and closes the source unless leaveOpen is set. A reader that waits meanwhile,
 // or comes later, gets nothing.
-class DownloaderStream : public Stream {
+class DownloaderStream : public IncomingStream {
 public:
     DownloaderStream(Ref<Stream> src, std::int32_t bufferSize, bool leaveOpen, std::int32_t trunkSize);
     // Stops the download.
@@ -41,16 +42,6 @@ public:
     std::int64_t BytesReaded() const noexcept { return downloader_.BytesReaded(); }
     bool IsDone() const noexcept { return downloader_.IsDone(); }
     std::exception_ptr Error() const noexcept { return downloader_.Error(); }
-
-    // Nobody knows these; a new position is ignored.
-    std::int64_t Position() const override { return 0; }
-    void SetPosition(std::int64_t) override {}
-    std::int64_t Length() const override { return 0; }
-
-    // These raise NotSupportedException.
-    void SetLength(std::int64_t length) override;
-    void Write(std::span<const std::uint8_t> data) override;
-    void Flush() override;
 
 protected:
     void Disposing() override;

@@ -9,16 +9,6 @@
 
 namespace Varnis::Http {
 
-void BodyStream::SetLength(std::int64_t) {
-    throw NotSupportedException();
-}
-void BodyStream::Write(std::span<const std::uint8_t>) {
-    throw NotSupportedException();
-}
-void BodyStream::Flush() {
-    throw NotSupportedException();
-}
-
 std::size_t BodyStream::ReadConnection(std::span<std::uint8_t> buffer, std::int64_t limit) {
     const auto wanted = std::min(buffer.size(), static_cast<std::size_t>(limit));
     const std::size_t count = connection_->Read(buffer.first(wanted));

@@ -2,24 +2,15 @@
 
 #include <cstdint>
 
-#include "framework/core/stream/Stream.h"
+#include "framework/core/stream/IncomingStream.h"
 
 namespace Varnis::Http {
 
 // What a server sends behind the head of its answer. A body that is cut off raises EOFException, so whoever
-// comes to the end has all of it. It can only be read; writing and moving raise NotSupportedException.
-class BodyStream : public IO::Stream {
+// comes to the end has all of it.
+class BodyStream : public IO::IncomingStream {
 public:
     explicit BodyStream(Ref<IO::Stream> connection) : connection_(std::move(connection)) {}
-
-    // Nobody knows these; a new position is ignored.
-    std::int64_t Position() const override { return 0; }
-    void SetPosition(std::int64_t) override {}
-    std::int64_t Length() const override { return 0; }
-
-    void SetLength(std::int64_t length) override;
-    void Write(std::span<const std::uint8_t> data) override;
-    void Flush() override;
 
 protected:
     // At least one byte.

@@ -22,6 +22,7 @@
 #include "framework/core/util/NumberText.h"
 #include "framework/net/SocketException.h"
 #include "framework/net/http/WebClient.h"
+#include "platform/engine/Escapes.h"
 
 namespace Varnis::Http {
 
@@ -40,22 +41,6 @@ Text ValueIn(std::string_view head, std::string_view key) {
     while (!head.empty() && !WebClient::TryGetResponseValue(head.substr(0, head.find('\r')), key, value))
         head.remove_prefix(std::min(head.find('\n'), head.size() - 1) + 1);
     return value;
-}
-
-std::string Unescape(std::string_view text) {
-    std::string plain;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        unsigned char code = 0;
-        const std::string_view digits = text.substr(i + 1, 2);
-        if (text[i] == '%' && std::from_chars(digits.data(), digits.data() + digits.size(), code, 16).ptr ==
-                                  digits.data() + 2) {
-            plain += static_cast<char>(code);
-            i += 2;
-        } else {
-            plain += text[i];
-        }
-    }
-    return plain;
 }
 
 // The file that a path names; an empty one when it names none, or leads out of the folder.
@@ -172,6 +157,7 @@ private:
             buffer.consume(headSize);
             std::size_t bodySize = 0;
             TryParseNumber(ValueIn(request.Head, "Content-Length"), bodySize);
+            if (bodySize > kMaxRequest) co_return;
             if (bodySize > received.size())
                 co_await asio::async_read(connection, buffer,
                                           asio::transfer_exactly(bodySize - received.size()), use_awaitable);
@@ -188,7 +174,7 @@ private:
     awaitable<bool> Reply(Connection& connection, const Request& request) {
         const bool isHeadOnly = request.Method() == "HEAD";
         const std::string_view target = request.Target();
-        const std::string path = Unescape(target.substr(0, target.find('?')));
+        const std::string path = Engine::DecodeEscapes(target.substr(0, target.find('?')));
         const Answer answer = AnswerTo(path);
         if (answer.Raw) {
             co_await Send(connection, *answer.Raw);

@@ -26,7 +26,7 @@ namespace Varnis::Http {
 // Any thread may call it.
 class HttpServer {
 public:
-    // As it came in.
+    // As it came in. One with more than 1 MiB of head or body ends the connection.
     struct Request {
         std::string Head;  // with the empty line at its end
         std::string Body;

@@ -4,6 +4,7 @@
 #include "framework/core/util/Utf16.h"
 #include "framework/net/http/HttpResponse.h"
 #include "framework/net/http/WebClient.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/io/stream/SlowStream.h"
 
 using namespace Varnis;
@@ -19,15 +20,6 @@ Ref<IO::Stream> Arriving(std::string_view bytes) {
 
 std::string BodyOf(std::string_view answer) {
     return std::string(AsText(HttpResponse(Arriving(answer)).ReadContentToEnd()));
-}
-
-// What the reading of an answer raises.
-std::string FailureOf(std::string_view answer) {
-    try {
-        return "read as: " + BodyOf(answer);
-    } catch (const Exception& error) {
-        return error.Message();
-    }
 }
 
 std::string Repeat(std::string_view text, std::size_t count) {
@@ -111,7 +103,7 @@ TEST(HttpResponse, RefusesWhatIsBrokenOrCutOff) {
          "The head of an HTTP response is too long."},
     };
     for (const auto& test : cases)
-        EXPECT_EQ(FailureOf(test.answer), test.failure) << test.answer.substr(0, 200);
+        EXPECT_EQ(ErrorOf([&] { BodyOf(test.answer); }), test.failure) << test.answer.substr(0, 200);
 }
 
 TEST(HttpResponse, LinesEndWithBothCharacters) {

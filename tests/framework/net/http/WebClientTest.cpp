@@ -15,6 +15,7 @@
 #include "framework/net/http/server/HttpServer.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/WebRequest.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 using namespace Varnis;
@@ -24,17 +25,6 @@ namespace {
 
 std::string TextOf(const std::vector<std::uint8_t>& bytes) {
     return std::string(AsText(bytes));
-}
-
-// The message of what `action` raises.
-template <class Action>
-std::string FailureOf(Action action) {
-    try {
-        action();
-    } catch (const std::exception& error) {
-        return error.what();
-    }
-    return "";
 }
 
 const CertificateAuthority& TrustedAuthority() {
@@ -138,16 +128,17 @@ TEST_F(WebClientThreads, CutAndWrongBodiesFail) {
     server_.SetAnswer("/cut", {.Raw = "HTTP/1.1 200 OK\r\nContent-Le"});
     server_.SetAnswer("/closed", {.Raw = ""});
     for (const char* path : {"/cut", "/closed"})
-        EXPECT_EQ(FailureOf([&] { WebClient::DownloadString(At(path)); }), "EOF of stream") << path;
+        EXPECT_EQ(ErrorOf([&] { WebClient::DownloadString(At(path)); }), "EOF of stream") << path;
 
     for (const bool isChunked : {false, true}) {
         server_.SetAnswer("/large.bin", {.IsChunked = isChunked, .CutAfter = std::ssize(large_)});
-        EXPECT_EQ(FailureOf([&] { WebClient::Get(At("/large.bin")); }), isChunked ? "EOF of stream" : "");
+        EXPECT_EQ(ErrorOf([&] { WebClient::Get(At("/large.bin")); }),
+                  isChunked ? "EOF of stream" : "no error");
         server_.SetAnswer("/large.bin", {.IsChunked = isChunked, .CutAfter = 300'000});
-        EXPECT_EQ(FailureOf([&] { WebClient::Get(At("/large.bin")); }), "EOF of stream");
+        EXPECT_EQ(ErrorOf([&] { WebClient::Get(At("/large.bin")); }), "EOF of stream");
     }
     server_.SetAnswer("/hello.txt", {.LengthError = 1});
-    EXPECT_EQ(FailureOf([&] { WebClient::Get(At("/hello.txt")); }), "EOF of stream");
+    EXPECT_EQ(ErrorOf([&] { WebClient::Get(At("/hello.txt")); }), "EOF of stream");
     server_.SetAnswer("/hello.txt", {.LengthError = -8});
     EXPECT_EQ(WebClient::DownloadString(At("/hello.txt")), "hello");
 }
@@ -163,9 +154,9 @@ TEST_F(WebClientThreads, FollowsRedirects) {
     EXPECT_EQ(WebClient::DownloadString(At("/200")), "hello, 世界");
 
     server_.SetAnswer("/20", {.Redirect = server_.AddressOf("/20")});
-    EXPECT_EQ(FailureOf([&] { WebClient::Get(At("/20")); }), "The server redirects without end.");
+    EXPECT_EQ(ErrorOf([&] { WebClient::Get(At("/20")); }), "The server redirects without end.");
     server_.SetAnswer("/relative", {.Redirect = "/hello.txt"});
-    EXPECT_EQ(FailureOf([&] { WebClient::Get(At("/relative")); }), "This is no whole address: /hello.txt");
+    EXPECT_EQ(ErrorOf([&] { WebClient::Get(At("/relative")); }), "This is no whole address: /hello.txt");
 }
 
 TEST_F(WebClientThreads, StaysWithIPv6) {
@@ -200,9 +191,8 @@ TEST_F(WebClientThreads, WaitsNoLongerThanItsTimeout) {
     EXPECT_THROW(body->ReadByte(), TimeoutException);
 
     silent.close();
-    EXPECT_EQ(FailureOf([&] { WebClient::Get(Url("http://" + place)); }), "Connection refused");
-    EXPECT_EQ(FailureOf([&] { WebClient::Get(Url("ftp://" + place)); }),
-              "url must start with HTTP or HTTPS.");
+    EXPECT_EQ(ErrorOf([&] { WebClient::Get(Url("http://" + place)); }), "Connection refused");
+    EXPECT_EQ(ErrorOf([&] { WebClient::Get(Url("ftp://" + place)); }), "url must start with HTTP or HTTPS.");
 }
 
 TEST_F(WebClientThreads, ChecksCertificates) {
@@ -215,7 +205,7 @@ TEST_F(WebClientThreads, ChecksCertificates) {
     for (const HttpServer* server : {&otherHost, &otherAuthority}) {
         WebClient client(Url(server->AddressOf("/hello.txt")));
         EXPECT_FALSE(client.Connect());
-        EXPECT_NE(FailureOf([&] { std::rethrow_exception(client.Error); }).find("certificate verify failed"),
+        EXPECT_NE(ErrorOf([&] { std::rethrow_exception(client.Error); }).find("certificate verify failed"),
                   std::string::npos);
     }
 
@@ -258,8 +248,13 @@ TEST_F(WebClientThreads, ShowsWhoItIs) {
 
 TEST_F(WebClientThreads, SurvivesAServerThatHangsUp) {
     for (const bool isSecure : {false, true}) {
-        HttpServer server(isSecure ? WithTls(TrustedAuthority(), "127.0.0.1")
-                                   : HttpServer::Settings{.Folder = folder_.Path()});
+        HttpServer::Settings settings = isSecure ? WithTls(TrustedAuthority(), "127.0.0.1")
+                                                 : HttpServer::Settings{.Folder = folder_.Path()};
+        std::vector<std::size_t> sizes;
+        settings.OnRequest = [&](const HttpServer::Request& request) {
+            sizes.push_back(request.Body.size());
+        };
+        HttpServer server(std::move(settings));
         WebClient client(Url(server.AddressOf("/hello.txt")));
         client.Request.Method = HttpRequest::METHOD_POST;
         // More than the server takes.
@@ -268,6 +263,8 @@ TEST_F(WebClientThreads, SurvivesAServerThatHangsUp) {
         EXPECT_TRUE(client.Error);
         client.Request.Content.emplace(3);
         EXPECT_TRUE(client.Exist());
+        // Nobody hears of half a request.
+        EXPECT_EQ(sizes, std::vector<std::size_t>{3});
     }
 }
 
