@@ -32,10 +32,6 @@ std::string DecodeEscapes(std::string_view text) {
     return decoded;
 }
 
-bool IsOfTheWeb(std::string_view address) {
-    return address.starts_with("http://") || address.starts_with("https://");
-}
-
 std::string PathIn(std::string_view address) {
     constexpr std::string_view kJarScheme = "jar:";
     constexpr std::string_view kFileScheme = "file://";
