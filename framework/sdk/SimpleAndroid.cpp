@@ -35,10 +35,7 @@ std::string NameOf() {
 }  // namespace
 
 SimpleAndroid::SimpleAndroid(Engine::IJavaSide& java)
-    : jObj_(java.OpenClass(Engine::IJavaSide::kPlayerClass)
-                ->StaticObject("currentActivity")
-                ->Class()
-                ->StaticObject("sdk")) {}
+    : jObj_(java.CurrentActivity()->Class()->StaticObject("sdk")) {}
 
 template <class Result>
 Result SimpleAndroid::CallSDK(std::string_view method,
