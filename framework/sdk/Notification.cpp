@@ -20,7 +20,8 @@ Engine::Log& Log() {
     return Engine::Application::Current().Log();
 }
 
-Engine::IJavaSide& JavaSide(Engine::IJavaSide* java) {
+Engine::IJavaSide& JavaSide() {
+    const auto& java = Engine::Application::Current().Java();
     if (java == nullptr) throw Varnis::NotSupportedException("There is no Java side.");
     return *java;
 }
@@ -36,13 +37,8 @@ Ref<SDKEventData::Map> MembersOf(const std::string& json) {
 template <class T>
 void Notification<T>::InitNotification() {
     try {
-        notification_ = JavaSide(Engine::Application::Current().Java().get())
-                            .OpenClass(Engine::IJavaSide::kPlayerClass)
-                            ->StaticObject("currentActivity")
-                            ->Class()
-                            ->StaticObject("context")
-                            ->Class()
-                            ->StaticObject("notification");
+        const auto context = JavaSide().CurrentActivity()->Class()->StaticObject("context");
+        notification_ = context->Class()->StaticObject("notification");
     } catch (const std::exception& error) {
         Log().Error(error.what());
     }
@@ -55,7 +51,7 @@ void Notification<T>::Subscribe(SDKEventType e, EventCallback call) {
     try {
         Ref<EngineNotification> notification = sdkCallback_.Get(e);
         if (!notification) {
-            notification = Varnis::MakeRef<EngineNotification>(Engine::Application::Current().Java().get());
+            notification = Varnis::MakeRef<EngineNotification>();
             sdkCallback_.Put(e, notification);
         }
         notification->Fire.Add(call);
@@ -102,13 +98,13 @@ bool Notification<T>::OnText(std::string_view method, const std::string& text) {
 }
 
 template <class T>
-Notification<T>::EngineNotification::EngineNotification(Engine::IJavaSide* java) {
+Notification<T>::EngineNotification::EngineNotification() {
     const auto hear = [this](std::string_view method, std::span<const Engine::JavaValue> arguments) {
         // Java calls methods that every object has, too.
         if (method != "callback") return;
         Callback(std::get<std::int32_t>(arguments[0]), std::get<std::string>(arguments[1]));
     };
-    proxy_ = JavaSide(java).MakeListener(Publisher::kListenerInterface, hear);
+    proxy_ = JavaSide().MakeListener(Publisher::kListenerInterface, hear);
 }
 
 template <class T>

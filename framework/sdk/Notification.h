@@ -33,7 +33,7 @@ private:
     // What listens to one type of event, for the Java side as well.
     class EngineNotification {
     public:
-        explicit EngineNotification(Engine::IJavaSide* java);
+        EngineNotification();
         void Callback(std::int32_t e, const std::string& info);
 
         Varnis::Event<const Varnis::Ref<SDKEventArgs>&> Fire;

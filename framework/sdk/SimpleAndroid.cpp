@@ -1,6 +1,7 @@
 #include "framework/sdk/SimpleAndroid.h"
 
 #include "framework/core/util/Format.h"
+#include "framework/core/util/TextJoin.h"
 #include "platform/engine/Application.h"
 #include "platform/publisher/JavaNames.h"
 
@@ -8,19 +9,10 @@ namespace Global::Common::SDK {
 
 namespace {
 
-std::string JoinedForLog(std::initializer_list<Engine::JavaValue> arguments) {
-    std::string joined;
-    for (const Engine::JavaValue& argument : arguments) {
-        if (!joined.empty()) joined += ", ";
-        if (const auto* text = std::get_if<std::string>(&argument)) {
-            joined += WithoutToken(*text);
-        } else if (const auto* flag = std::get_if<bool>(&argument)) {
-            joined += Varnis::Value(*flag).ToString();
-        } else {
-            joined += std::to_string(std::get<std::int32_t>(argument));
-        }
-    }
-    return joined;
+std::string TextForLog(const Engine::JavaValue& argument) {
+    if (const auto* text = std::get_if<std::string>(&argument)) return WithoutToken(*text);
+    if (const auto* flag = std::get_if<bool>(&argument)) return Varnis::Value(*flag).ToString();
+    return std::to_string(std::get<std::int32_t>(argument));
 }
 
 template <class Result>
@@ -35,10 +27,7 @@ std::string NameOf() {
 }  // namespace
 
 SimpleAndroid::SimpleAndroid(Engine::IJavaSide& java)
-    : jObj_(java.OpenClass(Engine::IJavaSide::kPlayerClass)
-                ->StaticObject("currentActivity")
-                ->Class()
-                ->StaticObject("sdk")) {}
+    : jObj_(java.CurrentActivity()->Class()->StaticObject("sdk")) {}
 
 template <class Result>
 Result SimpleAndroid::CallSDK(std::string_view method,
@@ -47,7 +36,8 @@ Result SimpleAndroid::CallSDK(std::string_view method,
     const auto logCall = [&] {
         if (!application.IsDebugBuild()) return;
         application.Log().Information(Varnis::Format("Call SDK {0} {1} {2}({3})", Publisher::kActivityClass,
-                                                     NameOf<Result>(), method, JoinedForLog(arguments)));
+                                                     NameOf<Result>(), method,
+                                                     Varnis::CUtils::ListToString(arguments, TextForLog)));
     };
     try {
         if constexpr (std::is_void_v<Result>) {

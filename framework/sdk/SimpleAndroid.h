@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "framework/sdk/ISDK.h"
+#include "framework/sdk/SDKKey.h"
 #include "platform/engine/JavaSide.h"
 
 namespace Global::Common::SDK {
@@ -17,8 +18,8 @@ public:
 
     std::int32_t AppId() const override { return appId_; }
     std::int32_t ChannelID() const override { return channelId_; }
-    std::int32_t AppID() override { return appId_ = GetPlatformInfo()->GetAsInt("app_id"); }
-    std::int32_t Channel() override { return channelId_ = GetPlatformInfo()->GetAsInt("channel_id"); }
+    std::int32_t AppID() override { return appId_ = GetPlatformInfo()->GetAsInt(SDKKey::AppId); }
+    std::int32_t Channel() override { return channelId_ = GetPlatformInfo()->GetAsInt(SDKKey::ChannelId); }
 
     using ISDK::ShowLogin;
     void InitSDK() override { CallSDK("callInit"); }

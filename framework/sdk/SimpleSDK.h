@@ -16,8 +16,9 @@ using PayCallback = std::function<void(std::int32_t id)>;
 // The way to the publisher, for login, payment, agreements, support and analytics. Calls return at once;
 // results arrive as events:
 //
-//     SimpleSDK::Instance().Subscribe(SDKEventType::LoginSuccess,
-//     EventCallback::Of<&LoginWindow::OnLogin>(this)); SimpleSDK::Instance().Login(true);
+//     SimpleSDK& sdk = SimpleSDK::Instance();
+//     sdk.Subscribe(SDKEventType::LoginSuccess, EventCallback::Of<&LoginWindow::OnLogin>(this));
+//     sdk.Login(true);
 //
 // Where the platform has no Java side, every call has a fixed answer and no event comes. Main thread only.
 class SimpleSDK final : public Notification<SimpleSDK> {

@@ -73,7 +73,7 @@ void Application::Show(const std::string& line) const {
 }
 
 void Application::OpenAddress(const std::string& address) {
-    if (address.starts_with("https://") || address.starts_with("http://")) {
+    if (IsOfTheWeb(address)) {
         Show("browser: " + address);
     } else {
         log_.Error("This is no address of the web: " + address);

@@ -4,11 +4,17 @@
 #include <functional>
 #include <span>
 #include <string>
+#include <string_view>
 
 namespace Engine {
 
-// Fetches what "http://" and "https://" addresses name, for the web requests of the application. Called on
-// threads of their own, several at once, which may outlive the application.
+// Whether the address begins with "http://" or "https://".
+inline bool IsOfTheWeb(std::string_view address) {
+    return address.starts_with("http://") || address.starts_with("https://");
+}
+
+// Fetches what addresses of the web name, for the web requests of the application. Called on threads of their
+// own, several at once, which may outlive the application.
 class IWebClient {
 public:
     using Receiver = std::function<void(std::span<const std::uint8_t> part)>;

@@ -78,8 +78,7 @@ public:
 // The Java side of the process. On a machine without one, Application::Java is null.
 class IJavaSide {
 public:
-    // The class that runs the game on the device. Its static field "currentActivity" holds the present
-    // activity.
+    // The class that runs the game on the device.
     static constexpr std::string_view kPlayerClass = "engine.android.Player";
 
     // Hears the calls of the other side.
@@ -88,6 +87,9 @@ public:
     virtual ~IJavaSide() = default;
 
     virtual std::shared_ptr<IJavaClass> OpenClass(std::string_view name) = 0;
+    std::shared_ptr<IJavaObject> CurrentActivity() {
+        return OpenClass(kPlayerClass)->StaticObject("currentActivity");
+    }
     // An object that implements the interface of that name by calling `listener`.
     virtual std::shared_ptr<IJavaObject> MakeListener(std::string_view interfaceName, Listener listener) = 0;
 };

@@ -15,10 +15,6 @@ namespace Engine {
 
 namespace {
 
-bool IsOfTheWeb(std::string_view address) {
-    return address.starts_with("http://") || address.starts_with("https://");
-}
-
 std::string PathIn(std::string_view address) {
     constexpr std::string_view kJarScheme = "jar:";
     constexpr std::string_view kFileScheme = "file://";
@@ -94,8 +90,8 @@ std::shared_ptr<WebRequest> WebRequest::Start(std::string address, std::filesyst
                  file = std::move(file)] {
         fetch->Run(webClient.get(), address, file);
     }).detach();
-    // The frame loop keeps the predicate, and so the request, until it is done.
-    application.Loop().Wait(Until([request] { return request->IsDone(); }), *request);
+    // It waits for itself, so the frame loop keeps it until it is done.
+    application.Loop().Wait(request, *request);
     return request;
 }
 

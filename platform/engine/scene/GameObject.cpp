@@ -11,7 +11,8 @@ namespace Engine {
 void GameObject::SetActive(bool active) {
     if (!Exists()) return;
     isActive_ = active;
-    for (std::size_t i = 0; i < components_.size(); ++i) components_[i]->routines_.SetActive(active);
+    // Asked each time, since a routine that ends here may switch the object again.
+    for (std::size_t i = 0; i < components_.size(); ++i) components_[i]->routines_.SetActive(isActive_);
 }
 
 void GameObject::Destroy() {

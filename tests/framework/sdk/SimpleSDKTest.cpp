@@ -326,8 +326,10 @@ TEST_F(SimpleSDKTest, AFailedCallGivesAnEmptyAnswer) {
     EXPECT_FALSE(sdk.IsGameReady());
     sdk.ShowLogin(false);
     EXPECT_EQ(errors.size(), 4);
+    sdk.OpenUrl("", "agent");
     EXPECT_EQ(log, (Lines{"Call SDK com.mardo.sdk.MainActivity string callPlatformData()",
-                          "Call SDK com.mardo.sdk.MainActivity void callLogin(False)"}));
+                          "Call SDK com.mardo.sdk.MainActivity void callLogin(False)",
+                          "Call SDK com.mardo.sdk.MainActivity void OpenUrl(, agent)"}));
     // The SDK cannot see to the end, so the game does.
     sdk.ExitGame();
     application->Loop().Run();

@@ -141,6 +141,27 @@ TEST_F(ScenesTest, RoutinesEndWithTheirComponentOrWhenItsObjectIsSwitchedOff) {
     EXPECT_EQ(steps, 2);
 }
 
+TEST_F(ScenesTest, TheEndOfARoutineMaySwitchItsObjectOnAgain) {
+    const auto a = scenes.Create("a");
+    const auto first = a->AddComponent<Recorder>(log);
+    const auto second = a->AddComponent<Recorder>(log);
+    struct SwitchOn {
+        Handle<GameObject> object;
+        ~SwitchOn() { object->SetActive(true); }
+    };
+    const auto run = [](Handle<GameObject> object) -> StepRoutine {
+        const SwitchOn atTheEnd{object};
+        co_yield nullptr;
+    };
+    first->Routines().Start(run(a));
+    a->SetActive(false);
+    EXPECT_TRUE(a->IsActive());
+    int steps = 0;
+    second->Routines().Start(Count(steps));
+    Frame();
+    EXPECT_EQ(steps, 1);
+}
+
 TEST_F(ScenesTest, AFailingComponentHarmsNoOther) {
     const auto a = scenes.Create("a")->AddComponent<Recorder>(log);
     scenes.Create("b")->AddComponent<Recorder>(log);
