@@ -1,3 +1,0 @@
-#pragma once
-
-#include "benchmarks/framework/geometry/AllocationCount.h"
