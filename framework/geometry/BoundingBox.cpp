@@ -63,7 +63,7 @@ bool BoundingBox::Intersects(const BoundingSphere& sphere) const noexcept {
 }
 
 bool BoundingBox::Intersects(const BoundingFrustum& frustum) const noexcept {
-    return frustum.Contains(*this) != ContainmentType::Disjoint;
+    return frustum.Intersects(*this);
 }
 
 PlaneIntersectionType BoundingBox::Intersects(const Plane& plane) const noexcept {

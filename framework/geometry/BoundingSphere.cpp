@@ -38,8 +38,7 @@ ContainmentType BoundingSphere::Contains(const BoundingBox& box) const noexcept 
 
 ContainmentType BoundingSphere::Contains(const BoundingFrustum& frustum) const noexcept {
     if (HasAll(*this, frustum.GetCorners())) return ContainmentType::Contains;
-    return frustum.Contains(*this) != ContainmentType::Disjoint ? ContainmentType::Intersects
-                                                                : ContainmentType::Disjoint;
+    return frustum.Intersects(*this) ? ContainmentType::Intersects : ContainmentType::Disjoint;
 }
 
 bool BoundingSphere::Intersects(const BoundingBox& box) const noexcept {

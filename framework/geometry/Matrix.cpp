@@ -6,7 +6,6 @@
 #include <stdexcept>
 
 #include "framework/geometry/Plane.h"
-#include "framework/geometry/Rectangle.h"
 #include "framework/geometry/numbers/FloatHash.h"
 #include "framework/geometry/numbers/FloatText.h"
 #include "framework/geometry/numbers/Trigonometry.h"

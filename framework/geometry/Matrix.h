@@ -5,12 +5,12 @@
 #include <string>
 
 #include "framework/geometry/Quaternion.h"
+#include "framework/geometry/Rectangle.h"
 #include "framework/geometry/Vector4.h"
 
 namespace Varnis::Geometry {
 
 struct Plane;
-struct Rectangle;
 
 // A transform of 4 x 4 floats, row by row in memory. It acts on row vectors: a point p becomes p x M, the
 // translation stands in the fourth row, and in A x B the transform A acts first. Angles are in radians, the

@@ -10,7 +10,8 @@
 
 namespace Varnis::Geometry {
 
-std::optional<float> Ray::Intersects(const BoundingBox& box) const noexcept {
+std::optional<Ray::Part> Ray::PartIn(const BoundingBox& box) const noexcept {
+    // The line is in the box where it is between both faces on every axis.
     std::optional<float> enters;
     std::optional<float> leaves;
     for (const auto& [position, direction, min, max] :
@@ -28,8 +29,14 @@ std::optional<float> Ray::Intersects(const BoundingBox& box) const noexcept {
         if (!enters || first > *enters) enters = first;
         if (!leaves || second < *leaves) leaves = second;
     }
-    if (enters && *enters < 0) return *leaves > 0 ? std::optional(0.0f) : std::nullopt;
-    return enters;
+    return Part{enters, leaves};
+}
+
+std::optional<float> Ray::Intersects(const BoundingBox& box) const noexcept {
+    const std::optional<Part> part = PartIn(box);
+    if (!part) return std::nullopt;
+    if (part->Enters && *part->Enters < 0) return *part->Leaves > 0 ? std::optional(0.0f) : std::nullopt;
+    return part->Enters;
 }
 
 std::optional<float> Ray::Intersects(const BoundingSphere& sphere) const noexcept {

@@ -30,6 +30,15 @@ struct Ray {
         result = Intersects(other);
     }
 
+    // Which part of the ray's whole line lies in a box. Neither distance is there when the direction is too
+    // short to leave it.
+    struct Part {
+        std::optional<float> Enters;
+        std::optional<float> Leaves;
+    };
+    // Nothing when the line misses it.
+    std::optional<Part> PartIn(const BoundingBox& box) const noexcept;
+
     // "{{Position:{X:0 Y:0 Z:0} Direction:{X:0 Y:0 Z:1}}}"
     std::string ToString() const;
     std::string DebugDisplayString() const;

@@ -3,7 +3,6 @@
 
 #include "framework/geometry/BoundingBox2D.h"
 #include "framework/geometry/Rectangle.h"
-#include "framework/geometry/RectangleF.h"
 #include "framework/geometry/numbers/FloatHash.h"
 #include "framework/geometry/numbers/FloatText.h"
 
@@ -23,29 +22,33 @@ std::int32_t Point::GetHashCode() const noexcept {
 
 // ---- Rectangle
 
-std::string Rectangle::ToString() const {
-    return "{X:" + std::to_string(X) + " Y:" + std::to_string(Y) + " Width:" + std::to_string(Width) +
-           " Height:" + std::to_string(Height) + "}";
+template <class T, class Corner>
+std::string RectangleOf<T, Corner>::ToString() const {
+    const auto text = [](T number) {
+        if constexpr (std::integral<T>)
+            return std::to_string(number);
+        else
+            return ToText(number);
+    };
+    return "{X:" + text(X) + " Y:" + text(Y) + " Width:" + text(Width) + " Height:" + text(Height) + "}";
 }
-std::string Rectangle::DebugDisplayString() const {
+template <class T, class Corner>
+std::string RectangleOf<T, Corner>::DebugDisplayString() const {
     return Location().DebugDisplayString() + "  " + Size().DebugDisplayString();
 }
-std::int32_t Rectangle::GetHashCode() const noexcept {
-    return X ^ Y ^ Width ^ Height;
+template <class T, class Corner>
+std::int32_t RectangleOf<T, Corner>::GetHashCode() const noexcept {
+    const auto hash = [](T number) {
+        if constexpr (std::integral<T>)
+            return number;
+        else
+            return FloatHash(number);
+    };
+    return hash(X) ^ hash(Y) ^ hash(Width) ^ hash(Height);
 }
 
-// ---- RectangleF
-
-std::string RectangleF::ToString() const {
-    return "{X:" + ToText(X) + " Y:" + ToText(Y) + " Width:" + ToText(Width) + " Height:" + ToText(Height) +
-           "}";
-}
-std::string RectangleF::DebugDisplayString() const {
-    return Location().DebugDisplayString() + "  " + Size().DebugDisplayString();
-}
-std::int32_t RectangleF::GetHashCode() const noexcept {
-    return FloatHash(X) ^ FloatHash(Y) ^ FloatHash(Width) ^ FloatHash(Height);
-}
+template struct RectangleOf<std::int32_t, Point>;
+template struct RectangleOf<float, Vector2>;
 
 // ---- BoundingBox2D
 

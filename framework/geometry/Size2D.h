@@ -38,10 +38,9 @@ struct Size2D {
         return {longest, longest};
     }
 
-    // Neighbours often share one; maps of places need a better one.
-    constexpr std::int32_t GetHashCode() const noexcept { return X * 7 + Y * 3; }
-    // "[1 2]"
-    std::string ToString() const { return "[" + std::to_string(X) + " " + std::to_string(Y) + "]"; }
+    // Those of the location with the same numbers.
+    constexpr std::int32_t GetHashCode() const noexcept { return Location2D(*this).GetHashCode(); }
+    std::string ToString() const { return Location2D(*this).ToString(); }
 
     friend constexpr bool operator==(const Size2D&, const Size2D&) = default;
 };

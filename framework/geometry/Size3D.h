@@ -46,12 +46,9 @@ struct Size3D {
         return {longest, longest, longest};
     }
 
-    // Neighbours often share one; maps of places need a better one.
-    constexpr std::int32_t GetHashCode() const noexcept { return X * 7 + Y * 3 + Z * 13; }
-    // "[1 2 3]"
-    std::string ToString() const {
-        return "[" + std::to_string(X) + " " + std::to_string(Y) + " " + std::to_string(Z) + "]";
-    }
+    // Those of the location with the same numbers.
+    constexpr std::int32_t GetHashCode() const noexcept { return Location3D(*this).GetHashCode(); }
+    std::string ToString() const { return Location3D(*this).ToString(); }
 
     friend constexpr bool operator==(const Size3D&, const Size3D&) = default;
 

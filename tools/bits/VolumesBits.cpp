@@ -7,7 +7,6 @@
 #include "framework/geometry/DataUtil.h"
 #include "framework/geometry/Ray.h"
 #include "framework/geometry/Rectangle.h"
-#include "framework/geometry/RectangleF.h"
 #include "tools/bits/Bits.h"
 
 namespace Varnis {

@@ -7,6 +7,7 @@
 #include "framework/core/util/Format.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
+#include "framework/data/tables/LuaValues.h"
 
 namespace Tools::Tables {
 
@@ -19,11 +20,12 @@ constexpr int LongestCell = 28;
 // A table may contain itself, or the same one again and again.
 constexpr std::size_t LongestText = 1 << 20;
 
-// All on one line.
+// All on one line, with the numbers and texts that the game would read.
 void AddText(std::string& text, const Value& cell, int depth) {
     const auto table = ObjectOf<ILuaTable>(cell);
     if (table == nullptr) {
-        for (const char c : cell.ToString()) {
+        const Text content = LuaValueToObject<Text>(cell);
+        for (const char c : content.View()) {
             const bool isControl = (c >= 0 && c < ' ') || c == 127;
             text += !isControl ? std::string(1, c) : c == '\n' ? "\\n" : "\\" + std::to_string(c);
         }
@@ -35,10 +37,12 @@ void AddText(std::string& text, const Value& cell, int depth) {
         int next = 1;
         table->ForEach([&](const Value& key, const Value& value) {
             if (text.size() > begin) text += ", ";
-            if (key == Value(static_cast<double>(next)))
+            if (key == Value(static_cast<double>(next))) {
                 ++next;
-            else
-                text += key.ToString() + " = ";
+            } else {
+                AddText(text, key, depth + 1);
+                text += " = ";
+            }
             AddText(text, value, depth + 1);
         });
         text += '}';
@@ -99,7 +103,7 @@ void ForEachRow(const ILuaTable& sheet,
     sheet.ForEach([&](const Value& key, const Value& row) {
         if (key == Value(LuaTemplateLoader::KEY_TEXT)) return;
         const auto cells = ObjectOf<ILuaTable>(row);
-        if (cells == nullptr) throw Exception(Format("The row {0} is no table.", key));
+        if (cells == nullptr) throw Exception(Format("The row {0} is no table.", TextOf(key)));
         visit(key, *cells);
     });
 }

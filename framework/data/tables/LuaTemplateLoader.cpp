@@ -12,6 +12,12 @@ namespace Varnis {
 
 namespace {
 
+// Tables that outlive their loader may still print.
+Log::Logger& Logger() {
+    static auto& log = *new Log::LazyLogger("LuaTemplateLoader");
+    return log;
+}
+
 // The sheets of a workbook in the order in which its files are listed.
 std::vector<std::string> SheetsOf(const std::string& folder) {
     constexpr std::string_view extension = ".lua";
@@ -37,14 +43,9 @@ constexpr auto* const TextOf = &LuaValueToObject<Text>;
 
 }  // namespace
 
-Log::Logger& LuaTemplateLoader::Log() {
-    static auto& log = *new Log::LazyLogger("LuaTemplateLoader");
-    return log;
-}
-
 LuaTemplateLoader::LuaTemplateLoader(ILuaAdapter& adapter)
-    : luaSystem_(adapter.CreateLuaSystem([](std::string_view text) { Log().Info(text); },
-                                         [](std::string_view text) { Log().Error(text); })) {}
+    : luaSystem_(adapter.CreateLuaSystem([](std::string_view text) { Logger().Info(text); },
+                                         [](std::string_view text) { Logger().Error(text); })) {}
 
 std::string LuaTemplateLoader::PathOf(std::string_view folder, std::string_view sheetFile) {
     return IO::Resource::FormatPath(Format("{0}/{1}.lua", folder, sheetFile));
@@ -107,8 +108,8 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
     keys->ForEach([&](const Value& column, const Value& name) {
         const auto field = type->GetField(name.ToString());
         if (field == nullptr) {
-            Log().WarnFormat("No field {0}.{1} : Sheet={2} File={3}", dataType.FullName(), name, sheetName,
-                             xlsFile);
+            Logger().WarnFormat("No field {0}.{1} : Sheet={2} File={3}", dataType.FullName(), name, sheetName,
+                                xlsFile);
             return;
         }
         try {

@@ -4,7 +4,6 @@
 #include <string>
 #include <string_view>
 
-#include "framework/core/log/Logger.h"
 #include "framework/data/lua/ILuaAdapter.h"
 #include "framework/data/tables/TemplateLoader.h"
 
@@ -45,8 +44,6 @@ protected:
     void Disposing() override { luaSystem_->Dispose(); }
 
 private:
-    // Static, because tables that outlive their loader may still print.
-    static Log::Logger& Log();
     static std::string PathOf(std::string_view folder, std::string_view sheetFile);
     Ref<ILuaTable> LoadLuaFile(const std::string& luaPath);
     int LoadSheet(std::string_view xlsFile, std::string_view sheetName, const TypeInfo& dataType,

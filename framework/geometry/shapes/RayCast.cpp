@@ -1,9 +1,7 @@
 #include "framework/geometry/shapes/RayCast.h"
 
-#include <cmath>
-#include <utility>
-
-#include "framework/geometry/CMath.h"
+#include "framework/geometry/MathHelper.h"
+#include "framework/geometry/Ray.h"
 #include "framework/geometry/numbers/Trigonometry.h"
 
 namespace Varnis::Geometry {
@@ -22,26 +20,11 @@ Vector3 RayCast::RayPlaneIntersection(const RayCast& ray, const Plane& plane) no
 std::optional<Vector3> RayCast::RayBoundingBoxIntersection(const Vector3& rayCenter, const Vector3& rayNormal,
                                                            const Vector3& boxMin,
                                                            const Vector3& boxMax) noexcept {
-    // The ray is in the box where it is between both faces on every axis: from `enter` to `leave`.
-    std::optional<float> enter;
-    std::optional<float> leave;
-    for (float Vector3::*axis : {&Vector3::X, &Vector3::Y, &Vector3::Z}) {
-        const float start = rayCenter.*axis;
-        const float direction = rayNormal.*axis;
-        if (std::abs(direction) < 1e-6f) {
-            if (start < boxMin.*axis || start > boxMax.*axis) return std::nullopt;
-            continue;
-        }
-        float near = (boxMin.*axis - start) / direction;
-        float far = (boxMax.*axis - start) / direction;
-        if (near > far) std::swap(near, far);
-        if ((enter && far < *enter) || (leave && near > *leave)) return std::nullopt;
-        if (!enter || near > *enter) enter = near;
-        if (!leave || far < *leave) leave = far;
-    }
-    if (!enter || (*enter < 0 && *leave > 0)) return rayCenter;
-    if (*enter < 0) return std::nullopt;
-    return rayCenter + rayNormal * *enter;
+    const std::optional<Ray::Part> part = Ray(rayCenter, rayNormal).PartIn({boxMin, boxMax});
+    if (!part) return std::nullopt;
+    if (!part->Enters || (*part->Enters < 0 && *part->Leaves > 0)) return rayCenter;
+    if (*part->Enters < 0) return std::nullopt;
+    return rayCenter + rayNormal * *part->Enters;
 }
 
 std::optional<Vector3> RayCast::RayBoundingBoxIntersection(const RayCast& ray,

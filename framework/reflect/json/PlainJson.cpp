@@ -28,18 +28,6 @@ public:
             case TypeKind::Enum:
                 text_ += ToText(*value.Integer());
                 break;
-            case TypeKind::U8:
-            case TypeKind::S8:
-            case TypeKind::U16:
-            case TypeKind::S16:
-            case TypeKind::U32:
-            case TypeKind::S32:
-            case TypeKind::U64:
-            case TypeKind::S64:
-            case TypeKind::Decimal:
-            case TypeKind::BigInteger:
-                text_ += value.ToString();
-                break;
             case TypeKind::F32:
                 WriteFloat(value, value.As<float>());
                 break;
@@ -79,7 +67,10 @@ public:
                 });
                 break;
             default:
-                WriteText(value.ToString());
+                if (PropertyExt::IsNumberType(type) || type.Kind() == TypeKind::BigInteger)
+                    text_ += value.ToString();
+                else
+                    WriteText(value.ToString());
         }
     }
 

@@ -12,7 +12,6 @@
 #include "framework/geometry/Quaternion.h"
 #include "framework/geometry/Ray.h"
 #include "framework/geometry/Rectangle.h"
-#include "framework/geometry/RectangleF.h"
 #include "framework/geometry/Size2D.h"
 #include "framework/geometry/Vector4.h"
 

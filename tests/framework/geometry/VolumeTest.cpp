@@ -8,7 +8,6 @@
 #include "framework/geometry/DataUtil.h"
 #include "framework/geometry/Ray.h"
 #include "framework/geometry/Rectangle.h"
-#include "framework/geometry/RectangleF.h"
 
 namespace Varnis::Geometry {
 namespace {

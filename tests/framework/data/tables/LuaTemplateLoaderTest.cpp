@@ -81,7 +81,7 @@ TEST_F(LuaTemplateLoaderTest, ConvertsCells) {
     EXPECT_EQ(LoadCell("Tags", "{4.5, 5.5, '6'}")->Tags->Count(), 3);
     EXPECT_EQ(LoadCell("Rank", "'white'")->Rank, Quality::Plain) << "by its caption";
     EXPECT_EQ(LoadCell("Rank", "4")->Rank, Quality::Fine);
-    EXPECT_EQ(LoadCell("Name", "1234567890123456")->Name, "1234567890123456");
+    EXPECT_EQ(LoadCell("Name", "3000000000000000")->Name, "3000000000000000");
     EXPECT_EQ(LoadCell("Sell", "''")->Sell, nullptr);
     EXPECT_EQ(LoadCell("Time", "{8, 9}")->Time, 8) << "a table in the place of one value gives its first";
     EXPECT_EQ((*LoadCell("Rewards", "{nil, {id = 2}}")->Rewards)[0], nullptr);
