@@ -29,8 +29,9 @@ struct SnapshotHead {
 }  // namespace
 
 FrameBase::FrameBase(const FrameContext& context)
-    : context_(context), config_(context.Definition.CreateConfig()), dynamicAssets_(context.DynamicAssets) {
-    config_->Assign(context.Config);
+    : context_(context),
+      config_(context.Definition.CopyConfig(context.Config)),
+      dynamicAssets_(context.DynamicAssets) {
     if (context.Definition.InputSize() > MaxInputSize) throw std::length_error("inputs are too long");
     if (!dynamicAssets_) dynamicAssets_ = std::make_shared<AssetDatabase>(DatabaseKind::Dynamic);
 }
@@ -384,8 +385,7 @@ void FrameBase::Load(std::span<const std::uint8_t> snapshot) {
 
     const auto rest = bytes.subspan(head.HeapSize);
     BitStream stream(std::span(reinterpret_cast<const std::uint8_t*>(rest.data()), rest.size()));
-    std::unique_ptr<RuntimeConfigBase> config = context_.Definition.CreateConfig();
-    config->Serialize(stream);
+    std::unique_ptr<RuntimeConfigBase> config = context_.Definition.ReadConfig(stream);
     std::array<Player, MaxPlayers> players;
     for (Player& player : players) {
         bool known = false;

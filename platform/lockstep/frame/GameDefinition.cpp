@@ -2,6 +2,22 @@
 
 namespace Lockstep {
 
+std::unique_ptr<RuntimeConfigBase> GameDefinition::CopyConfig(const RuntimeConfigBase& config) const {
+    std::unique_ptr<RuntimeConfigBase> copy = CreateConfig();
+    copy->Assign(config);
+    return copy;
+}
+
+void GameDefinition::WriteConfig(BitStream& stream, const RuntimeConfigBase& config) const {
+    CopyConfig(config)->Serialize(stream);
+}
+
+std::unique_ptr<RuntimeConfigBase> GameDefinition::ReadConfig(BitStream& stream) const {
+    std::unique_ptr<RuntimeConfigBase> config = CreateConfig();
+    config->Serialize(stream);
+    return config;
+}
+
 void GameDefinition::WriteAssets(BitStream& stream, const AssetDatabase* assets) const {
     auto count = static_cast<std::uint32_t>(assets ? assets->All().size() : 0);
     stream.Serialize(count);

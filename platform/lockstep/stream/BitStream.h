@@ -45,6 +45,7 @@ public:
 
     // What was written. The last byte is filled up with zeros.
     std::span<const std::uint8_t> Written() const noexcept { return {written_.data(), (position_ + 7) / 8}; }
+    std::vector<std::uint8_t> ToBytes() const { return {Written().begin(), Written().end()}; }
     // Forgets what was written and keeps the memory.
     void Clear() noexcept;
     std::size_t Position() const noexcept { return position_; }

@@ -8,7 +8,7 @@ std::vector<std::uint8_t> BytesOf(Fixed speed, bool jump) {
     FrameSerializer serializer(stream);
     Input input{speed, jump, 0};
     Input::Serialize(&input, serializer);
-    return {stream.Written().begin(), stream.Written().end()};
+    return stream.ToBytes();
 }
 
 TEST(Inputs, HoldUntilTheNextOneComes) {
@@ -146,7 +146,7 @@ TEST(BitStream, PacksWithoutGaps) {
     all(measured);
     EXPECT_EQ(measured.Position(), out.Position());
 
-    const std::vector<std::uint8_t> written(out.Written().begin(), out.Written().end());
+    const std::vector<std::uint8_t> written = out.ToBytes();
     EXPECT_EQ(written[0], 0xFD) << "the flag, then the low bits of the number";
     EXPECT_EQ(written[4], 0x03 | 0x14) << "the end of the number, the missing text, the low bits of 5";
     BitStream in(written);
@@ -185,7 +185,7 @@ TEST(FrameSerializer, TakesListsAlong) {
     EXPECT_TRUE(std::equal(trail.begin(), trail.end(), expected.begin(), expected.end()));
 
     // A count that nobody could have written.
-    std::vector<std::uint8_t> broken(out.Written().begin(), out.Written().end());
+    std::vector<std::uint8_t> broken = out.ToBytes();
     broken[19] = 0xFF;
     BitStream cut(broken);
     FrameSerializer cutReader(cut, other);
