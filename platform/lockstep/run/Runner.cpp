@@ -29,7 +29,7 @@ Runner::Runner(RunnerServices& services, std::string client, StartParameters par
       transport_(parameters_.NetworkClient) {
     if (parameters_.GameMode == RunMode::Replay) {
         if (!parameters_.ReplayProvider) throw std::invalid_argument("a replay needs a recording");
-        transport_ = std::make_shared<ReplayTransport>(*parameters_.ReplayProvider);
+        transport_ = std::make_shared<ReplayTransport>(parameters_.ReplayProvider);
     } else if (!parameters_.RuntimeConfig) {
         throw std::invalid_argument("a run needs a configuration");
     }

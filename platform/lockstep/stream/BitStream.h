@@ -52,6 +52,10 @@ public:
     std::size_t BitsLeft() const noexcept { return read_.size() * 8 - position_; }
 
 private:
+    // Of a text or a vector, which gets `count` bytes when it is read.
+    template <class T>
+    void SerializeBytes(T& bytes, std::size_t count);
+
     Direction direction_ = Direction::Write;
     std::size_t position_ = 0;           // in bits
     std::vector<std::uint8_t> written_;  // zeros beyond the position
