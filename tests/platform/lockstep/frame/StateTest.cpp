@@ -46,6 +46,11 @@ void Fill(FrameFixture& frame) {
     auto note = std::make_shared<Note>();
     note->Number = 12;
     frame.Dynamic->Add(note, "Note");
+    auto own = std::make_shared<Note>();
+    own->Guid.Value = AssetGuid::DynamicBit | 3;
+    own->Number = 13;
+    frame.Dynamic->Add(own);
+    EXPECT_EQ(frame.Dynamic->Add(std::make_shared<Note>()).Value, AssetGuid::DynamicBit | 4);
     frame.Make();
     for (int i = 0; i < 8; ++i) {
         const EntityRef entity = frame->Create();
@@ -73,6 +78,7 @@ TEST(Snapshots, HoldAllThatCounts) {
     EXPECT_EQ(static_cast<const Player*>(second->PlayerData(5))->Skin, 7);
     EXPECT_EQ(static_cast<const Config&>(second->Config()).Length, 3);
     EXPECT_EQ(second->FindAsset<Note>("Note", DatabaseKind::Dynamic)->Number, 12);
+    EXPECT_EQ(second->FindAsset<Note>(AssetGuid{AssetGuid::DynamicBit | 3})->Number, 13);
 
     FrameFixture copy;
     copy->CopyFrom(*first);
