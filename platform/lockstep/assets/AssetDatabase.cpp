@@ -17,7 +17,7 @@ std::string AssetGuid::ToString() const {
 AssetGuid AssetDatabase::Add(std::shared_ptr<AssetBase> asset, std::string path) {
     AssetGuid id = asset->Guid;
     if (!id && kind_ == DatabaseKind::Dynamic) {
-        id.Value = AssetGuid::DynamicBit | (made_ + 1);
+        id.Value = (byId_.empty() ? AssetGuid::DynamicBit : byId_.rbegin()->first.Value) + 1;
     } else if (!id) {
         const std::uint64_t sum = Checksum(std::as_bytes(std::span(path)));
         id.Value = static_cast<std::int64_t>(sum & INT64_MAX);
@@ -28,7 +28,6 @@ AssetGuid AssetDatabase::Add(std::shared_ptr<AssetBase> asset, std::string path)
         throw std::invalid_argument("this id belongs into another database: " + id.ToString());
     if (byId_.contains(id)) throw std::invalid_argument("there is an asset with this id: " + id.ToString());
     if (byPath_.contains(path)) throw std::invalid_argument("there is an asset with this path: " + path);
-    ++made_;
     asset->Guid = id;
     asset->Path = path;
     if (!path.empty()) byPath_.emplace(std::move(path), asset.get());

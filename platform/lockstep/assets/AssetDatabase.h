@@ -17,9 +17,9 @@ class AssetDatabase {
 public:
     explicit AssetDatabase(DatabaseKind kind = DatabaseKind::Match) noexcept : kind_(kind) {}
 
-    // Gives the id. In a dynamic database ids are counted, and an asset needs no path. An asset that brings
-    // its own id keeps it; those up to LastDefault are for the defaults of this layer and of the game. Raises
-    // std::invalid_argument when the id or the path is taken.
+    // Gives the id. In a dynamic database ids go on from the last one, and an asset needs no path. An asset
+    // that brings its own id keeps it; those up to LastDefault are for the defaults of this layer and of the
+    // game. Raises std::invalid_argument when the id or the path is taken.
     AssetGuid Add(std::shared_ptr<AssetBase> asset, std::string path = {});
     static constexpr std::int64_t LastDefault = 255;
 
@@ -36,7 +36,6 @@ public:
 
 private:
     DatabaseKind kind_;
-    std::int64_t made_ = 0;
     std::map<AssetGuid, std::shared_ptr<AssetBase>> byId_;
     std::map<std::string, const AssetBase*, std::less<>> byPath_;
 };

@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/frame/FrameBase.h"
 #include "platform/lockstep/stream/FrameSerializer.h"
 
 namespace Lockstep {
@@ -21,23 +22,18 @@ void Serialize(ViewLink* link, FrameSerializer& serializer) {
     serializer.Serialize(link->View.Id);
 }
 
-template <class T>
-void AddBuiltIn(ComponentRegistry& registry) {
-    registry.Add<T>(static_cast<void (*)(T*, FrameSerializer&)>(&Serialize), nullptr, nullptr);
-}
-
 // The places without a type belong to parts of this layer that are still to come.
 void AddBuiltInTypes(ComponentRegistry& registry) {
     registry.Reserve();  // character controllers in 2D and in 3D
     registry.Reserve();
-    AddBuiltIn<MapEntityLink>(registry);
+    registry.Add<MapEntityLink>(&Serialize, nullptr, nullptr);
     for (int i = 0; i < 4; ++i) registry.Reserve();  // navigation: who avoids, obstacle, path, steering
     for (int i = 0; i < 8; ++i)
         registry.Reserve();  // bodies, callbacks, colliders, joints: each in 2D and 3D
     registry.Reserve();      // transforms in 2D, without and with a height
     registry.Reserve();
-    AddBuiltIn<Transform3D>(registry);
-    AddBuiltIn<ViewLink>(registry);
+    registry.Add<Transform3D>(&Serialize, nullptr, nullptr);
+    registry.Add<ViewLink>(&Serialize, nullptr, nullptr);
 }
 
 }  // namespace

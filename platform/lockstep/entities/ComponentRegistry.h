@@ -22,9 +22,9 @@ struct ComponentType {
     std::function<void(void* component, FrameSerializer&)> Serialize;
     std::function<void(FrameBase&, EntityRef, void* component)> Added;
     std::function<void(FrameBase&, EntityRef, void* component)> Removed;
-    // The systems that listen for components of this type.
-    ComponentListeners (*AddedListeners)(const SystemList&) = nullptr;
-    ComponentListeners (*RemovedListeners)(const SystemList&) = nullptr;
+    // Make the signals for the systems that listen for components of this type.
+    ComponentSignal (*AddedSignal)(const SystemList&) = nullptr;
+    ComponentSignal (*RemovedSignal)(const SystemList&) = nullptr;
 };
 
 // All types of components. Their ids are the same on all machines, since they follow from the order in which
@@ -60,8 +60,12 @@ public:
             type.Removed = [removed](FrameBase& frame, EntityRef entity, void* component) {
                 removed(frame, entity, static_cast<T*>(component));
             };
-        type.AddedListeners = &FindAddedListeners<T>;
-        type.RemovedListeners = &FindRemovedListeners<T>;
+        type.AddedSignal = [](const SystemList& systems) {
+            return MakeComponentSignal(systems, &ISignalOnComponentAdded<T>::OnAdded);
+        };
+        type.RemovedSignal = [](const SystemList& systems) {
+            return MakeComponentSignal(systems, &ISignalOnComponentRemoved<T>::OnRemoved);
+        };
         return id<T> = Append(std::move(type));
     }
     // Keeps an id for a type that this layer has no use for yet.

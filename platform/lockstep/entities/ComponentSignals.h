@@ -1,10 +1,9 @@
 #pragma once
 
 #include <functional>
-#include <vector>
 
 #include "platform/lockstep/entities/EntityRef.h"
-#include "platform/lockstep/systems/SystemBase.h"
+#include "platform/lockstep/systems/Signals.h"
 
 namespace Lockstep {
 
@@ -23,31 +22,17 @@ public:
     virtual void OnRemoved(FrameBase& frame, EntityRef entity, T* component) = 0;
 };
 
-struct ComponentListener {
-    const SystemBase* System;
-    std::function<void(FrameBase&, EntityRef, void* component)> Call;
-};
-using ComponentListeners = std::vector<ComponentListener>;
+// Raises one of these for a component of a certain type. Null when no system listens.
+using ComponentSignal = std::function<void(FrameBase&, EntityRef, void* component)>;
 
-template <class T>
-ComponentListeners FindAddedListeners(const SystemList& systems) {
-    ComponentListeners found;
-    for (const auto& system : systems)
-        if (auto* const listener = dynamic_cast<ISignalOnComponentAdded<T>*>(system.get()))
-            found.push_back({system.get(), [listener](FrameBase& frame, EntityRef entity, void* component) {
-                                 listener->OnAdded(frame, entity, static_cast<T*>(component));
-                             }});
-    return found;
-}
-template <class T>
-ComponentListeners FindRemovedListeners(const SystemList& systems) {
-    ComponentListeners found;
-    for (const auto& system : systems)
-        if (auto* const listener = dynamic_cast<ISignalOnComponentRemoved<T>*>(system.get()))
-            found.push_back({system.get(), [listener](FrameBase& frame, EntityRef entity, void* component) {
-                                 listener->OnRemoved(frame, entity, static_cast<T*>(component));
-                             }});
-    return found;
+template <class T, class TSignal>
+ComponentSignal MakeComponentSignal(const SystemList& systems,
+                                    void (TSignal::*handler)(FrameBase&, EntityRef, T*)) {
+    const SignalListeners<TSignal> listeners(systems);
+    if (listeners.IsEmpty()) return nullptr;
+    return [listeners, handler](FrameBase& frame, EntityRef entity, void* component) {
+        listeners.Raise(frame, handler, entity, static_cast<T*>(component));
+    };
 }
 
 }  // namespace Lockstep

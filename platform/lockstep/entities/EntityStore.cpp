@@ -107,15 +107,8 @@ EntityStore::SetResult EntityStore::Set(EntityRef ref, int type, const void* val
 
     const int count = CountTypes(entity), index = IndexOf(entity, type);
     const std::size_t needed = (count + 1) * sizeof(std::uint32_t);
-    if (!entity.Components || heap_.SizeOf(entity.Components) < needed) {
-        const std::uint32_t room = heap_.Allocate(static_cast<std::uint32_t>(needed * 3 / 2));
-        if (entity.Components) {
-            std::memcpy(heap_.At<std::byte>(room), heap_.At<std::byte>(entity.Components),
-                        count * sizeof(std::uint32_t));
-            heap_.Free(entity.Components);
-        }
-        entity.Components = room;
-    }
+    if (!entity.Components || heap_.SizeOf(entity.Components) < needed)
+        entity.Components = Enlarge(entity.Components, count, needed * 3 / 2);
     auto* const offsets = heap_.At<std::uint32_t>(entity.Components);
     std::memmove(offsets + index + 1, offsets + index, (count - index) * sizeof *offsets);
     offsets[index] = component;
@@ -148,15 +141,19 @@ void EntityStore::Detach(std::uint32_t component) {
 void EntityStore::Add(Offsets& offsets, std::uint32_t component) {
     if (offsets.Count == offsets.Capacity) {
         const std::int32_t capacity = std::max(8, offsets.Capacity * 2);
-        const std::uint32_t larger = heap_.Allocate(capacity * sizeof(std::uint32_t));
-        if (offsets.Data) {
-            std::copy_n(DataOf(offsets), offsets.Count, heap_.At<std::uint32_t>(larger));
-            heap_.Free(offsets.Data);
-        }
-        offsets.Data = larger;
+        offsets.Data = Enlarge(offsets.Data, offsets.Count, capacity * sizeof(std::uint32_t));
         offsets.Capacity = capacity;
     }
     DataOf(offsets)[offsets.Count++] = component;
+}
+
+std::uint32_t EntityStore::Enlarge(std::uint32_t offsets, int count, std::size_t size) {
+    const std::uint32_t larger = heap_.Allocate(static_cast<std::uint32_t>(size));
+    if (offsets) {
+        std::copy_n(heap_.At<std::uint32_t>(offsets), count, heap_.At<std::uint32_t>(larger));
+        heap_.Free(offsets);
+    }
+    return larger;
 }
 
 int EntityStore::CountOf(int type) const noexcept {

@@ -98,6 +98,8 @@ private:
         return heap_.At<std::uint32_t>(offsets.Data);
     }
     void Add(Offsets& offsets, std::uint32_t component);
+    // Moves `count` offsets into a block of `size` bytes.
+    std::uint32_t Enlarge(std::uint32_t offsets, int count, std::size_t size);
     void Detach(std::uint32_t component);
 
     FrameHeap& heap_;

@@ -29,8 +29,9 @@ struct SnapshotHead {
 }  // namespace
 
 FrameBase::FrameBase(const FrameContext& context)
-    : context_(context), config_(context.Definition.CreateConfig()), dynamicAssets_(context.DynamicAssets) {
-    config_->Assign(context.Config);
+    : context_(context),
+      config_(context.Definition.CopyConfig(context.Config)),
+      dynamicAssets_(context.DynamicAssets) {
     if (context.Definition.InputSize() > MaxInputSize) throw std::length_error("inputs are too long");
     if (!dynamicAssets_) dynamicAssets_ = std::make_shared<AssetDatabase>(DatabaseKind::Dynamic);
 }
@@ -62,8 +63,8 @@ void FrameBase::Initialize(const FrameGlobals& globals) {
     removed_.resize(registry.Count());
     for (int type = 1; type < registry.Count(); ++type) {
         if (registry[type].Size == 0) continue;
-        added_[type] = registry[type].AddedListeners(Systems());
-        removed_[type] = registry[type].RemovedListeners(Systems());
+        added_[type] = registry[type].AddedSignal(Systems());
+        removed_[type] = registry[type].RemovedSignal(Systems());
     }
     signals_ = std::make_unique<BuiltInSignals>(*this);
 
@@ -211,7 +212,7 @@ bool FrameBase::Destroy(EntityRef entity) {
     for (int type = 0; (type = entities_->NextType(entity, type)) != 0;)
         components[count++] = {type, entities_->Find(entity, type)};
     if (!entities_->Destroy(entity)) return false;
-    for (int i = 0; i < count; ++i) Call(removed_[components[i].first], entity, components[i].second);
+    for (int i = 0; i < count; ++i) Raise(removed_[components[i].first], entity, components[i].second);
     return true;
 }
 
@@ -226,25 +227,18 @@ FrameBase::SetResult FrameBase::Set(EntityRef entity, int type, const void* comp
 
 bool FrameBase::Remove(EntityRef entity, int type) {
     void* const component = entities_->Remove(entity, type);
-    if (component) Call(removed_[type], entity, component);
+    if (component) Raise(removed_[type], entity, component);
     return component != nullptr;
 }
 
 void FrameBase::Announce(EntityRef entity, int type) {
     void* const component = entities_->Find(entity, type);
     if (const auto& added = ComponentRegistry::Get()[type].Added) added(*this, entity, component);
-    Call(added_[type], entity, component);
+    Raise(added_[type], entity, component);
 }
 
-void FrameBase::Call(const ComponentListeners& listeners, EntityRef entity, void* component) {
-    if (listeners.empty()) return;
-    Guard([&] {
-        for (const ComponentListener& listener : listeners) {
-            if (!IsEnabledInHierarchy(*listener.System)) continue;
-            const Running running(*this, listener.System);
-            listener.Call(*this, entity, component);
-        }
-    });
+void FrameBase::Raise(const ComponentSignal& signal, EntityRef entity, void* component) {
+    if (signal) Guard([&] { signal(*this, entity, component); });
 }
 
 // --- Assets ---
@@ -301,24 +295,15 @@ bool FrameBase::IsEnabledInHierarchy(const SystemBase& system) const noexcept {
 
 void FrameBase::InitializeSystems() {
     inTick_ = true;
-    for (const auto& system : Systems())
-        Guard([&] {
-            const Running running(*this, system.get());
-            system->OnInit(*this);
-        });
+    for (const auto& system : Systems()) Guard([&] { RunAs(*system, [&] { system->OnInit(*this); }); });
     entities_->ReleaseRemoved(*this);
     inTick_ = false;
 }
 
 void FrameBase::Update() {
     ApplyInputs();
-    for (const auto& system : Systems()) {
-        if (!IsEnabledInHierarchy(*system)) continue;
-        Guard([&] {
-            const Running running(*this, system.get());
-            system->Update(*this);
-        });
-    }
+    for (const auto& system : Systems())
+        if (IsEnabledInHierarchy(*system)) Guard([&] { RunAs(*system, [&] { system->Update(*this); }); });
     entities_->ReleaseRemoved(*this);
     commands_ = {};
     inTick_ = false;
@@ -400,8 +385,7 @@ void FrameBase::Load(std::span<const std::uint8_t> snapshot) {
 
     const auto rest = bytes.subspan(head.HeapSize);
     BitStream stream(std::span(reinterpret_cast<const std::uint8_t*>(rest.data()), rest.size()));
-    std::unique_ptr<RuntimeConfigBase> config = context_.Definition.CreateConfig();
-    config->Serialize(stream);
+    std::unique_ptr<RuntimeConfigBase> config = context_.Definition.ReadConfig(stream);
     std::array<Player, MaxPlayers> players;
     for (Player& player : players) {
         bool known = false;

@@ -308,21 +308,14 @@ public:
     // Whether the next round may begin with this tick.
     virtual bool IsBetweenRounds() const { return false; }
 
-    // Names the system that runs now, for the log, as long as it lives.
-    class Running {
-    public:
-        Running(FrameBase& frame, const SystemBase* system) noexcept
-            : frame_(frame), outer_(std::exchange(frame.running_, system)) {}
-        ~Running() {
-            // After a failure the name of the system at fault has to stay.
-            if (std::uncaught_exceptions() == failures_) frame_.running_ = outer_;
-        }
-
-    private:
-        FrameBase& frame_;
-        const SystemBase* const outer_;
-        const int failures_ = std::uncaught_exceptions();
-    };
+    // Runs `call` as a part of `system`, which the log names when it fails.
+    template <class TCall>
+    void RunAs(const SystemBase& system, const TCall& call) {
+        const SystemBase* const outer = std::exchange(running_, &system);
+        call();
+        // Not after a failure: the name of the system at fault has to stay, for Guard.
+        running_ = outer;
+    }
 
 protected:
     // Zeros, as a part of the frame that lasts until it is released. Taken only during construction, so that
@@ -353,7 +346,7 @@ private:
     SetResult Set(EntityRef entity, int type, const void* component);
     bool Remove(EntityRef entity, int type);
     void Announce(EntityRef entity, int type);
-    void Call(const ComponentListeners& listeners, EntityRef entity, void* component);
+    void Raise(const ComponentSignal& signal, EntityRef entity, void* component);
     void Build(EntityRef entity, const EntityPrototypeContainer& prototype, const PrototypeContext& context);
     void AnnounceAll(EntityRef entity);
 
@@ -388,8 +381,8 @@ private:
     bool inTick_ = false;
     bool building_ = false;
 
-    std::vector<ComponentListeners> added_;
-    std::vector<ComponentListeners> removed_;
+    std::vector<ComponentSignal> added_;
+    std::vector<ComponentSignal> removed_;
     std::unique_ptr<BuiltInSignals> signals_;
     const SystemBase* running_ = nullptr;
     std::vector<EventBase*> events_;

@@ -20,6 +20,10 @@ public:
     virtual std::uint64_t Schema() const = 0;
 
     virtual std::unique_ptr<RuntimeConfigBase> CreateConfig() const = 0;
+    std::unique_ptr<RuntimeConfigBase> CopyConfig(const RuntimeConfigBase& config) const;
+    void WriteConfig(BitStream& stream, const RuntimeConfigBase& config) const;
+    // Raises std::out_of_range when the stream holds none.
+    std::unique_ptr<RuntimeConfigBase> ReadConfig(BitStream& stream) const;
     virtual std::unique_ptr<RuntimePlayerBase> CreatePlayer() const = 0;
     virtual SystemList CreateSystems(const RuntimeConfigBase& config,
                                      const SimulationConfig& simulation) const = 0;

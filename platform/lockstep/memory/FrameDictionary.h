@@ -2,7 +2,6 @@
 
 #include <cstring>
 #include <iterator>
-#include <stdexcept>
 
 #include "platform/lockstep/memory/FrameHeap.h"
 
@@ -115,16 +114,6 @@ template <FrameRecord TKey, FrameRecord TValue>
 FrameDictionary<TKey, const TValue> FrameHeap::TryResolve(
     DictionaryHandle<TKey, TValue> dictionary) const noexcept {
     return {this, Find(dictionary.Value, sizeof(TKey), sizeof(TValue))};
-}
-template <FrameRecord TKey, FrameRecord TValue>
-FrameDictionary<TKey, TValue> FrameHeap::Resolve(DictionaryHandle<TKey, TValue> dictionary) {
-    const FrameDictionary<TKey, TValue> found = TryResolve(dictionary);
-    return found ? found : throw std::invalid_argument("no such dictionary");
-}
-template <FrameRecord TKey, FrameRecord TValue>
-FrameDictionary<TKey, const TValue> FrameHeap::Resolve(DictionaryHandle<TKey, TValue> dictionary) const {
-    const FrameDictionary<TKey, const TValue> found = TryResolve(dictionary);
-    return found ? found : throw std::invalid_argument("no such dictionary");
 }
 
 }  // namespace Lockstep

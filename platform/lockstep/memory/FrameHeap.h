@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
+#include <stdexcept>
 #include <type_traits>
 #include <vector>
 
@@ -90,16 +91,8 @@ public:
         FreeCollection(dictionary.Value, sizeof(TKey), sizeof(TValue));
     }
 
-    // Raises std::invalid_argument when the handle names nothing: 0, a freed list, or a number that somebody
-    // made up. TryResolve gives a list that reads as false instead. Lists of a constant heap are read-only.
-    template <FrameRecord T>
-    FrameList<T> Resolve(ListHandle<T> list);
-    template <FrameRecord T>
-    FrameList<const T> Resolve(ListHandle<T> list) const;
-    template <FrameRecord TKey, FrameRecord TValue>
-    FrameDictionary<TKey, TValue> Resolve(DictionaryHandle<TKey, TValue> dictionary);
-    template <FrameRecord TKey, FrameRecord TValue>
-    FrameDictionary<TKey, const TValue> Resolve(DictionaryHandle<TKey, TValue> dictionary) const;
+    // A list or dictionary that reads as false when the handle names nothing: 0, a freed one, or a number
+    // that somebody made up. Those of a constant heap are read-only.
     template <FrameRecord T>
     FrameList<T> TryResolve(ListHandle<T> list) noexcept;
     template <FrameRecord T>
@@ -108,6 +101,15 @@ public:
     FrameDictionary<TKey, TValue> TryResolve(DictionaryHandle<TKey, TValue> dictionary) noexcept;
     template <FrameRecord TKey, FrameRecord TValue>
     FrameDictionary<TKey, const TValue> TryResolve(DictionaryHandle<TKey, TValue> dictionary) const noexcept;
+    // The same, but raises std::invalid_argument when the handle names nothing.
+    template <class THandle>
+    auto Resolve(THandle handle) {
+        return Existing(TryResolve(handle));
+    }
+    template <class THandle>
+    auto Resolve(THandle handle) const {
+        return Existing(TryResolve(handle));
+    }
 
     // All bytes in use: what a snapshot holds and a checksum is taken of. HeapInspection reads them back.
     std::span<const std::byte> Bytes() const noexcept;
@@ -132,6 +134,10 @@ private:
         std::uint16_t ValueSize;  // 0 while it is free
     };
 
+    template <class TCollection>
+    static TCollection Existing(TCollection found) {
+        return found ? found : throw std::invalid_argument("no such list or dictionary");
+    }
     Root& GetRoot() const noexcept { return *reinterpret_cast<Root*>(memory_); }
     Block& BlockAt(std::uint32_t offset) const noexcept;
     void Commit(std::size_t size);

@@ -93,15 +93,5 @@ template <FrameRecord T>
 FrameList<const T> FrameHeap::TryResolve(ListHandle<T> list) const noexcept {
     return {this, Find(list.Value, 0, sizeof(T))};
 }
-template <FrameRecord T>
-FrameList<T> FrameHeap::Resolve(ListHandle<T> list) {
-    const FrameList<T> found = TryResolve(list);
-    return found ? found : throw std::invalid_argument("no such list");
-}
-template <FrameRecord T>
-FrameList<const T> FrameHeap::Resolve(ListHandle<T> list) const {
-    const FrameList<const T> found = TryResolve(list);
-    return found ? found : throw std::invalid_argument("no such list");
-}
 
 }  // namespace Lockstep

@@ -6,10 +6,6 @@ namespace {
 // More than any player data or command needs. Longer ones come from a broken client.
 constexpr std::size_t MaxMessageSize = 8192;
 
-std::vector<std::uint8_t> BytesOf(const BitStream& stream) {
-    return {stream.Written().begin(), stream.Written().end()};
-}
-
 }  // namespace
 
 Game::Game(const GameDefinition& definition, const RuntimeConfigBase& config,
@@ -35,11 +31,9 @@ Game::Game(const GameDefinition& definition, const RuntimeConfigBase& config,
 Game::~Game() = default;
 
 void Game::SetNewestConfig(const RuntimeConfigBase& config) {
-    const std::unique_ptr<RuntimeConfigBase> copy = definition_.CreateConfig();
-    copy->Assign(config);
     BitStream stream;
-    copy->Serialize(stream);
-    newestConfig_ = BytesOf(stream);
+    definition_.WriteConfig(stream, config);
+    newestConfig_ = stream.ToBytes();
     newestRound_ = config.Round();
 }
 
@@ -52,13 +46,13 @@ void Game::SendPlayerData(int player, RuntimePlayerBase& data) {
     BitStream stream;
     data.SerializeUserData(stream);
     if (transport_)
-        transport_->SendPlayerData({static_cast<std::uint8_t>(player), BytesOf(stream), newestConfig_});
+        transport_->SendPlayerData({static_cast<std::uint8_t>(player), stream.ToBytes(), newestConfig_});
 }
 
 void Game::SendCommand(int player, CommandBase& command) {
     BitStream stream;
     commands_.Write(stream, command);
-    if (transport_) transport_->SendCommand({static_cast<std::uint8_t>(player), BytesOf(stream)});
+    if (transport_) transport_->SendCommand({static_cast<std::uint8_t>(player), stream.ToBytes()});
 }
 
 void Game::BeginRound(const RuntimeConfigBase& next) {
@@ -66,22 +60,19 @@ void Game::BeginRound(const RuntimeConfigBase& next) {
     // A view that comes late finds the frame in that round already.
     if (newestRound_ <= frame_->Config().Round()) return;
     // It reads what the rules will have: some fields stay what they were.
-    std::unique_ptr<RuntimeConfigBase> announced = definition_.CreateConfig();
-    announced->Assign(frame_->Config());
+    std::unique_ptr<RuntimeConfigBase> announced = definition_.CopyConfig(frame_->Config());
     announced->TakeRound(next);
     frame_->AnnounceRound(std::move(announced));
 }
 
 std::unique_ptr<RuntimeConfigBase> Game::ReadConfig(std::span<const std::uint8_t> bytes) const {
     if (bytes.size() > MaxMessageSize) return nullptr;
-    std::unique_ptr<RuntimeConfigBase> config = definition_.CreateConfig();
     try {
         BitStream stream(bytes);
-        config->Serialize(stream);
+        return definition_.ReadConfig(stream);
     } catch (const std::exception&) {
         return nullptr;
     }
-    return config;
 }
 
 std::unique_ptr<RuntimeConfigBase> Game::FindNextRound(const ConfirmedTick& tick) const {

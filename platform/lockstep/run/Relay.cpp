@@ -9,12 +9,6 @@ namespace {
 // How late a client's inputs may be before the others stop waiting.
 constexpr std::chrono::milliseconds Patience{100};
 
-struct ReceivedChecksum {
-    std::string Client;
-    int Tick;
-    std::uint64_t Checksum;
-};
-
 // Keeps the newest of each player.
 template <class T>
 void Put(std::vector<T>& list, const T& value) {
@@ -50,7 +44,7 @@ struct Relay::Client {
     bool HasStarted = false;
     StartData Start;
     RecycledQueue<ConfirmedTick> Ticks;
-    std::vector<ReceivedChecksum> Checksums;
+    std::vector<ClientChecksum> Checksums;
     std::string Reason;
 
     bool Owns(int player) const noexcept { return player < MaxPlayers && Players >> player & 1; }
@@ -105,8 +99,7 @@ public:
             listener.OnTick(client_.Ticks.Front());
             client_.Ticks.Pop();
         }
-        for (const ReceivedChecksum& received : client_.Checksums)
-            listener.OnChecksum(received.Client, received.Tick, received.Checksum);
+        for (const ClientChecksum& checksum : client_.Checksums) listener.OnChecksum(checksum);
         client_.Checksums.clear();
         if (!client_.Reason.empty()) listener.OnClosed(std::exchange(client_.Reason, {}));
     }

@@ -5,8 +5,8 @@
 
 namespace Lockstep {
 
-ReplayTransport::ReplayTransport(std::vector<std::uint8_t> recording)
-    : recording_(std::move(recording)), stream_(recording_) {}
+ReplayTransport::ReplayTransport(std::shared_ptr<const std::vector<std::uint8_t>> recording)
+    : recording_(std::move(recording)), stream_(*recording_) {}
 
 void ReplayTransport::Poll(TransportListener& listener) {
     try {

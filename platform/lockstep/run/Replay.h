@@ -9,7 +9,7 @@ namespace Lockstep {
 class ReplayTransport : public Transport {
 public:
     // What Runner::Recording gave.
-    explicit ReplayTransport(std::vector<std::uint8_t> recording);
+    explicit ReplayTransport(std::shared_ptr<const std::vector<std::uint8_t>> recording);
 
     void Join(std::string_view, int, const StartData&) override {}
     void SendInputs(int, std::span<const PlayerInput>) override { ++due_; }
@@ -22,7 +22,7 @@ public:
     void Poll(TransportListener& listener) override;
 
 private:
-    const std::vector<std::uint8_t> recording_;
+    const std::shared_ptr<const std::vector<std::uint8_t>> recording_;
     BitStream stream_;
     ConfirmedTick tick_;
     int due_ = 0;

@@ -29,7 +29,7 @@ Runner::Runner(RunnerServices& services, std::string client, StartParameters par
       transport_(parameters_.NetworkClient) {
     if (parameters_.GameMode == RunMode::Replay) {
         if (!parameters_.ReplayProvider) throw std::invalid_argument("a replay needs a recording");
-        transport_ = std::make_shared<ReplayTransport>(*parameters_.ReplayProvider);
+        transport_ = std::make_shared<ReplayTransport>(parameters_.ReplayProvider);
     } else if (!parameters_.RuntimeConfig) {
         throw std::invalid_argument("a run needs a configuration");
     }
@@ -54,16 +54,14 @@ StartData Runner::MakeStartData() const {
     start.PlayerCount = parameters_.PlayerCount;
     start.Frame = parameters_.InitialFrame;
     start.Snapshot = parameters_.FrameData;
-    const std::unique_ptr<RuntimeConfigBase> config = services_.Definition.CreateConfig();
-    config->Assign(*parameters_.RuntimeConfig);
     BitStream stream;
-    config->Serialize(stream);
-    start.Config.assign(stream.Written().begin(), stream.Written().end());
+    services_.Definition.WriteConfig(stream, *parameters_.RuntimeConfig);
+    start.Config = stream.ToBytes();
     // A run of its own keeps the assets that it has, unless it has to tell a recording of them.
     if (parameters_.GameMode != RunMode::Local || parameters_.RecordingFlags != 0) {
         stream.Clear();
         services_.Definition.WriteAssets(stream, parameters_.InitialDynamicAssets.get());
-        start.Assets.assign(stream.Written().begin(), stream.Written().end());
+        start.Assets = stream.ToBytes();
     }
     return start;
 }
@@ -74,9 +72,8 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
         if (start.Schema != definition.Schema()) throw std::invalid_argument("another version of the game");
         if (start.TicksPerSecond < 1 || start.TicksPerSecond > 1000)
             throw std::invalid_argument("a broken start");
-        const std::unique_ptr<RuntimeConfigBase> config = definition.CreateConfig();
         BitStream configStream(start.Config);
-        config->Serialize(configStream);
+        const std::unique_ptr<RuntimeConfigBase> config = definition.ReadConfig(configStream);
         std::shared_ptr<const AssetDatabase> assets = parameters_.InitialDynamicAssets;
         if (!start.Assets.empty()) {
             BitStream assetStream(start.Assets);
@@ -110,10 +107,6 @@ void Runner::OnTick(const ConfirmedTick& tick) {
     if (!game_ || tick.Number != newestTick_ + 1) return OnClosed("a tick is missing");
     newestTick_ = tick.Number;
     ticks_.Push() = tick;
-}
-
-void Runner::OnChecksum(std::string_view client, int tick, std::uint64_t checksum) {
-    checksums_.push_back({std::string(client), tick, checksum});
 }
 
 void Runner::OnClosed(std::string_view reason) {
@@ -187,8 +180,9 @@ void Runner::Simulate() {
         const int interval = parameters_.DeterministicConfig.ChecksumInterval;
         if (interval > 0 && frame.Number() % interval == 0 && parameters_.GameMode != RunMode::Local) {
             if (ownChecksums_.Count() == KeptChecksums) ownChecksums_.Pop();
-            ownChecksums_.Push() = {frame.Number(), frame.Checksum()};
-            transport_->SendChecksum(frame.Number(), ownChecksums_[ownChecksums_.Count() - 1].second);
+            const std::uint64_t checksum = frame.Checksum();
+            ownChecksums_.Push() = {frame.Number(), checksum};
+            transport_->SendChecksum(frame.Number(), checksum);
         }
         CompareChecksums();
         game_->DeliverEvents(services_.Events, ended_);
@@ -197,7 +191,7 @@ void Runner::Simulate() {
 
 void Runner::CompareChecksums() {
     const FrameBase& frame = *game_->VerifiedFrame();
-    std::erase_if(checksums_, [&](const ReceivedChecksum& received) {
+    std::erase_if(checksums_, [&](const ClientChecksum& received) {
         if (received.Tick > frame.Number()) return false;
         for (std::size_t i = 0; i < ownChecksums_.Count(); ++i) {
             const auto& [tick, checksum] = ownChecksums_[i];

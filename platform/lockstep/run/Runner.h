@@ -73,15 +73,9 @@ public:
     void Shutdown();
 
 private:
-    struct ReceivedChecksum {
-        std::string Client;
-        int Tick;
-        std::uint64_t Checksum;
-    };
-
     void OnStarted(std::uint32_t players, const StartData& start) override;
     void OnTick(const ConfirmedTick& tick) override;
-    void OnChecksum(std::string_view client, int tick, std::uint64_t checksum) override;
+    void OnChecksum(const ClientChecksum& checksum) override { checksums_.push_back(checksum); }
     void OnClosed(std::string_view reason) override;
 
     StartData MakeStartData() const;
@@ -111,7 +105,7 @@ private:
     BitStream recording_;
 
     RecycledQueue<std::pair<int, std::uint64_t>> ownChecksums_;
-    std::vector<ReceivedChecksum> checksums_;
+    std::vector<ClientChecksum> checksums_;
     bool reportedDifference_ = false;
 };
 

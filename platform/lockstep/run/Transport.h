@@ -56,6 +56,13 @@ struct ConfirmedTick {
     void Serialize(BitStream& stream);
 };
 
+// What a client computed, for the others to compare.
+struct ClientChecksum {
+    std::string Client;
+    int Tick = 0;
+    std::uint64_t Checksum = 0;
+};
+
 // What a run begins with, alike for all clients.
 struct StartData {
     std::uint64_t Schema = 0;
@@ -80,7 +87,7 @@ public:
     virtual void OnStarted(std::uint32_t players, const StartData& start) = 0;
     // In order and without a gap.
     virtual void OnTick(const ConfirmedTick& tick) = 0;
-    virtual void OnChecksum(std::string_view client, int tick, std::uint64_t checksum) = 0;
+    virtual void OnChecksum(const ClientChecksum& checksum) = 0;
     // Nothing comes any more.
     virtual void OnClosed(std::string_view reason) = 0;
 };

@@ -88,15 +88,7 @@ void BitStream::Serialize(std::optional<std::string>& text) {
     std::uint64_t length = text->size();
     if (length > 65535) throw std::length_error("a text of more than 65535 bytes");
     SerializeBits(length, 16);
-    if (IsReading()) {
-        if (length > BitsLeft() / 8) throw std::out_of_range("the stream ends here");
-        text->resize(length);
-    }
-    for (char& letter : *text) {
-        std::uint64_t bits = static_cast<std::uint8_t>(letter);
-        SerializeBits(bits, 8);
-        letter = static_cast<char>(bits);
-    }
+    SerializeBytes(*text, length);
 }
 
 void BitStream::Serialize(std::span<std::uint64_t> words) {
@@ -106,11 +98,16 @@ void BitStream::Serialize(std::span<std::uint64_t> words) {
 void BitStream::Serialize(std::vector<std::uint8_t>& bytes) {
     auto count = static_cast<std::uint32_t>(bytes.size());
     Serialize(count);
+    SerializeBytes(bytes, count);
+}
+
+template <class T>
+void BitStream::SerializeBytes(T& bytes, std::size_t count) {
     if (IsReading()) {
         if (count > BitsLeft() / 8) throw std::out_of_range("the stream ends here");
         bytes.resize(count);
     }
-    for (std::uint8_t& byte : bytes) Serialize(byte);
+    for (auto& byte : bytes) Serialize(reinterpret_cast<std::uint8_t&>(byte));
 }
 
 }  // namespace Lockstep

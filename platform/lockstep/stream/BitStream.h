@@ -45,12 +45,17 @@ public:
 
     // What was written. The last byte is filled up with zeros.
     std::span<const std::uint8_t> Written() const noexcept { return {written_.data(), (position_ + 7) / 8}; }
+    std::vector<std::uint8_t> ToBytes() const { return {Written().begin(), Written().end()}; }
     // Forgets what was written and keeps the memory.
     void Clear() noexcept;
     std::size_t Position() const noexcept { return position_; }
     std::size_t BitsLeft() const noexcept { return read_.size() * 8 - position_; }
 
 private:
+    // Of a text or a vector, which gets `count` bytes when it is read.
+    template <class T>
+    void SerializeBytes(T& bytes, std::size_t count);
+
     Direction direction_ = Direction::Write;
     std::size_t position_ = 0;           // in bits
     std::vector<std::uint8_t> written_;  // zeros beyond the position

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/lockstep/frame/FrameBase.h"
 #include "platform/lockstep/physics/Contacts3D.h"
 #include "platform/lockstep/systems/Signals.h"
 
@@ -61,18 +62,7 @@ public:
 // Raises the signals of this layer. What a listener throws is logged and ends that signal only.
 class BuiltInSignals {
 public:
-    explicit BuiltInSignals(FrameBase& frame)
-        : frame_(frame),
-          playerConnected_(frame.Systems()),
-          playerDisconnected_(frame.Systems()),
-          playerDataSet_(frame.Systems()),
-          mapChanged_(frame.Systems()),
-          prototypeMaterialized_(frame.Systems()),
-          collisionEnter_(frame.Systems()),
-          collision_(frame.Systems()),
-          triggerEnter_(frame.Systems()),
-          trigger_(frame.Systems()),
-          triggerExit_(frame.Systems()) {}
+    explicit BuiltInSignals(FrameBase& frame) : frame_(frame) {}
 
     void OnPlayerConnected(int player) const {
         Raise(playerConnected_, &ISignalOnPlayerConnected::OnPlayerConnected, player);
@@ -114,16 +104,16 @@ private:
     }
 
     FrameBase& frame_;
-    const SignalListeners<ISignalOnPlayerConnected> playerConnected_;
-    const SignalListeners<ISignalOnPlayerDisconnected> playerDisconnected_;
-    const SignalListeners<ISignalOnPlayerDataSet> playerDataSet_;
-    const SignalListeners<ISignalOnMapChanged> mapChanged_;
-    const SignalListeners<ISignalOnEntityPrototypeMaterialized> prototypeMaterialized_;
-    const SignalListeners<ISignalOnCollisionEnter3D> collisionEnter_;
-    const SignalListeners<ISignalOnCollision3D> collision_;
-    const SignalListeners<ISignalOnTriggerEnter3D> triggerEnter_;
-    const SignalListeners<ISignalOnTrigger3D> trigger_;
-    const SignalListeners<ISignalOnTriggerExit3D> triggerExit_;
+    const SignalListeners<ISignalOnPlayerConnected> playerConnected_{frame_.Systems()};
+    const SignalListeners<ISignalOnPlayerDisconnected> playerDisconnected_{frame_.Systems()};
+    const SignalListeners<ISignalOnPlayerDataSet> playerDataSet_{frame_.Systems()};
+    const SignalListeners<ISignalOnMapChanged> mapChanged_{frame_.Systems()};
+    const SignalListeners<ISignalOnEntityPrototypeMaterialized> prototypeMaterialized_{frame_.Systems()};
+    const SignalListeners<ISignalOnCollisionEnter3D> collisionEnter_{frame_.Systems()};
+    const SignalListeners<ISignalOnCollision3D> collision_{frame_.Systems()};
+    const SignalListeners<ISignalOnTriggerEnter3D> triggerEnter_{frame_.Systems()};
+    const SignalListeners<ISignalOnTrigger3D> trigger_{frame_.Systems()};
+    const SignalListeners<ISignalOnTriggerExit3D> triggerExit_{frame_.Systems()};
 };
 
 }  // namespace Lockstep

@@ -1,10 +1,8 @@
 #pragma once
 
+#include <type_traits>
 #include <vector>
 
-#include "platform/lockstep/assets/AssetGuid.h"
-#include "platform/lockstep/entities/EntityRef.h"
-#include "platform/lockstep/frame/FrameBase.h"
 #include "platform/lockstep/systems/SystemBase.h"
 
 namespace Lockstep {
@@ -21,16 +19,16 @@ public:
                 listeners_.push_back({system.get(), listener});
     }
 
+    bool IsEmpty() const noexcept { return listeners_.empty(); }
+
     // Calls the handler of each system that is enabled, with its parents, when its turn comes. Values reach
     // each of them as the caller passed them. What a handler throws ends the signal and reaches the caller.
     template <class TFrame, class... TParameters>
     void Raise(TFrame& frame, void (TSignal::*handler)(TFrame&, TParameters...),
                std::type_identity_t<TParameters>... arguments) const {
-        for (const auto& [system, listener] : listeners_) {
-            if (!frame.IsEnabledInHierarchy(*system)) continue;
-            const FrameBase::Running running(frame, system);
-            (listener->*handler)(frame, arguments...);
-        }
+        for (const Entry& entry : listeners_)
+            if (frame.IsEnabledInHierarchy(*entry.System))
+                frame.RunAs(*entry.System, [&] { (entry.Listener->*handler)(frame, arguments...); });
     }
 
 private:

@@ -8,7 +8,7 @@ std::vector<std::uint8_t> BytesOf(Fixed speed, bool jump) {
     FrameSerializer serializer(stream);
     Input input{speed, jump, 0};
     Input::Serialize(&input, serializer);
-    return {stream.Written().begin(), stream.Written().end()};
+    return stream.ToBytes();
 }
 
 TEST(Inputs, HoldUntilTheNextOneComes) {
@@ -46,6 +46,11 @@ void Fill(FrameFixture& frame) {
     auto note = std::make_shared<Note>();
     note->Number = 12;
     frame.Dynamic->Add(note, "Note");
+    auto own = std::make_shared<Note>();
+    own->Guid.Value = AssetGuid::DynamicBit | 3;
+    own->Number = 13;
+    frame.Dynamic->Add(own);
+    EXPECT_EQ(frame.Dynamic->Add(std::make_shared<Note>()).Value, AssetGuid::DynamicBit | 4);
     frame.Make();
     for (int i = 0; i < 8; ++i) {
         const EntityRef entity = frame->Create();
@@ -73,6 +78,7 @@ TEST(Snapshots, HoldAllThatCounts) {
     EXPECT_EQ(static_cast<const Player*>(second->PlayerData(5))->Skin, 7);
     EXPECT_EQ(static_cast<const Config&>(second->Config()).Length, 3);
     EXPECT_EQ(second->FindAsset<Note>("Note", DatabaseKind::Dynamic)->Number, 12);
+    EXPECT_EQ(second->FindAsset<Note>(AssetGuid{AssetGuid::DynamicBit | 3})->Number, 13);
 
     FrameFixture copy;
     copy->CopyFrom(*first);
@@ -146,7 +152,7 @@ TEST(BitStream, PacksWithoutGaps) {
     all(measured);
     EXPECT_EQ(measured.Position(), out.Position());
 
-    const std::vector<std::uint8_t> written(out.Written().begin(), out.Written().end());
+    const std::vector<std::uint8_t> written = out.ToBytes();
     EXPECT_EQ(written[0], 0xFD) << "the flag, then the low bits of the number";
     EXPECT_EQ(written[4], 0x03 | 0x14) << "the end of the number, the missing text, the low bits of 5";
     BitStream in(written);
@@ -185,7 +191,7 @@ TEST(FrameSerializer, TakesListsAlong) {
     EXPECT_TRUE(std::equal(trail.begin(), trail.end(), expected.begin(), expected.end()));
 
     // A count that nobody could have written.
-    std::vector<std::uint8_t> broken(out.Written().begin(), out.Written().end());
+    std::vector<std::uint8_t> broken = out.ToBytes();
     broken[19] = 0xFF;
     BitStream cut(broken);
     FrameSerializer cutReader(cut, other);

@@ -41,9 +41,7 @@ private:
         listener_->OnStarted(players, start);
     }
     void OnTick(const ConfirmedTick& tick) override { ticks_.Push() = tick; }
-    void OnChecksum(std::string_view client, int tick, std::uint64_t checksum) override {
-        listener_->OnChecksum(client, tick, checksum);
-    }
+    void OnChecksum(const ClientChecksum& checksum) override { listener_->OnChecksum(checksum); }
     void OnClosed(std::string_view reason) override { listener_->OnClosed(reason); }
 
     std::unique_ptr<Transport> inner_;
