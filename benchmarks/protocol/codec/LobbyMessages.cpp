@@ -83,17 +83,9 @@ Ref<QuenRoleInfo> Role(std::int32_t number) {
 }
 
 Ref<Gate::Data::RoleSnap> Snap(const QuenRoleInfo& role) {
-    auto snap = MakeRef<Gate::Data::RoleSnap>();
-    snap->uuid = role.uuid;
-    snap->digitID = role.digitID;
-    snap->name = role.name;
+    auto snap = role.ServerRoleData::ToSnap();
     snap->session_name = "session_12";
-    snap->account_uuid = role.account_uuid;
-    snap->role_template_id = role.role_template_id;
     snap->server_id = role.server_id;
-    snap->level = role.Level;
-    snap->create_time = role.create_time;
-    snap->last_login_time = role.last_login_time;
     return snap;
 }
 
