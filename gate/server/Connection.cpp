@@ -60,7 +60,7 @@ void Connection::Handle(Wire::RecvMessage& package) {
             if (!faults_.NoHeartbeats) Send(*package.ReadBodySystemMessage());
             break;
         case Wire::PackageType::PKG_MESSAGE:
-            OnMessage(package);
+            if (OnMessage) OnMessage(package);
             break;
         default:
             break;

@@ -36,7 +36,7 @@ public:
     // The client's first package. It gets the token for the acknowledgement, at once or later, by
     // Acknowledge.
     std::function<void(const Ref<Object>& user)> OnHandshake;
-    // Every message.
+    // Every message. They are dropped as long as there is nobody for them.
     std::function<void(Wire::RecvMessage& message)> OnMessage;
     std::function<void()> OnClosed;
 
