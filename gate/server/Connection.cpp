@@ -53,14 +53,17 @@ asio::awaitable<void> Connection::Serve() {
 
 void Connection::Handle(Wire::RecvMessage& package) {
     switch (package.PkgType) {
-        case Wire::PackageType::PKG_HANDSHAKE:
-            OnHandshake(package.ReadBodySystemMessage().Cast<Wire::SystemHandshake>()->user);
+        case Wire::PackageType::PKG_HANDSHAKE: {
+            const auto enter = std::exchange(OnHandshake, nullptr);
+            if (!enter) throw IOException("A second handshake.");
+            enter(package.ReadBodySystemMessage().Cast<Wire::SystemHandshake>()->user);
             break;
+        }
         case Wire::PackageType::PKG_HEARTBEAT:
             if (!faults_.NoHeartbeats) Send(*package.ReadBodySystemMessage());
             break;
         case Wire::PackageType::PKG_MESSAGE:
-            OnMessage(package);
+            if (OnMessage) OnMessage(package);
             break;
         default:
             break;

@@ -33,10 +33,10 @@ public:
     Connection(asio::ip::tcp::socket socket, const Ref<const Varnis::IO::IExternalizableFactory>& codec,
                const Ref<Varnis::Log::Logger>& log, const Faults& faults);
 
-    // The client's first package. It gets the token for the acknowledgement, at once or later, by
-    // Acknowledge.
+    // The client's first package; a second one of its kind ends the connection. It gets the token for the
+    // acknowledgement, at once or later, by Acknowledge.
     std::function<void(const Ref<Object>& user)> OnHandshake;
-    // Every message.
+    // Every message. They are dropped as long as there is nobody for them.
     std::function<void(Wire::RecvMessage& message)> OnMessage;
     std::function<void()> OnClosed;
 

@@ -115,7 +115,6 @@ private:
             if (answer->IsInQueue())
                 asio::co_spawn(context_, Queue(connection.shared_from_this(), answer), asio::detached);
         };
-        connection.OnMessage = [](Wire::RecvMessage&) {};
     }
 
     Ref<ClientEnterGateResponse> CheckAccount(const ClientEnterGateRequest& request) {
@@ -188,7 +187,6 @@ private:
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
             Enter(connection, *user.Cast<ClientEnterServerRequest>());
         };
-        connection.OnMessage = [](Wire::RecvMessage&) {};
     }
 
     void Enter(Connection& connection, const ClientEnterServerRequest& request) {

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "framework/core/CoreAssembly.h"
+#include "framework/core/base/ExceptionExt.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Clock.h"
 #include "framework/io/IOAssembly.h"
@@ -46,7 +47,9 @@ public:
             Say("lost     " + Value(reason).ToString() +
                 (text.IsNullOrEmpty() ? "" : ": " + std::string(text)));
         });
-        client_->OnError.Add([](const std::exception_ptr& error) { Say("error    " + MessageOf(error)); });
+        client_->OnError.Add([](const std::exception_ptr& error) {
+            Say(std::string("error    ") + ExceptionExt::ErrorOf(error).what());
+        });
         client_->GameSession().Listen<PlayerDynamicNotify>([this](const Ref<PlayerDynamicNotify>& push) {
             for (const auto& property : *push->s2c_data)
                 Say("push     " + std::string(property->key) + " = " + std::string(property->value));
@@ -97,14 +100,6 @@ public:
     }
 
 private:
-    static std::string MessageOf(const std::exception_ptr& error) {
-        try {
-            std::rethrow_exception(error);
-        } catch (const std::exception& exception) {
-            return exception.what();
-        }
-    }
-
     static void Check(const Varnis::Protocol::Response& answer, const std::string& line) {
         if (!answer.IsSuccess())
             throw InvalidOperationException("the server answers " + std::to_string(answer.s2c_code) + " " +

@@ -19,15 +19,6 @@ const Ref<const Kavra::Gen::Client::Serializer>& Codec() {
     return codec;
 }
 
-class Input : public IO::MemoryInputStream {
-public:
-    Input(std::span<const std::uint8_t> bytes, const Ref<const IO::IExternalizableFactory>& codec)
-        : MemoryInputStream(MakeRef<IO::MemoryStream>(), codec) {
-        Buffer()->Write(bytes);
-        Reset();
-    }
-};
-
 // Reads as the game does, and keeps the text of every object that an error leaves unfinished, the outermost
 // first. Behind each stand those that were read for it and had no place yet: the elements of a list.
 class Rescue : public IO::MessageFactoryGenerator {
@@ -72,13 +63,13 @@ private:
     std::vector<std::vector<std::string>> levels_;
 };
 
-class RescueInput : public Input {
+class RescueInput : public IO::MemoryInputStream {
 public:
     RescueInput(std::span<const std::uint8_t> bytes, const Ref<Rescue>& rescue)
-        : Input(bytes, rescue), rescue_(*rescue) {}
+        : MemoryInputStream(MakeRef<IO::MemoryStream>(bytes), rescue), rescue_(*rescue) {}
 
     void GetFields(const TypeInfo& type, void* object) override {
-        const auto fill = [&] { Input::GetFields(type, object); };
+        const auto fill = [&] { MemoryInputStream::GetFields(type, object); };
         // Structures have no text of their own to keep.
         type.Kind() == TypeKind::Class ? rescue_.Read(*static_cast<Object*>(object), fill) : fill();
     }
@@ -90,7 +81,7 @@ private:
 }  // namespace
 
 Shown Show(std::span<const std::uint8_t> bytes) {
-    Input input(bytes, Codec());
+    IO::MemoryInputStream input(MakeRef<IO::MemoryStream>(bytes), Codec());
     try {
         const std::string text = ToText(input.GetObjAny());
         if (input.Position() == input.Length()) return {text, ""};

@@ -172,7 +172,7 @@ private:
                 return TimeSpan::FromMilliseconds(ConvertTo<std::int64_t>(std::string(count)));
             }
             case TypeKind::Array:
-                if (IsByteBlock(type)) return Block();
+                if (IsByteBlock(type)) return ReadByteBlock(Word());
                 [[fallthrough]];
             case TypeKind::List:
                 return List(type);
@@ -234,13 +234,6 @@ private:
         if (!DateTime::TryParseExact(text, DatePattern, date))
             throw FormatException("No date: " + std::string(text));
         return date.WithKind(kind);
-    }
-
-    Value Block() {
-        const std::vector<std::uint8_t> bytes = CUtils::HexToBin(Word());
-        const auto block = MakeRef<Array<std::uint8_t>>(static_cast<int>(bytes.size()));
-        std::ranges::copy(bytes, block->AsSpan().begin());
-        return block;
     }
 
     std::string Quoted() {

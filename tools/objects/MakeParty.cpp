@@ -1,7 +1,6 @@
 #include "tools/objects/MakeParty.h"
 
-#include <algorithm>
-
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/types/ContainerTypes.h"
 
 using namespace Varnis;
@@ -12,13 +11,6 @@ namespace {
 template <class T>
 Ref<ArrayList<T>> ListOf(std::initializer_list<T> elements) {
     return MakeRef<ArrayList<T>>(elements);
-}
-
-template <class T>
-Ref<Array<T>> ArrayOf(std::initializer_list<T> elements) {
-    const auto array = MakeRef<Array<T>>(static_cast<int>(elements.size()));
-    std::ranges::copy(elements, array->begin());
-    return array;
 }
 
 Ref<Racer> MakeRacer(Text name, DateTime arrived, std::initializer_list<Medal> medals, Place start) {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "framework/core/collections/ArrayList.h"
-#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/collections/HashMap.h"
 #include "protocol/data/TableRows.schema.h"
 #include "protocol/messages/friend/Friends.schema.h"
@@ -31,11 +31,6 @@ std::string Uuid(std::int32_t number) {
 template <class T>
 Ref<ArrayList<T>> ListOf(std::initializer_list<T> elements) {
     return MakeRef<ArrayList<T>>(elements);
-}
-Ref<Array<std::int32_t>> ArrayOf(std::initializer_list<std::int32_t> elements) {
-    auto array = MakeRef<Array<std::int32_t>>(static_cast<std::int32_t>(elements.size()));
-    std::ranges::copy(elements, array->begin());
-    return array;
 }
 
 Ref<HashMap<AvatarPart, std::uint32_t>> Outfit(std::uint32_t first) {
@@ -88,17 +83,9 @@ Ref<QuenRoleInfo> Role(std::int32_t number) {
 }
 
 Ref<Gate::Data::RoleSnap> Snap(const QuenRoleInfo& role) {
-    auto snap = MakeRef<Gate::Data::RoleSnap>();
-    snap->uuid = role.uuid;
-    snap->digitID = role.digitID;
-    snap->name = role.name;
+    auto snap = role.ServerRoleData::ToSnap();
     snap->session_name = "session_12";
-    snap->account_uuid = role.account_uuid;
-    snap->role_template_id = role.role_template_id;
     snap->server_id = role.server_id;
-    snap->level = role.Level;
-    snap->create_time = role.create_time;
-    snap->last_login_time = role.last_login_time;
     return snap;
 }
 

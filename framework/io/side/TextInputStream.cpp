@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/Hex.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/reflect/text/Parser.h"
@@ -37,10 +38,7 @@ DateTime TextInputStream::GetDateTime() {
 Ref<ByteArray> TextInputStream::GetBytes() {
     const Text digits = Get();
     if (digits.IsNull()) return nullptr;
-    const std::vector<std::uint8_t> bytes = CUtils::HexToBin(digits);
-    auto result = MakeRef<ByteArray>(static_cast<std::int32_t>(bytes.size()));
-    std::ranges::copy(bytes, result->begin());
-    return result;
+    return ArrayOf(CUtils::HexToBin(digits));
 }
 
 void TextInputStream::GetRawBytes(std::span<std::uint8_t> bytes) {

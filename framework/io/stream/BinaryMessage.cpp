@@ -1,8 +1,7 @@
 #include "framework/io/stream/BinaryMessage.h"
 
-#include <algorithm>
-
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/io/stream/IInputStream.h"
 #include "framework/io/stream/IOutputStream.h"
 
@@ -41,9 +40,7 @@ BinaryMessage BinaryMessage::FromBuffer(std::int32_t route, const MemoryStream& 
 }
 
 BinaryMessage BinaryMessage::CopyFrom(std::int32_t route, std::span<const std::uint8_t> data) {
-    auto array = MakeRef<ByteArray>(static_cast<int>(data.size()));
-    std::ranges::copy(data, array->begin());
-    return FromSegment(route, std::move(array));
+    return FromSegment(route, ArrayOf(data));
 }
 
 std::span<const std::uint8_t> BinaryMessage::DataSegment() const noexcept {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/Utf16.h"
 
 namespace Varnis::IO {
@@ -15,12 +16,6 @@ std::span<const std::uint8_t> AsBytes(std::string_view text) {
 
 Text ToText(std::span<const std::uint8_t> bytes) {
     return ReplaceInvalidUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-}
-
-Ref<ByteArray> ToArray(std::span<const std::uint8_t> bytes) {
-    const auto array = MakeRef<ByteArray>(static_cast<int>(bytes.size()));
-    std::copy_n(bytes.data(), bytes.size(), array->AsSpan().data());
-    return array;
 }
 
 std::span<const std::uint8_t> BytesOf(const Ref<ByteArray>& array) {
@@ -61,12 +56,12 @@ void FixedEdian<Order>::Put(Output data, std::size_t& pos, Input value) {
 template <std::endian Order>
 Ref<ByteArray> FixedEdian<Order>::GetBytes(Input data, std::size_t& pos) {
     const std::int32_t length = GetS32(data, pos);
-    return length < 0 ? nullptr : ToArray(Take(data, pos, static_cast<std::size_t>(length)));
+    return length < 0 ? nullptr : ArrayOf(Take(data, pos, static_cast<std::size_t>(length)));
 }
 template <std::endian Order>
 Ref<ByteArray> FixedEdian<Order>::GetBytes(Stream& data) {
     const std::int32_t length = GetS32(data);
-    return length < 0 ? nullptr : ToArray(IOUtil::ReadExpect(data, length));
+    return length < 0 ? nullptr : ArrayOf(IOUtil::ReadExpect(data, length));
 }
 
 template <std::endian Order>

@@ -1,8 +1,6 @@
 #include "framework/reflect/text/ScalarText.h"
 
-#include <algorithm>
-
-#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/util/Hex.h"
 #include "framework/core/util/NumberText.h"
@@ -50,10 +48,7 @@ bool IsByteBlock(const TypeInfo& type) {
 
 Value ReadByteBlock(const Text& text) {
     if (text.IsNull()) return nullptr;
-    const std::vector<std::uint8_t> bytes = CUtils::HexToBin(text);
-    const auto block = MakeRef<ByteBlock>(static_cast<int>(bytes.size()));
-    std::ranges::copy(bytes, block->begin());
-    return block;
+    return ArrayOf(CUtils::HexToBin(text));
 }
 
 }  // namespace Varnis

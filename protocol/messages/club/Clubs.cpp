@@ -1,7 +1,6 @@
-#include <algorithm>
-
 #include "framework/core/collections/ArrayList.h"
-#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/ArrayOf.h"
+#include "framework/core/util/Utf16.h"
 #include "protocol/messages/club/Clubs.schema.h"
 
 using namespace Varnis;
@@ -26,8 +25,7 @@ Ref<ClubSnap> ClubData::ToSnap() {
     snap->AllGamePoint = TotalGamePoints;
     snap->LogoBg = LogoBg;
     snap->Logo = Logo;
-    snap->Notice = MakeRef<Array<std::uint8_t>>(static_cast<int>(Notice.View().size()));
-    std::ranges::copy(Notice.View(), snap->Notice->begin());
+    snap->Notice = ArrayOf(BytesOf(Notice));
     snap->Location = Location;
     return snap;
 }

@@ -1,3 +1,7 @@
+#include <array>
+#include <asio/io_context.hpp>
+#include <asio/ip/tcp.hpp>
+#include <asio/write.hpp>
 #include <chrono>
 #include <gtest/gtest.h>
 #include <optional>
@@ -8,6 +12,7 @@
 #include "framework/core/CoreAssembly.h"
 #include "framework/core/util/MD5.h"
 #include "framework/io/IOAssembly.h"
+#include "framework/net/wire/SendMessage.h"
 #include "framework/reflect/ReflectionUtil.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/server/LocalServer.h"
@@ -222,6 +227,32 @@ TEST_F(GateClientThreads, FaultsOfTheServersEndInAnAnswer) {
     Wait([&] { return !client_->GameSession().IsConnected(); });
     server_.emplace(settings);
     EXPECT_EQ(Result(client_->ConnectServerAsync())->s2c_code, 200);
+}
+
+// The server must not remember a player of a connection that is gone.
+TEST_F(GateClientThreads, AConnectionEntersTheGameOnce) {
+    asio::io_context context;
+    asio::ip::tcp::socket socket(context);
+    socket.connect({asio::ip::make_address("127.0.0.1"), server_->GamePort()});
+    Wire::SendMessage handshake(manager_.ClientCodec);
+    std::array<char, 1000> answer;
+    asio::error_code end;
+    for (int times = 0; times < 2; ++times) {
+        auto request = MakeRef<ClientEnterServerRequest>();
+        server_->WithPlayers([&](Server::Players& players) {
+            Server::Account& account = players.GetOrAdd("ann");
+            account.GateToken = "gate";
+            request->c2s_account = account.Uuid;
+        });
+        request->c2s_gate_token = "gate";
+        Wire::SystemHandshake content;
+        content.user = request;
+        handshake.InitWithSystemMessage(content);
+        asio::write(socket, asio::buffer(handshake.Package().data(), handshake.Package().size()));
+        EXPECT_EQ(socket.read_some(asio::buffer(answer), end) > 0, times == 0);
+    }
+    socket.close();
+    EXPECT_EQ(Login(), 200);
 }
 
 TEST_F(GateClientThreads, ModulesAndTasksFrameTheUpdate) {

@@ -10,6 +10,7 @@
 #include "protocol/messages/mail/Mails.schema.h"
 #include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/protocol/codec/Codec.h"
 #include "tests/protocol/codec/Filler.h"
 
@@ -89,16 +90,6 @@ void CheckRoundTrips(const std::vector<const TypeInfo*>& types, Write write, Rea
     }
 }
 
-template <class Action>
-std::string MessageOf(Action action) {
-    try {
-        action();
-    } catch (const Exception& error) {
-        return error.Message();
-    }
-    return "";
-}
-
 }  // namespace
 
 TEST(RoundTrip, EveryMessageAndRecord) {
@@ -150,7 +141,7 @@ TEST(RoundTrip, LimitsOfEachKindOfField) {
     for (const auto& [most, make] : cases) {
         const Bytes bytes = BytesOf(make(most));
         EXPECT_EQ(BytesOf(ReadObject(bytes)), bytes);
-        EXPECT_NE(MessageOf([&] { BytesOf(make(most + 1)); }).find("verflow : "), std::string::npos) << most;
+        EXPECT_NE(ErrorOf([&] { BytesOf(make(most + 1)); }).find("verflow : "), std::string::npos) << most;
     }
 }
 
@@ -187,7 +178,7 @@ TEST(RoundTrip, RefusesDeepNesting) {
         const Bytes step(one.begin(), std::ranges::mismatch(one, two).in1);
         Bytes deep;
         for (int i = 0; i < 100'000; ++i) deep.insert(deep.end(), step.begin(), step.end());
-        EXPECT_EQ(MessageOf([&] { ReadObject(deep); }), NestingOverflow());
+        EXPECT_EQ(ErrorOf([&] { ReadObject(deep); }), NestingOverflow());
     }
 }
 

@@ -1,29 +1,22 @@
 #pragma once
 
-#include <initializer_list>
-
-#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "protocol/data/IMatchTables.h"
 
 // A few rows of the design tables.
 class Tables : public Kavra::Data::IMatchTables {
 public:
-    static Varnis::Ref<Varnis::Array<std::int32_t>> Numbers(std::initializer_list<std::int32_t> numbers) {
-        const auto array = Varnis::MakeRef<Varnis::Array<std::int32_t>>(static_cast<int>(numbers.size()));
-        std::ranges::copy(numbers, array->AsSpan().begin());
-        return array;
-    }
-
     Tables() {
+        using Varnis::ArrayOf;
         Info->Id = 1;
         Info->MatchCount = 4;
         Random->Id = 2;
-        Random->Elo = Numbers({100, 200});
-        Random->InsertAI = Numbers({0, 2, 3, 0});
-        Random->WaitTime = Numbers({5, 5, 10, 20});
-        Random->RankRange1 = Numbers({10, 20});
-        Random->RankRange2 = Numbers({30, 40});
-        Random->MatchMapId = Numbers({7, 8, 9});
+        Random->Elo = ArrayOf({100, 200});
+        Random->InsertAI = ArrayOf({0, 2, 3, 0});
+        Random->WaitTime = ArrayOf({5, 5, 10, 20});
+        Random->RankRange1 = ArrayOf({10, 20});
+        Random->RankRange2 = ArrayOf({30, 40});
+        Random->MatchMapId = ArrayOf({7, 8, 9});
     }
 
     Varnis::Ref<Kavra::Data::Table::Data::T_MatchInfo> GetMatchInfo(std::int32_t id) const override {

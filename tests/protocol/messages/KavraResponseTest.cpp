@@ -1,20 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "protocol/messages/KavraResponse.schema.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
-
-namespace {
-
-Ref<Array<Text>> Arguments(std::initializer_list<Text> texts) {
-    auto array = MakeRef<Array<Text>>(static_cast<int>(texts.size()));
-    std::ranges::copy(texts, array->begin());
-    return array;
-}
-
-}  // namespace
 
 TEST(KavraResponse, PutsTheArgumentsIntoItsText) {
     const std::string padded = "{0,900000}";
@@ -30,7 +20,7 @@ TEST(KavraResponse, PutsTheArgumentsIntoItsText) {
         {repeated, repeated},
     };
     for (const auto& [text, expected] : cases) {
-        KavraResponse response(711, Arguments({"a", "100 times x"}));
+        KavraResponse response(711, ArrayOf<Text>({"a", "100 times x"}));
         if (text == repeated) (*response.s2c_args)[1] = std::string(100, 'x');
         response.s2c_msg = text;
         response.EndRead();

@@ -92,7 +92,7 @@ TEST_F(GameMatchRoomTest, WaitsWidensMergesAndGivesUp) {
 }
 
 TEST_F(GameMatchRoomTest, FillsUpWithAI) {
-    tables_.Random->InsertAI = Tables::Numbers({2});
+    tables_.Random->InsertAI = ArrayOf({2});
     const Ref<GameMatchRoom> room = Room();
     for (const char* const uuid : {"a", "b", "b", "c"}) room->AddGameMember(Member(uuid));
     EXPECT_TRUE(room->IsOpen(1) && !room->IsOpen(2));
@@ -127,7 +127,7 @@ TEST_F(GameMatchRoomTest, LetsGoOfItsCallbacks) {
 
 TEST_F(GameMatchRoomTest, SplitsTeamsAndDrawsMaps) {
     tables_.Info->MatchCount = 6;
-    tables_.Random->InsertAI = Tables::Numbers({2});
+    tables_.Random->InsertAI = ArrayOf({2});
     const Ref<GameMatchRoom> room = Room();
     room->AddGameMember(Member("a1", "a"));
     room->AddGameMember(Member("b1", "b"));
@@ -150,7 +150,7 @@ TEST_F(GameMatchRoomTest, SplitsTeamsAndDrawsMaps) {
 
 TEST(GameMatchRoomThreads, MayBeDismissedWhileItSteps) {
     Tables tables;
-    tables.Random->WaitTime = Tables::Numbers({0, 0, 0, 0});
+    tables.Random->WaitTime = ArrayOf({0, 0, 0, 0});
     for (int round = 0; round < 50; ++round) {
         const Ref<GameMatchRoom> room = GameMatchProto::CreateGameMatchRoom(tables, {});
         room->AddGameMember(Member("a"));

@@ -9,11 +9,9 @@ using namespace Varnis;
 
 Ref<Require::RequireData> Data(std::initializer_list<Text> keys) {
     const auto data = MakeRef<Require::RequireData>();
-    data->key = MakeRef<Array<Text>>(static_cast<int>(keys.size()));
-    std::ranges::copy(keys, data->key->AsSpan().begin());
-    data->minval = data->maxval = Tables::Numbers({3, 3, 3});
-    data->text = MakeRef<Array<Text>>(1);
-    (*data->text)[0] = "too low";
+    data->key = ArrayOf(keys);
+    data->minval = data->maxval = ArrayOf({3, 3, 3});
+    data->text = ArrayOf<Text>({"too low"});
     return data;
 }
 

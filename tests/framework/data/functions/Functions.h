@@ -3,7 +3,7 @@
 #include <initializer_list>
 #include <utility>
 
-#include "framework/core/collections/ArrayND.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/data/functions/Functions.schema.h"
 
@@ -35,8 +35,7 @@ inline Ref<FuncTable::FuncFields> Function(
 
 inline Ref<FuncTable> Table(std::initializer_list<Ref<FuncTable::FuncFields>> functions) {
     auto made = MakeRef<FuncTable>();
-    made->FuncID = MakeRef<Array<Ref<FuncTable::FuncFields>>>(static_cast<int>(functions.size()));
-    std::ranges::copy(functions, made->FuncID->begin());
+    made->FuncID = ArrayOf(functions);
     return made;
 }
 

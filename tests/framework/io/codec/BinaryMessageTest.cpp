@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/pool/ObjectPools.h"
+#include "framework/core/util/Utf16.h"
 #include "framework/io/codec/BinaryDecoder.h"
 #include "framework/io/codec/BinaryEncoder.h"
 #include "framework/io/codec/IOStreamPool.h"
@@ -13,9 +15,7 @@ using namespace Samples::Race;
 namespace {
 
 Ref<ByteArray> Letters(std::string_view letters) {
-    auto array = MakeRef<ByteArray>(static_cast<int>(letters.size()));
-    std::ranges::copy(letters, array->begin());
-    return array;
+    return ArrayOf(BytesOf(letters));
 }
 
 Ref<EnterAnswer> MakeAnswer(const char* name) {

@@ -1,26 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "framework/io/messages/MessageCodeManager.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/io/messages/Room.h"
 
 using namespace Varnis;
 using namespace Varnis::Protocol;
 using namespace Samples;
-
-namespace {
-
-template <class Action>
-std::string MessageOf(Action action) {
-    try {
-        action();
-    } catch (const Exception& error) {
-        return error.Message();
-    }
-    return "no error";
-}
-
-}  // namespace
 
 TEST(MessageCodeManager, KnowsTheCodesThatAClassDeclares) {
     const MessageCodeManager manager(MakeRef<RoomCodec>());
@@ -49,12 +36,12 @@ TEST(MessageCodeManager, FillsTextsWithFieldsOfTheResponse) {
     MessageCodeManager::ResponseErrorCodes loaded = codes;
     loaded.Load(Properties::ParseText("501={3}"));
     response.s2c_code = 501;
-    const std::string message = MessageOf([&] { loaded.GetCodeMessage(response); });
+    const std::string message = ErrorOf([&] { loaded.GetCodeMessage(response); });
     EXPECT_TRUE(message.starts_with("错误代码文字错误：Type=Samples.Room+EnterResponse Code=501 Error="))
         << message;
 
     static constexpr std::string_view fields[] = {"s2c_code", "seat"};
-    EXPECT_EQ(MessageOf([] {
+    EXPECT_EQ(ErrorOf([] {
                   MessageCodeManager::ErrorCode(TypeOf<Room_EnterResponse>(), {"CODE", 7, "{0}", fields});
               }),
               "错误代码文字字段不存在: Type=Samples.Room+EnterResponse Code=7 FieldName=seat");

@@ -3,6 +3,7 @@
 #include <limits>
 #include <string>
 
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/stream/StringWriter.h"
 #include "framework/io/codec/MessageFactoryGenerator.h"
 #include "framework/io/side/TextInputStream.h"
@@ -15,12 +16,6 @@ using namespace Varnis::IO;
 namespace {
 
 constexpr std::uint8_t kBytes[] = {0x0A, 0xFF};
-
-Ref<ByteArray> TwoBytes() {
-    auto bytes = MakeRef<ByteArray>(2);
-    std::ranges::copy(kBytes, bytes->begin());
-    return bytes;
-}
 
 struct Case {
     const char* Written;
@@ -44,7 +39,8 @@ const Case kCases[] = {
     {"4,é😀x,", [](auto& o) { o.PutUTF("é😀x"); }, [](auto& i) { return i.GetUTF() == "é😀x"; }},
     {"-1,", [](auto& o) { o.PutUTF(nullptr); }, [](auto& i) { return i.GetUTF().IsNull(); }},
     {"0,", [](auto& o) { o.PutUTF(""); }, [](auto& i) { return i.GetUTF() == ""; }},
-    {"4,0aff,", [](auto& o) { o.PutBytes(TwoBytes()); }, [](auto& i) { return (*i.GetBytes())[1] == 255; }},
+    {"4,0aff,", [](auto& o) { o.PutBytes(ArrayOf(kBytes)); },
+     [](auto& i) { return (*i.GetBytes())[1] == 255; }},
     {"4,0AFF,", [](auto& o) { o.PutBytes(kBytes); }, [](auto& i) { return (*i.GetBytes())[0] == 10; }},
     {"-1,", [](auto& o) { o.PutBytes(nullptr); }, [](auto& i) { return i.GetBytes() == nullptr; }},
     {"4,0AFF,", [](auto& o) { o.PutRawBytes(kBytes); },

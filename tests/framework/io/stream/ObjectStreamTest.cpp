@@ -2,6 +2,7 @@
 #include <functional>
 #include <gtest/gtest.h>
 
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/components/BitSet.h"
 #include "framework/core/util/Hex.h"
 #include "framework/geometry/BoundingBox.h"
@@ -53,11 +54,6 @@ struct Terrain {
     }
 };
 
-Ref<ByteArray> MakeBytes(const Bytes& bytes) {
-    auto result = MakeRef<ByteArray>(static_cast<int>(bytes.size()));
-    std::ranges::copy(bytes, result->begin());
-    return result;
-}
 Bytes ToVector(const Ref<ByteArray>& bytes) {
     return {bytes->begin(), bytes->end()};
 }
@@ -108,11 +104,11 @@ const Case kFixed[] = {
      [](auto& o) { o.PutUTF("é😀\xED\xB0\x80"); }, [](auto& i) { return i.GetUTF() == "é😀\xED\xB0\x80"; }},
 
     {"ffffffff", [](auto& o) { o.PutBytes(nullptr); }, [](auto& i) { return !i.GetBytes(); }},
-    {"00000000", [](auto& o) { o.PutBytes(MakeBytes({})); },
+    {"00000000", [](auto& o) { o.PutBytes(MakeRef<ByteArray>()); },
      [](auto& i) { return i.GetBytes()->Count() == 0; }},
     {"020000000708",
      [](auto& o) {
-         o.PutBytes(MakeBytes({7, 8}));
+         o.PutBytes(ArrayOf<std::uint8_t>({7, 8}));
      },
      [](auto& i) {
          return ToVector(i.GetBytes()) == Bytes{7, 8};

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/types/Assembly.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/TypeRegistry.h"
@@ -45,13 +46,6 @@ protected:
 template <class T>
 Ref<ArrayList<T>> ListOf(std::initializer_list<T> elements) {
     return MakeRef<ArrayList<T>>(elements);
-}
-
-template <class T>
-Ref<Array<T>> ArrayOf(std::initializer_list<T> elements) {
-    const auto array = MakeRef<Array<T>>(static_cast<int>(elements.size()));
-    std::ranges::copy(elements, array->begin());
-    return array;
 }
 
 Ref<Horse> MakeHorse() {

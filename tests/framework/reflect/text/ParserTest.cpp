@@ -2,6 +2,7 @@
 #include <limits>
 #include <numeric>
 
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/reflect/text/BaseParserAdapter.h"
 #include "framework/reflect/text/Parser.h"
@@ -25,13 +26,6 @@ protected:
     // Every test names the errors that it expects in the log.
     void TearDown() override { EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>()); }
 };
-
-template <class T>
-Ref<Array<T>> ArrayOf(std::initializer_list<T> elements) {
-    const auto array = MakeRef<Array<T>>(static_cast<int>(elements.size()));
-    std::ranges::copy(elements, array->begin());
-    return array;
-}
 
 std::string Regions(std::string_view text) {
     std::string regions;
