@@ -156,6 +156,9 @@ Task<IO::BinaryMessage> WireConnector::RequestBinaryAsync(const IO::BinaryMessag
             source.TrySetResult(response);
         }
     });
+    // Nobody has taken it.
+    if (IsDisposed())
+        source.TrySetException(std::make_exception_ptr(WireException("The request was refused.")));
     return source.GetTask();
 }
 

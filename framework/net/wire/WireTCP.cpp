@@ -20,7 +20,6 @@
 namespace Varnis::WireClient {
 
 using asio::ip::tcp;
-using Wire::PackageType;
 
 namespace {
 

@@ -66,7 +66,6 @@ private:
 
     template <class Message>
     void SendMessage(const Message& message, Wire::MessageType msgType, std::uint32_t send_id);
-    void SendSystem(const Connection& connection, const Wire::SystemMessage& message);
     void Write(const Connection& connection, AllocWrap<Wire::SendMessage> message);
     // Gives the socket what it takes now, and comes again when it takes more.
     void Flush(const Connection& connection);

@@ -3,6 +3,7 @@
 #include "framework/net/wire/MessagePool.h"
 #include "framework/net/wire/ProtocolDecoding.h"
 #include "framework/net/wire/WireFactory.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/net/wire/Game.h"
 
 namespace Varnis::Wire {
@@ -31,15 +32,6 @@ Ref<RecvMessage> Receive(std::span<const std::uint8_t> bytes) {
     EXPECT_TRUE(bytes.empty());
     message->BeginBody();
     return message;
-}
-
-std::string ErrorOf(const std::function<void()>& action) {
-    try {
-        action();
-        return "none";
-    } catch (const std::exception& error) {
-        return error.what();
-    }
 }
 
 }  // namespace

@@ -380,6 +380,8 @@ TEST_F(ConnectorTest, CallbacksMayDoAnything) {
     EXPECT_EQ(Notes(), (Log{"disconnected Disconnect ", "connected", "behind", "again closed",
                             "disconnected ClientClose the socket already disconnected!", "disposed"}));
     client->Request(Join(), Note("never"));
+    EXPECT_THROW(client->RequestAsync(Join()).GetResult(), WireException);
+    EXPECT_THROW(client->RequestBinaryAsync(IO::BinaryMessage::FromRoute(0x201)).GetResult(), WireException);
     EXPECT_FALSE(client->Connect("server", 1, 15000, nullptr));
     client->Update();
     EXPECT_EQ(Notes(), Log{});
