@@ -10,6 +10,9 @@ namespace {
 // How long the simulation waits for its own view before the next round.
 constexpr std::chrono::seconds PatienceForView{30};
 constexpr std::size_t KeptChecksums = 64;
+// Of other clients, for ticks that are still to come. More than minutes of a full match; one who sends still
+// more must not fill the memory.
+constexpr std::size_t MostEarlyChecksums = 1 << 16;
 
 }  // namespace
 
@@ -187,6 +190,10 @@ void Runner::Simulate() {
         CompareChecksums();
         game_->DeliverEvents(services_.Events, ended_);
     }
+}
+
+void Runner::OnChecksum(const ClientChecksum& checksum) {
+    if (checksums_.size() < MostEarlyChecksums) checksums_.push_back(checksum);
 }
 
 void Runner::CompareChecksums() {

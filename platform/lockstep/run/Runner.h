@@ -75,7 +75,7 @@ public:
 private:
     void OnStarted(std::uint32_t players, const StartData& start) override;
     void OnTick(const ConfirmedTick& tick) override;
-    void OnChecksum(const ClientChecksum& checksum) override { checksums_.push_back(checksum); }
+    void OnChecksum(const ClientChecksum& checksum) override;
     void OnClosed(std::string_view reason) override;
 
     StartData MakeStartData() const;
