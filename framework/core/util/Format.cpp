@@ -148,6 +148,10 @@ Place ReadPlace(std::string_view text) {
     return place;
 }
 
+FormatException TooLong() {
+    return FormatException("A format makes too long a text.");
+}
+
 void AppendPlace(std::string& result, const Place& place, std::span<const Value> arguments,
                  std::size_t longest) {
     if (place.argument >= arguments.size()) {
@@ -157,7 +161,7 @@ void AppendPlace(std::string& result, const Place& place, std::span<const Value>
     const auto width = static_cast<std::size_t>(std::abs(place.width));
     const std::size_t length = width > 0 ? LengthUtf16(text) : 0;
     if (result.size() + std::max(width, text.size()) > longest)
-        throw FormatException("A format makes too long a text.");
+        throw TooLong();
     const std::string spaces(width > length ? width - length : 0, ' ');
     result += place.width < 0 ? text + spaces : spaces + text;
 }
@@ -183,6 +187,7 @@ std::string Format(std::string_view format, std::span<const Value> arguments, st
         AppendPlace(result, ReadPlace(format.substr(1, end - 1)), arguments, longest);
         format.remove_prefix(end + 1);
     }
+    if (result.size() > longest) throw TooLong();
     return result;
 }
 
