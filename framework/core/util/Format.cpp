@@ -160,8 +160,7 @@ void AppendPlace(std::string& result, const Place& place, std::span<const Value>
     const std::string text = FormatValue(arguments[place.argument], place.form);
     const auto width = static_cast<std::size_t>(std::abs(place.width));
     const std::size_t length = width > 0 ? LengthUtf16(text) : 0;
-    if (result.size() + std::max(width, text.size()) > longest)
-        throw TooLong();
+    if (result.size() + std::max(width, text.size()) > longest) throw TooLong();
     const std::string spaces(width > length ? width - length : 0, ' ');
     result += place.width < 0 ? text + spaces : spaces + text;
 }
