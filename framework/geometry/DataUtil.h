@@ -70,15 +70,19 @@ bool FoeEachChunkLocation(const Size3D& chunkSize, const BoundingBox& box, Actio
 template <class Action>
 void FoeEachSlice(const Size3D& size, std::int32_t slice, Action action) {
     const Location3D last = CycDivChunkLocation(size, {slice, slice, slice});
-    for (std::int32_t x = 0; x <= last.X; ++x)
-        for (std::int32_t y = 0; y <= last.Y; ++y)
-            for (std::int32_t z = 0; z <= last.Z; ++z) action(Location3D(slice * x, slice * y, slice * z));
+    // An index of 32 bits would never pass the largest number.
+    for (std::int64_t x = 0; x <= last.X; ++x)
+        for (std::int64_t y = 0; y <= last.Y; ++y)
+            for (std::int64_t z = 0; z <= last.Z; ++z)
+                action(Location3D(static_cast<std::int32_t>(slice * x), static_cast<std::int32_t>(slice * y),
+                                  static_cast<std::int32_t>(slice * z)));
 }
 template <class Action>
 void FoeEachSlice(const Size2D& size, std::int32_t slice, Action action) {
-    for (std::int32_t x = 0; x <= CMath::CycDiv(size.X, slice); ++x)
-        for (std::int32_t y = 0; y <= CMath::CycDiv(size.Y, slice); ++y)
-            action(Location2D(slice * x, slice * y));
+    const Location2D last(CMath::CycDiv(size.X, slice), CMath::CycDiv(size.Y, slice));
+    for (std::int64_t x = 0; x <= last.X; ++x)
+        for (std::int64_t y = 0; y <= last.Y; ++y)
+            action(Location2D(static_cast<std::int32_t>(slice * x), static_cast<std::int32_t>(slice * y)));
 }
 
 }  // namespace Varnis::Geometry::DataUtil
