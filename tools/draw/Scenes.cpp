@@ -7,7 +7,7 @@
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/util/Random.h"
 #include "framework/geometry/CMath.h"
-#include "framework/geometry/Size2D.h"
+#include "framework/geometry/Location2D.h"
 #include "framework/geometry/shapes/ShapeTests.h"
 #include "framework/geometry/shapes/VoxelShapes.h"
 #include "framework/spatial/space/GridMatrix.h"
