@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "framework/io/IResourceLoader.h"
+
+namespace Varnis::Engine3D::Impl {
+
+// Reads what lies in the installed package of the app. This one finds nothing; platforms bring their own, and
+// the one made last counts.
+class WWWHelper {
+public:
+    WWWHelper() noexcept;
+    virtual ~WWWHelper();
+    WWWHelper(const WWWHelper&) = delete;
+    WWWHelper& operator=(const WWWHelper&) = delete;
+
+    static WWWHelper& Instance() noexcept;
+
+    // From any thread. Nothing when there is no such file.
+    virtual bool isFileExists(const std::string&) { return false; }
+    virtual IO::ResourceData getJavaData(const std::string&) { return std::nullopt; }
+};
+
+}  // namespace Varnis::Engine3D::Impl
