@@ -5,7 +5,7 @@ namespace Quen {
 // What every scene needs that can be the first one.
 class GlobalInit {
 public:
-    // Gives the engine driver its platform. Later calls do nothing.
+    // Gives the engine driver its platform, and the process the files that it needs. Later calls do nothing.
     static void Init();
 
 private:
