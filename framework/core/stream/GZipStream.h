@@ -13,8 +13,8 @@ enum class CompressionMode : std::uint8_t { Compress, Decompress };
 // The same compression with another head and trailer.
 enum class CompressionFormat : std::uint8_t { GZip, ZLib };
 
-// One member of the gzip format, or one zlib stream, over another stream, which stays open: compresses what is
-// written, or decompresses what is read. Either kind does only the one thing; the other raises
+// One member of the gzip format, or one zlib stream, over another stream, which stays open: compresses what
+// is written, or decompresses what is read. Either kind does only the one thing; the other raises
 // NotSupportedException.
 //
 // Whoever writes calls Dispose at the end, which completes the member; without it the data counts as cut off.
