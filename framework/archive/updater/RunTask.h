@@ -16,7 +16,7 @@ namespace Varnis::MPQ::Updater {
 // One run of an updater, on the calling thread.
 class MPQUpdater::RunTask {
 public:
-    explicit RunTask(MPQUpdater& updater);
+    explicit RunTask(MPQUpdater& updater) : updater_(updater) {}
 
     // Ends with an event, or without one when it is stopped or its driver gives up.
     void Run();

@@ -1,8 +1,11 @@
 #include "framework/archive/zip/ZipUtil.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <iostream>
+#include <new>
 #include <utility>
 #include <zip.h>
 
@@ -121,18 +124,18 @@ bool ForEachZipEntry(const std::string& file, const BreakPredicate<const ZipEntr
 ZipFile::ZipFile(const std::string& file) : archive_(Open(file, 0), zip_discard) {}
 
 void ZipFile::Add(const std::string& name, std::span<const std::uint8_t> data) {
-    // The library frees its copy.
-    void* const copy = std::malloc(data.size() + 1);
-    if (copy == nullptr) throw std::bad_alloc();
+    // The library frees its copy, but not an empty one.
+    void* const copy = data.empty() ? nullptr : std::malloc(data.size());
+    if (copy == nullptr && !data.empty()) throw std::bad_alloc();
     std::copy(data.begin(), data.end(), static_cast<std::uint8_t*>(copy));
-    Add(name, zip_source_buffer(archive_.get(), copy, data.size(), 1));
+    AddSource(name, zip_source_buffer(archive_.get(), copy, data.size(), 1));
 }
 
 void ZipFile::AddFile(const std::string& name, const std::string& file) {
-    Add(name, zip_source_file(archive_.get(), file.c_str(), 0, -1));
+    AddSource(name, zip_source_file(archive_.get(), file.c_str(), 0, -1));
 }
 
-void ZipFile::Add(const std::string& name, zip_source* source) {
+void ZipFile::AddSource(const std::string& name, zip_source* source) {
     zip_t* const archive = archive_.get();
     if (source == nullptr) Fail(*zip_get_error(archive));
     const zip_int64_t index =

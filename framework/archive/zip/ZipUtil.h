@@ -37,7 +37,7 @@ public:
     void Close();
 
 private:
-    void Add(const std::string& name, zip_source* source);
+    void AddSource(const std::string& name, zip_source* source);
 
     std::unique_ptr<zip, void (*)(zip*)> archive_;
 };

@@ -1,3 +1,4 @@
+#include <asio/ip/tcp.hpp>
 #include <csignal>
 #include <fstream>
 #include <sys/resource.h>
@@ -28,7 +29,7 @@ protected:
         return text;
     }
     // A run of a new updater, as after a start of the program.
-    std::string Update() { return Run(*release_.NewUpdater()); }
+    std::string Update() { return RunToEnd(*release_.NewUpdater()); }
 
     Release release_;
 };
@@ -45,7 +46,7 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
     release_.Publish();
 
     const auto updater = release_.NewUpdater();
-    EXPECT_EQ(Run(*updater), "VALIDATING DOWNLOADING VALIDATING UNZIP COMPLETE ");
+    EXPECT_EQ(RunToEnd(*updater), "VALIDATING DOWNLOADING VALIDATING UNZIP COMPLETE ");
     EXPECT_EQ(release_.Requests(), "/data/new.mpq.z /.dir /notes.txt /empty");
     EXPECT_EQ(updater->CurrentStatus(), Status::Done);
     EXPECT_EQ(updater->CurrentDownloadBytes(), updater->TotalDownloadBytes());
@@ -71,6 +72,7 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
     EXPECT_EQ(Update(), "VALIDATING VALIDATING VALIDATING COMPLETE ");
     EXPECT_EQ(release_.Requests(), "");
 
+    std::filesystem::remove_all(release_.folder / "server");
     // Another release: one file has changed and kept its size, one is a folder now, the others are gone.
     release_.Put("notes.txt", "other");
     release_.Put("empty/file", "1");
@@ -94,7 +96,7 @@ TEST_F(MPQUpdaterTest, GoesOnWhereARunWasInterrupted) {
         {"in a download",
          [](Release& release) {
              release.server.SetAnswer("/a", {.CutAfter = 400});
-             EXPECT_NE(Run(*release.NewUpdater()).find("Can not download"), std::string::npos);
+             EXPECT_NE(RunToEnd(*release.NewUpdater()).find("Can not download"), std::string::npos);
              release.server.SetAnswer("/a", {});
          },
          "/a 400-", "/b.mpq.z /a"},
@@ -102,21 +104,21 @@ TEST_F(MPQUpdaterTest, GoesOnWhereARunWasInterrupted) {
          [](Release& release) {
              const auto updater = release.NewUpdater();
              updater->DoNotUnzip = true;
-             Run(*updater);
+             RunToEnd(*updater);
          },
          "", "/b.mpq.z /a"},
         {"in the unpacking",
          [](Release& release) {
              const auto updater = release.NewUpdater();
              updater->DoNotUnzip = true;
-             Run(*updater);
+             RunToEnd(*updater);
              std::ofstream(release.Save() + ".journal", std::ios::app) << "cut off";
              release.folder.Write("save/b.mpq", "aaa");
          },
          "", "/b.mpq.z /a"},
         {"before the download of an archive was deleted",
          [](Release& release) {
-             Run(*release.NewUpdater());
+             RunToEnd(*release.NewUpdater());
              std::filesystem::copy_file(release.folder / "server/b.mpq.z", release.folder / "save/b.mpq.z");
          },
          "", "/b.mpq.z /a"},
@@ -132,14 +134,14 @@ TEST_F(MPQUpdaterTest, GoesOnWhereARunWasInterrupted) {
             // The saved list still tells of the release before.
             publish(std::string(1000, 'o'));
             const auto first = release.NewUpdater();
-            Run(*first);
+            RunToEnd(*first);
             first->SaveVersion();
 
             publish(content[0]);
             test.Interrupt(release);
             if (isNew) publish(content[1]);
             release.Requests();
-            EXPECT_TRUE(Run(*release.NewUpdater()).ends_with("COMPLETE ")) << test.Name;
+            EXPECT_TRUE(RunToEnd(*release.NewUpdater()).ends_with("COMPLETE ")) << test.Name;
             EXPECT_EQ(release.Requests(), isNew ? test.New : test.Same) << test.Name;
             EXPECT_EQ(release.folder.Read("save/a"), content[isNew]) << test.Name;
             EXPECT_EQ(release.folder.Read("save/b.mpq"), content[isNew]) << test.Name;
@@ -188,35 +190,36 @@ TEST_F(MPQUpdaterTest, TellsWhatIsWrongAndGoesOnLater) {
         std::filesystem::remove_all(release_.Save());
         release_.server.SetAnswer(std::string(test.Path), test.Bad);
         const auto updater = release_.NewUpdater();
-        EXPECT_NE(Run(*updater).find(test.Told), std::string::npos) << test.Told;
+        EXPECT_NE(RunToEnd(*updater).find(test.Told), std::string::npos) << test.Told;
         EXPECT_EQ(updater->CurrentStatus(), Status::Error);
         EXPECT_NE(updater->CurrentErrorMessage().Str().find(test.Told), std::string::npos);
         EXPECT_FALSE(updater->IsDone());
         EXPECT_THROW(updater->SaveVersion(), InvalidOperationException);
         release_.server.SetAnswer(std::string(test.Path), {});
         // The same updater can do it, too.
-        EXPECT_TRUE(Run(*updater).ends_with("COMPLETE ")) << test.Told;
+        EXPECT_TRUE(RunToEnd(*updater).ends_with("COMPLETE ")) << test.Told;
         EXPECT_EQ(Saved(), "a=" + content + " ") << test.Told;
     }
 }
 
 TEST_F(MPQUpdaterTest, SurvivesAFullDisk) {
-    release_.Put("a", std::string(100'000, 'a'));
+    const std::string content = std::string(8'000'000, 'a') + std::string(2'000'000, 'b');
+    release_.Put("a", content);
     release_.Publish();
-    // Nothing can be written beyond this.
+    // No file can become longer than this.
     rlimit usual;
     getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit full{30'000, usual.rlim_max};
+    const rlimit full{8'000'001, usual.rlim_max};
     std::signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &full);
     const std::string events = Update();
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_NE(events.find("DOWNLOAD_ZIPS : a\nCan not download"), std::string::npos) << events;
-    EXPECT_EQ(Saved(), "a=" + std::string(30'000, 'a') + " ");
+    EXPECT_EQ(release_.folder.Read("save/a").size(), 8'000'001u);
     release_.Requests();
     EXPECT_TRUE(Update().ends_with("COMPLETE "));
-    EXPECT_EQ(release_.Requests(), "/a 30000-");
-    EXPECT_EQ(Saved(), "a=" + std::string(100'000, 'a') + " ");
+    EXPECT_EQ(release_.Requests(), "/a 8000001-");
+    EXPECT_TRUE(release_.folder.Read("save/a") == content);
 }
 
 // A driver that does what the test wants.
@@ -248,17 +251,17 @@ TEST_F(MPQUpdaterTest, NeedsMoreSpaceThanTheNextFileTakes) {
     const auto updater = release_.NewUpdater();
     factory.Last->Free = std::ssize(Compress(std::string(1000, 'a')));
     const std::string zip = std::to_string(factory.Last->Free);
-    EXPECT_EQ(Run(*updater),
+    EXPECT_EQ(RunToEnd(*updater),
               "VALIDATING DOWNLOADING Code=TYPE_NOT_ENOUGH_SPACE\nSpace not available! \n free=" + zip +
                   " \n need=" + zip);
     EXPECT_EQ(updater->CurrentStatus(), Status::Downloading);
     EXPECT_TRUE(updater->CurrentErrorMessage().IsNull());
     ++factory.Last->Free;
-    EXPECT_TRUE(Run(*updater).ends_with("Space not available! \n free=" + std::to_string(factory.Last->Free) +
-                                        " \n need=1000"));
+    EXPECT_TRUE(RunToEnd(*updater).ends_with(
+        "Space not available! \n free=" + std::to_string(factory.Last->Free) + " \n need=1000"));
     EXPECT_EQ(updater->CurrentStatus(), Status::Error);
     factory.Last->Free = 1001;
-    EXPECT_EQ(Run(*updater), "VALIDATING VALIDATING UNZIP COMPLETE ");
+    EXPECT_EQ(RunToEnd(*updater), "VALIDATING VALIDATING UNZIP COMPLETE ");
 }
 
 TEST_F(MPQUpdaterTest, KeepsADownloadWhenItIsStoppedWhileUnpacking) {
@@ -289,13 +292,13 @@ TEST_F(MPQUpdaterTest, EndsWithoutAnEventWhenADownloadCannotBeUnpacked) {
     release_.List("a.mpq", "archive");
     release_.Publish();
     const auto updater = release_.NewUpdater();
-    EXPECT_EQ(Run(*updater), "VALIDATING DOWNLOADING VALIDATING UNZIP ");
+    EXPECT_EQ(RunToEnd(*updater), "VALIDATING DOWNLOADING VALIDATING UNZIP ");
     EXPECT_FALSE(updater->IsDone());
     // It may have come damaged.
     EXPECT_FALSE(std::filesystem::exists(release_.folder / "save/a.mpq.z"));
     release_.PutArchive("a.mpq", "archive");
     release_.Publish();
-    EXPECT_TRUE(Run(*updater).ends_with("COMPLETE "));
+    EXPECT_TRUE(RunToEnd(*updater).ends_with("COMPLETE "));
     EXPECT_EQ(Saved(), "a.mpq=archive ");
 }
 
@@ -320,13 +323,13 @@ TEST_F(MPQUpdaterTest, TakesOneFolderForBothPlaces) {
     release_.Put("b", "bundled");
     release_.Publish();
     MPQUpdater same({release_.Url()}, release_.ListUrl(), release_.Save(), release_.Save() + "/", true);
-    EXPECT_TRUE(Run(same).ends_with("COMPLETE "));
+    EXPECT_TRUE(RunToEnd(same).ends_with("COMPLETE "));
     EXPECT_EQ(release_.Requests(), "/b");
     EXPECT_EQ(Saved(), "a=12345 b=bundled ");
     // And a part of the save folder.
     release_.folder.Write("save/more/b", "bundled");
     MPQUpdater part({release_.Url()}, release_.ListUrl(), release_.Save(), release_.Save() + "/more", true);
-    EXPECT_TRUE(Run(part).ends_with("COMPLETE "));
+    EXPECT_TRUE(RunToEnd(part).ends_with("COMPLETE "));
     EXPECT_EQ(Saved(), "a=12345 more=folder more/b=bundled ");
     EXPECT_EQ(part.GetAllFiles().back(), release_.Save() + "/more/b");
 
@@ -347,7 +350,7 @@ TEST_F(MPQUpdaterTest, FollowsItsSettings) {
     updater->OnCheckVaild.Add([](const RemoteFileInfo&, bool& isValid) { isValid = false; });
     updater->OnCheckVaild.Add(
         [](const RemoteFileInfo& info, bool& isValid) { isValid = info.key != "for others"; });
-    EXPECT_EQ(Run(*updater), "VALIDATING DOWNLOADING VALIDATING COMPLETE ");
+    EXPECT_EQ(RunToEnd(*updater), "VALIDATING DOWNLOADING VALIDATING COMPLETE ");
     EXPECT_EQ(release_.Requests(), "/a.mpq");
     EXPECT_EQ(Saved(), "a.mpq=archive ");
 }
@@ -364,7 +367,7 @@ TEST_F(MPQUpdaterTest, TriesAllServers) {
                         other.AddressOf("/"), release_.Url()},
                        release_.ListUrl(), release_.Save(), release_.Bundle(), true);
     updater.DownloadTimeoutSEC = 1;
-    EXPECT_TRUE(Run(updater).ends_with("COMPLETE "));
+    EXPECT_TRUE(RunToEnd(updater).ends_with("COMPLETE "));
     EXPECT_EQ(Saved(), "a=12345 ");
 }
 
@@ -403,7 +406,7 @@ TEST_F(MPQUpdaterTest, DescribesItsProgress) {
     std::string text;
     updater->GetTextInfo(percent, text);
     EXPECT_EQ(text, "NA");
-    Run(*updater);
+    RunToEnd(*updater);
     updater->GetTextInfo(percent, text);
     EXPECT_EQ(text, "Done : Finish  \n");
     EXPECT_EQ(percent, 1);
@@ -417,7 +420,7 @@ TEST_F(MPQUpdaterTest, DescribesItsProgress) {
     // A file that is not there any more.
     std::filesystem::remove(release_.folder / "server/a");
     std::filesystem::resize_file(release_.folder / "save/a", 5000);
-    Run(*updater);
+    RunToEnd(*updater);
     updater->GetTextInfo(percent, text);
     EXPECT_TRUE(text.starts_with("Error : Code=TYPE_ERROR\nDOWNLOAD_ZIPS : a\nCan not download : ")) << text;
     EXPECT_EQ(percent, 0);

@@ -90,7 +90,7 @@ public:
 };
 
 // Lets an updater run to its end and gives the events, one after another: "VALIDATING COMPLETE ".
-inline std::string Run(MPQUpdater& updater) {
+inline std::string RunToEnd(MPQUpdater& updater) {
     std::string events;
     const Listener<MPQUpdater&, const MPQUpdaterEvent&> note = [&](MPQUpdater&, const MPQUpdaterEvent& e) {
         events += e.EventType > MPQUpdaterEventType{} ? e.Message.Str() + " " : e.ToString();
