@@ -50,7 +50,7 @@ void LocalServer::MakePackage(const fs::path& release) const {
     const fs::path archives = package_ / "mpq/android";
     if (fs::exists(archives)) return;
     fs::create_directories(archives);
-    for (const std::string_view name : {Varnis::MPQ::Updater::VERSION_FILE, PackagedArchive})
+    for (const std::string_view name : {Varnis::MPQ::Updater::VERSION_FILE, kPackagedArchive})
         fs::copy(release / name, archives);
 }
 

@@ -19,7 +19,7 @@ public:
     const std::filesystem::path& Package() const noexcept { return package_; }
 
     // The archive in the package.
-    static constexpr std::string_view PackagedArchive = "data-001.mpq";
+    static constexpr std::string_view kPackagedArchive = "data-001.mpq";
 
 private:
     void MakePackage(const std::filesystem::path& release) const;

@@ -8,6 +8,7 @@
 #include "app/startup/FirstScene.h"
 #include "framework/archive/ArchiveAssembly.h"
 #include "framework/core/log/FileStreamLogger.h"
+#include "framework/core/log/LazyLogger.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/engine/PathIndexer.h"
@@ -39,6 +40,18 @@ void BuildSecondScene(Engine::Scenes& scenes, const std::string& language) {
     scenes.Create("GroundFloor")->AddComponent<Play::GroundFloor>(texts);
 }
 
+void WriteLog(Engine::LogLevel level, const std::string& text) {
+    static auto& log = *new Log::LazyLogger("Engine");
+    switch (level) {
+        case Engine::LogLevel::Information:
+            return log.Info(text);
+        case Engine::LogLevel::Warning:
+            return log.Warn(text);
+        case Engine::LogLevel::Error:
+            return log.Error(text);
+    }
+}
+
 // Enter is a tap on the button that asks for another try.
 void ListenForEnter() {
     std::thread([mainThread = Application::Current().Loop().MainThread()] {
@@ -58,18 +71,15 @@ void Run(const std::string& language) {
     std::cout << "The update server is at " << server.Address() << ", the log in " << kFolder
               << "/log.txt.\n";
 
-    Application application(
-        {.platform = Engine::Platform::Android,
-         .packagedData = server.Package(),
-         .persistentData = folder / "phone",
-         .webClient = std::make_shared<Http::EngineWebClient>(),
-         .java = std::make_shared<Publisher::SdkStandIn>(),
-         .log = [log = Log::LoggerFactory::GetLogger("Engine")](Engine::LogLevel level, const auto& text) {
-             level == Engine::LogLevel::Error ? log->Error(text) : log->Info(text);
-         }});
+    Application application({.platform = Engine::Platform::Android,
+                             .packagedData = server.Package(),
+                             .persistentData = folder / "phone",
+                             .webClient = std::make_shared<Http::EngineWebClient>(),
+                             .java = std::make_shared<Publisher::SdkStandIn>(),
+                             .log = WriteLog});
     application.Scenes().Register(0, [](Engine::Scenes& scenes) {
         const Quen::FirstScene scene{.IsFullPackage = true,
-                                     .mpqName = std::string(Play::LocalServer::PackagedArchive)};
+                                     .mpqName = std::string(Play::LocalServer::kPackagedArchive)};
         scene.Build(scenes);
     });
     application.Scenes().Register(1,

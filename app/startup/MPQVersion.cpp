@@ -192,9 +192,9 @@ void MPQVersion::StartDownload() {
     updater_ = nullptr;
     Log().Information(list);
     try {
-        updater_ = std::make_unique<MPQUpdater>(std::vector{cdn_ + router_}, list,
-                                                application.PersistentDataPath() + router_,
-                                                application.PackagedDataPath() + router_, true);
+        updater_ = Varnis::MakeRef<MPQUpdater>(std::vector{cdn_ + router_}, list,
+                                               application.PersistentDataPath() + router_,
+                                               application.PackagedDataPath() + router_, true);
     } catch (const std::exception& error) {
         ShowFailure(error.what());
         return;
@@ -210,7 +210,7 @@ void MPQVersion::StartRun() {
 }
 
 void MPQVersion::OnUpdate() {
-    if (updater_ == nullptr) return;
+    if (!updater_) return;
     // Asked first, since a run ends after it has sent its last event.
     const bool isOver = !updater_->IsRunning();
     updater_->Update();
@@ -249,12 +249,12 @@ void MPQVersion::Mount() {
     try {
         filesystem_->Init(*updater_);
     } catch (const std::exception& error) {
-        // It has the right size, so that no update would ever replace it. The next one gets it anew.
+        // Its size is right, so that no update would ever replace it: the next one has to get it anew.
         const auto* archive = dynamic_cast<const Varnis::MPQ::DamagedArchiveException*>(&error);
-        if (archive != nullptr && archive->File().starts_with(updater_->LocalSaveRoot() + "/")) {
-            std::error_code ignored;
-            fs::remove(archive->File(), ignored);
-        }
+        const std::string folder = updater_->LocalSaveRoot() + "/";
+        const std::string damaged = archive != nullptr ? archive->File() : folder + ".dir";
+        std::error_code ignored;
+        if (damaged.starts_with(folder)) fs::remove(damaged, ignored);
         filesystem_ = Varnis::MakeRef<MPQFileSystem>();
         ShowFailure(error.what());
         return;

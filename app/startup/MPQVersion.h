@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -59,6 +58,8 @@ public:
     // Begins the update anew, with an updater of its own.
     void StartDownload();
 
+    // ---- The update, once it has begun
+
     // Up to 1; 0 while nobody knows how much there is.
     float DownloadPercent() const;
     float UnzipPercent() const;
@@ -100,7 +101,7 @@ private:
     std::string UpdateVersionURL_ = StartupSettings::UpdateServer;
     std::string router_;
 
-    std::unique_ptr<MPQUpdater> updater_;  // null until the update begins
+    Varnis::Ref<MPQUpdater> updater_;  // null until the update begins
     Varnis::Ref<Varnis::MPQ::MPQFileSystem> filesystem_;
 
     Engine::StepRoutine copy_;
