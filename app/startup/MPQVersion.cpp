@@ -105,7 +105,6 @@ Engine::StepRoutine MPQVersion::LoadConfig() {
     } catch (const std::exception& error) {
         Log().Error(error.what());
     }
-
     AskForConsent();
 }
 
@@ -132,7 +131,8 @@ void MPQVersion::StartCheckDownload() {
     // The publisher may tell of the consent twice.
     if (!copy_.HasEnded()) return;
     const fs::path folder = fs::path(Application::Current().PersistentDataPath()) / "mpq" / "android";
-    if (IsAndroid() && IsFullPackage && !fs::exists(folder)) {
+    std::error_code ignored;
+    if (IsAndroid() && IsFullPackage && !fs::exists(folder, ignored)) {
         copy_ = Routines().Start(DoCopy(folder));
     } else {
         StartDown();

@@ -33,11 +33,11 @@ using Varnis::MPQ::MPQDriver;
 constexpr std::string_view kPlace = "mpq/android/";
 
 // A phone with the game, and its update server.
-class MPQVersionTest : public testing::Test {
+class MPQVersionThreads : public testing::Test {
 protected:
     static void SetUpTestSuite() { Varnis::ReflectionUtil::RegistAssembly(Varnis::MPQ::ArchiveAssembly()); }
 
-    MPQVersionTest() {
+    MPQVersionThreads() {
         // Two archives that differ in their size.
         folder_.Write("data/serverlist.xml", "<servers/>");
         folder_.Write("data/big", Noise(200'000));
@@ -123,7 +123,7 @@ protected:
     std::string serverList_;
 };
 
-TEST_F(MPQVersionTest, UpdatesOnceAndThenGoesOnAtOnce) {
+TEST_F(MPQVersionThreads, UpdatesOnceAndThenGoesOnAtOnce) {
     Start();
     ASSERT_TRUE(ReachesSecondScene());
     EXPECT_EQ(serverList_, "<servers/>");
@@ -143,7 +143,7 @@ TEST_F(MPQVersionTest, UpdatesOnceAndThenGoesOnAtOnce) {
     EXPECT_EQ(Requests(), "update_version.txt data-002.mpq.z ");
 }
 
-TEST_F(MPQVersionTest, TakesWhatThePackageCarries) {
+TEST_F(MPQVersionThreads, TakesWhatThePackageCarries) {
     const fs::path release = folder_ / "server/update/v1" / kPlace;
     fs::create_directories(folder_ / "package" / kPlace);
     fs::copy(release / "update_version.txt", folder_ / "package" / kPlace);
@@ -153,7 +153,7 @@ TEST_F(MPQVersionTest, TakesWhatThePackageCarries) {
     EXPECT_EQ(Requests(), "update_version.txt data-002.mpq.z .dir ");
 }
 
-TEST_F(MPQVersionTest, GoesOnWhenTheCopyFails) {
+TEST_F(MPQVersionThreads, GoesOnWhenTheCopyFails) {
     // Its folder is missing on the phone.
     folder_.Write("package/mpq/android/more/data.mpq", "archive");
     Start({.IsFullPackage = true, .mpqName = "more/data.mpq"});
@@ -164,7 +164,7 @@ TEST_F(MPQVersionTest, GoesOnWhenTheCopyFails) {
     ASSERT_TRUE(ReachesSecondScene());
 }
 
-TEST_F(MPQVersionTest, WaitsForTheConsent) {
+TEST_F(MPQVersionThreads, WaitsForTheConsent) {
     Start({}, nullptr);
     application_->Loop().Step(20ms);
     for (int i = 0; i < 20; ++i) {
@@ -176,7 +176,7 @@ TEST_F(MPQVersionTest, WaitsForTheConsent) {
     ASSERT_TRUE(ReachesSecondScene());
 }
 
-TEST_F(MPQVersionTest, BrokenConfigurationsContactNobody) {
+TEST_F(MPQVersionThreads, BrokenConfigurationsContactNobody) {
     for (const std::string text : {"", "{", "[1]", R"({"update_url":"x"})", R"({"gmt_url":null})",
                                    R"({"gmt_url":"","version":"1"})"}) {
         Configure(text);
@@ -187,7 +187,7 @@ TEST_F(MPQVersionTest, BrokenConfigurationsContactNobody) {
     }
 }
 
-TEST_F(MPQVersionTest, TriesAgainAfterAnError) {
+TEST_F(MPQVersionThreads, TriesAgainAfterAnError) {
     const std::string archive = "/update/v1/mpq/android/data-001.mpq.z";
     server_.SetAnswer(archive, {.CutAfter = 1000});
     Start();
@@ -198,7 +198,7 @@ TEST_F(MPQVersionTest, TriesAgainAfterAnError) {
     ASSERT_TRUE(ReachesSecondScene());
 }
 
-TEST_F(MPQVersionTest, ReplacesADamagedArchive) {
+TEST_F(MPQVersionThreads, ReplacesADamagedArchive) {
     Start();
     ASSERT_TRUE(ReachesSecondScene());
     const std::string archive = "phone/mpq/android/data-001.mpq";
@@ -219,7 +219,7 @@ class Drivers : public Varnis::MPQ::MPQDriverFactory {
     std::unique_ptr<MPQDriver> CreateDriver() override { return std::make_unique<Driver>(); }
 };
 
-TEST_F(MPQVersionTest, WaitsForSpace) {
+TEST_F(MPQVersionThreads, WaitsForSpace) {
     static std::atomic<int> questions;
     static std::atomic<bool> hasSpace;
     questions = 0;
@@ -241,7 +241,7 @@ TEST_F(MPQVersionTest, WaitsForSpace) {
     ASSERT_TRUE(Reaches([this] { return serverList_ == "<servers/>"; }, 1s));
 }
 
-TEST_F(MPQVersionTest, OffersAWayOnWhenARunEndsSilently) {
+TEST_F(MPQVersionThreads, OffersAWayOnWhenARunEndsSilently) {
     class GivesUp : public MPQDriver {
         bool RunDownloadSingle(const MPQUpdater&, const RemoteFileInfo&, std::int64_t, std::int64_t,
                                AtomicLong&) override {
