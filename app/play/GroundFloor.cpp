@@ -10,8 +10,6 @@
 #include "framework/core/pool/ObjectPools.h"
 #include "framework/core/stream/StringWriter.h"
 #include "framework/core/util/Clock.h"
-#include "framework/engine/PathIndexer.h"
-#include "protocol/messages/gate/ServerList.h"
 
 namespace Play {
 
@@ -25,7 +23,6 @@ constexpr int kSeconds = 6;
 }  // namespace
 
 void GroundFloor::OnStart() {
-    ShowServers();
     ObjectPools::SetEnableObjectPool(true);
     ObjectPools::SetEnableStatistics(true);
     Say("play_title", kSeconds);
@@ -41,13 +38,6 @@ void GroundFloor::OnStart() {
     producers_.push_back(Produce(2, 1100));
 }
 
-void GroundFloor::ShowServers() const {
-    using Kavra::Client::Engine::PathIndexer;
-    const Gate::Data::ServerMap servers = Gate::Data::LoadServerList(PathIndexer::ServerURL);
-    for (const auto& server : servers.Values())
-        Say("play_server", server->name, server->address, PathIndexer::ServerURL);
-}
-
 void GroundFloor::OnUpdate() {
     timers_.Update();
     messages_.ProcessMessages([this](const Message& message) {
@@ -61,7 +51,7 @@ void GroundFloor::OnUpdate() {
     Say("play_reports");
     PrintReports();
     Say("play_end", loop_.FrameNumber() - firstFrame_, kSeconds);
-    Engine::Application::Current().Quit();
+    end_();
 }
 
 void GroundFloor::OnDestroyed() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 #include <thread>
 #include <vector>
@@ -15,12 +16,13 @@
 
 namespace Play {
 
-// What the second scene shows until there is a lobby: the framework at work for a few seconds, in the
-// language of the player. Then the game quits.
+// What the second scene shows until there is a lobby: the framework at work for a few seconds. Then it calls
+// `end`.
 class GroundFloor final : public Engine::Component {
 public:
-    GroundFloor(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageManager> texts)
-        : Component(object), texts_(std::move(texts)) {}
+    GroundFloor(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageManager> texts,
+                std::function<void()> end)
+        : Component(object), texts_(std::move(texts)), end_(std::move(end)) {}
 
 private:
     struct Message {
@@ -38,13 +40,13 @@ private:
         Engine::Application::Current().Show(texts_->GetFormatString(key, args...));
     }
 
-    void ShowServers() const;
     void FailOnce();
     Varnis::Task<> WaitForThings();
     std::thread Produce(int thread, int intervalMS);
     void PrintReports();
 
     const Varnis::Ref<Varnis::LanguageManager> texts_;
+    const std::function<void()> end_;
     Engine::FrameLoop& loop_ = Engine::Application::Current().Loop();
     Engine::Subscription failing_;
     Varnis::Task<> waits_;

@@ -1,4 +1,5 @@
 #include <exception>
+#include <functional>
 #include <iostream>
 #include <string>
 #include <thread>
@@ -17,6 +18,7 @@
 #include "framework/net/http/ResourceHttpClient.h"
 #include "platform/engine/scene/Widgets.h"
 #include "platform/publisher/SdkStandIn.h"
+#include "protocol/messages/gate/ServerList.h"
 
 // The game as on a phone, in a terminal: each line is something that the player would see.
 
@@ -28,16 +30,23 @@ using Kavra::Client::Engine::PathIndexer;
 
 constexpr std::string_view kFolder = "build/play";
 
-// The second scene. Everything in it comes from the archives.
-void BuildSecondScene(Engine::Scenes& scenes, const std::string& language) {
-    const auto languages = LanguageManager::LoadLanguages(PathIndexer::LanguageRootDir, "lang.properties");
-    const Ref<LanguageManager> texts = languages.Get(language);
-    if (!texts) {
-        Application::Current().Show("There are no texts for the language " + language);
-        Application::Current().Quit();
-        return;
+// The second scene. Everything in it comes from the archives. `end` is called when it has shown all.
+void BuildSecondScene(Engine::Scenes& scenes, const std::string& language, std::function<void()> end) {
+    Application& application = Application::Current();
+    try {
+        const auto languages =
+            LanguageManager::LoadLanguages(PathIndexer::LanguageRootDir, "lang.properties");
+        const Ref<LanguageManager> texts = languages.Get(language);
+        if (!texts) throw Exception("There are no texts for the language " + language);
+        const Gate::Data::ServerMap servers = Gate::Data::LoadServerList(PathIndexer::ServerURL);
+        for (const auto& server : servers.Values())
+            application.Show(
+                texts->GetFormatString("play_server", server->name, server->address, PathIndexer::ServerURL));
+        scenes.Create("GroundFloor")->AddComponent<Play::GroundFloor>(texts, std::move(end));
+    } catch (const std::exception& error) {
+        application.Show(error.what());
+        application.Quit();
     }
-    scenes.Create("GroundFloor")->AddComponent<Play::GroundFloor>(texts);
 }
 
 void WriteLog(Engine::LogLevel level, const std::string& text) {
@@ -65,11 +74,12 @@ void ListenForEnter() {
     }).detach();
 }
 
-void Run(const std::string& language) {
+// Whether it came to the end of the second scene.
+bool Run(const std::string& language) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
     const Play::LocalServer server(folder);
     std::cout << "The update server is at " << server.Address() << ", the log in " << kFolder
-              << "/log.txt.\n";
+              << "/log.txt. Enter taps \"retry\" when it is shown.\n";
 
     Application application({.platform = Engine::Platform::Android,
                              .packagedData = server.Package(),
@@ -82,11 +92,17 @@ void Run(const std::string& language) {
                                      .mpqName = std::string(Play::LocalServer::kPackagedArchive)};
         scene.Build(scenes);
     });
-    application.Scenes().Register(1,
-                                  [language](Engine::Scenes& scenes) { BuildSecondScene(scenes, language); });
+    bool isComplete = false;
+    application.Scenes().Register(1, [&](Engine::Scenes& scenes) {
+        BuildSecondScene(scenes, language, [&] {
+            isComplete = true;
+            application.Quit();
+        });
+    });
     application.Scenes().Load(0);
     ListenForEnter();
     application.Loop().Run();
+    return isComplete;
 }
 
 }  // namespace
@@ -98,8 +114,7 @@ int main(int count, char** arguments) {
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(log));
         ReflectionUtil::RegistAssembly(MPQ::ArchiveAssembly());
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
-        Run(count > 1 ? arguments[1] : "en");
-        return 0;
+        return Run(count > 1 ? arguments[1] : "en") ? 0 : 1;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         return 1;
