@@ -54,8 +54,8 @@ private:
     Varnis::SystemTimeTaskQueue timers_{pool_};
     Varnis::MessageQueue<Message> messages_;
     std::vector<std::thread> producers_;
-    std::vector<Varnis::Ref<Varnis::AllocTestObject>>
-        delivered_;  // kept, so that there is something to count
+    // Kept, so that there is something to count.
+    std::vector<Varnis::Ref<Varnis::AllocTestObject>> delivered_;
     Varnis::Statistics::TimeStatisticsRecoder& times_ =
         *new Varnis::Statistics::TimeStatisticsRecoder("play");
     double start_ = 0;

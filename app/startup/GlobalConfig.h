@@ -18,8 +18,7 @@ namespace Global::Common {
 // The two files in the app's package: configuration.json, which names the server with the game's data, and
 // lang.json, which holds short texts:
 //
-//     {"update_url": "http://…", "version": "1.2", "bucket": "main", "start": ["/lobby"], "gmt_url":
-//     "http://…"}
+//     {"update_url": "http://…", "version": "1.2", "gmt_url": "http://…", "bucket": "main", "start": ["/a"]}
 //     {"zh_cn": {"ok": "确定"}, "en": {"ok": "OK"}}
 //
 // It loads both as soon as it is made. What is missing or broken ends the loading with an error, and what was

@@ -16,8 +16,8 @@
 
 namespace Quen {
 
-// The screen of the first scene. It brings the archives of the game up to date, mounts them and loads scene
-// 1:
+// The screen of the first scene. It brings the archives of the game up to date, mounts them and loads the
+// second scene. These follow each other:
 //
 //     configuration.json, which names the update server
 //     the player's consent to the publisher's privacy terms

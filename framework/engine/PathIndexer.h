@@ -17,8 +17,8 @@ namespace Kavra::Client::Engine {
 // GameEditor/. Main thread only.
 class PathIndexer {
 public:
-    // With archives, devices read from them, and so does the editor. Later calls do nothing, whatever they
-    // are given.
+    // `useMPQ` lets an editor read from the archives, as devices always do. Later calls do nothing, whatever
+    // they are given.
     static void Init(bool useMPQ);
 
     // The paths are empty before.
