@@ -57,7 +57,7 @@ protected:
     void Release() { Varnis::MPQ::Pack(folder_ / "data", folder_ / "server/update/v1" / kPlace, 100'000); }
     void Configure(const std::string& text) { folder_.Write("package/configuration.json", text); }
 
-    // Starts the game with a screen of its own.
+    // Starts the game with a screen of its own, on `platform_`.
     void Start(FirstScene scene = {}, SdkStandIn::Player player = SdkStandIn::AgreeToAll) {
         application_.reset();
         Varnis::IO::DefaultResourceLoader::SetMPQ(nullptr);
@@ -66,7 +66,8 @@ protected:
         serverList_ = "not read";
         sdk_ = std::make_shared<SdkStandIn>(std::move(player));
         application_.emplace(
-            Application::Settings{.platform = Engine::Platform::Android,
+            Application::Settings{.platform = platform_,
+                                  .data = folder_ / "game/bin/data",
                                   .packagedData = folder_ / "package",
                                   .persistentData = folder_ / "phone",
                                   .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
@@ -118,6 +119,7 @@ protected:
                             const std::scoped_lock lock(mutex_);
                             requests_ += fs::path(request.Target()).filename().string() + " ";
                         }}};
+    Engine::Platform platform_ = Engine::Platform::Android;
     std::shared_ptr<SdkStandIn> sdk_;
     std::optional<Application> application_;
     std::string serverList_;
@@ -151,6 +153,19 @@ TEST_F(MPQVersionThreads, TakesWhatThePackageCarries) {
     Start({.IsFullPackage = true, .mpqName = "data-001.mpq"});
     ASSERT_TRUE(ReachesSecondScene());
     EXPECT_EQ(Requests(), "update_version.txt data-002.mpq.z .dir ");
+}
+
+TEST_F(MPQVersionThreads, DesktopsReadThePackageWhereItIs) {
+    platform_ = Engine::Platform::WindowsPlayer;
+    folder_.Write("game/bin/data/file", "");
+    const fs::path release = folder_ / "server/update/v1/mpq";
+    fs::rename(release / "android", release / "windows");
+    fs::copy(release, folder_ / "package/mpq", fs::copy_options::recursive);
+    Start({.UseMPQ = false, .IsFullPackage = true, .mpqName = "data-001.mpq"});
+    ASSERT_TRUE(ReachesSecondScene());
+    EXPECT_EQ(serverList_, "<servers/>");
+    EXPECT_EQ(Requests(), "update_version.txt ");
+    EXPECT_FALSE(fs::exists(folder_ / "phone/mpq/windows/data-001.mpq"));
 }
 
 TEST_F(MPQVersionThreads, GoesOnWhenTheCopyFails) {
