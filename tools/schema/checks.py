@@ -22,17 +22,21 @@ OPERATIONS = {
     "enum": ["Enum", "Enum8", "Enum32"],
     # With a head that names its type, or as a body alone.
     "class": ["Obj", "ObjAny", "Ext", "ExtAny", "Body", "Optional"],
-    "struct": ["Body", "Struct"], "component": ["Body"], "union": ["Body"],
+    "struct": ["Body", "Struct"],
     "list": ["List"], "map": ["Map"], "[]": ["Array"],
 }
 ELEMENT_COUNT = {"list": 1, "map": 2}
 KNOWN_OPERATIONS = {"RawData", "Bytes"}.union(*OPERATIONS.values())
 
-FIELD_OPTIONS = {"private", "local", "authored", "property"}
+FIELD_OPTIONS = {"private", "local", "property"}
 CLASS_OPTIONS = {"named", "wire"}
+# Those of the simulation's declarations, by kind.
+FRAME_OPTIONS = {"component": {"singleton"}, "event": {"synced", "localOnly"}}
 
+# What lies in the memory of a frame.
+RECORDS = ("record", "component", "union")
 # Held by value.
-VALUES = ("struct", "component", "union")
+VALUES = ("struct", *RECORDS)
 # So many types compile in about ten seconds.
 MOST_TYPES = 80
 
@@ -64,7 +68,7 @@ class Checker:
         return self.errors
 
     def check_unique(self, declarations: list[Declaration]) -> None:
-        ids: dict[int, Declaration] = {}
+        ids: dict[tuple, Declaration] = {}
         names: dict[str, Declaration] = {}
         for declaration in declarations:
             self.by_name.setdefault(declaration.full_name, declaration)
@@ -72,8 +76,10 @@ class Checker:
             known = names.setdefault(declaration.full_name.lower(), declaration)
             if known is not declaration:
                 self.report(declaration.place, f"{known.full_name} is already declared in {known.place}")
-            if declaration.id and ids.setdefault(declaration.id, declaration) is not declaration:
-                known = ids[declaration.id]
+            # Components and events are numbered on their own, events from 0.
+            id = (declaration.kind if declaration.kind in ("component", "event") else "", declaration.id)
+            if (declaration.id or declaration.kind == "event") and ids.setdefault(id, declaration) is not declaration:
+                known = ids[id]
                 self.report(declaration.place,
                             f"the id {declaration.id:#x} is already that of {known.full_name} in {known.place}")
         areas: dict[str, Area] = {}
@@ -105,7 +111,7 @@ class Checker:
             type.is_parameter = True
             return True
         expected = ELEMENT_COUNT.get(type.name, 0)
-        if type.name not in OPERATIONS or type.name in ("enum", "class", *VALUES):
+        if type.name not in OPERATIONS or type.name in ("enum", "class", "struct"):
             found = self.find(type.name, owner)
             if len(found) != 1:
                 self.report(type.place, f"unknown type '{type.name}'" if not found else
@@ -157,7 +163,7 @@ class Checker:
 
     def check(self, declaration: Declaration) -> None:
         self.check_marks(declaration.marks, declaration)
-        for option in declaration.options - CLASS_OPTIONS:
+        for option in declaration.options - FRAME_OPTIONS.get(declaration.kind, CLASS_OPTIONS):
             self.report(declaration.place, f"unknown option '{option}'")
         if declaration.is_enum:
             self.check_members(declaration)
@@ -231,13 +237,17 @@ class Checker:
                 self.report(constant.place, f"there is no field '{name}' to fill the caption")
 
     def check_field(self, field: Field, owner: Declaration) -> None:
-        for option in field.options - FIELD_OPTIONS:
+        in_frame = is_of_simulation(owner.area)
+        for option in field.options - ({"authored"} if in_frame else FIELD_OPTIONS):
             self.report(field.place, f"unknown option '{option}'")
         self.check_marks(field.marks, owner)
-        field.operation = self.complete(field.operation, field.type, field.place)
+        if not in_frame:
+            field.operation = self.complete(field.operation, field.type, field.place)
         if field.default is not None:
             self.check_default(field.default, field.type, field.place, owner)
-        if owner.kind in ("component", "union") and not is_plain(field.type):
+        if owner.kind in RECORDS and field.default is not None:
+            self.report(field.place, "the records of a frame begin with zeros")
+        if owner.kind in (*RECORDS, "event") and not is_plain(field.type):
             self.report(field.place, f"{field.type} is no plain data")
 
     def check_parts(self, declaration: Declaration) -> None:
@@ -270,9 +280,9 @@ class Checker:
             return kind == "bool"
         if isinstance(value, int):
             lowest, highest = INTEGERS.get(kind, (0, -1))
-            return lowest <= value <= highest or kind in ("float", "double", "decimal")
+            return lowest <= value <= highest or kind in ("float", "double", "decimal") or is_fixed(type)
         if isinstance(value, float):
-            return kind in ("float", "double", "decimal")
+            return kind in ("float", "double", "decimal") or is_fixed(type)
         if isinstance(value, Text):
             return kind == "string"
         if value == "now":
@@ -398,13 +408,24 @@ def kind_of(type: Type) -> str:
     return {"flags": "enum", "interface": "class"}.get(type.target.kind, type.target.kind)
 
 
+def is_fixed(type: Type) -> bool:
+    """The number that the simulation computes with."""
+    return type.target is not None and type.target.full_name == "Lockstep.Fixed"
+
+
+def is_of_simulation(area: Area) -> bool:
+    """Whether frame.py writes the C++ of the file. One type of the simulation is enough for all others in it."""
+    return area.has_tables or any(one.kind in (*RECORDS, "event", "asset") or (one.is_external and one.fields)
+                                  for one in area.declarations)
+
+
 def is_plain(type: Type) -> bool:
     """What can lie in the memory of a frame. Lists and maps are handles there."""
     kind = kind_of(type)
-    if kind == "struct" and type.target.is_external:
+    if kind == "struct":
+        return type.target.is_external and bool(type.target.fields)
+    if kind in RECORDS:
         return True
-    if kind in VALUES:
-        return all(is_plain(field.type) for field in type.target.fields)
     return kind in ("bool", "enum", *INTEGERS) or (kind in ("list", "map") and all(map(is_plain, type.arguments)))
 
 
