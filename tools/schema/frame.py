@@ -3,9 +3,10 @@ for the view, and assets. simulation/model/records/ holds what is the same for a
 
 from __future__ import annotations
 
+import re
 from collections.abc import Iterable
 
-from checks import INTEGERS, RECORDS, is_fixed, kind_of
+from checks import RECORDS, is_fixed, is_record, kind_of
 from cpp import (PLAIN, WARNING, description, enumeration, full_name, header, in_namespace, include_lines,
                  integer_literal, joined, member_of, namespace, simple_name, spelled, text_literal, type_entry, type_list,
                  types_in, types_inside)
@@ -111,9 +112,18 @@ def place(field: Field, written: str) -> str:
 
 # ---- Declarations
 
+def readable(text: str, declaration: Declaration | None = None) -> str:
+    """Without the namespaces that the text stands in, as far as no field of the declaration hides a type."""
+    hidden = {spelled(field.name) for field in declaration.fields} if declaration else set()
+    text = re.sub(r"(?<!\w)::Simulation::(\w+)", lambda name: name[0] if name[1] in hidden else name[1], text)
+    return re.sub(r"(?<!\w)::(?=Lockstep::)", "", text)
+
+
 def declared(declaration: Declaration) -> str:
+    if declaration.is_enum:
+        return enumeration(declaration)
     writer = {"record": record, "component": record, "union": union, "event": event}.get(declaration.kind, data)
-    return enumeration(declaration) if declaration.is_enum else writer(declaration)
+    return readable(writer(declaration), declaration)
 
 
 def record(declaration: Declaration) -> str:
@@ -133,9 +143,11 @@ def union(declaration: Declaration) -> str:
     name = simple_name(declaration)
     members = [(spelled(field.name), frame_type(field.type)) for field in declaration.fields]
     accessors = "".join(f"    {type}& {member}() {{ return Select<{type}>(); }}\n" for member, type in members)
-    return (f"struct {name} : ::Simulation::RecordUnion<{', '.join(type for _, type in members)}> {{\n"
-            f"    // Each selects its member. One that was not selected so far begins with zeros.\n{accessors}\n"
-            f"{record_functions(declaration)}}};\n{checked(declaration)}")
+    text = (f"struct {name} : ::Simulation::RecordUnion<{', '.join(type for _, type in members)}> {{\n"
+            f"    // Each selects its member. One that was not selected so far begins with zeros.\n{accessors}")
+    if not is_record(declaration):
+        return text + "};\n"
+    return f"{text}\n{record_functions(declaration)}}};\n{checked(declaration)}"
 
 
 def checked(declaration: Declaration) -> str:
@@ -165,24 +177,25 @@ def event(declaration: Declaration) -> str:
     flags = 7 if "synced" in declaration.options else 6
     fields = "".join(place(field, frame_type(field.type)) for field in declaration.fields)
     return (f"class {name} : public ::Lockstep::EventBase {{\npublic:\n"
-            f"    static constexpr int ID = {declaration.id};\n{constants(declaration)}\n"
+            f"    static constexpr int ID = {declaration.id};\n\n"
             f"    {name}() : EventBase(ID, {flags}) {{}}\n    std::int32_t GetHashCode() const;\n"
             f"{fields and chr(10) + fields}}};\n")
 
 
-def constants(declaration: Declaration) -> str:
-    return "".join(f"    static constexpr {PLAIN[one.type]} {spelled(one.name)} = {integer_literal(one.value)};\n"
-                   for one in declaration.constants)
+def seed(declaration: Declaration) -> int:
+    """With which hashes begin."""
+    return next((mark.arguments[0] for mark in declaration.marks), 0)
 
 
 def data(declaration: Declaration) -> str:
     """An asset, or a structure in assets."""
     name = simple_name(declaration)
-    fields = constants(declaration) + "".join(place(field, asset_type(field.type)) for field in declaration.fields)
+    fields = "".join(place(field, asset_type(field.type)) for field in declaration.fields)
     code = f"\n{declaration.code}" if declaration.code else ""
     if declaration.kind != "asset":
         return f"struct {name} {{\n{fields}{code}}};\n"
-    return (f"class {name} : public ::Lockstep::AssetBase {{\npublic:\n{fields}{code}}};\n"
+    return (f"class {name} : public ::Lockstep::AssetBase {{\npublic:\n"
+            f"    static constexpr std::int32_t HashSeed = {seed(declaration)};\n{fields}{code}}};\n"
             f"using AssetRef{name} = ::Lockstep::AssetRef<{name}>;\n")
 
 
@@ -204,7 +217,8 @@ def prototype(declaration: Declaration) -> str:
 
 def authored(declaration: Declaration) -> list[Field]:
     """Of a union all members."""
-    return [field for field in declaration.fields if declaration.kind == "union" or "authored" in field.options]
+    return [field for field in declaration.fields
+            if declaration.kind == "union" or "authored" in declaration.options | field.options]
 
 
 # ---- Walks and functions
@@ -231,7 +245,7 @@ def selected_field(declaration: Declaration) -> str:
 def functions(declaration: Declaration) -> str:
     name = simple_name(declaration)
     if declaration.kind == "event":
-        return f"std::int32_t {name}::GetHashCode() const {{\n    return ::Simulation::HashFields(*this, HashSeed);\n}}\n"
+        return f"std::int32_t {name}::GetHashCode() const {{\n    return ::Simulation::HashFields(*this, {seed(declaration)});\n}}\n"
     text = (f"void {name}::Serialize({name}* record, ::Lockstep::FrameSerializer& serializer) {{\n"
             f"    ::Simulation::SerializeFields(*record, serializer);\n}}\n")
     if "GetHashCode" not in declaration.code:
@@ -324,7 +338,7 @@ def bodies_text(area: Area) -> str:
     own = own_types(area)
     visited = [one for one in area.declarations if one.is_external and one.fields and not one.parameters] + [
         one for one in own if not one.is_enum]
-    records = [one for one in own if one.kind in RECORDS]
+    records = [one for one in own if is_record(one)]
     includes = {header(area), "simulation/model/records/Fields.h"}
     for declaration in visited:
         includes.update([declaration.header] if declaration.is_external else [])
@@ -334,35 +348,35 @@ def bodies_text(area: Area) -> str:
     if records:
         includes.add("simulation/model/prototypes/PrototypeFields.h")
     parts = [WARNING.format(file=area.file), "#pragma once\n", *include_lines(includes)]
-    parts += [in_namespace(namespace(one), prototype(one)) for one in records]
+    parts += [in_namespace(namespace(one), readable(prototype(one), one)) for one in records]
     walks = [selected_field(one) if one.kind == "union" else fields_of(full_name(one), one.fields) for one in visited]
     walks += [fields_of(full_name(one) + "_Prototype", authored(one)) for one in records]
-    parts.append(in_namespace("Simulation", "\n".join(walks)))
+    parts.append(in_namespace("Simulation", readable("\n".join(walks))))
     return joined(parts)
 
 
 def source_text(area: Area) -> str:
     own = own_types(area)
     enumerations = [one for one in own if one.is_enum]
-    with_functions = [one for one in own if one.kind in (*RECORDS, "event")]
+    with_functions = [one for one in own if one.kind == "event" or is_record(one)]
     includes = {header(area)}
     if enumerations:
         includes.add("framework/core/types/Generated.h")
     if with_functions:
         includes.update((f"{area.path}.schema.io.h", "simulation/model/records/RecordFunctions.h"))
     parts = [WARNING.format(file=area.file), *include_lines(includes)]
-    parts += [in_namespace(namespace(one), functions(one)) for one in with_functions]
+    parts += [in_namespace(namespace(one), readable(functions(one))) for one in with_functions]
     if enumerations:
         parts.append(in_namespace("Varnis", "\n".join([*map(description, enumerations), type_list(area, enumerations)])))
     return joined(parts)
 
 
 def codec_text(area: Area) -> str:
-    records = [one for one in own_types(area) if one.kind in RECORDS]
+    records = [one for one in own_types(area) if is_record(one)]
     parts = [WARNING.format(file=area.file)]
     if records:
         parts += include_lines([f"{area.path}.schema.io.h", "simulation/model/prototypes/Materializer.h"])
-        parts += [in_namespace(namespace(one), prototype_functions(one)) for one in records]
+        parts += [in_namespace(namespace(one), readable(prototype_functions(one))) for one in records]
     return joined(parts)
 
 
