@@ -20,7 +20,8 @@ void FieldReader::CheckParts(const TextNode& node) {
 
 void FieldReader::Fail(const TextNode& node, const std::string& what) {
     std::string message = file_ + ":" + std::to_string(node.Line) + ": ";
-    for (const std::string& place : places_) message += (place.starts_with('[') || &place == places_.data() ? "" : ".") + place;
+    for (const std::string& place : places_)
+        message += (place.starts_with('[') || &place == places_.data() ? "" : ".") + place;
     hasFailed_ = true;
     throw Varnis::FormatException(message + ": " + what);
 }

@@ -59,7 +59,8 @@ private:
             ReadValue(node.Value, names_, value);
         } else {
             CheckParts(node);
-            if constexpr (requires { value._field_used_; } || requires { value.Select(0); })
+            if constexpr (
+                requires { value._field_used_; } || requires { value.Select(0); })
                 ReadMember(node.Parts, value);
             else
                 ReadFields(node.Parts, value);

@@ -26,7 +26,8 @@ public:
         auto same = defaults.begin();
         VisitFields(object, [&](std::string_view name, const auto& field) {
             TextNode node{std::string(name), {}, 0, {}};
-            if (WriteField(field, *static_cast<decltype(&field)>(*same++), node)) nodes.push_back(std::move(node));
+            if (WriteField(field, *static_cast<decltype(&field)>(*same++), node))
+                nodes.push_back(std::move(node));
         });
         return nodes;
     }
@@ -56,11 +57,24 @@ private:
                 item.Value = TextOf(names_, value);
             else
                 item.Parts = PartsOf(value);
+            if (item.Value.empty() && item.Parts.empty()) item.Parts = FirstField(value);
         }
         return !list.empty();
     }
     bool WriteField(const Lockstep::FixedCurve& curve, const Lockstep::FixedCurve&, TextNode& node) const {
         return WriteField(curve.Keys(), {}, node);
+    }
+
+    // So that an item without anything new shows what it is.
+    template <class T>
+    std::vector<TextNode> FirstField(const T& value) const {
+        std::vector<TextNode> nodes;
+        if constexpr (!IsUnion<T> && !IsValue<T>)
+            VisitFields(value, [&](std::string_view name, const auto& field) {
+                if constexpr (IsValue<std::remove_cvref_t<decltype(field)>>)
+                    if (nodes.empty()) nodes.push_back({std::string(name), TextOf(names_, field), 0, {}});
+            });
+        return nodes;
     }
 
     template <class T>

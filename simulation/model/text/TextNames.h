@@ -35,7 +35,11 @@ struct TextNames {
     std::string NameOf(LayerMask layers) const;
     std::string NameOf(Lockstep::AssetGuid asset) const;
 
+    // Whether such a name can stand in a field, among others too.
+    static bool IsUsable(std::string_view name) noexcept;
+
     static constexpr std::string_view None = "none";
+    static constexpr std::string_view Self = "self";  // the only entity of a prototype
 
 private:
     [[noreturn]] static void FailOfKind(const Lockstep::AssetBase& asset, const std::type_info& kind);

@@ -52,10 +52,14 @@ private:
             if (rest.empty()) return;
         }
         const std::size_t colon = rest.find(':');
-        const bool isNamed = colon != std::string_view::npos && (colon + 1 == rest.size() || rest[colon + 1] == ' ');
+        const bool isNamed =
+            colon != std::string_view::npos && (colon + 1 == rest.size() || rest[colon + 1] == ' ');
         if (isNamed && colon > 0)
-            lines_.push_back({level, {std::string(rest.substr(0, colon)),
-                                      std::string(Varnis::CUtils::Trim(rest.substr(colon + 1))), number, {}}});
+            lines_.push_back({level,
+                              {std::string(rest.substr(0, colon)),
+                               std::string(Varnis::CUtils::Trim(rest.substr(colon + 1))),
+                               number,
+                               {}}});
         else if (!isNamed && level > static_cast<int>(indent / 2))
             lines_.back().Node.Value = rest;
         else

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "framework/core/types/TypeInfo.h"
+#include "platform/lockstep/numbers/Bool32.h"
 #include "platform/lockstep/numbers/FixedQuaternion.h"
 #include "platform/lockstep/numbers/FixedVector2.h"
 #include "simulation/model/records/FixedText.h"
@@ -17,6 +18,11 @@
 namespace Simulation {
 
 void ReadValue(std::string_view text, const TextNames&, bool& value);
+inline void ReadValue(std::string_view text, const TextNames& names, Lockstep::Bool32& value) {
+    bool flag = false;
+    ReadValue(text, names, flag);
+    value = flag;
+}
 void ReadValue(std::string_view text, const TextNames&, std::uint8_t& value);
 void ReadValue(std::string_view text, const TextNames&, std::int32_t& value);
 void ReadValue(std::string_view text, const TextNames&, Lockstep::Fixed& value);
@@ -42,6 +48,9 @@ void ReadValue(std::string_view text, const TextNames&, T& value) {
 }
 
 std::string TextOf(const TextNames&, bool value);
+inline std::string TextOf(const TextNames& names, Lockstep::Bool32 value) {
+    return TextOf(names, static_cast<bool>(value));
+}
 inline std::string TextOf(const TextNames&, std::uint8_t value) {
     return std::to_string(value);
 }
@@ -67,8 +76,7 @@ std::string TextOf(const TextNames& names, Lockstep::AssetRef<T> value) {
 }
 std::string MemberText(std::int64_t value, const Varnis::TypeInfo& enumeration);
 template <class T>
-requires std::is_enum_v<T>
-std::string TextOf(const TextNames&, T value) {
+requires std::is_enum_v<T> std::string TextOf(const TextNames&, T value) {
     return MemberText(static_cast<std::int64_t>(value), Varnis::TypeOf<T>());
 }
 
@@ -80,8 +88,21 @@ concept IsValue = requires(const T& value, T& result, const TextNames& names) {
 
 // Of these, a whole list stands on one line, with commas. Vectors need a line each.
 template <class T>
-concept IsShortValue = IsValue<T> && !std::same_as<T, Lockstep::FixedVector2> &&
-                       !std::same_as<T, Lockstep::FixedVector3> && !std::same_as<T, Lockstep::FixedQuaternion>;
+concept IsShortValue =
+    IsValue<T> && !std::same_as<T, Lockstep::FixedVector2> && !std::same_as<T, Lockstep::FixedVector3> &&
+    !std::same_as<T, Lockstep::FixedQuaternion>;
+
+// One of several members, in a prototype or by itself.
+template <class T>
+concept IsUnion = requires(T& value) {
+    value._field_used_;
+}
+|| requires(T& value) {
+    value.Select(0);
+};
+
+// What a prototype calls the member of a union: its name in capitals.
+std::string MemberTag(std::string_view name);
 
 // The pieces between commas; one inside of quotes separates nothing.
 std::vector<std::string_view> SplitList(std::string_view text);
