@@ -28,7 +28,7 @@ OPERATIONS = {
 ELEMENT_COUNT = {"list": 1, "map": 2}
 KNOWN_OPERATIONS = {"RawData", "Bytes"}.union(*OPERATIONS.values())
 
-FIELD_OPTIONS = {"private", "local", "property"}
+FIELD_OPTIONS = {"private", "local", "authored", "property"}
 CLASS_OPTIONS = {"named", "wire"}
 # Those of the simulation's declarations, by kind.
 FRAME_OPTIONS = {"record": {"authored"}, "component": {"authored", "singleton"}, "event": {"synced", "localOnly"}}
@@ -248,9 +248,9 @@ class Checker:
             field.operation = self.complete(field.operation, field.type, field.place)
         if field.default is not None:
             self.check_default(field.default, field.type, field.place, owner)
-        if is_record(owner) and field.default is not None:
+        if owner.kind in RECORDS and field.default is not None:
             self.report(field.place, "the records of a frame begin with zeros")
-        if (owner.kind == "event" or is_record(owner)) and not is_plain(field.type):
+        if owner.kind in (*RECORDS, "event") and not is_plain(field.type):
             self.report(field.place, f"{field.type} is no plain data")
 
     def check_parts(self, declaration: Declaration) -> None:
@@ -422,19 +422,13 @@ def is_of_simulation(area: Area) -> bool:
                                   for one in area.declarations)
 
 
-def is_record(declaration: Declaration) -> bool:
-    """Whether it lies in the memory of a frame. A union of structures belongs to assets."""
-    return declaration.kind in RECORDS and not (
-        declaration.kind == "union" and any(kind_of(field.type) == "struct" for field in declaration.fields))
-
-
 def is_plain(type: Type) -> bool:
     """What can lie in the memory of a frame. Lists and maps are handles there."""
     kind = kind_of(type)
     if kind == "struct":
         return type.target.is_external and bool(type.target.fields)
     if kind in RECORDS:
-        return is_record(type.target)
+        return True
     return kind in ("bool", "enum", *INTEGERS) or (kind in ("list", "map") and all(map(is_plain, type.arguments)))
 
 

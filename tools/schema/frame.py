@@ -6,7 +6,7 @@ from __future__ import annotations
 import re
 from collections.abc import Iterable
 
-from checks import RECORDS, is_fixed, is_record, kind_of
+from checks import RECORDS, is_fixed, kind_of
 from cpp import (PLAIN, WARNING, description, enumeration, full_name, header, in_namespace, include_lines,
                  integer_literal, joined, member_of, namespace, simple_name, spelled, text_literal, type_entry, type_list,
                  types_in, types_inside)
@@ -143,11 +143,9 @@ def union(declaration: Declaration) -> str:
     name = simple_name(declaration)
     members = [(spelled(field.name), frame_type(field.type)) for field in declaration.fields]
     accessors = "".join(f"    {type}& {member}() {{ return Select<{type}>(); }}\n" for member, type in members)
-    text = (f"struct {name} : ::Simulation::RecordUnion<{', '.join(type for _, type in members)}> {{\n"
-            f"    // Each selects its member. One that was not selected so far begins with zeros.\n{accessors}")
-    if not is_record(declaration):
-        return text + "};\n"
-    return f"{text}\n{record_functions(declaration)}}};\n{checked(declaration)}"
+    return (f"struct {name} : ::Simulation::RecordUnion<{', '.join(type for _, type in members)}> {{\n"
+            f"    // Each selects its member. One that was not selected so far begins with zeros.\n{accessors}\n"
+            f"{record_functions(declaration)}}};\n{checked(declaration)}")
 
 
 def checked(declaration: Declaration) -> str:
@@ -260,14 +258,16 @@ def functions(declaration: Declaration) -> str:
 def prototype_functions(declaration: Declaration) -> str:
     name = simple_name(declaration)
     # The order of the names decides where in the frame the lists lie.
-    fields = [spelled(name) for name in sorted(field.name for field in authored(declaration))]
+    fields = sorted(field.name for field in authored(declaration))
     if declaration.kind == "union":
         lines = "".join(f'    if (_field_used_ == "{field.name.upper()}") '
                         f'return materialize({spelled(field.name)}, result.{spelled(field.name)}());\n'
                         for field in declaration.fields)
         lines = f"    if (_field_used_.empty()) return;\n{lines}    context.Error(\"no member is called \" + _field_used_);\n"
     else:
-        lines = "".join(f"    materialize({field}, result.{field});\n" for field in fields)
+        # A parameter hides the field of the same name.
+        lines = "".join(f"    materialize({'this->' * (field in ('frame', 'result', 'context'))}{spelled(field)}, "
+                        f"result.{spelled(field)});\n" for field in fields)
     used = "    const ::Simulation::Materializer materialize(frame, context);\n" if lines else ""
     names = (" frame", " result", " context") if lines else ("", "", "")
     text = (f"void {name}_Prototype::Materialize(::Lockstep::FrameBase&{names[0]}, {name}&{names[1]},\n"
@@ -277,7 +277,8 @@ def prototype_functions(declaration: Declaration) -> str:
                  f"    const ::Lockstep::PrototypeContext& context) const {{\n"
                  f"    return ::Simulation::AddMaterialized<{name}>(*this, frame, entity, context);\n}}\n"
                  f"void {name}_Prototype::Dispatch(::Lockstep::ComponentPrototypeVisitorBase& visitor) const {{\n"
-                 f"    ::Simulation::Dispatch(*this, visitor);\n}}\n")
+                 f"    if (auto* const visits = dynamic_cast<::Simulation::ComponentPrototypeVisitor*>(&visitor))\n"
+                 f"        visits->Visit(*this);\n    else\n        visitor.VisitFallback(*this);\n}}\n")
     return text
 
 
@@ -338,7 +339,7 @@ def bodies_text(area: Area) -> str:
     own = own_types(area)
     visited = [one for one in area.declarations if one.is_external and one.fields and not one.parameters] + [
         one for one in own if not one.is_enum]
-    records = [one for one in own if is_record(one)]
+    records = [one for one in own if one.kind in RECORDS]
     includes = {header(area), "simulation/model/records/Fields.h"}
     for declaration in visited:
         includes.update([declaration.header] if declaration.is_external else [])
@@ -358,7 +359,7 @@ def bodies_text(area: Area) -> str:
 def source_text(area: Area) -> str:
     own = own_types(area)
     enumerations = [one for one in own if one.is_enum]
-    with_functions = [one for one in own if one.kind == "event" or is_record(one)]
+    with_functions = [one for one in own if one.kind in (*RECORDS, "event")]
     includes = {header(area)}
     if enumerations:
         includes.add("framework/core/types/Generated.h")
@@ -372,14 +373,148 @@ def source_text(area: Area) -> str:
 
 
 def codec_text(area: Area) -> str:
-    records = [one for one in own_types(area) if is_record(one)]
+    records = [one for one in own_types(area) if one.kind in RECORDS]
     parts = [WARNING.format(file=area.file)]
     if records:
-        parts += include_lines([f"{area.path}.schema.io.h", "simulation/model/prototypes/Materializer.h"])
+        includes = [f"{area.path}.schema.io.h", "simulation/model/prototypes/Materializer.h"]
+        if any(one.kind == "component" for one in records):
+            includes.append("simulation/model/FrameTables.schema.h")
+        parts += include_lines(includes)
         parts += [in_namespace(namespace(one), readable(prototype_functions(one))) for one in records]
     return joined(parts)
 
 
-def outputs(area: Area) -> dict[str, str]:
+# ---- Tables over all areas
+
+class Tables:
+    """What has a line for each component or event of the simulation."""
+
+    def __init__(self, area: Area, areas: list[Area]):
+        self.area = area
+        declarations = [one for other in areas for one in other.declarations]
+        self.components = sorted((one for one in declarations if one.kind == "component"), key=lambda one: one.id)
+        self.by_name = sorted(self.components, key=lambda one: one.name)
+        self.events = sorted((one for one in declarations if one.kind == "event"), key=lambda one: one.id)
+
+    def outputs(self) -> dict[str, str]:
+        path = self.area.path
+        files = {header(self.area): self.header(), f"{path}.schema.io.h": self.prototypes(),
+                 f"{path}.schema.cpp": self.source(), f"{path}.schema.codec.cpp": self.visitor()}
+        return {name: joined([WARNING.format(file=self.area.file), *parts]) for name, parts in files.items()}
+
+    def headers(self, declarations: list[Declaration], ending: str = "h") -> list[str]:
+        return [f"{one.area.path}.schema.{ending}" for one in declarations]
+
+    def header(self) -> list[str]:
+        forward = {f"class {simple_name(one)}_Prototype;\n" for one in self.components}
+        forward |= {f"class {simple_name(one)};\n" for one in self.events}
+        forward |= {f"struct {simple_name(type.target)};\n" for one in self.events for type in types_in(one)
+                    if kind_of(type) in RECORDS}
+        visits = "".join(f"    virtual void Visit(const {simple_name(one)}_Prototype& prototype);\n" for one in self.by_name)
+        raisers = "".join(f"    {simple_name(one)}* {raiser(one)} const;\n" for one in self.events)
+        return ["#pragma once\n", *include_lines(["simulation/model/Enumerations.schema.h",
+                                                  "platform/lockstep/entities/ComponentRegistry.h",
+                                                  "platform/lockstep/numbers/FixedVector3.h",
+                                                  "platform/lockstep/prototypes/Prototype.h",
+                                                  "simulation/model/records/Record.h"]),
+                in_namespace("Simulation", readable(f"""{"".join(sorted(forward))}
+// Adds every component, in the order of their ids.
+void RegisterComponents(::Lockstep::ComponentRegistry& registry);
+// All components of the frame by their types, in the order in which they were added.
+void PrintComponents(const ::Lockstep::FrameBase& frame, FramePrinter& printer);
+
+// Goes through prototypes by their types.
+class ComponentPrototypeVisitor : public ::Lockstep::ComponentPrototypeVisitorBase {{
+public:
+    using ComponentPrototypeVisitorBase::Visit;
+{visits}}};
+
+// Tells the view what happens. Each function gives the event, or null when it raised none: a predicted frame raises no
+// synced events, and some are for the player of this client alone.
+class FrameEvents {{
+public:
+    explicit FrameEvents(::Lockstep::FrameBase& frame) : frame_(frame) {{}}
+
+    // The name of the event's class. Raises std::out_of_range when there is no such event.
+    static std::string_view GetEventType(int eventID);
+    // No event derives from another.
+    static int GetParentEventID(int) noexcept {{ return -1; }}
+
+{raisers}
+private:
+    ::Lockstep::FrameBase& frame_;
+}};
+"""))]
+
+    def prototypes(self) -> list[str]:
+        lists = "".join(f"    std::vector<{simple_name(one)}_Prototype> {simple_name(one)};\n" for one in self.by_name)
+        visits = "".join(f'        visit("{one.name}", self.{simple_name(one)});\n' for one in self.by_name)
+        return ["#pragma once\n", *include_lines(set(self.headers(self.components, "io.h"))),
+                in_namespace("Simulation", f"// The prototypes of one entity, by the names of their components.\n"
+                                           f"struct ComponentPrototypes {{\n{lists}}};\n\n" +
+                                           walk("ComponentPrototypes", visits))]
+
+    def source(self) -> list[str]:
+        rows, previous = [], None
+        for one in self.components:
+            # Places that other parts of the simulation will take.
+            rows += ["    registry.Reserve();\n"] * (one.id - previous - 1 if previous else 0)
+            previous, name = one.id, simple_name(one)
+            removed = f"&OnRemoved<{name}>" if has_handles(one) else "nullptr"
+            flags = ", ::Lockstep::ComponentFlags::Singleton" if "singleton" in one.options else ""
+            rows.append(f"    registry.Add<{name}>(&{name}::Serialize, nullptr, {removed}{flags});\n")
+        printed = "".join(f'    PrintComponents<{simple_name(one)}>(frame, "{one.name}", printer);\n'
+                          for one in self.components)
+        names = "".join(f'        "{one.name}",\n' for one in self.events)
+        raisers = "\n".join(map(raise_event, self.events))
+        return [*include_lines([header(self.area)]),
+                *include_lines({"simulation/model/records/ComponentFunctions.h",
+                                *self.headers(self.components + self.events)}),
+                in_namespace("Simulation", readable(f"""void RegisterComponents(::Lockstep::ComponentRegistry& registry) {{
+{"".join(rows)}}}
+
+void PrintComponents(const ::Lockstep::FrameBase& frame, FramePrinter& printer) {{
+{printed}}}
+
+std::string_view FrameEvents::GetEventType(int eventID) {{
+    static constexpr std::string_view names[] = {{
+{names}    }};
+    if (eventID < 0 || eventID >= static_cast<int>(std::size(names))) throw std::out_of_range("eventID");
+    return names[eventID];
+}}
+
+{raisers}"""))]
+
+    def visitor(self) -> list[str]:
+        visits = "".join(f"void ComponentPrototypeVisitor::Visit(const {simple_name(one)}_Prototype& prototype) {{\n"
+                         f"    VisitFallback(prototype);\n}}\n" for one in self.by_name)
+        return [*include_lines([header(self.area), f"{self.area.path}.schema.io.h"]), in_namespace("Simulation", visits)]
+
+
+def raiser(declaration: Declaration) -> str:
+    """The function that raises the event: its name and parameters."""
+    def parameter(field: Field) -> str:
+        written = frame_type(field.type)
+        by_reference = layout(field.type)[0] > 16
+        return f"const {written}& {spelled(field.name)}" if by_reference else f"{written} {spelled(field.name)}"
+
+    return f"{simple_name(declaration).removeprefix('Event')}({', '.join(map(parameter, declaration.fields))})"
+
+
+def raise_event(declaration: Declaration) -> str:
+    name = simple_name(declaration)
+    lines = []
+    if "localOnly" in declaration.options:
+        lines.append("    if (!frame_.IsPlayerLocal(PlayerRef)) return nullptr;\n")
+    if "synced" in declaration.options:
+        lines.append("    if (frame_.IsPredicted()) return nullptr;\n")
+    lines.append(f"    auto* const event = frame_.RaiseEvent<{name}>();\n")
+    lines += [f"    event->{spelled(field.name)} = {spelled(field.name)};\n" for field in declaration.fields]
+    return f"{name}* FrameEvents::{raiser(declaration)} const {{\n{''.join(lines)}    return event;\n}}\n"
+
+
+def outputs(area: Area, areas: list[Area]) -> dict[str, str]:
+    if area.has_tables:
+        return Tables(area, areas).outputs()
     return {header(area): header_text(area), f"{area.path}.schema.io.h": bodies_text(area),
             f"{area.path}.schema.cpp": source_text(area), f"{area.path}.schema.codec.cpp": codec_text(area)}

@@ -50,7 +50,7 @@ def main(output: str, files: list[str]) -> int:
         return 1
     files = {}
     for area in areas:
-        files |= (frame if is_of_simulation(area) else cpp).outputs(area)
+        files |= frame.outputs(area, areas) if is_of_simulation(area) else cpp.outputs(area)
     write_changed(Path(output), files)
     return 0
 

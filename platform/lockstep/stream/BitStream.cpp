@@ -55,6 +55,12 @@ void BitStream::Serialize(std::uint8_t& value) {
     value = static_cast<std::uint8_t>(bits);
 }
 
+void BitStream::Serialize(std::int16_t& value) {
+    std::uint64_t bits = static_cast<std::uint16_t>(value);
+    SerializeBits(bits, 16);
+    value = static_cast<std::int16_t>(bits);
+}
+
 void BitStream::Serialize(std::uint32_t& value) {
     std::uint64_t bits = value;
     SerializeBits(bits, 32);

@@ -50,19 +50,17 @@ public:
     }
     template <class T>
     void Print(std::string_view name, Lockstep::ListHandle<T> handle) {
-        const auto list = heap_ ? heap_->TryResolve(handle) : Lockstep::FrameList<const T>();
-        if (!list) return PrintHandle(name, handle.Value);
+        if (!heap_ || !heap_->TryResolve(handle)) return PrintHandle(name, handle.Value);
+        const auto list = heap_->Resolve(handle);
         ScopeBegin(name);
         for (int i = 0; i < list.Count(); ++i) Print(std::to_string(i), list[i]);
         ScopeEnd();
     }
     template <class TKey, class TValue>
     void Print(std::string_view name, Lockstep::DictionaryHandle<TKey, TValue> handle) {
-        const auto dictionary =
-            heap_ ? heap_->TryResolve(handle) : Lockstep::FrameDictionary<TKey, const TValue>();
-        if (!dictionary) return PrintHandle(name, handle.Value);
+        if (!heap_ || !heap_->TryResolve(handle)) return PrintHandle(name, handle.Value);
         ScopeBegin(name);
-        for (const auto [key, value] : dictionary) {
+        for (const auto [key, value] : heap_->Resolve(handle)) {
             Print("key", key);
             Print("value", value);
         }

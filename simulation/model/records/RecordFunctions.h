@@ -42,14 +42,20 @@ void SerializeFields(T& record, Lockstep::FrameSerializer& serializer) {
 }
 
 template <class T>
+void ClearHandle(T& field) {
+    if constexpr (requires { field.ClearPointers(); }) field.ClearPointers();
+}
+template <class T>
+void ClearHandle(Lockstep::ListHandle<T>& list) {
+    list = {};
+}
+template <class TKey, class TValue>
+void ClearHandle(Lockstep::DictionaryHandle<TKey, TValue>& dictionary) {
+    dictionary = {};
+}
+template <class T>
 void ClearHandles(T& record) {
-    VisitFields(record, [](const char*, auto& field) {
-        using TField = std::remove_reference_t<decltype(field)>;
-        if constexpr (requires { field.ClearPointers(); })
-            field.ClearPointers();
-        else if constexpr (Lockstep::IsHandle<TField>)
-            field = {};
-    });
+    VisitFields(record, [](const char*, auto& field) { ClearHandle(field); });
 }
 
 template <class T>

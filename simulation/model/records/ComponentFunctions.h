@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/lockstep/frame/FrameBase.h"
+#include "simulation/model/records/FramePrinter.h"
+
+// What the tables of components do for each of them.
+namespace Simulation {
+
+// Copies may still hold the lists, so they are not freed.
+template <class T>
+void OnRemoved(Lockstep::FrameBase&, Lockstep::EntityRef, T* component) {
+    component->ClearPointers();
+}
+
+template <class T>
+void PrintComponents(const Lockstep::FrameBase& frame, std::string_view name, FramePrinter& printer) {
+    if (frame.Count<T>() == 0) return;
+    printer.ScopeBegin(name);
+    for (const auto [entity, component] : frame.Walk<T>()) {
+        printer.Print("entity", entity);
+        T::Print(component, printer);
+    }
+    printer.ScopeEnd();
+}
+
+}  // namespace Simulation
