@@ -67,7 +67,7 @@ public:
         ScopeEnd();
     }
     template <class T>
-    requires HasFields<T>
+    requires(HasFields<T> || requires(const T& value, FramePrinter& printer) { T::Print(&value, printer); })
     void Print(std::string_view name, const T& value) {
         ScopeBegin(name);
         if constexpr (requires { T::Print(&value, *this); })

@@ -46,6 +46,36 @@ TEST(Entities, StaleReferencesNameNothing) {
     EXPECT_EQ(frame->EntityCount(), 3);
 }
 
+TEST(Components, LeaveNothingBehindWhenMemoryRunsOut) {
+    FrameFixture frame;
+    const EntityRef entity = frame->Create();
+    FrameHeap& heap = frame->Heap();
+    std::vector<std::uint32_t> smallest;
+    for (std::uint32_t size = FrameHeap::MaxSize / 2; size >= 8; size /= 2) try {
+            for (;;) {
+                const std::uint32_t block = heap.Allocate(size);
+                if (size == 8) smallest.push_back(block);
+            }
+        } catch (const std::bad_alloc&) {
+        }
+
+    // Memory comes back bit by bit, so that each step on the way is the one that fails.
+    int failures = 0;
+    for (bool isAdded = false; !isAdded;) try {
+            isAdded = frame->Set(entity, Crate{entity}) == SetResult::Added;
+        } catch (const std::bad_alloc&) {
+            ++failures;
+            ASSERT_FALSE(frame->Has<Crate>(entity));
+            ASSERT_EQ(frame->Count<Crate>(), 0);
+            ASSERT_TRUE(Walk<Crate>(*frame).empty());
+            ASSERT_FALSE(smallest.empty());
+            heap.Free(smallest.back());
+            smallest.pop_back();
+        }
+    EXPECT_GT(failures, 1);
+    EXPECT_EQ(Walk<Crate>(*frame), (std::vector{entity.Index}));
+}
+
 TEST(Components, AreWalkedInTheOrderInWhichTheyCame) {
     FrameFixture frame;
     std::vector<EntityRef> entities;
