@@ -3,10 +3,11 @@ for the view, and assets. simulation/model/records/ holds what is the same for a
 
 from __future__ import annotations
 
+import hashlib
 import re
 from collections.abc import Iterable
 
-from checks import RECORDS, is_fixed, kind_of
+from checks import RECORDS, is_fixed, is_of_simulation, kind_of
 from cpp import (PLAIN, WARNING, description, enumeration, full_name, header, in_namespace, include_lines,
                  integer_literal, joined, member_of, namespace, simple_name, spelled, text_literal, type_entry, type_list,
                  types_in, types_inside)
@@ -391,7 +392,9 @@ class Tables:
 
     def __init__(self, area: Area, areas: list[Area]):
         self.area = area
-        declarations = [one for other in areas for one in other.declarations]
+        declarations = [one for other in areas if is_of_simulation(other) or other.path.parent == area.path.parent
+                        for one in other.declarations]
+        self.declarations = declarations
         self.components = sorted((one for one in declarations if one.kind == "component"), key=lambda one: one.id)
         self.by_name = sorted(self.components, key=lambda one: one.name)
         self.events = sorted((one for one in declarations if one.kind == "event"), key=lambda one: one.id)
@@ -402,6 +405,13 @@ class Tables:
                  f"{path}.schema.cpp": self.source(), f"{path}.schema.codec.cpp": self.visitor()}
         return {name: joined([WARNING.format(file=self.area.file), *parts]) for name, parts in files.items()}
 
+    def contents(self) -> str:
+        """All records and enumerations, as far as they matter to a frame."""
+        lines = [f"{one.kind} {one.full_name} {one.id} {one.width} {[(member.name, member.value) for member in one.members]} "
+                 f"{[(field.name, str(field.type)) for field in one.fields]}"
+                 for one in self.declarations if one.kind in RECORDS or one.is_enum or one.is_external]
+        return "\n".join(sorted(lines))
+
     def headers(self, declarations: list[Declaration], ending: str = "h") -> list[str]:
         return [f"{one.area.path}.schema.{ending}" for one in declarations]
 
@@ -411,6 +421,7 @@ class Tables:
         forward |= {f"struct {simple_name(type.target)};\n" for one in self.events for type in types_in(one)
                     if kind_of(type) in RECORDS}
         visits = "".join(f"    virtual void Visit(const {simple_name(one)}_Prototype& prototype);\n" for one in self.by_name)
+        version = hashlib.sha256(self.contents().encode()).hexdigest()[:15]
         raisers = "".join(f"    {simple_name(one)}* {raiser(one)} const;\n" for one in self.events)
         return ["#pragma once\n", *include_lines(["simulation/model/Enumerations.schema.h",
                                                   "platform/lockstep/entities/ComponentRegistry.h",
@@ -418,6 +429,9 @@ class Tables:
                                                   "platform/lockstep/prototypes/Prototype.h",
                                                   "simulation/model/records/Record.h"]),
                 in_namespace("Simulation", readable(f"""{"".join(sorted(forward))}
+// Another one for every change to what frames hold and how.
+inline constexpr std::uint64_t RecordsVersion = 0x{version};
+
 // Adds every component, in the order of their ids.
 void RegisterComponents(::Lockstep::ComponentRegistry& registry);
 // All components of the frame by their types, in the order in which they were added.

@@ -18,7 +18,7 @@ void PrintComponents(const Lockstep::FrameBase& frame, std::string_view name, Fr
     printer.ScopeBegin(name);
     for (const auto [entity, component] : frame.Walk<T>()) {
         printer.Print("entity", entity);
-        T::Print(component, printer);
+        printer.Print("component", *component);
     }
     printer.ScopeEnd();
 }

@@ -27,7 +27,8 @@ public:
     void ScopeEnd() noexcept { --depth_; }
     void PrintLine(std::string_view name, std::string_view value);
 
-    void Print(std::string_view name, Lockstep::Bool32 value) { PrintLine(name, value ? "true" : "false"); }
+    void Print(std::string_view name, bool value) { PrintLine(name, value ? "true" : "false"); }
+    void Print(std::string_view name, Lockstep::Bool32 value) { Print(name, value.Value != 0); }
     void Print(std::string_view name, Lockstep::Fixed value);
     void Print(std::string_view name, Lockstep::EntityRef value);
     void Print(std::string_view name, Lockstep::AssetGuid value) { PrintLine(name, value.ToString()); }
@@ -35,6 +36,7 @@ public:
     void Print(std::string_view name, Lockstep::AssetRef<T> value) {
         Print(name, value.Id);
     }
+    void Print(std::string_view name, const std::string& value) { PrintLine(name, value); }
     template <std::integral T>
     void Print(std::string_view name, T value) {
         PrintLine(name, std::to_string(value));
