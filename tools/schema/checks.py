@@ -62,6 +62,7 @@ class Checker:
         if not self.errors:  # what follows relies on every type
             for declaration in declarations:
                 self.check(declaration)
+        self.check_events(declarations)
         if not self.errors:  # and this on every default
             for declaration in declarations:
                 self.check_parts(declaration)
@@ -171,6 +172,7 @@ class Checker:
         if declaration.is_enum:
             self.check_members(declaration)
             return
+        self.check_record(declaration)
         if declaration.kind == "interface" and declaration.id:
             self.report(declaration.place, "an interface has no id")
         if declaration.kind == "interface" and declaration.fields:
@@ -193,6 +195,23 @@ class Checker:
             if getter.name not in words_in_code(declaration) and not is_partly_external(declaration):
                 self.report(getter.place, f"{declaration.full_name} has no function '{getter.name}'")
         self.check_body(declaration, names)
+
+    def check_events(self, declarations: list[Declaration]) -> None:
+        """A table finds them by their ids."""
+        events = sorted((one for one in declarations if one.kind == "event"), key=lambda one: one.id)
+        for id, event in enumerate(events):
+            if event.id != id:
+                self.report(event.place, f"there is no event with the id {id}")
+                return
+
+    def check_record(self, declaration: Declaration) -> None:
+        names = [field.name for field in declaration.fields]
+        if declaration.kind == "component" and not declaration.id:
+            self.report(declaration.place, "a component needs its id")
+        if declaration.kind == "union" and not names:
+            self.report(declaration.place, "a union needs members")
+        if "localOnly" in declaration.options and "PlayerRef" not in names:
+            self.report(declaration.place, "an event for one player alone needs a PlayerRef")
 
     def check_members(self, declaration: Declaration) -> None:
         if declaration.width not in INTEGERS:
