@@ -49,6 +49,9 @@ public:
 
     // Each name may come once, and only items have none.
     static void CheckName(const std::vector<TextNode>& nodes, const TextNode& node);
+    // A node has either a value or parts.
+    static void CheckValue(const TextNode& node);
+    static void CheckParts(const TextNode& node);
     [[noreturn]] void Fail(const TextNode& node, const std::string& what);
 
 private:
@@ -111,9 +114,6 @@ private:
             if (!isKnown) throw Varnis::FormatException("there is no such member");
         });
     }
-
-    static void CheckValue(const TextNode& node);
-    static void CheckParts(const TextNode& node);
 
     std::string file_;
     const TextNames& names_;

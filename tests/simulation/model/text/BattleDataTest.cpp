@@ -131,16 +131,16 @@ struct Filler {
     void Fill(T& value) { value = static_cast<T>(Varnis::TypeOf<T>().Members().back().Number), ++Values; }
     template <class T>
     void Fill(T& object) {
-        int member = 0, members = 0;
+        int members = 0, member = 0;
         if constexpr (IsUnion<T>) VisitFields(object, [&](std::string_view, const auto&) { ++members; });
+        const int chosen = members > 0 ? Members++ % members : 0;
         VisitFields(object, [&](std::string_view name, auto& field) {
             if constexpr (IsUnion<T>) {
-                if (member++ != Members % members) return;
+                if (member++ != chosen) return;
                 object._field_used_ = MemberTag(name);
             }
             Fill(field);
         });
-        Members += members > 0;
     }
 };
 
