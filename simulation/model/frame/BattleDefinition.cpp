@@ -6,6 +6,7 @@
 #include "simulation/model/frame/FrameDump.h"
 #include "simulation/model/systems/Commands.h"
 #include "simulation/model/systems/Systems.h"
+#include "simulation/model/text/AssetKinds.h"
 
 namespace Simulation {
 namespace {
@@ -48,6 +49,19 @@ int BattleDefinition::InputSize() const {
 
 void BattleDefinition::AddCommands(Lockstep::CommandFactory& commands) const {
     commands.Add<CommandTest>();
+}
+
+void BattleDefinition::SerializeAsset(Lockstep::BitStream& stream,
+                                      std::shared_ptr<Lockstep::AssetBase>& asset) const {
+    const Lockstep::AssetBase* const given = asset.get();
+    const AssetKind* kind = given ? AssetKind::Find(typeid(*given)) : nullptr;
+    std::optional<std::string> name = kind ? std::string(kind->Name) : "";
+    stream.Serialize(name);
+    if (stream.IsReading()) kind = AssetKind::Find(name.value_or(""));
+    if (!kind) throw std::invalid_argument("an asset of an unknown kind");
+    if (stream.IsReading()) asset = kind->Make();
+    Lockstep::FrameSerializer serializer(stream);
+    kind->Serialize(serializer, *asset);
 }
 
 void BattleDefinition::OnChecksumsDiffer(const Lockstep::FrameBase& frame, int tick,

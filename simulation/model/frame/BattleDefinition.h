@@ -21,6 +21,8 @@ public:
         const Lockstep::FrameContext& context, const Lockstep::RuntimeConfigBase& config) const override;
     int InputSize() const override;
     void AddCommands(Lockstep::CommandFactory& commands) const override;
+    void SerializeAsset(Lockstep::BitStream& stream,
+                        std::shared_ptr<Lockstep::AssetBase>& asset) const override;
     void OnChecksumsDiffer(const Lockstep::FrameBase& frame, int tick,
                            std::string_view client) const override;
 

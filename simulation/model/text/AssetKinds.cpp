@@ -3,13 +3,56 @@
 #include <algorithm>
 
 #include "simulation/model/BattleAssets.schema.io.h"
+#include "simulation/model/records/RecordFunctions.h"
 
 namespace Simulation {
 
 using Lockstep::AssetBase;
 using Lockstep::AssetGuid;
+using Lockstep::FrameSerializer;
 
 namespace {
+
+// What an asset holds, besides the values of a frame.
+template <class T>
+void SerializePart(T& part, FrameSerializer& serializer);
+template <class T>
+void SerializePart(std::vector<T>& list, FrameSerializer& serializer);
+
+void SerializePart(std::string& text, FrameSerializer& serializer) {
+    std::optional<std::string> value = text;
+    serializer.Serialize(value);
+    text = value.value_or("");
+}
+template <class T>
+void SerializePart(std::vector<T>& list, FrameSerializer& serializer) {
+    auto count = static_cast<std::uint32_t>(list.size());
+    serializer.Serialize(count);
+    // Grows with what really comes.
+    for (std::uint32_t i = 0; i < count; ++i) {
+        if (serializer.Stream.IsReading()) list.emplace_back();
+        SerializePart(list[i], serializer);
+    }
+}
+void SerializePart(Lockstep::FixedCurve& curve, FrameSerializer& serializer) {
+    auto keys = curve.Keys();
+    SerializePart(keys, serializer);
+    if (serializer.Stream.IsReading()) curve = Lockstep::FixedCurve(std::move(keys));
+}
+
+template <class T>
+void SerializePart(T& part, FrameSerializer& serializer) {
+    constexpr bool isOfFrame = requires {
+        T::Serialize(&part, serializer);
+    }
+    || requires {
+        serializer.Serialize(part);
+    };
+    if constexpr (isOfFrame)
+        SerializeValue(&part, serializer);
+    else
+        VisitFields(part, [&](const char*, auto& field) { SerializePart(field, serializer); });
+}
 
 template <class T>
 AssetKind KindOf(std::string_view name, AssetGuid byDefault = {}) {
@@ -21,6 +64,9 @@ AssetKind KindOf(std::string_view name, AssetGuid byDefault = {}) {
             },
             [](const FieldWriter& writer, const AssetBase& asset) {
                 return writer.Write(static_cast<const T&>(asset));
+            },
+            [](FrameSerializer& serializer, AssetBase& asset) {
+                SerializePart(static_cast<T&>(asset), serializer);
             },
             byDefault};
 }

@@ -11,13 +11,14 @@
 
 namespace Simulation {
 
-// A kind of asset whose files hold its fields.
+// A kind of asset that is no more than its fields.
 struct AssetKind {
     std::string_view Name;
     const std::type_info& Type;
     std::shared_ptr<Lockstep::AssetBase> (*Make)();
     void (*Read)(FieldReader& reader, const std::vector<TextNode>& fields, Lockstep::AssetBase& asset);
     std::vector<TextNode> (*Write)(const FieldWriter& writer, const Lockstep::AssetBase& asset);
+    void (*Serialize)(Lockstep::FrameSerializer& serializer, Lockstep::AssetBase& asset);
     // Of the one that counts where nobody names another; 0 when there is none.
     Lockstep::AssetGuid Default = {};
 

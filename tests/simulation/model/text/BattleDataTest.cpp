@@ -3,13 +3,17 @@
 #include "framework/io/Resource.h"
 #include "simulation/model/BattleAssets.schema.h"
 #include "simulation/model/assets/Map.h"
+#include "simulation/model/frame/BattleDefinition.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
+#include "simulation/model/text/AssetKinds.h"
 #include "simulation/model/text/BattleData.h"
 #include "simulation/model/text/EntityText.h"
 #include "tests/framework/core/base/ErrorOf.h"
 
 namespace Simulation {
 namespace {
+
+using Lockstep::AssetBase;
 
 const Lockstep::AssetDatabase& Data() {
     static const Lockstep::AssetDatabase& assets =
@@ -101,6 +105,39 @@ TEST(BattleData, ErrorsNameThePlace) {
     };
     for (const auto& one : cases)
         EXPECT_EQ(ErrorIn(one.file, one.text), "data/battle/" + std::string(one.file) + ":" + one.error);
+}
+
+TEST(BattleData, EveryAssetTravels) {
+    const BattleDefinition game(".");
+    for (const auto& [id, asset] : Data().All()) {
+        const AssetBase& original = *asset;
+        if (!AssetKind::Find(typeid(original))) continue;
+        Lockstep::BitStream written;
+        std::shared_ptr<AssetBase> sent = asset, read;
+        game.SerializeAsset(written, sent);
+        const std::vector<std::uint8_t> bytes = written.ToBytes();
+        Lockstep::BitStream stream(bytes);
+        game.SerializeAsset(stream, read);
+        read->Guid = id;
+        EXPECT_EQ(WriteBattleFile(*read, Data()).Text, WriteBattleFile(original, Data()).Text);
+
+        for (std::size_t size = 0; size < bytes.size(); ++size) {
+            Lockstep::BitStream cut(std::span(bytes).first(size));
+            EXPECT_THROW(game.SerializeAsset(cut, read = nullptr), std::exception);
+        }
+    }
+}
+
+TEST(BattleData, TaskConditionsTakeTheNumbersOfTheirTypes) {
+    const Lockstep::AssetDatabase assets = ReadBattleData(
+        "data/battle", {{"Tasks.asset",
+                         "GMainTaskConfig:\n  mainTasks:\n    - Rank:\n        minRank: 3\n"
+                         "    - UseItem:\n        itemType: Trampoline\n        minCount: 2\n"}});
+    const auto& tasks = dynamic_cast<const GMainTaskConfig&>(*assets.Find("battle/Tasks")).mainTasks;
+    ASSERT_EQ(tasks.size(), 2u);
+    EXPECT_EQ(static_cast<GTaskType>(tasks[0].Field()), GTaskType::Rank);
+    EXPECT_EQ(static_cast<GTaskType>(tasks[1].Field()), GTaskType::UseItem);
+    EXPECT_EQ(tasks[1].As<GTC_UseItem>().itemType, GTaskItemType::Trampoline);
 }
 
 // Gives every field something that a new object does not have.
