@@ -83,11 +83,13 @@ private:
         const auto write = [&](std::string_view name, const auto& field) {
             member.push_back({std::string(name), {}, 0, PartsOf(field)});
         };
-        if constexpr (requires { value._field_used_; })
+        if constexpr (requires { value._field_used_; }) {
             VisitFields(value, [&](std::string_view name, const auto& field) {
                 if (MemberTag(name) == value._field_used_) write(name, field);
             });
-        else if constexpr (requires { value.Field(); })
+            if (member.empty() && !value._field_used_.empty())
+                throw Varnis::ArgumentException("no member is called " + value._field_used_);
+        } else if constexpr (requires { value.Field(); })
             VisitFields(value, write);
         else
             return Write(value);
