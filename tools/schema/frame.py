@@ -471,8 +471,8 @@ private:
     def source(self) -> list[str]:
         rows, previous = [], None
         for one in self.components:
-            # Places that other parts of the simulation will take.
-            rows += ["    registry.Reserve();\n"] * (one.id - previous - 1 if previous else 0)
+            if one.id - 1 != previous:
+                rows.append(f"    ReserveUpTo(registry, {one.id});\n")
             previous, name = one.id, simple_name(one)
             removed = f"&OnRemoved<{name}>" if has_handles(one) else "nullptr"
             flags = ", ::Lockstep::ComponentFlags::Singleton" if "singleton" in one.options else ""

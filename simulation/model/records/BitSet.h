@@ -29,8 +29,14 @@ struct BitSet {
 
     static constexpr int Length() noexcept { return Bits; }
     // These raise std::out_of_range for a bit that the set does not have.
-    void Set(int bit) { WordOf(bit) |= Mask(bit); }
-    void Clear(int bit) { WordOf(bit) &= ~Mask(bit); }
+    void Set(int bit) {
+        Check(bit);
+        bits[bit / 64] |= Mask(bit);
+    }
+    void Clear(int bit) {
+        Check(bit);
+        bits[bit / 64] &= ~Mask(bit);
+    }
     // The bit has to be one of the set.
     bool IsSet(int bit) const noexcept { return (bits[bit / 64] & Mask(bit)) != 0; }
     void ClearAll() noexcept { bits = {}; }
@@ -59,9 +65,8 @@ struct BitSet {
 
 private:
     static constexpr std::uint64_t Mask(int bit) noexcept { return std::uint64_t{1} << bit % 64; }
-    std::uint64_t& WordOf(int bit) {
+    static void Check(int bit) {
         if (static_cast<std::uint32_t>(bit) >= Bits) throw std::out_of_range("bit");
-        return bits[bit / 64];
     }
 };
 

@@ -6,6 +6,11 @@
 // What the tables of components do for each of them.
 namespace Simulation {
 
+// Keeps the ids before `id` for parts of the simulation that are still to come.
+inline void ReserveUpTo(Lockstep::ComponentRegistry& registry, int id) {
+    while (registry.Count() < id) registry.Reserve();
+}
+
 // Copies may still hold the lists, so they are not freed.
 template <class T>
 void OnRemoved(Lockstep::FrameBase&, Lockstep::EntityRef, T* component) {
