@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/io/Resource.h"
+#include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/BattleAssets.schema.h"
 #include "simulation/model/assets/Map.h"
 #include "simulation/model/frame/BattleDefinition.h"
@@ -9,6 +10,7 @@
 #include "simulation/model/text/BattleData.h"
 #include "simulation/model/text/EntityText.h"
 #include "tests/framework/core/base/ErrorOf.h"
+#include "tests/simulation/model/BattleFrame.h"
 
 namespace Simulation {
 namespace {
@@ -57,6 +59,28 @@ TEST(BattleData, EntitiesStandInTheirOrderAndKnowEachOther) {
     EXPECT_EQ(config->runSpeed, 6);
     EXPECT_EQ(config->shapeConfig.bodyHitDown.Kind, Lockstep::ShapeKind3D::Box);
     EXPECT_TRUE(dynamic_cast<const CharacterController3DConfig*>(Data().Find(Lockstep::AssetGuid{4})));
+}
+
+TEST(BattleData, AMapBecomesTheEntitiesOfAFrame) {
+    RuntimeConfig config;
+    config.Map.Id = Data().Find("battle/Map/Meadow/Meadow")->Guid;
+    std::vector<std::unique_ptr<Lockstep::SystemBase>> systems;
+    systems.push_back(std::make_unique<Lockstep::EntityPrototypeSystem>());
+    Testing::BattleFrame frame(std::move(systems), config);
+    frame.Assets = LoadBattleData("data/battle");
+    frame->InitializeSystems();
+    EXPECT_EQ(frame.Lines, std::vector<std::string>());
+
+    const auto [ferry, move] = *frame->Walk<ItemMove>().begin();
+    const auto [jetty, script] = *frame->Walk<ActionCtrlComponent>().begin();
+    EXPECT_LT(jetty, ferry);
+    EXPECT_EQ(move->startDelay, -1);
+    EXPECT_EQ(frame->Get<Lockstep::Transform3D>(ferry).Position, Lockstep::FixedVector3(4, 0, 20));
+    const auto* const normal = script->type.TryGet<ActionCtrl_Normal>();
+    ASSERT_TRUE(normal);
+    const auto actions = frame->Heap().Resolve(normal->actions);
+    ASSERT_EQ(actions.Count(), 1);
+    EXPECT_EQ(actions[0].As<Action_Move>().entityData.entity, ferry);
 }
 
 TEST(BattleData, NestedObjectsThatAreLeftOutHaveTheirDefaults) {
