@@ -22,8 +22,8 @@ void PrintComponents(const Lockstep::FrameBase& frame, std::string_view name, Fr
     if (frame.Count<T>() == 0) return;
     printer.ScopeBegin(name);
     for (const auto [entity, component] : frame.Walk<T>()) {
-        printer.Print("entity", entity);
-        printer.Print("component", *component);
+        // Each below the name of its entity.
+        printer.Print(std::to_string(entity.Index) + '.' + std::to_string(entity.Version), *component);
     }
     printer.ScopeEnd();
 }
