@@ -47,33 +47,28 @@ TEST(Entities, StaleReferencesNameNothing) {
 }
 
 TEST(Components, LeaveNothingBehindWhenMemoryRunsOut) {
-    FrameFixture frame;
-    const EntityRef entity = frame->Create();
-    FrameHeap& heap = frame->Heap();
-    std::vector<std::uint32_t> smallest;
-    for (std::uint32_t size = FrameHeap::MaxSize / 2; size >= 8; size /= 2) try {
-            for (;;) {
-                const std::uint32_t block = heap.Allocate(size);
-                if (size == 8) smallest.push_back(block);
+    // What a first component takes comes free piece by piece, so that each step on the way fails once.
+    for (const auto& sizes : {std::vector{8, 32, 24}, {24, 32, 8}}) {
+        FrameFixture frame;
+        const EntityRef entity = frame->Create();
+        FrameHeap& heap = frame->Heap();
+        std::vector<std::uint32_t> needed;
+        for (const int size : sizes) needed.push_back(heap.Allocate(size));
+        for (std::uint32_t size = FrameHeap::MaxSize / 2; size >= 8; size /= 2) try {
+                for (;;) heap.Allocate(size);
+            } catch (const std::bad_alloc&) {
             }
-        } catch (const std::bad_alloc&) {
-        }
 
-    // Memory comes back bit by bit, so that each step on the way is the one that fails.
-    int failures = 0;
-    for (bool isAdded = false; !isAdded;) try {
-            isAdded = frame->Set(entity, Crate{entity}) == SetResult::Added;
-        } catch (const std::bad_alloc&) {
-            ++failures;
-            ASSERT_FALSE(frame->Has<Crate>(entity));
-            ASSERT_EQ(frame->Count<Crate>(), 0);
-            ASSERT_TRUE(Walk<Crate>(*frame).empty());
-            ASSERT_FALSE(smallest.empty());
-            heap.Free(smallest.back());
-            smallest.pop_back();
+        for (const std::uint32_t block : needed) {
+            EXPECT_THROW(frame->Set(entity, Crate{entity}), std::bad_alloc);
+            EXPECT_FALSE(frame->Has<Crate>(entity));
+            EXPECT_EQ(frame->Count<Crate>(), 0);
+            EXPECT_TRUE(Walk<Crate>(*frame).empty());
+            heap.Free(block);
         }
-    EXPECT_GT(failures, 1);
-    EXPECT_EQ(Walk<Crate>(*frame), (std::vector{entity.Index}));
+        EXPECT_EQ(frame->Set(entity, Crate{entity}), SetResult::Added);
+        EXPECT_EQ(Walk<Crate>(*frame), (std::vector{entity.Index}));
+    }
 }
 
 TEST(Components, AreWalkedInTheOrderInWhichTheyCame) {
