@@ -113,7 +113,13 @@ void BitStream::SerializeBytes(T& bytes, std::size_t count) {
         if (count > BitsLeft() / 8) throw std::out_of_range("the stream ends here");
         bytes.resize(count);
     }
-    for (auto& byte : bytes) Serialize(reinterpret_cast<std::uint8_t&>(byte));
+    for (std::size_t place = 0; place < count; place += sizeof(std::uint64_t)) {
+        const std::size_t size = std::min(sizeof(std::uint64_t), count - place);
+        std::uint64_t word = 0;
+        std::memcpy(&word, bytes.data() + place, size);
+        SerializeBits(word, static_cast<int>(size * 8));
+        std::memcpy(bytes.data() + place, &word, size);
+    }
 }
 
 }  // namespace Lockstep
