@@ -2,10 +2,13 @@
 #include <cstring>
 
 #include "benchmarks/framework/geometry/AllocationCount.h"
-#include "benchmarks/platform/lockstep/BenchGame.h"
 #include "platform/lockstep/run/Runner.h"
+#include "simulation/model/Movers.schema.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/model/frame/BattleDefinition.h"
+#include "simulation/model/frame/Frame.h"
 
-namespace Lockstep::Bench {
+namespace Simulation {
 namespace {
 
 using namespace std::chrono_literals;
@@ -13,34 +16,44 @@ using namespace std::chrono_literals;
 // A battle with 32 players on this device, who all play.
 struct Battle {
     Battle() {
-        Runs.Callbacks().Subscribe<CallbackGameStarted>(
-            this, [this](CallbackGameStarted& started) { Frame = &started.Game.Frame(); });
-        Runs.Callbacks().Subscribe<CallbackPollInput>(this, [](CallbackPollInput& poll) {
+        Runs.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
+            Frame = static_cast<Simulation::Frame*>(&started.Game.Frame());
+            for (int player = 0; player < Lockstep::MaxPlayers; ++player) {
+                RuntimePlayer data;
+                data.Nickname = "Runner";
+                started.Game.SendPlayerData(player, data);
+            }
+        });
+        Runs.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [](auto& poll) {
             Input input;
             input.CameraYaw = poll.Player;
             input.Jump = poll.Tick % 8 == 0;
             poll.Set(input);
         });
-        StartParameters parameters;
-        parameters.RuntimeConfig = std::make_shared<Config>();
-        parameters.LocalPlayerCount = MaxPlayers;
+        Lockstep::StartParameters parameters;
+        parameters.RuntimeConfig = std::make_shared<RuntimeConfig>();
+        parameters.LocalPlayerCount = Lockstep::MaxPlayers;
         Runs.Start("bench", parameters);
         Runs.Update(1s);
-        // With about the entities of a course.
+        // With about the entities of a course, and a character for each player.
         for (int i = 0; i < 600; ++i) {
-            const EntityRef entity = Frame->Create();
-            Frame->Add<Item>(entity).Values[0] = i;
-            if (i % 20 == 0) Frame->Add<Character>(entity).Hits = Frame->Heap().AllocateList<std::int64_t>(8);
+            const Lockstep::EntityRef entity = Frame->Create();
+            Frame->Add<Lockstep::Transform3D>(entity);
+            Frame->Add<ItemBase>(entity);
+            Frame->Add<ItemMove>(entity).index = i;
+            if (i >= Lockstep::MaxPlayers) continue;
+            Frame->Add<MKcc>(entity);
+            Frame->Add<Role>(entity).queryHits = Frame->Heap().AllocateList<Lockstep::Hit3D>(8);
         }
     }
 
-    Definition Game;
-    AssetDatabase Assets;
-    Runners Runs{Game, Assets, [](LogLevel, std::string_view) {}};
-    FrameBase* Frame = nullptr;
+    BattleDefinition Game{"."};
+    Lockstep::AssetDatabase Assets;
+    Lockstep::Runners Runs{Game, Assets, [](Lockstep::LogLevel, std::string_view) {}};
+    Simulation::Frame* Frame = nullptr;
 };
 
-void CountBytes(benchmark::State& state, const FrameBase& frame) {
+void CountBytes(benchmark::State& state, const Frame& frame) {
     state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * frame.Heap().Bytes().size()));
 }
 
@@ -85,11 +98,11 @@ void TakeChecksum(benchmark::State& state) {
 }
 BENCHMARK(TakeChecksum);
 
-// With 18 systems that do nothing, and the inputs of 32 players.
+// With the 18 systems of a battle, as far as there are rules, and the inputs of 32 players.
 void EmptyTick(benchmark::State& state) {
     Battle battle;
     const std::int64_t before = AllocationCount();
-    for (auto _ : state) battle.Runs.Update(TickLength(30));
+    for (auto _ : state) battle.Runs.Update(Lockstep::TickLength(30));
     state.counters["allocations"] = benchmark::Counter(static_cast<double>(AllocationCount() - before),
                                                        benchmark::Counter::kAvgIterations);
 }
@@ -98,20 +111,20 @@ BENCHMARK(EmptyTick);
 void WalkComponents(benchmark::State& state) {
     const Battle battle;
     for (auto _ : state)
-        for (const auto [entity, item] : battle.Frame->Walk<Item>()) ++item->Values[1];
-    state.SetItemsProcessed(state.iterations() * battle.Frame->Count<Item>());
+        for (const auto [entity, item] : battle.Frame->Walk<ItemMove>()) ++item->index;
+    state.SetItemsProcessed(state.iterations() * battle.Frame->Count<ItemMove>());
 }
 BENCHMARK(WalkComponents);
 
 void GetComponent(benchmark::State& state) {
     const Battle battle;
-    std::vector<EntityRef> entities;
-    for (const auto [entity, item] : battle.Frame->Walk<Item>()) entities.push_back(entity);
+    std::vector<Lockstep::EntityRef> entities;
+    for (const auto [entity, item] : battle.Frame->Walk<ItemMove>()) entities.push_back(entity);
     for (auto _ : state)
-        for (const EntityRef entity : entities) ++battle.Frame->Get<Item>(entity).Values[1];
-    state.SetItemsProcessed(state.iterations() * battle.Frame->Count<Item>());
+        for (const Lockstep::EntityRef entity : entities) ++battle.Frame->Get<ItemMove>(entity).index;
+    state.SetItemsProcessed(state.iterations() * battle.Frame->Count<ItemMove>());
 }
 BENCHMARK(GetComponent);
 
 }  // namespace
-}  // namespace Lockstep::Bench
+}  // namespace Simulation
