@@ -1,11 +1,13 @@
 #pragma once
 
 #include "framework/core/types/TypeInfo.h"
+#include "platform/lockstep/assets/AssetBase.h"
 #include "platform/lockstep/numbers/FixedCurve.h"
 #include "platform/lockstep/physics/Contacts3D.h"
-#include "simulation/model/Lockstep.schema.io.h"
+#include "simulation/model/records/Fields.h"
 
-// What the schema cannot say about types of the layer below.
+// What the schemas cannot say about types of the layer below. Whoever uses such a type has to see this, so
+// that its names stand in files and dumps alike.
 DESCRIBE_TYPE(Lockstep::ShapeKind3D);
 
 namespace Simulation {

@@ -1,4 +1,4 @@
-#include "simulation/model/text/LayerFields.h"
+#include "simulation/model/records/LayerTypes.h"
 
 #include "framework/core/types/Generated.h"
 
