@@ -5,6 +5,7 @@
 
 #include "framework/archive/updater/UpdaterLog.h"
 #include "framework/core/base/ExceptionExt.h"
+#include "framework/core/threading/ForEachAtOnce.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/TextOrder.h"
@@ -262,16 +263,16 @@ bool MPQUpdater::RunTask::Validate() {
     updater_.QueueEvent({MPQUpdaterEventType::TYPE_VALIDATING, "VALIDATING"});
     if (!updater_.is_check_md5_) return true;
     return Try("DOWNLOAD_OVER : ", [this] {
-        for (const RemoteFileInfo* info : unchecked_) {
-            if (IsStopped()) return false;
+        ForEachAtOnce(unchecked_, [this](const RemoteFileInfo* info) {
             std::string md5;
-            if (!updater_.driver_->RunGetFileMD5(info->file, md5) || EqualsIgnoreCase(md5, info->md5))
-                continue;
+            if (IsStopped() || !updater_.driver_->RunGetFileMD5(info->file, md5) ||
+                EqualsIgnoreCase(md5, info->md5))
+                return;
             Log().ErrorFormat("MD5不匹配，删除重新下 : {0}", info->key);
             fs::remove(info->file);
             throw IOException("file md5 not validate : " + info->key);
-        }
-        return true;
+        });
+        return !IsStopped();
     });
 }
 
