@@ -29,6 +29,20 @@ std::filesystem::space_info SpaceAt(const std::string& path) {
     return std::filesystem::space(place);
 }
 
+std::string AddressOf(const std::string& root, std::string_view key) {
+    std::string url = root;
+    for (const char letter : key) {
+        // These would end the path.
+        if (letter == '?')
+            url += "%3F";
+        else if (letter == '#')
+            url += "%23";
+        else
+            url += letter;
+    }
+    return Http::WebClient::FormatPath(url);
+}
+
 // For routines that are called by name, which get every object as a reference.
 template <class T>
 Ref<T> Lend(T& object) {
@@ -113,7 +127,7 @@ bool MPQDriver::RunDownloadSingle(const MPQUpdater& updater, const RemoteFileInf
 void MPQDriver::connect_url(const MPQUpdater& updater, std::string_view key, std::int64_t exist_size,
                             std::int64_t expect_length, const BodyConsumer& input) {
     for (const std::string& root : updater.UrlRoots()) {
-        const std::string url = Http::WebClient::FormatPath(root + std::string(key));
+        const std::string url = AddressOf(root, key);
         try {
             Http::WebClient client{Http::Url(url)};
             client.TimeoutMS = updater.DownloadTimeoutSEC * 1000;

@@ -12,7 +12,6 @@
 #include "framework/archive/updater/MPQUpdaterEvent.h"
 #include "framework/archive/updater/VersionList.h"
 #include "framework/core/base/Event.h"
-#include "framework/core/collections/HashMap.h"
 #include "framework/core/collections/MessageQueue.h"
 #include "framework/core/threading/AtomicNumber.h"
 #include "framework/core/threading/AtomicReference.h"
@@ -154,7 +153,7 @@ private:
     // Of the last run; the lock is for both.
     mutable Monitor files_lock_;
     std::vector<RemoteFileInfo> remoteFiles_;
-    HashMap<std::string, RemoteFileInfo> bundleFiles_;
+    RemoteFiles bundleFiles_;
 
     MessageQueue<MPQUpdaterEvent> events_;
     Concurrent::AtomicReference<Status> status_{Status::NA};

@@ -55,11 +55,6 @@ private:
     Concurrent::AtomicReference<Text>& place_;
 };
 
-// Drivers may count a little more or less than they did.
-void SetDone(Concurrent::AtomicLong& counter, std::int64_t done) {
-    if (counter.Value() != done) counter.SetValue(done);
-}
-
 }  // namespace
 
 template <class Step>
@@ -183,7 +178,7 @@ std::string_view MPQUpdater::RunTask::WhyDelete(const std::string& file) const {
 bool MPQUpdater::RunTask::FindMissing() {
     Title("= 下载资源 : {0}", all_files_.Count());
     updater_.status_.SetValue(Status::Downloading);
-    for (const Files* files : {updater_.DoNotDownloadZip ? &mpq_files_ : &zip_files_, &bin_files_}) {
+    for (const RemoteFiles* files : {updater_.DoNotDownloadZip ? &mpq_files_ : &zip_files_, &bin_files_}) {
         for (const RemoteFileInfo& info : files->Values()) {
             if (IsStopped()) return false;
             const bool isDone = Try("Validate : " + NameOf(info), [&] {
@@ -198,9 +193,8 @@ bool MPQUpdater::RunTask::FindMissing() {
 
 void MPQUpdater::RunTask::CheckMissing(const RemoteFileInfo& info) {
     Concurrent::AtomicLong& present = updater_.current_download_bytes_;
-    const RemoteFileInfo* const bundled = bundle_files_.Find(WithoutZip(info.key));
-    const RemoteFileInfo* const archive = ArchiveOf(info);
-    if (bundled != nullptr && bundled->Exists()) {
+    const RemoteFileInfo* const archive = ArchiveOf(mpq_files_, info);
+    if (IsBundled(bundle_files_, info)) {
         Log().InfoFormat("文件已包括在Bundle目录中。忽略下载 : {0}", info.key);
         present += info.size;
     } else if (archive != nullptr && archive->IsCompletion()) {
@@ -216,10 +210,6 @@ void MPQUpdater::RunTask::CheckMissing(const RemoteFileInfo& info) {
         Log().InfoFormat("文件已存在，并且尺寸一致。忽略下载 : {0}", info.file);
         if (journal_->MD5Of(info.key) != nullptr) unchecked_.push_back(&info);
     }
-}
-
-const RemoteFileInfo* MPQUpdater::RunTask::ArchiveOf(const RemoteFileInfo& zip) const {
-    return zip.file.ends_with(ZIP_EXT) ? mpq_files_.Find(WithoutZip(zip.file)) : nullptr;
 }
 
 bool MPQUpdater::RunTask::Download() {
@@ -245,7 +235,7 @@ bool MPQUpdater::RunTask::DownloadFile(const RemoteFileInfo& info) {
     Concurrent::AtomicLong& counter = updater_.current_download_bytes_;
     const std::int64_t before = counter.Value();
     if (!updater_.driver_->RunDownloadSingle(updater_, info, exist_size, need_bytes, counter)) return false;
-    SetDone(counter, before + need_bytes);
+    counter.SetValue(before + need_bytes);
     return true;
 }
 
@@ -286,7 +276,7 @@ bool MPQUpdater::RunTask::Unzip() {
     std::vector<std::pair<const RemoteFileInfo*, const RemoteFileInfo*>> packed;
     for (const RemoteFileInfo& zip : zip_files_.Values()) {
         if (IsStopped()) return false;
-        const RemoteFileInfo* const archive = ArchiveOf(zip);
+        const RemoteFileInfo* const archive = ArchiveOf(mpq_files_, zip);
         if (archive == nullptr) continue;
         const bool isDone = Try("UNZIP : " + NameOf(zip), [&] {
             if (archive->IsCompletion()) {
@@ -338,7 +328,7 @@ bool MPQUpdater::RunTask::UnzipFile(const RemoteFileInfo& zip, const RemoteFileI
         throw;
     }
     deleteZip();
-    SetDone(counter, before + archive.size);
+    counter.SetValue(before + archive.size);
     if (archive.IsCompletion()) return true;
     Log().ErrorFormat("解压缩失败: {0}", ExtensionOf(zip));
     updater_.QueueEvent({MPQUpdaterEventType::TYPE_ERROR, "UNZIP : " + NameOf(zip)});

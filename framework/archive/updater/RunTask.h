@@ -22,9 +22,6 @@ public:
     void Run();
 
 private:
-    // By full name, in the order of the list.
-    using Files = HashMap<std::string, RemoteFileInfo>;
-
     // The phases. False ends the run.
     void ReadSavedList();
     bool ReadRemoteList();
@@ -43,8 +40,6 @@ private:
     bool UnzipFile(const RemoteFileInfo& zip, const RemoteFileInfo& mpq);
     // False, an event and the status `otherwise`, when there is not more than `need`.
     bool HasSpace(std::int64_t need, Status otherwise);
-    // The archive that a download unpacks to; null when there is none.
-    const RemoteFileInfo* ArchiveOf(const RemoteFileInfo& zip) const;
 
     // What a step fails with becomes the event that ends the run.
     template <class Step>
@@ -55,11 +50,13 @@ private:
     std::optional<Journal> journal_;
     HashMap<std::string, std::string> old_files_md5_;  // by key
 
-    Files all_files_;
-    Files zip_files_;
-    Files mpq_files_;
-    Files bin_files_;
-    Files bundle_files_;                       // by key
+    // By full name. The first holds those of the other three.
+    RemoteFiles all_files_;
+    RemoteFiles zip_files_;
+    RemoteFiles mpq_files_;
+    RemoteFiles bin_files_;
+
+    RemoteFiles bundle_files_;                 // by key
     HashMap<std::string, bool> bundle_names_;  // the full names of these
 
     std::vector<const RemoteFileInfo*> downloads_;

@@ -40,7 +40,7 @@ MPQUpdater::UpdateInfo MPQUpdater::CheckNeedUpdate(const std::string& remote_ver
     });
     if (beforeCheck) beforeCheck(entries);
 
-    HashMap<std::string, RemoteFileInfo> zips, archives, others;
+    RemoteFiles zips, archives, others;
     for (const RemoteFileInfo& info : entries) {
         if (result.bundleFiles.ContainsKey(info.key) || (checkVaild && !checkVaild(info))) continue;
         const std::string key = ToLower(info.key);
@@ -49,13 +49,11 @@ MPQUpdater::UpdateInfo MPQUpdater::CheckNeedUpdate(const std::string& remote_ver
         if (!isArchive) result.TotalDownloadBytes += info.size;
     }
 
-    for (const auto* files : {&zips, &others}) {
+    for (const RemoteFiles* files : {&zips, &others}) {
         for (const RemoteFileInfo& info : files->Values()) {
-            const RemoteFileInfo* const bundled = result.bundleFiles.Find(WithoutZip(info.key));
-            const RemoteFileInfo* const archive =
-                info.file.ends_with(ZIP_EXT) ? archives.Find(WithoutZip(info.file)) : nullptr;
+            const RemoteFileInfo* const archive = ArchiveOf(archives, info);
             const bool isPresent =
-                (bundled != nullptr && bundled->Exists()) || (archive != nullptr && archive->IsCompletion());
+                IsBundled(result.bundleFiles, info) || (archive != nullptr && archive->IsCompletion());
             result.CurrentDownloadBytes += isPresent ? info.size : info.Length().value_or(0);
         }
     }

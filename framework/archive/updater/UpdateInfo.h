@@ -4,7 +4,6 @@
 #include <string>
 
 #include "framework/archive/updater/MPQUpdater.h"
-#include "framework/core/collections/HashMap.h"
 
 namespace Varnis::MPQ::Updater {
 
@@ -25,7 +24,7 @@ struct MPQUpdater::UpdateInfo {
     // The list on the server.
     std::string VersionText;
     // What is complete in the bundle folder, by key.
-    HashMap<std::string, RemoteFileInfo> bundleFiles;
+    RemoteFiles bundleFiles;
 };
 
 }  // namespace Varnis::MPQ::Updater

@@ -59,6 +59,11 @@ std::string NameOf(std::string_view key) {
     return name.string();
 }
 
+std::string_view WithoutZip(std::string_view name) {
+    if (name.ends_with(ZIP_EXT)) name.remove_suffix(ZIP_EXT.size());
+    return name;
+}
+
 }  // namespace
 
 bool TryForEachVersionTextEntrys(std::string_view text, const VersionTextEntryAction& action,
@@ -108,15 +113,19 @@ bool ForEachRemoteFile(std::string_view text, const std::string& root,
     });
 }
 
-std::string_view WithoutZip(std::string_view name) {
-    if (name.ends_with(ZIP_EXT)) name.remove_suffix(ZIP_EXT.size());
-    return name;
-}
-
 RemoteFileInfo InFolder(const RemoteFileInfo& info, const std::string& root, const std::string& otherRoot) {
     RemoteFileInfo other = info;
     other.file = otherRoot + info.file.substr(root.size());
     return other;
+}
+
+bool IsBundled(const RemoteFiles& bundleFiles, const RemoteFileInfo& download) {
+    const RemoteFileInfo* const bundled = bundleFiles.Find(WithoutZip(download.key));
+    return bundled != nullptr && bundled->Exists();
+}
+
+const RemoteFileInfo* ArchiveOf(const RemoteFiles& archives, const RemoteFileInfo& download) {
+    return download.file.ends_with(ZIP_EXT) ? archives.Find(WithoutZip(download.file)) : nullptr;
 }
 
 }  // namespace Varnis::MPQ::Updater

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "framework/core/base/Text.h"
+#include "framework/core/collections/HashMap.h"
 
 // A version list names all files that a player may have: on the update server for its newest release, in the
 // save folder for what was there last. It is lines of text,
@@ -63,10 +64,16 @@ struct RemoteFileInfo {
 bool ForEachRemoteFile(std::string_view text, const std::string& root,
                        const std::function<void(RemoteFileInfo info)>& action);
 
-// "a.mpq" for "a.mpq.z"; any other name stays.
-std::string_view WithoutZip(std::string_view name);
-
 // The file of the same key in another folder.
 RemoteFileInfo InFolder(const RemoteFileInfo& info, const std::string& root, const std::string& otherRoot);
+
+// In the order of a list.
+using RemoteFiles = HashMap<std::string, RemoteFileInfo>;
+
+// Whether a download brings nothing that did not come with the application. The files of that are known by
+// key.
+bool IsBundled(const RemoteFiles& bundleFiles, const RemoteFileInfo& download);
+// What a download unpacks to, of archives known by full name; null when there is none.
+const RemoteFileInfo* ArchiveOf(const RemoteFiles& archives, const RemoteFileInfo& download);
 
 }  // namespace Varnis::MPQ::Updater

@@ -1,6 +1,7 @@
 #include "framework/io/files/StreamReads.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"

@@ -41,19 +41,19 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
     release_.Put(".dir", "/same\n/bundled\n/ui/hat\n");
     release_.PutArchive("old.mpq", old);
     release_.PutArchive("data/new.mpq", archive);
-    release_.Put("notes.txt", "notes");
+    release_.Put("notes #1?.txt", "notes");
     release_.Put("empty", "");
     release_.Publish();
 
     const auto updater = release_.NewUpdater();
     EXPECT_EQ(RunToEnd(*updater), "VALIDATING DOWNLOADING VALIDATING UNZIP COMPLETE ");
-    EXPECT_EQ(release_.Requests(), "/data/new.mpq.z /.dir /notes.txt /empty");
+    EXPECT_EQ(release_.Requests(), "/data/new.mpq.z /.dir /notes%20%231%3F.txt /empty");
     EXPECT_EQ(updater->CurrentStatus(), Status::Done);
     EXPECT_EQ(updater->CurrentDownloadBytes(), updater->TotalDownloadBytes());
     EXPECT_EQ(updater->CurrentUnzipBytes(), std::ssize(archive));
     EXPECT_EQ(updater->TotalUnzipBytes(), std::ssize(archive));
     EXPECT_EQ(Saved(), ".dir=/same\n/bundled\n/ui/hat\n data=folder data/new.mpq=" + archive +
-                           " empty= notes.txt=notes ");
+                           " empty= notes #1?.txt=notes ");
 
     MPQFileSystem files;
     files.Init(*updater);
@@ -74,13 +74,13 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
 
     std::filesystem::remove_all(release_.folder / "server");
     // Another release: one file has changed and kept its size, one is a folder now, the others are gone.
-    release_.Put("notes.txt", "other");
+    release_.Put("notes #1?.txt", "other");
     release_.Put("empty/file", "1");
     release_.Put("data", "2");
     release_.Publish();
     EXPECT_EQ(Update(), "VALIDATING VALIDATING DOWNLOADING VALIDATING COMPLETE ");
     std::filesystem::remove(release_.Save() + "/update_version.txt");
-    EXPECT_EQ(Saved(), "data=2 empty=folder empty/file=1 notes.txt=other ");
+    EXPECT_EQ(Saved(), "data=2 empty=folder empty/file=1 notes #1?.txt=other ");
 }
 
 // A run may end after any of its steps. The next one uses what is there, unless there is a new release.
@@ -451,7 +451,6 @@ TEST(MPQUpdaterThreads, OwnerReadsWhileTheRunWorks) {
             updater->GetTextInfo(percent, text);
             text += updater->CurrentDownloadFile().Str() + updater->CurrentUnzipFile().Str() +
                     updater->CurrentErrorMessage().Str() + updater->VersionText();
-            updater->Start();
             if (isStopped && updater->CurrentDownloadBytes() > 0) updater->Dispose();
         } while (updater->IsRunning());
         updater->Update();
