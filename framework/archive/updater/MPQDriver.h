@@ -37,7 +37,7 @@ public:
     virtual std::int64_t GetTotalSpace(const std::string& path);
 
     // False when there is no digest for this file; it is not checked then. A file that cannot be read is an
-    // error. Several threads ask at a time.
+    // error. Several threads call this at a time.
     virtual bool RunGetFileMD5(const std::string& fullname, std::string& md5);
 
     // Unpacks a download into its archive and counts the bytes in `process`. False when that fails, which

@@ -1,13 +1,11 @@
 #include "framework/archive/updater/RunTask.h"
 
-#include <algorithm>
-#include <atomic>
 #include <filesystem>
-#include <thread>
 #include <utility>
 
 #include "framework/archive/updater/UpdaterLog.h"
 #include "framework/core/base/ExceptionExt.h"
+#include "framework/core/threading/ForEachAtOnce.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/TextOrder.h"
@@ -19,9 +17,6 @@ namespace Varnis::MPQ::Updater {
 namespace {
 
 namespace fs = std::filesystem;
-
-// They would take as long as the downloads themselves.
-constexpr std::size_t kDigestsAtOnce = 4;
 
 template <class... Arguments>
 void Title(std::string_view format, const Arguments&... arguments) {
@@ -258,38 +253,17 @@ bool MPQUpdater::RunTask::Validate() {
     updater_.QueueEvent({MPQUpdaterEventType::TYPE_VALIDATING, "VALIDATING"});
     if (!updater_.is_check_md5_) return true;
     return Try("DOWNLOAD_OVER : ", [this] {
-        const std::vector<Digest> digests = GetDigests();
-        for (std::size_t i = 0; i < unchecked_.size(); ++i) {
-            if (IsStopped()) return false;
-            const RemoteFileInfo* const info = unchecked_[i];
-            if (digests[i].Error) std::rethrow_exception(digests[i].Error);
-            if (!digests[i].IsKnown || EqualsIgnoreCase(digests[i].MD5, info->md5)) continue;
+        ForEachAtOnce(unchecked_, [this](const RemoteFileInfo* info) {
+            std::string md5;
+            if (IsStopped() || !updater_.driver_->RunGetFileMD5(info->file, md5) ||
+                EqualsIgnoreCase(md5, info->md5))
+                return;
             Log().ErrorFormat("MD5不匹配，删除重新下 : {0}", info->key);
             fs::remove(info->file);
             throw IOException("file md5 not validate : " + info->key);
-        }
-        return true;
+        });
+        return !IsStopped();
     });
-}
-
-std::vector<MPQUpdater::RunTask::Digest> MPQUpdater::RunTask::GetDigests() const {
-    std::vector<Digest> digests(unchecked_.size());
-    std::atomic<std::size_t> next = 0;
-    const auto work = [&] {
-        for (std::size_t i = next++; i < digests.size() && !IsStopped(); i = next++) {
-            try {
-                digests[i].IsKnown = updater_.driver_->RunGetFileMD5(unchecked_[i]->file, digests[i].MD5);
-            } catch (...) {
-                digests[i].Error = std::current_exception();
-            }
-        }
-    };
-    std::vector<std::jthread> helpers;
-    while (helpers.size() + 1 < std::min<std::size_t>(kDigestsAtOnce, digests.size()))
-        helpers.emplace_back(work);
-    work();
-    helpers.clear();
-    return digests;
 }
 
 // ---- Archives

@@ -32,14 +32,6 @@ private:
     bool Unzip();
     void Complete();
 
-    struct Digest {
-        bool IsKnown = false;
-        std::string MD5;
-        std::exception_ptr Error;
-    };
-    // Of all unchecked files.
-    std::vector<Digest> GetDigests() const;
-
     void Classify(const RemoteFileInfo& info);
     // Why a file in the save folder cannot stay; empty when it can. The text tells it to the log.
     std::string_view WhyDelete(const std::string& file) const;

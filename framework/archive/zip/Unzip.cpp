@@ -16,7 +16,6 @@ using MPQ::Updater::MPQUpdater;
 using MPQ::Updater::RemoteFileInfo;
 
 constexpr std::int32_t kBlock = 1 << 20;
-constexpr std::size_t kCompressedBlock = 1 << 18;
 
 bool UnzipByName(Ref<MPQUpdater> updater, RemoteFileInfo zip_file, RemoteFileInfo mpq_file,
                  Ref<Concurrent::AtomicLong> current_unzip_bytes) {
@@ -53,7 +52,7 @@ bool Unzip::Zarcle_RunUnzipMPQ(const MPQUpdater& updater, const RemoteFileInfo& 
     IO::FileStream input(zip_file.file, IO::FileMode::Read);
     IO::FileStream output(mpq_file.file, IO::FileMode::Create);
     IO::GZipStream inflated(IO::Borrow(input), IO::CompressionMode::Decompress, IO::CompressionFormat::ZLib,
-                            kCompressedBlock);
+                            kBlock);
     const auto progress = [&](std::int32_t bytes) {
         current_unzip_bytes += bytes;
         return !updater.IsDisposing();

@@ -15,8 +15,8 @@ public:
     Codec(Stream& stream, CompressionMode mode, CompressionFormat format, std::size_t bufferSize)
         : stream_(stream),
           end_(mode == CompressionMode::Compress ? deflateEnd : inflateEnd),
-          buffer_(std::make_unique_for_overwrite<std::uint8_t[]>(bufferSize)),
-          bytes_(buffer_.get(), bufferSize) {
+          memory_(std::make_unique_for_overwrite<std::uint8_t[]>(bufferSize)),
+          bytes_(memory_.get(), bufferSize) {
         // The largest window. 16 more stand for gzip's head and trailer.
         const int window = format == CompressionFormat::GZip ? 15 + 16 : 15;
         const int result =
@@ -79,7 +79,7 @@ private:
     int (*const end_)(z_stream*);
     z_stream state_{};
     bool ended_ = false;
-    const std::unique_ptr<std::uint8_t[]> buffer_;
+    const std::unique_ptr<std::uint8_t[]> memory_;
     const std::span<std::uint8_t> bytes_;
 };
 

@@ -22,7 +22,7 @@ enum class CompressionFormat : std::uint8_t { GZip, ZLib };
 // that ends early raise InvalidDataException.
 class GZipStream : public SequentialStream {
 public:
-    // The buffer is for compressed bytes. Long data takes less time with a larger one.
+    // Compressed bytes pass through a buffer. A larger one makes large files faster.
     GZipStream(Ref<Stream> stream, CompressionMode mode, CompressionFormat format = CompressionFormat::GZip,
                std::size_t bufferSize = 16384);
     ~GZipStream() override;
