@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "framework/archive/updater/UpdaterLog.h"
-#include "framework/core/base/ExceptionExt.h"
 #include "framework/core/threading/ForEachAtOnce.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextEncoding.h"
