@@ -424,7 +424,7 @@ class Tables:
                     if kind_of(type) in RECORDS}
         visits = "".join(f"    virtual void Visit(const {simple_name(one)}_Prototype& prototype);\n" for one in self.by_name)
         version = hashlib.sha256(self.contents().encode()).hexdigest()[:15]
-        raisers = "".join(f"    {simple_name(one)}* {raiser(one)} const;\n" for one in self.events)
+        raisers = "".join(f"    {simple_name(one)}* {raiser(one)};\n" for one in self.events)
         return ["#pragma once\n", *include_lines(["simulation/model/Enumerations.schema.h",
                                                   "platform/lockstep/entities/ComponentRegistry.h",
                                                   "platform/lockstep/numbers/FixedVector3.h",
@@ -521,7 +521,7 @@ def raise_event(declaration: Declaration) -> str:
         lines.append("    if (frame_.IsPredicted()) return nullptr;\n")
     lines.append(f"    auto* const event = frame_.RaiseEvent<{name}>();\n")
     lines += [f"    event->{spelled(field.name)} = {spelled(field.name)};\n" for field in declaration.fields]
-    return f"{name}* FrameEvents::{raiser(declaration)} const {{\n{''.join(lines)}    return event;\n}}\n"
+    return f"{name}* FrameEvents::{raiser(declaration)} {{\n{''.join(lines)}    return event;\n}}\n"
 
 
 def outputs(area: Area, areas: list[Area]) -> dict[str, str]:
