@@ -157,7 +157,7 @@ void ColliderIndex::Overlap(const Shape3D& shape, const FixedVector3& position, 
         Manifold manifold;
         // Those that only just touch count, too.
         if (!FindContacts(asked, solid, Fixed::FromRaw(1), manifold)) return;
-        hit.Point = manifold.AveragePoint();
+        hit.Point = manifold.Middle();
         hit.Normal = ToVector(manifold.Normal);
         hit.Penetration = manifold.Depth();
         hits.push_back(hit);

@@ -125,7 +125,7 @@ void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
     const Direction side = Precise::Normalise(
         Precise::Cross(manifold.Normal,
                        std::abs(manifold.Normal[1]) > One / 2 ? Direction{One, 0, 0} : Direction{0, One, 0}));
-    const FixedVector3 middle = manifold.AveragePoint();
+    const FixedVector3 middle = manifold.Middle();
     contacts.Slides[0] = MakeRow(contacts, side, middle, secondWay);
     contacts.Slides[1] = MakeRow(contacts, Precise::Cross(manifold.Normal, side), middle, secondWay);
     contacts.SlideCount = 2;
@@ -193,11 +193,12 @@ void ContactSolver::SolveWays() noexcept {
         for (const Contacts& contacts : contacts_) {
             for (int i = 0; i < contacts.NormalCount; ++i) {
                 const Normal& normal = contacts.Normals[i];
-                const std::int64_t excess =
-                    normal.Depth - Between(contacts, normal, &Body::Way) - contacts.Tolerance;
-                // What nobody can move has the last word.
-                const std::int64_t push = excess / (contacts.Second < 0 ? 2 : 4);
-                if (push <= 0) continue;
+                const std::int64_t depth = normal.Depth - Between(contacts, normal, &Body::Way);
+                if (depth <= contacts.Tolerance) continue;
+                // A little too far, so that a row of bodies gets done with it. What nobody can move has the
+                // last word.
+                const std::int64_t excess = depth - contacts.Tolerance * 15 / 16;
+                const std::int64_t push = contacts.Second < 0 ? excess : excess / 2;
                 Push(contacts, normal, Multiply(push, normal.Share), &Body::Way);
                 hasChanged = true;
             }

@@ -68,7 +68,7 @@ bool TouchRound(const Solid& first, const Solid& second, Fixed reach, Manifold& 
     if (manifold.Normal == Direction{}) manifold.Normal = Across(second.Axes[1]);
     const Fixed depth = first.Radius + second.Radius - Along(between, manifold.Normal);
     if (depth <= -reach) return false;
-    manifold.Count = 1;
+    manifold.Count = manifold.NearestCount = 1;
     manifold.Contacts[0] = {nearest.Second + Times(manifold.Normal, second.Radius), depth};
     return true;
 }
@@ -169,7 +169,18 @@ bool TouchBox(const Solid& round, const Solid& box, Fixed reach, Manifold& manif
         add(begin);
         add(end);
     }
+    manifold.NearestCount = manifold.Count;
     if (manifold.Count == 0) return false;
+    // So does an end that is a little farther away, before the same face.
+    for (const std::int64_t place : {-round.Half.Y.Raw, round.Half.Y.Raw}) {
+        if (place >= begin && place <= end) continue;
+        const Local point = line.At(place), surface = line.Nearest(point);
+        const Local out{point[0] - surface[0], point[1] - surface[1], point[2] - surface[2]};
+        const std::int64_t distance = Precise::Dot(out, normal);
+        std::int64_t aside = 0;
+        for (int i = 0; i < 3; ++i) aside += std::abs(out[i] - Precise::Multiply(normal[i], distance));
+        if (aside * 8 <= distance) add(place);
+    }
     for (int i = 0; i < 3; ++i)
         manifold.Normal[i] = Precise::Multiply(box.Axes[0][i], normal[0]) +
                              Precise::Multiply(box.Axes[1][i], normal[1]) +
@@ -341,7 +352,7 @@ bool TouchBoxes(const Solid& first, const Solid& second, Fixed reach, Manifold& 
                         Fixed::FromRaw(firstHalf[edge.First]), middleOf(second, edge.Second, 1),
                         second.Axes[edge.Second], Fixed::FromRaw(secondHalf[edge.Second]));
         manifold.Normal = edge.Normal;
-        manifold.Count = 1;
+        manifold.Count = manifold.NearestCount = 1;
         manifold.Contacts[0] = {nearest.Second, Fixed::FromRaw(-edge.Size)};
         return true;
     }
@@ -350,6 +361,7 @@ bool TouchBoxes(const Solid& first, const Solid& second, Fixed reach, Manifold& 
         TouchFace(first, face.First, Opposite(face.Normal), second, reach, false, manifold);
     else
         TouchFace(second, face.Second, face.Normal, first, reach, true, manifold);
+    manifold.NearestCount = manifold.Count;
     return manifold.Count > 0;
 }
 
@@ -361,11 +373,11 @@ Fixed Manifold::Depth() const noexcept {
     return depth;
 }
 
-FixedVector3 Manifold::AveragePoint() const noexcept {
+FixedVector3 Manifold::Middle() const noexcept {
     FixedVector3 sum;
-    for (int i = 0; i < Count; ++i) sum += Contacts[i].Point;
-    return {Fixed::FromRaw(sum.X.Raw / Count), Fixed::FromRaw(sum.Y.Raw / Count),
-            Fixed::FromRaw(sum.Z.Raw / Count)};
+    for (int i = 0; i < NearestCount; ++i) sum += Contacts[i].Point;
+    return {Fixed::FromRaw(sum.X.Raw / NearestCount), Fixed::FromRaw(sum.Y.Raw / NearestCount),
+            Fixed::FromRaw(sum.Z.Raw / NearestCount)};
 }
 
 bool FindContacts(const Solid& first, const Solid& second, Fixed reach, Manifold& manifold) noexcept {

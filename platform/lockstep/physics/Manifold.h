@@ -12,11 +12,12 @@ struct Manifold {
     };
 
     Direction Normal;  // from the second one to the first
-    int Count = 0;
     std::array<Contact, 4> Contacts;
+    int Count = 0;
+    int NearestCount = 0;  // of the first ones, where the two are nearest to each other
 
     Fixed Depth() const noexcept;  // the largest one
-    FixedVector3 AveragePoint() const noexcept;
+    FixedVector3 Middle() const noexcept;  // of those where they are nearest
 };
 
 // Gives false when they are `reach` or more apart. With a negative reach, they have to overlap by more than

@@ -228,13 +228,15 @@ void Physics3D::TouchPair(std::uint64_t pair) {
 
     Event event{{first.Entity, second ? -1 : other, isTrigger, second ? second->Entity : EntityRef{}}, {}};
     if (isTrigger) return events_.push_back(event);
+    // On the surface of the second one as it stands now.
+    const FixedVector3 ahead = second ? ahead_[other].Centre - second->Solid.Centre : FixedVector3::Zero;
     event.Collision = {first.Entity,
                        event.Who.Other,
                        event.Who.StaticCollider,
                        0,
                        ToVector(manifold.Normal),
-                       manifold.Contacts[0].Point,
-                       manifold.AveragePoint()};
+                       manifold.Contacts[0].Point - ahead,
+                       manifold.Middle() - ahead};
     events_.push_back(event);
     if (second) {
         std::swap(event.Who.Entity, event.Who.Other);
@@ -244,7 +246,7 @@ void Physics3D::TouchPair(std::uint64_t pair) {
     }
     solver_.AddContacts(
         manifold, first.Mover, second ? second->Mover : -1,
-        second && second->Mover < 0 ? WayOf(*second, manifold.AveragePoint(), first) : FixedVector3::Zero);
+        second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero);
 }
 
 FixedVector3 Physics3D::WayOf(const Member& member, const FixedVector3& point,
