@@ -12,9 +12,12 @@ using Precise::One;
 constexpr int RowBits = 28;  // fraction bits of a row
 constexpr int SpeedPasses = 8;
 constexpr int WayPasses = 4;
+constexpr std::int64_t FarthestPush = Fixed::One.Raw / 4;  // of bodies out of each other, in a pass
 
+// No point of a body is three times as far from its middle as its mass. Those of others may be, deep in them.
 constexpr std::int32_t ToRow(std::int64_t value) noexcept {
-    return static_cast<std::int32_t>(std::clamp<std::int64_t>(value, INT32_MIN, INT32_MAX));
+    constexpr std::int64_t Farthest = std::int64_t{3} << RowBits;
+    return static_cast<std::int32_t>(std::clamp(value, -Farthest, Farthest));
 }
 
 }  // namespace
@@ -75,11 +78,11 @@ void ContactSolver::Finish(const Contacts& contacts, Row& row) const noexcept {
     const auto square = [](const Motion& motion) {
         std::int64_t sum = 0;
         for (const std::int64_t part : motion) sum += (part * part) >> RowBits;
-        return sum << (30 - RowBits);
+        return sum;
     };
     const std::int64_t felt = Multiply(square(row.First), contacts.FirstWeight) +
                               Multiply(square(row.Second), contacts.SecondWeight);
-    row.Share = felt > 0 ? (One << 30) / felt : 0;
+    row.Share = felt > 0 ? (One << RowBits) / felt : 0;
 }
 
 void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
@@ -197,7 +200,7 @@ void ContactSolver::SolveWays() noexcept {
                 if (depth <= contacts.Tolerance) continue;
                 // A little too far, so that a row of bodies gets done with it. What nobody can move has the
                 // last word.
-                const std::int64_t excess = depth - contacts.Tolerance * 15 / 16;
+                const std::int64_t excess = std::min(depth - contacts.Tolerance * 15 / 16, FarthestPush);
                 const std::int64_t push = contacts.Second < 0 ? excess : excess / 2;
                 Push(contacts, normal, Multiply(push, normal.Share), &Body::Way);
                 hasChanged = true;

@@ -16,7 +16,7 @@ struct Manifold {
     int Count = 0;
     int NearestCount = 0;  // of the first ones, where the two are nearest to each other
 
-    Fixed Depth() const noexcept;  // the largest one
+    Fixed Depth() const noexcept;          // the largest one
     FixedVector3 Middle() const noexcept;  // of those where they are nearest
 };
 

@@ -318,7 +318,7 @@ void Physics3D::Place(Member& member, const ContactSolver::Body& body, int index
     for (int i = 0; i < 3; ++i)
         turn[i] = Limit(Fixed::FromRaw((body.Way[i + 3] * body.Turning) >> 24), 18) << 13;
     if (turn != std::array<std::int64_t, 3>{}) {
-        const FixedQuaternion old = transform.Rotation;
+        const FixedQuaternion& old = transform.Rotation;
         auto [x, y, z, w] =
             Precise::Normalise(std::array<std::int64_t, 4>{old.X.Raw, old.Y.Raw, old.Z.Raw, old.W.Raw});
         if ((x | y | z | w) == 0) w = Precise::One;
@@ -330,9 +330,13 @@ void Physics3D::Place(Member& member, const ContactSolver::Body& body, int index
         transform.Rotation = {Precise::Round(turned[0]), Precise::Round(turned[1]), Precise::Round(turned[2]),
                               Precise::Round(turned[3])};
         // It turns about its middle, which need not be where its transform is.
-        const FixedVector3& offset = member.Shape.Offset;
-        if (offset != FixedVector3::Zero) transform.Position += old * offset - transform.Rotation * offset;
+        const FixedVector3 centre = member.Solid.Centre + Linear(body.Way);
         member.Solid = Solid::Make(member.Shape, transform);
+        const FixedVector3 aside = centre - member.Solid.Centre;
+        if (member.Solid.Exists() && aside != FixedVector3::Zero) {
+            transform.Position += aside;
+            if (!member.Solid.Move(aside)) member.Solid = {};
+        }
     } else if (!member.Solid.Move(Linear(body.Way))) {
         member.Solid = {};
     }

@@ -46,7 +46,8 @@ TEST(Body, EverythingComesToRest) {
 }
 
 TEST(Body, NothingIsFastEnoughForAFloorOrAWall) {
-    const Shape3D shapes[] = {Course::Sphere(Fixed(1) / 10), Course::Sphere(Fixed::Half), Course::Capsule(Fixed(1) / 4, 2),
+    const Shape3D shapes[] = {Course::Sphere(Fixed(1) / 10), Course::Sphere(Fixed::Half),
+                              Course::Capsule(Fixed(1) / 4, 2),
                               Course::Box({Fixed::Half, Fixed(1) / 20, Fixed::Half})};
     for (const Shape3D& shape : shapes) {
         for (const int speed : {5, 27, 60, 250, 100000}) {
@@ -57,8 +58,10 @@ TEST(Body, NothingIsFastEnoughForAFloorOrAWall) {
             course.BodyOf(flying).Velocity = {-speed, 0, 0};
             for (int tick = 0; tick < 60; ++tick) {
                 course.Run(1);
-                EXPECT_GT(course.PositionOf(falling).Y, 10) << speed << " " << Text(course.PositionOf(falling));
-                EXPECT_GT(course.PositionOf(flying).X, -20) << speed << " " << Text(course.PositionOf(flying));
+                EXPECT_GT(course.PositionOf(falling).Y, 10)
+                    << speed << " " << Text(course.PositionOf(falling));
+                EXPECT_GT(course.PositionOf(flying).X, -20)
+                    << speed << " " << Text(course.PositionOf(flying));
             }
         }
     }
@@ -67,7 +70,8 @@ TEST(Body, NothingIsFastEnoughForAFloorOrAWall) {
 TEST(Body, BallsRollDownASlopeAndCubesDoNot) {
     Course course;
     const EntityRef ball = course.AddBody(Course::Sphere(Fixed::Half), {62, 4, 0});
-    const EntityRef cube = course.AddBody(Course::Box(FixedVector3::One * Fixed::Half), {22, 4, 0}, {0, 0, 20});
+    const EntityRef cube =
+        course.AddBody(Course::Box(FixedVector3::One * Fixed::Half), {22, 4, 0}, {0, 0, 20});
     course.Run(45);
     const Body3D& rolling = course.BodyOf(ball);
     EXPECT_LT(rolling.Velocity.X, -4);
@@ -163,7 +167,8 @@ TEST(Body, ACrowdStaysOnItsSideOfTheWall) {
         for (const EntityRef character : crowd)
             if (course.PositionOf(character).X > -19) course.PositionOf(character).X -= Fixed(1) / 5;
         course.Run(1);
-        for (const EntityRef character : crowd) ASSERT_GT(course.PositionOf(character).X, Fixed(-193) / 10) << tick;
+        for (const EntityRef character : crowd)
+            ASSERT_GT(course.PositionOf(character).X, Fixed(-193) / 10) << tick;
     }
     // Left alone, they stand still, each in its own place.
     course.Run(90);

@@ -45,7 +45,8 @@ TEST_F(ContactTest, BodiesMeetOnceAndTouchInEveryTick) {
     EXPECT_EQ(Course.Heard(), Lines());
     Course->Enable<PhysicsSystem3D>();
     Course.Run(1);
-    EXPECT_EQ(Course.Heard(), (Lines{"0 touches #0", "0 meets 1", "0 touches 1", "1 meets 0", "1 touches 0"}));
+    EXPECT_EQ(Course.Heard(),
+              (Lines{"0 touches #0", "0 meets 1", "0 touches 1", "1 meets 0", "1 touches 0"}));
 }
 
 TEST_F(ContactTest, TriggersTellWhoComesStaysAndGoes) {
@@ -93,7 +94,8 @@ TEST_F(ContactTest, LayersThatDoNotCollidePassThroughEachOther) {
 
 TEST_F(ContactTest, ASnapshotRemembersWhoTouchedWhom) {
     AddTrigger({-10, Fixed::Half, 0});
-    for (int i = 0; i < 20; ++i) Course.AddBody(i % 2 ? Cube : Course::Sphere(Fixed::Half), {-10, i + 1, Fixed(i) / 8});
+    for (int i = 0; i < 20; ++i)
+        Course.AddBody(i % 2 ? Cube : Course::Sphere(Fixed::Half), {-10, i + 1, Fixed(i) / 8});
     Course.Run(40);
     std::vector<std::uint8_t> snapshot;
     Course->Snapshot(snapshot);

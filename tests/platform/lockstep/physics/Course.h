@@ -6,8 +6,8 @@
 
 namespace Lockstep::Testing {
 
-// A small course: flat ground, slopes, steps, a wall and a floor as thin as paper. Whatever touches is written
-// down.
+// A small course: flat ground, slopes, steps, a wall and a floor as thin as paper. Whatever touches is
+// written down.
 //
 //     x < 0    ground at height 0; a wall at x = -20, steps of 0.25 from z = 20 on
 //     x = 20   a slope of 20 degrees, which rises to the right
@@ -48,7 +48,8 @@ public:
         Collision3D Last{};
 
     private:
-        void Write(FrameBase& frame, const std::string& what, EntityRef entity, EntityRef other, int collider) {
+        void Write(FrameBase& frame, const std::string& what, EntityRef entity, EntityRef other,
+                   int collider) {
             Lines.push_back(std::to_string(entity.Index) + ' ' + what + ' ' +
                             (collider < 0 ? std::to_string(other.Index) : "#" + std::to_string(collider)));
             if (Reaction) Reaction(frame, Lines.back());
