@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+// Flags in a byte. Of a bit number, its lowest five bits count; a byte has none of those above 7.
+namespace Simulation::ByteExtensions {
+
+constexpr bool IsBitSet(std::uint8_t flags, int bit) noexcept {
+    return (flags & (1u << (bit & 31))) != 0;
+}
+constexpr std::uint8_t SetBit(std::uint8_t& flags, int bit, bool value) noexcept {
+    const std::uint32_t mask = 1u << (bit & 31);
+    return flags = static_cast<std::uint8_t>(value ? flags | mask : flags & ~mask);
+}
+
+}  // namespace Simulation::ByteExtensions

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/lockstep/memory/FrameHeap.h"
+#include "simulation/model/frame/Frame.h"
+
+// What lists lack, for those of a frame and for std::vector alike. A frame's list that reads as false is a
+// missing one.
+namespace Simulation::IListExtensions {
+
+template <class TList>
+using ElementOf = std::remove_cvref_t<decltype(*std::declval<const TList&>().begin())>;
+
+template <class TList>
+int SafeCount(const TList& list) noexcept {
+    if constexpr (requires { static_cast<bool>(list); })
+        if (!list) return 0;
+    return static_cast<int>(list.end() - list.begin());
+}
+// The default value for an index outside the list.
+template <class TList>
+ElementOf<TList> SafeGet(const TList& list, int index) {
+    return index >= 0 && index < SafeCount(list) ? list.begin()[index] : ElementOf<TList>{};
+}
+template <class TList>
+ElementOf<TList> LastOrDefault(const TList& list) {
+    return SafeGet(list, SafeCount(list) - 1);
+}
+
+// -1 when there is none.
+template <class TList, class TPredicate>
+int FindIndex(const TList& list, const TPredicate& predicate) {
+    const auto found = std::find_if(list.begin(), list.end(), predicate);
+    return found == list.end() ? -1 : static_cast<int>(found - list.begin());
+}
+// The default value when there is none.
+template <class TList, class TPredicate>
+ElementOf<TList> Find(const TList& list, const TPredicate& predicate) {
+    return SafeGet(list, FindIndex(list, predicate));
+}
+template <class TList>
+bool Contains(const TList& list, const ElementOf<TList>& item) {
+    return std::find(list.begin(), list.end(), item) != list.end();
+}
+template <class TList, class TOther>
+bool ContainsAll(const TList& list, const TOther& other) {
+    return std::all_of(other.begin(), other.end(), [&](const auto& item) { return Contains(list, item); });
+}
+template <class TList>
+void AddUnique(TList& list, const ElementOf<TList>& item) {
+    if (Contains(list, item)) return;
+    if constexpr (requires { list.Add(item); })
+        list.Add(item);
+    else
+        list.push_back(item);
+}
+
+// The last element takes the place of the one that goes.
+template <class TList>
+void RemoveBySwap(TList& list, int index) {
+    if constexpr (requires { list.RemoveBySwap(index); }) {
+        list.RemoveBySwap(index);
+    } else {
+        if (&list.at(index) != &list.back()) list[index] = std::move(list.back());
+        list.pop_back();
+    }
+}
+template <class TList, class TPredicate>
+void RemoveBySwapIf(TList& list, const TPredicate& predicate) {
+    const int index = FindIndex(list, predicate);
+    if (index >= 0) RemoveBySwap(list, index);
+}
+
+template <class TList>
+void Swap(TList& list, int a, int b) {
+    std::swap(list[a], list[b]);
+}
+// Every element gets another place.
+template <class TList>
+void Shuffle(TList& list, Frame& frame) {
+    for (int i = SafeCount(list) - 1; i > 0; --i) Swap(list, i, frame.Random().Next(0, i));
+}
+
+}  // namespace Simulation::IListExtensions
