@@ -11,6 +11,7 @@
 
 namespace Simulation {
 
+namespace Resource = Varnis::IO::Resource;
 using Lockstep::AssetBase;
 using Lockstep::AssetDatabase;
 using Lockstep::EntityPrototype;
@@ -60,28 +61,31 @@ private:
 
     void Make(const std::string& folder, const BattleFile& file) {
         Entry entry{folder + "/" + file.Path, {}, nullptr, nullptr};
-        entry.Nodes = ReadNodes(entry.File, file.Text);
+        const auto fail = [&](const std::string& what) { throw FormatException(entry.File + ":1: " + what); };
         std::string path = file.Path.substr(0, file.Path.rfind('.'));
         const std::string_view ending = std::string_view(file.Path).substr(path.size());
+        if (ending != MapEnding && ending != EntityEnding && ending != AssetEnding)
+            fail("this is neither a map, an entity nor an asset");
+        entry.Nodes = ReadNodes(entry.File, file.Text);
         if (ending == MapEnding) {
             entry.Asset = std::make_shared<Map>();
         } else if (ending == EntityEnding) {
             entry.Asset = std::make_shared<EntityPrototype>();
             path += PrototypePart;
         } else {
-            const bool isAlone = ending == AssetEnding && entry.Nodes.size() == 1;
-            entry.Kind = isAlone ? AssetKind::Find(entry.Nodes[0].Name) : nullptr;
-            if (!entry.Kind)
-                throw FormatException(entry.File + ":1: this file holds no asset of a known kind");
+            if (entry.Nodes.size() != 1) fail("a file holds one asset, below the name of its kind");
+            entry.Kind = AssetKind::Find(entry.Nodes[0].Name);
+            if (!entry.Kind) fail("there is no kind of asset \"" + entry.Nodes[0].Name + "\"");
             entry.Asset = entry.Kind->Make();
             if (path == "Default/" + std::string(entry.Kind->Name)) entry.Asset->Guid = entry.Kind->Default;
         }
-        if (!TextNames::IsUsable(path))
-            throw FormatException(entry.File + ": no field could name this asset");
+        if (!TextNames::IsUsable(path)) fail("no field could name this asset");
+        path.insert(0, PathOf(folder));
+        if (assets_.Find(path)) fail("another file holds an asset of this name");
         try {
-            assets_.Add(entry.Asset, PathOf(folder) + path);
+            assets_.Add(entry.Asset, path);
         } catch (const std::invalid_argument& error) {
-            throw FormatException(entry.File + ": " + error.what());
+            fail(error.what());
         }
         entries_.push_back(std::move(entry));
     }
@@ -119,21 +123,25 @@ private:
     std::vector<Entry> entries_;
 };
 
-void ListFiles(const std::string& folder, const std::string& path, std::vector<BattleFile>& files) {
-    const std::string here = path.empty() ? folder : folder + "/" + path.substr(0, path.size() - 1);
-    for (const std::string& name :
-         Varnis::IO::Resource::ListFiles(here, false).value_or(Varnis::IO::ResourceNames::value_type()))
-        files.push_back({path + name, std::string(Varnis::IO::Resource::LoadAllText(here + "/" + name))});
-    for (const std::string& name :
-         Varnis::IO::Resource::ListDirectories(here, false).value_or(Varnis::IO::ResourceNames::value_type()))
-        ListFiles(folder, path + name + "/", files);
+// `path` is that of a folder below `root`, with "/" behind it unless it is empty.
+void LoadFiles(const std::string& root, const std::string& path, std::vector<BattleFile>& files) {
+    const std::string folder = root + (path.empty() ? "" : "/" + path.substr(0, path.size() - 1));
+    const Varnis::IO::ResourceNames names = Resource::ListFiles(folder, false);
+    const Varnis::IO::ResourceNames folders = Resource::ListDirectories(folder, false);
+    if (!names || !folders) throw Varnis::IOException("there is no folder " + folder);
+    for (const std::string& name : *names) {
+        const Varnis::Text text = Resource::LoadAllText(folder + "/" + name);
+        if (text.IsNull()) throw Varnis::IOException("cannot read " + folder + "/" + name);
+        files.push_back({path + name, text.Str()});
+    }
+    for (const std::string& name : *folders) LoadFiles(root, path + name + "/", files);
 }
 
 }  // namespace
 
 AssetDatabase LoadBattleData(const std::string& folder) {
     std::vector<BattleFile> files;
-    ListFiles(folder, "", files);
+    LoadFiles(folder, "", files);
     std::ranges::sort(files, {}, &BattleFile::Path);
     return ReadBattleData(folder, files);
 }

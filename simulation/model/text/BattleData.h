@@ -14,7 +14,8 @@
 //     Character/Runner.asset  the fields of an asset, below the name of its kind
 //
 // Assets name each other by the path of their file without its ending; that of an entity ends in
-// "|EntityPrototype". Default/KIND.asset holds what counts where nobody names an asset of that kind.
+// "|EntityPrototype". Default/KIND.asset holds what counts where nobody names an asset of that kind;
+// layers have the names that Default/SimulationConfig gives them.
 namespace Simulation {
 
 struct BattleFile {
@@ -22,8 +23,9 @@ struct BattleFile {
     std::string Text;
 };
 
-// All files below a folder, by its path in Resource. In the database its name comes before their paths. Both
-// raise FormatException with file, line, entity, component and field for the first mistake.
+// Whatever lies below a folder, by its path in Resource. In the database the name of the folder comes first
+// in all paths. Both raise FormatException for the first mistake, with file, line, entity, component and
+// field.
 Lockstep::AssetDatabase LoadBattleData(const std::string& folder);
 Lockstep::AssetDatabase ReadBattleData(const std::string& folder, const std::vector<BattleFile>& files);
 

@@ -11,13 +11,9 @@ std::unique_ptr<Lockstep::EntityPrototypeContainer> ReadEntity(FieldReader& read
         reader.Within(node, node.Name, [&] {
             FieldReader::CheckName(components, node);
             FieldReader::CheckParts(node);
-            bool isKnown = false;
-            VisitFields(*entity, [&](std::string_view name, auto& prototypes) {
-                if (isKnown || name != node.Name) return;
-                isKnown = true;
-                reader.ReadFields(node.Parts, prototypes.emplace_back());
-            });
-            if (!isKnown) throw Varnis::FormatException("there is no such component");
+            if (!ReadFieldOf(*entity, node.Name,
+                             [&](auto& list) { reader.ReadFields(node.Parts, list.emplace_back()); }))
+                throw Varnis::FormatException("there is no such component");
         });
     return entity;
 }

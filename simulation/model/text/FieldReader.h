@@ -13,6 +13,18 @@
 
 namespace Simulation {
 
+// Runs `read` for the field of that name. Gives false when there is none.
+template <class T, class TRead>
+bool ReadFieldOf(T& object, std::string_view name, const TRead& read) {
+    bool isKnown = false;
+    VisitFields(object, [&](std::string_view known, auto& field) {
+        if (isKnown || known != name) return;
+        isKnown = true;
+        read(field);
+    });
+    return isKnown;
+}
+
 // Fills objects from nodes. A field that no node names keeps what it has. Whatever is wrong raises
 // FormatException with file, line, and the names that lead to the place.
 class FieldReader {
@@ -37,13 +49,8 @@ public:
         for (const TextNode& node : nodes)
             Within(node, node.Name, [&] {
                 CheckName(nodes, node);
-                bool isKnown = false;
-                VisitFields(object, [&](std::string_view name, auto& field) {
-                    if (isKnown || name != node.Name) return;
-                    isKnown = true;
-                    Read(node, field);
-                });
-                if (!isKnown) throw Varnis::FormatException("there is no such field");
+                if (!ReadFieldOf(object, node.Name, [&](auto& field) { Read(node, field); }))
+                    throw Varnis::FormatException("there is no such field");
             });
     }
 
@@ -62,8 +69,7 @@ private:
             ReadValue(node.Value, names_, value);
         } else {
             CheckParts(node);
-            if constexpr (
-                requires { value._field_used_; } || requires { value.Select(0); })
+            if constexpr (IsUnion<T>)
                 ReadMember(node.Parts, value);
             else
                 ReadFields(node.Parts, value);
@@ -100,17 +106,15 @@ private:
         if (nodes.size() > 1) throw Varnis::FormatException("there is room for one of these alone");
         const TextNode& node = nodes[0];
         Within(node, node.Name, [&] {
+            const auto read = [&](auto& member) { Read(node, member); };
             bool isKnown = false;
-            const auto read = [&](std::string_view name, auto& member) {
-                if (isKnown || name != node.Name) return;
-                isKnown = true;
-                if constexpr (requires { value._field_used_; }) value._field_used_ = MemberTag(name);
-                Read(node, member);
-            };
-            if constexpr (requires { value._field_used_; })
-                VisitFields(value, read);
-            else
-                for (int member = 1; !isKnown && value.Select(member); ++member) VisitFields(value, read);
+            if constexpr (requires { value._field_used_; }) {
+                value._field_used_ = MemberTag(node.Name);
+                isKnown = ReadFieldOf(value, node.Name, read);
+            } else {
+                for (int member = 1; !isKnown && value.Select(member); ++member)
+                    isKnown = ReadFieldOf(value, node.Name, read);
+            }
             if (!isKnown) throw Varnis::FormatException("there is no such member");
         });
     }

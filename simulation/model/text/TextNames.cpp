@@ -16,7 +16,7 @@ namespace {
 
 std::string KindName(const std::type_info& type) {
     if (const AssetKind* const kind = AssetKind::Find(type)) return std::string(kind->Name);
-    return type == typeid(Lockstep::EntityPrototype) ? "EntityPrototype" : "map";
+    return type == typeid(Lockstep::EntityPrototype) ? "EntityPrototype" : "Map";
 }
 
 std::string Quoted(std::string_view name) {
@@ -54,9 +54,9 @@ const AssetBase& TextNames::Asset(std::string_view path) const {
     return *asset;
 }
 
-void TextNames::FailOfKind(const AssetBase& asset, const std::type_info& kind) {
-    throw Varnis::FormatException(Quoted(asset.Path) + " is a " + KindName(typeid(asset)) + ", not a " +
-                                  KindName(kind));
+void TextNames::FailOfKind(const AssetBase& asset, const std::type_info& kind) const {
+    throw Varnis::FormatException(Quoted(asset.Path.substr(Folder.size())) + " is a " +
+                                  KindName(typeid(asset)) + ", not a " + KindName(kind));
 }
 
 std::string TextNames::NameOf(MapEntityId entity) const {

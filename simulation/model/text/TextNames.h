@@ -42,7 +42,7 @@ struct TextNames {
     static constexpr std::string_view Self = "self";  // the only entity of a prototype
 
 private:
-    [[noreturn]] static void FailOfKind(const Lockstep::AssetBase& asset, const std::type_info& kind);
+    [[noreturn]] void FailOfKind(const Lockstep::AssetBase& asset, const std::type_info& kind) const;
 };
 
 }  // namespace Simulation

@@ -25,8 +25,9 @@ const Lockstep::AssetDatabase& Data() {
 
 // What somebody writes wrong in one file beside those of the data root.
 std::string ErrorIn(const std::string& path, const std::string& text) {
-    std::vector<BattleFile> files = {{path, text}};
+    std::vector<BattleFile> files;
     for (const auto& [id, asset] : Data().All()) files.push_back(WriteBattleFile(*asset, Data()));
+    files.push_back({path, text});
     return ErrorOf([&] { ReadBattleData("data/battle", files); });
 }
 
@@ -111,7 +112,7 @@ TEST(BattleData, ErrorsNameThePlace) {
         {"A.entity", "Role:\n  Config: Character/Nobody\n",
          "2: Role.Config: there is no asset \"Character/Nobody\""},
         {"A.entity", "Role:\n  Config: Character/Skills\n",
-         "2: Role.Config: \"battle/Character/Skills\" is a SkillConfig, not a RoleConfig"},
+         "2: Role.Config: \"Character/Skills\" is a SkillConfig, not a RoleConfig"},
         {"A.asset", "CharacterController3DConfig:\n  Layers: ground, Ground\n",
          "2: CharacterController3DConfig.Layers: there is no layer \"Ground\""},
         {"A.entity", "ActionComponent:\n  actions:\n    - MOVE:\n",
@@ -125,7 +126,9 @@ TEST(BattleData, ErrorsNameThePlace) {
         {"A.entity", "GoalArea:\n\tid: 1\n", "2: lines begin with spaces, not with tabs"},
         {"A.map", "Gate:\n\nGate:\n", "3: Gate: this stands already in line 1"},
         {"A.map", "none:\n", "1: none: no field could name this entity"},
-        {"A.asset", "RollConfig:\n", "1: this file holds no asset of a known kind"},
+        {"A.asset", "RollConfig:\n", "1: there is no kind of asset \"RollConfig\""},
+        {"A.txt", "", "1: this is neither a map, an entity nor an asset"},
+        {"Map/Meadow/Meadow.asset", "GroundConfig:\n", "1: another file holds an asset of this name"},
     };
     for (const auto& one : cases)
         EXPECT_EQ(ErrorIn(one.file, one.text), "data/battle/" + std::string(one.file) + ":" + one.error);
@@ -162,6 +165,10 @@ TEST(BattleData, TaskConditionsTakeTheNumbersOfTheirTypes) {
     EXPECT_EQ(static_cast<GTaskType>(tasks[0].Field()), GTaskType::Rank);
     EXPECT_EQ(static_cast<GTaskType>(tasks[1].Field()), GTaskType::UseItem);
     EXPECT_EQ(tasks[1].As<GTC_UseItem>().itemType, GTaskItemType::Trampoline);
+}
+
+TEST(BattleData, AMissingFolderIsAnError) {
+    EXPECT_EQ(ErrorOf([] { LoadBattleData("data/nowhere"); }), "there is no folder data/nowhere");
 }
 
 // Gives every field something that a new object does not have.
