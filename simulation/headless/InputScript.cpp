@@ -31,16 +31,15 @@ public:
         return value;
     }
 
-    Lockstep::Fixed Number(std::string_view name) {
+    Lockstep::Fixed Decimal(std::string_view name) {
         const std::string word = Required(name);
         Lockstep::Fixed value;
-        if (!ReadFixed(word, value))
-            throw FormatException("\"" + word + "\" is no number for the " + std::string(name));
+        if (!ReadFixed(word, value)) throw FormatException("\"" + word + "\" is no number");
         return value;
     }
 
     Lockstep::Fixed Stick() {
-        const Lockstep::Fixed value = Number("stick");
+        const Lockstep::Fixed value = Decimal("stick");
         if (value < -1 || value > 1) throw FormatException("the stick goes from -1 to 1");
         return value;
     }
@@ -64,7 +63,7 @@ constexpr std::pair<std::string_view, Lockstep::ButtonState Input::*> Buttons[] 
 std::unique_ptr<Lockstep::CommandBase> ReadCommand(const std::string& name, LineReader& line) {
     if (name != "CommandTest") throw FormatException("there is no button and no command \"" + name + "\"");
     auto command = std::make_unique<CommandTest>();
-    command->testFP = line.Number(name);
+    command->testFP = line.Decimal("number of " + name);
     return command;
 }
 

@@ -5,6 +5,7 @@
 #include "simulation/model/ViewEvents.schema.h"
 #include "simulation/model/ViewEvents.schema.io.h"
 #include "simulation/model/records/FramePrinter.h"
+#include "simulation/model/text/BattleData.h"
 
 namespace Simulation {
 namespace {
@@ -21,11 +22,10 @@ std::string TextOf(const TEvent& event) {
     return text;
 }
 
-// Null when there is no such asset, or one of another kind.
+// Empty when there is no such asset, or one of another kind.
 template <class T>
-Lockstep::AssetRef<T> Find(const Lockstep::AssetDatabase& assets, const std::string& path) {
-    const auto* const asset = dynamic_cast<const T*>(assets.Find(path));
-    return {asset ? asset->Guid : Lockstep::AssetGuid()};
+Lockstep::AssetRef<T> RefOf(const Lockstep::AssetBase* asset) {
+    return {dynamic_cast<const T*>(asset) ? asset->Guid : Lockstep::AssetGuid()};
 }
 
 }  // namespace
@@ -84,9 +84,8 @@ void ScriptedView::EnterRound() {
         player.UserID = number + 1;
         player.PlayerType = static_cast<std::int32_t>(EPlayerType::Player);
         player.Nickname = "Player " + std::to_string(number);
-        const std::string& map = assets_.Find(maps_[0].Id)->Path;
-        player.PlayerPrototype = Find<Lockstep::EntityPrototype>(
-            assets_, map.substr(0, map.find('/')) + "/Character/PlayerCharacter|EntityPrototype");
+        player.PlayerPrototype = RefOf<Lockstep::EntityPrototype>(
+            FindBattleAsset(assets_, "Character/PlayerCharacter|EntityPrototype"));
         player.SkinId = player.UserID;
         game_->SendPlayerData(number, player);
     }
@@ -96,7 +95,7 @@ RuntimeConfig ScriptedView::ConfigOf(int round) const {
     RuntimeConfig config = Rules;
     config.RoundCount = round;
     config.Map = maps_[round % maps_.size()];
-    config.MapSetting = Find<MapSetting>(assets_, assets_.Find(config.Map.Id)->Path + "_setting");
+    config.MapSetting = RefOf<MapSetting>(assets_.Find(assets_.Find(config.Map.Id)->Path + "_setting"));
     return config;
 }
 

@@ -1,5 +1,6 @@
 #include <filesystem>
 #include <fstream>
+#include <iomanip>
 #include <iostream>
 #include <limits>
 #include <string>
@@ -131,15 +132,15 @@ void LoadSnapshot(const std::string& path, Lockstep::StartParameters& parameters
     }
 }
 
-// Assets have the names of their files, from the data folder on.
 Lockstep::AssetRef<Lockstep::MapAsset> FindMap(const Lockstep::AssetDatabase& assets, const std::string& data,
                                                const std::string& file) {
     using std::filesystem::weakly_canonical;
-    const auto path = weakly_canonical(file).lexically_relative(weakly_canonical(data).parent_path());
-    const auto* const map = dynamic_cast<const Lockstep::MapAsset*>(
-        assets.Find(std::filesystem::path(path).replace_extension().string()));
-    if (!map || path.extension() != ".map")
-        throw Varnis::IOException("there is no map " + file + " in " + data);
+    auto name = weakly_canonical(file).lexically_relative(weakly_canonical(data));
+    const auto* const map = name.extension() == ".map"
+                                ? dynamic_cast<const Lockstep::MapAsset*>(
+                                      FindBattleAsset(assets, name.replace_extension().string()))
+                                : nullptr;
+    if (!map) throw Varnis::IOException("there is no map " + file + " in " + data);
     return {map->Guid};
 }
 
@@ -151,6 +152,7 @@ bool Play(const Options& options) {
         for (std::size_t i = 0; i + 1 < options.Files.size(); ++i)
             maps.push_back(FindMap(assets, options.Data, options.Files[i]));
         script = InputScript(options.Files.back(), LoadText(options.Files.back()));
+        if (script.PlayerCount() == 0) throw Varnis::FormatException(options.Files.back() + " has no line");
     }
     ScriptedView view(assets, maps, script, std::cout);
     Lockstep::StartParameters parameters;
@@ -167,6 +169,7 @@ bool Play(const Options& options) {
     const auto tick = Lockstep::TickLength(parameters.DeterministicConfig.TicksPerSecond);
     const Lockstep::Runner& run = view.Runs.Start("battle", std::move(parameters));
 
+    std::cout << std::setfill('0');
     const Frame* frame = nullptr;
     for (int reached = -1; reached < last;) {
         view.Runs.Update(tick);
@@ -175,7 +178,8 @@ bool Play(const Options& options) {
         // A recorded match ends here.
         if (std::exchange(reached, frame->Number()) == reached) break;
         if (reached % options.Checksums == 0)
-            std::cout << reached << " checksum " << std::hex << frame->Checksum() << std::dec << '\n';
+            std::cout << reached << " checksum " << std::hex << std::setw(16) << frame->Checksum() << std::dec
+                      << '\n';
         const auto [begin, end] = options.Snapshots.equal_range(reached);
         for (auto snapshot = begin; snapshot != end; ++snapshot) SaveSnapshot(snapshot->second, *frame);
     }
