@@ -194,8 +194,8 @@ function(house_fuzz name)
 endfunction()
 
 # house_four_builds(NAME PROGRAMS SOURCES file... [USES library...]): a program built by both compilers, without and with
-# optimisation, for comparisons of what it computes. Sets PROGRAMS to the four. Libraries that it uses are those of this
-# build, so SOURCES has to name all that the comparison is about.
+# optimisation, for comparisons of what it computes. Sets PROGRAMS to the four. The libraries are those of this build, so
+# SOURCES names all that the comparison is about, also what is in them.
 function(house_four_builds name programs)
   cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
   foreach(compiler g++-12 clang++-16)
@@ -219,6 +219,8 @@ function(house_four_builds name programs)
       set_target_properties(${program} PROPERTIES
         LINKER_LANGUAGE CXX RUNTIME_OUTPUT_DIRECTORY ${way} OUTPUT_NAME ${name})
       house_uses(${program} PRIVATE ${ARG_USES})
+      # Where the libraries define the same, SOURCES come first.
+      target_link_options(${program} PRIVATE -Wl,--allow-multiple-definition)
       list(APPEND result ${way}/${name})
     endforeach()
   endforeach()
