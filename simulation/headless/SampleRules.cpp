@@ -17,6 +17,7 @@ void SampleSystem::OnPlayerDataSet(Lockstep::FrameBase& base, int player) {
     if (frame.Global().State != EGameplayState::None) return;
     frame.Global().State = EGameplayState::InProgress;
     frame.Global().ProgressTime = 0;
+    frame.Events.StateChange(frame.Global().State);
 }
 
 void SampleSystem::Update(Lockstep::FrameBase& base) {
@@ -46,6 +47,7 @@ void SampleSystem::Update(Lockstep::FrameBase& base) {
     if (globals.ProgressTime < frame.RuntimeConfig().MaxTime) return;
     for (const auto [entity, transform] : frame.Walk<Lockstep::Transform3D>()) frame.Destroy(entity);
     globals.State = EGameplayState::None;
+    frame.Events.StateChange(globals.State);
 }
 
 Lockstep::SystemList SampleDefinition::CreateSystems(const Lockstep::RuntimeConfigBase& config,
