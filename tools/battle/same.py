@@ -22,7 +22,7 @@ MATCHES = {
     # One of its entities has every component.
     "Everything": ["--data", TESTS, f"{TESTS}/Map/Everything/Everything.map", f"{TESTS}/Map/Bare/Bare.map"],
 }
-TICKS = 100_000
+TICKS = 50_000  # of each match, 100,000 in all
 CHECKSUMS = 500
 PLAYERS = 8
 
