@@ -1,6 +1,7 @@
 #include "platform/lockstep/stream/BitStream.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <stdexcept>
 
@@ -113,7 +114,15 @@ void BitStream::SerializeBytes(T& bytes, std::size_t count) {
         if (count > BitsLeft() / 8) throw std::out_of_range("the stream ends here");
         bytes.resize(count);
     }
-    for (auto& byte : bytes) Serialize(reinterpret_cast<std::uint8_t&>(byte));
+    // Eight at once, in the same order.
+    static_assert(std::endian::native == std::endian::little);
+    for (std::size_t done = 0; done < count; done += 8) {
+        const std::size_t size = std::min<std::size_t>(count - done, 8);
+        std::uint64_t word = 0;
+        std::memcpy(&word, bytes.data() + done, size);
+        SerializeBits(word, static_cast<int>(size * 8));
+        std::memcpy(bytes.data() + done, &word, size);
+    }
 }
 
 }  // namespace Lockstep
