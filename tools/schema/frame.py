@@ -114,10 +114,12 @@ def place(field: Field, written: str) -> str:
 # ---- Declarations
 
 def readable(text: str, declaration: Declaration | None = None) -> str:
-    """Without the namespaces that the text stands in, as far as no field of the declaration hides a type."""
+    """Without the namespaces that the text stands in, as far as no field of the declaration hides a type, and without
+    long lines."""
     hidden = {spelled(field.name) for field in declaration.fields} if declaration else set()
     text = re.sub(r"(?<!\w)::Simulation::(\w+)", lambda name: name[0] if name[1] in hidden else name[1], text)
-    return re.sub(r"(?<!\w)::(?=Lockstep::)", "", text)
+    text = re.sub(r"(?<!\w)::(?=Lockstep::)", "", text)
+    return re.sub(r"^(?! *//)(?=.{111})( *)(.{1,100},) ", r"\1\2\n\1        ", text, flags=re.MULTILINE)
 
 
 def declared(declaration: Declaration) -> str:
@@ -444,8 +446,8 @@ public:
     using ComponentPrototypeVisitorBase::Visit;
 {visits}}};
 
-// Tells the view what happens. Each function gives the event, or null when it raised none: a predicted frame raises no
-// synced events, and some are for the player of this client alone.
+// Tells the view what happens. Each function gives the event, or null when it raised none: a predicted frame
+// raises no synced events, and some are for the player of this client alone.
 class FrameEvents {{
 public:
     explicit FrameEvents(::Lockstep::FrameBase& frame) : frame_(frame) {{}}
@@ -475,14 +477,9 @@ void VisitEventTypes([[maybe_unused]] TVisitor&& visit) {{
                                            walk("ComponentPrototypes", visits))]
 
     def source(self) -> list[str]:
-        rows, previous = [], None
-        for one in self.components:
-            if one.id - 1 != previous:
-                rows.append(f"    ReserveUpTo(registry, {one.id});\n")
-            previous, name = one.id, simple_name(one)
-            removed = f"&OnRemoved<{name}>" if has_handles(one) else "nullptr"
-            flags = ", ::Lockstep::ComponentFlags::Singleton" if "singleton" in one.options else ""
-            rows.append(f"    registry.Add<{name}>(&{name}::Serialize, nullptr, {removed}{flags});\n")
+        singleton = ", ::Lockstep::ComponentFlags::Singleton"
+        rows = [f"    AddComponent<{simple_name(one)}>(registry, {one.id}{singleton * ('singleton' in one.options)});\n"
+                for one in self.components]
         printed = "".join(f'    PrintComponents<{simple_name(one)}>(frame, "{one.name}", printer);\n'
                           for one in self.components)
         names = "".join(f'        "{one.name}",\n' for one in self.events)

@@ -41,8 +41,7 @@ public:
 
 class Frame : public FrameBase {
 public:
-    Frame(const FrameContext& context, const RuntimeConfigBase& config)
-        : FrameBase(context, config) {
+    Frame(const FrameContext& context, const RuntimeConfigBase& config) : FrameBase(context, config) {
         ComponentRegistry::Setup([](ComponentRegistry& registry) {
             registry.Add<Item>(nullptr, nullptr, nullptr);
             registry.Add<Mark>(nullptr, nullptr, nullptr);

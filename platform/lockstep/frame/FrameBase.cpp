@@ -238,7 +238,7 @@ void FrameBase::Announce(EntityRef entity, int type) {
 }
 
 void FrameBase::Raise(const ComponentSignal& signal, EntityRef entity, void* component) {
-    if (signal) Guard([&] { signal(*this, entity, component); });
+    if (signal) Guard([&] { signal.Raise(*this, entity, component); });
 }
 
 // --- Assets ---

@@ -1,7 +1,6 @@
 #include "platform/lockstep/stream/BitStream.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstring>
 #include <stdexcept>
 
@@ -114,14 +113,12 @@ void BitStream::SerializeBytes(T& bytes, std::size_t count) {
         if (count > BitsLeft() / 8) throw std::out_of_range("the stream ends here");
         bytes.resize(count);
     }
-    // Eight at once, in the same order.
-    static_assert(std::endian::native == std::endian::little);
-    for (std::size_t done = 0; done < count; done += 8) {
-        const std::size_t size = std::min<std::size_t>(count - done, 8);
+    for (std::size_t place = 0; place < count; place += sizeof(std::uint64_t)) {
+        const std::size_t size = std::min(sizeof(std::uint64_t), count - place);
         std::uint64_t word = 0;
-        std::memcpy(&word, bytes.data() + done, size);
+        std::memcpy(&word, bytes.data() + place, size);
         SerializeBits(word, static_cast<int>(size * 8));
-        std::memcpy(bytes.data() + done, &word, size);
+        std::memcpy(bytes.data() + place, &word, size);
     }
 }
 

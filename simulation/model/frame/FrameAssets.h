@@ -20,11 +20,20 @@ public:
     const Simulation::SkillConfig* SkillConfig(AssetRefSkillConfig asset) const { return Find(asset); }
     const Simulation::RoleConfig* RoleConfig(AssetRefRoleConfig asset) const { return Find(asset); }
 
+    const CharacterController3DConfig* CharacterController3DConfig(
+        Lockstep::AssetRef<Simulation::CharacterController3DConfig> asset) const {
+        return Find(asset);
+    }
+    const Lockstep::MapAsset* Map(Lockstep::AssetRef<Lockstep::MapAsset> asset) const { return Find(asset); }
+    const Lockstep::SimulationConfig* SimulationConfig(
+        Lockstep::AssetRef<Lockstep::SimulationConfig> asset) const {
+        return Find(asset);
+    }
     const Lockstep::EntityView* View(Lockstep::AssetRef<Lockstep::EntityView> asset) const {
         return Find(asset);
     }
-    const Lockstep::EntityView* View(std::string_view path, Lockstep::DatabaseKind databases =
-                                                                Lockstep::DatabaseKind::Match) const {
+    const Lockstep::EntityView* View(std::string_view path,
+                                     Lockstep::DatabaseKind databases = Lockstep::DatabaseKind::Match) const {
         return frame_.FindAsset<Lockstep::EntityView>(path, databases);
     }
     const Lockstep::EntityPrototype* Prototype(Lockstep::AssetRef<Lockstep::EntityPrototype> asset) const {

@@ -11,8 +11,8 @@ class Frame;
 
 // What a match has once. Rules reach it as Frame::Global.
 //
-// In a match of several rounds, the first one is open to everybody, and each later one to those who passed the
-// round before. Players are told apart by their user ids, which their characters keep as UUID.
+// In a match of several rounds, the first one is open to everybody, and each later one to those who passed
+// the round before. Players are told apart by their user ids, which their characters keep as UUID.
 struct _globals_ {
     static constexpr int SIZE = 2624;
 

@@ -6,9 +6,12 @@ namespace {
 
 const Lockstep::ButtonState* Find(const Input& input, InputButtons button) {
     switch (button) {
-        case InputButtons::Jump: return &input.Jump;
-        case InputButtons::Rush: return &input.Rush;
-        case InputButtons::Skill: return &input.Skill;
+        case InputButtons::Jump:
+            return &input.Jump;
+        case InputButtons::Rush:
+            return &input.Rush;
+        case InputButtons::Skill:
+            return &input.Skill;
     }
     return nullptr;
 }

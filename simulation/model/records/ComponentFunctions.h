@@ -6,15 +6,21 @@
 // What the tables of components do for each of them.
 namespace Simulation {
 
-// Keeps the ids before `id` for parts of the simulation that are still to come.
-inline void ReserveUpTo(Lockstep::ComponentRegistry& registry, int id) {
-    while (registry.Count() < id) registry.Reserve();
-}
-
 // Copies may still hold the lists, so they are not freed.
 template <class T>
 void OnRemoved(Lockstep::FrameBase&, Lockstep::EntityRef, T* component) {
     component->ClearPointers();
+}
+
+// Under this id. Those before it that nobody has are kept for parts of the simulation that are still to come.
+template <class T>
+void AddComponent(Lockstep::ComponentRegistry& registry, int id,
+                  Lockstep::ComponentFlags flags = Lockstep::ComponentFlags::None) {
+    while (registry.Count() < id) registry.Reserve();
+    if constexpr (requires(T component) { component.ClearPointers(); })
+        registry.Add<T>(&T::Serialize, nullptr, &OnRemoved<T>, flags);
+    else
+        registry.Add<T>(&T::Serialize, nullptr, nullptr, flags);
 }
 
 template <class T>

@@ -12,7 +12,9 @@ template <class T>
 struct FieldsOf;
 
 template <class T>
-concept HasFields = requires { sizeof(FieldsOf<std::remove_const_t<T>>); };
+concept HasFields = requires {
+    sizeof(FieldsOf<std::remove_const_t<T>>);
+};
 
 template <HasFields T, class TVisitor>
 void VisitFields(T& value, TVisitor&& visit) {

@@ -50,7 +50,9 @@ std::string FirstDifference(std::string_view one, std::string_view other) {
     // Both texts are equal up to here, and so are the scopes around it.
     std::size_t place = end - one.begin();
     place = place == 0 ? 0 : one.rfind('\n', place - 1) + 1;
-    const auto depthOf = [](std::string_view line) { return std::min(line.find_first_not_of(' '), line.size()); };
+    const auto depthOf = [](std::string_view line) {
+        return std::min(line.find_first_not_of(' '), line.size());
+    };
     const std::string_view line = LineAt(one, place), otherLine = LineAt(other, place);
 
     std::string scopes;

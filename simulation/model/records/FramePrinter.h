@@ -69,8 +69,9 @@ public:
         ScopeEnd();
     }
     template <class T>
-    requires(HasFields<T> || requires(const T& value, FramePrinter& printer) { T::Print(&value, printer); })
-    void Print(std::string_view name, const T& value) {
+    requires(HasFields<T> || requires(const T& value, FramePrinter& printer) {
+        T::Print(&value, printer);
+    }) void Print(std::string_view name, const T& value) {
         ScopeBegin(name);
         if constexpr (requires { T::Print(&value, *this); })
             T::Print(&value, *this);

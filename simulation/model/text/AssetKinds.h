@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/lockstep/assets/AssetBase.h"
+#include "platform/lockstep/stream/FrameSerializer.h"
 #include "simulation/model/text/FieldReader.h"
 #include "simulation/model/text/FieldWriter.h"
 

@@ -7,7 +7,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "platform/lockstep/numbers/FixedCurve.h"
 #include "simulation/model/records/Fields.h"
-#include "simulation/model/text/LayerFields.h"
+#include "simulation/model/records/LayerTypes.h"
 #include "simulation/model/text/TextNode.h"
 #include "simulation/model/text/ValueText.h"
 

@@ -12,7 +12,8 @@ struct BattleFrame {
         : Systems(std::move(systems)) {
         Simulation.EntityCapacity = 64;
         Made = std::make_unique<Frame>(
-            Lockstep::FrameContext{Game, Systems, Assets, Simulation, nullptr, 30, Log, Events, nullptr}, config);
+            Lockstep::FrameContext{Game, Systems, Assets, Simulation, nullptr, 30, Log, Events, nullptr},
+            config);
     }
     Frame& operator*() const { return *Made; }
     Frame* operator->() const { return Made.get(); }

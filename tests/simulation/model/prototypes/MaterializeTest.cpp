@@ -124,9 +124,9 @@ TEST(PrototypeContainer, KeepsComponentsByTheirNames) {
 
     std::vector<const Lockstep::ComponentPrototype*> collected;
     container.Collect(collected);
-    EXPECT_EQ(collected,
-              (std::vector<const Lockstep::ComponentPrototype*>{&container.Transform3D[0], &container.ItemMove[0],
-                                                                &container.Role[0], &container.bounce[0]}));
+    EXPECT_EQ(collected, (std::vector<const Lockstep::ComponentPrototype*>{
+                             &container.Transform3D[0], &container.ItemMove[0], &container.Role[0],
+                             &container.bounce[0]}));
     Counter counter;
     for (const auto* const prototype : collected) prototype->Dispatch(counter);
     EXPECT_EQ(counter.Seen, "other other role other ");

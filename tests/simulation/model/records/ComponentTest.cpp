@@ -93,7 +93,8 @@ TEST(Components, ForgetTheirListsWhenTheyGo) {
     const Lockstep::EntityRef entity = frame->Create();
     const Role& role = frame->Add(entity, MakeRole(frame->Heap()));
     const Role copy = role;  // as an event holds it
-    ComponentRegistry::Get()[ComponentRegistry::IdOf<Role>()].Removed(*frame, entity, const_cast<Role*>(&role));
+    ComponentRegistry::Get()[ComponentRegistry::IdOf<Role>()].Removed(*frame, entity,
+                                                                      const_cast<Role*>(&role));
     EXPECT_FALSE(role.queryHits);
     EXPECT_FALSE(role.task.useItems);
     EXPECT_EQ(frame->Heap().Resolve(copy.queryHits).Count(), 1);

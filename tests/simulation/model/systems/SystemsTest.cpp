@@ -1,7 +1,6 @@
-#include "simulation/model/systems/Systems.h"
-
 #include "simulation/model/systems/Commands.h"
 #include "simulation/model/systems/ObjectLayer.h"
+#include "simulation/model/systems/Systems.h"
 #include "tests/simulation/model/BattleFrame.h"
 
 namespace Simulation::Testing {
@@ -81,7 +80,8 @@ TEST(NotifySystem, KeepsTheLastListenerOfAName) {
     NotifySystem system;
     std::string heard;
     system.AddListen("test1", [&](Frame&, Lockstep::EntityRef) { heard += "old"; });
-    system.AddListen("test1", [&](Frame&, Lockstep::EntityRef entity) { heard += std::to_string(entity.Index); });
+    system.AddListen("test1",
+                     [&](Frame&, Lockstep::EntityRef entity) { heard += std::to_string(entity.Index); });
     system.DoListen(*frame, {4, 1}, "test1");
     system.DoListen(*frame, {4, 1}, "test2");
     EXPECT_EQ(heard, "4");
