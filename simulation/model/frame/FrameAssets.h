@@ -11,8 +11,12 @@ class FrameAssets {
 public:
     explicit FrameAssets(const Lockstep::FrameBase& frame) : frame_(frame) {}
 
-    const Simulation::PlatformConfig* PlatformConfig(AssetRefPlatformConfig asset) const { return Find(asset); }
-    const Simulation::GMainTaskConfig* GMainTaskConfig(AssetRefGMainTaskConfig asset) const { return Find(asset); }
+    const Simulation::PlatformConfig* PlatformConfig(AssetRefPlatformConfig asset) const {
+        return Find(asset);
+    }
+    const Simulation::GMainTaskConfig* GMainTaskConfig(AssetRefGMainTaskConfig asset) const {
+        return Find(asset);
+    }
     const Simulation::FightConfig* FightConfig(AssetRefFightConfig asset) const { return Find(asset); }
     const Simulation::MapSetting* MapSetting(AssetRefMapSetting asset) const { return Find(asset); }
     const Simulation::GroundConfig* GroundConfig(AssetRefGroundConfig asset) const { return Find(asset); }
@@ -20,7 +24,7 @@ public:
     const Simulation::SkillConfig* SkillConfig(AssetRefSkillConfig asset) const { return Find(asset); }
     const Simulation::RoleConfig* RoleConfig(AssetRefRoleConfig asset) const { return Find(asset); }
 
-    const CharacterController3DConfig* CharacterController3DConfig(
+    const Simulation::CharacterController3DConfig* CharacterController3DConfig(
         Lockstep::AssetRef<Simulation::CharacterController3DConfig> asset) const {
         return Find(asset);
     }
