@@ -30,6 +30,8 @@ battle --compare DUMP DUMP          names the first field in which two frames di
   --from FILE            goes on from such a frame
   --record FILE          keeps the match, for --replay
   --dump FILE            writes the last frame as text
+
+tools/battle/Meadow.script shows how a script is written.
 )";
 
 struct UsageError {

@@ -69,33 +69,39 @@ def explain(scratch, match, script, programs, tick):
     return f"{match}: {programs[0]} and {programs[1]} differ in tick {tick}: {place}{dumps[0]} and {dumps[1]} have it all"
 
 
+def compare(scratch, match, script, programs):
+    """Gives a line that tells what was compared."""
+    with ThreadPoolExecutor(len(programs)) as pool:
+        def play_all(*options):
+            """With the options of each program."""
+            return list(pool.map(lambda program, own: play(program, match, script, *own), programs, options))
+
+        lists = play_all(*[("--ticks", TICKS, "--checksums", CHECKSUMS)] * len(programs))
+        for program, lines in zip(programs, lists):
+            tick = first_difference(lists[0], lines)
+            if tick is not None:
+                sys.exit(explain(scratch, match, script, [programs[0], program], tick))
+
+        between = next(tick_of(line) for line in lists[0] if line.endswith("EventStateChange state: None"))
+        for tick in between // 2, between:
+            kept = [scratch / f"{match}{tick}.{number}" for number in range(len(programs))]
+            play_all(*[("--ticks", tick, "--snapshot", tick, file) for file in kept])
+            # Each goes on from the frame of its neighbour.
+            end = tick + 3 * CHECKSUMS
+            expected = [line for line in lists[0] if tick < tick_of(line) <= end]
+            after = play_all(*[("--from", file, "--ticks", end, "--checksums", CHECKSUMS) for file in kept[1:] + kept[:1]])
+            for program, lines in zip(programs, after):
+                if lines != expected:
+                    sys.exit(f"{match}: {program} goes on differently from the frame of another build in tick {tick}")
+    return f"{match}: {len(programs)} builds, {lists[0][-1]}"
+
+
 def main(scratch, *programs):
     scratch = Path(scratch)
     script = scratch / "match.script"
     write_script(script)
-    with ThreadPoolExecutor(len(programs)) as pool:
-        for match in MATCHES:
-            lists = list(pool.map(lambda program: play(program, match, script, "--ticks", TICKS, "--checksums", CHECKSUMS),
-                                  programs))
-            for program, lines in zip(programs, lists):
-                tick = first_difference(lists[0], lines)
-                if tick is not None:
-                    sys.exit(explain(scratch, match, script, [programs[0], program], tick))
-
-            between = next(tick_of(line) for line in lists[0] if line.endswith("EventStateChange state: None"))
-            for tick in between // 2, between:
-                kept = [scratch / f"{match}{tick}.{number}" for number in range(len(programs))]
-                list(pool.map(lambda program, file: play(program, match, script, "--ticks", tick, "--snapshot", tick, file),
-                              programs, kept))
-                # Each goes on from the frame of its neighbour.
-                end = tick + 3 * CHECKSUMS
-                lists_after = pool.map(lambda program, file: play(program, match, script, "--from", file, "--ticks", end,
-                                                                  "--checksums", CHECKSUMS), programs, kept[1:] + kept[:1])
-                expected = [line for line in lists[0] if tick < tick_of(line) <= end]
-                for program, lines in zip(programs, lists_after):
-                    if lines != expected:
-                        sys.exit(f"{match}: {program} goes on differently from the frame of another build in tick {tick}")
-            print(f"{match}: {len(programs)} builds, {TICKS} ticks, {lists[0][-1]}")
+    with ThreadPoolExecutor() as pool:
+        print(*pool.map(lambda match: compare(scratch, match, script, programs), MATCHES), sep="\n")
 
 
 if __name__ == "__main__":
