@@ -5,7 +5,6 @@
 #include "platform/lockstep/stream/FrameSerializer.h"
 #include "simulation/model/frame/FrameDump.h"
 #include "simulation/model/systems/Commands.h"
-#include "simulation/model/systems/Systems.h"
 #include "simulation/model/text/AssetKinds.h"
 
 namespace Simulation {
@@ -13,7 +12,7 @@ namespace {
 
 // Goes up with every change to the rules, to the globals and to the start records. Those of components count
 // by themselves.
-constexpr std::uint64_t RulesVersion = 1;
+constexpr std::uint64_t RulesVersion = 2;
 
 }  // namespace
 
@@ -27,12 +26,6 @@ std::unique_ptr<Lockstep::RuntimeConfigBase> BattleDefinition::CreateConfig() co
 
 std::unique_ptr<Lockstep::RuntimePlayerBase> BattleDefinition::CreatePlayer() const {
     return std::make_unique<RuntimePlayer>();
-}
-
-Lockstep::SystemList BattleDefinition::CreateSystems(const Lockstep::RuntimeConfigBase& config,
-                                                     const Lockstep::SimulationConfig& simulation) const {
-    return Lockstep::SystemList(
-        SystemSetup::CreateSystems(static_cast<const RuntimeConfig&>(config), simulation));
 }
 
 std::unique_ptr<Lockstep::FrameBase> BattleDefinition::CreateFrame(

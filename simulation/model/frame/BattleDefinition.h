@@ -6,7 +6,7 @@
 
 namespace Simulation {
 
-// What makes a game of the lockstep layer a battle.
+// What makes a game of the lockstep layer a battle, apart from the systems that compute it: they stand above.
 class BattleDefinition : public Lockstep::GameDefinition {
 public:
     // In this folder lies, as text, what this client computed differently from another one.
@@ -15,8 +15,6 @@ public:
     std::uint64_t Schema() const override;
     std::unique_ptr<Lockstep::RuntimeConfigBase> CreateConfig() const override;
     std::unique_ptr<Lockstep::RuntimePlayerBase> CreatePlayer() const override;
-    Lockstep::SystemList CreateSystems(const Lockstep::RuntimeConfigBase& config,
-                                       const Lockstep::SimulationConfig& simulation) const override;
     std::unique_ptr<Lockstep::FrameBase> CreateFrame(
         const Lockstep::FrameContext& context, const Lockstep::RuntimeConfigBase& config) const override;
     int InputSize() const override;

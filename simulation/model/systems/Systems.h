@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "platform/lockstep/systems/BuiltInSystems.h"
+#include "platform/lockstep/systems/SystemBase.h"
 #include "simulation/model/frame/Frame.h"
 
 namespace Simulation {
@@ -34,22 +34,4 @@ private:
     std::map<std::string, Listener> listeners_;
 };
 
-// Places in the list for rules that are still to come.
-class FightSystem : public Lockstep::SystemBase {};
-class TeachSystem : public Lockstep::SystemBase {};
-class GTaskSystem : public Lockstep::SystemBase {};
-class FirstSystem : public Lockstep::SystemBase {};
-class ItemSystem : public Lockstep::SystemBase {};
-class RoleSystem : public Lockstep::SystemBase {};
-class BotSystem : public Lockstep::SystemBase {};
-class ActionSystem : public Lockstep::SystemBase {};
-class LastSystem : public Lockstep::SystemBase {};
-
-namespace SystemSetup {
-
-// The systems of a battle, in the order in which they run and hear signals. Also sets up ObjectLayer.
-std::vector<std::unique_ptr<Lockstep::SystemBase>> CreateSystems(
-    const RuntimeConfig& gameConfig, const Lockstep::SimulationConfig& simulationConfig);
-
-}  // namespace SystemSetup
 }  // namespace Simulation

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "simulation/model/frame/BattleDefinition.h"
+
+namespace Simulation {
+
+// A battle with all its rules.
+class RulesDefinition : public BattleDefinition {
+public:
+    using BattleDefinition::BattleDefinition;
+    // In the order in which they run and hear signals. Also sets up ObjectLayer.
+    Lockstep::SystemList CreateSystems(const Lockstep::RuntimeConfigBase& config,
+                                       const Lockstep::SimulationConfig& simulation) const override;
+    void AddCommands(Lockstep::CommandFactory& commands) const override;
+};
+
+}  // namespace Simulation

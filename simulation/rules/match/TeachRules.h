@@ -1,0 +1,20 @@
+#pragma once
+
+#include "simulation/model/frame/Frame.h"
+
+// The tutorial. It follows the first character that comes, step by step. `teach` is always that of the frame.
+namespace Simulation::TeachRules {
+
+void Initialize(Frame& frame, Teach& teach);
+void SetRoleEntity(Frame& frame, Teach& teach, Lockstep::EntityRef roleEntity);
+// With the race.
+void Start(Frame& frame, Teach& teach);
+void NextStep(Frame& frame, Teach& teach);
+// Before the characters read their input, which a lesson may take from the one that it follows.
+void Update(Frame& frame, Teach& teach);
+
+// The character walked into an area with a step of its own, and out of it.
+void EnterArea(Frame& frame, Teach& teach, const TeachArea& area);
+void ExitArea(Frame& frame, Teach& teach, const TeachArea& area);
+
+}  // namespace Simulation::TeachRules
