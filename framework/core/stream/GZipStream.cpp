@@ -1,7 +1,6 @@
 #include "framework/core/stream/GZipStream.h"
 
 #include <algorithm>
-#include <array>
 #include <limits>
 #include <utility>
 #include <zlib.h>
@@ -13,13 +12,17 @@ namespace Varnis::IO {
 // The compression library at work, and the bytes between it and the other stream.
 class GZipStream::Codec {
 public:
-    Codec(Stream& stream, CompressionMode mode)
-        : stream_(stream), end_(mode == CompressionMode::Compress ? deflateEnd : inflateEnd) {
-        constexpr int kFormat = 15 + 16;  // the largest window, with gzip's head and trailer
+    Codec(Stream& stream, CompressionMode mode, CompressionFormat format, std::size_t bufferSize)
+        : stream_(stream),
+          end_(mode == CompressionMode::Compress ? deflateEnd : inflateEnd),
+          memory_(std::make_unique_for_overwrite<std::uint8_t[]>(bufferSize)),
+          bytes_(memory_.get(), bufferSize) {
+        // The largest window. 16 more stand for gzip's head and trailer.
+        const int window = format == CompressionFormat::GZip ? 15 + 16 : 15;
         const int result =
             mode == CompressionMode::Compress
-                ? deflateInit2(&state_, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kFormat, 8, Z_DEFAULT_STRATEGY)
-                : inflateInit2(&state_, kFormat);
+                ? deflateInit2(&state_, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window, 8, Z_DEFAULT_STRATEGY)
+                : inflateInit2(&state_, window);
         if (result != Z_OK) throw InvalidOperationException("The compression library could not be started.");
     }
     ~Codec() { end_(&state_); }
@@ -40,7 +43,7 @@ public:
             state_.next_out = bytes_.data();
             state_.avail_out = static_cast<uInt>(bytes_.size());
             deflate(&state_, flush);
-            stream_.Write(std::span(bytes_).first(bytes_.size() - state_.avail_out));
+            stream_.Write(bytes_.first(bytes_.size() - state_.avail_out));
         } while (state_.avail_out == 0);
     }
 
@@ -55,7 +58,7 @@ public:
             if (result == Z_BUF_ERROR) {
                 Fill();
             } else if (result < 0) {
-                throw InvalidDataException("The gzip data is damaged.");
+                throw InvalidDataException("The compressed data is damaged.");
             }
         }
         return wanted - state_.avail_out;
@@ -69,18 +72,22 @@ private:
     void Fill() {
         state_.next_in = bytes_.data();
         state_.avail_in = static_cast<uInt>(stream_.Read(bytes_));
-        if (state_.avail_in == 0) throw InvalidDataException("The gzip data ends too early.");
+        if (state_.avail_in == 0) throw InvalidDataException("The compressed data ends too early.");
     }
 
     Stream& stream_;
     int (*const end_)(z_stream*);
     z_stream state_{};
     bool ended_ = false;
-    std::array<std::uint8_t, 16384> bytes_;
+    const std::unique_ptr<std::uint8_t[]> memory_;
+    const std::span<std::uint8_t> bytes_;
 };
 
-GZipStream::GZipStream(Ref<Stream> stream, CompressionMode mode)
-    : stream_(std::move(stream)), mode_(mode), codec_(std::make_unique<Codec>(*stream_, mode)) {}
+GZipStream::GZipStream(Ref<Stream> stream, CompressionMode mode, CompressionFormat format,
+                       std::size_t bufferSize)
+    : stream_(std::move(stream)),
+      mode_(mode),
+      codec_(std::make_unique<Codec>(*stream_, mode, format, bufferSize)) {}
 
 GZipStream::~GZipStream() = default;
 

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -106,8 +107,10 @@ TEST_F(WebRequestThreads, DownloadsIntoAFileThatAppearsWhenItIsWhole) {
         std::filesystem::remove(file);
         EXPECT_FALSE(std::filesystem::exists(folder.path / "copy.part"));
     }
-    const auto nowhere = WebRequest::Download("https://host/page", folder.path / "no folder" / "copy");
+    // A file that is there, and cannot be kept.
+    const auto nowhere = WebRequest::Download(folder.path / "large", folder.path / "no folder" / "copy");
     AwaitDone(*nowhere);
+    EXPECT_EQ(nowhere->ResponseCode(), 200);
     EXPECT_NE(nowhere->Error(), "");
 }
 
@@ -150,8 +153,10 @@ TEST_F(WebRequestThreads, FramesRunOnWhileAFileIsRead) {
     for (int i = 0; i < 10; ++i) loop.Step(1ms);
     EXPECT_TRUE(log.empty());
     std::ofstream(pipe) << "text";
-    while (log.empty()) loop.Step(1ms);
-    EXPECT_EQ(log, (std::vector<std::string>{"completed text", "read text", "late"}));
+    while (log.size() < 3) loop.Step(1ms);
+    // The file may be whole between the turns of the listener and the routine.
+    std::ranges::sort(log);
+    EXPECT_EQ(log, (std::vector<std::string>{"completed text", "late", "read text"}));
 }
 
 TEST_F(WebRequestThreads, CompletesThoughNobodyKeepsIt) {
