@@ -29,7 +29,7 @@ public:
         Body3D* Body;      // null for one that is not active
         Transform3D Left;  // where the step before left it
         int Mover;         // its number in the solver, or -1 when nothing can push it
-        bool IsSlow;
+        bool WasSlow;      // before the step
     };
 
     explicit ColliderIndex(FrameBase& frame);

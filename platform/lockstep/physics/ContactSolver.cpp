@@ -22,10 +22,12 @@ constexpr std::int32_t ToRow(std::int64_t value) noexcept {
 
 }  // namespace
 
-void ContactSolver::Begin(Fixed tickLength) noexcept {
+void ContactSolver::Begin(Fixed tickLength, std::size_t bodyCount) {
     tick_ = std::max<std::int64_t>(tickLength.Raw, 1);
     Bodies.clear();
     contacts_.clear();
+    Bodies.reserve(bodyCount);
+    contacts_.reserve(bodyCount * UsualContacts);
 }
 
 std::int64_t ContactSolver::Between(const Contacts& contacts, const Row& row,

@@ -16,8 +16,6 @@ public:
 
     static constexpr int SpeedBits = 20;  // fraction bits of a speed in metres a second
     static constexpr std::int32_t MaxSpeed = 250 << SpeedBits;
-    // Slower than this at the beginning and at the end of a tick, a body stands still.
-    static constexpr std::int32_t RestSpeed = (1 << SpeedBits) / 100;
 
     struct Body {
         FixedVector3 Centre;
@@ -30,7 +28,10 @@ public:
         Fixed Tolerance;  // how much it may overlap
     };
 
-    void Begin(Fixed tickLength) noexcept;
+    // For this many pairs to each body, memory is taken once and for all.
+    static constexpr std::size_t UsualContacts = 6;
+
+    void Begin(Fixed tickLength, std::size_t bodyCount);
     // By the numbers that Add gave, from 0.
     std::vector<Body> Bodies;
 

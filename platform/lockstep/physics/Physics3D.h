@@ -87,7 +87,9 @@ private:
     };
 
     void DropForces();
-    void Accelerate(Member& member, int index);
+    // The body as it would go on without any contact.
+    ContactSolver::Body Accelerate(const Solid& solid, const Body3D& body) const noexcept;
+    void Start(Member& member, int index);
     void FindPairs(int index);
     void TouchPair(std::uint64_t pair);
     // How far the point of a collider came since the last step, less what a body that it would push came with

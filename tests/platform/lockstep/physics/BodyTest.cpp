@@ -155,6 +155,40 @@ TEST(Body, APlatformTakesAlongWhatStandsOnIt) {
     EXPECT_NEAR(cubePlace.Y.ToFloat(), 1, 0.02);
 }
 
+TEST(Body, ABoardHearsWhoStandsOnItAndFalls) {
+    Course course;
+    // As close to each other as boards can lie.
+    std::vector<EntityRef> boards;
+    for (int i = 0; i < 9; ++i) {
+        boards.push_back(course.AddBody(Course::Box({1, Fixed(1) / 10, 1}), {i % 3 * 2 - 10, 5, i / 3 * 2}));
+        course.BodyOf(boards[i]).IsKinematic = true;
+    }
+    course.AddCharacter({-8, Fixed(51) / 10, 2});
+    course.Run(1);
+    EXPECT_EQ(course.Heard(),
+              (std::vector<std::string>{"4 meets 9", "4 touches 9", "9 meets 4", "9 touches 4"}));
+
+    Body3D& body = course.BodyOf(boards[4]);
+    body.IsKinematic = false;
+    course->Physics().AddForceAt(boards[4], FixedVector3::One * -20, {-8, Fixed(51) / 10, Fixed(5) / 2});
+    course.Run(30);
+    EXPECT_LT(course.PositionOf(boards[4]).Y, 3);
+    EXPECT_EQ(course.PositionOf(boards[3]), FixedVector3(-10, 5, 2));
+}
+
+TEST(Body, AWallThatComesPushesACharacterAhead) {
+    Course course;
+    const EntityRef wall = course.Add(Course::Box({Fixed::Half, 2, 2}), {-15, 2, 0});
+    const EntityRef character = course.AddCharacter({-12, 0, 0});
+    for (int tick = 0; tick < 60; ++tick) {
+        course.PositionOf(wall).X += Fixed(1) / 10;
+        course.Run(1);
+        ASSERT_GT(course.PositionOf(character).X - course.PositionOf(wall).X, Fixed(17) / 20) << tick;
+    }
+    EXPECT_LT(course.PositionOf(character).X, -7);
+    EXPECT_EQ(course.PositionOf(character).Y, 0);
+}
+
 TEST(Body, ACrowdStaysOnItsSideOfTheWall) {
     Course course;
     std::vector<EntityRef> crowd;
