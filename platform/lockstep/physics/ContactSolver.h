@@ -36,8 +36,12 @@ public:
     std::vector<Body> Bodies;
 
     // What the bodies would touch, if they went their ways. The second one is -1 for what no body can move;
-    // that one came by `secondWay` since the last tick.
-    void AddContacts(const Manifold& manifold, int first, int second, const FixedVector3& secondWay);
+    // that one came by `secondWay` since the last tick. `pressure` is what PressureOf gave for this pair
+    // then: whatever stands on each other comes to rest by it.
+    void AddContacts(const Manifold& manifold, int first, int second, const FixedVector3& secondWay,
+                     std::int64_t pressure);
+    // By the number of calls of AddContacts before that one.
+    std::int64_t PressureOf(int contacts) const noexcept;
 
     // In this order. After the second call the ways are those of the new speeds.
     void SolveSpeeds() noexcept;
@@ -66,6 +70,7 @@ private:
         std::int64_t Friction;
         std::int64_t Restitution;
         std::int64_t Tolerance;
+        std::int64_t Pressure;  // in the last tick
         int NormalCount;
         int SlideCount;
         std::array<Normal, 4> Normals;
@@ -78,6 +83,7 @@ private:
     // The speed, or the way, between both along the row.
     std::int64_t Between(const Contacts& contacts, const Row& row, Motion Body::*motion) const noexcept;
     void Push(const Contacts& contacts, const Row& row, std::int64_t impulse, Motion Body::*motion) noexcept;
+    void PushEvenly(Contacts& contacts, std::int64_t impulse) noexcept;
     // Gives whether it changed anything.
     bool Solve(Contacts& contacts) noexcept;
 

@@ -127,6 +127,10 @@ void Physics3D::Step() {
     pairs_.reserve(members.size() * ContactSolver::UsualContacts);
     events_.reserve(members.size() * ContactSolver::UsualContacts * 2);
     before_.reserve(events_.capacity());
+    contactCount_ = 0;
+    if (!frame_.Heap().TryResolve(record_.Touches)) record_.Touches = frame_.Heap().AllocateList<Touch>(64);
+    const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
+    before_.assign(touches.begin(), touches.end());
 
     for (int i = 0; i < count; ++i) Start(members[i], i);
     DropForces();
@@ -249,7 +253,8 @@ void Physics3D::TouchPair(std::uint64_t pair) {
                       isTrigger ? Fixed::FromRaw(1) : Reach, manifold))
         return;
 
-    Event event{{first.Entity, second ? -1 : other, isTrigger, second ? second->Entity : EntityRef{}}, {}};
+    Event event{
+        {first.Entity, second ? -1 : other, isTrigger, second ? second->Entity : EntityRef{}, 0}, {}, -1};
     if (isTrigger) return events_.push_back(event);
     // On the surface of the second one as it stands now.
     const FixedVector3 ahead = second ? ahead_[other].Centre - second->Solid.Centre : FixedVector3::Zero;
@@ -260,6 +265,8 @@ void Physics3D::TouchPair(std::uint64_t pair) {
                        ToVector(manifold.Normal),
                        manifold.Contacts[0].Point - ahead,
                        manifold.Middle() - ahead};
+    const std::int64_t pressure = LastPressure(event.Who);
+    event.Contacts = contactCount_++;
     events_.push_back(event);
     if (second) {
         std::swap(event.Who.Entity, event.Who.Other);
@@ -269,7 +276,13 @@ void Physics3D::TouchPair(std::uint64_t pair) {
     }
     solver_.AddContacts(
         manifold, first.Mover, second ? second->Mover : -1,
-        second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero);
+        second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero,
+        pressure);
+}
+
+std::int64_t Physics3D::LastPressure(const Touch& touch) const noexcept {
+    const auto found = std::ranges::lower_bound(before_, OrderOf(touch), {}, &OrderOf);
+    return found != before_.end() && OrderOf(*found) == OrderOf(touch) ? found->Pressure : 0;
 }
 
 FixedVector3 Physics3D::WayOf(const Member& member, const FixedVector3& point,
@@ -353,12 +366,12 @@ void Physics3D::Place(Member& member, const ContactSolver::Body& body, int index
 
 void Physics3D::Report() {
     std::ranges::sort(events_, {}, [](const Event& event) { return OrderOf(event.Who); });
-    before_.clear();
-    FrameList<Touch> touches = frame_.Heap().TryResolve(record_.Touches);
-    if (!touches) touches = frame_.Heap().Resolve(record_.Touches = frame_.Heap().AllocateList<Touch>(64));
-    before_.assign(touches.begin(), touches.end());
+    const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
     touches.Clear();
-    for (const Event& event : events_) touches.Add(event.Who);
+    for (Event& event : events_) {
+        if (event.Contacts >= 0) event.Who.Pressure = solver_.PressureOf(event.Contacts);
+        touches.Add(event.Who);
+    }
 
     const BuiltInSignals& signals = frame_.BuiltIn();
     const auto exist = [&](const Touch& touch) {

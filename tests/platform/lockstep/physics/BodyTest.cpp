@@ -45,6 +45,19 @@ TEST(Body, EverythingComesToRest) {
     }
 }
 
+TEST(Body, ATowerStands) {
+    Course course;
+    const Shape3D cube = Course::Box(FixedVector3::One * Fixed::Half);
+    std::vector<EntityRef> tower;
+    for (int i = 0; i < 5; ++i)
+        tower.push_back(course.AddBody(cube, {-10, Fixed(11) / 10 * i + Fixed::Half, 0}));
+    course.Run(60);
+    const Transform3D top = course.TransformOf(tower.back());
+    EXPECT_NEAR(top.Position.Y.ToFloat(), 4.5, 0.05);
+    course.Run(90);
+    EXPECT_EQ(course.TransformOf(tower.back()), top);
+}
+
 TEST(Body, NothingIsFastEnoughForAFloorOrAWall) {
     const Shape3D shapes[] = {Course::Sphere(Fixed(1) / 10), Course::Sphere(Fixed::Half),
                               Course::Capsule(Fixed(1) / 4, 2),
