@@ -60,7 +60,14 @@ public:
     // A collider that no turn has seen yet.
     void Add(EntityRef entity) { newcomers_.push_back(entity); }
     // The memory of the frame came from elsewhere.
-    void Forget() noexcept { isKnown_ = false; }
+    void Forget() noexcept {
+        isKnown_ = false;
+        // Its map may have gone with the assets of another match.
+        mapRef_ = {};
+        map_ = nullptr;
+        statics_.clear();
+        staticTree_ = {};
+    }
 
 private:
     struct Found {
