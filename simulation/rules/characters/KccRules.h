@@ -1,0 +1,82 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "simulation/model/frame/Frame.h"
+
+namespace Simulation {
+
+// Hears what a character's controller meets. `character` is the one that moves.
+class IMKCCCallbacks3D {
+public:
+    virtual ~IMKCCCallbacks3D() = default;
+    // Something solid. With false, the controller goes on as if it were not there.
+    virtual bool OnCharacterCollision3D(Frame& frame, Lockstep::EntityRef character,
+                                        const Lockstep::Hit3D& hit) = 0;
+    // Another character, who does not stand in the way.
+    virtual void OnCharacterCollision3DRole(Frame& frame, Lockstep::EntityRef character,
+                                            const Lockstep::Hit3D& hit) = 0;
+    // RoleRules::CharacterTrigger3D calls these.
+    virtual void OnCharacterTrigger3D(Frame& frame, Lockstep::EntityRef character,
+                                      const Lockstep::Hit3D& hit) = 0;
+    virtual void OnCharacterTriggerEnter3D(Frame& frame, Lockstep::EntityRef character,
+                                           const Lockstep::Hit3D& hit) = 0;
+    virtual void OnCharacterTriggerExit3D(Frame& frame, Lockstep::EntityRef character,
+                                          const Lockstep::Hit3D& hit) = 0;
+};
+
+// The character controller. It turns the way that a character wants to go into a step that leads out of walls
+// and along the ground. Its foot is a sphere that stands on the character's position.
+namespace KccRules {
+
+using Lockstep::Fixed;
+using Lockstep::FixedVector3;
+
+enum class MovementType { None, FreeFall, SlopeFall, Horizontal };
+
+// What the surroundings allow.
+struct Movement {
+    MovementType Type = MovementType::FreeFall;
+    bool Grounded = false;
+    int ContactCount = 0;
+    Fixed Penetration;  // of the deepest contact that counts
+    FixedVector3 NearestNormal;
+    FixedVector3 AverageNormal;
+    FixedVector3 GroundNormal;
+    FixedVector3 Tangent;  // along the ground
+    FixedVector3 SlopeTangent;
+    FixedVector3 Correction;  // out of all that it overlaps
+};
+
+// Without a configuration, the default one counts.
+void Init(Frame& frame, MKcc& controller, Lockstep::AssetRef<CharacterController3DConfig> config);
+void SetConfig(Frame& frame, MKcc& controller, Lockstep::AssetRef<CharacterController3DConfig> config);
+// Upwards, by the controller's impulse or another one.
+void Jump(MKcc& controller, bool ignoreGrounded, std::optional<Fixed> impulse = {});
+
+struct MoveOptions {
+    // In place of what the configuration and the frame say.
+    std::optional<std::int32_t> LayerMask;
+    std::optional<bool> UseManifoldNormal;
+    std::optional<Fixed> DeltaTime;
+};
+// A step. `direction` is where the character wants to go, of any length.
+void Move(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Shape3D& shape,
+          const FixedVector3& direction, IMKCCCallbacks3D* callbacks, const MoveOptions& options = {});
+Movement ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Shape3D& shape,
+                            const FixedVector3& direction, IMKCCCallbacks3D* callbacks,
+                            const MoveOptions& options = {});
+void ComputeRawSteer(const Frame& frame, MKcc& controller, const Movement& movement, Fixed deltaTime);
+
+// Ends a way that is longer than the radius of the foot at the first thing that stands in it: the foot then
+// overlaps it a little, so that the next step deals with it. `from` and the result are positions.
+FixedVector3 StopAtWalls(const Frame& frame, const MKcc& controller, const FixedVector3& from,
+                         const FixedVector3& to, Fixed distance);
+
+bool HasSameTrigger(const Lockstep::Hit3D& hit, std::span<const Lockstep::Hit3D> hits) noexcept;
+// The deepest first, from `lo` to `hi`. The order of equal ones is part of the rules.
+void QuickSortOverlapPenetration(std::span<Lockstep::Hit3D> hits, int lo, int hi) noexcept;
+
+}  // namespace KccRules
+}  // namespace Simulation

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "simulation/model/Characters.schema.h"
+#include "simulation/rules/utilities/ByteExtensions.h"
+
+namespace Simulation::RoleRules {
+
+// What Role::Flags and Role::Flags_B say about a character: if (Is(role, IsFinished)) ...
+enum RoleFlag {
+    HasStarted,  // its race
+    IsFinished,  // it won or lost
+    IsResetting,
+    IsOnLine,
+    IsHited = 5,    // knocked down
+    IsRushed,       // on a rush, or on a slide after it
+    IsGrounded,     // stands on something
+    IsSlideed,      // on a slide
+    IsPipeline,     // of no use: see Role::roleAnimatState
+    IsCheerMoving,  // on its way to cheer, after the finish
+    IsDied,
+    IsWin,  // of a finished one
+    IsInit,
+    UnKcc,     // it stays where it is, whatever it wants
+    IsEnable,  // takes part: others can touch it
+};
+
+constexpr bool Is(const Role& role, RoleFlag flag) noexcept {
+    return ByteExtensions::IsBitSet(flag < 8 ? role.Flags : role.Flags_B, flag & 7);
+}
+constexpr void Set(Role& role, RoleFlag flag, bool value) noexcept {
+    ByteExtensions::SetBit(flag < 8 ? role.Flags : role.Flags_B, flag & 7, value);
+}
+// In the race.
+constexpr bool IsActive(const Role& role) noexcept {
+    return Is(role, HasStarted) && !Is(role, IsFinished);
+}
+
+}  // namespace Simulation::RoleRules
