@@ -1,0 +1,19 @@
+#pragma once
+
+#include "simulation/rules/ObstacleHooks.h"
+
+namespace Simulation {
+
+// Runs the trees of all bots, and shows them the way from each waypoint.
+class BotSystem : public RoundSystem,
+                  public ISignalCharacterTriggerEnterCallback,
+                  public ISignalCharacterTriggerExitCallback {
+public:
+    void Update(Lockstep::FrameBase& frame) override;
+    void CharacterTriggerEnterCallback(Frame& frame, Lockstep::EntityRef character,
+                                       Lockstep::Hit3D hit) override;
+    void CharacterTriggerExitCallback(Frame& frame, Lockstep::EntityRef character,
+                                      Lockstep::Hit3D hit) override;
+};
+
+}  // namespace Simulation
