@@ -2,6 +2,7 @@
 
 #include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "simulation/rules/match/GTaskRules.h"
 
 namespace Simulation {
 
@@ -132,7 +133,8 @@ void FightRules::Update(Frame& frame, Fight& fight) {
 
 void FightRules::SetState(Frame& frame, Fight& fight, EGameplayState state, bool force) {
     if (state == fight.State && !force) return;
-    const Varnis::EnumMember& name = *Varnis::TypeOf<EGameplayState>().MemberOf(static_cast<std::int64_t>(state));
+    const Varnis::EnumMember& name =
+        *Varnis::TypeOf<EGameplayState>().MemberOf(static_cast<std::int64_t>(state));
     frame.Log(Lockstep::LogLevel::Debug, "数据层状态转化-->" + std::string(name.Name));
     fight.State = frame.Global().State = state;
     fight.StateTime = fight.lastStateTime = 0;

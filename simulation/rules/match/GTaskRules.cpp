@@ -81,13 +81,14 @@ void GMainTaskRules::SetRoleEntity(Frame& frame, GMainTask& task, EntityRef role
     if (!player || !player->taskConfig.Id) return;
     if (!FindTasks(frame, player->taskConfig)) return frame.Disable<GTaskSystem>();
     task.roleEntity = roleEntity;
-    frame.Log(Lockstep::LogLevel::Debug, "任务角色：" + ToText(roleEntity));
+    frame.Log(Lockstep::LogLevel::Debug, "任务角色：" + roleEntity.ToString());
     task.taskConfig = player->taskConfig;
 }
 
 void GMainTaskRules::Update(Frame& frame, GMainTask& task) {
     const Role* const role = frame.TryGet<Role>(task.roleEntity);
-    if (!role || frame.Global().State != EGameplayState::InProgress || frame.Number() % TicksBetweenChecks != 0)
+    if (!role || frame.Global().State != EGameplayState::InProgress ||
+        frame.Number() % TicksBetweenChecks != 0)
         return;
     task.role = *role;
     const TaskResult result = CheckMainTask(frame, task);

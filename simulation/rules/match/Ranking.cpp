@@ -24,7 +24,8 @@ struct Place {
     EntityRef Entity;
 };
 
-// All who have not passed the round, sorted by the key that `keyOf` gives them. The next call takes the memory.
+// All who have not passed the round, sorted by the key that `keyOf` gives them. The next call takes the
+// memory.
 template <class TKeyOf>
 std::span<const Place> SortOthers(Frame& frame, const TKeyOf& keyOf) {
     thread_local std::vector<Place> places;
@@ -66,7 +67,8 @@ void FinishOthers(Frame& frame, Fight& fight) {
     const bool isChallenge = frame.RuntimeConfig().GameMode == GameMode::PersonalChallenge;
     const auto byRank = [](const Role& role) { return std::array<std::int64_t, 2>{role.task.rank}; };
     for (const Place& place : SortOthers(frame, byRank))
-        FightRules::PlayerFinish(frame, fight, place.Entity, isChallenge ? FinishType::Loss : FinishType::Win);
+        FightRules::PlayerFinish(frame, fight, place.Entity,
+                                 isChallenge ? FinishType::Loss : FinishType::Win);
 }
 
 bool HasGoldBall(const Frame& frame) {
@@ -136,7 +138,8 @@ void FightRules::CheckPlayerFinish_Integral(Frame& frame, Fight& fight, EntityRe
     if (role && config.GameMode != GameMode::PersonalChallenge) RoleRules::SetEnable(frame, *role, false);
 }
 
-void FightRules::AddIceBallScore(Frame& frame, Fight& fight, int score, std::string_view name, EntityRef entity) {
+void FightRules::AddIceBallScore(Frame& frame, Fight& fight, int score, std::string_view name,
+                                 EntityRef entity) {
     if (frame.IsPredicted() || fight.State != EGameplayState::InProgress) return;
     const int number = name.empty() ? 0 : name.back() - '0';
     const auto teams = frame.Heap().Resolve(fight.teamScores);
@@ -163,9 +166,10 @@ void FightRules::FinishRace(Frame& frame, Fight& fight) {
             FinishOthers(frame, fight);
             break;
         case LevelType::Oppose:
-            FinishAll(frame, fight, FinishType::Win, [winner = GetWinTeamIndex(frame, fight)](const Role& role) {
-                return role._teamIndex == winner;
-            });
+            FinishAll(frame, fight, FinishType::Win,
+                      [winner = GetWinTeamIndex(frame, fight)](const Role& role) {
+                          return role._teamIndex == winner;
+                      });
             FinishAll(frame, fight, FinishType::Loss, everybody);
             break;
         case LevelType::Eliminate:

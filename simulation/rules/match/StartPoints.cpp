@@ -1,3 +1,4 @@
+#include "simulation/model/Bots.schema.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 
@@ -17,7 +18,8 @@ constexpr std::int32_t Reserved = 0;
 const LevelSet* GetLevelSet(const Frame& frame) {
     const LevelConfig* const config = FightRules::GetLevelConfig(frame);
     const int index = frame.RuntimeConfig().levelSetId - 1;
-    return config && index >= 0 && index < std::ssize(config->levelSets) ? &config->levelSets[index] : nullptr;
+    return config && index >= 0 && index < std::ssize(config->levelSets) ? &config->levelSets[index]
+                                                                         : nullptr;
 }
 
 // The index of a seat in startPointsAll; -1 for a seat that names none, or one that the map does not have.
@@ -76,7 +78,8 @@ bool CanJoin(const Frame& frame, const RuntimePlayer& player, int playerRef) {
     if (!config.isNormal) return true;
     // Nobody comes twice, nor with another user id.
     for (const auto [entity, role] : frame.Walk<Role>())
-        if (role->UUID == player.UserID || (role->PlayerRef == playerRef && !frame.Has<Bot>(entity))) return false;
+        if (role->UUID == player.UserID || (role->PlayerRef == playerRef && !frame.Has<Bot>(entity)))
+            return false;
     return true;
 }
 
@@ -84,7 +87,8 @@ bool CanJoin(const Frame& frame, const RuntimePlayer& player, int playerRef) {
 
 const LevelConfig* FightRules::GetLevelConfig(const Frame& frame) {
     const RuntimeConfig& config = frame.RuntimeConfig();
-    const MapSetting* const setting = config.levelSetId == 0 ? nullptr : frame.Assets.MapSetting(config.MapSetting);
+    const MapSetting* const setting =
+        config.levelSetId == 0 ? nullptr : frame.Assets.MapSetting(config.MapSetting);
     return setting ? frame.Assets.LevelConfig(setting->levelConfig) : nullptr;
 }
 
@@ -173,8 +177,8 @@ int FightRules::FindStartPoint(Frame& frame, Fight& fight, int grounpIndex) {
     return indices.Count() > 0 ? indices[0] : -1;
 }
 
-EntityRef FightRules::SpawnPlayer(Frame& frame, Fight& fight, const RuntimePlayer& player, EPlayerType playerType,
-                                  int playerRef) {
+EntityRef FightRules::SpawnPlayer(Frame& frame, Fight& fight, const RuntimePlayer& player,
+                                  EPlayerType playerType, int playerRef) {
     if (!frame.Assets.Prototype(player.PlayerPrototype) || !CanJoin(frame, player, playerRef)) return {};
     const EntityRef entity = frame.Create(player.PlayerPrototype);
     Role* const role = frame.TryGet<Role>(entity);
@@ -199,8 +203,8 @@ EntityRef FightRules::SpawnPlayer(Frame& frame, Fight& fight, const RuntimePlaye
                             FixedQuaternion::AngleAxis(point.rotation, FixedVector3::Up));
         if (frame.RuntimeConfig().LevelType == LevelType::Oppose) role->_teamIndex = point.grounpIndex + 1;
     } else {
-        frame.Log(Lockstep::LogLevel::Error, "玩家" + std::to_string(player.UserID) + "没有找到出生点," +
-                                                 std::to_string(index));
+        frame.Log(Lockstep::LogLevel::Error,
+                  "玩家" + std::to_string(player.UserID) + "没有找到出生点," + std::to_string(index));
         const auto& transform = frame.Get<Lockstep::Transform3D>(entity);
         RoleRules::Teleport(frame, *role, entity, -1, transform.Position, transform.Rotation);
     }
