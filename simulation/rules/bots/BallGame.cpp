@@ -1,4 +1,5 @@
 #include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/model/Obstacles.schema.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/RoleFlags.h"
 

@@ -1,5 +1,6 @@
 #include "simulation/rules/bots/BotRules.h"
 
+#include "simulation/model/Obstacles.schema.h"
 #include "simulation/rules/characters/RoleRules.h"
 
 namespace Simulation {
@@ -81,11 +82,6 @@ Input& BotRules::GetBotInput(Frame& frame, EntityRef entity) {
     else
         SetBotInput(frame, entity, bot);
     return bot.BotInput;
-}
-
-FixedVector2 BotRules::WayTo(const Frame& frame, EntityRef entity, const FixedVector3& place) {
-    const FixedVector3 way = place - frame.Get<Lockstep::Transform3D>(entity).Position;
-    return {way.X, way.Z};
 }
 
 }  // namespace Simulation

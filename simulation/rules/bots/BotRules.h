@@ -1,5 +1,6 @@
 #pragma once
 
+#include "simulation/model/Bots.schema.h"
 #include "simulation/model/frame/Frame.h"
 
 // Characters that nobody plays. Waypoints lead them along a course; in ball games they pick a ball and drive
@@ -10,16 +11,15 @@ namespace Simulation::BotRules {
 // decides, and may let the character jump or rush at once; later ones give the same input again.
 Input& GetBotInput(Frame& frame, Lockstep::EntityRef entity);
 
-// From its character to a place, on the map: X and Z.
-Lockstep::FixedVector2 WayTo(const Frame& frame, Lockstep::EntityRef entity,
-                             const Lockstep::FixedVector3& place);
-
 // --- Waypoints (Waypoints.cpp) ---
 
 // Gives the bot its next way from this waypoint.
 void SetBotPath(Frame& frame, Lockstep::EntityRef entity, BotPaths& botPaths);
 // One of the ways by chance, as their weights tell.
 PathInfo RandomPath(Frame& frame, Lockstep::EntityRef entity, BotPaths& botPaths);
+// From its character to a place, on the map: X and Z.
+Lockstep::FixedVector2 WayTo(const Frame& frame, Lockstep::EntityRef entity,
+                             const Lockstep::FixedVector3& place);
 
 // --- Ball games (BallGame.cpp) ---
 

@@ -1,6 +1,6 @@
 #include "simulation/rules/bots/BotSystem.h"
 
-#include "platform/lockstep/behaviour/Blackboard.h"
+#include "simulation/model/BehaviourTrees.schema.h"
 #include "simulation/rules/bots/BotRules.h"
 
 namespace Simulation {

@@ -56,6 +56,11 @@ std::optional<FixedVector3> RandomPlaceIn(Frame& frame, EntityRef waypoint) {
 
 }  // namespace
 
+Lockstep::FixedVector2 BotRules::WayTo(const Frame& frame, EntityRef entity, const FixedVector3& place) {
+    const FixedVector3 way = place - frame.Get<Lockstep::Transform3D>(entity).Position;
+    return {way.X, way.Z};
+}
+
 void BotRules::SetBotPath(Frame& frame, EntityRef entity, BotPaths& botPaths) {
     auto& bot = frame.Get<Bot>(entity);
     if (bot.preciseTriggerLevel != 0 && bot.preciseTriggerLevel == botPaths.PreciseTrigger) {

@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "platform/lockstep/behaviour/Blackboard.h"
 #include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/model/BehaviourTrees.schema.h"
+#include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/text/BattleData.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/bots/BotSystem.h"
