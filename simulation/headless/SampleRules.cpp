@@ -1,5 +1,6 @@
 #include "simulation/headless/SampleRules.h"
 
+#include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/systems/Systems.h"
 
 namespace Simulation {
@@ -50,9 +51,13 @@ void SampleSystem::Update(Lockstep::FrameBase& base) {
     frame.Events.StateChange(globals.State);
 }
 
-Lockstep::SystemList SampleDefinition::CreateSystems(const Lockstep::RuntimeConfigBase& config,
-                                                     const Lockstep::SimulationConfig& simulation) const {
-    auto systems = SystemSetup::CreateSystems(static_cast<const RuntimeConfig&>(config), simulation);
+Lockstep::SystemList SampleDefinition::CreateSystems(const Lockstep::RuntimeConfigBase&,
+                                                     const Lockstep::SimulationConfig&) const {
+    std::vector<std::unique_ptr<Lockstep::SystemBase>> systems;
+    systems.push_back(std::make_unique<Lockstep::EntityPrototypeSystem>());
+    systems.push_back(std::make_unique<Lockstep::PlayerConnectedSystem>());
+    systems.push_back(std::make_unique<GameSystem>());
+    systems.push_back(std::make_unique<CommandSystem>());
     systems.push_back(std::make_unique<SampleSystem>());
     return Lockstep::SystemList(std::move(systems));
 }

@@ -13,6 +13,15 @@ namespace {
 
 using namespace std::chrono_literals;
 
+// What a frame costs, without any rules.
+struct NoRules : BattleDefinition {
+    using BattleDefinition::BattleDefinition;
+    Lockstep::SystemList CreateSystems(const Lockstep::RuntimeConfigBase&,
+                                       const Lockstep::SimulationConfig&) const override {
+        return {};
+    }
+};
+
 // A battle with 32 players on this device, who all play.
 struct Battle {
     Battle() {
@@ -47,7 +56,7 @@ struct Battle {
         }
     }
 
-    BattleDefinition Game{"."};
+    NoRules Game{"."};
     Lockstep::AssetDatabase Assets;
     Lockstep::Runners Runs{Game, Assets, [](Lockstep::LogLevel, std::string_view) {}};
     Simulation::Frame* Frame = nullptr;

@@ -2,6 +2,7 @@
 
 #include <compare>
 #include <cstdint>
+#include <string>
 
 namespace Lockstep {
 
@@ -12,6 +13,10 @@ struct EntityRef {
     std::int32_t Version = 0;
 
     constexpr explicit operator bool() const noexcept { return Version != 0; }
+    // For logs and dumps.
+    std::string ToString() const {
+        return *this ? std::to_string(Index) + '.' + std::to_string(Version) : "none";
+    }
     friend constexpr auto operator<=>(EntityRef, EntityRef) noexcept = default;
 };
 

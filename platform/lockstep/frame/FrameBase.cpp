@@ -1,8 +1,6 @@
 #include "platform/lockstep/frame/FrameBase.h"
 
-#include <cstdlib>
 #include <cstring>
-#include <cxxabi.h>
 
 #include "platform/lockstep/entities/BuiltInComponents.h"
 #include "platform/lockstep/frame/GameDefinition.h"
@@ -14,13 +12,6 @@
 
 namespace Lockstep {
 namespace {
-
-std::string NameOf(const std::type_info& type) {
-    const std::unique_ptr<char, void (*)(void*)> name(
-        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
-    const std::string_view full = name ? name.get() : type.name();
-    return std::string(full.substr(full.rfind(':') + 1));
-}
 
 struct SnapshotHead {
     std::uint64_t Schema;

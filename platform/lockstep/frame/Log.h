@@ -1,7 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <string_view>
+#include <typeinfo>
 
 namespace Lockstep {
 
@@ -9,5 +11,8 @@ enum class LogLevel { Debug, Warning, Error };
 
 // Takes the log lines of this layer, which stands below the house's loggers.
 using LogSink = std::function<void(LogLevel, std::string_view)>;
+
+// Of a class, without its namespace.
+std::string NameOf(const std::type_info& type);
 
 }  // namespace Lockstep

@@ -29,7 +29,7 @@ void PrintComponents(const Lockstep::FrameBase& frame, std::string_view name, Fr
     printer.ScopeBegin(name);
     for (const auto [entity, component] : frame.Walk<T>()) {
         // Each below the name of its entity.
-        printer.Print(std::to_string(entity.Index) + '.' + std::to_string(entity.Version), *component);
+        printer.Print(entity.ToString(), *component);
     }
     printer.ScopeEnd();
 }

@@ -32,7 +32,7 @@ void FramePrinter::Print(std::string_view name, Lockstep::Fixed value) {
 }
 
 void FramePrinter::Print(std::string_view name, Lockstep::EntityRef value) {
-    PrintLine(name, value ? std::to_string(value.Index) + '.' + std::to_string(value.Version) : "none");
+    PrintLine(name, value.ToString());
 }
 
 void FramePrinter::PrintEnum(std::string_view name, std::int64_t value, const Varnis::TypeInfo& type) {

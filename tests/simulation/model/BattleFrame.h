@@ -1,9 +1,23 @@
 #pragma once
 
+#include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/frame/BattleDefinition.h"
 #include "simulation/model/frame/Frame.h"
+#include "simulation/model/systems/Systems.h"
 
 namespace Simulation::Testing {
+
+// A battle without rules.
+struct BareBattle : BattleDefinition {
+    using BattleDefinition::BattleDefinition;
+    Lockstep::SystemList CreateSystems(const Lockstep::RuntimeConfigBase&,
+                                       const Lockstep::SimulationConfig&) const override {
+        std::vector<std::unique_ptr<Lockstep::SystemBase>> systems;
+        systems.push_back(std::make_unique<Lockstep::EntityPrototypeSystem>());
+        systems.push_back(std::make_unique<GameSystem>());
+        return Lockstep::SystemList(std::move(systems));
+    }
+};
 
 // The frame of a battle on its own, without anybody who runs it.
 struct BattleFrame {
@@ -20,7 +34,7 @@ struct BattleFrame {
 
     std::vector<std::string> Lines;
     Lockstep::LogSink Log = [this](Lockstep::LogLevel, std::string_view line) { Lines.emplace_back(line); };
-    BattleDefinition Game{"."};
+    BareBattle Game{"."};
     Lockstep::SystemList Systems;
     Lockstep::AssetDatabase Assets;
     Lockstep::SimulationConfig Simulation;

@@ -35,7 +35,7 @@ struct Match {
     }
 
     std::vector<std::string> Lines;
-    BattleDefinition Game{std::filesystem::temp_directory_path().string()};
+    BareBattle Game{std::filesystem::temp_directory_path().string()};
     Lockstep::AssetDatabase Assets = LoadBattleData("data/battle");
     Lockstep::Runners Runs{Game, Assets,
                            [this](Lockstep::LogLevel, std::string_view line) { Lines.emplace_back(line); }};

@@ -41,19 +41,16 @@ TEST(FrameSignals, ReachEnabledSystemsInTheirOrder) {
     EXPECT_EQ(Heard, "first 7, second 7, start, second 7, ");
 }
 
-TEST(SystemSetup, ListsAllSystemsAndKnowsTheLayers) {
+TEST(ObjectLayer, KeepsWhatAConfigurationLacks) {
     Lockstep::SimulationConfig simulation;
     simulation.Layers = {"Default", "ground", "Player", "player", "3D"};
-    const auto systems = SystemSetup::CreateSystems({}, simulation);
-    EXPECT_EQ(systems.size(), 18u);
-    EXPECT_TRUE(dynamic_cast<RoleSystem*>(systems[11].get()));
-    EXPECT_TRUE(dynamic_cast<Lockstep::TreeDebuggerSystem*>(systems[14].get()));
+    ObjectLayer::SetLayers(simulation);
     EXPECT_EQ(ObjectLayer::Player, 3) << "the case counts";
     EXPECT_EQ(ObjectLayerMask::KccCollider, 1 | 2 | 16);
 
     simulation.Layers = {"Ignore", "Default"};
     ObjectLayer::SetLayers(simulation);
-    EXPECT_EQ(ObjectLayer::Player, 3) << "what is missing stays what it was";
+    EXPECT_EQ(ObjectLayer::Player, 3);
     EXPECT_EQ(ObjectLayerMask::KccCollider, 2 | 2 | 16);
 }
 

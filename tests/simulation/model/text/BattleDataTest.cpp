@@ -4,7 +4,6 @@
 #include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/BattleAssets.schema.h"
 #include "simulation/model/assets/Map.h"
-#include "simulation/model/frame/BattleDefinition.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/model/text/AssetKinds.h"
 #include "simulation/model/text/BattleData.h"
@@ -135,7 +134,7 @@ TEST(BattleData, ErrorsNameThePlace) {
 }
 
 TEST(BattleData, EveryAssetTravels) {
-    const BattleDefinition game(".");
+    const Testing::BareBattle game(".");
     for (const auto& [id, asset] : Data().All()) {
         const AssetBase& original = *asset;
         if (!AssetKind::Find(typeid(original))) continue;

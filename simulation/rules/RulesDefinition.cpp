@@ -1,0 +1,39 @@
+#include "simulation/rules/RulesDefinition.h"
+
+#include "platform/lockstep/systems/BuiltInSystems.h"
+#include "simulation/model/systems/ObjectLayer.h"
+#include "simulation/model/systems/Systems.h"
+#include "simulation/rules/Systems.h"
+#include "simulation/rules/bots/BotSystem.h"
+#include "simulation/rules/characters/RoleSystem.h"
+#include "simulation/rules/match/MatchSystems.h"
+#include "simulation/rules/match/TeachCommand.h"
+
+namespace Simulation {
+namespace {
+
+template <class... TSystems>
+Lockstep::SystemList MakeSystems() {
+    std::vector<std::unique_ptr<Lockstep::SystemBase>> systems;
+    (systems.push_back(std::make_unique<TSystems>()), ...);
+    return Lockstep::SystemList(std::move(systems));
+}
+
+}  // namespace
+
+Lockstep::SystemList RulesDefinition::CreateSystems(const Lockstep::RuntimeConfigBase&,
+                                                    const Lockstep::SimulationConfig& simulation) const {
+    ObjectLayer::SetLayers(simulation);
+    return MakeSystems<Lockstep::CullingSystem3D, Lockstep::DebugCommandSystem, Lockstep::PhysicsSystem3D,
+                       Lockstep::EntityPrototypeSystem, Lockstep::PlayerConnectedSystem, GameSystem,
+                       FightSystem, TeachSystem, GTaskSystem, FirstSystem, ItemSystem, RoleSystem,
+                       CommandSystem, BotSystem, Lockstep::TreeDebuggerSystem, ActionSystem, NotifySystem,
+                       LastSystem>();
+}
+
+void RulesDefinition::AddCommands(Lockstep::CommandFactory& commands) const {
+    BattleDefinition::AddCommands(commands);
+    commands.Add<CommandTeach_NextStep>();
+}
+
+}  // namespace Simulation

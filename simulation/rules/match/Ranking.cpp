@@ -1,0 +1,208 @@
+#include <algorithm>
+#include <tuple>
+
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/rules/characters/RoleRules.h"
+#include "simulation/rules/match/FightRules.h"
+#include "simulation/rules/match/GTaskRules.h"
+
+namespace Simulation {
+
+using Lockstep::EntityRef;
+
+namespace {
+
+constexpr int TicksBetweenRankings = 20;
+// Goals within so many seconds before the end release balls of gold.
+constexpr Lockstep::Fixed GoldTime = 90;
+
+// The places of characters, the smallest key first. Equal ones stay in the order of the frame.
+struct Place {
+    std::array<std::int64_t, 2> Key;
+    int Order;
+    EntityRef Entity;
+};
+
+// All who have not passed the round, sorted by the key that `keyOf` gives them. The next call takes the
+// memory.
+template <class TKeyOf>
+std::span<const Place> SortOthers(Frame& frame, const TKeyOf& keyOf) {
+    thread_local std::vector<Place> places;
+    places.clear();
+    for (const auto [entity, role] : frame.Walk<Role>())
+        if (!frame.Global().GetPlayerResult(frame, role->UUID))
+            places.push_back({keyOf(*role), static_cast<int>(places.size()), entity});
+    std::sort(places.begin(), places.end(), [](const Place& one, const Place& other) {
+        return std::tie(one.Key, one.Order) < std::tie(other.Key, other.Order);
+    });
+    return places;
+}
+
+// Behind those who have passed.
+void Rank(Frame& frame, std::span<const Place> places) {
+    int rank = frame.Count<Role>() - static_cast<int>(places.size());
+    for (const Place& place : places) RoleRules::TaskRank(frame, frame.Get<Role>(place.Entity), ++rank);
+}
+
+void Rank_Speed(Frame& frame) {
+    Rank(frame, SortOthers(frame, [&](const Role& role) {
+             return std::array<std::int64_t, 2>{RoleRules::GetDisSqrFromFinish(frame, role).ToInt()};
+         }));
+}
+
+void Rank_Oppose(Frame& frame, const Fight& fight) {
+    const int winner = FightRules::GetWinTeamIndex(frame, fight);
+    for (const auto [entity, role] : frame.Walk<Role>())
+        RoleRules::TaskRank(frame, *role, role->_teamIndex == winner ? 1 : 2);
+}
+
+void Rank_Integral(Frame& frame) {
+    Rank(frame, SortOthers(frame, [](const Role& role) {
+             return std::array<std::int64_t, 2>{-std::int64_t{role.task.score}, role.task.rank};
+         }));
+}
+
+void FinishOthers(Frame& frame, Fight& fight) {
+    const bool isChallenge = frame.RuntimeConfig().GameMode == GameMode::PersonalChallenge;
+    const auto byRank = [](const Role& role) { return std::array<std::int64_t, 2>{role.task.rank}; };
+    for (const Place& place : SortOthers(frame, byRank))
+        FightRules::PlayerFinish(frame, fight, place.Entity,
+                                 isChallenge ? FinishType::Loss : FinishType::Win);
+}
+
+bool HasGoldBall(const Frame& frame) {
+    for (const auto [entity, ball] : frame.Walk<ItemIceBall>())
+        if (ball->type == IceBallEnum::Gold) return true;
+    return false;
+}
+
+template <class TCondition>
+void FinishAll(Frame& frame, Fight& fight, FinishType finishType, const TCondition& condition) {
+    for (const auto [entity, role] : frame.Walk<Role>())
+        if (condition(*role)) FightRules::PlayerFinish(frame, fight, entity, finishType);
+}
+
+}  // namespace
+
+void FightRules::InitEndGrounpDatas(Frame& frame, Fight& fight) {
+    auto& heap = frame.Heap();
+    if (const auto groups = heap.TryResolve(fight.endGrounpDatas))
+        for (const EndGrounpData& group : groups) heap.Free(group.playerRefs);
+    heap.Free(fight.endGrounpDatas);
+    fight.endGrounpDatas = heap.AllocateList<EndGrounpData>();
+    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
+    if (!setting) return;
+    for (const MapEndGrounp& group : setting->endGrounps) {
+        const auto places = heap.AllocateList<std::int32_t>(std::max<int>(group.cheerPoints.size(), 1));
+        for (std::size_t i = 0; i < group.cheerPoints.size(); ++i) heap.Resolve(places).Add(-1);
+        heap.Resolve(fight.endGrounpDatas).Add({places});
+    }
+}
+
+void FightRules::PlayerFinish(Frame& frame, Fight& fight, EntityRef roleEntity, FinishType finishType) {
+    Role* const role = frame.TryGet<Role>(roleEntity);
+    if (!role || RoleRules::Is(*role, RoleRules::IsFinished)) return;
+    const RuntimeConfig& config = frame.RuntimeConfig();
+    const bool isWin = finishType == FinishType::Win, isLimited = config.MaxPassCount != 0;
+    // Losers take the places that are left, from the last one up.
+    const int rank = isWin ? ++fight.PassCount : config.MaxPassCount - ++fight.LossCount + 1;
+    const bool passes = isWin && (!isLimited || rank <= config.MaxPassCount);
+
+    if (config.LevelType == LevelType::Speed)
+        RoleRules::TaskRank(frame, *role, rank);
+    else if (config.LevelType == LevelType::Oppose)
+        RoleRules::TaskRank(frame, *role, passes ? 1 : config.PlayerCount);
+    else if (config.LevelType == LevelType::Eliminate)
+        RoleRules::TaskRank(frame, *role, passes ? 1 : rank);
+    frame.Global().PassLevel(frame, role->UUID, rank, passes);
+    RoleRules::FinishRace(frame, *role, passes || !isLimited);
+}
+
+void FightRules::CheckPlayerFinish_Speed(Frame& frame, Fight& fight, EntityRef roleEntity) {
+    if (frame.RuntimeConfig().LevelType == LevelType::Speed)
+        PlayerFinish(frame, fight, roleEntity, FinishType::Win);
+}
+
+void FightRules::CheckPlayerFinish_Eliminate(Frame& frame, Fight& fight, EntityRef roleEntity) {
+    if (frame.RuntimeConfig().LevelType != LevelType::Eliminate) return;
+    PlayerFinish(frame, fight, roleEntity, FinishType::Loss);
+    if (Role* const role = frame.TryGet<Role>(roleEntity)) RoleRules::SetEnable(frame, *role, false);
+}
+
+void FightRules::CheckPlayerFinish_Integral(Frame& frame, Fight& fight, EntityRef roleEntity, int score) {
+    const RuntimeConfig& config = frame.RuntimeConfig();
+    if (config.LevelType != LevelType::Integral || score < GetTargetScore(frame)) return;
+    PlayerFinish(frame, fight, roleEntity, FinishType::Win);
+    Role* const role = frame.TryGet<Role>(roleEntity);
+    if (role && config.GameMode != GameMode::PersonalChallenge) RoleRules::SetEnable(frame, *role, false);
+}
+
+void FightRules::AddIceBallScore(Frame& frame, Fight& fight, int score, std::string_view name,
+                                 EntityRef entity) {
+    if (frame.IsPredicted() || fight.State != EGameplayState::InProgress) return;
+    const int number = name.empty() ? 0 : name.back() - '0';
+    const auto teams = frame.Heap().Resolve(fight.teamScores);
+    if (number < 1 || number > teams.Count()) return;
+    TeamScoreData& team = teams[number - 1];
+    team.score += score;
+    frame.Events.TeamScoreChange(number - 1, team.score);
+    if (Role* const role = frame.TryGet<Role>(entity); role && role->_teamIndex == number) {
+        frame.Events.MatchDataNotice(role->UUID, MatchDataNoticeType::TeamScore, score);
+        RoleRules::SendSpeechEvent(frame, *role, SpeechType::Ball2DoorSelf);
+    }
+
+    const bool isGoldTime = frame.RuntimeConfig().MaxTime - fight.StateTime < GoldTime;
+    ObstacleHooks::GenerateIceBall(
+        frame, isGoldTime && !HasGoldBall(frame) ? IceBallEnum::Gold : IceBallEnum::Common);
+}
+
+void FightRules::FinishRace(Frame& frame, Fight& fight) {
+    if (frame.IsPredicted()) return;
+    const auto everybody = [](const Role&) { return true; };
+    switch (frame.RuntimeConfig().LevelType) {
+        case LevelType::Speed:
+            Rank_Speed(frame);
+            FinishOthers(frame, fight);
+            break;
+        case LevelType::Oppose:
+            FinishAll(frame, fight, FinishType::Win,
+                      [winner = GetWinTeamIndex(frame, fight)](const Role& role) {
+                          return role._teamIndex == winner;
+                      });
+            FinishAll(frame, fight, FinishType::Loss, everybody);
+            break;
+        case LevelType::Eliminate:
+            FinishAll(frame, fight, FinishType::Win, everybody);
+            break;
+        case LevelType::Integral:
+            Rank_Integral(frame);
+            FinishOthers(frame, fight);
+            break;
+    }
+    frame.Log(Lockstep::LogLevel::Debug, "RaceFinished");
+    frame.Events.RaceFinished();
+}
+
+void FightRules::UpdateLevel(Frame& frame, Fight& fight) {
+    if (frame.Number() % TicksBetweenRankings != 0) return;
+    const LevelType type = frame.RuntimeConfig().LevelType;
+    if (type == LevelType::Speed) Rank_Speed(frame);
+    if (type == LevelType::Oppose) Rank_Oppose(frame, fight);
+    if (type == LevelType::Integral) Rank_Integral(frame);
+}
+
+int FightRules::GetWinTeamIndex(const Frame& frame, const Fight& fight) {
+    const auto teams = frame.Heap().Resolve(fight.teamScores);
+    const auto isBehind = [](const TeamScoreData& one, const TeamScoreData& other) {
+        return one.score < other.score;
+    };
+    return static_cast<int>(std::max_element(teams.begin(), teams.end(), isBehind) - teams.begin()) + 1;
+}
+
+int FightRules::GetTargetScore(const Frame& frame) {
+    const int score = frame.RuntimeConfig().TargetScore;
+    return score == 0 ? 80 : score;
+}
+
+}  // namespace Simulation

@@ -1,0 +1,166 @@
+#include "simulation/rules/match/TeachRules.h"
+
+#include "platform/lockstep/physics/Collider3D.h"
+#include "platform/lockstep/systems/BuiltInSystems.h"
+#include "simulation/rules/characters/RoleRules.h"
+
+namespace Simulation {
+
+using Lockstep::EntityRef;
+using Lockstep::Fixed;
+using Lockstep::FixedVector2;
+
+namespace {
+
+// How near the camera has to come to the direction of its lesson, in degrees.
+constexpr Fixed CameraTolerance = 10;
+// From the jump until the world stands still.
+constexpr Fixed RushDelay = Fixed::Half;
+
+enum RushState : std::uint8_t { WaitsForJump, Frozen };
+
+// A value of the step that is shown, or 0.
+std::int32_t FirstValue(const Frame& frame, const Teach& teach) {
+    const auto values = frame.Heap().TryResolve(teach.mainTeachData.values);
+    return values && values.Count() > 0 ? values[0] : 0;
+}
+
+// An area that is not shown touches nobody.
+void ShowAreas(Frame& frame, const Teach& teach) {
+    const auto shown = frame.Heap().TryResolve(teach.mainTeachData.values);
+    for (const auto [entity, area] : frame.Walk<TeachArea>())
+        if (auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity))
+            collider->IsDisabled = !shown || shown.IndexOf(area->ID) < 0;
+}
+
+bool IsNear(Fixed yaw, Fixed target) {
+    const Fixed from = target - CameraTolerance, to = target + CameraTolerance;
+    return (from <= yaw && yaw <= to) || (to > 360 && 0 <= yaw && yaw < to - 360) ||
+           (from < 0 && from + 360 < yaw && yaw <= 360);
+}
+
+bool JumpsSomewhere(const Input& input) {
+    return input.Jump.WasPressed() && input.Direction != FixedVector2();
+}
+
+// Between the jump and the rush nothing moves, the character included.
+void SetFrozen(Frame& frame, Teach& teach, bool frozen) {
+    teach.teachRushData.state = frozen ? Frozen : WaitsForJump;
+    if (frozen)
+        frame.Disable<Lockstep::PhysicsSystem3D>();
+    else
+        frame.Enable<Lockstep::PhysicsSystem3D>();
+    if (Role* const role = frame.TryGet<Role>(teach.roleEntity))
+        RoleRules::Set(*role, RoleRules::UnKcc, frozen);
+}
+
+// Begins the rush lesson, or ends it. One that was broken off must not leave the world frozen.
+void SetRushLesson(Frame& frame, Teach& teach, bool active) {
+    if (teach.teachRushData.state == Frozen) SetFrozen(frame, teach, false);
+    teach.teachRushData = {.active = active};
+}
+
+void UpdateRush(Frame& frame, Teach& teach, const Role& role, Input& input) {
+    TeachRushData& lesson = teach.teachRushData;
+    const Fixed now = frame.Global().gameTime;
+    if (lesson.state == Frozen) {
+        if (!JumpsSomewhere(input)) {
+            input.Direction = {};
+            return;
+        }
+        SetFrozen(frame, teach, false);
+        if (teach.mainTeachData.teachType != TeachType::Rush) return;
+        lesson.active = false;
+        TeachRules::NextStep(frame, teach);
+    } else if (lesson.timePoint == 0) {
+        if (input.Jump.WasPressed() && RoleRules::Is(role, RoleRules::IsGrounded))
+            lesson.timePoint = now + RushDelay;
+    } else {
+        // No second jump. A button that is merely held stays as it is, or the next tick would take it for a
+        // new press.
+        if (input.Jump.WasPressed()) input.Jump = false;
+        if (lesson.timePoint >= now) return;
+        lesson.timePoint = 0;
+        SetFrozen(frame, teach, true);
+    }
+}
+
+void ChangeBranchTeachData(Frame& frame, Teach& teach, bool isAdd, const TeachArea& area) {
+    const TeachType type = area.teachData.teachType;
+    if (type == TeachType::None) return;
+    if (type == TeachType::Rush && teach.mainTeachData.teachType != TeachType::Rush)
+        SetRushLesson(frame, teach, isAdd);
+    const auto steps = frame.Heap().Resolve(teach.branchTeachDatas);
+    steps.Remove(area.ID);
+    if (isAdd) steps.Add(area.ID, area.teachData);
+    frame.Events.TeachChangeEvent(area.ID, isAdd ? TeachChangeEventType::add : TeachChangeEventType::remove);
+}
+
+}  // namespace
+
+void TeachRules::Initialize(Frame& frame, Teach& teach) {
+    auto& heap = frame.Heap();
+    teach.stepIndex = -1;
+    teach.branchTeachDatas = heap.AllocateDictionary<std::int32_t, TeachData>(8);
+    const auto steps = heap.TryResolve(teach.steps);
+    if (!steps) return;
+    for (TeachData& step : steps) {
+        if (heap.TryResolve(step.values)) continue;
+        step.values = heap.AllocateList<std::int32_t>(8);
+        const TeachType type = step.teachType;
+        if (type == TeachType::Talk || type == TeachType::Camera || type == TeachType::ShowArea)
+            heap.Resolve(step.values).Add(0);
+    }
+}
+
+void TeachRules::SetRoleEntity(Frame& frame, Teach& teach, EntityRef roleEntity) {
+    teach.roleEntity = roleEntity;
+    frame.Log(Lockstep::LogLevel::Debug, "教学角色：" + roleEntity.ToString());
+}
+
+void TeachRules::Start(Frame& frame, Teach& teach) {
+    NextStep(frame, teach);
+}
+
+void TeachRules::NextStep(Frame& frame, Teach& teach) {
+    if (frame.IsPredicted()) return;
+    const auto steps = frame.Heap().TryResolve(teach.steps);
+    // Areas show themselves at once, and the step behind them begins.
+    do {
+        const int index = ++teach.stepIndex;
+        teach.mainTeachData = steps && index >= 0 && index < steps.Count() ? steps[index] : TeachData{};
+        frame.Events.TeachChangeEvent(0,
+                                      index == 0 ? TeachChangeEventType::add : TeachChangeEventType::change);
+        if (teach.mainTeachData.teachType == TeachType::Camera)
+            teach.teachCameraData.targetAngleY = FirstValue(frame, teach);
+        if (teach.mainTeachData.teachType == TeachType::Rush) SetRushLesson(frame, teach, true);
+        if (teach.mainTeachData.teachType == TeachType::ShowArea) ShowAreas(frame, teach);
+    } while (teach.mainTeachData.teachType == TeachType::ShowArea);
+}
+
+void TeachRules::Update(Frame& frame, Teach& teach) {
+    const Role* const role = frame.TryGet<Role>(teach.roleEntity);
+    if (!role && teach.teachRushData.state == Frozen) SetRushLesson(frame, teach, false);
+    // A bot has no input of this kind, so steps that want some wait.
+    if (frame.IsPredicted() || !role || static_cast<std::uint32_t>(role->PlayerRef) >= Input::MAX_COUNT)
+        return;
+    Input& input = frame.GetPlayerInput(role->PlayerRef);
+    if (teach.teachRushData.active) UpdateRush(frame, teach, *role, input);
+    const TeachType type = teach.mainTeachData.teachType;
+    if ((type == TeachType::Jump && JumpsSomewhere(input)) ||
+        (type == TeachType::Camera && IsNear(input.CameraYaw, teach.teachCameraData.targetAngleY)))
+        NextStep(frame, teach);
+}
+
+void TeachRules::EnterArea(Frame& frame, Teach& teach, const TeachArea& area) {
+    if (frame.IsPredicted()) return;
+    ChangeBranchTeachData(frame, teach, true, area);
+    if (teach.mainTeachData.teachType == TeachType::EnterArea && area.ID == FirstValue(frame, teach))
+        NextStep(frame, teach);
+}
+
+void TeachRules::ExitArea(Frame& frame, Teach& teach, const TeachArea& area) {
+    if (!frame.IsPredicted()) ChangeBranchTeachData(frame, teach, false, area);
+}
+
+}  // namespace Simulation
