@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/lockstep/physics/Body3D.h"
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/model/BehaviourTrees.schema.h"
 #include "simulation/model/Obstacles.schema.h"
@@ -180,6 +181,34 @@ TEST_F(CourseTest, ReactsAfterSomeTime) {
     bot.preciseTriggerLevel = 1;
     bot.maxReactTime = 2;
     for (int i = 0; i < 100; ++i) EXPECT_EQ(Tick().Direction, FixedVector2()) << "waypoints count, not time";
+}
+
+TEST_F(CourseTest, JumpsFromTheGroundAndRushesInTheAir) {
+    Battle.Assets = LoadBattleData("data/battle");
+    Role& role = Battle->Get<Role>(Character);
+    role.EntityRef = Character;
+    role.Config.Id = Battle.Assets.Find("battle/Character/Runner")->Guid;
+    role.Direct = {0, 0, 1};
+    MKcc& controller = Battle->Get<MKcc>(Character);
+    controller._config.Id = Battle.Assets.Find("battle/Default/CharacterController3DConfig")->Guid;
+    Battle->Add<Lockstep::Body3D>(Character);
+    Bot& bot = TheBot();
+    bot.NeedJump = true;
+    for (int i = 0; i < 5; ++i) Tick();
+    EXPECT_TRUE(bot.NeedJump) << "it has to stand on something first";
+    RoleRules::Set(role, RoleRules::IsGrounded, true);
+    Tick();
+    EXPECT_FALSE(bot.NeedJump);
+    EXPECT_GT(controller.Velocity.Y, 0);
+
+    RoleRules::Set(role, RoleRules::IsGrounded, false);
+    bot.NeedRush = true;
+    bot.DelayRush = Fixed::FromFloat(0.1f);
+    for (int i = 0; i < 3; ++i) Tick();
+    EXPECT_FALSE(RoleRules::Is(role, RoleRules::IsRushed));
+    for (int i = 0; i < 2; ++i) Tick();
+    EXPECT_TRUE(RoleRules::Is(role, RoleRules::IsRushed));
+    EXPECT_FALSE(bot.NeedRush);
 }
 
 // --- Ball games ---
