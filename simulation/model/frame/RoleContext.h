@@ -19,6 +19,8 @@ public:
         entity_ = entity;
     }
     void Clear() noexcept { *this = {}; }
+    // Whether its bot has made up its mind in this tick.
+    bool HasBotInput = false;
 
     // All of these are null when there is no such thing.
     Lockstep::EntityRef Entity() const noexcept { return entity_; }

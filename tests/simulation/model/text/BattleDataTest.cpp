@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/base/DepthLimit.h"
 #include "framework/io/Resource.h"
 #include "platform/lockstep/physics/Physics3D.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/BattleAssets.schema.h"
+#include "simulation/model/BehaviourTrees.schema.h"
 #include "simulation/model/assets/Map.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/model/text/AssetKinds.h"
@@ -167,6 +169,29 @@ TEST(BattleData, EveryAssetTravels) {
     }
 }
 
+TEST(BattleData, TreesNestOnlySoDeep) {
+    const Testing::BareBattle game(".");
+    for (const int depth : {Varnis::DepthLimit, Varnis::DepthLimit + 1}) {
+        auto tree = std::make_shared<BehaviourTree>();
+        TreeNode* node = &tree->Root;
+        for (int i = 1; i < depth; ++i) node = &node->Children.emplace_back();
+        node->Leaf.Rush_BTL().CurTime = "Time";
+        std::shared_ptr<AssetBase> sent = tree, read;
+        Lockstep::BitStream written;
+        if (depth > Varnis::DepthLimit) {
+            EXPECT_THROW(game.SerializeAsset(written, sent), std::invalid_argument);
+            continue;
+        }
+        game.SerializeAsset(written, sent);
+        const std::vector<std::uint8_t> bytes = written.ToBytes();
+        Lockstep::BitStream stream(bytes);
+        game.SerializeAsset(stream, read);
+        const TreeNode* last = &dynamic_cast<const BehaviourTree&>(*read).Root;
+        while (!last->Children.empty()) last = last->Children.data();
+        EXPECT_EQ(last->Leaf.TryGet<Rush_BTL>()->CurTime, "Time");
+    }
+}
+
 TEST(BattleData, TaskConditionsTakeTheNumbersOfTheirTypes) {
     const Lockstep::AssetDatabase assets = ReadBattleData(
         "data/battle", {{"Tasks.asset",
@@ -195,6 +220,8 @@ struct Filler {
     void Fill(Lockstep::FixedVector2& value) { value = {1, -2}, ++Values; }
     void Fill(Lockstep::FixedVector3& value) { value = {1, -2, Lockstep::Fixed::Half}, ++Values; }
     void Fill(Lockstep::FixedQuaternion& value) { value = {1, 0, 0, 0}, ++Values; }
+    void Fill(Lockstep::BlackboardKey& value) { value = "Some time", ++Values; }
+    void Fill(Lockstep::BlackboardValue& value) { value = Lockstep::FixedVector2(1, -2), ++Values; }
     void Fill(Lockstep::Layer3D& value) { value = {1}, ++Values; }
     void Fill(MapEntityId& value) { value.Value = 2, ++Values; }
     template <class T>
