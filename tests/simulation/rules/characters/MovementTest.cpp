@@ -133,7 +133,6 @@ TEST_P(MovementTest, NothingPressesItThroughThinWallsAndFloors) {
         if (i == Course.Ticks / 5) Course.Steer(0, 0, 1, true);
         RoleRules::AddForce(*Course, Course.RoleOf(pushed), {0, 0, 600}, {});
         Course.Tick();
-        std::printf("%d z %f y %f b %f v %f mid %f\n", i, Course.Z(pushed), Course.Y(pushed), Course->Get<Lockstep::Body3D>(pushed).Velocity.Z.ToFloat(), Course->Get<MKcc>(pushed).Velocity.Z.ToFloat(), Course->Get<Lockstep::Collider3D>(pushed).Pose.Position.Z.ToFloat());
         ASSERT_LT(Course.Z(pushed), -14) << i;
     }
 }
