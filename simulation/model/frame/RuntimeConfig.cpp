@@ -3,6 +3,18 @@
 #include "platform/lockstep/stream/FrameSerializer.h"
 
 namespace Simulation {
+namespace {
+
+// More does not travel.
+constexpr std::size_t MaxSize = 8192;
+
+std::vector<std::uint8_t> BytesOf(const Lockstep::BitStream& stream) {
+    std::vector<std::uint8_t> bytes = stream.ToBytes();
+    if (bytes.size() > MaxSize) throw std::length_error("start data of more than 8192 bytes");
+    return bytes;
+}
+
+}  // namespace
 
 void RuntimePlayer::SerializeUserData(Lockstep::BitStream& stream) {
     Lockstep::FrameSerializer serializer(stream);
@@ -21,7 +33,7 @@ void RuntimePlayer::SerializeUserData(Lockstep::BitStream& stream) {
 std::vector<std::uint8_t> RuntimePlayer::ToByteArray(const RuntimePlayer& player) {
     Lockstep::BitStream stream;
     RuntimePlayer(player).SerializeUserData(stream);
-    return stream.ToBytes();
+    return BytesOf(stream);
 }
 
 RuntimePlayer RuntimePlayer::FromByteArray(std::span<const std::uint8_t> bytes) {
@@ -76,7 +88,7 @@ void RuntimeConfig::TakeRound(const RuntimeConfigBase& next) {
 std::vector<std::uint8_t> RuntimeConfig::ToByteArray(const RuntimeConfig& config) {
     Lockstep::BitStream stream;
     RuntimeConfig(config).Serialize(stream);
-    return stream.ToBytes();
+    return BytesOf(stream);
 }
 
 RuntimeConfig RuntimeConfig::FromByteArray(std::span<const std::uint8_t> bytes) {

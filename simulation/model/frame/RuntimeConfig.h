@@ -24,6 +24,7 @@ public:
     std::uint8_t teamID = 0;    // from 1; 0 for any
 
     void SerializeUserData(Lockstep::BitStream& stream) override;
+    // Raises std::length_error for more than 8192 bytes.
     static std::vector<std::uint8_t> ToByteArray(const RuntimePlayer& player);
     // Raises std::out_of_range when the bytes end too early.
     static RuntimePlayer FromByteArray(std::span<const std::uint8_t> bytes);
@@ -52,6 +53,7 @@ public:
     void TakeRound(const RuntimeConfigBase& next) override;
     int Round() const override { return RoundCount; }
 
+    // These two raise the same errors as those of a player.
     static std::vector<std::uint8_t> ToByteArray(const RuntimeConfig& config);
     static RuntimeConfig FromByteArray(std::span<const std::uint8_t> bytes);
     // Which battle this is, for logs.

@@ -78,6 +78,14 @@ TEST(RuntimeConfig, BrokenBytesAreRefused) {
     EXPECT_THROW(RuntimePlayer::FromByteArray({}), std::out_of_range);
 }
 
+TEST(RuntimeConfig, IsNeverCut) {
+    RuntimeConfig config = MakeConfig();
+    config.AIPlayers.resize(190);
+    EXPECT_EQ(RuntimeConfig::FromByteArray(RuntimeConfig::ToByteArray(config)).AIPlayers.size(), 190u);
+    config.AIPlayers.resize(200);
+    EXPECT_THROW(RuntimeConfig::ToByteArray(config), std::length_error);
+}
+
 TEST(RuntimeConfig, ARoundKeepsWhatBelongsToTheMatch) {
     RuntimeConfig config = MakeConfig();
     RuntimeConfig next;
