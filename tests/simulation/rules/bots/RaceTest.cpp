@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "platform/lockstep/run/Game.h"
+#include "simulation/model/Bots.schema.h"
+#include "simulation/model/text/BattleData.h"
+#include "simulation/rules/RulesDefinition.h"
+#include "simulation/rules/characters/RoleFlags.h"
+#include "simulation/rules/match/FightRules.h"
+
+namespace Simulation {
+namespace {
+
+// 32 bots race over a course without traps.
+class BotRace : public testing::Test {
+protected:
+    BotRace() {
+        Config.Seed = 7;
+        Config.Map = {Assets.Find("battle/Map/Promenade/Promenade")->Guid};
+        Config.MapSetting = {Assets.Find("battle/Map/Promenade/Promenade_setting")->Guid};
+        Config.LevelType = LevelType::Speed;
+        Config.isNormal = true;
+        Config.PlayerCount = 32;
+        for (int i = 0; i < 32; ++i) {
+            RuntimePlayer& bot = Config.AIPlayers.emplace_back();
+            bot.UserID = 100 + i;
+            bot.PlayerPrototype = {Assets.Find("battle/Character/PlayerCharacter|EntityPrototype")->Guid};
+        }
+    }
+    ~BotRace() override { EXPECT_EQ(Errors, ""); }
+
+    std::unique_ptr<Lockstep::Game> Make() const {
+        return std::make_unique<Lockstep::Game>(Definition, Config, nullptr, Assets, 30, 0, Log);
+    }
+    std::unique_ptr<Lockstep::Game> Start() const {
+        std::unique_ptr<Lockstep::Game> game = Make();
+        game->Initialize();
+        Frame& frame = FrameOf(*game);
+        FightRules::OnPlayerConnected(frame, frame.fight());
+        EXPECT_EQ(frame.Count<Bot>(), 32);
+        return game;
+    }
+    void Tick(Lockstep::Game& game) {
+        game.Simulate({});
+        const bool ended = false;
+        game.DeliverEvents(Subscriptions, ended);
+    }
+    static Frame& FrameOf(Lockstep::Game& game) { return static_cast<Frame&>(game.Frame()); }
+
+    const Lockstep::AssetDatabase Assets = LoadBattleData("data/battle");
+    const RulesDefinition Definition{"."};
+    RuntimeConfig Config;
+    std::string Errors;
+    const Lockstep::LogSink Log = [this](Lockstep::LogLevel level, std::string_view line) {
+        if (level == Lockstep::LogLevel::Error && Errors.size() < 2000) Errors.append(line) += '\n';
+    };
+    Lockstep::EventSubscriptions Subscriptions{Log};
+};
+
+TEST_F(BotRace, EverybodyArrives) {
+    const std::unique_ptr<Lockstep::Game> game = Start();
+    Frame& frame = FrameOf(*game);
+    const auto countFinished = [&] {
+        int finished = 0;
+        for (const auto [entity, role] : frame.Walk<Role>())
+            finished += RoleRules::Is(*role, RoleRules::IsFinished);
+        return finished;
+    };
+    std::size_t size = 0;
+    for (int tick = 0; tick < 60 * 30 && countFinished() < 32; ++tick) {
+        Tick(*game);
+        // Once all of them are on their way, nothing takes more memory in the frame.
+        if (tick == 60) size = frame.Heap().Bytes().size();
+        if (tick > 60) ASSERT_EQ(frame.Heap().Bytes().size(), size) << "in tick " << tick;
+    }
+    EXPECT_EQ(countFinished(), 32);
+}
+
+TEST_F(BotRace, GoesOnAlikeFromASnapshot) {
+    const std::unique_ptr<Lockstep::Game> game = Start(), late = Make();
+    for (int tick = 0; tick < 150; ++tick) Tick(*game);
+    std::vector<std::uint8_t> snapshot;
+    game->Frame().Snapshot(snapshot);
+    late->Load(snapshot);
+    for (int tick = 0; tick < 100; ++tick) {
+        Tick(*game);
+        Tick(*late);
+        ASSERT_EQ(game->Frame().Checksum(), late->Frame().Checksum()) << "after " << tick << " ticks";
+    }
+}
+
+}  // namespace
+}  // namespace Simulation
