@@ -162,11 +162,15 @@ TEST_F(WebClientThreads, FollowsRedirects) {
 TEST_F(WebClientThreads, StaysWithIPv6) {
     std::unique_ptr<HttpServer> first;
     try {
-        first =
-            std::make_unique<HttpServer>(HttpServer::Settings{.Folder = folder_.Path(), .Address = "::1"});
+        first = std::make_unique<HttpServer>(HttpServer::Settings{
+            .Folder = folder_.Path(), .Address = "::1", .OnRequest = [this](const auto& request) {
+                last_ = request;
+            }});
     } catch (const Exception&) {
         GTEST_SKIP() << "This machine has no IPv6.";
     }
+    EXPECT_TRUE(WebClient::Exist(Url(first->AddressOf("/hello.txt"))));
+    EXPECT_NE(last_.Head.find("\r\nHost: [::1]\r\n"), std::string::npos);
     first->SetAnswer("/moved", {.Redirect = server_.AddressOf("/hello.txt")});
     EXPECT_EQ(WebClient::DownloadString(Url(first->AddressOf("/moved"))), "hello, 世界");
 }
