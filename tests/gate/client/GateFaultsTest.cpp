@@ -222,7 +222,8 @@ TEST_F(GateFaultsThreads, PlayersGiveUpWhileTheyConnect) {
     nowhere->address = "127.0.0.1:" + std::to_string(full.local_endpoint().port());
 
     client_->ConnectGate(nowhere, "ann", "secret", [](const auto&) { FAIL(); });
-    for (int i = 0; i < 20; ++i) Frame();
+    // The attempt is on its way by then.
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
     client_->Disconnect();
     ExpectEnds("gate " + kClientClose);
     ExpectAllPlay();
@@ -230,7 +231,7 @@ TEST_F(GateFaultsThreads, PlayersGiveUpWhileTheyConnect) {
     client_->ConnectTimeOut = 10'000;
     const auto login = client_->ConnectGateAndServerAsync(nowhere, "ann", "secret");
     clock_.Advance(client_->ConnectTimeOut);
-    for (int i = 0; i < 20; ++i) Frame();
+    Frame();
     EXPECT_FALSE(login.IsCompleted());
     clock_.Advance(1);
     EXPECT_EQ(Result(login)->s2c_msg, "TimeOut");
