@@ -239,7 +239,28 @@ TEST_F(GateFaultsThreads, PlayersGiveUpWhileTheyConnect) {
     ExpectAllPlay();
 }
 
+TEST_F(GateFaultsThreads, TwoLoginsAtOnceBothEnd) {
+    for (int i = 0; i < 10; ++i) {
+        const auto first = client_->ConnectGateAndServerAsync(server_->Info(), "ann", "secret");
+        if (i % 2 != 0) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        const auto second = client_->ConnectGateAndServerAsync(server_->Info(), "ann", "secret");
+        Result(first);
+        Result(second);
+        // Neither stays at the gate.
+        Wait([&] { return !client_->GateSession().IsConnected(); });
+    }
+    client_->Disconnect();
+    TakeEnds();
+    ExpectAllPlay();
+}
+
 TEST_F(GateFaultsThreads, ServersRestartUnderTheirPlayers) {
+    // At first only the game server is missing.
+    const std::uint16_t toGame = std::exchange(client_->GamePort, 1);
+    EXPECT_EQ(Login(), 500);
+    ExpectEnds("gate " + kClientClose + "game Error: Connection refused; ");
+    client_->GamePort = toGame;
+
     Enter();
     ExpectEnds("gate " + kClientClose);
     server_->Change([](LocalServer::Rules& rules) { rules.Faults.NoAnswers = true; });
