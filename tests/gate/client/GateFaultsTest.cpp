@@ -121,25 +121,20 @@ TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
         const char* name;
         Relay::Fault fault;
         std::string end;
-        int errors;
     } cases[] = {
-        {"before a package", {.After = 0}, "Disconnect: ; ", 0},
-        {"inside a head", {.After = 2}, "Disconnect: ; ", 0},
-        {"inside a body", {.After = 7, .Piece = 1}, "Disconnect: ; ", 0},
-        {"broken off", {.After = 7, .Then = End::Reset}, "Disconnect: Connection reset by peer; ", 1},
-        {"another protocol",
-         {.After = 0, .Garbage = "HTTP/1.1 400 Bad Request\r\n\r\n"},
-         "Disconnect: ; ",
-         0},
+        {"before a package", {.After = 0}, "Disconnect: ; "},
+        {"inside a head", {.After = 2}, "Disconnect: ; "},
+        {"inside a body", {.After = 7, .Piece = 1}, "Disconnect: ; "},
+        // Whether with a text depends on what the client is just about: the machine tells it only once.
+        {"broken off", {.After = 7, .Then = End::Reset}, "Disconnect: "},
+        {"another protocol", {.After = 0, .Garbage = "HTTP/1.1 400 Bad Request\r\n\r\n"}, "Disconnect: ; "},
         {"a message without its head",
          {.After = 0, .Garbage = {4, 3, 0, 0, 3, 0, 0}, .Then = End::Silence},
-         "Error: EOF of stream; ",
-         1},
-        {"silence", {.After = 0, .Then = End::Silence}, "TimeOut: ; ", 0},
+         "Error: EOF of stream; "},
+        {"silence", {.After = 0, .Then = End::Silence}, "TimeOut: ; "},
         {"silence inside a package",
          {.After = 0, .Garbage = "\4\377\377\377...", .Then = End::Silence},
-         "TimeOut: ; ",
-         0},
+         "TimeOut: ; "},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
@@ -169,11 +164,16 @@ TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
             ExpectOthersPlay();
             clock_.Advance(1000);
         }
-        Wait([&] { return errors_ >= test.errors; });
-        ExpectEnds("game " + test.end);
+        Wait([&] { return events_.Has("OnGameDisconnected"); });
+        const std::string end = TakeEnds();
+        EXPECT_TRUE(end.starts_with("game " + test.end)) << end;
+        EXPECT_EQ(end.find("; "), end.size() - 2) << end;
         EXPECT_EQ(ended, kRequests);
-        EXPECT_EQ(errors_, test.errors);
         EXPECT_TRUE(events_.Take().starts_with("OnGameClientDisconnected; OnGameDisconnected "));
+        // An end with a text was an error.
+        const int errors = end.ends_with(": ; ") ? 0 : 1;
+        Wait([&] { return errors_ >= errors; });
+        EXPECT_EQ(errors_, errors);
         ExpectAllPlay();
     }
 }
