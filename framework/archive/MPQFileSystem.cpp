@@ -92,7 +92,14 @@ std::vector<const MPQFileEntry*> MPQFileSystem::LoadEntries(const std::string& f
 
 Ref<MPQStream> MPQFileSystem::Open(const std::string& file) {
     const auto archive = MakeRef<MPQStream>(std::filesystem::absolute(file).string());
-    if (!archive->initEntrys()) throw Exception("Cannot Init MPQ file : " + archive->MPQFile());
+    const std::string& path = archive->MPQFile();
+    bool isArchive = false;
+    try {
+        isArchive = archive->initEntrys();
+    } catch (const IOException& error) {
+        throw DamagedArchiveException(error.Message(), path, std::current_exception());
+    }
+    if (!isArchive) throw DamagedArchiveException("Cannot Init MPQ file : " + path, path);
     archives_.push_back(archive);
     return archive;
 }

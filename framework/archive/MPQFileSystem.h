@@ -9,11 +9,30 @@
 #include <vector>
 
 #include "framework/archive/MPQStream.h"
+#include "framework/core/base/Exceptions.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/threading/Task.h"
 #include "framework/io/IArchive.h"
 
 namespace Varnis::MPQ {
+
+namespace Updater {
+class MPQUpdater;
+}
+
+// Raised for a file that is no archive, or that ends too early. Getting it anew may help.
+class DamagedArchiveException : public IOException {
+public:
+    DamagedArchiveException(std::string message, std::string file, std::exception_ptr inner = nullptr)
+        : IOException(std::move(message), std::move(inner)),
+          file_(std::make_shared<const std::string>(std::move(file))) {}
+
+    // Its full name.
+    const std::string& File() const noexcept { return *file_; }
+
+private:
+    std::shared_ptr<const std::string> file_;
+};
 
 // A folder in the archives.
 class MPQDirectoryInfo {
@@ -58,6 +77,9 @@ public:
     // are still current, one on each line; what it leaves out stays away. False for a folder that does not
     // exist. An archive that cannot be read ends the mount with an error.
     bool Init(const std::string& mpq_dir);
+    // What a complete update has left, those that came with the application last. The ".dir" of the save
+    // folder counts for all.
+    void Init(const Updater::MPQUpdater& updater);
     // One archive, with all its files.
     void LoadMPQ(const std::string& file);
     // The files of an archive that is not mounted. They can be read as long as this file system lives.
@@ -80,14 +102,13 @@ public:
     // Waits for what is being read, and forgets all files.
     void Dispose();
 
-protected:
+private:
     // The keys of a ".dir"; empty when there is none.
     using CurrentKeys = HashMap<Text, bool>;
     static CurrentKeys ReadKeys(const std::string& folder);
     // No keys stand for all.
     void Mount(const std::string& file, const CurrentKeys& keys);
 
-private:
     Ref<MPQStream> Open(const std::string& file);
     void PutEntry(const MPQFileEntry& entry);
     void AddEntryDir(const MPQFileEntry& entry);

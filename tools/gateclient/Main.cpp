@@ -187,7 +187,7 @@ int main(int count, char** arguments) {
             ReflectionUtil::RegistAssembly(*assembly);
         GateClientConfig::ClientCodecClass = "Kavra.Gen.Client.Serializer";
         GateClientConfig::ServerListUrl = "data/serverlist.xml";
-        GateClientConfig::LanguageRootDir = "data/languages";
+        GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
         GateClientManager manager;
         Varnis::Protocol::MessageCodeManager::SetInstance(
             MakeRef<Varnis::Protocol::MessageCodeManager>(manager.ClientCodec));

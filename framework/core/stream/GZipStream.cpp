@@ -13,13 +13,14 @@ namespace Varnis::IO {
 // The compression library at work, and the bytes between it and the other stream.
 class GZipStream::Codec {
 public:
-    Codec(Stream& stream, CompressionMode mode)
+    Codec(Stream& stream, CompressionMode mode, CompressionFormat format)
         : stream_(stream), end_(mode == CompressionMode::Compress ? deflateEnd : inflateEnd) {
-        constexpr int kFormat = 15 + 16;  // the largest window, with gzip's head and trailer
+        // The largest window. 16 more stand for gzip's head and trailer.
+        const int window = format == CompressionFormat::GZip ? 15 + 16 : 15;
         const int result =
             mode == CompressionMode::Compress
-                ? deflateInit2(&state_, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kFormat, 8, Z_DEFAULT_STRATEGY)
-                : inflateInit2(&state_, kFormat);
+                ? deflateInit2(&state_, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window, 8, Z_DEFAULT_STRATEGY)
+                : inflateInit2(&state_, window);
         if (result != Z_OK) throw InvalidOperationException("The compression library could not be started.");
     }
     ~Codec() { end_(&state_); }
@@ -55,7 +56,7 @@ public:
             if (result == Z_BUF_ERROR) {
                 Fill();
             } else if (result < 0) {
-                throw InvalidDataException("The gzip data is damaged.");
+                throw InvalidDataException("The compressed data is damaged.");
             }
         }
         return wanted - state_.avail_out;
@@ -69,7 +70,7 @@ private:
     void Fill() {
         state_.next_in = bytes_.data();
         state_.avail_in = static_cast<uInt>(stream_.Read(bytes_));
-        if (state_.avail_in == 0) throw InvalidDataException("The gzip data ends too early.");
+        if (state_.avail_in == 0) throw InvalidDataException("The compressed data ends too early.");
     }
 
     Stream& stream_;
@@ -79,8 +80,8 @@ private:
     std::array<std::uint8_t, 16384> bytes_;
 };
 
-GZipStream::GZipStream(Ref<Stream> stream, CompressionMode mode)
-    : stream_(std::move(stream)), mode_(mode), codec_(std::make_unique<Codec>(*stream_, mode)) {}
+GZipStream::GZipStream(Ref<Stream> stream, CompressionMode mode, CompressionFormat format)
+    : stream_(std::move(stream)), mode_(mode), codec_(std::make_unique<Codec>(*stream_, mode, format)) {}
 
 GZipStream::~GZipStream() = default;
 

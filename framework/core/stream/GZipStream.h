@@ -10,16 +10,19 @@
 namespace Varnis::IO {
 
 enum class CompressionMode : std::uint8_t { Compress, Decompress };
+// The same compression with another head and trailer.
+enum class CompressionFormat : std::uint8_t { GZip, ZLib };
 
-// One member of the gzip format over another stream, which stays open: compresses what is written, or
-// decompresses what is read. Either kind does only the one thing; the other raises NotSupportedException.
+// One member of the gzip format, or one zlib stream, over another stream, which stays open: compresses what
+// is written, or decompresses what is read. Either kind does only the one thing; the other raises
+// NotSupportedException.
 //
 // Whoever writes calls Dispose at the end, which completes the member; without it the data counts as cut off.
 // Reading ends with the member, but may have taken more from the other stream by then. Damaged data and data
 // that ends early raise InvalidDataException.
 class GZipStream : public SequentialStream {
 public:
-    GZipStream(Ref<Stream> stream, CompressionMode mode);
+    GZipStream(Ref<Stream> stream, CompressionMode mode, CompressionFormat format = CompressionFormat::GZip);
     ~GZipStream() override;
 
     std::size_t Read(std::span<std::uint8_t> buffer) override;

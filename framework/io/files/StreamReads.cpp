@@ -1,6 +1,7 @@
 #include "framework/io/files/StreamReads.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
@@ -24,14 +25,14 @@ std::string ReadAllText(Stream& input) {
 bool ReadTo(Stream& input, Stream& output, std::int64_t total_bytes,
             const std::function<bool(std::int32_t bytes)>& progress, std::int32_t buffer_size) {
     if (buffer_size < 1) throw ArgumentException("A copy needs a buffer.");
-    std::vector<std::uint8_t> buffer(static_cast<std::size_t>(buffer_size));
+    const auto buffer = std::make_unique_for_overwrite<std::uint8_t[]>(static_cast<std::size_t>(buffer_size));
     for (std::int64_t left = total_bytes; left > 0;) {
         if (!progress(0)) return false;
         const std::int64_t wanted = std::min<std::int64_t>(buffer_size, left);
-        const std::size_t count = input.Read(std::span(buffer).first(static_cast<std::size_t>(wanted)));
+        const std::size_t count = input.Read({buffer.get(), static_cast<std::size_t>(wanted)});
         if (count == 0) throw EOFException("EOF of stream");
         if (!progress(static_cast<std::int32_t>(count))) return false;
-        output.Write(std::span(buffer).first(count));
+        output.Write({buffer.get(), count});
         left -= static_cast<std::int64_t>(count);
     }
     output.Flush();

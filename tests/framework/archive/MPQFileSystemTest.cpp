@@ -5,38 +5,11 @@
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/threading/TaskExt.h"
+#include "tests/framework/archive/Pack.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 namespace Varnis::MPQ {
 namespace {
-
-struct File {
-    std::string Key;
-    std::string Content;
-    std::int64_t Date = 1;
-};
-
-template <class T>
-std::string Bytes(T number) {
-    return {reinterpret_cast<const char*>(&number), sizeof(number)};
-}
-std::string Bytes(const std::string& text) {
-    return Bytes(static_cast<std::uint16_t>(text.size())) + text;
-}
-
-std::string Pack(const std::vector<File>& files) {
-    std::string table = "QXFS" + Bytes(0x01000002) + Bytes(std::int64_t{7}) + "QXET" +
-                        Bytes(static_cast<std::int32_t>(files.size()));
-    std::string data;
-    for (const File& file : files) {
-        table += Bytes(std::int64_t{1}) + Bytes(2) + Bytes(file.Key) + Bytes(3) + Bytes(std::string("more")) +
-                 Bytes(static_cast<std::int64_t>(data.size())) +
-                 Bytes(static_cast<std::int32_t>(file.Content.size())) + Bytes(file.Date) +
-                 Bytes(std::string());
-        data += file.Content;
-    }
-    return table + "QXTK" + data;
-}
 
 class MPQFileSystemTest : public testing::Test {
 protected:
@@ -119,12 +92,21 @@ TEST_F(MPQFileSystemTest, StreamsReadTheirOwnFile) {
 
 TEST_F(MPQFileSystemTest, DamagedArchivesAreErrors) {
     const std::string whole = Pack({{"/a", "abcdef"}});
+    const std::string file = (folder_ / "a.mpq").string();
+    const auto mount = [&]() -> std::string {
+        try {
+            Mount();
+        } catch (const DamagedArchiveException& error) {
+            return error.File() + " : " + error.what();
+        }
+        return "";
+    };
     for (std::size_t size = 0; size < whole.size() - 6; size += 5) {
         folder_.Write("a.mpq", whole.substr(0, size));
-        EXPECT_THROW(Mount(), IOException) << size;
+        EXPECT_EQ(mount(), file + " : EOF of stream") << size;
     }
     folder_.Write("a.mpq", "PK" + whole);
-    EXPECT_THROW(Mount(), Exception);
+    EXPECT_EQ(mount(), file + " : Cannot Init MPQ file : " + file);
 
     // A table that promises more than there is.
     folder_.Write("a.mpq", whole.substr(0, whole.size() - 1));

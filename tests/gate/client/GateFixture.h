@@ -81,7 +81,7 @@ protected:
             Varnis::ReflectionUtil::RegistAssembly(*assembly);
         GateClientConfig::ClientCodecClass = "Kavra.Gen.Client.Serializer";
         GateClientConfig::ServerListUrl = "data/serverlist.xml";
-        GateClientConfig::LanguageRootDir = "data/languages";
+        GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
     }
 
     GateFixture() { client_->ConnectTimeOut = 10'000; }

@@ -43,6 +43,22 @@ TEST(GZipStream, GivesBackWhatWasWrittenInPiecesOfAnySize) {
     }
 }
 
+TEST(GZipStream, SpeaksZlibToo) {
+    // "abc" as every zlib writes it.
+    const Bytes bytes{0x78, 0x9C, 0x4B, 0x4C, 0x4A, 0x06, 0x00, 0x02, 0x4D, 0x01, 0x27};
+    MemoryStream compressed;
+    GZipStream writer(Borrow(compressed), CompressionMode::Compress, CompressionFormat::ZLib);
+    writer.Write(Bytes{'a', 'b', 'c'});
+    writer.Dispose();
+    EXPECT_EQ(compressed.ToArray(), bytes);
+    compressed.SetPosition(0);
+    GZipStream reader(Borrow(compressed), CompressionMode::Decompress, CompressionFormat::ZLib);
+    EXPECT_EQ(ReadInPieces(reader, 10), (Bytes{'a', 'b', 'c'}));
+    compressed.SetPosition(0);
+    GZipStream other(Borrow(compressed), CompressionMode::Decompress);
+    EXPECT_THROW(other.ReadByte(), InvalidDataException);
+}
+
 TEST(GZipStream, OnlyDisposeCompletesTheMember) {
     MemoryStream compressed;
     GZipStream writer(Borrow(compressed), CompressionMode::Compress);

@@ -71,7 +71,7 @@ TEST(Zip, GivesNothingForDamagedOrEndlessData) {
     EXPECT_EQ(IOUtil::Unzip(Bytes{1, 2, 3}), std::nullopt);
     const std::string logged = testing::internal::GetCapturedStdout();
     EXPECT_TRUE(logged.starts_with("Exception - Unzip overflow : 999999")) << logged;
-    EXPECT_NE(logged.find("The gzip data is damaged."), std::string::npos) << logged;
+    EXPECT_NE(logged.find("The compressed data is damaged."), std::string::npos) << logged;
 }
 
 TEST(TextAppend, ChainsValues) {

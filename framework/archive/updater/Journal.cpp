@@ -1,0 +1,47 @@
+#include "framework/archive/updater/Journal.h"
+
+#include <filesystem>
+
+#include "framework/archive/updater/VersionList.h"
+#include "framework/core/util/TextEncoding.h"
+
+namespace Varnis::MPQ::Updater {
+
+namespace {
+
+std::string FileFor(const std::string& saveRoot) {
+    return saveRoot + ".journal";
+}
+
+}  // namespace
+
+// Lines of an MD5, a tab and a key. No key has a line break.
+Journal::Journal(const std::string& saveRoot) : output_(FileFor(saveRoot), IO::FileMode::Write) {
+    std::string text(static_cast<std::size_t>(output_.Length()), '\0');
+    text.resize(output_.Read({reinterpret_cast<std::uint8_t*>(text.data()), text.size()}));
+    // A line without an end was just being written, and its file not yet.
+    text.resize(text.rfind('\n') + 1);
+    output_.SetLength(static_cast<std::int64_t>(text.size()));
+    output_.SetPosition(output_.Length());
+    for (std::string_view rest = text; !rest.empty(); rest.remove_prefix(rest.find('\n') + 1)) {
+        const std::string_view line = rest.substr(0, rest.find('\n'));
+        const std::size_t tab = line.rfind('\t');
+        if (tab != std::string_view::npos)
+            begun_.Put(std::string(line.substr(tab + 1)), std::string(line.substr(0, tab)));
+    }
+}
+
+void Journal::Add(const RemoteFileInfo& file) {
+    const std::string* const known = MD5Of(file.key);
+    if (known != nullptr && *known == file.md5) return;
+    const std::string line = file.md5 + '\t' + file.key + '\n';
+    output_.Write({reinterpret_cast<const std::uint8_t*>(line.data()), line.size()});
+    output_.Flush();
+    begun_.Put(file.key, file.md5);
+}
+
+void Journal::Delete(const std::string& saveRoot) {
+    std::filesystem::remove(FileFor(saveRoot));
+}
+
+}  // namespace Varnis::MPQ::Updater

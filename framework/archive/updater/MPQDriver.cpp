@@ -1,0 +1,185 @@
+#include "framework/archive/updater/MPQDriver.h"
+
+#include <algorithm>
+#include <exception>
+#include <filesystem>
+#include <limits>
+#include <optional>
+
+#include "framework/archive/updater/MPQUpdater.h"
+#include "framework/archive/zip/Unzip.h"
+#include "framework/core/base/ExceptionExt.h"
+#include "framework/core/log/LoggerFactory.h"
+#include "framework/core/stream/FileStream.h"
+#include "framework/core/util/MD5.h"
+#include "framework/core/util/TextJoin.h"
+#include "framework/net/http/WebClient.h"
+#include "framework/reflect/ReflectionUtil.h"
+
+namespace Varnis::MPQ {
+
+namespace {
+
+constexpr std::int64_t kUnknownSpace = std::numeric_limits<std::int64_t>::max();
+constexpr std::size_t kCopyBuffer = 1 << 20;
+
+std::filesystem::space_info SpaceAt(const std::string& path) {
+    std::filesystem::path place = std::filesystem::absolute(path);
+    while (!std::filesystem::exists(place) && place.has_relative_path()) place = place.parent_path();
+    return std::filesystem::space(place);
+}
+
+std::string AddressOf(const std::string& root, std::string_view key) {
+    std::string url = root;
+    for (const char letter : key) {
+        // These would end the path.
+        if (letter == '?')
+            url += "%3F";
+        else if (letter == '#')
+            url += "%23";
+        else
+            url += letter;
+    }
+    return Http::WebClient::FormatPath(url);
+}
+
+// For routines that are called by name, which get every object as a reference.
+template <class T>
+Ref<T> Lend(T& object) {
+    return std::shared_ptr<T>(std::shared_ptr<void>(), &object);
+}
+
+}  // namespace
+
+MPQDriver::MPQDriver() : log(Log::LoggerFactory::GetLogger("MPQ")) {}
+
+std::int64_t MPQDriver::GetAvaliableSpace(const std::string& path) {
+    log->Info("GetAvaliableSpace : " + path);
+    try {
+        return static_cast<std::int64_t>(SpaceAt(path).available);
+    } catch (const std::exception&) {
+        log->Info("GetAvaliableSpace : failed return max");
+        return kUnknownSpace;
+    }
+}
+
+std::int64_t MPQDriver::GetTotalSpace(const std::string& path) {
+    log->Info("GetTotalSpace : " + path);
+    try {
+        return static_cast<std::int64_t>(SpaceAt(path).capacity);
+    } catch (const std::exception&) {
+        log->Info("GetTotalSpace : failed return max");
+        return kUnknownSpace;
+    }
+}
+
+bool MPQDriver::RunGetFileMD5(const std::string& fullname, std::string& md5) {
+    md5 = CMD5::CalculateMD5(std::filesystem::directory_entry(fullname));
+    return true;
+}
+
+bool MPQDriver::RunUnzipSingle(MPQUpdater& updater, const RemoteFileInfo& zip_file,
+                               const RemoteFileInfo& mpq_file, AtomicLong& process) {
+    const RoutineInfo* const unzip =
+        ReflectionUtil::GetStaticMethod("Varnis.Zarcle.Unzip;Zarcle_RunUnzipMPQ");
+    if (unzip == nullptr) return false;
+    try {
+        const Value arguments[] = {Lend(updater), zip_file, mpq_file, Lend(process)};
+        return unzip->Call(arguments).As<bool>();
+    } catch (const std::exception& error) {
+        log->Error(error);
+        return false;
+    }
+}
+
+// ---- Downloads
+
+bool MPQDriver::RunDownloadSingle(const MPQUpdater& updater, const RemoteFileInfo& inf,
+                                  std::int64_t exist_size, std::int64_t need_bytes, AtomicLong& process) {
+    const auto buffer = std::make_unique_for_overwrite<std::uint8_t[]>(kCopyBuffer);
+    std::optional<IO::FileStream> file(std::in_place, inf.file, IO::FileMode::Write);
+    file->SetPosition(file->Length());
+
+    const auto append = [&](IO::Stream& body) {
+        for (std::int64_t left = need_bytes; left > 0 && !updater.IsDisposing();) {
+            const std::size_t wanted = std::min<std::size_t>(kCopyBuffer, static_cast<std::size_t>(left));
+            const std::size_t count = body.Read({buffer.get(), wanted});
+            if (count == 0) throw EOFException("EOF of stream");
+            file->Write({buffer.get(), count});
+            process += static_cast<std::int64_t>(count);
+            left -= static_cast<std::int64_t>(count);
+        }
+        file->Dispose();
+    };
+    connect_url(updater, inf.key, exist_size, need_bytes, [&](IO::Stream& body) {
+        // What came before a failure stays, so the next server would send the wrong part.
+        if (!file) throw IOException("The download has been cut off.");
+        try {
+            append(body);
+        } catch (...) {
+            file.reset();
+            throw;
+        }
+    });
+    return true;
+}
+
+void MPQDriver::connect_url(const MPQUpdater& updater, std::string_view key, std::int64_t exist_size,
+                            std::int64_t expect_length, const BodyConsumer& input) {
+    for (const std::string& root : updater.UrlRoots()) {
+        const std::string url = AddressOf(root, key);
+        try {
+            Http::WebClient client{Http::Url(url)};
+            client.TimeoutMS = updater.DownloadTimeoutSEC * 1000;
+            if (exist_size > 0)
+                client.Request.Params.Put("Range", "bytes=" + std::to_string(exist_size) + "-");
+            const Ref<IO::Stream> body = client.Connect();
+            if (client.Error) std::rethrow_exception(client.Error);
+            const std::int64_t length = client.Response->ContentLength;
+            if (length != expect_length)
+                throw IOException("下载HTTP.ContentLength尺寸不匹配 : " + std::to_string(length) + "\n" +
+                                  url + "\n" + client.Response->Status);
+            input(*body);
+            client.Dispose();
+            return;
+        } catch (const std::exception& error) {
+            log->Error("下载出错 : " + url + "\n  " + error.what(), error);
+        }
+    }
+    throw IOException("Can not download : " + CUtils::ArrayToString(updater.UrlRoots()) + std::string(key));
+}
+
+std::string MPQDriver::DownloadString(const std::string& url) {
+    return Http::WebClient::DownloadString(Http::Url(url));
+}
+
+// ---- Factories
+
+namespace {
+
+MPQDriverFactory*& CurrentFactory() {
+    static MPQDriverFactory* factory = nullptr;
+    return factory;
+}
+
+}  // namespace
+
+MPQDriverFactory::MPQDriverFactory() {
+    CurrentFactory() = this;
+}
+
+MPQDriverFactory::~MPQDriverFactory() {
+    if (CurrentFactory() == this) CurrentFactory() = nullptr;
+}
+
+MPQDriverFactory& MPQDriverFactory::Instance() {
+    if (CurrentFactory() != nullptr) return *CurrentFactory();
+    static auto& usual = *new MPQDriverFactory();
+    return usual;
+}
+
+std::unique_ptr<MPQDriver> MPQDriverFactory::CreateDriver() {
+    return std::make_unique<MPQDriver>();
+}
+
+}  // namespace Varnis::MPQ

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <exception>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/archive/updater/Journal.h"
+#include "framework/archive/updater/MPQUpdater.h"
+#include "framework/core/collections/HashMap.h"
+
+namespace Varnis::MPQ::Updater {
+
+// One run of an updater, on the calling thread.
+class MPQUpdater::RunTask {
+public:
+    explicit RunTask(MPQUpdater& updater) : updater_(updater) {}
+
+    // Ends with an event, or without one when it is stopped or its driver gives up.
+    void Run();
+
+private:
+    // The phases. False ends the run.
+    void ReadSavedList();
+    bool ReadRemoteList();
+    bool CleanUp();
+    bool FindMissing();
+    bool Download();
+    bool Validate();
+    bool Unzip();
+    void Complete();
+
+    void Classify(const RemoteFileInfo& info);
+    // Why a file in the save folder cannot stay; empty when it can. The text tells it to the log.
+    std::string_view WhyDelete(const std::string& file) const;
+    void CheckMissing(const RemoteFileInfo& info);
+    bool DownloadFile(const RemoteFileInfo& info);
+    bool UnzipFile(const RemoteFileInfo& zip, const RemoteFileInfo& mpq);
+    // False, an event and the status `otherwise`, when there is not more than `need`.
+    bool HasSpace(std::int64_t need, Status otherwise);
+
+    // What a step fails with becomes the event that ends the run.
+    template <class Step>
+    bool Try(const std::string& message, Step step);
+    bool IsStopped() const { return updater_.is_exit_; }
+
+    MPQUpdater& updater_;
+    std::optional<Journal> journal_;
+    HashMap<std::string, std::string> old_files_md5_;  // by key
+
+    // By full name. The first holds those of the other three.
+    RemoteFiles all_files_;
+    RemoteFiles zip_files_;
+    RemoteFiles mpq_files_;
+    RemoteFiles bin_files_;
+
+    RemoteFiles bundle_files_;                 // by key
+    HashMap<std::string, bool> bundle_names_;  // the full names of these
+
+    std::vector<const RemoteFileInfo*> downloads_;
+    // Downloaded by this run, or by an earlier one that did not come to check it.
+    std::vector<const RemoteFileInfo*> unchecked_;
+};
+
+}  // namespace Varnis::MPQ::Updater

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "framework/archive/updater/MPQUpdater.h"
+
+namespace Varnis::MPQ::Updater {
+
+// How much an update would download:
+//
+//     const MPQUpdater::UpdateInfo info = MPQUpdater::CheckNeedUpdate(url, save, bundle);
+//     if (info.NeedDownload() > 0) AskPlayer(info.NeedDownload());
+struct MPQUpdater::UpdateInfo {
+    std::string RemoteVersionURL;
+    std::string LocalSaveRoot;
+    std::string LocalBundleRoot;
+
+    // Of all files to download, and of those that are there already, in whole or in part.
+    std::int64_t TotalDownloadBytes = 0;
+    std::int64_t CurrentDownloadBytes = 0;
+    std::int64_t NeedDownload() const { return TotalDownloadBytes - CurrentDownloadBytes; }
+
+    // The list on the server.
+    std::string VersionText;
+    // What is complete in the bundle folder, by key.
+    RemoteFiles bundleFiles;
+};
+
+}  // namespace Varnis::MPQ::Updater

@@ -1,0 +1,185 @@
+#include "framework/archive/zip/ZipUtil.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
+#include <iostream>
+#include <new>
+#include <utility>
+#include <zip.h>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/util/Format.h"
+#include "framework/io/files/CFiles.h"
+
+namespace Varnis::Zarcle::ZipUtil {
+
+namespace {
+
+namespace CFiles = IO::CFiles;
+
+// The end mark, which is all that an archive without entries has.
+constexpr std::uint8_t kEmptyArchive[22] = {'P', 'K', 5, 6};
+
+[[noreturn]] void Fail(zip_error_t& error) {
+    throw IOException(zip_error_strerror(&error));
+}
+
+zip_t* Open(const std::string& file, int flags) {
+    int code = 0;
+    zip_t* const archive = zip_open(file.c_str(), flags, &code);
+    if (archive != nullptr) return archive;
+    zip_error_t error;
+    zip_error_init_with_code(&error, code);
+    const std::string reason = zip_error_strerror(&error);
+    zip_error_fini(&error);
+    throw IOException(reason + ": " + file);
+}
+
+std::shared_ptr<zip_t> OpenToRead(const std::string& file) {
+    return {Open(file, ZIP_RDONLY), zip_discard};
+}
+
+std::uint64_t CountOf(zip_t& archive) {
+    return static_cast<std::uint64_t>(zip_get_num_entries(&archive, 0));
+}
+
+ZipEntry EntryAt(zip_t& archive, std::uint64_t index) {
+    zip_stat_t facts;
+    if (zip_stat_index(&archive, index, 0, &facts) != 0) Fail(*zip_get_error(&archive));
+    return {facts.name, static_cast<std::int64_t>(facts.size)};
+}
+
+}  // namespace
+
+// ---- Reading
+
+OpenStream::OpenStream(std::shared_ptr<zip> archive, std::uint64_t index)
+    : zfile_(std::move(archive)),
+      entry_(EntryAt(*zfile_, index)),
+      etream_(zip_fopen_index(zfile_.get(), index, 0)) {
+    if (etream_ == nullptr) Fail(*zip_get_error(zfile_.get()));
+}
+
+OpenStream::~OpenStream() {
+    OpenStream::Disposing();
+}
+
+std::size_t OpenStream::Read(std::span<std::uint8_t> buffer) {
+    if (etream_ == nullptr) throw ObjectDisposedException("Cannot access a closed stream.");
+    const zip_int64_t count = zip_fread(etream_, buffer.data(), buffer.size());
+    if (count < 0) Fail(*zip_file_get_error(etream_));
+    pos_ += count;
+    return static_cast<std::size_t>(count);
+}
+
+void OpenStream::SetPosition(std::int64_t) {
+    throw NotSupportedException();
+}
+void OpenStream::SetLength(std::int64_t) {
+    throw NotSupportedException();
+}
+void OpenStream::Write(std::span<const std::uint8_t>) {
+    throw NotSupportedException();
+}
+void OpenStream::Flush() {
+    throw NotSupportedException();
+}
+
+void OpenStream::Disposing() {
+    if (etream_ != nullptr) zip_fclose(std::exchange(etream_, nullptr));
+    zfile_ = nullptr;
+}
+
+Ref<OpenStream> LoadZipFirstEntry(const std::string& file) {
+    return LoadZipEntry(file, [](const ZipEntry&) { return true; });
+}
+
+Ref<OpenStream> LoadZipEntry(const std::string& file, const Select& select) {
+    const std::shared_ptr<zip_t> archive = OpenToRead(file);
+    for (std::uint64_t index = 0; index < CountOf(*archive); ++index)
+        if (select(EntryAt(*archive, index))) return MakeRef<OpenStream>(archive, index);
+    return nullptr;
+}
+
+bool ExistEntry(const std::string& file, const Select& select) {
+    const std::shared_ptr<zip_t> archive = OpenToRead(file);
+    for (std::uint64_t index = 0; index < CountOf(*archive); ++index)
+        if (select(EntryAt(*archive, index))) return true;
+    return false;
+}
+
+bool ForEachZipEntry(const std::string& file, const BreakPredicate<const ZipEntry&, OpenStream&>& select) {
+    const std::shared_ptr<zip_t> archive = OpenToRead(file);
+    for (std::uint64_t index = 0; index < CountOf(*archive); ++index) {
+        OpenStream stream(archive, index);
+        if (select(EntryAt(*archive, index), stream)) return true;
+    }
+    return false;
+}
+
+// ---- Writing
+
+ZipFile::ZipFile(const std::string& file) : archive_(Open(file, 0), zip_discard) {}
+
+void ZipFile::Add(const std::string& name, std::span<const std::uint8_t> data) {
+    // The library frees its copy, but not an empty one.
+    void* const copy = data.empty() ? nullptr : std::malloc(data.size());
+    if (copy == nullptr && !data.empty()) throw std::bad_alloc();
+    std::copy(data.begin(), data.end(), static_cast<std::uint8_t*>(copy));
+    AddSource(name, zip_source_buffer(archive_.get(), copy, data.size(), 1));
+}
+
+void ZipFile::AddFile(const std::string& name, const std::string& file) {
+    AddSource(name, zip_source_file(archive_.get(), file.c_str(), 0, -1));
+}
+
+void ZipFile::AddSource(const std::string& name, zip_source* source) {
+    zip_t* const archive = archive_.get();
+    if (source == nullptr) Fail(*zip_get_error(archive));
+    const zip_int64_t index =
+        zip_file_add(archive, name.c_str(), source, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8);
+    if (index < 0) {
+        zip_source_free(source);
+        Fail(*zip_get_error(archive));
+    }
+    const auto entry = static_cast<std::uint64_t>(index);
+    zip_set_file_compression(archive, entry, ZIP_CM_DEFLATE, 9);
+    zip_file_set_mtime(archive, entry, std::time(nullptr), 0);
+}
+
+void ZipFile::Close() {
+    if (zip_close(archive_.get()) != 0) Fail(*zip_get_error(archive_.get()));
+    archive_.release();
+}
+
+std::unique_ptr<ZipFile> CreateZipFile(const std::string& file) {
+    if (!std::filesystem::exists(file)) CFiles::WriteAllBytes(file, kEmptyArchive);
+    return std::make_unique<ZipFile>(file);
+}
+
+void Main(std::span<const std::string> args) {
+    if (args.size() < 2) {
+        std::cout << "Usage: CreateZipFile Path ZipFile\n";
+        return;
+    }
+    const std::string& folder = args[0];
+    const std::string& target = args[1];
+    if (!std::filesystem::is_directory(folder)) {
+        std::cout << Format("Cannot find directory '{0}'\n", folder);
+        return;
+    }
+    try {
+        const std::vector<CFiles::Path> files = CFiles::ListAllFiles(folder, false);
+        CFiles::WriteAllBytes(target, kEmptyArchive);
+        ZipFile archive(target);
+        for (const CFiles::Path& file : files)
+            if (!CFiles::FileEquals(file, target)) archive.AddFile(file.filename().string(), file.string());
+        archive.Close();
+    } catch (const std::exception& error) {
+        std::cout << Format("Exception during processing {0}\n", error.what());
+    }
+}
+
+}  // namespace Varnis::Zarcle::ZipUtil
