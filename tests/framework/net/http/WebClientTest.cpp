@@ -180,11 +180,13 @@ TEST_F(WebClientThreads, WaitsNoLongerThanItsTimeout) {
     asio::io_context context;
     asio::ip::tcp::acceptor silent(context, {asio::ip::address_v4::loopback(), 0});
     const std::string place = "127.0.0.1:" + std::to_string(silent.local_endpoint().port());
-    for (const std::string scheme : {"http://", "https://"}) {
+    for (const std::string scheme : {"http://", "https://", "http://"}) {
         WebClient client(Url(scheme + place));
         client.TimeoutMS = 50;
         EXPECT_FALSE(client.Connect());
         EXPECT_THROW(std::rethrow_exception(client.Error), TimeoutException) << scheme;
+        // From the third on it does not even take the connection.
+        silent.listen(0);
     }
 
     server_.SetAnswer("/large.bin", {.BytesPerSecond = 1});
