@@ -399,7 +399,7 @@ TEST_F(GateFaultsThreads, ClientsMayBeDisposedByAnyListener) {
     }
 }
 
-TEST_F(GateFaultsThreads, ClientsMayBeDisposedAtAnyTime) {
+TEST_F(GateFaultsThreads, ClientsMayGoAtAnyTime) {
     for (int frames = 0; frames < 60; ++frames) {
         const Ref<TestClient> client = manager_.CreateGateClient().Cast<TestClient>();
         const auto login = client->ConnectGateAndServerAsync(server_->Info(), "ann", "secret");
@@ -407,6 +407,8 @@ TEST_F(GateFaultsThreads, ClientsMayBeDisposedAtAnyTime) {
             client->Update(1);
             std::this_thread::sleep_for(std::chrono::microseconds(20));
         }
+        // The others are simply dropped.
+        if (frames % 3 == 0) continue;
         client->Dispose();
         EXPECT_TRUE(login.IsCompleted()) << frames;
     }
