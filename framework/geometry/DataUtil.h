@@ -34,6 +34,21 @@ bool Stops(Action& action, const Location& location) {
     }
 }
 
+// The blocks of one size from the first to the last index on each axis. An index of 32 bits would never pass
+// the largest number.
+template <class Action>
+bool VisitBlocks(const Location3D& first, const Location3D& last, const Size3D& size, Action action) {
+    if (last.X < first.X || last.Y < first.Y || last.Z < first.Z) return false;
+    for (std::int64_t x = first.X; x <= last.X; ++x)
+        for (std::int64_t y = first.Y; y <= last.Y; ++y)
+            for (std::int64_t z = first.Z; z <= last.Z; ++z)
+                if (Stops(action, Location3D(static_cast<std::int32_t>(x * size.X),
+                                             static_cast<std::int32_t>(y * size.Y),
+                                             static_cast<std::int32_t>(z * size.Z))))
+                    return true;
+    return false;
+}
+
 // False when the index does not fit into 32 bits, or is no number.
 inline bool TryGetChunk(float position, std::int32_t size, std::int32_t& index) noexcept {
     const float place = position / static_cast<float>(size);
@@ -55,30 +70,20 @@ bool FoeEachChunkLocation(const Size3D& chunkSize, const BoundingBox& box, Actio
         !Detail::TryGetChunk(box.Min.Z, chunkSize.Z, first.Z) ||
         !Detail::TryGetChunk(box.Max.Z, chunkSize.Z, last.Z))
         return false;
-    if (last.X < first.X || last.Y < first.Y || last.Z < first.Z) return false;
-    for (std::int64_t x = first.X; x <= last.X; ++x)
-        for (std::int64_t y = first.Y; y <= last.Y; ++y)
-            for (std::int64_t z = first.Z; z <= last.Z; ++z)
-                if (Detail::Stops(action, Location3D(static_cast<std::int32_t>(x * chunkSize.X),
-                                                     static_cast<std::int32_t>(y * chunkSize.Y),
-                                                     static_cast<std::int32_t>(z * chunkSize.Z))))
-                    return true;
-    return false;
+    return Detail::VisitBlocks(first, last, chunkSize, action);
 }
 
 // The first cells of all blocks of that length in a size, and of those that begin where it ends.
 template <class Action>
-void FoeEachSlice(const Size3D& size, std::int32_t slice, Action action) {
-    const Location3D last = CycDivChunkLocation(size, {slice, slice, slice});
-    for (std::int32_t x = 0; x <= last.X; ++x)
-        for (std::int32_t y = 0; y <= last.Y; ++y)
-            for (std::int32_t z = 0; z <= last.Z; ++z) action(Location3D(slice * x, slice * y, slice * z));
+bool FoeEachSlice(const Size3D& size, std::int32_t slice, Action action) {
+    const Size3D block(slice, slice, slice);
+    return Detail::VisitBlocks({}, CycDivChunkLocation(size, block), block, action);
 }
 template <class Action>
-void FoeEachSlice(const Size2D& size, std::int32_t slice, Action action) {
-    for (std::int32_t x = 0; x <= CMath::CycDiv(size.X, slice); ++x)
-        for (std::int32_t y = 0; y <= CMath::CycDiv(size.Y, slice); ++y)
-            action(Location2D(slice * x, slice * y));
+bool FoeEachSlice(const Size2D& size, std::int32_t slice, Action action) {
+    return FoeEachSlice(Size3D(size.X, size.Y, 0), slice, [&](const Location3D& block) {
+        return Detail::Stops(action, Location2D(block.X, block.Y));
+    });
 }
 
 }  // namespace Varnis::Geometry::DataUtil

@@ -55,8 +55,16 @@ public:
     // The pages of the agreements, in the browser.
     virtual void ShowAgreementPrivacyUrl();
     virtual void ShowAgreementReadUrl();
-    // No SDK has a mode for minors yet.
+    // No SDK has these two yet.
     virtual void ShowKidsModel() {}
+    virtual void PhoneInfo() {}
+
+    // NotSupportedException where there is an SDK, since none offers them yet.
+    virtual std::int32_t NetworkFunction() = 0;
+    virtual void StartLocalPush(SDKEventData& data) = 0;
+    virtual void SuspendLocalPush(std::string_view id) = 0;
+    virtual void SuspendAllPush() = 0;
+    virtual void GetAddressList() = 0;
 
     virtual void Destroy() = 0;
     virtual void ExitGame() = 0;

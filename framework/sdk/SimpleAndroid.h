@@ -3,6 +3,7 @@
 #include <initializer_list>
 #include <memory>
 
+#include "framework/core/base/Exceptions.h"
 #include "framework/sdk/ISDK.h"
 #include "framework/sdk/SDKKey.h"
 #include "platform/engine/JavaSide.h"
@@ -59,6 +60,12 @@ public:
     // The SDK lets the game run only with the player's consent.
     bool PrivacyApplied() override { return IsGameReady(); }
     bool IsGameReady() override { return CallSDK<bool>("callIsGameReady"); }
+
+    std::int32_t NetworkFunction() override { throw Varnis::NotSupportedException(); }
+    void StartLocalPush(SDKEventData&) override { throw Varnis::NotSupportedException(); }
+    void SuspendLocalPush(std::string_view) override { throw Varnis::NotSupportedException(); }
+    void SuspendAllPush() override { throw Varnis::NotSupportedException(); }
+    void GetAddressList() override { throw Varnis::NotSupportedException(); }
 
     void Destroy() override { CallSDK("callDestroy"); }
     // Quits the application unless the SDK says that it sees to it.

@@ -39,6 +39,12 @@ public:
     bool PrivacyApplied() override { return true; }
     bool IsGameReady() override { return true; }
 
+    std::int32_t NetworkFunction() override { return 0; }
+    void StartLocalPush(SDKEventData&) override {}
+    void SuspendLocalPush(std::string_view) override {}
+    void SuspendAllPush() override {}
+    void GetAddressList() override {}
+
     void Destroy() override {}
     void ExitGame() override {}
 };

@@ -38,6 +38,7 @@ Application::Application(Settings settings)
       packagedDataPath_(settings_.platform == Platform::Android ? kAndroidPackage
                                                                 : FolderPath(settings_.packagedData)),
       persistentDataPath_(FolderPath(settings_.persistentData)),
+      log_(settings_.log),
       loop_(settings_.frames),
       preferences_(settings_.persistentData.empty() ? std::filesystem::path()
                                                     : settings_.persistentData / "preferences.txt",

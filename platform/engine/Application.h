@@ -39,6 +39,8 @@ public:
         // Receives a line for each thing that a player would see, in the place of a window. Prints it unless
         // set.
         std::function<void(const std::string& line)> show = nullptr;
+        // Receives the log, on the thread that writes it. Prints it unless set.
+        Engine::Log::Listener log = nullptr;
     };
 
     Application() : Application(Settings()) {}

@@ -4,17 +4,26 @@
 #include <functional>
 #include <initializer_list>
 #include <memory>
+#include <optional>
 #include <span>
 #include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <variant>
+#include <vector>
 
 namespace Engine {
 
-// What travels between the two sides: nothing, a flag, a whole number or a text.
-class JavaValue : public std::variant<std::monostate, bool, std::int32_t, std::string> {
+class IJavaClass;
+class IJavaObject;
+
+// A byte array; nothing for null.
+using JavaBytes = std::optional<std::vector<std::uint8_t>>;
+
+// What travels between the two sides: nothing, a flag, a whole number, a text, bytes or an object.
+class JavaValue : public std::variant<std::monostate, bool, std::int32_t, std::string, JavaBytes,
+                                      std::shared_ptr<IJavaObject>> {
 public:
     JavaValue() = default;
     JavaValue(bool flag) : variant(flag) {}
@@ -22,6 +31,8 @@ public:
     JavaValue(std::string text) : variant(std::move(text)) {}
     JavaValue(std::string_view text) : variant(std::string(text)) {}
     JavaValue(const char* text) : variant(std::string(text)) {}
+    JavaValue(JavaBytes bytes) : variant(std::move(bytes)) {}
+    JavaValue(std::shared_ptr<IJavaObject> object) : variant(std::move(object)) {}
 };
 
 // Something on the Java side failed: a name is unknown, a method threw, a result has another type.
@@ -33,27 +44,24 @@ public:
 // These are handles of things on the Java side, released with the last share. Every call may throw a
 // JavaError.
 
-class IJavaClass;
-
-class IJavaObject {
+// What has methods: an object, or a class with its static ones.
+class IJavaMethods {
 public:
-    virtual ~IJavaObject() = default;
+    virtual ~IJavaMethods() = default;
 
-    virtual std::shared_ptr<IJavaClass> Class() const = 0;
-
-    // Calls a method that returns nothing, a text, a flag or a whole number. A null text comes as an empty
-    // one.
+    // Calls a method that returns nothing, a text, a flag, a whole number or bytes. A null text comes as an
+    // empty one.
     //
     //     const bool isReady = sdk->Call<bool>("isReady", {"player", 7});
     template <class Result = void>
     Result Call(std::string_view method, std::initializer_list<JavaValue> arguments = {}) const {
-        const JavaValue result = Call(method, std::span(arguments.begin(), arguments.size()), kKind<Result>);
-        if constexpr (!std::is_void_v<Result>) return std::get<Result>(result);
+        JavaValue result = Call(method, std::span(arguments.begin(), arguments.size()), kKind<Result>);
+        if constexpr (!std::is_void_v<Result>) return std::get<Result>(std::move(result));
     }
 
 protected:
     // In the order of the alternatives of JavaValue.
-    enum class Kind { Nothing, Flag, Number, Text };
+    enum class Kind { Nothing, Flag, Number, Text, Bytes };
 
     // The method is chosen by the kinds of its arguments and of its result. The answer is of that kind.
     virtual JavaValue Call(std::string_view method, std::span<const JavaValue> arguments,
@@ -64,13 +72,17 @@ private:
     static constexpr Kind kKind = std::is_void_v<Result>                 ? Kind::Nothing
                                   : std::is_same_v<Result, bool>         ? Kind::Flag
                                   : std::is_same_v<Result, std::int32_t> ? Kind::Number
+                                  : std::is_same_v<Result, JavaBytes>    ? Kind::Bytes
                                                                          : Kind::Text;
 };
 
-class IJavaClass {
+class IJavaObject : public IJavaMethods {
 public:
-    virtual ~IJavaClass() = default;
+    virtual std::shared_ptr<IJavaClass> Class() const = 0;
+};
 
+class IJavaClass : public IJavaMethods {
+public:
     // The object in a static field.
     virtual std::shared_ptr<IJavaObject> StaticObject(std::string_view field) const = 0;
 };

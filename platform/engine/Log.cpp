@@ -6,8 +6,12 @@
 namespace Engine {
 
 void Log::Write(LogLevel level, const std::string& text) {
-    // In one piece, so that lines of several threads do not mix.
-    (level == LogLevel::Information ? std::cout : std::cerr) << text + "\n" << std::flush;
+    if (output_ != nullptr) {
+        output_(level, text);
+    } else {
+        // In one piece, so that lines of several threads do not mix.
+        (level == LogLevel::Information ? std::cout : std::cerr) << text + "\n" << std::flush;
+    }
     std::vector<std::shared_ptr<const Listener>> listeners;
     {
         const std::lock_guard lock(mutex_);

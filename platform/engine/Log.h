@@ -4,6 +4,7 @@
 #include <memory>
 #include <mutex>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/engine/CallbackList.h"
@@ -12,11 +13,13 @@ namespace Engine {
 
 enum class LogLevel { Information, Warning, Error };
 
-// The log of the application. It prints what it is given, errors and warnings to the standard error output,
-// and tells those who listen. From any thread.
+// The log of the application. It writes down what it is given and tells those who listen. From any thread.
 class Log {
 public:
     using Listener = std::function<void(LogLevel level, const std::string& text)>;
+
+    // Without `output` it prints, errors and warnings to the standard error output.
+    explicit Log(Listener output = nullptr) : output_(std::move(output)) {}
 
     void Write(LogLevel level, const std::string& text);
     void Information(const std::string& text) { Write(LogLevel::Information, text); }
@@ -27,6 +30,7 @@ public:
     [[nodiscard]] Subscription Listen(Listener listener);
 
 private:
+    const Listener output_;
     std::mutex mutex_;
     std::vector<std::weak_ptr<const Listener>> listeners_;  // under the mutex
 };

@@ -98,10 +98,12 @@ std::shared_ptr<WebRequest> WebRequest::Start(std::string address, std::filesyst
 void WebRequest::Fetch::Run(IWebClient* webClient, const std::string& address,
                             const std::filesystem::path& file) {
     const bool isOfTheWeb = IsOfTheWeb(address);
+    int code = isOfTheWeb ? 0 : 404;
     try {
         NewFile newFile(file);
         const auto receive = [&](std::span<const std::uint8_t> part) {
             if (isCancelled) throw std::runtime_error("The request was given up");
+            if (!isOfTheWeb) code = 200;
             if (file.empty()) {
                 response.body.append(reinterpret_cast<const char*>(part.data()), part.size());
             } else {
@@ -122,7 +124,7 @@ void WebRequest::Fetch::Run(IWebClient* webClient, const std::string& address,
             response.error = "The server answered " + std::to_string(response.code);
         }
     } catch (const std::exception& error) {
-        response = {isOfTheWeb ? 0 : 404, error.what(), {}};
+        response = {code, error.what(), {}};
     }
     isDone.store(true, std::memory_order_release);
 }

@@ -30,7 +30,8 @@ public:
 
     // What follows is empty until the request is done.
 
-    // That of the web server. 200 when a file was read, 404 when it could not be. 0 when there was no answer.
+    // That of the web server, 0 when there was no whole answer. 200 when there is such a file, also if its
+    // content could not be kept, and 404 when there is none.
     int ResponseCode() const noexcept { return Answer().code; }
     // Why the request failed. Empty when it did not.
     const std::string& Error() const noexcept { return Answer().error; }

@@ -4,11 +4,10 @@
 
 namespace Publisher {
 
-namespace {
-
-class TableClass final : public Engine::IJavaClass {
+class JavaTable::TableClass final : public Engine::IJavaClass {
 public:
-    explicit TableClass(JavaTable::Fields staticFields) : staticFields_(std::move(staticFields)) {}
+    TableClass(Fields staticFields, Methods staticMethods)
+        : staticFields_(std::move(staticFields)), staticMethods_(std::move(staticMethods)) {}
 
     std::shared_ptr<Engine::IJavaObject> StaticObject(std::string_view field) const override {
         const auto found = staticFields_.find(field);
@@ -19,18 +18,22 @@ public:
     }
 
 private:
-    const JavaTable::Fields staticFields_;
+    Engine::JavaValue Call(std::string_view method, Arguments arguments, Kind result) const override {
+        return CallIn(staticMethods_, method, arguments, result);
+    }
+
+    const Fields staticFields_;
+    const Methods staticMethods_;
 };
 
-}  // namespace
-
-std::shared_ptr<Engine::IJavaClass> JavaTable::MakeClass(Fields staticFields) {
-    return std::make_shared<TableClass>(std::move(staticFields));
+std::shared_ptr<Engine::IJavaClass> JavaTable::MakeClass(Fields staticFields, Methods staticMethods) {
+    return std::make_shared<TableClass>(std::move(staticFields), std::move(staticMethods));
 }
 
-Engine::JavaValue JavaTable::Call(std::string_view method, Arguments arguments, Kind result) const {
-    const auto found = methods_.find(method);
-    if (found == methods_.end()) throw Engine::JavaError("There is no method " + std::string(method));
+Engine::JavaValue JavaTable::CallIn(const Methods& methods, std::string_view method, Arguments arguments,
+                                    Kind result) {
+    const auto found = methods.find(method);
+    if (found == methods.end()) throw Engine::JavaError("There is no method " + std::string(method));
     Engine::JavaValue answer = found->second(arguments);
     if (result == Kind::Nothing) return {};
     if (answer.index() != static_cast<std::size_t>(result)) {

@@ -21,12 +21,18 @@ public:
     explicit JavaTable(Methods methods, Fields staticFields = {})
         : methods_(std::move(methods)), class_(MakeClass(std::move(staticFields))) {}
 
-    static std::shared_ptr<Engine::IJavaClass> MakeClass(Fields staticFields);
+    static std::shared_ptr<Engine::IJavaClass> MakeClass(Fields staticFields, Methods staticMethods = {});
 
     std::shared_ptr<Engine::IJavaClass> Class() const override { return class_; }
 
 private:
-    Engine::JavaValue Call(std::string_view method, Arguments arguments, Kind result) const override;
+    class TableClass;
+
+    static Engine::JavaValue CallIn(const Methods& methods, std::string_view method, Arguments arguments,
+                                    Kind result);
+    Engine::JavaValue Call(std::string_view method, Arguments arguments, Kind result) const override {
+        return CallIn(methods_, method, arguments, result);
+    }
 
     const Methods methods_;
     const std::shared_ptr<Engine::IJavaClass> class_;

@@ -12,6 +12,10 @@ using namespace Geometry;
 namespace {
 
 void Scalars(Bits& bits) {
+    bits.Add("MathHelper.Min", MathHelper::Min<float>);
+    bits.Add("MathHelper.Max", MathHelper::Max<float>);
+    bits.Add("MathHelper.Clamp", MathHelper::Clamp<float>);
+    bits.Add("MathHelper.Distance", MathHelper::Distance);
     bits.Add("MathHelper.Lerp", MathHelper::Lerp);
     bits.Add("MathHelper.Barycentric", MathHelper::Barycentric);
     bits.Add("MathHelper.CatmullRom", MathHelper::CatmullRom);
@@ -28,17 +32,35 @@ void Scalars(Bits& bits) {
                 std::make_shared<CurveKey>(numbers[i], numbers[i + 1], numbers[i + 2], numbers[i + 3]));
         return curve.Evaluate(position);
     });
+    bits.Add("Curve.ComputeTangents", [](std::array<float, 6> numbers, std::int32_t in, std::int32_t out) {
+        Curve curve;
+        for (const std::size_t i : {0u, 2u, 4u})
+            curve.Keys.Add(std::make_shared<CurveKey>(numbers[i], numbers[i + 1]));
+        curve.ComputeTangents(static_cast<CurveTangent>(in), static_cast<CurveTangent>(out));
+        return Vector2(curve.Keys[1]->TangentIn, curve.Keys[1]->TangentOut);
+    });
 }
 
 template <class V>
 void Vectors(Bits& bits, const std::string& name) {
     bits.Add(name + ".Arithmetic",
              [](V a, V b, float scale) { return (a + b) * scale - a * b / scale + a / b; });
+    bits.Add(name + ".Negate", [](V v) { return -v; });
+    bits.Add(name + ".Min", [](V a, V b) { return V::Min(a, b); });
+    bits.Add(name + ".Max", [](V a, V b) { return V::Max(a, b); });
     bits.Add(name + ".Dot", [](V a, V b) { return V::Dot(a, b); });
+    bits.Add(name + ".Length", [](V v) { return v.Length(); });
+    bits.Add(name + ".DistanceSquared", [](V a, V b) { return V::DistanceSquared(a, b); });
     bits.Add(name + ".Distance", [](V a, V b) { return V::Distance(a, b); });
     bits.Add(name + ".Normalize", [](V v) { return V::Normalize(v); });
     bits.Add(name + ".Clamp", [](V value, V min, V max) { return V::Clamp(value, min, max); });
     bits.Add(name + ".Lerp", [](V a, V b, float amount) { return V::Lerp(a, b, amount); });
+    bits.Add(name + ".SmoothStep", [](V a, V b, float amount) { return V::SmoothStep(a, b, amount); });
+    bits.Add(name + ".Barycentric", [](V a, V b, V c, float amount1, float amount2) {
+        return V::Barycentric(a, b, c, amount1, amount2);
+    });
+    bits.Add(name + ".CatmullRom",
+             [](V a, V b, V c, V d, float amount) { return V::CatmullRom(a, b, c, d, amount); });
     bits.Add(name + ".Hermite",
              [](V a, V s, V b, V t, float amount) { return V::Hermite(a, s, b, t, amount); });
     bits.Add(name + ".Transform", [](V v, Matrix matrix) { return V::Transform(v, matrix); });
@@ -51,6 +73,13 @@ void Vectors(Bits& bits, const std::string& name) {
 }
 
 void Rotations(Bits& bits) {
+    bits.Add("Quaternion.Arithmetic",
+             [](Quaternion a, Quaternion b, float scale) { return (a + b) * scale - -a; });
+    bits.Add("Quaternion.Dot", [](Quaternion a, Quaternion b) { return Quaternion::Dot(a, b); });
+    bits.Add("Quaternion.Length", [](Quaternion q) { return q.Length(); });
+    bits.Add("Quaternion.Conjugate", [](Quaternion q) { return Quaternion::Conjugate(q); });
+    bits.Add("Quaternion.Inverse", [](Quaternion q) { return Quaternion::Inverse(q); });
+    bits.Add("Quaternion.ToMatrix", [](Quaternion q) { return q.ToMatrix(); });
     bits.Add("Quaternion.Multiply", [](Quaternion a, Quaternion b) { return a * b; });
     bits.Add("Quaternion.Divide", [](Quaternion a, Quaternion b) { return a / b; });
     bits.Add("Quaternion.Normalize", [](Quaternion q) { return Quaternion::Normalize(q); });
@@ -69,6 +98,9 @@ void Rotations(Bits& bits) {
 }
 
 void Matrices(Bits& bits) {
+    bits.Add("Matrix.Arithmetic",
+             [](Matrix a, Matrix b, float scale) { return (a + b) * scale - a / b - -a / scale; });
+    bits.Add("Matrix.Lerp", [](Matrix a, Matrix b, float amount) { return Matrix::Lerp(a, b, amount); });
     bits.Add("Matrix.Multiply", [](Matrix a, Matrix b) { return a * b; });
     bits.Add("Matrix.Invert", [](Matrix m) { return Matrix::Invert(m); });
     bits.Add("Matrix.Determinant", [](Matrix m) { return m.Determinant(); });
@@ -101,6 +133,12 @@ void Matrices(Bits& bits) {
         const float distance = MathHelper::Clamp(near, 0.1f, 1e6f);
         return Matrix::CreatePerspectiveFieldOfView(angle, aspect, distance, distance * 3);
     });
+    bits.Add("Matrix.CreatePerspectiveOffCenter",
+             [](float left, float right, float bottom, float top, float near) {
+                 const float distance = MathHelper::Clamp(near, 0.1f, 1e6f);
+                 return Matrix::CreatePerspectiveOffCenter(left, right, bottom, top, distance, distance * 3);
+             });
+    bits.Add("Matrix.CreateOrthographic", Matrix::CreateOrthographic);
     bits.Add("Matrix.CreateOrthographicOffCenter",
              [](float left, float right, float bottom, float top, float near, float far) {
                  return Matrix::CreateOrthographicOffCenter(left, right, bottom, top, near, far);
@@ -117,6 +155,7 @@ void ValuesBits(Bits& bits) {
     Vectors<Vector2>(bits, "Vector2");
     Vectors<Vector3>(bits, "Vector3");
     Vectors<Vector4>(bits, "Vector4");
+    bits.Add("Vector3.Cross", [](Vector3 a, Vector3 b) { return Vector3::Cross(a, b); });
     Rotations(bits);
     Matrices(bits);
 }

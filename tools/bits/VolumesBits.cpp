@@ -57,7 +57,17 @@ void VolumesBits(Bits& bits) {
     Hit<Plane>(bits, "Plane");
     bits.Add("BoundingBox.IntersectsPlane",
              [](BoundingBox box, Plane plane) { return box.Intersects(plane); });
+    bits.Add("BoundingBox.Size", [](BoundingBox box) { return box.Size(); });
+    bits.Add("BoundingBox.CreateFromPoints",
+             [](std::array<Vector3, 5> points) { return BoundingBox::CreateFromPoints(points); });
+    bits.Add("BoundingBox.CreateFromSphere", BoundingBox::CreateFromSphere);
+    bits.Add("BoundingBox.CreateMerged",
+             [](BoundingBox a, BoundingBox b) { return BoundingBox::CreateMerged(a, b); });
     bits.Add("BoundingBox.ExpandCube", BoundingBox::ExpandCube);
+    bits.Add("BoundingBox2D.CreateFromPoints",
+             [](std::array<Vector2, 5> points) { return BoundingBox2D::CreateFromPoints(points); });
+    bits.Add("BoundingBox2D.CreateMerged",
+             [](BoundingBox2D a, BoundingBox2D b) { return BoundingBox2D::CreateMerged(a, b); });
     bits.Add("BoundingSphere.CreateMerged",
              [](BoundingSphere a, BoundingSphere b) { return BoundingSphere::CreateMerged(a, b); });
     bits.Add("BoundingSphere.CreateFromBoundingBox", BoundingSphere::CreateFromBoundingBox);
@@ -65,11 +75,19 @@ void VolumesBits(Bits& bits) {
              [](std::array<Vector3, 5> points) { return BoundingSphere::CreateFromPoints(points); });
     bits.Add("BoundingSphere.Transform",
              [](BoundingSphere sphere, Matrix matrix) { return sphere.Transform(matrix); });
+    bits.Add("BoundingSphere.IntersectsPlane",
+             [](BoundingSphere sphere, Plane plane) { return sphere.Intersects(plane); });
+    bits.Add("Plane.FromPoints", [](Vector3 a, Vector3 b, Vector3 c) { return Plane(a, b, c); });
+    bits.Add("Plane.Dot", [](Plane plane, Vector4 v) { return plane.Dot(v); });
+    bits.Add("Plane.DotCoordinate", [](Plane plane, Vector3 p) { return plane.DotCoordinate(p); });
+    bits.Add("Plane.Rotate", [](Plane plane, Quaternion by) { return Plane::Transform(plane, by); });
     bits.Add("Plane.Normalize", [](Plane plane) { return Plane::Normalize(plane); });
     bits.Add("Plane.Transform", [](Plane plane, Matrix matrix) { return Plane::Transform(plane, matrix); });
     Frustums(bits);
     bits.Add("RectangleF.Intersect", [](RectangleF a, RectangleF b) { return RectangleF::Intersect(a, b); });
     bits.Add("RectangleF.Union", [](RectangleF a, RectangleF b) { return RectangleF::Union(a, b); });
+    bits.Add("RectangleF.Center", [](RectangleF rectangle) { return rectangle.Center(); });
+    bits.Add("RectangleF.Inflate", [](RectangleF& rectangle, float x, float y) { rectangle.Inflate(x, y); });
     bits.Add("Rectangle.Inflate", [](float x, float y) {
         Rectangle rectangle(1, 2, 3, 4);
         rectangle.Inflate(x, y);

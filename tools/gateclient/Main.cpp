@@ -176,7 +176,7 @@ int main(int count, char** arguments) {
             ReflectionUtil::RegistAssembly(*assembly);
         GateClientConfig::ClientCodecClass = "Kavra.Gen.Client.Serializer";
         GateClientConfig::ServerListUrl = "data/serverlist.xml";
-        GateClientConfig::LanguageRootDir = "data/languages";
+        GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
         GateClientManager manager;
         const Ref<GateClient> client = manager.CreateGateClient();
         std::exception_ptr failure;

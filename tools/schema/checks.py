@@ -22,7 +22,7 @@ OPERATIONS = {
     "enum": ["Enum", "Enum8", "Enum32"],
     # With a head that names its type, or as a body alone.
     "class": ["Obj", "ObjAny", "Ext", "ExtAny", "Body", "Optional"],
-    "struct": ["Body", "Struct"], "component": ["Body"], "union": ["Body"],
+    "struct": ["Body", "Struct"],
     "list": ["List"], "map": ["Map"], "[]": ["Array"],
 }
 ELEMENT_COUNT = {"list": 1, "map": 2}
@@ -30,9 +30,13 @@ KNOWN_OPERATIONS = {"RawData", "Bytes"}.union(*OPERATIONS.values())
 
 FIELD_OPTIONS = {"private", "local", "authored", "property"}
 CLASS_OPTIONS = {"named", "wire"}
+# Those of the simulation's declarations, by kind.
+FRAME_OPTIONS = {"record": {"authored"}, "component": {"authored", "singleton"}, "event": {"synced", "localOnly"}}
 
+# What lies in the memory of a frame.
+RECORDS = ("record", "component", "union")
 # Held by value.
-VALUES = ("struct", "component", "union")
+VALUES = ("struct", *RECORDS)
 # So many types compile in about ten seconds.
 MOST_TYPES = 80
 
@@ -58,13 +62,14 @@ class Checker:
         if not self.errors:  # what follows relies on every type
             for declaration in declarations:
                 self.check(declaration)
+        self.check_events(declarations)
         if not self.errors:  # and this on every default
             for declaration in declarations:
                 self.check_parts(declaration)
         return self.errors
 
     def check_unique(self, declarations: list[Declaration]) -> None:
-        ids: dict[int, Declaration] = {}
+        ids: dict[tuple, Declaration] = {}
         names: dict[str, Declaration] = {}
         for declaration in declarations:
             self.by_name.setdefault(declaration.full_name, declaration)
@@ -72,8 +77,10 @@ class Checker:
             known = names.setdefault(declaration.full_name.lower(), declaration)
             if known is not declaration:
                 self.report(declaration.place, f"{known.full_name} is already declared in {known.place}")
-            if declaration.id and ids.setdefault(declaration.id, declaration) is not declaration:
-                known = ids[declaration.id]
+            # Components and events are numbered on their own, events from 0.
+            id = (declaration.kind if declaration.kind in ("component", "event") else "", declaration.id)
+            if (declaration.id or declaration.kind == "event") and ids.setdefault(id, declaration) is not declaration:
+                known = ids[id]
                 self.report(declaration.place,
                             f"the id {declaration.id:#x} is already that of {known.full_name} in {known.place}")
         areas: dict[str, Area] = {}
@@ -105,7 +112,7 @@ class Checker:
             type.is_parameter = True
             return True
         expected = ELEMENT_COUNT.get(type.name, 0)
-        if type.name not in OPERATIONS or type.name in ("enum", "class", *VALUES):
+        if type.name not in OPERATIONS or type.name in ("enum", "class", "struct"):
             found = self.find(type.name, owner)
             if len(found) != 1:
                 self.report(type.place, f"unknown type '{type.name}'" if not found else
@@ -156,12 +163,16 @@ class Checker:
     # ---- Declarations
 
     def check(self, declaration: Declaration) -> None:
-        self.check_marks(declaration.marks, declaration)
-        for option in declaration.options - CLASS_OPTIONS:
+        if declaration.kind not in ("event", "asset"):
+            self.check_marks(declaration.marks, declaration)
+        elif any(mark.name != "Seed" or [*map(type, mark.arguments)] != [int] for mark in declaration.marks):
+            self.report(declaration.place, "the only mark here is Seed(number)")
+        for option in declaration.options - FRAME_OPTIONS.get(declaration.kind, CLASS_OPTIONS):
             self.report(declaration.place, f"unknown option '{option}'")
         if declaration.is_enum:
             self.check_members(declaration)
             return
+        self.check_record(declaration)
         if declaration.kind == "interface" and declaration.id:
             self.report(declaration.place, "an interface has no id")
         if declaration.kind == "interface" and declaration.fields:
@@ -184,6 +195,23 @@ class Checker:
             if getter.name not in words_in_code(declaration) and not is_partly_external(declaration):
                 self.report(getter.place, f"{declaration.full_name} has no function '{getter.name}'")
         self.check_body(declaration, names)
+
+    def check_events(self, declarations: list[Declaration]) -> None:
+        """A table finds them by their ids."""
+        events = sorted((one for one in declarations if one.kind == "event"), key=lambda one: one.id)
+        for id, event in enumerate(events):
+            if event.id != id:
+                self.report(event.place, f"there is no event with the id {id}")
+                return
+
+    def check_record(self, declaration: Declaration) -> None:
+        names = [field.name for field in declaration.fields]
+        if declaration.kind == "component" and not declaration.id:
+            self.report(declaration.place, "a component needs its id")
+        if declaration.kind == "union" and not names:
+            self.report(declaration.place, "a union needs members")
+        if "localOnly" in declaration.options and "PlayerRef" not in names:
+            self.report(declaration.place, "an event for one player alone needs a PlayerRef")
 
     def check_members(self, declaration: Declaration) -> None:
         if declaration.width not in INTEGERS:
@@ -231,13 +259,17 @@ class Checker:
                 self.report(constant.place, f"there is no field '{name}' to fill the caption")
 
     def check_field(self, field: Field, owner: Declaration) -> None:
-        for option in field.options - FIELD_OPTIONS:
+        in_frame = is_of_simulation(owner.area)
+        for option in field.options - ({"authored"} if in_frame else FIELD_OPTIONS):
             self.report(field.place, f"unknown option '{option}'")
         self.check_marks(field.marks, owner)
-        field.operation = self.complete(field.operation, field.type, field.place)
+        if not in_frame:
+            field.operation = self.complete(field.operation, field.type, field.place)
         if field.default is not None:
             self.check_default(field.default, field.type, field.place, owner)
-        if owner.kind in ("component", "union") and not is_plain(field.type):
+        if owner.kind in RECORDS and field.default is not None:
+            self.report(field.place, "the records of a frame begin with zeros")
+        if owner.kind in (*RECORDS, "event") and not is_plain(field.type):
             self.report(field.place, f"{field.type} is no plain data")
 
     def check_parts(self, declaration: Declaration) -> None:
@@ -270,9 +302,9 @@ class Checker:
             return kind == "bool"
         if isinstance(value, int):
             lowest, highest = INTEGERS.get(kind, (0, -1))
-            return lowest <= value <= highest or kind in ("float", "double", "decimal")
+            return lowest <= value <= highest or kind in ("float", "double", "decimal") or is_fixed(type)
         if isinstance(value, float):
-            return kind in ("float", "double", "decimal")
+            return kind in ("float", "double", "decimal") or is_fixed(type)
         if isinstance(value, Text):
             return kind == "string"
         if value == "now":
@@ -398,13 +430,24 @@ def kind_of(type: Type) -> str:
     return {"flags": "enum", "interface": "class"}.get(type.target.kind, type.target.kind)
 
 
+def is_fixed(type: Type) -> bool:
+    """The number that the simulation computes with."""
+    return type.target is not None and type.target.full_name == "Lockstep.Fixed"
+
+
+def is_of_simulation(area: Area) -> bool:
+    """Whether frame.py writes the C++ of the file. One type of the simulation is enough for all others in it."""
+    return area.has_tables or any(one.kind in (*RECORDS, "event", "asset") or (one.is_external and one.fields)
+                                  for one in area.declarations)
+
+
 def is_plain(type: Type) -> bool:
     """What can lie in the memory of a frame. Lists and maps are handles there."""
     kind = kind_of(type)
-    if kind == "struct" and type.target.is_external:
+    if kind == "struct":
+        return type.target.is_external and bool(type.target.fields)
+    if kind in RECORDS:
         return True
-    if kind in VALUES:
-        return all(is_plain(field.type) for field in type.target.fields)
     return kind in ("bool", "enum", *INTEGERS) or (kind in ("list", "map") and all(map(is_plain, type.arguments)))
 
 

@@ -636,8 +636,6 @@ def check_output(areas: list[Area]) -> list[SchemaError]:
     """What cannot be written in C++, though the schemas say it correctly."""
     errors, names = [], {}
     for declaration in (one for area in areas for one in area.declarations if not one.is_external):
-        if declaration.kind in ("component", "union"):
-            errors.append(SchemaError(declaration.place, f"the C++ of a {declaration.kind} comes with the simulation"))
         known = names.setdefault(full_name(declaration), declaration)
         if known is not declaration:
             errors.append(SchemaError(declaration.place, f"{declaration.full_name} and {known.full_name} would both be "

@@ -12,8 +12,9 @@ schemas that are gone are removed.
 import sys
 from pathlib import Path, PurePosixPath
 
-from checks import Checker
-from cpp import check_output, outputs
+import cpp
+import frame
+from checks import Checker, is_of_simulation
 from model import SchemaError
 from reader import Reader
 
@@ -43,11 +44,14 @@ def main(output: str, files: list[str]) -> int:
             areas.append(read(file))
         except SchemaError as error:
             errors.append(error)
-    errors = errors or Checker(areas).run() or check_output(areas)
+    errors = errors or Checker(areas).run() or cpp.check_output(areas)
     if errors:
         print(*sorted(errors, key=lambda error: error.place), sep="\n", file=sys.stderr)
         return 1
-    write_changed(Path(output), {name: text for area in areas for name, text in outputs(area).items()})
+    files = {}
+    for area in areas:
+        files |= frame.outputs(area, areas) if is_of_simulation(area) else cpp.outputs(area)
+    write_changed(Path(output), files)
     return 0
 
 

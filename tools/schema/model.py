@@ -229,6 +229,7 @@ class Area:
     path: PurePosixPath  # below the roots, without its ending
     uses: list[str] = field(default_factory=list)
     includes: list[str] = field(default_factory=list)
+    has_tables: bool = False  # of all records of the simulation
     declarations: list[Declaration] = field(default_factory=list)
 
     @property

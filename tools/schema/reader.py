@@ -23,7 +23,7 @@ ARRAY = re.compile(r"\[(,*)\]")
 HIDDEN = re.compile(r'"(?:[^"\\\n]|\\.)*"|\'(?:[^\'\\\n]|\\.)*\'|//[^\n]*|/\*.*?\*/', re.DOTALL)
 ESCAPES = {"n": "\n", "r": "\r", "t": "\t", '"': '"', "\\": "\\"}
 
-KINDS = ("class", "struct", "component", "union", "interface", "enum", "flags", "attribute")
+KINDS = ("class", "struct", "record", "component", "union", "event", "asset", "interface", "enum", "flags", "attribute")
 
 
 class Reader:
@@ -195,6 +195,8 @@ class Reader:
                 self.area.uses.append(self.name("the name of a namespace"))
             elif self.accept("include"):
                 self.area.includes.append(self.text("a header"))
+            elif self.accept("tables"):
+                self.area.has_tables = True
             else:
                 self.area.declarations.append(self.declaration())
             if self.token not in ("\n", ""):
@@ -228,7 +230,7 @@ class Reader:
             found.header = self.text("the header")
         elif kind == "attribute":
             raise SchemaError(place, "attributes are written by hand: 'external attribute'")
-        elif found.is_enum:
+        if found.is_enum and not is_external:
             found.members = self.members()
         elif self.token == "{":
             items = self.items(lambda: self.line_of_class(found))

@@ -142,7 +142,8 @@ bool CheckTree(const std::string& dataRoot) {
     TemplateLoader::SetInstance(MakeRef<LuaTemplateLoader>(*ILuaAdapter::DefaultAdapter()));
 
     const std::string root = dataRoot + "/templates/templates_lua";
-    const std::set<std::string> workbooks = Sorted(IO::Resource::ListDirectories(root, false));
+    std::set<std::string> workbooks = Sorted(IO::Resource::ListDirectories(root, false));
+    workbooks.erase("lang");  // texts by language
     Check check(root);
     for (const std::string& workbook : workbooks) check.Workbook(workbook);
     std::cout << Format("{0}, {1}: {2}, {3}\n", CountOf(static_cast<int>(workbooks.size()), "workbook"),

@@ -18,8 +18,9 @@ class MPQUpdater;
 struct RemoteFileInfo;
 }  // namespace Updater
 
-// What an updater needs of the machine and the web. Everything is done on the calling thread, which is that
-// of the run. Derived drivers do some of it in another way; MPQDriverFactory says which driver updaters get.
+// What an updater needs of the machine and the web. Everything is done on the calling thread, which is one of
+// the run's own. Derived drivers do some of it in another way; MPQDriverFactory says which driver updaters
+// get.
 class MPQDriver {
 public:
     using MPQUpdater = Updater::MPQUpdater;

@@ -11,8 +11,11 @@ void AwaiterManager::Init() {
     if (!engineContext_->IsCurrent()) {
         throw Varnis::InvalidOperationException("The main thread has to make the AwaiterManager.");
     }
-    engineContext_->SetErrorHandler(
-        [](std::exception_ptr error) { Varnis::ExceptionExt::PrintStackTrace(error); });
+    // As the application itself does, but with the stacks.
+    engineContext_->SetErrorHandler([](std::exception_ptr error) {
+        const std::exception& exception = Varnis::ExceptionExt::ErrorOf(error);
+        Engine::Application::Current().Log().Error(Varnis::ExceptionExt::ToFullMessage(exception));
+    });
     Varnis::MainThread::Set(engineContext_);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <type_traits>
 #include <utility>
 
@@ -26,5 +27,26 @@ bool StopsAt(Visitor& visitor, Args&&... args) {
         return false;
     }
 }
+
+// A visitor of either kind for virtual walks, which cannot be templates. It only refers to the visitor, so it
+// costs no memory and is good during the call that takes it.
+template <class... Args>
+class VisitorRef {
+public:
+    template <class Visitor>
+    requires(!std::is_same_v<std::remove_cvref_t<Visitor>, VisitorRef>) VisitorRef(Visitor&& visitor)
+    noexcept
+        : visitor_(const_cast<void*>(static_cast<const void*>(std::addressof(visitor)))),
+          call_([](void* known, Args... args) {
+              return StopsAt(*static_cast<std::remove_reference_t<Visitor>*>(known),
+                             std::forward<Args>(args)...);
+          }) {}
+
+    bool operator()(Args... args) const { return call_(visitor_, std::forward<Args>(args)...); }
+
+private:
+    void* visitor_;
+    bool (*call_)(void* visitor, Args... args);
+};
 
 }  // namespace Varnis

@@ -12,12 +12,19 @@ void FileStreamLogger::Print(LoggerLevel level, const Value& format, std::string
     std::string line = Name() + " - ";
     line += text;
     if (error != nullptr) line += std::string(" : ") + error->what() + ExceptionExt::StackTrim(*error);
-    {
-        const std::scoped_lock lock(writer_->Lock());
-        writer_->WriteLine(line);
-        writer_->Flush();
-    }
+    Write(line + "\n");
     InvokeAttachLogger([&](Logger& log) { log.Print(level, format, text, error); });
+}
+
+void FileStreamLogger::PrintText(std::string_view text, LoggerLevel level) {
+    Write(text);
+    InvokeAttachLogger([&](Logger& log) { log.PrintText(text, level); });
+}
+
+void FileStreamLogger::Write(std::string_view text) {
+    const std::scoped_lock lock(writer_->Lock());
+    writer_->Write(text);
+    writer_->Flush();
 }
 
 FileStreamLogFactory::FileStreamLogFactory(Ref<IO::Stream> output)

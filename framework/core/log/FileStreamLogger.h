@@ -15,8 +15,11 @@ public:
 
     void Print(LoggerLevel level, const Value& format, std::string_view text,
                const std::exception* error) override;
+    void PrintText(std::string_view text, LoggerLevel level) override;
 
 private:
+    void Write(std::string_view text);
+
     Ref<IO::TextWriter> writer_;
 };
 

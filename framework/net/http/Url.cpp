@@ -90,7 +90,10 @@ void Url::ReadAuthority(std::string_view authority) {
     const bool hasEnd = end != std::string_view::npos;
     host_ = authority.substr(isBracketed, hasEnd ? end - isBracketed : 0);
     std::string_view port = hasEnd ? authority.substr(end + isBracketed) : "";
-    const bool isHost = IsMadeOf(host_, isBracketed ? ":.%" : "-._") && (port.empty() || port.front() == ':');
+    // Brackets are for IPv6 addresses.
+    const bool isHost = IsMadeOf(host_, isBracketed ? ":.%" : "-._") &&
+                        isBracketed == (host_.find(':') != std::string::npos) &&
+                        (port.empty() || port.front() == ':');
     port.remove_prefix(std::min<std::size_t>(port.size(), 1));
     port_ = UsualPort(scheme_);
     const bool isPort = port.empty() || TryParseNumber(port, port_);

@@ -41,7 +41,7 @@ public:
 
 class Frame : public FrameBase {
 public:
-    explicit Frame(const FrameContext& context) : FrameBase(context) {
+    Frame(const FrameContext& context, const RuntimeConfigBase& config) : FrameBase(context, config) {
         ComponentRegistry::Setup([](ComponentRegistry& registry) {
             registry.Add<Item>(nullptr, nullptr, nullptr);
             registry.Add<Mark>(nullptr, nullptr, nullptr);
@@ -66,7 +66,9 @@ public:
     std::unique_ptr<RuntimeConfigBase> CreateConfig() const override { return std::make_unique<Config>(); }
     std::unique_ptr<RuntimePlayerBase> CreatePlayer() const override { return std::make_unique<Player>(); }
     SystemList CreateSystems(const RuntimeConfigBase&, const SimulationConfig&) const override { return {}; }
-    std::unique_ptr<FrameBase> CreateFrame(const FrameContext&) const override { return nullptr; }
+    std::unique_ptr<FrameBase> CreateFrame(const FrameContext&, const RuntimeConfigBase&) const override {
+        return nullptr;
+    }
     int InputSize() const override { return 4; }
 };
 
@@ -82,7 +84,7 @@ struct World {
 
     std::unique_ptr<Frame> Make() {
         return std::make_unique<Frame>(
-            FrameContext{Game, Systems, Assets, Simulation, Start, nullptr, 30, Log, Events, nullptr});
+            FrameContext{Game, Systems, Assets, Simulation, nullptr, 30, Log, Events, nullptr}, Start);
     }
 
     // What rules do, in short.

@@ -26,6 +26,7 @@ struct AssetRef {
     AssetGuid Id;
 
     constexpr explicit operator bool() const noexcept { return static_cast<bool>(Id); }
+    std::string ToString() const { return "Id: " + Id.ToString(); }
     friend constexpr bool operator==(AssetRef, AssetRef) noexcept = default;
 };
 

@@ -60,12 +60,8 @@ public:
             type.Removed = [removed](FrameBase& frame, EntityRef entity, void* component) {
                 removed(frame, entity, static_cast<T*>(component));
             };
-        type.AddedSignal = [](const SystemList& systems) {
-            return MakeComponentSignal(systems, &ISignalOnComponentAdded<T>::OnAdded);
-        };
-        type.RemovedSignal = [](const SystemList& systems) {
-            return MakeComponentSignal(systems, &ISignalOnComponentRemoved<T>::OnRemoved);
-        };
+        type.AddedSignal = &MakeAddedSignal<T>;
+        type.RemovedSignal = &MakeRemovedSignal<T>;
         return id<T> = Append(std::move(type));
     }
     // Keeps an id for a type that this layer has no use for yet.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <functional>
+#include <vector>
 
 #include "platform/lockstep/entities/EntityRef.h"
 #include "platform/lockstep/systems/Signals.h"
@@ -22,17 +22,30 @@ public:
     virtual void OnRemoved(FrameBase& frame, EntityRef entity, T* component) = 0;
 };
 
-// Raises one of these for a component of a certain type. Null when no system listens.
-using ComponentSignal = std::function<void(FrameBase&, EntityRef, void* component)>;
+// One of these for components of a certain type. False when no system listens.
+struct ComponentSignal {
+    std::vector<SignalListener> Listeners;
+    void (*Call)(void* listener, FrameBase& frame, EntityRef entity, void* component) = nullptr;
 
-template <class T, class TSignal>
-ComponentSignal MakeComponentSignal(const SystemList& systems,
-                                    void (TSignal::*handler)(FrameBase&, EntityRef, T*)) {
-    const SignalListeners<TSignal> listeners(systems);
-    if (listeners.IsEmpty()) return nullptr;
-    return [listeners, handler](FrameBase& frame, EntityRef entity, void* component) {
-        listeners.Raise(frame, handler, entity, static_cast<T*>(component));
-    };
+    explicit operator bool() const noexcept { return !Listeners.empty(); }
+    void Raise(FrameBase& frame, EntityRef entity, void* component) const;
+};
+
+template <class T>
+ComponentSignal MakeAddedSignal(const SystemList& systems) {
+    using Signal = ISignalOnComponentAdded<T>;
+    return {FindListeners<Signal>(systems),
+            [](void* listener, FrameBase& frame, EntityRef entity, void* component) {
+                static_cast<Signal*>(listener)->OnAdded(frame, entity, static_cast<T*>(component));
+            }};
+}
+template <class T>
+ComponentSignal MakeRemovedSignal(const SystemList& systems) {
+    using Signal = ISignalOnComponentRemoved<T>;
+    return {FindListeners<Signal>(systems),
+            [](void* listener, FrameBase& frame, EntityRef entity, void* component) {
+                static_cast<Signal*>(listener)->OnRemoved(frame, entity, static_cast<T*>(component));
+            }};
 }
 
 }  // namespace Lockstep

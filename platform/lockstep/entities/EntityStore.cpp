@@ -65,6 +65,7 @@ bool EntityStore::Destroy(EntityRef ref) {
     if (!Exists(ref)) return false;
     Entity& entity = *EntityAt(ref.Index);
     const int count = CountTypes(entity);
+    Reserve(record_.Removed, count);
     for (int i = 0; i < count; ++i) Detach(heap_.At<std::uint32_t>(entity.Components)[i]);
     if (entity.Components) heap_.Free(entity.Components);
     entity = {entity.Version + 1, static_cast<std::uint32_t>(record_.FirstFree), {}};
@@ -99,16 +100,17 @@ EntityStore::SetResult EntityStore::Set(EntityRef ref, int type, const void* val
     Entity& entity = *EntityAt(ref.Index);
     Pool& pool = PoolOf(type);
 
-    const std::uint32_t component = heap_.Allocate(sizeof(Header) + size);
-    *heap_.At<Header>(component) = {ref, type, pool.Order.Count};
-    std::memcpy(heap_.At<std::byte>(component + sizeof(Header)), value, size);
-    Add(pool.Order, component);
-    ++pool.Count;
-
     const int count = CountTypes(entity), index = IndexOf(entity, type);
     const std::size_t needed = (count + 1) * sizeof(std::uint32_t);
     if (!entity.Components || heap_.SizeOf(entity.Components) < needed)
         entity.Components = Enlarge(entity.Components, count, needed * 3 / 2);
+    Reserve(pool.Order, 1);
+    const std::uint32_t component = heap_.Allocate(sizeof(Header) + size);
+
+    *heap_.At<Header>(component) = {ref, type, pool.Order.Count};
+    std::memcpy(heap_.At<std::byte>(component + sizeof(Header)), value, size);
+    Add(pool.Order, component);
+    ++pool.Count;
     auto* const offsets = heap_.At<std::uint32_t>(entity.Components);
     std::memmove(offsets + index + 1, offsets + index, (count - index) * sizeof *offsets);
     offsets[index] = component;
@@ -122,6 +124,7 @@ void* EntityStore::Remove(EntityRef ref, int type) {
     Entity& entity = *EntityAt(ref.Index);
     const int count = CountTypes(entity), index = IndexOf(entity, type);
     auto* const offsets = heap_.At<std::uint32_t>(entity.Components);
+    Reserve(record_.Removed, 1);
     Detach(offsets[index]);
     std::memmove(offsets + index, offsets + index + 1, (count - index - 1) * sizeof *offsets);
     offsets[count - 1] = 0;
@@ -138,12 +141,14 @@ void EntityStore::Detach(std::uint32_t component) {
     Add(record_.Removed, component);
 }
 
-void EntityStore::Add(Offsets& offsets, std::uint32_t component) {
-    if (offsets.Count == offsets.Capacity) {
-        const std::int32_t capacity = std::max(8, offsets.Capacity * 2);
-        offsets.Data = Enlarge(offsets.Data, offsets.Count, capacity * sizeof(std::uint32_t));
-        offsets.Capacity = capacity;
-    }
+void EntityStore::Reserve(Offsets& offsets, int count) {
+    if (offsets.Count + count <= offsets.Capacity) return;
+    const std::int32_t capacity = std::max({8, offsets.Capacity * 2, offsets.Count + count});
+    offsets.Data = Enlarge(offsets.Data, offsets.Count, capacity * sizeof(std::uint32_t));
+    offsets.Capacity = capacity;
+}
+
+void EntityStore::Add(Offsets& offsets, std::uint32_t component) noexcept {
     DataOf(offsets)[offsets.Count++] = component;
 }
 

@@ -97,7 +97,10 @@ private:
     std::uint32_t* DataOf(const Offsets& offsets) const noexcept {
         return heap_.At<std::uint32_t>(offsets.Data);
     }
-    void Add(Offsets& offsets, std::uint32_t component);
+    // Makes room for `count` more. Whatever changes the store does so first, since memory may run out.
+    void Reserve(Offsets& offsets, int count);
+    // Where there is room.
+    void Add(Offsets& offsets, std::uint32_t component) noexcept;
     // Moves `count` offsets into a block of `size` bytes.
     std::uint32_t Enlarge(std::uint32_t offsets, int count, std::size_t size);
     void Detach(std::uint32_t component);

@@ -28,9 +28,9 @@ struct SnapshotHead {
 
 }  // namespace
 
-FrameBase::FrameBase(const FrameContext& context)
+FrameBase::FrameBase(const FrameContext& context, const RuntimeConfigBase& config)
     : context_(context),
-      config_(context.Definition.CopyConfig(context.Config)),
+      config_(context.Definition.CopyConfig(config)),
       dynamicAssets_(context.DynamicAssets) {
     if (context.Definition.InputSize() > MaxInputSize) throw std::length_error("inputs are too long");
     if (!dynamicAssets_) dynamicAssets_ = std::make_shared<AssetDatabase>(DatabaseKind::Dynamic);
@@ -238,7 +238,7 @@ void FrameBase::Announce(EntityRef entity, int type) {
 }
 
 void FrameBase::Raise(const ComponentSignal& signal, EntityRef entity, void* component) {
-    if (signal) Guard([&] { signal(*this, entity, component); });
+    if (signal) Guard([&] { signal.Raise(*this, entity, component); });
 }
 
 // --- Assets ---

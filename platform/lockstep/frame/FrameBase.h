@@ -49,8 +49,7 @@ struct FrameContext {
     const SystemList& Systems;
     const AssetDatabase& Assets;
     const SimulationConfig& Simulation;
-    const RuntimeConfigBase& Config;  // to start with; the frame takes a copy
-    std::shared_ptr<const AssetDatabase> DynamicAssets;
+    std::shared_ptr<const AssetDatabase> DynamicAssets;  // to start with
     int TicksPerSecond = 30;
     const LogSink& Log;
     EventPool& Events;
@@ -83,7 +82,8 @@ struct FrameGlobals {
 // Rules get a frame that they may change. The view gets a constant one.
 class FrameBase {
 public:
-    explicit FrameBase(const FrameContext& context);
+    // Takes a copy of the configuration.
+    FrameBase(const FrameContext& context, const RuntimeConfigBase& config);
     virtual ~FrameBase();
     FrameBase(const FrameBase&) = delete;
     FrameBase& operator=(const FrameBase&) = delete;

@@ -27,7 +27,8 @@ public:
     virtual std::unique_ptr<RuntimePlayerBase> CreatePlayer() const = 0;
     virtual SystemList CreateSystems(const RuntimeConfigBase& config,
                                      const SimulationConfig& simulation) const = 0;
-    virtual std::unique_ptr<FrameBase> CreateFrame(const FrameContext& context) const = 0;
+    virtual std::unique_ptr<FrameBase> CreateFrame(const FrameContext& context,
+                                                   const RuntimeConfigBase& config) const = 0;
 
     // How many bytes a player's input takes on its way.
     virtual int InputSize() const = 0;

@@ -17,8 +17,8 @@ public:
 
     void Serialize(BitStream& stream) {
         stream.Serialize(Seed);
-        stream.Serialize(Map.Id.Value);
-        stream.Serialize(SimulationConfig.Id.Value);
+        stream.Serialize(Map);
+        stream.Serialize(SimulationConfig);
         SerializeUserData(stream);
     }
     virtual void SerializeUserData(BitStream& stream) = 0;

@@ -20,8 +20,9 @@ Game::Game(const GameDefinition& definition, const RuntimeConfigBase& config,
         simulation = defaultSimulation_.get();
     }
     systems_ = definition.CreateSystems(config, *simulation);
-    frame_ = definition.CreateFrame({definition, systems_, assets, *simulation, config,
-                                     std::move(dynamicAssets), ticksPerSecond, log, events_, this});
+    frame_ = definition.CreateFrame({definition, systems_, assets, *simulation, std::move(dynamicAssets),
+                                     ticksPerSecond, log, events_, this},
+                                    config);
     frame_->SetLocalPlayers(players);
     for (int player = 0; player < MaxPlayers; ++player)
         if (players >> player & 1) localPlayers_.push_back(player);

@@ -55,6 +55,12 @@ void BitStream::Serialize(std::uint8_t& value) {
     value = static_cast<std::uint8_t>(bits);
 }
 
+void BitStream::Serialize(std::int16_t& value) {
+    std::uint64_t bits = static_cast<std::uint16_t>(value);
+    SerializeBits(bits, 16);
+    value = static_cast<std::int16_t>(bits);
+}
+
 void BitStream::Serialize(std::uint32_t& value) {
     std::uint64_t bits = value;
     SerializeBits(bits, 32);
@@ -107,7 +113,13 @@ void BitStream::SerializeBytes(T& bytes, std::size_t count) {
         if (count > BitsLeft() / 8) throw std::out_of_range("the stream ends here");
         bytes.resize(count);
     }
-    for (auto& byte : bytes) Serialize(reinterpret_cast<std::uint8_t&>(byte));
+    for (std::size_t place = 0; place < count; place += sizeof(std::uint64_t)) {
+        const std::size_t size = std::min(sizeof(std::uint64_t), count - place);
+        std::uint64_t word = 0;
+        std::memcpy(&word, bytes.data() + place, size);
+        SerializeBits(word, static_cast<int>(size * 8));
+        std::memcpy(bytes.data() + place, &word, size);
+    }
 }
 
 }  // namespace Lockstep

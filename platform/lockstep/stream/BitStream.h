@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/lockstep/assets/AssetGuid.h"
 #include "platform/lockstep/numbers/Fixed.h"
 
 namespace Lockstep {
@@ -29,11 +30,16 @@ public:
 
     void Serialize(bool& value);
     void Serialize(std::uint8_t& value);
+    void Serialize(std::int16_t& value);
     void Serialize(std::int32_t& value);
     void Serialize(std::uint32_t& value);
     void Serialize(std::int64_t& value);
     void Serialize(std::uint64_t& value);
     void Serialize(Fixed& value) { Serialize(value.Raw); }
+    template <class T>
+    void Serialize(AssetRef<T>& reference) {
+        Serialize(reference.Id.Value);
+    }
     // The low `count` bits, up to 64.
     void SerializeBits(std::uint64_t& value, int count);
     // At most 65535 bytes; std::length_error otherwise.

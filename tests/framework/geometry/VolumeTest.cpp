@@ -123,6 +123,11 @@ TEST(DataUtil, VisitsChunksInTheirOrder) {
     EXPECT_EQ(seen, "");
     DataUtil::FoeEachSlice(Size2D(10, 4), 5, [&](const Location2D& block) { seen += block.ToString(); });
     EXPECT_EQ(seen, "[0 0][5 0][10 0]");
+    constexpr std::int32_t most = std::numeric_limits<std::int32_t>::max();
+    DataUtil::FoeEachSlice(Size3D(most, most, -1), 1, visit);
+    EXPECT_EQ(seen, "[0 0][5 0][10 0]");
+    EXPECT_TRUE(DataUtil::FoeEachSlice(Size3D(most, most, most), 1,
+                                       [](const Location3D& block) { return block.Z == 2; }));
 }
 
 }  // namespace

@@ -45,7 +45,8 @@ TEST(LanguageManager, LoadsEveryFolderThatHasTheFile) {
 TEST(LanguageManager, ShippedLanguagesHaveTheSameKeys) {
     const auto keysOf = [](const std::string& language) {
         Properties texts;
-        texts.TryParseText(IO::Resource::LoadAllText("data/languages/" + language + "/lang.properties"));
+        texts.TryParseText(
+            IO::Resource::LoadAllText("data/templates/templates_lua/lang/" + language + "/lang.properties"));
         std::set<std::string> keys;
         for (const Text& key : texts.Keys()) keys.insert(key.Str());
         return keys;

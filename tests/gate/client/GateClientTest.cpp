@@ -76,7 +76,7 @@ protected:
             ReflectionUtil::RegistAssembly(*assembly);
         GateClientConfig::ClientCodecClass = "Kavra.Gen.Client.Serializer";
         GateClientConfig::ServerListUrl = "data/serverlist.xml";
-        GateClientConfig::LanguageRootDir = "data/languages";
+        GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
     }
 
     GateClientThreads() { client_->ConnectTimeOut = 10'000; }

@@ -23,11 +23,16 @@ TEST(ApplicationTest, KnowsItsFolders) {
 }
 
 TEST(ApplicationTest, OpensAddressesOfTheWebOnly) {
-    std::vector<std::string> shown;
-    Application application({.show = [&](const std::string& line) { shown.push_back(line); }});
+    std::vector<std::string> shown, errors;
+    Application application({.show = [&](const std::string& line) { shown.push_back(line); },
+                             .log =
+                                 [&](LogLevel level, const std::string& text) {
+                                     if (level == LogLevel::Error) errors.push_back(text);
+                                 }});
     application.OpenAddress("file:///etc/passwd");
     application.OpenAddress("https://localhost/privacy");
     EXPECT_EQ(shown, std::vector<std::string>{"browser: https://localhost/privacy"});
+    EXPECT_EQ(errors, std::vector<std::string>{"This is no address of the web: file:///etc/passwd"});
 }
 
 TEST(ApplicationTest, RunsUntilItQuits) {

@@ -106,8 +106,10 @@ TEST_F(WebRequestThreads, DownloadsIntoAFileThatAppearsWhenItIsWhole) {
         std::filesystem::remove(file);
         EXPECT_FALSE(std::filesystem::exists(folder.path / "copy.part"));
     }
-    const auto nowhere = WebRequest::Download("https://host/page", folder.path / "no folder" / "copy");
+    // A file that is there, and cannot be kept.
+    const auto nowhere = WebRequest::Download(folder.path / "large", folder.path / "no folder" / "copy");
     AwaitDone(*nowhere);
+    EXPECT_EQ(nowhere->ResponseCode(), 200);
     EXPECT_NE(nowhere->Error(), "");
 }
 

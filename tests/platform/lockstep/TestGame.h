@@ -108,8 +108,8 @@ public:
 
 class Frame : public FrameBase {
 public:
-    explicit Frame(const FrameContext& context)
-        : FrameBase(context), Global(static_cast<Globals*>(AllocateRecord(sizeof(Globals)))) {
+    Frame(const FrameContext& context, const RuntimeConfigBase& config)
+        : FrameBase(context, config), Global(static_cast<Globals*>(AllocateRecord(sizeof(Globals)))) {
         ComponentRegistry::Setup([](ComponentRegistry& registry) {
             registry.Add<Runner>(&Runner::Serialize, nullptr, &Runner::OnRemoved);
             registry.Add<Crate>(nullptr, nullptr, nullptr);
@@ -228,8 +228,9 @@ public:
         systems.push_back(std::make_unique<RunnerSystem>());
         return SystemList(std::move(systems));
     }
-    std::unique_ptr<FrameBase> CreateFrame(const FrameContext& context) const override {
-        return std::make_unique<Frame>(context);
+    std::unique_ptr<FrameBase> CreateFrame(const FrameContext& context,
+                                           const RuntimeConfigBase& config) const override {
+        return std::make_unique<Frame>(context, config);
     }
     int InputSize() const override { return 9; }
     void OnChecksumsDiffer(const FrameBase&, int, std::string_view) const override { ++Differences; }
@@ -250,7 +251,7 @@ struct FrameFixture {
     }
     void Make() {
         Made = std::make_unique<Frame>(
-            FrameContext{Game, Systems, Assets, Simulation, Start, Dynamic, 30, Log, Events, nullptr});
+            FrameContext{Game, Systems, Assets, Simulation, Dynamic, 30, Log, Events, nullptr}, Start);
     }
     Frame& operator*() const { return *Made; }
     Frame* operator->() const { return Made.get(); }

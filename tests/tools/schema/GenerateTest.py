@@ -1,3 +1,4 @@
+import re
 import subprocess
 import sys
 import tempfile
@@ -58,7 +59,14 @@ MISTAKES = [
     ("class A {\n    x: int\n    y: int\n    wire { x }\n}", 13, "'y' does not travel; say so with [local]"),
     ("class A {\n    x: int\n    wire { x, z }\n}", 13, "Test.A has no field 'z'"),
     ("component A {\n    x: long\n    y: string\n}", 13, "string is no plain data"),
-    ("union A { one: Point, two: Leaf }", 11, "Leaf is no plain data"),
+    ("record A { one: Point }", 11, "Point is no plain data"),
+    ("record A { x: int = 1 }", 11, "the records of a frame begin with zeros"),
+    ("union A", 11, "a union needs members"),
+    ("component A { x: int }", 11, "a component needs its id"),
+    ("component A = 20\ncomponent B = 20", 12, "the id 0x14 is already that of Test.A in a/Test.schema:11"),
+    ("event A = 0\nevent B = 2", 12, "there is no event with the id 1"),
+    ("event A = 0 [localOnly] { player: int }", 11, "an event for one player alone needs a PlayerRef"),
+    ("asset A [Note(1)]", 11, "the only mark here is Seed(number)"),
     ("class A = 1 { x: list<int> = new\ncode { A() {} } }", 11, "the constructor of Test.A is written by hand; it also "
      "has to make the new objects and other late defaults"),
     ("class A+B\nclass A_B", 12, "Test.A_B and Test.A+B would both be ::Test::A_B"),
@@ -67,7 +75,7 @@ MISTAKES = [
     ("class A {\n    x int\n}", 12, "':' expected, not 'int'"),
     ("class A {\n    x: int", 13, "'}' expected, not the end of the file"),
     ("class A {\n    code { if (x) {\n}", 12, "this '{' has no '}'"),
-    ("klass A", 11, "a declaration (class, struct, component, union, interface, enum, flags, attribute) expected, not "
+    ("klass A", 11, "a declaration (class, struct, record, component, union, event, asset, interface, enum, flags, attribute) expected, not "
      "'klass'"),
     ("class A; ", 11, "';' has no meaning here"),
 ]
@@ -108,13 +116,29 @@ class GenerateTest(unittest.TestCase):
         # References alone do no harm.
         self.assertEqual(self.generate(One="class A { c: C }\n", Two="class C { a: A }\n"), "")
 
-    def test_records_of_the_simulation(self):
-        """The language can say them; their C++ comes with the simulation."""
-        found = self.generate(Battle="struct Move { speed: long }\nstruct Destroy { delay: long }\n"
-                                     "union Action { Move: Move, Destroy: Destroy }\n"
-                                     "component Control { actions: list<Action> [authored], times: map<int, long> }\n")
-        self.assertEqual(found, "schema/a/Battle.schema:3: the C++ of a union comes with the simulation\n"
-                                "schema/a/Battle.schema:4: the C++ of a component comes with the simulation\n")
+    def test_records_lie_in_a_frame_without_hidden_gaps(self):
+        self.assertEqual(self.generate(Battle="""\
+external struct Lockstep.Fixed "Fixed.h" { Raw: long }
+namespace Simulation
+use Lockstep
+enum Kind : byte { One, Two }
+record Wheel { size: Fixed [authored], kind: Kind }
+union Engine { Steam: Wheel, Wind: Fixed }
+component Cart = 20 { isReady: bool, wheels: list<Wheel>, kind: Kind, engine: Engine, load: map<int, Kind> }
+component Mark = 21
+"""), "")
+        text = (self.root / "out/a/Battle.schema.h").read_text()
+        layouts = {name: [line.strip(" ;").removesuffix("{}") for line in body.splitlines() if line.endswith("{};")]
+                   for name, body in re.findall(r"^struct (\w+).*?{\n(.*?)^};", text, re.MULTILINE | re.DOTALL)}
+        self.assertEqual(layouts, {
+            "Wheel": ["Lockstep::Fixed size", "Kind kind", "std::uint8_t Gap0[7]"],
+            "Engine": [],
+            "Cart": ["Lockstep::Bool32 isReady", "Lockstep::ListHandle<Wheel> wheels", "Kind kind",
+                     "std::uint8_t Gap0[7]", "Engine engine", "Lockstep::DictionaryHandle<std::int32_t, Kind> load",
+                     "std::uint8_t Gap1[4]"],
+            "Mark": ["std::uint8_t Gap0[1]"]})
+        sizes = dict(re.findall(r"sizeof\((\w+)\) == (\d+)", text))
+        self.assertEqual(sizes, {"Wheel": "16", "Engine": "24", "Cart": "48", "Mark": "1"})
 
     def test_output_that_did_not_change_is_not_written(self):
         schemas = {"One": "class A { x: int }\n", "Two": "class B { a: A }\n"}

@@ -1,7 +1,8 @@
 // Finding and moving objects in a division, each beside a plain loop over an array of positions.
 //
 // `density` is how many objects lie in a cell on average. Queries go round a number of `places`: those of a
-// few players stay in the caches of the processor, a thousand all over a large world do not.
+// few players stay in the caches of the processor, a thousand all over a large world do not. 40 places of
+// density 4 hold as many objects as 4 places of density 40, where each waits longer for the one before it.
 
 #include <benchmark/benchmark.h>
 #include <cmath>
@@ -149,7 +150,7 @@ void Worlds(benchmark::internal::Benchmark* benchmark) {
 }
 void MoreWorlds(benchmark::internal::Benchmark* benchmark) {
     Worlds(benchmark);
-    benchmark->Args({100'000, 40, 4})->Args({1'000'000, 4, 1000});
+    benchmark->Args({100'000, 4, 40})->Args({100'000, 40, 4})->Args({1'000'000, 4, 1000});
 }
 BENCHMARK(Scan<Radius>)->Apply(Worlds);
 BENCHMARK(Query<Radius>)->Apply(MoreWorlds);

@@ -110,6 +110,14 @@ TEST_F(AwaiterTest, RaisesTheErrorOfARoutineOrOfOneThatItYields) {
     EXPECT_EQ(text.GetResult(), "broken");
 }
 
+TEST_F(AwaiterTest, LeavesErrorsOfTheMainThreadInTheEnginesLog) {
+    std::string errors;
+    const auto listening = application.Log().Listen([&](auto, const std::string& text) { errors += text; });
+    loop.MainThread()->Post([] { throw Varnis::FormatException("broken"); });
+    Frame();
+    EXPECT_TRUE(errors.starts_with("broken")) << errors;
+}
+
 TEST_F(AwaiterTest, GivesBackWaitsThatCanNoLongerEnd) {
     const auto local = std::make_shared<int>(0);
     const auto wait = [](std::shared_ptr<int>) -> Task<> { co_await Awaiter::Delay(1); };

@@ -147,6 +147,13 @@ TEST(FileStreamLogger, SharesOneWriterAndLetsAttachedLoggersFormat) {
     EXPECT_THROW(factory.CreateLogger(Value()), NullReferenceException);
 }
 
+TEST(FileStreamLogger, TakesTheEntriesOfLazyLoggers) {
+    const auto stream = MakeRef<IO::MemoryStream>();
+    FileStreamLogFactory factory(stream);
+    LazyLogger("a", [&](const Value& owner) { return factory.CreateLogger(owner); }).Info("x");
+    EXPECT_EQ(TextOf(*stream), "a - x\n");
+}
+
 TEST(FileStreamLoggerThreads, LinesDoNotMix) {
     const auto stream = MakeRef<IO::MemoryStream>();
     FileStreamLogFactory factory(stream);

@@ -43,6 +43,6 @@ TEST(Url, TakesAddressesApart) {
 TEST(Url, RefusesOtherTexts) {
     for (const char* text : {"", "/folder/file", "h/a", "://h", "http:/h", "http://", "http:///a",
                              "http://:80/", "http://h:x/", "http://h:-1/", "http://h:65536/", "http://a b/",
-                             "http://[::1/", "http://[::1]x/", "http://a\r\nb/"})
+                             "http://[::1/", "http://[::1]x/", "http://[h]/", "http://a\r\nb/"})
         EXPECT_THROW(Url{text}, FormatException) << text;
 }

@@ -46,6 +46,31 @@ TEST(Entities, StaleReferencesNameNothing) {
     EXPECT_EQ(frame->EntityCount(), 3);
 }
 
+TEST(Components, LeaveNothingBehindWhenMemoryRunsOut) {
+    // What a first component takes comes free piece by piece, so that each step on the way fails once.
+    for (const auto& sizes : {std::vector{8, 32, 24}, {24, 32, 8}}) {
+        FrameFixture frame;
+        const EntityRef entity = frame->Create();
+        FrameHeap& heap = frame->Heap();
+        std::vector<std::uint32_t> needed;
+        for (const int size : sizes) needed.push_back(heap.Allocate(size));
+        for (std::uint32_t size = FrameHeap::MaxSize / 2; size >= 8; size /= 2) try {
+                for (;;) heap.Allocate(size);
+            } catch (const std::bad_alloc&) {
+            }
+
+        for (const std::uint32_t block : needed) {
+            EXPECT_THROW(frame->Set(entity, Crate{entity}), std::bad_alloc);
+            EXPECT_FALSE(frame->Has<Crate>(entity));
+            EXPECT_EQ(frame->Count<Crate>(), 0);
+            EXPECT_TRUE(Walk<Crate>(*frame).empty());
+            heap.Free(block);
+        }
+        EXPECT_EQ(frame->Set(entity, Crate{entity}), SetResult::Added);
+        EXPECT_EQ(Walk<Crate>(*frame), (std::vector{entity.Index}));
+    }
+}
+
 TEST(Components, AreWalkedInTheOrderInWhichTheyCame) {
     FrameFixture frame;
     std::vector<EntityRef> entities;

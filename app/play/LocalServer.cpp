@@ -1,0 +1,57 @@
+#include "app/play/LocalServer.h"
+
+#include "framework/archive/packer/Packer.h"
+#include "framework/archive/updater/VersionList.h"
+#include "framework/core/collections/HashMap.h"
+#include "framework/core/stream/ReplaceFile.h"
+#include "framework/core/util/TextEncoding.h"
+#include "framework/core/util/Utf16.h"
+#include "framework/reflect/json/PlainJson.h"
+
+namespace Play {
+
+namespace fs = std::filesystem;
+
+using Varnis::JsonUtil::FromPlainJson;
+using Varnis::JsonUtil::ToPlainJson;
+
+namespace {
+
+// Small, so that there is something to update.
+constexpr std::int64_t kArchiveSize = 1000;
+
+fs::path Created(fs::path folder) {
+    fs::create_directories(folder);
+    return folder;
+}
+
+}  // namespace
+
+LocalServer::LocalServer(const fs::path& folder)
+    : package_(Created(folder / "package")), server_({.Folder = Created(folder / "server")}) {
+    const fs::path release = folder / "server/update/dev/mpq/android";
+    Varnis::MPQ::Pack("data", release, kArchiveSize);
+    MakePackage(release);
+}
+
+void LocalServer::MakePackage(const fs::path& release) const {
+    fs::copy("app/play/package", package_, fs::copy_options::recursive | fs::copy_options::update_existing);
+
+    // The server has another port each time.
+    const fs::path file = package_ / "configuration.json";
+    const auto configuration = FromPlainJson(Varnis::CUtils::ReadAllText(file.string()))
+                                   .As<Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Value>>>();
+    configuration->Put("update_url", server_.AddressOf("/update"));
+    configuration->Put("gmt_url", server_.AddressOf("/content"));
+    Varnis::IO::ReplaceFile(file, [&](Varnis::IO::Stream& output) {
+        output.Write(Varnis::BytesOf(ToPlainJson(Varnis::Value(configuration))));
+    });
+
+    const fs::path archives = package_ / "mpq/android";
+    if (fs::exists(archives)) return;
+    fs::create_directories(archives);
+    for (const std::string_view name : {Varnis::MPQ::Updater::VERSION_FILE, kPackagedArchive})
+        fs::copy(release / name, archives);
+}
+
+}  // namespace Play

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "framework/net/http/server/HttpServer.h"
+
+namespace Play {
+
+// Everything outside the game that its first scene needs, on this machine: an update server with the
+// project's data, and the package of an app that knows this server.
+class LocalServer {
+public:
+    // Packs the data and keeps all files below `folder`. The package carries a part of the release that was
+    // there when it was made.
+    explicit LocalServer(const std::filesystem::path& folder);
+
+    std::string Address() const { return server_.AddressOf("/"); }
+    const std::filesystem::path& Package() const noexcept { return package_; }
+
+    // The archive in the package.
+    static constexpr std::string_view kPackagedArchive = "data-001.mpq";
+
+private:
+    void MakePackage(const std::filesystem::path& release) const;
+
+    const std::filesystem::path package_;
+    Varnis::Http::HttpServer server_;
+};
+
+}  // namespace Play

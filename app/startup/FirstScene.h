@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "platform/engine/scene/Scenes.h"
+
+namespace Quen {
+
+// What a build of the game decides about its first scene; see MPQVersion.
+struct FirstScene {
+    bool UseMPQ = true;
+    bool IsFullPackage = false;
+    std::string mpqName;
+
+    // Makes the update screen with all its widgets.
+    void Build(Engine::Scenes& scenes) const;
+};
+
+}  // namespace Quen

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "app/startup/StartupSettings.h"
+#include "framework/archive/MPQFileSystem.h"
+#include "framework/archive/updater/MPQUpdater.h"
+#include "framework/core/base/Event.h"
+#include "framework/core/base/Ref.h"
+#include "framework/core/collections/HashMap.h"
+#include "framework/sdk/SDKEventData.h"
+#include "platform/engine/scene/Component.h"
+#include "platform/engine/scene/Widgets.h"
+
+namespace Quen {
+
+// The screen of the first scene. It brings the archives of the game up to date, mounts them and loads the
+// second scene. These follow each other:
+//
+//     configuration.json, which names the update server
+//     the player's consent to the publisher's privacy terms
+//     on Android, the first time: a copy of what the app's package carries
+//     the update, with its progress
+//
+// Whatever fails shows as a text and the button to try again. Main thread only.
+class MPQVersion final : public Engine::Component, public Varnis::ListenerOwner {
+public:
+    using Component::Component;
+
+    static constexpr std::string_view StatusString_Downloading = "下载中:";
+    static constexpr std::string_view StatusString_Unzipping = "解压中:";
+    static constexpr std::string_view StatusString_Done = "更新完成";
+
+    // ---- What the scene sets before the first update. It may leave out any widget.
+
+    Engine::Handle<Engine::RawImage> m_Bg;
+    Engine::Handle<Engine::TextLine> m_Content;
+    Engine::Handle<Engine::TextLine> m_State;
+    Engine::Handle<Engine::TextLine> m_Mbps;
+    Engine::Handle<Engine::Slider> m_Progress;
+    Engine::Handle<Engine::Button> m_Btn;
+    Engine::Handle<Engine::Button> m_BtnRetry;
+
+    // Resources are read from the archives, see PathIndexer.
+    bool UseMPQ = false;
+    // The app's package carries the archive `mpqName`, and the list of its release.
+    bool IsFullPackage = false;
+    std::string mpqName;
+
+    // ----
+
+    // What configuration.json says; null when it is missing or broken.
+    using JsonObject = Varnis::HashMap<Varnis::Text, Varnis::Value>;
+    inline static Varnis::Ref<JsonObject> GlobalConfig;
+
+    // Begins the update anew, with an updater of its own.
+    void StartDownload();
+
+    // ---- The update, once it has begun
+
+    // Up to 1; 0 while nobody knows how much there is.
+    float DownloadPercent() const;
+    float UnzipPercent() const;
+    // "1.5M", for each second.
+    std::string DownloadSpeed() const;
+    std::string UnzipSpeed() const;
+    Varnis::Text CurrentDownloadName() const { return updater_->CurrentDownloadFile(); }
+    Varnis::Text CurrentUnzipName() const { return updater_->CurrentUnzipFile(); }
+
+private:
+    using MPQUpdater = Varnis::MPQ::Updater::MPQUpdater;
+    using MPQUpdaterEvent = Varnis::MPQ::Updater::MPQUpdaterEvent;
+
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+    // In the order in which they follow each other.
+    void InitComponents();
+    Engine::StepRoutine LoadBackground();
+    Engine::StepRoutine LoadConfig();
+    void AskForConsent();
+    void OnPrivacyApply(const Varnis::Ref<Global::Common::SDK::SDKEventArgs>& args);
+    void StartCheckDownload();
+    Engine::StepRoutine DoCopy(std::string folder);
+    void StartDown();
+    void CheckUpdate();
+    void StartRun();
+    void OnUpdateEvent(MPQUpdater& sender, const MPQUpdaterEvent& e);
+    void Mount();
+
+    void UpdateInfo();
+    void ShowProgress(float progress, std::string_view state, const std::string& bytes);
+    // A click on the button does `retry` then, besides what it does anyway.
+    void ShowFailure(const std::string& text, std::function<void()> retry = nullptr);
+
+    std::string cdn_ = StartupSettings::UpdateServer;
+    std::string gmt_ = StartupSettings::ContentServer;
+    std::string UpdateVersionURL_ = StartupSettings::UpdateServer;
+    std::string router_;
+
+    Varnis::Ref<MPQUpdater> updater_;  // null until the update begins
+    Varnis::Ref<Varnis::MPQ::MPQFileSystem> filesystem_;
+
+    Engine::StepRoutine copy_;
+    std::vector<Engine::Subscription> retryActions_;
+    Engine::Subscription retryOnce_;
+    // The texts say why it does not go on; no progress replaces them.
+    bool isStopped_ = false;
+    bool waitsForSpace_ = false;
+    double lastStart_ = 0;
+};
+
+}  // namespace Quen

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/spatial/astar/OpenHeap.h"
+
+namespace Varnis::Astar {
+
+// Keeps the first way found. Searches are faster, and ways may be longer than they have to be.
+class FastTempMapNode : public ITempMapNode {
+public:
+    class FastOpenList;
+
+    using ITempMapNode::ITempMapNode;
+};
+
+class FastTempMapNode::FastOpenList : public OpenHeap {
+public:
+    FastOpenList() : OpenHeap(false) {}
+
+    std::unique_ptr<ITempMapNode> GenTempNode(IMapNode& node) const override {
+        return std::make_unique<FastTempMapNode>(node);
+    }
+    void Clear() override { Empty(); }
+    void Cleanup() override { Empty(); }
+};
+
+}  // namespace Varnis::Astar

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+#include "framework/spatial/astar/IOpenList.h"
+
+namespace Varnis::Astar {
+
+// What both kinds of open list are: a binary heap, in which every record knows its place. Records whose F is
+// no finite number below the largest one stand behind all others, and are never taken.
+class OpenHeap : public IOpenList {
+public:
+    void Reserve(int count) override { entries_.reserve(static_cast<std::size_t>(count)); }
+
+    // A record that is in a list already raises an Exception.
+    void Push(ITempMapNode& node) override;
+    ITempMapNode* Pop() override;
+    void ReSort(ITempMapNode& changed) override;
+    bool IsEmpty() const override { return entries_.empty(); }
+
+protected:
+    // With `isFair`, the first one among equals leaves first. Otherwise their order is that of a plain heap.
+    explicit OpenHeap(bool isFair) : isFair_(isFair) {}
+
+    // Takes out all.
+    void Empty();
+
+private:
+    struct Entry {
+        Entry(ITempMapNode& node, std::uint32_t turn);
+        bool operator<(const Entry& other) const noexcept {
+            return f < other.f || (f == other.f && turn < other.turn);
+        }
+
+        float f;
+        std::uint32_t turn;
+        ITempMapNode* node;
+    };
+
+    void Put(std::size_t place, const Entry& entry) noexcept {
+        entries_[place] = entry;
+        entry.node->place_ = static_cast<std::uint32_t>(place);
+    }
+    // Lets the entry find its place, from a free one on.
+    void Rise(std::size_t place, const Entry& entry) noexcept;
+    void Sink(std::size_t place, const Entry& entry) noexcept;
+
+    std::vector<Entry> entries_;
+    const bool isFair_;
+    std::uint32_t nextTurn_ = 0;
+};
+
+}  // namespace Varnis::Astar

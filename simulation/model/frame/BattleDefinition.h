@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "platform/lockstep/frame/GameDefinition.h"
+
+namespace Simulation {
+
+// What makes a game of the lockstep layer a battle.
+class BattleDefinition : public Lockstep::GameDefinition {
+public:
+    // In this folder lies, as text, what this client computed differently from another one.
+    explicit BattleDefinition(std::string dumpFolder) : dumpFolder_(std::move(dumpFolder)) {}
+
+    std::uint64_t Schema() const override;
+    std::unique_ptr<Lockstep::RuntimeConfigBase> CreateConfig() const override;
+    std::unique_ptr<Lockstep::RuntimePlayerBase> CreatePlayer() const override;
+    Lockstep::SystemList CreateSystems(const Lockstep::RuntimeConfigBase& config,
+                                       const Lockstep::SimulationConfig& simulation) const override;
+    std::unique_ptr<Lockstep::FrameBase> CreateFrame(
+        const Lockstep::FrameContext& context, const Lockstep::RuntimeConfigBase& config) const override;
+    int InputSize() const override;
+    void AddCommands(Lockstep::CommandFactory& commands) const override;
+    void SerializeAsset(Lockstep::BitStream& stream,
+                        std::shared_ptr<Lockstep::AssetBase>& asset) const override;
+    void OnChecksumsDiffer(const Lockstep::FrameBase& frame, int tick,
+                           std::string_view client) const override;
+
+private:
+    std::string dumpFolder_;
+};
+
+}  // namespace Simulation

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "simulation/model/FrameTables.schema.h"
+#include "simulation/model/frame/FrameAssets.h"
+#include "simulation/model/frame/FrameSignals.h"
+#include "simulation/model/frame/Globals.h"
+#include "simulation/model/frame/RoleContext.h"
+#include "simulation/model/frame/RuntimeConfig.h"
+
+namespace Simulation {
+
+// The state of a battle after one tick.
+class Frame : public Lockstep::FrameBase {
+public:
+    Frame(const Lockstep::FrameContext& context, const Lockstep::RuntimeConfigBase& config);
+
+    // Registers all components, once in a process. The first frame does it, too.
+    static void InitStatic();
+
+    _globals_& Global() noexcept { return global_; }
+    const _globals_& Global() const noexcept { return global_; }
+    // That of the round that is played. The view gets the one that it has announced already.
+    Simulation::RuntimeConfig& RuntimeConfig() noexcept {
+        return static_cast<Simulation::RuntimeConfig&>(Config());
+    }
+    const Simulation::RuntimeConfig& RuntimeConfig() const noexcept {
+        return static_cast<const Simulation::RuntimeConfig&>(Config());
+    }
+
+    // Null for whoever sent none.
+    const RuntimePlayer* GetPlayerData(int player) const noexcept {
+        return static_cast<const RuntimePlayer*>(PlayerData(player));
+    }
+    // What the player's buttons and stick do in this tick; rules may change it for the systems to come. Both
+    // raise std::out_of_range for a number that is no player's.
+    Input& GetPlayerInput(int player);
+    // Takes from the buttons only whether they are down: a button counts as pressed in one tick alone.
+    void SetPlayerInput(int player, const Input& input);
+
+    // The match itself. Raises std::invalid_argument before it has begun.
+    Simulation::Fight& fight() { return GetSingleton<Simulation::Fight>(); }
+    const Simulation::Fight& fight() const { return GetSingleton<Simulation::Fight>(); }
+
+    bool IsBetweenRounds() const override { return global_.State == EGameplayState::None; }
+
+private:
+    void ReadPlayerInput(int player, Lockstep::FrameSerializer& input) override;
+
+    _globals_& global_;
+
+public:
+    const FrameSignals Signals;
+    const FrameEvents Events;
+    const FrameAssets Assets;
+    Simulation::RoleContext RoleContext;
+};
+
+}  // namespace Simulation

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/lockstep/frame/FrameBase.h"
+#include "simulation/model/BattleAssets.schema.h"
+
+namespace Simulation {
+
+// The assets of a battle by their kinds. What is missing, or of another kind, is null with a warning in the
+// log; an empty reference is null.
+class FrameAssets {
+public:
+    explicit FrameAssets(const Lockstep::FrameBase& frame) : frame_(frame) {}
+
+    const PlatformConfig* PlatformConfig(AssetRefPlatformConfig asset) const { return Find(asset); }
+    const GMainTaskConfig* GMainTaskConfig(AssetRefGMainTaskConfig asset) const { return Find(asset); }
+    const FightConfig* FightConfig(AssetRefFightConfig asset) const { return Find(asset); }
+    const MapSetting* MapSetting(AssetRefMapSetting asset) const { return Find(asset); }
+    const GroundConfig* GroundConfig(AssetRefGroundConfig asset) const { return Find(asset); }
+    const LevelConfig* LevelConfig(AssetRefLevelConfig asset) const { return Find(asset); }
+    const SkillConfig* SkillConfig(AssetRefSkillConfig asset) const { return Find(asset); }
+    const RoleConfig* RoleConfig(AssetRefRoleConfig asset) const { return Find(asset); }
+
+    const CharacterController3DConfig* CharacterController3DConfig(
+        Lockstep::AssetRef<Simulation::CharacterController3DConfig> asset) const {
+        return Find(asset);
+    }
+    const Lockstep::MapAsset* Map(Lockstep::AssetRef<Lockstep::MapAsset> asset) const { return Find(asset); }
+    const Lockstep::SimulationConfig* SimulationConfig(
+        Lockstep::AssetRef<Lockstep::SimulationConfig> asset) const {
+        return Find(asset);
+    }
+    const Lockstep::EntityView* View(Lockstep::AssetRef<Lockstep::EntityView> asset) const {
+        return Find(asset);
+    }
+    const Lockstep::EntityView* View(std::string_view path,
+                                     Lockstep::DatabaseKind databases = Lockstep::DatabaseKind::Match) const {
+        return frame_.FindAsset<Lockstep::EntityView>(path, databases);
+    }
+    const Lockstep::EntityPrototype* Prototype(Lockstep::AssetRef<Lockstep::EntityPrototype> asset) const {
+        return Find(asset);
+    }
+    const Lockstep::EntityPrototype* Prototype(
+        std::string_view path, Lockstep::DatabaseKind databases = Lockstep::DatabaseKind::Match) const {
+        return frame_.FindAsset<Lockstep::EntityPrototype>(path, databases);
+    }
+
+private:
+    template <class T>
+    const T* Find(Lockstep::AssetRef<T> asset) const {
+        return frame_.FindAsset(asset);
+    }
+
+    const Lockstep::FrameBase& frame_;
+};
+
+}  // namespace Simulation

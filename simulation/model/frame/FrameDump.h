@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+#include "simulation/model/frame/Frame.h"
+
+namespace Simulation {
+
+// All that the checksum covers, as text. FirstDifference tells where two dumps part.
+std::string DumpFrame(const Frame& frame);
+
+}  // namespace Simulation

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "platform/lockstep/frame/FrameBase.h"
+#include "platform/lockstep/physics/Contacts3D.h"
+#include "platform/lockstep/systems/Signals.h"
+
+namespace Simulation {
+
+class Frame;
+
+// What systems tell each other within a tick. A system hears of it by deriving from the interface.
+class ISignalActionCallback_Refresh {
+public:
+    virtual ~ISignalActionCallback_Refresh() = default;
+    virtual void ActionCallback_Refresh(Frame& frame, Lockstep::EntityRef entity) = 0;
+};
+class ISignalRoleSpawnCallback {
+public:
+    virtual ~ISignalRoleSpawnCallback() = default;
+    virtual void RoleSpawnCallback(Frame& frame, Lockstep::EntityRef roleEntity) = 0;
+};
+class ISignalGameStart2Inprogress {
+public:
+    virtual ~ISignalGameStart2Inprogress() = default;
+    virtual void GameStart2Inprogress(Frame& frame) = 0;
+};
+// A character came into a trigger, is in it, or left it. Static colliders are triggers as well.
+class ISignalCharacterTriggerEnterCallback {
+public:
+    virtual ~ISignalCharacterTriggerEnterCallback() = default;
+    virtual void CharacterTriggerEnterCallback(Frame& frame, Lockstep::EntityRef character,
+                                               Lockstep::Hit3D hit) = 0;
+};
+class ISignalCharacterTriggerCallback {
+public:
+    virtual ~ISignalCharacterTriggerCallback() = default;
+    virtual void CharacterTriggerCallback(Frame& frame, Lockstep::EntityRef character,
+                                          Lockstep::Hit3D hit) = 0;
+};
+class ISignalCharacterTriggerExitCallback {
+public:
+    virtual ~ISignalCharacterTriggerExitCallback() = default;
+    virtual void CharacterTriggerExitCallback(Frame& frame, Lockstep::EntityRef character,
+                                              Lockstep::Hit3D hit) = 0;
+};
+
+// Raises them. What a listener throws ends the signal and reaches the caller.
+class FrameSignals {
+public:
+    explicit FrameSignals(Frame& frame);
+
+    void ActionCallback_Refresh(Lockstep::EntityRef entity) const;
+    void RoleSpawnCallback(Lockstep::EntityRef roleEntity) const;
+    void GameStart2Inprogress() const;
+    void CharacterTriggerEnterCallback(Lockstep::EntityRef character, const Lockstep::Hit3D& hit) const;
+    void CharacterTriggerCallback(Lockstep::EntityRef character, const Lockstep::Hit3D& hit) const;
+    void CharacterTriggerExitCallback(Lockstep::EntityRef character, const Lockstep::Hit3D& hit) const;
+
+private:
+    Frame& frame_;
+    Lockstep::SignalListeners<ISignalActionCallback_Refresh> actionCallback_;
+    Lockstep::SignalListeners<ISignalRoleSpawnCallback> roleSpawn_;
+    Lockstep::SignalListeners<ISignalGameStart2Inprogress> gameStart_;
+    Lockstep::SignalListeners<ISignalCharacterTriggerEnterCallback> triggerEnter_;
+    Lockstep::SignalListeners<ISignalCharacterTriggerCallback> trigger_;
+    Lockstep::SignalListeners<ISignalCharacterTriggerExitCallback> triggerExit_;
+};
+
+}  // namespace Simulation

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "platform/lockstep/frame/FrameBase.h"
+#include "simulation/model/Characters.schema.h"
+#include "simulation/model/MatchFlow.schema.h"
+#include "simulation/model/records/BitSet.h"
+
+namespace Simulation {
+
+class Frame;
+
+// What a match has once. Rules reach it as Frame::Global.
+//
+// In a match of several rounds, the first one is open to everybody, and each later one to those who passed
+// the round before. Players are told apart by their user ids, which their characters keep as UUID.
+struct _globals_ {
+    static constexpr int SIZE = 2624;
+
+    EGameplayState State{};
+    std::int32_t curGround = 0;
+    std::int32_t levelSetId = 0;
+    std::int32_t vipPos = 0;  // the start point that is kept for the guest of honour; -1 for none
+    // What each player reached so far, by user id.
+    Lockstep::DictionaryHandle<std::int32_t, PlayerRankData> playerRank;
+    std::int32_t Unused = 0;
+    Lockstep::AssetRef<Lockstep::MapAsset> Map;
+    BitSet32 ConnectedPlayers;
+    Lockstep::Fixed DeltaTime;     // seconds in a tick
+    Lockstep::Fixed ProgressTime;  // seconds since the race began
+    Lockstep::Fixed gameTime;      // the clock that obstacles and cooldowns go by; it runs on between rounds
+    std::uint64_t NavigationRegions = 0;
+    Lockstep::FixedRandom Random;
+    // The clock of behaviour trees, for which there is nothing yet.
+    Lockstep::Fixed TreeTicks;
+    Lockstep::Fixed TreePartialTick;
+    Lockstep::Fixed TreeTickLength;
+    Lockstep::FrameMetadata Metadata{};
+    std::array<Input, Input::MAX_COUNT> input{};
+    BitSet1024 Systems;
+    // The settings of the physics, likewise.
+    std::array<std::uint64_t, 36> Physics{};
+
+    // For a new match.
+    void Init(Frame& frame);
+    // Once a round for each player who takes part.
+    void RegisterPlayer(Frame& frame, std::int32_t id);
+    // Keeps the player's rank in this round. The player has to be registered for it: std::out_of_range.
+    void PassLevel(Frame& frame, std::int32_t id, std::int32_t rank, bool isWin);
+
+    // Whoever is not registered has passed nothing.
+    bool CanJoinCurGround(const Frame& frame, std::int32_t id) const;
+    bool IsPassCurGround(const Frame& frame, std::int32_t id) const;
+    bool GetPlayerResult(const Frame& frame, std::int32_t UUID) const { return IsPassCurGround(frame, UUID); }
+    std::vector<std::int32_t> GetNoPassPlayer(const Frame& frame) const;
+    std::vector<std::int32_t> GetPassPlayer(const Frame& frame) const;
+    // -1 as long as this round has no result for the player, 0 for nobody.
+    std::int32_t GetPlayerRank(const Frame& frame, std::int32_t UUID) const;
+    // Only in rounds of teams.
+    bool IsTeammate(const Frame& frame, std::int32_t id1, std::int32_t id2) const;
+
+    void ClearPointers() { playerRank = {}; }
+    static void Serialize(_globals_* globals, Lockstep::FrameSerializer& serializer);
+    std::int32_t GetHashCode() const;
+    static void Print(const _globals_* globals, FramePrinter& printer);
+};
+static_assert(Lockstep::FrameRecord<_globals_> && sizeof(_globals_) == _globals_::SIZE);
+
+}  // namespace Simulation

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "simulation/model/Enumerations.schema.h"
+
+namespace Simulation {
+
+// Every bit of `flag`; no bit is always set.
+constexpr bool IsFlagSet(InputButtons self, InputButtons flag) noexcept {
+    return (self & flag) == flag;
+}
+constexpr InputButtons SetFlag(InputButtons self, InputButtons flag) noexcept {
+    return self | flag;
+}
+constexpr InputButtons ClearFlag(InputButtons self, InputButtons flag) noexcept {
+    return self & static_cast<InputButtons>(~static_cast<std::int32_t>(flag));
+}
+
+}  // namespace Simulation

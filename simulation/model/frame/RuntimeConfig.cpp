@@ -1,0 +1,94 @@
+#include "simulation/model/frame/RuntimeConfig.h"
+
+#include "platform/lockstep/stream/FrameSerializer.h"
+
+namespace Simulation {
+
+void RuntimePlayer::SerializeUserData(Lockstep::BitStream& stream) {
+    Lockstep::FrameSerializer serializer(stream);
+    serializer.Serialize(UserID);
+    serializer.Serialize(PlayerType);
+    serializer.Serialize(Nickname);
+    serializer.Serialize(PlayerPrototype);
+    serializer.Serialize(SkinId);
+    serializer.Serialize(skill.type);
+    serializer.Serialize(skill.maxCD);
+    serializer.Serialize(taskConfig);
+    serializer.Serialize(isStatistics);
+    serializer.Serialize(teamID);
+}
+
+std::vector<std::uint8_t> RuntimePlayer::ToByteArray(const RuntimePlayer& player) {
+    Lockstep::BitStream stream;
+    RuntimePlayer(player).SerializeUserData(stream);
+    return stream.ToBytes();
+}
+
+RuntimePlayer RuntimePlayer::FromByteArray(std::span<const std::uint8_t> bytes) {
+    Lockstep::BitStream stream(bytes);
+    RuntimePlayer player;
+    player.SerializeUserData(stream);
+    return player;
+}
+
+void RuntimeConfig::SerializeUserData(Lockstep::BitStream& stream) {
+    Lockstep::FrameSerializer serializer(stream);
+    serializer.Serialize(PlayerCount);
+    serializer.Serialize(WaitingTime);
+    serializer.Serialize(StartTime);
+    serializer.Serialize(MaxTime);
+    serializer.Serialize(MapSetting);
+    serializer.Serialize(MaxPassCount);
+    serializer.Serialize(isNormal);
+    serializer.Serialize(RoundCount);
+    serializer.Serialize(vipId);
+    serializer.Serialize(TargetScore);
+    serializer.Serialize(LevelType);
+    serializer.Serialize(GameMode);
+    auto count = static_cast<std::uint32_t>(AIPlayers.size());
+    serializer.Serialize(count);
+    if (stream.IsReading()) AIPlayers.clear();
+    // A reader makes one after the other, since nobody may believe the number.
+    for (std::uint32_t i = 0; i < count; ++i)
+        (stream.IsReading() ? AIPlayers.emplace_back() : AIPlayers[i]).SerializeUserData(stream);
+    serializer.Serialize(levelSetId);
+}
+
+void RuntimeConfig::Assign(const RuntimeConfigBase& other) {
+    *this = static_cast<const RuntimeConfig&>(other);
+}
+
+void RuntimeConfig::TakeRound(const RuntimeConfigBase& next) {
+    const auto& config = static_cast<const RuntimeConfig&>(next);
+    Seed = config.Seed;
+    Map = config.Map;
+    PlayerCount = config.PlayerCount;
+    WaitingTime = config.WaitingTime;
+    StartTime = config.StartTime;
+    MaxTime = config.MaxTime;
+    MapSetting = config.MapSetting;
+    MaxPassCount = config.MaxPassCount;
+    LevelType = config.LevelType;
+    AIPlayers = config.AIPlayers;
+    RoundCount = config.RoundCount;
+}
+
+std::vector<std::uint8_t> RuntimeConfig::ToByteArray(const RuntimeConfig& config) {
+    Lockstep::BitStream stream;
+    RuntimeConfig(config).Serialize(stream);
+    return stream.ToBytes();
+}
+
+RuntimeConfig RuntimeConfig::FromByteArray(std::span<const std::uint8_t> bytes) {
+    Lockstep::BitStream stream(bytes);
+    RuntimeConfig config;
+    config.Serialize(stream);
+    return config;
+}
+
+std::string RuntimeConfig::Dump() const {
+    return "\nSeed: " + std::to_string(Seed) + "\nMap.Guid: " + Map.Id.ToString() +
+           "\nSimulationConfig.Guid: " + SimulationConfig.Id.ToString() + "\n";
+}
+
+}  // namespace Simulation

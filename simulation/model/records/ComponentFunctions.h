@@ -1,0 +1,37 @@
+#pragma once
+
+#include "platform/lockstep/frame/FrameBase.h"
+#include "simulation/model/records/FramePrinter.h"
+
+// What the tables of components do for each of them.
+namespace Simulation {
+
+// Copies may still hold the lists, so they are not freed.
+template <class T>
+void OnRemoved(Lockstep::FrameBase&, Lockstep::EntityRef, T* component) {
+    component->ClearPointers();
+}
+
+// Under this id. Those before it that nobody has are kept for parts of the simulation that are still to come.
+template <class T>
+void AddComponent(Lockstep::ComponentRegistry& registry, int id,
+                  Lockstep::ComponentFlags flags = Lockstep::ComponentFlags::None) {
+    while (registry.Count() < id) registry.Reserve();
+    if constexpr (requires(T component) { component.ClearPointers(); })
+        registry.Add<T>(&T::Serialize, nullptr, &OnRemoved<T>, flags);
+    else
+        registry.Add<T>(&T::Serialize, nullptr, nullptr, flags);
+}
+
+template <class T>
+void PrintComponents(const Lockstep::FrameBase& frame, std::string_view name, FramePrinter& printer) {
+    if (frame.Count<T>() == 0) return;
+    printer.ScopeBegin(name);
+    for (const auto [entity, component] : frame.Walk<T>()) {
+        // Each below the name of its entity.
+        printer.Print(std::to_string(entity.Index) + '.' + std::to_string(entity.Version), *component);
+    }
+    printer.ScopeEnd();
+}
+
+}  // namespace Simulation

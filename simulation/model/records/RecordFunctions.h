@@ -1,0 +1,66 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "platform/lockstep/stream/FrameSerializer.h"
+#include "simulation/model/records/FramePrinter.h"
+#include "simulation/model/records/HashCode.h"
+
+// What the functions of records do, by a walk through the fields.
+namespace Simulation {
+
+template <class T>
+void SerializeFields(T& record, Lockstep::FrameSerializer& serializer);
+
+template <class T>
+void SerializeValue(T* value, Lockstep::FrameSerializer& serializer) {
+    if constexpr (requires { T::Serialize(value, serializer); })
+        T::Serialize(value, serializer);
+    else if constexpr (requires { serializer.Serialize(*value); })
+        serializer.Serialize(*value);
+    else
+        SerializeFields(*value, serializer);
+}
+template <class T>
+void SerializeValue(Lockstep::ListHandle<T>* list, Lockstep::FrameSerializer& serializer) {
+    serializer.Serialize(*list, &SerializeValue<T>);
+}
+template <class TKey, class TValue>
+void SerializeValue(Lockstep::DictionaryHandle<TKey, TValue>* dictionary,
+                    Lockstep::FrameSerializer& serializer) {
+    serializer.Serialize(*dictionary, &SerializeValue<TKey>, &SerializeValue<TValue>);
+}
+
+template <class T>
+void SerializeFields(T& record, Lockstep::FrameSerializer& serializer) {
+    if constexpr (requires { record.Field(); }) {
+        std::int32_t field = record.Field();
+        serializer.Serialize(field);
+        if (!record.Select(field)) throw std::invalid_argument("no such member of a union");
+    }
+    VisitFields(record, [&](const char*, auto& field) { SerializeValue(&field, serializer); });
+}
+
+template <class T>
+void ClearHandle(T& field) {
+    if constexpr (requires { field.ClearPointers(); }) field.ClearPointers();
+}
+template <class T>
+void ClearHandle(Lockstep::ListHandle<T>& list) {
+    list = {};
+}
+template <class TKey, class TValue>
+void ClearHandle(Lockstep::DictionaryHandle<TKey, TValue>& dictionary) {
+    dictionary = {};
+}
+template <class T>
+void ClearHandles(T& record) {
+    VisitFields(record, [](const char*, auto& field) { ClearHandle(field); });
+}
+
+template <class T>
+void PrintFields(const T& record, FramePrinter& printer) {
+    VisitFields(record, [&](const char* name, const auto& field) { printer.Print(name, field); });
+}
+
+}  // namespace Simulation

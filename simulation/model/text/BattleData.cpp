@@ -1,0 +1,176 @@
+#include "simulation/model/text/BattleData.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/io/Resource.h"
+#include "simulation/model/assets/Map.h"
+#include "simulation/model/text/AssetKinds.h"
+#include "simulation/model/text/EntityText.h"
+
+namespace Simulation {
+
+namespace Resource = Varnis::IO::Resource;
+using Lockstep::AssetBase;
+using Lockstep::AssetDatabase;
+using Lockstep::EntityPrototype;
+using Lockstep::SimulationConfig;
+using Varnis::ArgumentException;
+using Varnis::FormatException;
+
+namespace {
+
+constexpr std::string_view MapEnding = ".map";
+constexpr std::string_view EntityEnding = ".entity";
+constexpr std::string_view AssetEnding = ".asset";
+constexpr std::string_view PrototypePart = "|EntityPrototype";
+
+// What all paths of the assets below a folder begin with, see AssetDatabase::SearchPaths.
+std::string PathOf(const std::string& folder) {
+    return folder.substr(folder.find('/') + 1) + "/";
+}
+
+std::vector<std::string> LayersIn(const AssetDatabase& assets) {
+    const auto* const config = dynamic_cast<const SimulationConfig*>(assets.Find(SimulationConfig::Default));
+    return config ? config->Layers : std::vector<std::string>();
+}
+
+// First makes all assets, so that each can name any other, and then reads their fields.
+class BattleDataReader {
+public:
+    BattleDataReader(const std::string& folder, const std::vector<BattleFile>& files) {
+        assets_.SearchPaths = {folder};
+        for (const BattleFile& file : files) Make(folder, file);
+        // Names of layers follow from one of the assets.
+        std::ranges::stable_partition(entries_, [](const Entry& entry) {
+            return entry.Kind && entry.Kind->Type == typeid(SimulationConfig);
+        });
+        for (Entry& entry : entries_) Read(entry);
+    }
+
+    AssetDatabase Take() { return std::move(assets_); }
+
+private:
+    struct Entry {
+        std::string File;
+        std::vector<TextNode> Nodes;
+        const AssetKind* Kind;  // null for maps and entities
+        std::shared_ptr<AssetBase> Asset;
+    };
+
+    void Make(const std::string& folder, const BattleFile& file) {
+        Entry entry{folder + "/" + file.Path, {}, nullptr, nullptr};
+        const auto fail = [&](const std::string& what) { throw FormatException(entry.File + ":1: " + what); };
+        std::string path = file.Path.substr(0, file.Path.rfind('.'));
+        const std::string_view ending = std::string_view(file.Path).substr(path.size());
+        if (ending != MapEnding && ending != EntityEnding && ending != AssetEnding)
+            fail("this is neither a map, an entity nor an asset");
+        entry.Nodes = ReadNodes(entry.File, file.Text);
+        if (ending == MapEnding) {
+            entry.Asset = std::make_shared<Map>();
+        } else if (ending == EntityEnding) {
+            entry.Asset = std::make_shared<EntityPrototype>();
+            path += PrototypePart;
+        } else {
+            if (entry.Nodes.size() != 1) fail("a file holds one asset, below the name of its kind");
+            entry.Kind = AssetKind::Find(entry.Nodes[0].Name);
+            if (!entry.Kind) fail("there is no kind of asset \"" + entry.Nodes[0].Name + "\"");
+            entry.Asset = entry.Kind->Make();
+            if (path == "Default/" + std::string(entry.Kind->Name)) entry.Asset->Guid = entry.Kind->Default;
+        }
+        if (!TextNames::IsUsable(path)) fail("no field could name this asset");
+        path.insert(0, PathOf(folder));
+        if (assets_.Find(path)) fail("another file holds an asset of this name");
+        try {
+            assets_.Add(entry.Asset, path);
+        } catch (const std::invalid_argument& error) {
+            fail(error.what());
+        }
+        entries_.push_back(std::move(entry));
+    }
+
+    void Read(const Entry& entry) {
+        TextNames names{assets_, PathOf(assets_.SearchPaths[0]), LayersIn(assets_), {}};
+        FieldReader reader(entry.File, names);
+        if (entry.Kind) {
+            const TextNode& node = entry.Nodes[0];
+            reader.Within(node, node.Name, [&] {
+                FieldReader::CheckParts(node);
+                entry.Kind->Read(reader, node.Parts, *entry.Asset);
+            });
+        } else if (auto* const map = dynamic_cast<Map*>(entry.Asset.get())) {
+            ReadMap(reader, entry.Nodes, names, *map);
+        } else {
+            names.Entities = {std::string(TextNames::Self)};
+            static_cast<EntityPrototype&>(*entry.Asset).Components = ReadEntity(reader, entry.Nodes);
+        }
+    }
+
+    static void ReadMap(FieldReader& reader, const std::vector<TextNode>& nodes, TextNames& names, Map& map) {
+        for (const TextNode& node : nodes) names.Entities.push_back(node.Name);
+        for (const TextNode& node : nodes)
+            reader.Within(node, node.Name, [&] {
+                FieldReader::CheckName(nodes, node);
+                FieldReader::CheckParts(node);
+                if (!TextNames::IsUsable(node.Name)) throw FormatException("no field could name this entity");
+                map.Entities.push_back(ReadEntity(reader, node.Parts));
+            });
+        map.Names = std::move(names.Entities);
+    }
+
+    AssetDatabase assets_;
+    std::vector<Entry> entries_;
+};
+
+// `path` is that of a folder below `root`, with "/" behind it unless it is empty.
+void LoadFiles(const std::string& root, const std::string& path, std::vector<BattleFile>& files) {
+    const std::string folder = root + (path.empty() ? "" : "/" + path.substr(0, path.size() - 1));
+    const Varnis::IO::ResourceNames names = Resource::ListFiles(folder, false);
+    const Varnis::IO::ResourceNames folders = Resource::ListDirectories(folder, false);
+    if (!names || !folders) throw Varnis::IOException("there is no folder " + folder);
+    for (const std::string& name : *names) {
+        const Varnis::Text text = Resource::LoadAllText(folder + "/" + name);
+        if (text.IsNull()) throw Varnis::IOException("cannot read " + folder + "/" + name);
+        files.push_back({path + name, text.Str()});
+    }
+    for (const std::string& name : *folders) LoadFiles(root, path + name + "/", files);
+}
+
+}  // namespace
+
+AssetDatabase LoadBattleData(const std::string& folder) {
+    std::vector<BattleFile> files;
+    LoadFiles(folder, "", files);
+    std::ranges::sort(files, {}, &BattleFile::Path);
+    return ReadBattleData(folder, files);
+}
+
+AssetDatabase ReadBattleData(const std::string& folder, const std::vector<BattleFile>& files) {
+    return BattleDataReader(folder, files).Take();
+}
+
+BattleFile WriteBattleFile(const AssetBase& asset, const AssetDatabase& assets) {
+    if (assets.SearchPaths.empty()) throw ArgumentException("these assets lie in no folder");
+    TextNames names{assets, PathOf(assets.SearchPaths[0]), LayersIn(assets), {}};
+    const FieldWriter writer(names);
+    std::string path = names.NameOf(asset.Guid);
+    if (const auto* const map = dynamic_cast<const Map*>(&asset)) {
+        names.Entities = map->Names;
+        std::string text;
+        for (std::size_t i = 0; i < map->Entities.size(); ++i)
+            text += (i > 0 ? "\n" : "") +
+                    ToText({{map->Names[i], {}, 0, WriteEntity(writer, *map->Entities[i])}});
+        return {path.append(MapEnding), text};
+    }
+    if (const auto* const entity = dynamic_cast<const EntityPrototype*>(&asset)) {
+        names.Entities = {std::string(TextNames::Self)};
+        path.resize(path.size() - PrototypePart.size());
+        return {path.append(EntityEnding), ToText(WriteEntity(writer, *entity->Components))};
+    }
+    const AssetKind* const kind = AssetKind::Find(typeid(asset));
+    if (!kind) throw ArgumentException("no file can hold an asset of this kind");
+    return {path.append(AssetEnding), ToText({{std::string(kind->Name), {}, 0, kind->Write(writer, asset)}})};
+}
+
+}  // namespace Simulation

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/lockstep/assets/AssetDatabase.h"
+
+// Maps, prototypes of entities and assets as people read and write them: names and values as in TextNode.h, a
+// field a line, in the order of the schemas. What a new object has as well is left out.
+//
+//     Map/Meadow.map          the entities by their names, in the order in which they are created
+//     Character/Runner.entity the components of one entity, which calls itself "self"
+//     Character/Runner.asset  the fields of an asset, below the name of its kind
+//
+// Assets name each other by the path of their file without its ending; that of an entity ends in
+// "|EntityPrototype". Default/KIND.asset holds what counts where nobody names an asset of that kind;
+// layers have the names that Default/SimulationConfig gives them.
+namespace Simulation {
+
+struct BattleFile {
+    std::string Path;  // from the folder on
+    std::string Text;
+};
+
+// Whatever lies below a folder, by its path in Resource. In the database the name of the folder comes first
+// in all paths. Both raise FormatException for the first mistake, with file, line, entity, component and
+// field.
+Lockstep::AssetDatabase LoadBattleData(const std::string& folder);
+Lockstep::AssetDatabase ReadBattleData(const std::string& folder, const std::vector<BattleFile>& files);
+
+// The file that holds an asset of such a database. Raises ArgumentException for what no file can say.
+BattleFile WriteBattleFile(const Lockstep::AssetBase& asset, const Lockstep::AssetDatabase& assets);
+
+}  // namespace Simulation

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <span>
+
+#include "framework/core/collections/ArrayND.h"
+#include "framework/geometry/Point.h"
+#include "framework/geometry/Vector2.h"
+
+namespace Varnis {
+
+struct Color {
+    std::uint8_t Red = 0;
+    std::uint8_t Green = 0;
+    std::uint8_t Blue = 0;
+
+    friend bool operator==(const Color&, const Color&) = default;
+};
+
+// A place of Width by Height units, seen from above: +X leads to the right and +Y up.
+class Picture {
+public:
+    static constexpr int Width = 80;
+    static constexpr int Height = 48;
+
+    // Each unit is `scale` pixels long.
+    explicit Picture(int scale);
+
+    // Colours every pixel whose centre passes the test and lies between two corners.
+    template <class Test>
+    void Fill(const Color& color, Test test, const Geometry::Vector2& min = {0, 0},
+              const Geometry::Vector2& max = {Width, Height}) {
+        const Geometry::Point first = PixelAt(min.X, max.Y);
+        const Geometry::Point last = PixelAt(max.X, min.Y);
+        for (int column = first.X; column <= last.X; ++column)
+            for (int row = first.Y; row <= last.Y; ++row)
+                if (test(CenterOf(column, row))) pixels_(column, row) = color;
+    }
+
+    // Two pixels to a character: in colour for a person, as lighter and darker characters for a file.
+    void Print() const;
+    // One below the other.
+    static void Save(const std::filesystem::path& path, std::span<const Picture> pictures);
+
+private:
+    int Columns() const { return pixels_.Length(0); }
+    int Rows() const { return pixels_.Length(1); }
+    // The nearest one in the picture.
+    Geometry::Point PixelAt(float x, float y) const;
+    Geometry::Vector2 CenterOf(int column, int row) const noexcept;
+
+    int scale_;
+    // From the top left.
+    Array2D<Color> pixels_;
+};
+
+}  // namespace Varnis

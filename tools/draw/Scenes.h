@@ -1,0 +1,13 @@
+#pragma once
+
+#include "tools/draw/Picture.h"
+
+namespace Varnis {
+
+struct Scene {
+    const char* Caption;
+    void (*Draw)(Picture& picture);
+};
+extern const Scene Scenes[4];
+
+}  // namespace Varnis
