@@ -13,8 +13,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/stream/GZipStream.h"
-#include "framework/core/threading/TaskExt.h"
-#include "framework/core/threading/ThreadPool.h"
+#include "framework/core/threading/ForEachAtOnce.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/MD5.h"
 #include "framework/core/util/NumberText.h"
@@ -31,22 +30,6 @@ namespace fs = std::filesystem;
 using fs::path;
 
 constexpr std::string_view kKeys = ".dir";
-
-// Calls work(item) for all items, many at a time. The first error is raised when all calls have ended.
-template <class Items, class Work>
-void ForEachAtOnce(Items& items, Work work) {
-    std::vector<Task<>> tasks;
-    for (auto& item : items) tasks.push_back(ThreadPool::Run([&] { work(item); }));
-    std::exception_ptr failure;
-    for (const Task<>& task : tasks) {
-        try {
-            TaskExt::WaitForResult(task);
-        } catch (...) {
-            if (!failure) failure = std::current_exception();
-        }
-    }
-    if (failure) std::rethrow_exception(failure);
-}
 
 // Why a file cannot be packed; null when it can.
 const char* FaultOf(const path& file, const std::string& key) {

@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "framework/archive/updater/VersionList.h"
-#include "framework/core/util/TextEncoding.h"
+#include "framework/core/util/Utf16.h"
 
 namespace Varnis::MPQ::Updater {
 
@@ -34,8 +34,7 @@ Journal::Journal(const std::string& saveRoot) : output_(FileFor(saveRoot), IO::F
 void Journal::Add(const RemoteFileInfo& file) {
     const std::string* const known = MD5Of(file.key);
     if (known != nullptr && *known == file.md5) return;
-    const std::string line = file.md5 + '\t' + file.key + '\n';
-    output_.Write({reinterpret_cast<const std::uint8_t*>(line.data()), line.size()});
+    output_.Write(BytesOf(file.md5 + '\t' + file.key + '\n'));
     output_.Flush();
     begun_.Put(file.key, file.md5);
 }

@@ -8,7 +8,6 @@
 
 #include "framework/archive/updater/MPQUpdater.h"
 #include "framework/archive/zip/Unzip.h"
-#include "framework/core/base/ExceptionExt.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/MD5.h"

@@ -18,8 +18,9 @@ class MPQUpdater;
 struct RemoteFileInfo;
 }  // namespace Updater
 
-// What an updater needs of the machine and the web. Everything is done on the calling thread, which is that
-// of the run. Derived drivers do some of it in another way; MPQDriverFactory says which driver updaters get.
+// What an updater needs of the machine and the web. Everything is done on the calling thread, which is one of
+// the run's own. Derived drivers do some of it in another way; MPQDriverFactory says which driver updaters
+// get.
 class MPQDriver {
 public:
     using MPQUpdater = Updater::MPQUpdater;
@@ -36,7 +37,7 @@ public:
     virtual std::int64_t GetTotalSpace(const std::string& path);
 
     // False when there is no digest for this file; it is not checked then. A file that cannot be read is an
-    // error.
+    // error. Several threads call this at a time.
     virtual bool RunGetFileMD5(const std::string& fullname, std::string& md5);
 
     // Unpacks a download into its archive and counts the bytes in `process`. False when that fails, which

@@ -1,6 +1,5 @@
 #include "framework/archive/updater/MPQUpdater.h"
 
-#include <cmath>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>

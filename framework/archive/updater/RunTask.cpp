@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "framework/archive/updater/UpdaterLog.h"
-#include "framework/core/base/ExceptionExt.h"
+#include "framework/core/threading/ForEachAtOnce.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/TextOrder.h"
@@ -106,30 +106,45 @@ bool MPQUpdater::RunTask::ReadRemoteList() {
         const std::string text(CUtils::Trim(updater_.driver_->DownloadString(updater_.version_url_)));
         updater_.version_text_.SetValue(text);
         Log().Info("\n" + text);
-        const bool isList = ForEachRemoteFile(text, updater_.save_root_, [this](const RemoteFileInfo& info) {
-            if (!IsStopped()) Classify(info);
+        std::vector<Listed> listed;
+        const bool isList = ForEachRemoteFile(text, updater_.save_root_, [&](const RemoteFileInfo& info) {
+            listed.push_back({info, false});
         });
-        if (!isList)
+        if (!isList) {
             updater_.QueueEvent({MPQUpdaterEventType::TYPE_ERROR, "CHECK_VERSION : Begin End \n" + text});
-        return isList;
+            return false;
+        }
+        ForEachAtOnce(listed, [this](Listed& one) { one.IsBundled = !IsStopped() && IsInBundle(one.Info); });
+        for (const Listed& one : listed)
+            if (!IsStopped()) Classify(one);
+        return !IsStopped();
     });
 }
 
-void MPQUpdater::RunTask::Classify(const RemoteFileInfo& info) {
+bool MPQUpdater::RunTask::IsInBundle(const RemoteFileInfo& info) const {
     // In one folder for both, the update keeps all files current.
-    if (updater_.bundle_root_ != updater_.save_root_) {
-        const RemoteFileInfo bundled = InFolder(info, updater_.save_root_, updater_.bundle_root_);
-        const std::optional<std::int64_t> length = bundled.Length();
-        if (length == info.size) {
-            bundle_files_.Put(bundled.key, bundled);
-            bundle_names_.Put(bundled.file, true);
-            Log().InfoFormat("文件已包括在Bundle目录中。忽略下载 : {0}", info.key);
-            return;
-        }
-        if (length)
-            Log().InfoFormat("检测Bundle资源不一致 : {0}\n  bundle size = {1}\n  remote size = {2}",
-                             bundled.file, *length, info.size);
+    if (updater_.bundle_root_ == updater_.save_root_) return false;
+    const RemoteFileInfo bundled = InFolder(info, updater_.save_root_, updater_.bundle_root_);
+    if (!bundled.IsCompletion()) return false;
+    // Nobody else would notice a new file of the same size.
+    std::string md5;
+    return !updater_.is_check_md5_ || !updater_.driver_->RunGetFileMD5(bundled.file, md5) ||
+           EqualsIgnoreCase(md5, info.md5);
+}
+
+void MPQUpdater::RunTask::Classify(const Listed& listed) {
+    const RemoteFileInfo& info = listed.Info;
+    const RemoteFileInfo bundled = InFolder(info, updater_.save_root_, updater_.bundle_root_);
+    if (listed.IsBundled) {
+        bundle_files_.Put(bundled.key, bundled);
+        bundle_names_.Put(bundled.file, true);
+        Log().InfoFormat("文件已包括在Bundle目录中。忽略下载 : {0}", info.key);
+        return;
     }
+    const std::optional<std::int64_t> length = bundled.Length();
+    if (length && bundled.file != info.file)
+        Log().InfoFormat("检测Bundle资源不一致 : {0}\n  bundle size = {1}\n  remote size = {2}", bundled.file,
+                         *length, info.size);
 
     bool isValid = true;
     updater_.OnCheckVaild(info, isValid);
@@ -252,16 +267,16 @@ bool MPQUpdater::RunTask::Validate() {
     updater_.QueueEvent({MPQUpdaterEventType::TYPE_VALIDATING, "VALIDATING"});
     if (!updater_.is_check_md5_) return true;
     return Try("DOWNLOAD_OVER : ", [this] {
-        for (const RemoteFileInfo* info : unchecked_) {
-            if (IsStopped()) return false;
+        ForEachAtOnce(unchecked_, [this](const RemoteFileInfo* info) {
             std::string md5;
-            if (!updater_.driver_->RunGetFileMD5(info->file, md5) || EqualsIgnoreCase(md5, info->md5))
-                continue;
+            if (IsStopped() || !updater_.driver_->RunGetFileMD5(info->file, md5) ||
+                EqualsIgnoreCase(md5, info->md5))
+                return;
             Log().ErrorFormat("MD5不匹配，删除重新下 : {0}", info->key);
             fs::remove(info->file);
             throw IOException("file md5 not validate : " + info->key);
-        }
-        return true;
+        });
+        return !IsStopped();
     });
 }
 

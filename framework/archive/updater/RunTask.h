@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <exception>
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -32,7 +30,12 @@ private:
     bool Unzip();
     void Complete();
 
-    void Classify(const RemoteFileInfo& info);
+    struct Listed {
+        RemoteFileInfo Info;
+        bool IsBundled;
+    };
+    bool IsInBundle(const RemoteFileInfo& info) const;
+    void Classify(const Listed& listed);
     // Why a file in the save folder cannot stay; empty when it can. The text tells it to the log.
     std::string_view WhyDelete(const std::string& file) const;
     void CheckMissing(const RemoteFileInfo& info);

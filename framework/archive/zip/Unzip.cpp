@@ -51,7 +51,8 @@ bool Unzip::Zarcle_RunUnzipMPQ(const MPQUpdater& updater, const RemoteFileInfo& 
                                const RemoteFileInfo& mpq_file, Concurrent::AtomicLong& current_unzip_bytes) {
     IO::FileStream input(zip_file.file, IO::FileMode::Read);
     IO::FileStream output(mpq_file.file, IO::FileMode::Create);
-    IO::GZipStream inflated(IO::Borrow(input), IO::CompressionMode::Decompress, IO::CompressionFormat::ZLib);
+    IO::GZipStream inflated(IO::Borrow(input), IO::CompressionMode::Decompress, IO::CompressionFormat::ZLib,
+                            kBlock);
     const auto progress = [&](std::int32_t bytes) {
         current_unzip_bytes += bytes;
         return !updater.IsDisposing();

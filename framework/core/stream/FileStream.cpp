@@ -21,7 +21,10 @@ FileStream::FileStream(const std::filesystem::path& path, FileMode mode)
     // knows no locks is used without them. Only the owner of the lock may empty the file.
     const bool refused =
         flock(descriptor, (writable_ ? LOCK_EX : LOCK_SH) | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-    const bool prepared = !refused && (mode != FileMode::Create || ftruncate(descriptor, 0) == 0);
+    // An empty file stays as it is: file systems write emptied ones to the disk as soon as they are closed.
+    struct stat facts {};
+    const bool isEmpty = fstat(descriptor, &facts) == 0 && facts.st_size == 0;
+    const bool prepared = !refused && (mode != FileMode::Create || isEmpty || ftruncate(descriptor, 0) == 0);
     if (prepared) file_ = fdopen(descriptor, writable_ ? "r+b" : "rb");
     if (file_ != nullptr) return;
     const int error = errno;

@@ -1,7 +1,6 @@
 #include "framework/core/stream/GZipStream.h"
 
 #include <algorithm>
-#include <array>
 #include <limits>
 #include <utility>
 #include <zlib.h>
@@ -13,8 +12,11 @@ namespace Varnis::IO {
 // The compression library at work, and the bytes between it and the other stream.
 class GZipStream::Codec {
 public:
-    Codec(Stream& stream, CompressionMode mode, CompressionFormat format)
-        : stream_(stream), end_(mode == CompressionMode::Compress ? deflateEnd : inflateEnd) {
+    Codec(Stream& stream, CompressionMode mode, CompressionFormat format, std::size_t bufferSize)
+        : stream_(stream),
+          end_(mode == CompressionMode::Compress ? deflateEnd : inflateEnd),
+          memory_(std::make_unique_for_overwrite<std::uint8_t[]>(bufferSize)),
+          bytes_(memory_.get(), bufferSize) {
         // The largest window. 16 more stand for gzip's head and trailer.
         const int window = format == CompressionFormat::GZip ? 15 + 16 : 15;
         const int result =
@@ -41,7 +43,7 @@ public:
             state_.next_out = bytes_.data();
             state_.avail_out = static_cast<uInt>(bytes_.size());
             deflate(&state_, flush);
-            stream_.Write(std::span(bytes_).first(bytes_.size() - state_.avail_out));
+            stream_.Write(bytes_.first(bytes_.size() - state_.avail_out));
         } while (state_.avail_out == 0);
     }
 
@@ -77,11 +79,15 @@ private:
     int (*const end_)(z_stream*);
     z_stream state_{};
     bool ended_ = false;
-    std::array<std::uint8_t, 16384> bytes_;
+    const std::unique_ptr<std::uint8_t[]> memory_;
+    const std::span<std::uint8_t> bytes_;
 };
 
-GZipStream::GZipStream(Ref<Stream> stream, CompressionMode mode, CompressionFormat format)
-    : stream_(std::move(stream)), mode_(mode), codec_(std::make_unique<Codec>(*stream_, mode, format)) {}
+GZipStream::GZipStream(Ref<Stream> stream, CompressionMode mode, CompressionFormat format,
+                       std::size_t bufferSize)
+    : stream_(std::move(stream)),
+      mode_(mode),
+      codec_(std::make_unique<Codec>(*stream_, mode, format, bufferSize)) {}
 
 GZipStream::~GZipStream() = default;
 

@@ -22,7 +22,9 @@ enum class CompressionFormat : std::uint8_t { GZip, ZLib };
 // that ends early raise InvalidDataException.
 class GZipStream : public SequentialStream {
 public:
-    GZipStream(Ref<Stream> stream, CompressionMode mode, CompressionFormat format = CompressionFormat::GZip);
+    // Compressed bytes pass through a buffer. A larger one makes large files faster.
+    GZipStream(Ref<Stream> stream, CompressionMode mode, CompressionFormat format = CompressionFormat::GZip,
+               std::size_t bufferSize = 16384);
     ~GZipStream() override;
 
     std::size_t Read(std::span<std::uint8_t> buffer) override;

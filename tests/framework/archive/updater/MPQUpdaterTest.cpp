@@ -38,6 +38,8 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
     const std::string old = Pack({{"/same", "old", 1}, {"/gone", "x", 1}, {"/bundled", "b", 1}});
     const std::string archive = Pack({{"/same", "new", 2}, {"/gone", "x", 2}, {"/ui/hat", "hat", 2}});
     release_.folder.Write("bundle/old.mpq", old);
+    // As long as the new one.
+    release_.folder.Write("bundle/notes #1?.txt", "older");
     release_.Put(".dir", "/same\n/bundled\n/ui/hat\n");
     release_.PutArchive("old.mpq", old);
     release_.PutArchive("data/new.mpq", archive);
