@@ -193,6 +193,40 @@ function(house_fuzz name)
   target_link_options(${name} PRIVATE -fsanitize=fuzzer)
 endfunction()
 
+# house_four_builds(NAME PROGRAMS SOURCES file... [USES library...]): a program built by both compilers, without and with
+# optimisation, for comparisons of what it computes. Sets PROGRAMS to the four. The libraries are those of this build, so
+# SOURCES names all that the comparison is about, also what is in them.
+function(house_four_builds name programs)
+  cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
+  foreach(compiler g++-12 clang++-16)
+    foreach(level O0 O3)
+      set(way ${CMAKE_CURRENT_BINARY_DIR}/${compiler}-${level})
+      set(objects "")
+      foreach(source ${ARG_SOURCES})
+        cmake_path(ABSOLUTE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
+        cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE place)
+        string(REGEX REPLACE "^.*generated/|/" "_" object ${place})
+        set(object ${way}/${object}.o)
+        file(MAKE_DIRECTORY ${way})
+        add_custom_command(OUTPUT ${object} DEPENDS ${source} DEPFILE ${object}.d
+          COMMAND ${CMAKE_CXX_COMPILER_LAUNCHER} ${compiler} -std=c++20 -${level} ${HOUSE_ARITHMETIC}
+            -I${CMAKE_SOURCE_DIR} -I${HOUSE_GENERATED} -MD -MF ${object}.d -c ${source} -o ${object}
+          COMMENT "Compiling ${place} with ${compiler} -${level}")
+        list(APPEND objects ${object})
+      endforeach()
+      set(program ${name}_${compiler}-${level})
+      add_executable(${program} ${objects})
+      set_target_properties(${program} PROPERTIES
+        LINKER_LANGUAGE CXX RUNTIME_OUTPUT_DIRECTORY ${way} OUTPUT_NAME ${name})
+      house_uses(${program} PRIVATE ${ARG_USES})
+      # Where the libraries define the same, SOURCES come first.
+      target_link_options(${program} PRIVATE -Wl,--allow-multiple-definition)
+      list(APPEND result ${way}/${name})
+    endforeach()
+  endforeach()
+  set(${programs} ${result} PARENT_SCOPE)
+endfunction()
+
 # house_check_floors(): the build fails on an include that breaks the order of the floors. Called last.
 function(house_check_floors)
   get_property(floors GLOBAL PROPERTY HOUSE_FLOORS)

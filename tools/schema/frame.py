@@ -414,6 +414,7 @@ class Tables:
         visits = "".join(f"    virtual void Visit(const {simple_name(one)}_Prototype& prototype);\n" for one in self.by_name)
         version = hashlib.sha256(self.contents().encode()).hexdigest()[:15]
         raisers = "".join(f"    {simple_name(one)}* {raiser(one)};\n" for one in self.events)
+        classes = "".join(f"    visit(std::type_identity<{simple_name(one)}>());\n" for one in self.events)
         includes = {"platform/lockstep/entities/ComponentRegistry.h", "platform/lockstep/prototypes/Prototype.h",
                     "simulation/model/records/Record.h"}
         includes |= {type.target.header or header(type.target.area) for one in self.events for type in types_in(one)
@@ -449,6 +450,11 @@ public:
 private:
     ::Lockstep::FrameBase& frame_;
 }};
+
+// All classes of events, for those who want to hear each of them.
+template <class TVisitor>
+void VisitEventTypes([[maybe_unused]] TVisitor&& visit) {{
+{classes}}}
 """))]
 
     def prototypes(self) -> list[str]:

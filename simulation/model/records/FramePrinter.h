@@ -55,7 +55,7 @@ public:
         if (!heap_ || !heap_->TryResolve(handle)) return PrintHandle(name, handle.Value);
         const auto list = heap_->Resolve(handle);
         ScopeBegin(name);
-        for (int i = 0; i < list.Count(); ++i) Print(std::to_string(i), list[i]);
+        for (int i = 0; i < list.Count() && !IsFull(); ++i) Print(std::to_string(i), list[i]);
         ScopeEnd();
     }
     template <class TKey, class TValue>
@@ -63,6 +63,7 @@ public:
         if (!heap_ || !heap_->TryResolve(handle)) return PrintHandle(name, handle.Value);
         ScopeBegin(name);
         for (const auto [key, value] : heap_->Resolve(handle)) {
+            if (IsFull()) break;
             Print("key", key);
             Print("value", value);
         }
@@ -81,6 +82,8 @@ public:
     }
 
 private:
+    // A frame that came from somebody else may hold one long list any number of times.
+    bool IsFull() const noexcept { return text_.size() > std::size_t{1} << 24; }
     void PrintEnum(std::string_view name, std::int64_t value, const Varnis::TypeInfo& type);
     void PrintHandle(std::string_view name, std::uint32_t handle);
 

@@ -150,6 +150,10 @@ AssetDatabase ReadBattleData(const std::string& folder, const std::vector<Battle
     return BattleDataReader(folder, files).Take();
 }
 
+const AssetBase* FindBattleAsset(const AssetDatabase& assets, std::string_view name) {
+    return assets.SearchPaths.empty() ? nullptr : assets.Find(PathOf(assets.SearchPaths[0]).append(name));
+}
+
 BattleFile WriteBattleFile(const AssetBase& asset, const AssetDatabase& assets) {
     if (assets.SearchPaths.empty()) throw ArgumentException("these assets lie in no folder");
     TextNames names{assets, PathOf(assets.SearchPaths[0]), LayersIn(assets), {}};

@@ -29,6 +29,9 @@ struct BattleFile {
 Lockstep::AssetDatabase LoadBattleData(const std::string& folder);
 Lockstep::AssetDatabase ReadBattleData(const std::string& folder, const std::vector<BattleFile>& files);
 
+// By the name that it has in texts, "Map/Meadow/Meadow". Null when there is none.
+const Lockstep::AssetBase* FindBattleAsset(const Lockstep::AssetDatabase& assets, std::string_view name);
+
 // The file that holds an asset of such a database. Raises ArgumentException for what no file can say.
 BattleFile WriteBattleFile(const Lockstep::AssetBase& asset, const Lockstep::AssetDatabase& assets);
 

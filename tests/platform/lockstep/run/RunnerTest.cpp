@@ -1,6 +1,7 @@
 #include <random>
 
 #include "platform/lockstep/run/Runner.h"
+#include "tests/platform/lockstep/SlowTransport.h"
 #include "tests/platform/lockstep/TestGame.h"
 
 namespace Lockstep::Testing {
@@ -9,46 +10,6 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr auto Tick = TickLength(30);
-
-// Gives what came late and several at once.
-class SlowTransport : public Transport, private TransportListener {
-public:
-    SlowTransport(std::unique_ptr<Transport> transport, unsigned seed)
-        : inner_(std::move(transport)), random_(seed) {}
-
-    void Join(std::string_view client, int players, const StartData& start) override {
-        inner_->Join(client, players, start);
-    }
-    void SendInputs(int tick, std::span<const PlayerInput> inputs) override {
-        inner_->SendInputs(tick, inputs);
-    }
-    void SendPlayerData(const PlayerData& data) override { inner_->SendPlayerData(data); }
-    void SendCommand(const PlayerCommand& command) override { inner_->SendCommand(command); }
-    void SendChecksum(int tick, std::uint64_t checksum) override { inner_->SendChecksum(tick, checksum); }
-    void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) override {
-        inner_->SendSnapshot(tick, snapshot);
-    }
-    void Leave() override { inner_->Leave(); }
-    void Poll(TransportListener& listener) override {
-        listener_ = &listener;
-        inner_->Poll(*this);
-        if (random_() % 8 != 0) return;
-        for (; !ticks_.IsEmpty(); ticks_.Pop()) listener.OnTick(ticks_.Front());
-    }
-
-private:
-    void OnStarted(std::uint32_t players, const StartData& start) override {
-        listener_->OnStarted(players, start);
-    }
-    void OnTick(const ConfirmedTick& tick) override { ticks_.Push() = tick; }
-    void OnChecksum(const ClientChecksum& checksum) override { listener_->OnChecksum(checksum); }
-    void OnClosed(std::string_view reason) override { listener_->OnClosed(reason); }
-
-    std::unique_ptr<Transport> inner_;
-    TransportListener* listener_ = nullptr;
-    std::mt19937 random_;
-    RecycledQueue<ConfirmedTick> ticks_;
-};
 
 // A client with a view that plays: it sends data for each round, and moves by chance.
 class Client {

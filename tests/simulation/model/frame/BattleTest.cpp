@@ -82,6 +82,17 @@ TEST(Battle, ADumpNamesTheFieldThatDiffers) {
     EXPECT_EQ(FirstDifference(before, DumpFrame(frame)), "RuntimeConfig / LevelType: 0 | LevelType: Oppose");
 }
 
+TEST(Battle, ADumpOfOneListInManyPlacesEnds) {
+    const Match match;
+    auto& heap = match.Battle->Heap();
+    const auto numbers = heap.AllocateList<std::int32_t>();
+    for (int i = 0; i < 100000; ++i) heap.Resolve(numbers).Add(i);
+    TeamFightSetting& teams = match.Battle->Add<TeamFightSetting>(match.Battle->Create());
+    teams.indexPos = heap.AllocateList<IntLists>();
+    for (int i = 0; i < 100000; ++i) heap.Resolve(teams.indexPos).Add({numbers});
+    EXPECT_LT(DumpFrame(*match.Battle).size(), 20'000'000u);
+}
+
 TEST(Battle, WritesADumpWhenAnotherClientComputesADifferentFrame) {
     const Match match;
     match.Game.OnChecksumsDiffer(*match.Battle, 7, "../other");

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <ostream>
+#include <string_view>
+#include <vector>
+
+#include "platform/lockstep/run/Runner.h"
+#include "simulation/headless/InputScript.h"
+#include "simulation/headless/SampleRules.h"
+#include "simulation/model/frame/Frame.h"
+
+namespace Simulation {
+
+// Takes the place of the view in a battle without a screen. It brings the players of this client into each
+// round, gives them the inputs of a script, and writes down what it hears, a line each:
+//
+//     31 EventPlayerJump PlayerRef: 0
+//     32 Warning: player 1 sent a command that nobody knows
+//
+// A run that goes on from a snapshot goes on as if it had never been interrupted, since the view finds all
+// that it needs in the frame.
+class ScriptedView {
+public:
+    using Maps = std::vector<Lockstep::AssetRef<Lockstep::MapAsset>>;
+
+    // The rounds are played on `maps` in turn. All of these have to outlive the view.
+    ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, const InputScript& script,
+                 std::ostream& lines);
+
+    // For a new match of its own. The caller may change what it likes before it starts a run with them.
+    Lockstep::StartParameters Parameters() const;
+    // The start of each round, apart from its map.
+    RuntimeConfig Rules;
+
+    // Null before the start of a run and after its end.
+    const Frame* VerifiedFrame() const;
+
+private:
+    RuntimeConfig ConfigOf(int round) const;
+    void EnterRound();
+    void Write(std::string_view line);
+
+    const Lockstep::AssetDatabase& assets_;
+    const Maps maps_;
+    const InputScript& script_;
+    std::ostream& lines_;
+    Lockstep::Game* game_ = nullptr;
+    int entered_ = -1;         // the last round that this client's players came into
+    bool waitsForIt_ = false;  // until that round begins
+    SampleDefinition definition_{"."};
+
+public:
+    Lockstep::Runners Runs;
+};
+
+}  // namespace Simulation

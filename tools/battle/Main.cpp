@@ -1,0 +1,214 @@
+#include <filesystem>
+#include <fstream>
+#include <iomanip>
+#include <iostream>
+#include <limits>
+#include <string>
+#include <vector>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/FileStream.h"
+#include "framework/core/util/NumberText.h"
+#include "simulation/headless/ScriptedView.h"
+#include "simulation/model/frame/FrameDump.h"
+#include "simulation/model/text/BattleData.h"
+
+using namespace Simulation;
+using Varnis::IO::ReadAllBytes;
+
+namespace {
+
+constexpr std::string_view Usage =
+    R"(battle [OPTION...] MAP... SCRIPT    plays a match by a script of inputs, a round on each of the maps
+battle [OPTION...] --replay FILE    plays a recorded match again
+battle --compare DUMP DUMP          names the first field in which two frames differ
+
+  --data FOLDER          where maps and assets lie; data/battle otherwise
+  --ticks NUMBER         ends with that tick; otherwise a second after the script
+  --checksums NUMBER     prints a checksum every so many ticks; 30 otherwise
+  --snapshot TICK FILE   keeps the frame of that tick; may be given several times
+  --from FILE            goes on from such a frame
+  --record FILE          keeps the match, for --replay
+  --dump FILE            writes the last frame as text
+
+tools/battle/Meadow.script shows how a script is written.
+)";
+
+struct UsageError {
+    std::string Text;
+};
+
+struct Options {
+    std::string Data = "data/battle";
+    std::vector<std::string> Files;
+    int Ticks = 0;  // 0 for no limit of its own
+    int Checksums = 30;
+    std::multimap<int, std::string> Snapshots;
+    std::string From, Record, Replay, Dump;
+    std::vector<std::string> Compared;
+};
+
+Options ReadOptions(const std::vector<std::string>& arguments) {
+    Options options;
+    auto next = arguments.begin();
+    const auto text = [&] {
+        if (next == arguments.end()) throw UsageError{"something is missing behind " + arguments.back()};
+        return *next++;
+    };
+    const auto number = [&] {
+        const std::string digits = text();
+        int value = 0;
+        if (!Varnis::TryParseNumber(digits, value) || value < 1)
+            throw UsageError{"\"" + digits + "\" is no number from 1 on"};
+        return value;
+    };
+    const std::map<std::string_view, std::function<void()>> known = {
+        {"--data", [&] { options.Data = text(); }},
+        {"--ticks", [&] { options.Ticks = number(); }},
+        {"--checksums", [&] { options.Checksums = number(); }},
+        {"--snapshot",
+         [&] {
+             const int tick = number();
+             options.Snapshots.emplace(tick, text());
+         }},
+        {"--from", [&] { options.From = text(); }},
+        {"--record", [&] { options.Record = text(); }},
+        {"--replay", [&] { options.Replay = text(); }},
+        {"--dump", [&] { options.Dump = text(); }},
+        {"--compare",
+         [&] {
+             options.Compared = {text(), text()};
+         }},
+    };
+    while (next != arguments.end()) {
+        const std::string word = *next++;
+        if (const auto option = known.find(word); option != known.end())
+            option->second();
+        else if (word.starts_with("-"))
+            throw UsageError{"there is no option " + word};
+        else
+            options.Files.push_back(word);
+    }
+    if (!options.Compared.empty()) return options;
+    if (options.Replay.empty() && options.Files.size() < 2)
+        throw UsageError{"a match needs a map and a script"};
+    if (!options.Replay.empty() && !(options.Files.empty() && options.From.empty()))
+        throw UsageError{"a recorded match has a start, maps and inputs of its own"};
+    return options;
+}
+
+std::string LoadText(const std::string& path) {
+    const std::vector<std::uint8_t> bytes = ReadAllBytes(path);
+    return {bytes.begin(), bytes.end()};
+}
+
+void Save(const std::string& path, std::string_view bytes) {
+    std::ofstream file(path, std::ios::binary);
+    file << bytes;
+    if (!file.flush()) throw Varnis::IOException("cannot write " + path);
+}
+
+void Save(const std::string& path, std::span<const std::uint8_t> bytes) {
+    Save(path, std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
+}
+
+// In a file, a snapshot stands behind the number of its frame.
+void SaveSnapshot(const std::string& path, const Frame& frame) {
+    std::int32_t number = frame.Number();
+    std::vector<std::uint8_t> snapshot;
+    frame.Snapshot(snapshot);
+    Lockstep::BitStream stream;
+    stream.Serialize(number);
+    stream.Serialize(snapshot);
+    Save(path, stream.Written());
+}
+
+void LoadSnapshot(const std::string& path, Lockstep::StartParameters& parameters) {
+    const std::vector<std::uint8_t> bytes = ReadAllBytes(path);
+    Lockstep::BitStream stream(bytes);
+    try {
+        stream.Serialize(parameters.InitialFrame);
+        stream.Serialize(parameters.FrameData);
+    } catch (const std::out_of_range&) {
+        throw Varnis::FormatException(path + " is no snapshot");
+    }
+}
+
+Lockstep::AssetRef<Lockstep::MapAsset> FindMap(const Lockstep::AssetDatabase& assets, const std::string& data,
+                                               const std::string& file) {
+    using std::filesystem::weakly_canonical;
+    auto name = weakly_canonical(file).lexically_relative(weakly_canonical(data));
+    const auto* const map = name.extension() == ".map"
+                                ? dynamic_cast<const Lockstep::MapAsset*>(
+                                      FindBattleAsset(assets, name.replace_extension().string()))
+                                : nullptr;
+    if (!map) throw Varnis::IOException("there is no map " + file + " in " + data);
+    return {map->Guid};
+}
+
+bool Play(Options options) {
+    const Lockstep::AssetDatabase assets = LoadBattleData(options.Data);
+    ScriptedView::Maps maps;
+    InputScript script;
+    if (!options.Files.empty()) {
+        for (std::size_t i = 0; i + 1 < options.Files.size(); ++i)
+            maps.push_back(FindMap(assets, options.Data, options.Files[i]));
+        script = InputScript(options.Files.back(), LoadText(options.Files.back()));
+        if (script.PlayerCount() == 0) throw Varnis::FormatException(options.Files.back() + " has no line");
+    }
+    ScriptedView view(assets, maps, script, std::cout);
+    Lockstep::StartParameters parameters;
+    int last = options.Ticks > 0 ? options.Ticks : std::numeric_limits<int>::max();
+    if (!options.Replay.empty()) {
+        parameters.GameMode = Lockstep::RunMode::Replay;
+        parameters.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(ReadAllBytes(options.Replay));
+    } else {
+        parameters = view.Parameters();
+        if (options.Ticks == 0) last = script.LastTick() + parameters.DeterministicConfig.TicksPerSecond;
+        if (!options.From.empty()) LoadSnapshot(options.From, parameters);
+    }
+    parameters.RecordingFlags = !options.Record.empty();
+    const auto tick = Lockstep::TickLength(parameters.DeterministicConfig.TicksPerSecond);
+    const Lockstep::Runner& run = view.Runs.Start("battle", std::move(parameters));
+
+    std::cout << std::setfill('0');
+    const Frame* frame = nullptr;
+    for (int reached = -1; reached < last;) {
+        view.Runs.Update(tick);
+        frame = view.VerifiedFrame();
+        if (!frame) return false;  // the last line tells why
+        // A recorded match ends here.
+        if (std::exchange(reached, frame->Number()) == reached) break;
+        if (reached % options.Checksums == 0)
+            std::cout << reached << " checksum " << std::hex << std::setw(16) << frame->Checksum() << std::dec
+                      << '\n';
+        const auto [begin, end] = options.Snapshots.equal_range(reached);
+        for (auto snapshot = begin; snapshot != end; ++snapshot) SaveSnapshot(snapshot->second, *frame);
+        options.Snapshots.erase(begin, end);
+    }
+    if (!options.Snapshots.empty())
+        throw Varnis::ArgumentException("tick " + std::to_string(options.Snapshots.begin()->first) +
+                                        " was not among those that were played");
+    if (!options.Dump.empty()) Save(options.Dump, DumpFrame(*frame));
+    if (!options.Record.empty()) Save(options.Record, run.Recording());
+    return true;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    try {
+        const Options options = ReadOptions({argv + 1, argv + argc});
+        if (options.Compared.empty()) return Play(options) ? 0 : 1;
+        const std::string difference =
+            FirstDifference(LoadText(options.Compared[0]), LoadText(options.Compared[1]));
+        std::cout << (difference.empty() ? "both frames are equal" : difference) << '\n';
+        return difference.empty() ? 0 : 1;
+    } catch (const UsageError& error) {
+        std::cerr << "battle: " << error.Text << "\n\n" << Usage;
+        return 2;
+    } catch (const std::exception& error) {
+        std::cerr << "battle: " << error.what() << '\n';
+        return 1;
+    }
+}
