@@ -1,6 +1,7 @@
 // Changes single bytes of a sound snapshot. Whatever a frame takes of that must be harmless.
 
 #include "platform/lockstep/frame/GameDefinition.h"
+#include "platform/lockstep/physics/Physics3D.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
 
 namespace Lockstep {
@@ -74,6 +75,9 @@ public:
 
 struct World {
     World() {
+        std::vector<std::unique_ptr<SystemBase>> systems;
+        systems.push_back(std::make_unique<PhysicsSystem3D>());
+        Systems = SystemList(std::move(systems));
         Simulation.EntityCapacity = 6;
         First = Make();
         Use(*First);
@@ -105,6 +109,14 @@ struct World {
             frame.Add(entity, Item{heap.AllocateList<std::int32_t>(),
                                    heap.AllocateDictionary<std::int32_t, std::int64_t>(2), entity});
             frame.Remove<Mark>(entity);
+            Shape3D ball{};
+            ball.Kind = ShapeKind3D::Sphere;
+            ball.Radius = 1;
+            frame.Add<Transform3D>(entity);
+            frame.Add(entity, Collider3D{ball, 0, {}, {}, {}, {}});
+            Body3D& body = frame.Add<Body3D>(entity);
+            body.InverseMass = body.GravityScale = 1;
+            body.IsActive = true;
         }
         frame.Update();
     }

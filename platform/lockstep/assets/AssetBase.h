@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/lockstep/assets/AssetGuid.h"
+#include "platform/lockstep/physics/StaticCollider3D.h"
 #include "platform/lockstep/prototypes/Prototype.h"
 
 namespace Lockstep {
@@ -18,14 +19,22 @@ public:
     std::string Path;
 };
 
-// How large the world of a run is, and the names of the layers of its colliders, by their index.
+// Layers by their names: colliders of the first one touch those of the others, and the other way round.
+struct LayerCollisions {
+    std::string Layer;
+    std::vector<std::string> With;
+};
+
+// How large the world of a run is, and what all its colliders and bodies have in common.
 class SimulationConfig : public AssetBase {
 public:
     // Where a runtime configuration names none.
     static constexpr AssetGuid Default{1};
 
     int EntityCapacity = 2048;
-    std::vector<std::string> Layers;
+    std::vector<std::string> Layers;          // of colliders, by their index
+    std::vector<LayerCollisions> Collisions;  // without any, all layers touch each other
+    FixedVector3 Gravity{0, -10, 0};          // of bodies
 };
 
 // An entity as a designer made it, to be created as often as the rules like.
@@ -38,6 +47,7 @@ class MapAsset : public AssetBase {
 public:
     // In the order in which they are created.
     std::vector<std::unique_ptr<EntityPrototypeContainer>> Entities;
+    std::vector<StaticCollider3D> StaticColliders;
 };
 
 // Names what shows an entity on the screen. The simulation does not look into it.

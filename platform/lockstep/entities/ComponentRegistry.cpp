@@ -4,6 +4,7 @@
 
 #include "platform/lockstep/entities/BuiltInComponents.h"
 #include "platform/lockstep/frame/FrameBase.h"
+#include "platform/lockstep/physics/Physics3D.h"
 #include "platform/lockstep/stream/FrameSerializer.h"
 
 namespace Lockstep {
@@ -18,6 +19,33 @@ void Serialize(Transform3D* transform, FrameSerializer& serializer) {
     serializer.Serialize(transform->Rotation);
 }
 
+void Serialize(Body3D* body, FrameSerializer& serializer) {
+    for (FixedVector3* const vector : {&body->Velocity, &body->AngularVelocity, &body->Force, &body->Torque})
+        serializer.Serialize(*vector);
+    for (Fixed* const number : {&body->InverseMass, &body->GravityScale, &body->LinearDamping,
+                                &body->AngularDamping, &body->Friction, &body->Restitution})
+        serializer.Serialize(*number);
+    for (Bool32* const flag : {&body->IsActive, &body->IsKinematic, &body->LocksRotation})
+        serializer.Serialize(*flag);
+}
+
+void Serialize(Collider3D* collider, FrameSerializer& serializer) {
+    Shape3D& shape = collider->Shape;
+    serializer.Serialize(shape.Kind);
+    serializer.Serialize(shape.Offset);
+    serializer.Serialize(shape.HalfExtents);
+    serializer.Serialize(shape.Radius);
+    serializer.Serialize(shape.Height);
+    serializer.Serialize(collider->Layer);
+    for (Bool32* const flag : {&collider->IsDisabled, &collider->IsTrigger, &collider->HasPose})
+        serializer.Serialize(*flag);
+    Serialize(&collider->Pose, serializer);
+}
+
+void OnAdded(FrameBase& frame, EntityRef entity, Collider3D* collider) {
+    frame.Physics().OnAdded(entity, *collider);
+}
+
 void Serialize(ViewLink* link, FrameSerializer& serializer) {
     serializer.Serialize(link->View.Id);
 }
@@ -28,9 +56,12 @@ void AddBuiltInTypes(ComponentRegistry& registry) {
     registry.Reserve();
     registry.Add<MapEntityLink>(&Serialize, nullptr, nullptr);
     for (int i = 0; i < 4; ++i) registry.Reserve();  // navigation: who avoids, obstacle, path, steering
-    for (int i = 0; i < 8; ++i)
-        registry.Reserve();  // bodies, callbacks, colliders, joints: each in 2D and 3D
-    registry.Reserve();      // transforms in 2D, without and with a height
+    registry.Reserve();  // bodies, callbacks, colliders, joints: each in 2D and 3D
+    registry.Add<Body3D>(&Serialize, nullptr, nullptr);
+    for (int i = 0; i < 3; ++i) registry.Reserve();
+    registry.Add<Collider3D>(&Serialize, &OnAdded, nullptr);
+    for (int i = 0; i < 2; ++i) registry.Reserve();
+    registry.Reserve();  // transforms in 2D, without and with a height
     registry.Reserve();
     registry.Add<Transform3D>(&Serialize, nullptr, nullptr);
     registry.Add<ViewLink>(&Serialize, nullptr, nullptr);

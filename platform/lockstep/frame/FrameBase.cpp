@@ -7,6 +7,7 @@
 #include "platform/lockstep/entities/BuiltInComponents.h"
 #include "platform/lockstep/frame/GameDefinition.h"
 #include "platform/lockstep/memory/Checksum.h"
+#include "platform/lockstep/physics/Physics3D.h"
 #include "platform/lockstep/prototypes/Prototype.h"
 #include "platform/lockstep/stream/FrameSerializer.h"
 #include "platform/lockstep/systems/BuiltInSignals.h"
@@ -57,6 +58,8 @@ void FrameBase::Initialize(const FrameGlobals& globals) {
     auto* const inputs = AllocateRecord(MaxPlayers * sizeof(InputRecord));
     globals.Metadata.Inputs = heap_.OffsetOf(inputs);
     entities_.emplace(heap_, globals.Metadata.Entities, context_.Simulation.EntityCapacity);
+    physics_ = std::make_unique<Physics3D>(
+        *this, *static_cast<Physics3D::Record*>(AllocateRecord(sizeof(Physics3D::Record))));
 
     const ComponentRegistry& registry = ComponentRegistry::Get();
     added_.resize(registry.Count());
@@ -302,8 +305,10 @@ void FrameBase::InitializeSystems() {
 
 void FrameBase::Update() {
     ApplyInputs();
-    for (const auto& system : Systems())
-        if (IsEnabledInHierarchy(*system)) Guard([&] { RunAs(*system, [&] { system->Update(*this); }); });
+    for (const auto& system : Systems()) {
+        const auto turn = IsEnabledInHierarchy(*system) ? &SystemBase::Update : &SystemBase::Skip;
+        Guard([&] { RunAs(*system, [&] { ((*system).*turn)(*this); }); });
+    }
     entities_->ReleaseRemoved(*this);
     commands_ = {};
     inTick_ = false;
@@ -400,6 +405,7 @@ void FrameBase::Load(std::span<const std::uint8_t> snapshot) {
     config_ = std::move(config);
     players_ = std::move(players);
     dynamicAssets_ = std::move(assets);
+    physics_->Forget();
 }
 
 void FrameBase::CopyFrom(const FrameBase& other) {
@@ -407,6 +413,7 @@ void FrameBase::CopyFrom(const FrameBase& other) {
     config_->Assign(*other.config_);
     players_ = other.players_;
     dynamicAssets_ = other.dynamicAssets_;
+    physics_->Forget();
 }
 
 }  // namespace Lockstep

@@ -24,6 +24,7 @@ class CommandBase;
 class FrameSerializer;
 class Game;
 class GameDefinition;
+class Physics3D;
 class PrototypeContext;
 class BuiltInSignals;
 
@@ -108,6 +109,9 @@ public:
     FixedRandom& Random() noexcept { return globals_->Random; }
     FrameHeap& Heap() noexcept { return heap_; }
     const FrameHeap& Heap() const noexcept { return heap_; }
+    // What touches what, and what moves bodies.
+    Physics3D& Physics() noexcept { return *physics_; }
+    const Physics3D& Physics() const noexcept { return *physics_; }
 
     // --- Players, by index. Any number may be asked for; whoever does not play has nothing. ---
     const RuntimePlayerBase* PlayerData(int player) const noexcept;
@@ -384,6 +388,7 @@ private:
     std::vector<ComponentSignal> added_;
     std::vector<ComponentSignal> removed_;
     std::unique_ptr<BuiltInSignals> signals_;
+    std::unique_ptr<Physics3D> physics_;
     const SystemBase* running_ = nullptr;
     std::vector<EventBase*> events_;
     mutable BitStream scratch_;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/lockstep/assets/AssetGuid.h"
-#include "platform/lockstep/numbers/FixedVector3.h"
+#include "platform/lockstep/physics/StaticCollider3D.h"
 #include "platform/lockstep/prototypes/Prototype.h"
 
 namespace Lockstep {
@@ -12,6 +12,32 @@ class Transform3D_Prototype : public ComponentPrototype {
 public:
     FixedVector3 Position;
     FixedVector3 Rotation;  // in degrees
+
+    bool AddToEntity(FrameBase& frame, EntityRef entity, const PrototypeContext& context) const override;
+    void Dispatch(ComponentPrototypeVisitorBase& visitor) const override { visitor.Visit(*this); }
+};
+
+class Collider3D_Prototype : public ComponentPrototype {
+public:
+    Shape3D Shape{};
+    Layer3D Layer;
+    bool IsTrigger = false;
+    bool IsDisabled = false;
+
+    bool AddToEntity(FrameBase& frame, EntityRef entity, const PrototypeContext& context) const override;
+    void Dispatch(ComponentPrototypeVisitorBase& visitor) const override { visitor.Visit(*this); }
+};
+
+class Body3D_Prototype : public ComponentPrototype {
+public:
+    Fixed Mass = 1;  // nothing moves a body with 0
+    bool IsKinematic = false;
+    bool LocksRotation = false;
+    Fixed GravityScale = 1;
+    Fixed LinearDamping;
+    Fixed AngularDamping = Fixed::Half;
+    Fixed Friction = Fixed::Half;
+    Fixed Restitution;
 
     bool AddToEntity(FrameBase& frame, EntityRef entity, const PrototypeContext& context) const override;
     void Dispatch(ComponentPrototypeVisitorBase& visitor) const override { visitor.Visit(*this); }

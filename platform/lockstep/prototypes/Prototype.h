@@ -10,6 +10,8 @@ namespace Lockstep {
 
 class FrameBase;
 class ComponentPrototype;
+class Body3D_Prototype;
+class Collider3D_Prototype;
 class Transform3D_Prototype;
 class ViewLink_Prototype;
 
@@ -40,6 +42,8 @@ class ComponentPrototypeVisitorBase {
 public:
     virtual ~ComponentPrototypeVisitorBase() = default;
     virtual void Visit(const Transform3D_Prototype& prototype);
+    virtual void Visit(const Collider3D_Prototype& prototype);
+    virtual void Visit(const Body3D_Prototype& prototype);
     virtual void Visit(const ViewLink_Prototype& prototype);
     virtual void VisitFallback(const ComponentPrototype&) {}
 };

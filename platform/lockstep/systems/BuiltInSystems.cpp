@@ -1,5 +1,7 @@
 #include "platform/lockstep/systems/BuiltInSystems.h"
 
+#include "platform/lockstep/physics/Physics3D.h"
+
 namespace Lockstep {
 
 void EntityPrototypeSystem::OnInit(FrameBase& frame) {
@@ -24,6 +26,14 @@ void PlayerConnectedSystem::Update(FrameBase& frame) {
         }
         if (changes.DataSet >> player & 1) frame.BuiltIn().OnPlayerDataSet(player);
     }
+}
+
+void PhysicsSystem3D::Update(FrameBase& frame) {
+    frame.Physics().Step();
+}
+
+void PhysicsSystem3D::Skip(FrameBase& frame) {
+    frame.Physics().SkipStep();
 }
 
 }  // namespace Lockstep

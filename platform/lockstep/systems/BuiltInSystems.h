@@ -17,10 +17,16 @@ public:
     void Update(FrameBase& frame) override;
 };
 
+// Moves bodies and tells who touches whom, see Physics3D.
+class PhysicsSystem3D : public SystemBase {
+public:
+    void Update(FrameBase& frame) override;
+    void Skip(FrameBase& frame) override;
+};
+
 // Places in a game's list of systems for parts of this layer that have nothing to do yet.
 class CullingSystem3D : public SystemBase {};
 class DebugCommandSystem : public SystemBase {};
-class PhysicsSystem3D : public SystemBase {};
 class TreeDebuggerSystem : public SystemBase {};
 
 }  // namespace Lockstep

@@ -21,6 +21,8 @@ public:
     // Once at the start of a run, for all systems in the order of their list. Rules may call it again.
     virtual void OnInit(FrameBase&) {}
     virtual void Update(FrameBase&) {}
+    // In place of Update, while the system or one of its parents is disabled.
+    virtual void Skip(FrameBase&) {}
 
     // The place in the list, and the bit in the frame that tells whether the system is enabled.
     int Index() const noexcept { return index_; }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/io/Resource.h"
+#include "platform/lockstep/physics/Physics3D.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/BattleAssets.schema.h"
 #include "simulation/model/assets/Map.h"
@@ -82,6 +83,15 @@ TEST(BattleData, AMapBecomesTheEntitiesOfAFrame) {
     const auto actions = frame->Heap().Resolve(normal->actions);
     ASSERT_EQ(actions.Count(), 1);
     EXPECT_EQ(actions[0].As<Action_Move>().entityData.entity, ferry);
+
+    // It stands on its ground, and what the ground is can be asked for.
+    const Lockstep::Physics3D& physics = frame->Physics();
+    const int layers = 1 << 4;
+    const auto hit = physics.CastLine({0, 2, 5}, {0, -2, 5}, layers);
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->Point.Y, 0);
+    EXPECT_EQ(physics.FindStatic(hit->StaticCollider)->Name, "Start");
+    EXPECT_EQ(physics.CastLine({4, 2, 20}, {4, -2, 20}, layers).value().Entity, ferry);
 }
 
 TEST(BattleData, NestedObjectsThatAreLeftOutHaveTheirDefaults) {
@@ -115,6 +125,9 @@ TEST(BattleData, ErrorsNameThePlace) {
          "2: Role.Config: \"Character/Skills\" is a SkillConfig, not a RoleConfig"},
         {"A.asset", "CharacterController3DConfig:\n  Layers: ground, Ground\n",
          "2: CharacterController3DConfig.Layers: there is no layer \"Ground\""},
+        {"A.map", "StaticColliders:\n  - Name: \"Slide\"\n    Layer: ice\n",
+         "3: StaticColliders[0].Layer: there is no layer \"ice\""},
+        {"A.map", "Gate:\nStaticColliders:\n  Slide:\n", "3: StaticColliders[0]: items begin with \"- \""},
         {"A.entity", "ActionComponent:\n  actions:\n    - MOVE:\n",
          "3: ActionComponent.actions[0].MOVE: there is no such member"},
         {"A.entity", "GoalArea:\n  id: 1\n  id: 2\n", "3: GoalArea.id: this stands already in line 2"},
@@ -183,6 +196,7 @@ struct Filler {
     void Fill(Lockstep::FixedVector2& value) { value = {1, -2}, ++Values; }
     void Fill(Lockstep::FixedVector3& value) { value = {1, -2, Lockstep::Fixed::Half}, ++Values; }
     void Fill(Lockstep::FixedQuaternion& value) { value = {1, 0, 0, 0}, ++Values; }
+    void Fill(Lockstep::Layer3D& value) { value = {1}, ++Values; }
     void Fill(MapEntityId& value) { value.Value = 2, ++Values; }
     template <class T>
     void Fill(Lockstep::AssetRef<T>& value) {
@@ -224,7 +238,7 @@ TEST(BattleData, CarriesEveryFieldOfEveryComponent) {
     FlatEntityPrototypeContainer entity;
     Filler filler;
     VisitFields(entity, [&](std::string_view, auto& prototypes) { filler.Fill(prototypes.emplace_back()); });
-    const TextNames names{Data(), "battle/", {}, {"first", "second"}};
+    const TextNames names{Data(), "battle/", {"Default", "ground"}, {"first", "second"}};
     const std::string text = ToText(WriteEntity(FieldWriter(names), entity));
     EXPECT_EQ(CountValues(ReadNodes("", text)), filler.Values);
 

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+namespace Lockstep {
+
+// A box along the axes of the world, edges included; the numbers are those of Fixed.
+struct Bounds {
+    // Nowhere, to begin with.
+    std::array<std::int32_t, 3> Min{INT32_MAX, INT32_MAX, INT32_MAX};
+    std::array<std::int32_t, 3> Max{INT32_MIN, INT32_MIN, INT32_MIN};
+
+    constexpr bool Overlaps(const Bounds& other) const noexcept {
+        // Without branches, which nobody could foretell.
+        int isApart = 0;
+        for (int i = 0; i < 3; ++i) isApart |= int{other.Max[i] < Min[i]} | int{Max[i] < other.Min[i]};
+        return isApart == 0;
+    }
+    constexpr void Add(const Bounds& other) noexcept {
+        for (int i = 0; i < 3; ++i) {
+            Min[i] = other.Min[i] < Min[i] ? other.Min[i] : Min[i];
+            Max[i] = other.Max[i] > Max[i] ? other.Max[i] : Max[i];
+        }
+    }
+    constexpr Bounds Widened(std::int32_t by) const noexcept {
+        return {{Min[0] - by, Min[1] - by, Min[2] - by}, {Max[0] + by, Max[1] + by, Max[2] + by}};
+    }
+};
+
+// Finds boxes by the place. A tree stays good when its boxes move, though it gets slower when they mix; it
+// never decides what is found, only how soon.
+class BoundsTree {
+public:
+    // For boxes that are numbered from 0.
+    void Build(const std::vector<Bounds>& boxes);
+    // After they moved.
+    void Refit(const std::vector<Bounds>& boxes) noexcept;
+
+    // Calls `visit` with the number of each box that overlaps `place`, in any order.
+    template <class TVisit>
+    void Find(const Bounds& place, const TVisit& visit) const {
+        const int end = static_cast<int>(nodes_.size());
+        for (int i = 0; i < end;) {
+            const Node& node = nodes_[i];
+            if (!node.Box.Overlaps(place)) {
+                i = node.End;
+                continue;
+            }
+            if (node.Item >= 0) visit(node.Item);
+            ++i;
+        }
+    }
+
+private:
+    // The first child follows its parent, and the second one stands behind all of the first.
+    struct Node {
+        Bounds Box;
+        std::int32_t End;   // of all that belongs to it
+        std::int32_t Item;  // -1 for one with children
+    };
+
+    void Split(const std::vector<Bounds>& boxes, int begin, int end);
+
+    std::vector<Node> nodes_;
+    std::vector<std::int32_t> order_;
+};
+
+}  // namespace Lockstep

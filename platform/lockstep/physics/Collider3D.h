@@ -1,0 +1,22 @@
+#pragma once
+
+#include "platform/lockstep/numbers/Bool32.h"
+#include "platform/lockstep/numbers/Transform3D.h"
+#include "platform/lockstep/physics/Contacts3D.h"
+
+namespace Lockstep {
+
+// The shape of an entity, by which others touch it. It stands where the entity's transform puts it; with a
+// Body3D beside it, it moves by itself. Rules may change the first four fields at any time.
+struct Collider3D {
+    Shape3D Shape;
+    std::int32_t Layer;  // by index in the simulation configuration
+    Bool32 IsDisabled;   // as if it were not there
+    Bool32 IsTrigger;    // stops nobody, and tells who is in it
+    // Where the last step of the physics left it. Queries find it there, whatever happened to the transform
+    // since then. A new collider has no such place yet, and is found by its transform.
+    Bool32 HasPose;
+    Transform3D Pose;
+};
+
+}  // namespace Lockstep

@@ -1,0 +1,241 @@
+#include "platform/lockstep/physics/ContactSolver.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace Lockstep {
+namespace {
+
+using Precise::Multiply;
+using Precise::One;
+
+constexpr int RowBits = 28;  // fraction bits of a row
+constexpr int SpeedPasses = 8;
+constexpr int WayPasses = 4;
+constexpr std::int64_t FarthestPush = Fixed::One.Raw / 4;  // of bodies out of each other, in a pass
+
+// No point of a body is three times as far from its middle as its mass. Those of others may be, deep in them.
+constexpr std::int32_t ToRow(std::int64_t value) noexcept {
+    constexpr std::int64_t Farthest = std::int64_t{3} << RowBits;
+    return static_cast<std::int32_t>(std::clamp(value, -Farthest, Farthest));
+}
+
+}  // namespace
+
+void ContactSolver::Begin(Fixed tickLength, std::size_t bodyCount) {
+    tick_ = std::max<std::int64_t>(tickLength.Raw, 1);
+    Bodies.clear();
+    contacts_.clear();
+    Bodies.reserve(bodyCount);
+    contacts_.reserve(bodyCount * UsualContacts);
+}
+
+std::int64_t ContactSolver::Between(const Contacts& contacts, const Row& row,
+                                    Motion Body::*motion) const noexcept {
+    const Motion& first = Bodies[contacts.First].*motion;
+    std::int64_t sum = 0;
+    for (int i = 0; i < 6; ++i) sum += std::int64_t{row.First[i]} * first[i];
+    if (contacts.Second >= 0) {
+        const Motion& second = Bodies[contacts.Second].*motion;
+        for (int i = 0; i < 6; ++i) sum += std::int64_t{row.Second[i]} * second[i];
+    }
+    return sum >> RowBits;
+}
+
+void ContactSolver::Push(const Contacts& contacts, const Row& row, std::int64_t impulse,
+                         Motion Body::*motion) noexcept {
+    const auto push = [impulse](Motion& speeds, const Motion& direction, std::int64_t weight) {
+        const std::int64_t felt = Multiply(impulse, weight);
+        for (int i = 0; i < 6; ++i)
+            speeds[i] = static_cast<std::int32_t>(speeds[i] + ((direction[i] * felt) >> RowBits));
+    };
+    push(Bodies[contacts.First].*motion, row.First, contacts.FirstWeight);
+    if (contacts.Second >= 0) push(Bodies[contacts.Second].*motion, row.Second, contacts.SecondWeight);
+}
+
+ContactSolver::Row ContactSolver::MakeRow(const Contacts& contacts, const Direction& direction,
+                                          const FixedVector3& point,
+                                          const FixedVector3& secondWay) const noexcept {
+    Row row{};
+    const auto fill = [&](Motion& motion, const Body& body, int sign) {
+        const FixedVector3 way(Fixed::FromRaw(body.Way[0]), Fixed::FromRaw(body.Way[1]),
+                               Fixed::FromRaw(body.Way[2]));
+        const FixedVector3 arm = point - body.Centre - way;
+        const Direction lever = Precise::Cross({arm.X.Raw, arm.Y.Raw, arm.Z.Raw}, direction);
+        for (int i = 0; i < 3; ++i) {
+            motion[i] = ToRow(sign * direction[i] >> (30 - RowBits));
+            motion[i + 3] = ToRow((sign * lever[i] * body.Turning) >> (40 - RowBits));
+        }
+    };
+    fill(row.First, Bodies[contacts.First], 1);
+    if (contacts.Second >= 0)
+        fill(row.Second, Bodies[contacts.Second], -1);
+    else
+        row.Target = (Along(secondWay, direction).Raw << SpeedBits) / tick_;
+    Finish(contacts, row);
+    return row;
+}
+
+void ContactSolver::Finish(const Contacts& contacts, Row& row) const noexcept {
+    const auto square = [](const Motion& motion) {
+        std::int64_t sum = 0;
+        for (const std::int64_t part : motion) sum += (part * part) >> RowBits;
+        return sum;
+    };
+    const std::int64_t felt = Multiply(square(row.First), contacts.FirstWeight) +
+                              Multiply(square(row.Second), contacts.SecondWeight);
+    row.Share = felt > 0 ? (One << RowBits) / felt : 0;
+}
+
+void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
+                                const FixedVector3& secondWay, std::int64_t pressure) {
+    const Body& body = Bodies[first];
+    Contacts& contacts = contacts_.emplace_back();
+    contacts.First = first;
+    contacts.Pressure = std::clamp<std::int64_t>(pressure, 0, MaxSpeed);
+    contacts.Second = second;
+    contacts.FirstWeight = One;
+    contacts.SecondWeight = 0;
+    Fixed friction = body.Friction, restitution = body.Restitution, tolerance = body.Tolerance;
+    if (second >= 0) {
+        const Body& other = Bodies[second];
+        const std::int64_t most = std::max(body.InverseMass.Raw, other.InverseMass.Raw);
+        contacts.FirstWeight = (body.InverseMass.Raw << 30) / most;
+        contacts.SecondWeight = (other.InverseMass.Raw << 30) / most;
+        friction = Fixed::FromRaw((friction + other.Friction).Raw / 2);
+        restitution = std::max(restitution, other.Restitution);
+        tolerance = std::max(tolerance, other.Tolerance);
+    }
+    contacts.Friction = friction.Raw << 14;
+    contacts.Restitution = restitution.Raw << 14;
+    contacts.Tolerance = tolerance.Raw;
+
+    contacts.NormalCount = manifold.Count;
+    for (int i = 0; i < manifold.Count; ++i) {
+        Normal& normal = contacts.Normals[i];
+        static_cast<Row&>(normal) = MakeRow(contacts, manifold.Normal, manifold.Contacts[i].Point, secondWay);
+        normal.Approach = Between(contacts, normal, &Body::Speed) - normal.Target;
+        // As deep as they are now, before they go their ways.
+        const auto wayOf = [&](const Body& one) {
+            return (manifold.Normal[0] * one.Way[0] + manifold.Normal[1] * one.Way[1] +
+                    manifold.Normal[2] * one.Way[2]) >>
+                   30;
+        };
+        normal.Depth =
+            manifold.Contacts[i].Depth.Raw + wayOf(body) - (second < 0 ? 0 : wayOf(Bodies[second]));
+        // Whoever is not there yet may come as near as that.
+        if (normal.Depth < 0) normal.Target = (normal.Depth << SpeedBits) / tick_;
+    }
+
+    // Friction acts in the middle of all contacts, and against turning on the spot when there are several.
+    const Direction side = Precise::Normalise(
+        Precise::Cross(manifold.Normal,
+                       std::abs(manifold.Normal[1]) > One / 2 ? Direction{One, 0, 0} : Direction{0, One, 0}));
+    const FixedVector3 middle = manifold.Middle();
+    contacts.Slides[0] = MakeRow(contacts, side, middle, secondWay);
+    contacts.Slides[1] = MakeRow(contacts, Precise::Cross(manifold.Normal, side), middle, secondWay);
+    contacts.SlideCount = 2;
+    if (manifold.Count < 2) return;
+    Row& turn = contacts.Slides[contacts.SlideCount++];
+    turn = {};
+    for (int i = 0; i < 3; ++i) {
+        const std::int32_t part = ToRow(manifold.Normal[i] >> (30 - RowBits));
+        turn.First[i + 3] = body.Turning == 0 ? 0 : part;
+        if (second >= 0) turn.Second[i + 3] = Bodies[second].Turning == 0 ? 0 : -part;
+    }
+    Finish(contacts, turn);
+}
+
+bool ContactSolver::Solve(Contacts& contacts) noexcept {
+    bool hasChanged = false;
+    const auto change = [&](Row& row, std::int64_t low, std::int64_t high) {
+        const std::int64_t missing = row.Target - Between(contacts, row, &Body::Speed);
+        const std::int64_t impulse = std::clamp(row.Impulse + Multiply(missing, row.Share), low, high);
+        if (impulse == row.Impulse) return;
+        Push(contacts, row, impulse - row.Impulse, &Body::Speed);
+        row.Impulse = impulse;
+        hasChanged = true;
+    };
+    std::int64_t pressure = 0;
+    for (int i = 0; i < contacts.NormalCount; ++i) pressure += contacts.Normals[i].Impulse;
+    const std::int64_t grip = Multiply(pressure, contacts.Friction);
+    for (int i = 0; i < contacts.SlideCount; ++i) change(contacts.Slides[i], -grip, grip);
+    if (contacts.NormalCount > 1) {
+        // First all together, so that what stands evenly does not begin to turn.
+        std::int64_t missing = 0;
+        for (int i = 0; i < contacts.NormalCount; ++i)
+            missing += contacts.Normals[i].Target - Between(contacts, contacts.Normals[i], &Body::Speed);
+        missing /= contacts.NormalCount;
+        PushEvenly(contacts, (missing << 30) / (contacts.FirstWeight + contacts.SecondWeight));
+    }
+    for (int i = 0; i < contacts.NormalCount; ++i) change(contacts.Normals[i], 0, INT64_MAX / 4);
+    return hasChanged;
+}
+
+void ContactSolver::PushEvenly(Contacts& contacts, std::int64_t impulse) noexcept {
+    for (int i = 0; i < contacts.NormalCount; ++i) {
+        Normal& normal = contacts.Normals[i];
+        const std::int64_t change = std::max(impulse / contacts.NormalCount, -normal.Impulse);
+        normal.Impulse += change;
+        Push(contacts, normal, change, &Body::Speed);
+    }
+}
+
+std::int64_t ContactSolver::PressureOf(int contacts) const noexcept {
+    std::int64_t pressure = 0;
+    for (int i = 0; i < contacts_[contacts].NormalCount; ++i)
+        pressure += contacts_[contacts].Normals[i].Impulse;
+    return pressure;
+}
+
+void ContactSolver::SolveSpeeds() noexcept {
+    for (Contacts& contacts : contacts_) PushEvenly(contacts, contacts.Pressure);
+    for (int pass = 0; pass < SpeedPasses; ++pass) {
+        bool hasChanged = false;
+        for (Contacts& contacts : contacts_) hasChanged |= Solve(contacts);
+        if (!hasChanged) break;
+    }
+}
+
+void ContactSolver::SetWay(Body& body) const noexcept {
+    for (int i = 0; i < 6; ++i) {
+        body.Speed[i] = std::clamp(body.Speed[i], -MaxSpeed, MaxSpeed);
+        body.Way[i] = static_cast<std::int32_t>((body.Speed[i] * tick_) >> SpeedBits);
+    }
+}
+
+void ContactSolver::SolveWays() noexcept {
+    for (int pass = 0; pass < WayPasses; ++pass) {
+        bool hasChanged = false;
+        for (const Contacts& contacts : contacts_) {
+            for (int i = 0; i < contacts.NormalCount; ++i) {
+                const Normal& normal = contacts.Normals[i];
+                const std::int64_t depth = normal.Depth - Between(contacts, normal, &Body::Way);
+                if (depth <= contacts.Tolerance) continue;
+                // A little too far, so that a row of bodies gets done with it. What nobody can move has the
+                // last word.
+                const std::int64_t excess = std::min(depth - contacts.Tolerance * 15 / 16, FarthestPush);
+                const std::int64_t push = contacts.Second < 0 ? excess : excess / 2;
+                Push(contacts, normal, Multiply(push, normal.Share), &Body::Way);
+                hasChanged = true;
+            }
+        }
+        if (!hasChanged) break;
+    }
+}
+
+void ContactSolver::Bounce() noexcept {
+    constexpr std::int64_t Slowest = 1 << SpeedBits;
+    for (Contacts& contacts : contacts_) {
+        if (contacts.Restitution == 0) continue;
+        for (int i = 0; i < contacts.NormalCount; ++i) {
+            Normal& normal = contacts.Normals[i];
+            if (normal.Impulse == 0 || normal.Approach > -Slowest) continue;
+            const std::int64_t wanted = -Multiply(normal.Approach, contacts.Restitution);
+            const std::int64_t missing = wanted - Between(contacts, normal, &Body::Speed);
+            if (missing > 0) Push(contacts, normal, Multiply(missing, normal.Share), &Body::Speed);
+        }
+    }
+}
+
+}  // namespace Lockstep

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "platform/lockstep/numbers/FixedVector3.h"
+#include "platform/lockstep/numbers/Precise.h"
+
+// What the physics computes with: places and lengths are Fixed, as in the frame, and directions are precise.
+// A length along a direction, and back, then loses nothing that a frame could hold.
+namespace Lockstep {
+
+using Direction = Precise::Vector;
+
+// For loops over X, Y and Z.
+inline constexpr std::array<Fixed FixedVector3::*, 3> Parts{&FixedVector3::X, &FixedVector3::Y,
+                                                            &FixedVector3::Z};
+
+constexpr Fixed Along(const FixedVector3& vector, const Direction& direction) noexcept {
+    return Fixed::FromRaw((vector.X.Raw * direction[0] + vector.Y.Raw * direction[1] +
+                           vector.Z.Raw * direction[2] + Precise::One / 2) >>
+                          30);
+}
+constexpr FixedVector3 Times(const Direction& direction, Fixed length) noexcept {
+    const auto part = [length](std::int64_t share) {
+        return Fixed::FromRaw((share * length.Raw + Precise::One / 2) >> 30);
+    };
+    return {part(direction[0]), part(direction[1]), part(direction[2])};
+}
+constexpr Direction Opposite(const Direction& direction) noexcept {
+    return {-direction[0], -direction[1], -direction[2]};
+}
+// Zero for a vector of zero.
+inline Direction DirectionOf(const FixedVector3& vector) noexcept {
+    return Precise::Normalise(Direction{vector.X.Raw, vector.Y.Raw, vector.Z.Raw});
+}
+constexpr FixedVector3 ToVector(const Direction& direction) noexcept {
+    return {Precise::Round(direction[0]), Precise::Round(direction[1]), Precise::Round(direction[2])};
+}
+
+}  // namespace Lockstep
