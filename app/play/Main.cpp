@@ -1,3 +1,4 @@
+#include <atomic>
 #include <exception>
 #include <functional>
 #include <iostream>
@@ -61,17 +62,29 @@ void WriteLog(Engine::LogLevel level, const std::string& text) {
     }
 }
 
-// Enter is a tap on the button that asks for another try.
-void ListenForEnter() {
-    std::thread([mainThread = Application::Current().Loop().MainThread()] {
+Engine::Handle<Engine::Button> RetryButton() {
+    const auto object = Application::Current().Scenes().Find("retry");
+    return object ? object->GetComponent<Engine::Button>() : nullptr;
+}
+
+// Enter is a tap on the button that asks for another try. When nobody can press it any more, the game ends
+// where it would wait for that.
+[[nodiscard]] Engine::Subscription ListenForEnter() {
+    static std::atomic<bool> isClosed = false;
+    Engine::FrameLoop& loop = Application::Current().Loop();
+    std::thread([mainThread = loop.MainThread()] {
         std::string line;
         while (std::getline(std::cin, line)) {
             mainThread->Post([] {
-                const auto retry = Application::Current().Scenes().Find("retry");
-                if (retry) retry->GetComponent<Engine::Button>()->Click();
+                if (const auto retry = RetryButton()) retry->Click();
             });
         }
+        isClosed = true;
     }).detach();
+    return loop.On(Engine::Phase::LateUpdate, [] {
+        const auto retry = isClosed ? RetryButton() : nullptr;
+        if (retry && retry->IsVisible()) Application::Current().Quit();
+    });
 }
 
 // Whether it came to the end of the second scene.
@@ -100,7 +113,7 @@ bool Run(const std::string& language) {
         });
     });
     application.Scenes().Load(0);
-    ListenForEnter();
+    const Engine::Subscription input = ListenForEnter();
     application.Loop().Run();
     return isComplete;
 }

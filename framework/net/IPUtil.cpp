@@ -39,11 +39,6 @@ std::vector<IPAddress> LookUp(std::string_view host) {
     return addresses;
 }
 
-std::uint16_t ToPort(std::int32_t port) {
-    if (port < 0 || port > 0xFFFF) throw ArgumentException("There is no port " + std::to_string(port) + ".");
-    return static_cast<std::uint16_t>(port);
-}
-
 std::atomic<bool>& IgnoreCheck() {
     static std::atomic<bool> ignore{false};
     return ignore;
@@ -132,6 +127,18 @@ bool TryParseHostPort(std::string_view address, Text& host, std::int32_t& port) 
     if (TryParseNumber(address.substr(colon + 1), port)) return true;
     port = 0;
     return false;
+}
+
+std::pair<std::string, std::int32_t> ParseHostPort(std::string_view address) {
+    Text host;
+    std::int32_t port = 0;
+    if (!TryParseHostPort(address, host, port)) throw FormatException("An address is \"host:port\".");
+    return {host.Str(), port};
+}
+
+std::uint16_t ToPort(std::int32_t port) {
+    if (port < 0 || port > 0xFFFF) throw ArgumentException("There is no port " + std::to_string(port) + ".");
+    return static_cast<std::uint16_t>(port);
 }
 
 IPAddress MapToIPv6(const IPAddress& address) {

@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "framework/core/base/Text.h"
@@ -62,6 +63,10 @@ std::optional<IPEndPoint> ToIPEndPoint(std::string_view address);
 
 // "host:port". Without exactly one ':' the host is null. A port that is no number reads as 0. Both are false.
 bool TryParseHostPort(std::string_view address, Text& host, std::int32_t& port);
+// The same; FormatException in place of false.
+std::pair<std::string, std::int32_t> ParseHostPort(std::string_view address);
+// ArgumentException when there is no such port.
+std::uint16_t ToPort(std::int32_t port);
 
 // ::ffff:1.2.3.4 for 1.2.3.4. ArgumentException for an IPv6 address, FormatException for a text that is none.
 IPAddress MapToIPv6(const IPAddress& address);

@@ -5,7 +5,6 @@
 #include <asio/executor_work_guard.hpp>
 #include <asio/io_context.hpp>
 #include <asio/post.hpp>
-#include <asio/redirect_error.hpp>
 #include <asio/steady_timer.hpp>
 #include <asio/use_awaitable.hpp>
 #include <chrono>
@@ -15,7 +14,7 @@
 #include <utility>
 
 #include "framework/core/log/LoggerFactory.h"
-#include "framework/net/SocketException.h"
+#include "framework/net/TcpListener.h"
 #include "gate/server/Services.h"
 #include "protocol/codec/Serializer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
@@ -57,10 +56,10 @@ public:
 
     void Change(const std::function<void(Rules&)>& change) {
         change(rules_);
-        if (rules_.RefusesConnections == !gate_.is_open()) return;
+        if (rules_.RefusesConnections == (gate_ == nullptr)) return;
         if (rules_.RefusesConnections) {
-            gate_.close();
-            game_.close();
+            gate_ = nullptr;
+            game_ = nullptr;
         } else {
             Listen();
         }
@@ -80,29 +79,21 @@ private:
     using Welcome = void (Service::*)(Connection&);
 
     void Listen() {
-        Open(gate_, settings_.GatePort, &Service::WelcomeAtGate);
-        Open(game_, settings_.GamePort, &Service::WelcomeInGame);
+        gate_ = Open(settings_.GatePort, &Service::WelcomeAtGate);
+        game_ = Open(settings_.GamePort, &Service::WelcomeInGame);
     }
 
     // A port that was free stays the same from then on.
-    void Open(tcp::acceptor& acceptor, std::uint16_t& port, Welcome welcome) {
-        acceptor = tcp::acceptor(context_, {asio::ip::make_address(settings_.Address), port});
-        port = acceptor.local_endpoint().port();
-        asio::co_spawn(context_, TakeConnections(acceptor, welcome), asio::detached);
-    }
-
-    awaitable<void> TakeConnections(tcp::acceptor& acceptor, Welcome welcome) {
-        while (acceptor.is_open()) {
-            asio::error_code error;
-            tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
-            // One that is gone again already, or the end of the acceptor.
-            if (error) continue;
-            socket.set_option(tcp::no_delay(true), error);
-            const auto connection =
-                std::make_shared<Connection>(std::move(socket), codec_, log_, rules_.Faults);
-            (this->*welcome)(*connection);
-            asio::co_spawn(context_, connection->Serve(), asio::detached);
-        }
+    std::unique_ptr<Net::TcpListener> Open(std::uint16_t& port, Welcome welcome) {
+        auto listener = std::make_unique<Net::TcpListener>(
+            context_, settings_.Address, port, [this, welcome](tcp::socket socket) {
+                const auto connection =
+                    std::make_shared<Connection>(std::move(socket), codec_, log_, rules_.Faults);
+                (this->*welcome)(*connection);
+                asio::co_spawn(context_, connection->Serve(), asio::detached);
+            });
+        port = listener->Place().port();
+        return listener;
     }
 
     // ---- The gate
@@ -246,16 +237,14 @@ private:
     asio::io_context context_{1};
     // Without it the thread would end when there is nobody to wait for.
     const asio::executor_work_guard<asio::io_context::executor_type> work_{context_.get_executor()};
-    tcp::acceptor gate_{context_};
-    tcp::acceptor game_{context_};
+    // Null while connections are refused.
+    std::unique_ptr<Net::TcpListener> gate_;
+    std::unique_ptr<Net::TcpListener> game_;
     std::set<std::shared_ptr<PlayerSession>> sessions_;
     std::thread thread_;
 };
 
-LocalServer::LocalServer(Settings settings) try : service_(std::make_unique<Service>(std::move(settings))) {
-} catch (const asio::system_error& error) {
-    throw Net::SocketException(error.what());
-}
+LocalServer::LocalServer(Settings settings) : service_(std::make_unique<Service>(std::move(settings))) {}
 LocalServer::~LocalServer() = default;
 
 std::uint16_t LocalServer::GatePort() const noexcept {

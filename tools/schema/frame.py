@@ -10,8 +10,8 @@ from collections.abc import Iterable
 from checks import RECORDS, is_fixed, is_of_simulation, kind_of
 from cpp import (PLAIN, WARNING, description, enumeration, full_name, header, in_namespace, include_lines,
                  integer_literal, joined, member_of, namespace, simple_name, spelled, text_literal, type_entry, type_list,
-                 types_in, types_inside)
-from model import Area, Declaration, Field, SchemaError, Text, Type
+                 types_in)
+from model import Area, Declaration, Field, Text, Type
 
 SIZES = dict.fromkeys(("byte", "sbyte"), 1) | dict.fromkeys(("short", "ushort"), 2) | dict.fromkeys(
     ("int", "uint", "bool", "list", "map"), 4) | dict.fromkeys(("long", "ulong"), 8)
@@ -29,30 +29,21 @@ def layout(type: Type) -> tuple[int, int]:
 
 
 def record_layout(declaration: Declaration) -> tuple[int, int]:
+    sizes = [layout(field.type) for field in declaration.fields]
     if declaration.kind == "union":
-        return 8 + -max(layout(field.type)[0] for field in declaration.fields) // 8 * -8, 8
-    size = sum(gap + layout(field.type)[0] for field, gap in with_gaps(declaration) if field) + tail(declaration)
-    return size, alignment(declaration)
+        return 8 + -max(size for size, _ in sizes) // 8 * -8, 8
+    return sum(size for size, _ in sizes) + sum(gaps(declaration)), max((one[1] for one in sizes), default=1)
 
 
-def alignment(declaration: Declaration) -> int:
-    return max((layout(field.type)[1] for field in declaration.fields), default=1)
-
-
-def with_gaps(declaration: Declaration) -> Iterable[tuple[Field, int]]:
-    """Each field with the number of bytes that the compiler would leave out before it."""
-    offset = 0
-    for field in declaration.fields:
-        size, aligned = layout(field.type)
-        gap = -offset % aligned
-        yield field, gap
-        offset += gap + size
-
-
-def tail(declaration: Declaration) -> int:
-    """Bytes behind the last field. A record without fields still takes one."""
-    end = sum(gap + layout(field.type)[0] for field, gap in with_gaps(declaration))
-    return -end % alignment(declaration) if end else 1
+def gaps(declaration: Declaration) -> list[int]:
+    """The bytes that the compiler would leave out before each field, and behind the last one."""
+    found, end, largest = [], 0, 1
+    for size, alignment in (layout(field.type) for field in declaration.fields):
+        found.append(-end % alignment)
+        end += found[-1] + size
+        largest = max(largest, alignment)
+    # A record without fields still takes a byte.
+    return found + [-end % largest if end else 1]
 
 
 # ---- Types in C++
@@ -130,16 +121,15 @@ def declared(declaration: Declaration) -> str:
 
 
 def record(declaration: Declaration) -> str:
-    lines = [f"struct {simple_name(declaration)} {{\n"]
-    gaps = 0
-    for field, gap in with_gaps(declaration):
+    lines, count = [], 0
+    for gap, field in zip(gaps(declaration), [*declaration.fields, None]):
         if gap:
-            lines.append(f"    std::uint8_t Gap{gaps}[{gap}]{{}};\n")
-            gaps += 1
-        lines.append(place(field, frame_type(field.type)))
-    if tail(declaration):
-        lines.append(f"    std::uint8_t Gap{gaps}[{tail(declaration)}]{{}};\n")
-    return "".join(lines) + "\n" + record_functions(declaration) + "};\n" + checked(declaration)
+            lines.append(f"    std::uint8_t Gap{count}[{gap}]{{}};\n")
+            count += 1
+        if field:
+            lines.append(place(field, frame_type(field.type)))
+    return (f"struct {simple_name(declaration)} {{\n{''.join(lines)}\n{record_functions(declaration)}}};\n"
+            f"{checked(declaration)}")
 
 
 def union(declaration: Declaration) -> str:
@@ -209,8 +199,8 @@ def prototype(declaration: Declaration) -> str:
     arguments = "const ::Lockstep::PrototypeContext& context) const"
     functions = f"    void Materialize(::Lockstep::FrameBase& frame, {name}& result, {arguments};\n"
     if is_component:
-        functions += (f"    bool AddToEntity(::Lockstep::FrameBase& frame, ::Lockstep::EntityRef entity,\n"
-                      f"                     {arguments} override;\n"
+        functions += (f"    bool AddToEntity(::Lockstep::FrameBase& frame, ::Lockstep::EntityRef entity, "
+                      f"{arguments} override;\n"
                       f"    void Dispatch(::Lockstep::ComponentPrototypeVisitorBase& visitor) const override;\n")
     return (f"class {name}_Prototype : public ::Lockstep::{base} {{\npublic:\n"
             f"{fields}{fields and chr(10)}{functions}}};\n")
@@ -273,11 +263,11 @@ def prototype_functions(declaration: Declaration) -> str:
                         f"result.{spelled(field)});\n" for field in fields)
     used = "    const ::Simulation::Materializer materialize(frame, context);\n" if lines else ""
     names = (" frame", " result", " context") if lines else ("", "", "")
-    text = (f"void {name}_Prototype::Materialize(::Lockstep::FrameBase&{names[0]}, {name}&{names[1]},\n"
-            f"    const ::Lockstep::PrototypeContext&{names[2]}) const {{\n{used}{lines}}}\n")
+    text = (f"void {name}_Prototype::Materialize(::Lockstep::FrameBase&{names[0]}, {name}&{names[1]}, "
+            f"const ::Lockstep::PrototypeContext&{names[2]}) const {{\n{used}{lines}}}\n")
     if declaration.kind == "component":
-        text += (f"bool {name}_Prototype::AddToEntity(::Lockstep::FrameBase& frame, ::Lockstep::EntityRef entity,\n"
-                 f"    const ::Lockstep::PrototypeContext& context) const {{\n"
+        text += (f"bool {name}_Prototype::AddToEntity(::Lockstep::FrameBase& frame, ::Lockstep::EntityRef entity, "
+                 f"const ::Lockstep::PrototypeContext& context) const {{\n"
                  f"    return ::Simulation::AddMaterialized<{name}>(*this, frame, entity, context);\n}}\n"
                  f"void {name}_Prototype::Dispatch(::Lockstep::ComponentPrototypeVisitorBase& visitor) const {{\n"
                  f"    if (auto* const visits = dynamic_cast<::Simulation::ComponentPrototypeVisitor*>(&visitor))\n"
@@ -375,14 +365,13 @@ def source_text(area: Area) -> str:
     return joined(parts)
 
 
-def codec_text(area: Area) -> str:
+def codec_text(area: Area, areas: list[Area]) -> str:
     records = [one for one in own_types(area) if one.kind in RECORDS]
     parts = [WARNING.format(file=area.file)]
     if records:
-        includes = [f"{area.path}.schema.io.h", "simulation/model/prototypes/Materializer.h"]
-        if any(one.kind == "component" for one in records):
-            includes.append("simulation/model/FrameTables.schema.h")
-        parts += include_lines(includes)
+        # The visitor of components stands among the tables.
+        tables = [header(one) for one in areas if one.has_tables]
+        parts += include_lines([f"{area.path}.schema.io.h", "simulation/model/prototypes/Materializer.h", *tables])
         parts += [in_namespace(namespace(one), readable(prototype_functions(one))) for one in records]
     return joined(parts)
 
@@ -424,12 +413,12 @@ class Tables:
                     if kind_of(type) in RECORDS}
         visits = "".join(f"    virtual void Visit(const {simple_name(one)}_Prototype& prototype);\n" for one in self.by_name)
         version = hashlib.sha256(self.contents().encode()).hexdigest()[:15]
-        raisers = "".join(f"    {simple_name(one)}* {raiser(one)} const;\n" for one in self.events)
-        return ["#pragma once\n", *include_lines(["simulation/model/Enumerations.schema.h",
-                                                  "platform/lockstep/entities/ComponentRegistry.h",
-                                                  "platform/lockstep/numbers/FixedVector3.h",
-                                                  "platform/lockstep/prototypes/Prototype.h",
-                                                  "simulation/model/records/Record.h"]),
+        raisers = "".join(f"    {simple_name(one)}* {raiser(one)};\n" for one in self.events)
+        includes = {"platform/lockstep/entities/ComponentRegistry.h", "platform/lockstep/prototypes/Prototype.h",
+                    "simulation/model/records/Record.h"}
+        includes |= {type.target.header or header(type.target.area) for one in self.events for type in types_in(one)
+                     if type.target and kind_of(type) not in RECORDS}
+        return ["#pragma once\n", *include_lines(includes),
                 in_namespace("Simulation", readable(f"""{"".join(sorted(forward))}
 // Another one for every change to what frames hold and how.
 inline constexpr std::uint64_t RecordsVersion = 0x{version};
@@ -521,11 +510,11 @@ def raise_event(declaration: Declaration) -> str:
         lines.append("    if (frame_.IsPredicted()) return nullptr;\n")
     lines.append(f"    auto* const event = frame_.RaiseEvent<{name}>();\n")
     lines += [f"    event->{spelled(field.name)} = {spelled(field.name)};\n" for field in declaration.fields]
-    return f"{name}* FrameEvents::{raiser(declaration)} const {{\n{''.join(lines)}    return event;\n}}\n"
+    return f"{name}* FrameEvents::{raiser(declaration)} {{\n{''.join(lines)}    return event;\n}}\n"
 
 
 def outputs(area: Area, areas: list[Area]) -> dict[str, str]:
     if area.has_tables:
         return Tables(area, areas).outputs()
     return {header(area): header_text(area), f"{area.path}.schema.io.h": bodies_text(area),
-            f"{area.path}.schema.cpp": source_text(area), f"{area.path}.schema.codec.cpp": codec_text(area)}
+            f"{area.path}.schema.cpp": source_text(area), f"{area.path}.schema.codec.cpp": codec_text(area, areas)}

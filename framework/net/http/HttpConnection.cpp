@@ -1,28 +1,13 @@
 #include "framework/net/http/HttpConnection.h"
 
 #include <algorithm>
-#include <asio/connect.hpp>
-#include <asio/io_context.hpp>
 #include <asio/ssl.hpp>
-#include <chrono>
-#include <poll.h>
-
-#include "framework/core/util/Clock.h"
-#include "framework/net/SocketException.h"
 
 namespace Varnis::Http {
-
-using asio::ip::tcp;
 
 namespace {
 
 constexpr std::size_t kBufferSize = 16 << 10;
-
-void ThrowIf(const asio::error_code& error) {
-    if (!error) return;
-    if (error == asio::error::timed_out) throw TimeoutException();
-    throw Net::SocketException(error.message());
-}
 
 // ---- Trust
 
@@ -87,88 +72,26 @@ void TrustAuthority(std::string_view certificate) {
         throw FormatException("This is no certificate.");
 }
 
-// ---- The socket
-
-// Waits until the deadline and no longer. Has what TLS asks of the layer below it.
-class HttpConnection::Socket {
-public:
-    using lowest_layer_type = tcp::socket::lowest_layer_type;
-    using executor_type = tcp::socket::executor_type;
-
-    lowest_layer_type& lowest_layer() { return Plain.lowest_layer(); }
-    executor_type get_executor() { return Plain.get_executor(); }
-
-    void WaitAtMost(std::int32_t timeoutMS) { deadline_ = CUtils::TickTimeMS() + timeoutMS; }
-
-    template <class Buffers>
-    std::size_t read_some(const Buffers& buffers, asio::error_code& error) {
-        return Try(POLLIN, error, [&] { return Plain.read_some(buffers, error); });
-    }
-    template <class Buffers>
-    std::size_t write_some(const Buffers& buffers, asio::error_code& error) {
-        return Try(POLLOUT, error, [&] { return Plain.write_some(buffers, error); });
-    }
-
-    // Its own, so that none of the shared threads wakes up for bytes that only this thread waits for.
-    asio::io_context Context{1};
-    tcp::socket Plain{Context};
-
-private:
-    template <class Operation>
-    std::size_t Try(short event, asio::error_code& error, Operation operation) {
-        while (true) {
-            const std::size_t count = operation();
-            if (error != asio::error::would_block) return count;
-            const std::int64_t left = std::max<std::int64_t>(deadline_ - CUtils::TickTimeMS(), 0);
-            pollfd waited{Plain.native_handle(), event, 0};
-            if (::poll(&waited, 1, static_cast<int>(left)) == 0) {
-                error = asio::error::timed_out;
-                return 0;
-            }
-        }
-    }
-
-    std::int64_t deadline_ = 0;
-};
+// ---- The connection
 
 struct HttpConnection::Tls {
-    Tls(asio::ssl::context made, Socket& socket) : Context(std::move(made)), Stream(socket, Context) {}
+    Tls(asio::ssl::context made, Net::TcpClient& client)
+        : Context(std::move(made)), Stream(client, Context) {}
 
     asio::ssl::context Context;
-    asio::ssl::stream<Socket&> Stream;
+    asio::ssl::stream<Net::TcpClient&> Stream;
 };
-
-// ---- The connection
 
 HttpConnection::HttpConnection(const std::vector<Net::IPEndPoint>& endPoints, std::int32_t timeoutMS,
                                std::int32_t bufferSize)
-    : timeoutMS_(timeoutMS), socket_(std::make_unique<Socket>()), buffer_(kBufferSize) {
-    asio::error_code error = asio::error::timed_out;
-    asio::async_connect(socket_->Plain, endPoints,
-                        [&](const asio::error_code& result, const Net::IPEndPoint& reached) {
-                            error = result;
-                            family_ = Net::FamilyOf(reached.address());
-                        });
-    socket_->Context.run_for(std::chrono::milliseconds(timeoutMS));
-    ThrowIf(error);
-    socket_->Plain.non_blocking(true);
-    // A short body goes out at once behind its head.
-    socket_->Plain.set_option(tcp::no_delay(true));
-
-    asio::socket_base::send_buffer_size sending;
-    asio::socket_base::receive_buffer_size receiving;
-    socket_->Plain.get_option(sending);
-    socket_->Plain.get_option(receiving);
-    if (sending.value() < bufferSize)
-        socket_->Plain.set_option(asio::socket_base::send_buffer_size(bufferSize));
-    if (receiving.value() < bufferSize)
-        socket_->Plain.set_option(asio::socket_base::receive_buffer_size(bufferSize));
+    : client_({.TimeoutMS = timeoutMS, .BufferSize = bufferSize}), buffer_(kBufferSize) {
+    client_.Connect(endPoints);
 }
 
 HttpConnection::~HttpConnection() = default;
 
 void HttpConnection::StartTls(const std::string& host, const HttpRequest& request) {
-    tls_ = std::make_unique<Tls>(MakeContext(host, request), *socket_);
+    tls_ = std::make_unique<Tls>(MakeContext(host, request), client_);
     SSL* const handle = tls_->Stream.native_handle();
     X509_VERIFY_PARAM* const wanted = SSL_get0_param(handle);
     if (X509_VERIFY_PARAM_set1_ip_asc(wanted, host.c_str()) != 1) {
@@ -176,9 +99,9 @@ void HttpConnection::StartTls(const std::string& host, const HttpRequest& reques
         SSL_set_tlsext_host_name(handle, host.c_str());
     }
     asio::error_code error;
-    socket_->WaitAtMost(timeoutMS_);
+    client_.BeginStep();
     tls_->Stream.handshake(asio::ssl::stream_base::client, error);
-    ThrowIf(error);
+    Net::TcpClient::ThrowIf(error);
 }
 
 std::size_t HttpConnection::Read(std::span<std::uint8_t> buffer) {
@@ -201,32 +124,25 @@ int HttpConnection::ReadByte() {
 }
 
 std::size_t HttpConnection::Receive(std::span<std::uint8_t> buffer) {
-    socket_->WaitAtMost(timeoutMS_);
-    const auto place = asio::buffer(buffer.data(), buffer.size());
+    if (!tls_) return client_.Read(buffer);
+    client_.BeginStep();
     asio::error_code error;
-    const std::size_t count = tls_ ? tls_->Stream.read_some(place, error) : socket_->read_some(place, error);
+    const std::size_t count = tls_->Stream.read_some(asio::buffer(buffer.data(), buffer.size()), error);
     // Whoever reads knows how much has to come, so an end without a farewell is an end like any other.
     if (error == asio::error::eof || error == asio::ssl::error::stream_truncated) return 0;
-    ThrowIf(error);
+    Net::TcpClient::ThrowIf(error);
     return count;
 }
 
 void HttpConnection::Write(std::span<const std::uint8_t> data) {
+    if (!tls_) return client_.Write(data);
     while (!data.empty()) {
-        socket_->WaitAtMost(timeoutMS_);
-        const auto bytes = asio::buffer(data.data(), data.size());
+        client_.BeginStep();
         asio::error_code error;
-        const std::size_t count =
-            tls_ ? tls_->Stream.write_some(bytes, error) : socket_->write_some(bytes, error);
-        ThrowIf(error);
+        const std::size_t count = tls_->Stream.write_some(asio::buffer(data.data(), data.size()), error);
+        Net::TcpClient::ThrowIf(error);
         data = data.subspan(count);
     }
-}
-
-void HttpConnection::Disposing() {
-    asio::error_code error;
-    socket_->Plain.close(error);
-    ThrowIf(error);
 }
 
 }  // namespace Varnis::Http

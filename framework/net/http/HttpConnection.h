@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "framework/core/stream/SequentialStream.h"
-#include "framework/net/IPUtil.h"
+#include "framework/net/TcpClient.h"
 #include "framework/net/http/HttpRequest.h"
 
 namespace Varnis::Http {
@@ -26,25 +26,22 @@ public:
     // Everything from here on goes over TLS. The server has to prove that it is `host`.
     void StartTls(const std::string& host, const HttpRequest& request);
 
-    Net::AddressFamily Family() const noexcept { return family_; }
+    Net::AddressFamily Family() const { return Net::FamilyOf(client_.RemoteAddress()->address()); }
 
     std::size_t Read(std::span<std::uint8_t> buffer) override;
     int ReadByte() override;
     void Write(std::span<const std::uint8_t> data) override;
 
 protected:
-    void Disposing() override;
+    void Disposing() override { client_.Close(); }
 
 private:
-    class Socket;
     struct Tls;
 
     std::size_t Receive(std::span<std::uint8_t> buffer);
 
-    const std::int32_t timeoutMS_;
-    const std::unique_ptr<Socket> socket_;
+    Net::TcpClient client_;
     std::unique_ptr<Tls> tls_;
-    Net::AddressFamily family_ = Net::AddressFamily::IPv4;
 
     std::vector<std::uint8_t> buffer_;
     std::span<const std::uint8_t> received_;  // the part of the buffer that nobody has read

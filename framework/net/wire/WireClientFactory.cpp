@@ -1,5 +1,6 @@
 #include "framework/net/wire/WireClientFactory.h"
 
+#include <tuple>
 #include <utility>
 
 #include "framework/net/IPUtil.h"
@@ -30,11 +31,7 @@ bool WireClientFactory::TryAddressMapping(std::string& host, std::int32_t& port)
         return true;
     }
     if (!addressMapping_.TryGetValue(host + ":" + std::to_string(port), other)) return false;
-    Text otherHost;
-    std::int32_t otherPort = 0;
-    if (!Net::IPUtil::TryParseHostPort(other, otherHost, otherPort)) throw FormatException();
-    host = otherHost.Str();
-    port = otherPort;
+    std::tie(host, port) = Net::IPUtil::ParseHostPort(other);
     return true;
 }
 

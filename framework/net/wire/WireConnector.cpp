@@ -4,7 +4,7 @@
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Clock.h"
 #include "framework/core/util/Format.h"
-#include "framework/core/util/NumberText.h"
+#include "framework/net/IPUtil.h"
 #include "framework/net/wire/WireClientFactory.h"
 
 namespace Varnis::WireClient {
@@ -52,7 +52,7 @@ bool WireConnector::Connect(const std::string& host, std::int32_t port, std::int
 
 bool WireConnector::Connect(std::string_view address, std::int32_t timeout, Ref<Object> user,
                             std::function<void(const Ref<Object>& token)> callback) {
-    const auto [host, port] = SplitAddress(address);
+    const auto [host, port] = Net::IPUtil::ParseHostPort(address);
     return Connect(host, port, timeout, std::move(user), std::move(callback));
 }
 
@@ -85,7 +85,7 @@ Task<Ref<Object>> WireConnector::ConnectAsync(const std::string& host, std::int3
 
 Task<Ref<Object>> WireConnector::ConnectAsync(std::string_view address, std::int32_t timeout,
                                               Ref<Object> user) {
-    const auto [host, port] = SplitAddress(address);
+    const auto [host, port] = Net::IPUtil::ParseHostPort(address);
     return ConnectAsync(host, port, timeout, std::move(user));
 }
 
@@ -98,12 +98,6 @@ bool WireConnector::BeginConnect(std::string host, std::int32_t port, std::int32
     connectTimeoutMS_ = timeout;
     connectUser_ = user;
     return adapter_->Connect(host, port, timeout, std::move(user), std::move(callback));
-}
-
-std::pair<std::string, std::int32_t> WireConnector::SplitAddress(std::string_view address) {
-    const std::size_t colon = address.find(':');
-    if (colon == std::string_view::npos) throw FormatException("An address is \"host:port\".");
-    return {std::string(address.substr(0, colon)), ParseNumber<std::int32_t>(address.substr(colon + 1))};
 }
 
 bool WireConnector::Disconnect() {

@@ -267,7 +267,6 @@ private:
 
     bool BeginConnect(std::string host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                       ConnectCallback callback);
-    static std::pair<std::string, std::int32_t> SplitAddress(std::string_view address);
 
     // False when OnBeforeRequest has refused, or the connector is disposed.
     bool TryRequest(const Ref<Object>& request, ResponseCallback cb, const Value& state);

@@ -13,6 +13,7 @@
 #include "framework/core/util/Clock.h"
 #include "framework/net/IOThreads.h"
 #include "framework/net/IPUtil.h"
+#include "framework/net/SocketBuffers.h"
 #include "framework/net/SocketException.h"
 #include "framework/net/wire/WireClientFactory.h"
 #include "framework/net/wire/WireConnector.h"
@@ -24,13 +25,6 @@ using asio::ip::tcp;
 namespace {
 
 constexpr std::int32_t kLeastHeartbeatMS = 1000;
-
-template <class Buffer>
-void EnlargeBuffer(tcp::socket& socket, std::int32_t size) {
-    Buffer buffer;
-    socket.get_option(buffer);
-    if (buffer.value() < size) socket.set_option(Buffer(size));
-}
 
 std::exception_ptr SocketError(const asio::error_code& error) {
     return std::make_exception_ptr(Net::SocketException(error.message()));
@@ -188,8 +182,7 @@ void WireTCP::OnSocketConnected(const Connection& connection) {
     const WireClientConfig& config = connection->Config;
     connection->Socket.non_blocking(true);
     connection->Socket.set_option(tcp::no_delay(config.NoDelay));
-    EnlargeBuffer<asio::socket_base::send_buffer_size>(connection->Socket, config.BufferSize);
-    EnlargeBuffer<asio::socket_base::receive_buffer_size>(connection->Socket, config.BufferSize);
+    Net::RequireBufferSize(connection->Socket, config.BufferSize);
     {
         const std::scoped_lock lock(lock_);
         lastConnectTime_ = DateTime::Now();

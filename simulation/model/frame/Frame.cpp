@@ -4,10 +4,10 @@ namespace Simulation {
 
 Frame::Frame(const Lockstep::FrameContext& context, const Lockstep::RuntimeConfigBase& config)
     : FrameBase(context, config),
-      global_(*static_cast<_globals_*>(AllocateRecord(sizeof(_globals_)))),
       Signals(*this),
       Events(*this),
-      Assets(*this) {
+      Assets(*this),
+      global_(*static_cast<_globals_*>(AllocateRecord(sizeof(_globals_)))) {
     InitStatic();
     Initialize({global_.Map, global_.ConnectedPlayers.bits[0], global_.DeltaTime, global_.Random,
                 global_.Metadata, global_.Systems.bits});

@@ -17,6 +17,11 @@ public:
     // Registers all components, once in a process. The first frame does it, too.
     static void InitStatic();
 
+    FrameSignals Signals;
+    FrameEvents Events;
+    const FrameAssets Assets;
+    Simulation::RoleContext RoleContext;
+
     _globals_& Global() noexcept { return global_; }
     const _globals_& Global() const noexcept { return global_; }
     // That of the round that is played. The view gets the one that it has announced already.
@@ -47,12 +52,6 @@ private:
     void ReadPlayerInput(int player, Lockstep::FrameSerializer& input) override;
 
     _globals_& global_;
-
-public:
-    const FrameSignals Signals;
-    const FrameEvents Events;
-    const FrameAssets Assets;
-    Simulation::RoleContext RoleContext;
 };
 
 }  // namespace Simulation

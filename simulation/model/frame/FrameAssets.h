@@ -11,16 +11,20 @@ class FrameAssets {
 public:
     explicit FrameAssets(const Lockstep::FrameBase& frame) : frame_(frame) {}
 
-    const PlatformConfig* PlatformConfig(AssetRefPlatformConfig asset) const { return Find(asset); }
-    const GMainTaskConfig* GMainTaskConfig(AssetRefGMainTaskConfig asset) const { return Find(asset); }
-    const FightConfig* FightConfig(AssetRefFightConfig asset) const { return Find(asset); }
-    const MapSetting* MapSetting(AssetRefMapSetting asset) const { return Find(asset); }
-    const GroundConfig* GroundConfig(AssetRefGroundConfig asset) const { return Find(asset); }
-    const LevelConfig* LevelConfig(AssetRefLevelConfig asset) const { return Find(asset); }
-    const SkillConfig* SkillConfig(AssetRefSkillConfig asset) const { return Find(asset); }
-    const RoleConfig* RoleConfig(AssetRefRoleConfig asset) const { return Find(asset); }
+    const Simulation::PlatformConfig* PlatformConfig(AssetRefPlatformConfig asset) const {
+        return Find(asset);
+    }
+    const Simulation::GMainTaskConfig* GMainTaskConfig(AssetRefGMainTaskConfig asset) const {
+        return Find(asset);
+    }
+    const Simulation::FightConfig* FightConfig(AssetRefFightConfig asset) const { return Find(asset); }
+    const Simulation::MapSetting* MapSetting(AssetRefMapSetting asset) const { return Find(asset); }
+    const Simulation::GroundConfig* GroundConfig(AssetRefGroundConfig asset) const { return Find(asset); }
+    const Simulation::LevelConfig* LevelConfig(AssetRefLevelConfig asset) const { return Find(asset); }
+    const Simulation::SkillConfig* SkillConfig(AssetRefSkillConfig asset) const { return Find(asset); }
+    const Simulation::RoleConfig* RoleConfig(AssetRefRoleConfig asset) const { return Find(asset); }
 
-    const CharacterController3DConfig* CharacterController3DConfig(
+    const Simulation::CharacterController3DConfig* CharacterController3DConfig(
         Lockstep::AssetRef<Simulation::CharacterController3DConfig> asset) const {
         return Find(asset);
     }

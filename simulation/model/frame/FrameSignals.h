@@ -49,12 +49,12 @@ class FrameSignals {
 public:
     explicit FrameSignals(Frame& frame);
 
-    void ActionCallback_Refresh(Lockstep::EntityRef entity) const;
-    void RoleSpawnCallback(Lockstep::EntityRef roleEntity) const;
-    void GameStart2Inprogress() const;
-    void CharacterTriggerEnterCallback(Lockstep::EntityRef character, const Lockstep::Hit3D& hit) const;
-    void CharacterTriggerCallback(Lockstep::EntityRef character, const Lockstep::Hit3D& hit) const;
-    void CharacterTriggerExitCallback(Lockstep::EntityRef character, const Lockstep::Hit3D& hit) const;
+    void ActionCallback_Refresh(Lockstep::EntityRef entity);
+    void RoleSpawnCallback(Lockstep::EntityRef roleEntity);
+    void GameStart2Inprogress();
+    void CharacterTriggerEnterCallback(Lockstep::EntityRef character, const Lockstep::Hit3D& hit);
+    void CharacterTriggerCallback(Lockstep::EntityRef character, const Lockstep::Hit3D& hit);
+    void CharacterTriggerExitCallback(Lockstep::EntityRef character, const Lockstep::Hit3D& hit);
 
 private:
     Frame& frame_;

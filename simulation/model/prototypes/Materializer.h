@@ -64,7 +64,7 @@ public:
 
 private:
     static constexpr Lockstep::Fixed Radians(Lockstep::Fixed degrees) noexcept {
-        return degrees * Lockstep::Fixed::FromRaw(1143);
+        return degrees * Lockstep::Fixed::FromRaw(1143);  // pi / 180
     }
 
     Lockstep::FrameBase& frame_;

@@ -24,7 +24,7 @@ std::int32_t HashOf(const T& value) {
     else if constexpr (requires { std::int64_t{value.Raw}; })
         return HashOf(std::int64_t{value.Raw});
     else if constexpr (requires { value.Value; })  // flags and handles
-        return static_cast<std::int32_t>(value.Value);
+        return HashOf(value.Value);
     else if constexpr (HasFields<T>)
         return HashFields(value);
     else if constexpr (sizeof(T) <= 4)

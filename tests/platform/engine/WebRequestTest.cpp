@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -152,8 +153,10 @@ TEST_F(WebRequestThreads, FramesRunOnWhileAFileIsRead) {
     for (int i = 0; i < 10; ++i) loop.Step(1ms);
     EXPECT_TRUE(log.empty());
     std::ofstream(pipe) << "text";
-    while (log.empty()) loop.Step(1ms);
-    EXPECT_EQ(log, (std::vector<std::string>{"completed text", "read text", "late"}));
+    while (log.size() < 3) loop.Step(1ms);
+    // The file may be whole between the turns of the listener and the routine.
+    std::ranges::sort(log);
+    EXPECT_EQ(log, (std::vector<std::string>{"completed text", "late", "read text"}));
 }
 
 TEST_F(WebRequestThreads, CompletesThoughNobodyKeepsIt) {

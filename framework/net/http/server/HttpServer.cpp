@@ -7,7 +7,6 @@
 #include <asio/ip/tcp.hpp>
 #include <asio/read.hpp>
 #include <asio/read_until.hpp>
-#include <asio/redirect_error.hpp>
 #include <asio/ssl.hpp>
 #include <asio/steady_timer.hpp>
 #include <asio/use_awaitable.hpp>
@@ -21,6 +20,7 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/net/SocketException.h"
+#include "framework/net/TcpListener.h"
 #include "framework/net/http/WebClient.h"
 #include "platform/engine/Escapes.h"
 
@@ -100,7 +100,6 @@ public:
             tls_.add_certificate_authority(asio::buffer(settings_.ClientAuthority));
             tls_.set_verify_mode(asio::ssl::verify_peer | asio::ssl::verify_fail_if_no_peer_cert);
         }
-        asio::co_spawn(context_, TakeConnections(), asio::detached);
         thread_ = std::thread([this] { context_.run(); });
     }
 
@@ -110,12 +109,12 @@ public:
     }
 
     std::string Origin() const {
-        const tcp::endpoint place = acceptor_.local_endpoint();
+        const tcp::endpoint& place = listener_.Place();
         const std::string host = place.address().to_string();
         return (settings_.Tls ? "https://" : "http://") +
                (place.address().is_v6() ? "[" + host + "]" : host) + ":" + std::to_string(place.port());
     }
-    std::uint16_t Port() const { return acceptor_.local_endpoint().port(); }
+    std::uint16_t Port() const { return listener_.Place().port(); }
 
     void SetAnswer(const std::string& path, Answer answer) {
         const std::scoped_lock lock(lock_);
@@ -123,18 +122,11 @@ public:
     }
 
 private:
-    awaitable<void> TakeConnections() {
-        while (true) {
-            asio::error_code error;
-            tcp::socket socket = co_await acceptor_.async_accept(asio::redirect_error(use_awaitable, error));
-            // One that is gone again already.
-            if (error) continue;
-            socket.set_option(tcp::no_delay(true), error);
-            if (settings_.Tls) {
-                asio::co_spawn(context_, ServeOverTls(std::move(socket)), asio::detached);
-            } else {
-                asio::co_spawn(context_, Serve(std::move(socket)), asio::detached);
-            }
+    void Take(tcp::socket socket) {
+        if (settings_.Tls) {
+            asio::co_spawn(context_, ServeOverTls(std::move(socket)), asio::detached);
+        } else {
+            asio::co_spawn(context_, Serve(std::move(socket)), asio::detached);
         }
     }
 
@@ -266,7 +258,8 @@ private:
 
     asio::io_context context_{1};
     asio::ssl::context tls_{asio::ssl::context::tls_server};
-    tcp::acceptor acceptor_{context_, {asio::ip::make_address(settings_.Address), settings_.Port}};
+    Net::TcpListener listener_{context_, settings_.Address, settings_.Port,
+                               [this](tcp::socket socket) { Take(std::move(socket)); }};
     std::thread thread_;
 };
 

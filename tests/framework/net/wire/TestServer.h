@@ -56,6 +56,18 @@ public:
         });
     }
 
+    // As many as asked for, fewer when the client has closed the connection.
+    std::vector<std::uint8_t> ReadBytes(std::size_t count) {
+        std::vector<std::uint8_t> bytes(count);
+        Await([&](auto done) {
+            asio::async_read(Socket, asio::buffer(bytes), [&, done](const asio::error_code&, std::size_t n) {
+                bytes.resize(n);
+                done();
+            });
+        });
+        return bytes;
+    }
+
     static std::vector<std::uint8_t> Bytes(const Wire::SendMessage& message) {
         return {message.Package().begin(), message.Package().end()};
     }

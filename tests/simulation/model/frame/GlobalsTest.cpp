@@ -1,3 +1,4 @@
+#include "simulation/model/frame/InputButtons.h"
 #include "tests/simulation/model/BattleFrame.h"
 
 namespace Simulation::Testing {
@@ -77,6 +78,14 @@ TEST(PlayerInput, AButtonIsPressedInOneTickAlone) {
     EXPECT_EQ(down, ".xxx..");
     EXPECT_EQ(frame->GetPlayerInput(31).Jump.Released, 5);
     for (const int nobody : {32, -1}) EXPECT_THROW(frame->GetPlayerInput(nobody), std::out_of_range);
+}
+
+TEST(InputButtons, AreFlags) {
+    const InputButtons both = SetFlag(InputButtons::Jump, InputButtons::Skill);
+    EXPECT_TRUE(IsFlagSet(both, InputButtons::Skill));
+    EXPECT_FALSE(IsFlagSet(both, InputButtons::Jump | InputButtons::Rush));
+    EXPECT_TRUE(IsFlagSet(both, {}));
+    EXPECT_EQ(ClearFlag(both, InputButtons::Skill | InputButtons::Rush), InputButtons::Jump);
 }
 
 // The press comes in the last input that ever arrives.

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <exception>
+#include <optional>
+#include <string>
+
+#include "framework/core/threading/SharedEvent.h"
+#include "framework/io/messages/INetPackageCodec.h"
+#include "framework/net/IPUtil.h"
+#include "framework/net/sockets/AbstractSession.h"
+
+namespace Varnis::Net {
+
+class INetSession;
+
+// Whom a session tells what happens to it, on the threads that each kind of session names. It may call the
+// session, also to close or to open it.
+class INetSessionListener {
+public:
+    virtual ~INetSessionListener() = default;
+
+    virtual void sessionOpened(INetSession& session) = 0;
+    virtual void sessionClosed(INetSession& session) = 0;
+    virtual void messageReceived(INetSession& session, const Ref<Object>& data) = 0;
+    virtual void messageSent(INetSession& session, const Ref<Object>& data) = 0;
+    virtual void onError(INetSession& session, const std::exception_ptr& err) = 0;
+};
+
+// Carries messages over a connection, both ways. Any thread may call it.
+class INetSession : public AbstractSession {
+public:
+    // As it was given to the last Open.
+    virtual std::string URL() const = 0;
+    // Nothing when there is no connection.
+    virtual std::optional<IPEndPoint> RemoteAddress() const = 0;
+
+    // To "host:port". False when the session has not been closed since the last time, which changes nothing,
+    // and when it fails, which is reported as an error.
+    virtual bool Open(const std::string& url, Ref<Protocol::INetPackageCodec> codec,
+                      Ref<INetSessionListener> listener) = 0;
+    // False when there is nothing to close. A closed session may be opened again.
+    virtual bool Close() = 0;
+    virtual void Dispose() = 0;
+
+    // Messages arrive in the order of these calls. Without a connection they are dropped.
+    virtual void Send(const Ref<Object>& data) = 0;
+
+    // Each is raised behind the call of the listener.
+    SharedEvent<INetSession&> OnSessionOpened;
+    SharedEvent<INetSession&> OnSessionClosed;
+    SharedEvent<INetSession&, const Ref<Object>&> OnMessageReceived;
+    SharedEvent<INetSession&, const Ref<Object>&> OnMessageSent;
+    SharedEvent<INetSession&, const std::exception_ptr&> OnError;
+};
+
+}  // namespace Varnis::Net
