@@ -352,7 +352,7 @@ private:
     void Announce(EntityRef entity, int type);
     void Raise(const ComponentSignal& signal, EntityRef entity, void* component);
     void Build(EntityRef entity, const EntityPrototypeContainer& prototype, const PrototypeContext& context);
-    void AnnounceAll(EntityRef entity);
+    void AnnounceAll(std::span<const EntityRef> entities);
 
     const AssetBase* FindAsset(AssetGuid id, const std::type_info& kind) const;
     const AssetBase* FindAsset(std::string_view path, DatabaseKind databases, DatabaseKind kind) const;
