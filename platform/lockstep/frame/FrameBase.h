@@ -104,6 +104,8 @@ public:
     const RuntimeConfigBase& Config() const noexcept {
         return inTick_ || !announced_ ? *config_ : *announced_;
     }
+    // The one that is a part of this frame, also between ticks.
+    const RuntimeConfigBase& OwnConfig() const noexcept { return *config_; }
     AssetRef<MapAsset> MapRef() const noexcept { return globals_->Map; }
     const MapAsset* Map() const { return FindAsset(MapRef()); }
     FixedRandom& Random() noexcept { return globals_->Random; }
