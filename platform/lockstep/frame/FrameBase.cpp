@@ -162,6 +162,7 @@ std::shared_ptr<const RuntimePlayerBase> FrameBase::ReadPlayer(std::span<const s
 
 void FrameBase::TakeRound(const RuntimeConfigBase& next) {
     config_->TakeRound(next);
+    globals_->Metadata.WasRoundPlayed = false;
     const AssetRef<MapAsset> previous = std::exchange(globals_->Map, config_->Map);
     BuiltIn().OnMapChanged(previous);
 }
@@ -316,6 +317,7 @@ void FrameBase::Update() {
         Guard([&] { RunAs(*system, [&] { ((*system).*turn)(*this); }); });
     }
     entities_->ReleaseRemoved(*this);
+    if (!IsBetweenRounds()) globals_->Metadata.WasRoundPlayed = true;
     commands_ = {};
     inTick_ = false;
 }

@@ -15,6 +15,7 @@
 #include "platform/lockstep/frame/Log.h"
 #include "platform/lockstep/frame/RuntimeConfigBase.h"
 #include "platform/lockstep/memory/FrameHeap.h"
+#include "platform/lockstep/numbers/Bool32.h"
 #include "platform/lockstep/numbers/FixedRandom.h"
 #include "platform/lockstep/systems/SystemBase.h"
 
@@ -62,6 +63,7 @@ struct FrameMetadata {
     std::int32_t Number;  // of ticks so far
     std::uint32_t Inputs;
     EntityStore::Record Entities;
+    Bool32 WasRoundPlayed;  // the one of the configuration, at least a part of it
 };
 
 // Where the values of this layer stand in the game's globals record, which holds them among its own.
@@ -313,6 +315,8 @@ public:
     void AnnounceRound(std::unique_ptr<RuntimeConfigBase> next) noexcept { announced_ = std::move(next); }
     // Whether the next round may begin with this tick.
     virtual bool IsBetweenRounds() const { return false; }
+    // Whether the round of the configuration has ended.
+    bool IsRoundOver() const { return IsBetweenRounds() && globals_->Metadata.WasRoundPlayed; }
 
     // Runs `call` as a part of `system`, which the log names when it fails.
     template <class TCall>
