@@ -11,10 +11,13 @@ namespace Simulation {
 class RoleContext {
 public:
     void Set(Lockstep::FrameBase& frame, Lockstep::EntityRef entity) noexcept {
+        Clear();
         frame_ = &frame;
         entity_ = entity;
     }
     void Clear() noexcept { *this = {}; }
+    // Whether its bot has made up its mind in this tick.
+    bool HasBotInput = false;
 
     // All of these are null when there is no such thing.
     Lockstep::EntityRef Entity() const noexcept { return entity_; }

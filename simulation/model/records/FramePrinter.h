@@ -6,6 +6,7 @@
 
 #include "framework/core/types/TypeInfo.h"
 #include "platform/lockstep/assets/AssetGuid.h"
+#include "platform/lockstep/behaviour/Blackboard.h"
 #include "platform/lockstep/entities/EntityRef.h"
 #include "platform/lockstep/memory/FrameHeap.h"
 #include "platform/lockstep/numbers/Bool32.h"
@@ -35,6 +36,9 @@ public:
     template <class T>
     void Print(std::string_view name, Lockstep::AssetRef<T> value) {
         Print(name, value.Id);
+    }
+    void Print(std::string_view name, const Lockstep::BlackboardKey& value) {
+        PrintLine(name, value.ToString());
     }
     void Print(std::string_view name, const std::string& value) { PrintLine(name, value); }
     template <std::integral T>

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "simulation/model/BattleAssets.schema.io.h"
+#include "simulation/model/BehaviourTrees.schema.io.h"
 #include "simulation/model/records/RecordFunctions.h"
 
 namespace Simulation {
@@ -73,6 +74,7 @@ AssetKind KindOf(std::string_view name, AssetGuid byDefault = {}) {
 
 const std::vector<AssetKind>& Kinds() {
     static const auto& kinds = *new std::vector<AssetKind>{
+        KindOf<BehaviourTree>("BehaviourTree"),
         KindOf<CharacterController3DConfig>("CharacterController3DConfig", AssetGuid{4}),
         KindOf<Lockstep::EntityView>("EntityView"),
         KindOf<FightConfig>("FightConfig"),

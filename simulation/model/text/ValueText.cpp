@@ -9,6 +9,9 @@
 
 namespace Simulation {
 
+using Lockstep::BlackboardKey;
+using Lockstep::BlackboardKind;
+using Lockstep::BlackboardValue;
 using Lockstep::Fixed;
 using Lockstep::FixedQuaternion;
 using Lockstep::FixedVector2;
@@ -81,6 +84,28 @@ void ReadValue(std::string_view text, const TextNames&, std::string& value) {
     }
     if (!isWhole) Refuse(text, "text between quotes");
 }
+void ReadValue(std::string_view text, const TextNames& names, BlackboardKey& value) {
+    std::string name;
+    ReadValue(text, names, name);
+    if (name.size() > BlackboardKey::MaxLength)
+        Refuse(text, "name of " + std::to_string(BlackboardKey::MaxLength) + " letters at most");
+    value = BlackboardKey(name);
+}
+void ReadValue(std::string_view text, const TextNames& names, BlackboardValue& value) {
+    const auto read = [&]<class T>(T part) {
+        ReadValue(text, names, part);
+        value = part;
+    };
+    if (text == "true" || text == "false") return read(bool());
+    switch (std::ranges::count(text, ' ')) {
+        case 0:
+            return read(Fixed());
+        case 1:
+            return read(FixedVector2());
+        default:
+            return read(FixedVector3());
+    }
+}
 
 std::int64_t ReadMember(std::string_view text, const Varnis::TypeInfo& enumeration) {
     const Varnis::EnumMember* const member = enumeration.MemberOf(text);
@@ -109,6 +134,23 @@ std::string TextOf(const TextNames&, const std::string& value) {
         text += c == '\n' ? "\\n" : std::string(1, c);
     }
     return text + '"';
+}
+std::string TextOf(const TextNames& names, const BlackboardKey& value) {
+    return TextOf(names, value.ToString());
+}
+std::string TextOf(const TextNames& names, const BlackboardValue& value) {
+    switch (value.Kind) {
+        case BlackboardKind::Number:
+            return TextOf(names, value.ToNumber());
+        case BlackboardKind::Boolean:
+            return TextOf(names, value.ToBoolean());
+        case BlackboardKind::Vector2:
+            return TextOf(names, value.ToVector2());
+        case BlackboardKind::Vector3:
+            return TextOf(names, value.ToVector3());
+        default:
+            throw Varnis::ArgumentException("texts know no entities on a blackboard");
+    }
 }
 
 std::string MemberText(std::int64_t value, const Varnis::TypeInfo& enumeration) {

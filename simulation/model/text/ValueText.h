@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "framework/core/types/TypeInfo.h"
+#include "platform/lockstep/behaviour/Blackboard.h"
 #include "platform/lockstep/numbers/Bool32.h"
 #include "platform/lockstep/numbers/FixedQuaternion.h"
 #include "platform/lockstep/numbers/FixedVector2.h"
@@ -29,7 +30,10 @@ void ReadValue(std::string_view text, const TextNames&, Lockstep::Fixed& value);
 void ReadValue(std::string_view text, const TextNames&, Lockstep::FixedVector2& value);
 void ReadValue(std::string_view text, const TextNames&, Lockstep::FixedVector3& value);
 void ReadValue(std::string_view text, const TextNames&, Lockstep::FixedQuaternion& value);
-void ReadValue(std::string_view text, const TextNames&, std::string& value);  // between quotes
+void ReadValue(std::string_view text, const TextNames&, std::string& value);              // between quotes
+void ReadValue(std::string_view text, const TextNames&, Lockstep::BlackboardKey& value);  // between quotes
+// "true" or "false", or one to three numbers. Texts know no entities.
+void ReadValue(std::string_view text, const TextNames&, Lockstep::BlackboardValue& value);
 inline void ReadValue(std::string_view text, const TextNames& names, MapEntityId& value) {
     value = names.Entity(text);
 }
@@ -64,6 +68,8 @@ std::string TextOf(const TextNames&, const Lockstep::FixedVector2& value);
 std::string TextOf(const TextNames&, const Lockstep::FixedVector3& value);
 std::string TextOf(const TextNames&, const Lockstep::FixedQuaternion& value);
 std::string TextOf(const TextNames&, const std::string& value);
+std::string TextOf(const TextNames&, const Lockstep::BlackboardKey& value);
+std::string TextOf(const TextNames&, const Lockstep::BlackboardValue& value);
 inline std::string TextOf(const TextNames& names, MapEntityId value) {
     return names.NameOf(value);
 }

@@ -1,0 +1,87 @@
+#include "simulation/rules/bots/BotRules.h"
+
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/rules/characters/RoleRules.h"
+
+namespace Simulation {
+
+using Lockstep::EntityRef;
+using Lockstep::Fixed;
+using Lockstep::FixedVector2;
+using Lockstep::FixedVector3;
+
+namespace {
+
+// Nearer than this, a bot has arrived.
+constexpr Fixed ArrivalDistance = Fixed::FromRaw(3274);
+// And rests, before it looks again whether it is still there.
+constexpr Fixed RestTime = 1;
+
+// Gives false as long as there is time to wait.
+bool IsOver(Fixed& waited, Fixed time, Fixed deltaTime) {
+    if (waited >= time) return true;
+    waited += deltaTime;
+    return false;
+}
+
+void Walk(Frame& frame, EntityRef entity, Bot& bot) {
+    FixedVector2& direction = bot.BotInput.Direction;
+    if (!bot.NeedMove) {
+        direction = {};
+        bot.curArriveTime = bot.maxArriveTime = 0;
+        return;
+    }
+    if (!IsOver(bot.curArriveTime, bot.maxArriveTime, frame.DeltaTime())) return;
+    direction = {};
+    if (!IsOver(bot.CurDelayMove, bot.DelayMove, frame.DeltaTime())) return;
+    const FixedVector2 way = BotRules::WayTo(frame, entity, bot.NextPos);
+    const bool hasArrived = way.Length() <= ArrivalDistance;
+    if (!hasArrived) direction = way.Normalized();
+    bot.curArriveTime = 0;
+    bot.maxArriveTime = hasArrived ? RestTime : 0;
+}
+
+void SetBotInput(Frame& frame, EntityRef entity, Bot& bot) {
+    const Fixed deltaTime = frame.DeltaTime();
+    if (bot.curReactTime < bot.maxReactTime) {
+        // Waypoints count this time, for bots that pass a number of them.
+        if (bot.preciseTriggerLevel == 0) bot.curReactTime += deltaTime;
+        bot.BotInput.Direction = {};
+        return;
+    }
+    Walk(frame, entity, bot);
+    // These need no button: the character does it at once.
+    auto& role = frame.Get<Role>(entity);
+    auto& controller = frame.Get<MKcc>(entity);
+    if (bot.NeedJump) {
+        bot.BotInput.Jump = false;
+        if (IsOver(bot.CurDelayJump, bot.DelayJump, deltaTime) &&
+            RoleRules::Is(role, RoleRules::IsGrounded)) {
+            bot.NeedJump = false;
+            RoleRules::Jump(frame, role, controller);
+        }
+    }
+    if (bot.NeedRush) {
+        bot.BotInput.Rush = false;
+        if (IsOver(bot.CurDelayRush, bot.DelayRush, deltaTime)) {
+            bot.NeedRush = false;
+            RoleRules::Rush(frame, role, controller);
+        }
+    }
+}
+
+}  // namespace
+
+Input& BotRules::GetBotInput(Frame& frame, EntityRef entity) {
+    auto& bot = frame.Get<Bot>(entity);
+    const bool isItsTurn = frame.RoleContext.Entity() == entity;
+    if (isItsTurn && frame.RoleContext.HasBotInput) return bot.BotInput;
+    frame.RoleContext.HasBotInput = isItsTurn;
+    if (frame.RuntimeConfig().LevelType == LevelType::Oppose && frame.HasSingleton<ItemIceBallControl>())
+        IconBallAiInput(frame, entity, bot);
+    else
+        SetBotInput(frame, entity, bot);
+    return bot.BotInput;
+}
+
+}  // namespace Simulation

@@ -1,0 +1,61 @@
+#include "simulation/rules/bots/BotSystem.h"
+
+#include "simulation/model/BehaviourTrees.schema.h"
+#include "simulation/rules/bots/BotRules.h"
+
+namespace Simulation {
+
+using Lockstep::EntityRef;
+
+namespace {
+
+void SetBotAI(Frame& frame, EntityRef character, const BotAI& botAI) {
+    Blackboard* const blackboard = frame.TryGet<Blackboard>(character);
+    if (!blackboard) return;
+    const Lockstep::BlackboardValues values(frame.Heap(), blackboard->Entries);
+    values.Set("MoveTimeFloat", botAI.MoveTimeFloat);
+    values.Set("JumpTimeFloat", botAI.JumpTimeFloat);
+    values.Set("RushTimeFloat", botAI.RushTimeFloat);
+}
+
+// Characters can be waypoints, too.
+void Stop(Frame& frame, EntityRef waypoint) {
+    Bot* const bot = frame.TryGet<Bot>(waypoint);
+    if (!bot) return;
+    bot->BotInput.Jump = false;
+    bot->BotInput.Rush = false;
+    bot->BotInput.Direction = {};
+}
+
+}  // namespace
+
+void BotSystem::Update(Lockstep::FrameBase& frame) {
+    auto& battle = static_cast<Frame&>(frame);
+    if (battle.RuntimeConfig().isNormal &&
+        battle.GetOrAddSingleton<Fight>().State != EGameplayState::InProgress)
+        return;
+    for (const auto [entity, bot] : battle.Walk<Bot>())
+        if (!battle.IsCulled(entity))
+            battle.Guard([&, character = entity] { BotRules::Update(battle, character); });
+}
+
+void BotSystem::CharacterTriggerEnterCallback(Frame& frame, EntityRef character, Lockstep::Hit3D hit) {
+    Stop(frame, hit.Entity);
+    if (!frame.Has<Role>(character)) return;
+    if (BotPaths* const paths = frame.TryGet<BotPaths>(hit.Entity)) {
+        paths->IsPathTrigger = true;
+        if (paths->IsTriggerDead) paths->IsDeadPoint = true;
+        if (paths->TriggerEnter && frame.Has<Bot>(character)) BotRules::SetBotPath(frame, character, *paths);
+    }
+    if (const BotAI* const botAI = frame.TryGet<BotAI>(hit.Entity)) SetBotAI(frame, character, *botAI);
+}
+
+void BotSystem::CharacterTriggerExitCallback(Frame& frame, EntityRef character, Lockstep::Hit3D hit) {
+    Stop(frame, hit.Entity);
+    BotPaths* const paths = frame.TryGet<BotPaths>(hit.Entity);
+    if (paths && paths->TriggerExit && frame.Has<Bot>(character))
+        BotRules::SetBotPath(frame, character, *paths);
+    if (const BotAI* const botAI = frame.TryGet<BotAI>(hit.Entity)) SetBotAI(frame, character, *botAI);
+}
+
+}  // namespace Simulation

@@ -1,0 +1,276 @@
+#include <gtest/gtest.h>
+
+#include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/model/BehaviourTrees.schema.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/model/text/BattleData.h"
+#include "simulation/rules/bots/BotRules.h"
+#include "simulation/rules/bots/BotSystem.h"
+#include "simulation/rules/characters/RoleFlags.h"
+#include "tests/simulation/model/BattleFrame.h"
+
+namespace Simulation {
+namespace {
+
+using Lockstep::BlackboardValues;
+using Lockstep::EntityRef;
+using Lockstep::Fixed;
+using Lockstep::FixedVector2;
+using Lockstep::FixedVector3;
+using Lockstep::Shape3D;
+using Lockstep::ShapeKind3D;
+
+class BotTest : public testing::Test {
+protected:
+    BotTest() { Character = Place<Role>({}); }
+
+    template <class T>
+    EntityRef Place(const FixedVector3& position, const T& component = {}) {
+        const EntityRef entity = Battle->Create();
+        Battle->Add<Lockstep::Transform3D>(entity, {position});
+        Battle->Add<T>(entity, component);
+        return entity;
+    }
+    void Shape(EntityRef entity, const Shape3D& shape) {
+        Battle->Add<Lockstep::Collider3D>(entity).Shape = shape;
+    }
+    Bot& TheBot() {
+        return Battle->Has<Bot>(Character) ? Battle->Get<Bot>(Character) : Battle->Add<Bot>(Character);
+    }
+    Lockstep::ListHandle<PathInfo> Paths(const std::vector<PathInfo>& paths) {
+        const auto handle = Battle->Heap().AllocateList<PathInfo>();
+        for (const PathInfo& path : paths) Battle->Heap().Resolve(handle).Add(path);
+        return handle;
+    }
+    void Enter(EntityRef waypoint) {
+        Lockstep::Hit3D hit{};
+        hit.Entity = waypoint;
+        hit.StaticCollider = -1;
+        BotSystem().CharacterTriggerEnterCallback(*Battle, Character, hit);
+    }
+
+    Testing::BattleFrame Battle;
+    EntityRef Character;
+};
+
+PathInfo To(EntityRef next, Fixed pathWeight, Fixed distanceWeight = 0) {
+    PathInfo path{};
+    path.NextEntity = next;
+    path.PathWeight = pathWeight;
+    path.DistanceWeight = distanceWeight;
+    return path;
+}
+
+// --- Waypoints ---
+
+TEST_F(BotTest, AWaypointLeadsToTheNext) {
+    const EntityRef next = Place<BotPaths>({3, 8, 4});
+    const EntityRef first = Place<BotPaths>({});
+    PathInfo path = To(next, 1);
+    path.NeedJump = true;
+    path.DelayMove = 2;
+    Battle->Get<BotPaths>(first).Paths = Paths({path});
+
+    Enter(first);  // nobody's
+    EXPECT_TRUE(Battle->Get<BotPaths>(first).IsPathTrigger);
+    Bot& bot = TheBot();
+    Enter(first);
+    EXPECT_FALSE(bot.NeedMove) << "this one only takes notice";
+    Battle->Get<BotPaths>(first).TriggerEnter = true;
+    bot.CurDelayMove = 5;
+    Enter(first);
+    EXPECT_TRUE(bot.NeedMove && bot.NeedJump);
+    EXPECT_EQ(bot.DelayMove, 2);
+    EXPECT_EQ(bot.CurDelayMove, 0);
+    EXPECT_EQ(bot.NextPos, FixedVector3(3, 0, 4));
+
+    bot.preciseTriggerLevel = Battle->Get<BotPaths>(first).PreciseTrigger = 2;
+    bot.NextPos = {};
+    Enter(first);
+    EXPECT_EQ(bot.curReactTime, 1);
+    EXPECT_EQ(bot.NextPos, FixedVector3());
+}
+
+TEST_F(BotTest, WeightsDecideAboutTheWay) {
+    const EntityRef near = Place<BotPaths>({0, 0, 1}), far = Place<BotPaths>({0, 0, 4});
+    BotPaths& from = Battle->Get<BotPaths>(Place<BotPaths>({}));
+    const auto countNear = [&](const std::vector<PathInfo>& paths) {
+        from.Paths = Paths(paths);
+        int count = 0;
+        for (int i = 0; i < 1000; ++i)
+            count += BotRules::RandomPath(*Battle, Character, from).NextEntity == near;
+        return count;
+    };
+    EXPECT_NEAR(countNear({To(near, 1), To(far, 3)}), 250, 60);
+    EXPECT_NEAR(countNear({To(near, 0, 1), To(far, 0, 1)}), 800, 60) << "1 against a quarter";
+    Battle->Get<BotPaths>(far).IsPathTrigger = true;
+    from.IsWaitTrigger = true;
+    EXPECT_LT(countNear({To(near, 1), To(far, 1)}), 10) << "others went there";
+    Battle->Get<BotPaths>(far).IsDeadPoint = true;
+    EXPECT_EQ(countNear({To(near, 1), To(far, 1)}), 1000);
+    EXPECT_FALSE(from.IsDeadPoint);
+    Battle->Get<BotPaths>(near).IsDeadPoint = true;
+    EXPECT_EQ(countNear({To(near, 1), To(far, 1)}), 1000) << "the first one, when all are dead ends";
+    EXPECT_TRUE(from.IsDeadPoint);
+}
+
+TEST_F(BotTest, AnAreaIsReachedSomewhereInIt) {
+    const EntityRef next = Place<BotPaths>({100, 0, 0});
+    Battle->Get<BotPaths>(next).IsAreaPos = true;
+    BotPaths& from = Battle->Get<BotPaths>(Place<BotPaths>({}));
+    from.Paths = Paths({To(next, 1)});
+    Shape(next, {ShapeKind3D::Box, 0, {}, {8, 1, 10}, 0, 0});
+    Battle->Get<Lockstep::Transform3D>(next).Rotation = Lockstep::FixedQuaternion::AngleAxis(90, {0, 1, 0});
+    FixedVector3 most;
+    for (int i = 0; i < 300; ++i) {
+        BotRules::SetBotPath(*Battle, Character, (TheBot(), from));
+        const FixedVector3 offset = TheBot().NextPos - FixedVector3(100, 0, 0);
+        most = {std::max(most.X, offset.X), 0, std::max(most.Z, offset.Z)};
+    }
+    EXPECT_TRUE(most.X > 7 && most.X < Fixed::FromFloat(8.1f)) << most.X.ToFloat();
+    EXPECT_TRUE(most.Z > 3 && most.Z < Fixed::FromFloat(4.1f)) << most.Z.ToFloat();
+}
+
+// --- Ball games ---
+
+TEST_F(BotTest, RunsUpToTheBallFromBehind) {
+    Battle->Get<Role>(Character)._teamIndex = 2;
+    Place<GoalArea>({0, 0, -50}, {1});
+    Place<GoalArea>({0, 0, 50}, {2});
+    const EntityRef common = Place<ItemIceBall>({0, 0, 9});
+    Bot& bot = TheBot();
+    BotRules::IconBallAiInput(*Battle, Character, bot);
+    EXPECT_EQ(bot.data.targetEntity, common);
+    EXPECT_EQ(bot.data.targetPos, FixedVector3(0, 0, Fixed::FromFloat(6.5f)));
+    EXPECT_EQ(bot.curState, InputState::move);
+    EXPECT_EQ(bot.BotInput.Direction, FixedVector2(0, 1));
+
+    // From the wrong side it goes around first.
+    Battle->Get<Lockstep::Transform3D>(Character).Position = {0, 0, 20};
+    BotRules::FindTargetPosition(*Battle, Character, bot);
+    EXPECT_EQ(bot.data.targetPos, FixedVector3(5, 0, 9));
+
+    Battle->Destroy(common);
+    BotRules::IconBallAiInput(*Battle, Character, bot);
+    EXPECT_EQ(bot.curState, InputState::idle);
+    EXPECT_EQ(bot.BotInput.Direction, FixedVector2());
+}
+
+TEST_F(BotTest, GoldenBallsAreWorthALongerWay) {
+    Place<ItemIceBall>({0, 0, 6}, {});
+    ItemIceBall gold{};
+    gold.type = IceBallEnum::Gold;
+    gold.score = 2;
+    const EntityRef golden = Place<ItemIceBall>({0, 0, 11}, gold);
+    BotRules::FindBall(*Battle, Character, TheBot());
+    EXPECT_EQ(TheBot().data.targetEntity, golden);
+}
+
+TEST_F(BotTest, ADefenderGoesBackToItsZone) {
+    const EntityRef zone = Place<GoalArea>({40, 0, 0});
+    Shape(zone, {ShapeKind3D::Sphere, 0, {}, {}, 5, 0});
+    Place<ItemIceBall>({0, 0, 6});
+    BotRoleData defender{};
+    defender.role = BotRoleEnum::Defender;
+    defender.patrolZoneList = Battle->Heap().AllocateList<EntityRef>();
+    const auto zones = Battle->Heap().Resolve(defender.patrolZoneList);
+    zones.Add({});
+    zones.Add(zone);
+    Bot& bot = TheBot();
+    bot.data.roleData = defender;
+    bot.data._teamIndex = 1;
+    BotRules::IconBallAiInput(*Battle, Character, bot);
+    EXPECT_EQ(bot.data.targetEntity, EntityRef());
+    EXPECT_GE(bot.data.targetPos.X, 35);
+    EXPECT_EQ(bot.curState, InputState::move);
+
+    // In a team that has no zone, it plays as others do.
+    bot.data._teamIndex = 7;
+    bot.curState = InputState::idle;
+    BotRules::IconBallAiInput(*Battle, Character, bot);
+    EXPECT_TRUE(bot.data.targetEntity);
+}
+
+TEST_F(BotTest, JumpsIntoTheBallAndRunsOn) {
+    Role& role = Battle->Get<Role>(Character);
+    Bot& bot = TheBot();
+    bot.data.targetEntity = Place<ItemIceBall>({0, 0, 1});
+    bot.data.targetPos = {0, 0, Fixed::Half};
+    bot.data.pullBallState = bot.curState = InputState::jump;
+    RoleRules::Set(role, RoleRules::IsGrounded, true);
+    BotRules::SetInputByState(*Battle, Character, bot);
+    EXPECT_TRUE(bot.BotInput.Jump.WasPressed());
+    RoleRules::Set(role, RoleRules::IsGrounded, false);
+    BotRules::SetInputByState(*Battle, Character, bot);
+    EXPECT_FALSE(bot.BotInput.Jump.IsDown());
+    RoleRules::Set(role, RoleRules::IsGrounded, true);
+    BotRules::SetInputByState(*Battle, Character, bot);
+    EXPECT_EQ(bot.curState, InputState::move);
+}
+
+// --- Trees ---
+
+constexpr std::string_view TreeText = R"(BehaviourTree:
+  Root:
+    Decorators:
+      - IsResetBT_BTD:
+    Children:
+      - Leaf:
+          Jump_BTL:
+      - Decorators:
+          - NeedRush_BTD:
+              IsNeedRush: true
+        Leaf:
+          Rush_BTL:
+            CurTime: "RushTime"
+            DurationTime: 0.05
+            TargetPos: 0 0 9
+      - Leaf:
+          Move_BTL:
+            TargetPos: 5 0 0
+            Distance: 1
+)";
+constexpr std::string_view EntityText = R"(TreeAgent:
+  Tree: Tree
+Blackboard:
+  Entries:
+    - Key: "NeedRush"
+      Value: true
+    - Key: "Range"
+      Value: 0.5 2
+)";
+
+TEST_F(BotTest, ATreeFromAFileMovesIt) {
+    const std::vector<BattleFile> files{{"Tree.asset", std::string(TreeText)},
+                                        {"Bot.entity", std::string(EntityText)}};
+    Battle.Assets = ReadBattleData("data/battle", files);
+    for (const auto& [id, asset] : Battle.Assets.All()) {
+        const BattleFile written = WriteBattleFile(*asset, Battle.Assets);
+        EXPECT_EQ(written.Text, written.Path == "Tree.asset" ? TreeText : EntityText);
+    }
+    Character = Battle->Create({Battle.Assets.Find("battle/Bot|EntityPrototype")->Guid});
+    Battle->Add<Lockstep::Transform3D>(Character);
+    Input& input = TheBot().BotInput;
+    const auto tick = [&] { BotRules::Update(*Battle, Character); };
+
+    tick();
+    EXPECT_TRUE(input.Jump.WasPressed());
+    tick();
+    EXPECT_FALSE(input.Jump.IsDown());
+    EXPECT_TRUE(input.Rush.WasPressed()) << "two ticks of 33 ms are more than 50";
+    EXPECT_EQ(input.Direction, FixedVector2(0, 1));
+    tick();
+    EXPECT_FALSE(input.Rush.IsDown());
+    EXPECT_EQ(input.Direction, FixedVector2(1, 0));
+
+    const BlackboardValues values(Battle->Heap(), Battle->Get<Blackboard>(Character).Entries);
+    EXPECT_EQ(values.Get("Range").ToVector2(), FixedVector2(Fixed::Half, 2));
+    values.Set("IsResetBT", true);
+    tick();
+    EXPECT_FALSE(values.Get("IsResetBT").ToBoolean());
+    tick();
+    EXPECT_TRUE(input.Jump.WasPressed()) << "from the top";
+}
+
+}  // namespace
+}  // namespace Simulation
