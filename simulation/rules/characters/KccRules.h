@@ -67,12 +67,12 @@ void Move(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Shape3D& sha
 Movement ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Shape3D& shape,
                             const FixedVector3& direction, IMKCCCallbacks3D* callbacks,
                             const MoveOptions& options = {});
-void ComputeRawSteer(const Frame& frame, MKcc& controller, const Movement& movement, Fixed deltaTime);
+void ComputeRawSteer(Frame& frame, Lockstep::EntityRef entity, const Movement& movement, Fixed deltaTime);
 
-// Ends a way that is longer than the radius of the foot at the first thing that stands in it: the foot then
-// overlaps it a little, so that the next step deals with it. `from` and the result are positions.
-FixedVector3 StopAtWalls(const Frame& frame, const MKcc& controller, const FixedVector3& from,
-                         const FixedVector3& to, Fixed distance);
+// Ends the way of a character, between two positions, at the first thing that stands in it. The foot then
+// overlaps it a little, so that the next step deals with it.
+FixedVector3 StopAtWalls(Frame& frame, Lockstep::EntityRef entity, const FixedVector3& from,
+                         const FixedVector3& to);
 
 bool HasSameTrigger(const Lockstep::Hit3D& hit, std::span<const Lockstep::Hit3D> hits) noexcept;
 // The deepest first, from `lo` to `hi`. The order of equal ones is part of the rules.

@@ -45,7 +45,7 @@ void UpdateRotation(Frame& frame, Role& role);
 // knock-down.
 void Jump(Frame& frame, Role& role, MKcc& controller);
 void Rush(Frame& frame, Role& role, MKcc& controller);
-const RushConfig& GetRushConfig(const Frame& frame, const Role& role);
+const RushConfig& GetRushConfig(Frame& frame, const Role& role);
 void AddRushVelocity(Role& role, const RushConfig& config, const Lockstep::FixedVector3& velocity);
 // At once, or after the time that the configuration gives.
 void RushCancelPre(Frame& frame, Role& role, bool forceNoCancelTime);

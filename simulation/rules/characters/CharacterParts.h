@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/lockstep/physics/Physics3D.h"
+#include "simulation/model/frame/Frame.h"
+
+// What belongs to a character. Each raises std::invalid_argument when a designer forgot it, which costs that
+// character its turn.
+namespace Simulation {
+
+template <class T>
+const T& Existing(const T* asset) {
+    return asset ? *asset : throw std::invalid_argument("a character without its configuration");
+}
+
+inline MKcc& ControllerOf(Frame& frame, const Role& role) {
+    return frame.Get<MKcc>(role.EntityRef);
+}
+inline Lockstep::Body3D& BodyOf(Frame& frame, const Role& role) {
+    return frame.Get<Lockstep::Body3D>(role.EntityRef);
+}
+inline Lockstep::Transform3D& TransformOf(Frame& frame, const Role& role) {
+    return frame.Get<Lockstep::Transform3D>(role.EntityRef);
+}
+inline const Lockstep::Transform3D& TransformOf(const Frame& frame, const Role& role) {
+    return frame.Get<Lockstep::Transform3D>(role.EntityRef);
+}
+
+// These are looked up once in a turn.
+inline const RoleConfig& ConfigOf(Frame& frame, const Role& role) {
+    const bool isItsTurn = frame.RoleContext.Entity() == role.EntityRef;
+    return Existing(isItsTurn ? frame.RoleContext.roleConfig() : frame.Assets.RoleConfig(role.Config));
+}
+inline const CharacterController3DConfig& ControllerConfigOf(Frame& frame, Lockstep::EntityRef character) {
+    const bool isItsTurn = frame.RoleContext.Entity() == character;
+    return Existing(isItsTurn ? frame.RoleContext.characterConfig()
+                              : frame.FindAsset(frame.Get<MKcc>(character)._config));
+}
+inline const SkillConfig& SkillsOf(const Frame& frame, const Role& role) {
+    return Existing(frame.Assets.SkillConfig(role.skillConfig));
+}
+
+inline Lockstep::Fixed GameTime(const Frame& frame) {
+    return frame.Global().gameTime;
+}
+
+// In seconds and metres: a little less than the number in the name.
+inline constexpr Lockstep::Fixed Below0_01 = Lockstep::Fixed::FromRaw(655);
+inline constexpr Lockstep::Fixed Below0_05 = Lockstep::Fixed::FromRaw(3275);
+inline constexpr Lockstep::Fixed Below0_1 = Lockstep::Fixed::FromRaw(6553);
+
+}  // namespace Simulation
