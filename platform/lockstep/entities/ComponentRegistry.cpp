@@ -20,8 +20,7 @@ void Serialize(Transform3D* transform, FrameSerializer& serializer) {
 }
 
 void Serialize(Body3D* body, FrameSerializer& serializer) {
-    for (FixedVector3* const vector :
-         {&body->Velocity, &body->AngularVelocity, &body->Force, &body->Torque})
+    for (FixedVector3* const vector : {&body->Velocity, &body->AngularVelocity, &body->Force, &body->Torque})
         serializer.Serialize(*vector);
     for (Fixed* const number : {&body->InverseMass, &body->GravityScale, &body->LinearDamping,
                                 &body->AngularDamping, &body->Friction, &body->Restitution})
@@ -62,7 +61,7 @@ void AddBuiltInTypes(ComponentRegistry& registry) {
     for (int i = 0; i < 3; ++i) registry.Reserve();
     registry.Add<Collider3D>(&Serialize, &OnAdded, nullptr);
     for (int i = 0; i < 2; ++i) registry.Reserve();
-    registry.Reserve();      // transforms in 2D, without and with a height
+    registry.Reserve();  // transforms in 2D, without and with a height
     registry.Reserve();
     registry.Add<Transform3D>(&Serialize, nullptr, nullptr);
     registry.Add<ViewLink>(&Serialize, nullptr, nullptr);

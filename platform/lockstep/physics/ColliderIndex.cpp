@@ -174,10 +174,8 @@ std::optional<Hit3D> ColliderIndex::CastLine(const FixedVector3& from, const Fix
     Fixed distance = Along(way, direction);
     Bounds place;
     for (int i = 0; i < 3; ++i) {
-        const Fixed FixedVector3::*const part =
-            std::array{&FixedVector3::X, &FixedVector3::Y, &FixedVector3::Z}[i];
-        place.Min[i] = static_cast<std::int32_t>(std::min(from.*part, to.*part).Raw);
-        place.Max[i] = static_cast<std::int32_t>(std::max(from.*part, to.*part).Raw);
+        place.Min[i] = static_cast<std::int32_t>(std::min(from.*Parts[i], to.*Parts[i]).Raw);
+        place.Max[i] = static_cast<std::int32_t>(std::max(from.*Parts[i], to.*Parts[i]).Raw);
     }
     Ask(place, layers, [&](const Solid& solid, Hit3D hit) {
         if (hit.IsTrigger) return;

@@ -29,7 +29,7 @@ public:
         Body3D* Body;      // null for one that is not active
         Transform3D Left;  // where the step before left it
         int Mover;         // its number in the solver, or -1 when nothing can push it
-        bool IsSlow;
+        bool WasSlow;      // before the step
     };
 
     explicit ColliderIndex(FrameBase& frame);
@@ -60,7 +60,14 @@ public:
     // A collider that no turn has seen yet.
     void Add(EntityRef entity) { newcomers_.push_back(entity); }
     // The memory of the frame came from elsewhere.
-    void Forget() noexcept { isKnown_ = false; }
+    void Forget() noexcept {
+        isKnown_ = false;
+        // Its map may have gone with the assets of another match.
+        mapRef_ = {};
+        map_ = nullptr;
+        statics_.clear();
+        staticTree_ = {};
+    }
 
 private:
     struct Found {

@@ -22,10 +22,12 @@ constexpr std::int32_t ToRow(std::int64_t value) noexcept {
 
 }  // namespace
 
-void ContactSolver::Begin(Fixed tickLength) noexcept {
+void ContactSolver::Begin(Fixed tickLength, std::size_t bodyCount) {
     tick_ = std::max<std::int64_t>(tickLength.Raw, 1);
     Bodies.clear();
     contacts_.clear();
+    Bodies.reserve(bodyCount);
+    contacts_.reserve(bodyCount * UsualContacts);
 }
 
 std::int64_t ContactSolver::Between(const Contacts& contacts, const Row& row,
@@ -86,10 +88,11 @@ void ContactSolver::Finish(const Contacts& contacts, Row& row) const noexcept {
 }
 
 void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
-                                const FixedVector3& secondWay) {
+                                const FixedVector3& secondWay, std::int64_t pressure) {
     const Body& body = Bodies[first];
     Contacts& contacts = contacts_.emplace_back();
     contacts.First = first;
+    contacts.Pressure = std::clamp<std::int64_t>(pressure, 0, MaxSpeed);
     contacts.Second = second;
     contacts.FirstWeight = One;
     contacts.SecondWeight = 0;
@@ -157,25 +160,36 @@ bool ContactSolver::Solve(Contacts& contacts) noexcept {
     for (int i = 0; i < contacts.NormalCount; ++i) pressure += contacts.Normals[i].Impulse;
     const std::int64_t grip = Multiply(pressure, contacts.Friction);
     for (int i = 0; i < contacts.SlideCount; ++i) change(contacts.Slides[i], -grip, grip);
+    if (contacts.NormalCount > 1) {
+        // First all together, so that what stands evenly does not begin to turn.
+        std::int64_t missing = 0;
+        for (int i = 0; i < contacts.NormalCount; ++i)
+            missing += contacts.Normals[i].Target - Between(contacts, contacts.Normals[i], &Body::Speed);
+        missing /= contacts.NormalCount;
+        PushEvenly(contacts, (missing << 30) / (contacts.FirstWeight + contacts.SecondWeight));
+    }
     for (int i = 0; i < contacts.NormalCount; ++i) change(contacts.Normals[i], 0, INT64_MAX / 4);
     return hasChanged;
 }
 
-void ContactSolver::SolveSpeeds() noexcept {
-    // What rests evenly on several contacts is done with this guess.
-    for (Contacts& contacts : contacts_) {
-        if (contacts.NormalCount < 2) continue;
-        std::int64_t missing = 0;
-        for (int i = 0; i < contacts.NormalCount; ++i)
-            missing += contacts.Normals[i].Target - Between(contacts, contacts.Normals[i], &Body::Speed);
-        if (missing <= 0) continue;
-        const std::int64_t impulse = ((missing / contacts.NormalCount) << 30) /
-                                     ((contacts.FirstWeight + contacts.SecondWeight) * contacts.NormalCount);
-        for (int i = 0; i < contacts.NormalCount; ++i) {
-            contacts.Normals[i].Impulse = impulse;
-            Push(contacts, contacts.Normals[i], impulse, &Body::Speed);
-        }
+void ContactSolver::PushEvenly(Contacts& contacts, std::int64_t impulse) noexcept {
+    for (int i = 0; i < contacts.NormalCount; ++i) {
+        Normal& normal = contacts.Normals[i];
+        const std::int64_t change = std::max(impulse / contacts.NormalCount, -normal.Impulse);
+        normal.Impulse += change;
+        Push(contacts, normal, change, &Body::Speed);
     }
+}
+
+std::int64_t ContactSolver::PressureOf(int contacts) const noexcept {
+    std::int64_t pressure = 0;
+    for (int i = 0; i < contacts_[contacts].NormalCount; ++i)
+        pressure += contacts_[contacts].Normals[i].Impulse;
+    return pressure;
+}
+
+void ContactSolver::SolveSpeeds() noexcept {
+    for (Contacts& contacts : contacts_) PushEvenly(contacts, contacts.Pressure);
     for (int pass = 0; pass < SpeedPasses; ++pass) {
         bool hasChanged = false;
         for (Contacts& contacts : contacts_) hasChanged |= Solve(contacts);

@@ -16,8 +16,6 @@ public:
 
     static constexpr int SpeedBits = 20;  // fraction bits of a speed in metres a second
     static constexpr std::int32_t MaxSpeed = 250 << SpeedBits;
-    // Slower than this at the beginning and at the end of a tick, a body stands still.
-    static constexpr std::int32_t RestSpeed = (1 << SpeedBits) / 100;
 
     struct Body {
         FixedVector3 Centre;
@@ -30,13 +28,20 @@ public:
         Fixed Tolerance;  // how much it may overlap
     };
 
-    void Begin(Fixed tickLength) noexcept;
+    // For this many pairs to each body, memory is taken once and for all.
+    static constexpr std::size_t UsualContacts = 6;
+
+    void Begin(Fixed tickLength, std::size_t bodyCount);
     // By the numbers that Add gave, from 0.
     std::vector<Body> Bodies;
 
     // What the bodies would touch, if they went their ways. The second one is -1 for what no body can move;
-    // that one came by `secondWay` since the last tick.
-    void AddContacts(const Manifold& manifold, int first, int second, const FixedVector3& secondWay);
+    // that one came by `secondWay` since the last tick. `pressure` is what PressureOf gave for this pair
+    // then: whatever stands on each other comes to rest by it.
+    void AddContacts(const Manifold& manifold, int first, int second, const FixedVector3& secondWay,
+                     std::int64_t pressure);
+    // By the number of calls of AddContacts before that one.
+    std::int64_t PressureOf(int contacts) const noexcept;
 
     // In this order. After the second call the ways are those of the new speeds.
     void SolveSpeeds() noexcept;
@@ -65,6 +70,7 @@ private:
         std::int64_t Friction;
         std::int64_t Restitution;
         std::int64_t Tolerance;
+        std::int64_t Pressure;  // in the last tick
         int NormalCount;
         int SlideCount;
         std::array<Normal, 4> Normals;
@@ -77,6 +83,7 @@ private:
     // The speed, or the way, between both along the row.
     std::int64_t Between(const Contacts& contacts, const Row& row, Motion Body::*motion) const noexcept;
     void Push(const Contacts& contacts, const Row& row, std::int64_t impulse, Motion Body::*motion) noexcept;
+    void PushEvenly(Contacts& contacts, std::int64_t impulse) noexcept;
     // Gives whether it changed anything.
     bool Solve(Contacts& contacts) noexcept;
 

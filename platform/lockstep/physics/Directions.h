@@ -9,6 +9,10 @@ namespace Lockstep {
 
 using Direction = Precise::Vector;
 
+// For loops over X, Y and Z.
+inline constexpr std::array<Fixed FixedVector3::*, 3> Parts{&FixedVector3::X, &FixedVector3::Y,
+                                                            &FixedVector3::Z};
+
 constexpr Fixed Along(const FixedVector3& vector, const Direction& direction) noexcept {
     return Fixed::FromRaw((vector.X.Raw * direction[0] + vector.Y.Raw * direction[1] +
                            vector.Z.Raw * direction[2] + Precise::One / 2) >>

@@ -1,5 +1,6 @@
 #include "platform/lockstep/physics/Manifold.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "platform/lockstep/numbers/FixedMath.h"

@@ -31,24 +31,55 @@ constexpr auto OrderOf(const Physics3D::Touch& touch) noexcept {
 constexpr FixedVector3 Linear(const Motion& motion) noexcept {
     return {Fixed::FromRaw(motion[0]), Fixed::FromRaw(motion[1]), Fixed::FromRaw(motion[2])};
 }
+void SetLinear(Motion& motion, const FixedVector3& way) noexcept {
+    for (int i = 0; i < 3; ++i) motion[i] = static_cast<std::int32_t>((way.*Parts[i]).Raw);
+}
 
+// Between the speeds of a frame and the finer ones of the solver.
+constexpr int Finer = ContactSolver::SpeedBits - 16;
+constexpr std::int32_t ToSpeed(std::int64_t speed) noexcept {
+    return static_cast<std::int32_t>(
+        std::clamp<std::int64_t>(speed, -ContactSolver::MaxSpeed, ContactSolver::MaxSpeed));
+}
+
+// Slower than this at the beginning and at the end of a tick, a body stands still.
+constexpr Fixed RestSpeed = Fixed::FromRaw(655);
+
+bool IsSlow(const FixedVector3& speed) noexcept {
+    return std::ranges::all_of(Parts, [&](auto part) { return FixedMath::Abs(speed.*part) <= RestSpeed; });
+}
 bool IsSlow(const Motion& speed) noexcept {
     return std::ranges::all_of(speed,
-                               [](std::int32_t part) { return std::abs(part) <= ContactSolver::RestSpeed; });
+                               [](std::int32_t part) { return std::abs(part) >> Finer <= RestSpeed.Raw; });
 }
 
 Fixed SizeOf(const Solid& solid) noexcept {
     return FixedMath::Max(solid.Size(), SmallestBody);
 }
 
-// Cut off where a body is as fast as it can be, so that no product leaves 64 bits.
-constexpr std::int32_t ToSpeed(std::int64_t speed) noexcept {
-    return static_cast<std::int32_t>(
-        std::clamp<std::int64_t>(speed, -ContactSolver::MaxSpeed, ContactSolver::MaxSpeed));
+// What a frame holds can be any number. Cut off like this, no product leaves 64 bits.
+constexpr std::int64_t Limit(std::int64_t value, int bits) noexcept {
+    const std::int64_t limit = std::int64_t{1} << bits;
+    return std::clamp(value, -limit, limit);
 }
 constexpr std::int64_t Limit(Fixed value, int bits) noexcept {
-    const std::int64_t limit = std::int64_t{1} << bits;
-    return std::clamp(value.Raw, -limit, limit);
+    return Limit(value.Raw, bits);
+}
+
+// After half a turn more, given in precise radians about each axis of the world. For small turns, as between
+// two ticks.
+FixedQuaternion Turn(const FixedQuaternion& rotation, const std::array<std::int64_t, 3>& half) noexcept {
+    auto [x, y, z, w] = Precise::Normalise(
+        std::array<std::int64_t, 4>{rotation.X.Raw, rotation.Y.Raw, rotation.Z.Raw, rotation.W.Raw});
+    if ((x | y | z | w) == 0) w = Precise::One;
+    const auto turned = Precise::Normalise(std::array<std::int64_t, 4>{
+        x + ((half[0] * w + half[1] * z - half[2] * y) >> 30),
+        y + ((half[1] * w + half[2] * x - half[0] * z) >> 30),
+        z + ((half[2] * w + half[0] * y - half[1] * x) >> 30),
+        w - ((half[0] * x + half[1] * y + half[2] * z) >> 30),
+    });
+    return {Precise::Round(turned[0]), Precise::Round(turned[1]), Precise::Round(turned[2]),
+            Precise::Round(turned[3])};
 }
 
 }  // namespace
@@ -89,12 +120,19 @@ void Physics3D::Step() {
     colliders_.Gather(true);
     std::vector<Member>& members = colliders_.Members();
     const int count = static_cast<int>(members.size());
-    solver_.Begin(frame_.DeltaTime());
+    solver_.Begin(frame_.DeltaTime(), members.size());
     ahead_.resize(members.size());
     pairs_.clear();
     events_.clear();
+    pairs_.reserve(members.size() * ContactSolver::UsualContacts);
+    events_.reserve(members.size() * ContactSolver::UsualContacts * 2);
+    before_.reserve(events_.capacity());
+    contactCount_ = 0;
+    if (!frame_.Heap().TryResolve(record_.Touches)) record_.Touches = frame_.Heap().AllocateList<Touch>(64);
+    const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
+    before_.assign(touches.begin(), touches.end());
 
-    for (int i = 0; i < count; ++i) Accelerate(members[i], i);
+    for (int i = 0; i < count; ++i) Start(members[i], i);
     DropForces();
     colliders_.UpdateBoxes();
     for (int i = 0; i < count; ++i) FindPairs(i);
@@ -105,7 +143,7 @@ void Physics3D::Step() {
     for (Member& member : members) {
         if (member.Mover < 0) continue;
         ContactSolver::Body& body = solver_.Bodies[member.Mover];
-        if (member.IsSlow && IsSlow(body.Speed)) body.Speed = {};
+        if (member.WasSlow && IsSlow(body.Speed)) body.Speed = {};
         solver_.SetWay(body);
         LimitWay(member, body);
     }
@@ -117,73 +155,62 @@ void Physics3D::Step() {
     Report();
 }
 
-void Physics3D::Accelerate(Member& member, int index) {
+ContactSolver::Body Physics3D::Accelerate(const Solid& solid, const Body3D& body) const noexcept {
+    const std::int64_t tick = frame_.DeltaTime().Raw;
+    const std::int64_t gyration = std::max(solid.Gyration().Raw, SmallestBody.Raw);
+    ContactSolver::Body result{};
+    result.Centre = solid.Centre;
+    result.InverseMass = Fixed::FromRaw(Limit(body.InverseMass, 22));
+    result.Turning = body.LocksRotation ? 0 : (std::int64_t{1} << 40) / gyration;
+    result.Friction = Clamp(body.Friction, 0, 4);
+    result.Restitution = Clamp(body.Restitution, 0, 1);
+    result.Tolerance = FixedMath::Min(body.GravityScale == 0 ? Tolerance : WeightTolerance,
+                                      Fixed::FromRaw(SizeOf(solid).Raw / 4));
+
+    const auto pushed = [&](Fixed force) {
+        const std::int64_t impulse = (Limit(force, 40) * tick) >> 16;
+        return Limit((impulse * result.InverseMass.Raw) >> (16 - Finer), 45);
+    };
+    const auto damped = [tick](std::int64_t speed, Fixed damping) {
+        const std::int64_t left = Fixed::One.Raw - ((Limit(damping, 32) * tick) >> 16);
+        return static_cast<std::int32_t>(ToSpeed(speed) * std::clamp<std::int64_t>(left, 0, Fixed::One.Raw) /
+                                         Fixed::One.Raw);
+    };
+    const FixedVector3 gravity = frame_.Simulation().Gravity * Clamp(body.GravityScale, -100, 100);
+    for (int i = 0; i < 3; ++i) {
+        const std::int64_t fall = (Limit(gravity.*Parts[i], 32) * tick) >> (16 - Finer);
+        const std::int64_t speed = Limit(body.Velocity.*Parts[i], 40) << Finer;
+        result.Speed[i] = damped(speed + fall + pushed(body.Force.*Parts[i]), body.LinearDamping);
+        if (body.LocksRotation) continue;
+        const std::int64_t turn = (Limit(body.AngularVelocity.*Parts[i], 34) * gyration) >> (16 - Finer);
+        const std::int64_t twist = (pushed(body.Torque.*Parts[i]) << 16) / gyration;
+        result.Speed[i + 3] = damped(turn + twist, body.AngularDamping);
+    }
+    return result;
+}
+
+void Physics3D::Start(Member& member, int index) {
     Body3D* const body = frame_.TryGet<Body3D>(member.Entity);
     member.Body = body && body->IsActive ? body : nullptr;
     member.Mover = -1;
     ahead_[index] = member.Solid;
-    if (!body) return;
+    if (!member.Body) return;
     if (body->IsKinematic) body->Velocity = body->AngularVelocity = {};
-    if (!member.Body || !body->IsDynamic() || !member.Solid.Exists()) return;
+    if (!body->IsDynamic() || !member.Solid.Exists()) return;
 
-    const std::int64_t tick = frame_.DeltaTime().Raw;
-    const std::int64_t gyration = std::max(member.Solid.Gyration().Raw, SmallestBody.Raw);
-    const std::int64_t inverseMass = Limit(body->InverseMass, 22);
-    const Fixed gravity = Clamp(body->GravityScale, -100, 100);
-    const auto damp = [tick](std::int32_t speed, Fixed damping) {
-        const std::int64_t left =
-            Fixed::One.Raw - std::clamp<std::int64_t>((Limit(damping, 32) * tick) >> 16, 0, Fixed::One.Raw);
-        return static_cast<std::int32_t>(speed * left / Fixed::One.Raw);
-    };
-    constexpr int Finer = ContactSolver::SpeedBits - 16;
-    const auto push = [&](Fixed by) {
-        const std::int64_t speed = (((Limit(by, 40) * tick) >> 16) * inverseMass) >> (16 - Finer);
-        return Limit(Fixed::FromRaw(speed), 45);
-    };
-
-    ContactSolver::Body mover{};
-    mover.Centre = member.Solid.Centre;
-    mover.InverseMass = Fixed::FromRaw(inverseMass);
-    mover.Friction = Clamp(body->Friction, 0, 4);
-    mover.Restitution = Clamp(body->Restitution, 0, 1);
-    mover.Tolerance = FixedMath::Min(body->GravityScale == 0 ? Tolerance : WeightTolerance,
-                                     Fixed::FromRaw(SizeOf(member.Solid).Raw / 4));
-    const FixedVector3& down = frame_.Simulation().Gravity;
-    int axis = 0;
-    for (const Fixed FixedVector3::*const part : {&FixedVector3::X, &FixedVector3::Y, &FixedVector3::Z}) {
-        mover.Speed[axis] = ToSpeed(Limit(body->Velocity.*part, 40) << Finer);
-        if (!body->LocksRotation)
-            mover.Speed[axis + 3] =
-                ToSpeed((Limit(body->AngularVelocity.*part, 34) * gyration) >> (16 - Finer));
-        ++axis;
-    }
-    member.IsSlow = IsSlow(mover.Speed);
-    axis = 0;
-    for (const Fixed FixedVector3::*const part : {&FixedVector3::X, &FixedVector3::Y, &FixedVector3::Z}) {
-        const std::int64_t fall = (Limit(down.*part * gravity, 32) * tick) >> (16 - Finer);
-        mover.Speed[axis] =
-            damp(ToSpeed(mover.Speed[axis] + fall + push(body->Force.*part)), body->LinearDamping);
-        if (!body->LocksRotation) {
-            const std::int64_t turn = (push(body->Torque.*part) << 16) / gyration;
-            mover.Speed[axis + 3] = damp(ToSpeed(mover.Speed[axis + 3] + turn), body->AngularDamping);
-        }
-        ++axis;
-    }
-    if (!body->LocksRotation) mover.Turning = (std::int64_t{1} << 40) / gyration;
-
+    member.WasSlow = IsSlow(body->Velocity) && IsSlow(body->AngularVelocity * member.Solid.Gyration());
+    ContactSolver::Body mover = Accelerate(member.Solid, *body);
     // Contacts are looked for where the body would go, at most by its own size.
     solver_.SetWay(mover);
     const FixedVector3 way = Linear(mover.Way);
-    const Fixed length = way.Length(), size = SizeOf(member.Solid);
-    if (length > size) {
-        const FixedVector3 part = Times(DirectionOf(way), size);
-        mover.Way = {static_cast<std::int32_t>(part.X.Raw), static_cast<std::int32_t>(part.Y.Raw),
-                     static_cast<std::int32_t>(part.Z.Raw)};
-    }
-    if (!ahead_[index].Move(Linear(mover.Way))) return;
+    const Fixed size = SizeOf(member.Solid);
+    if (way.Length() > size) SetLinear(mover.Way, Times(DirectionOf(way), size));
+    Solid ahead = member.Solid;
+    if (!ahead.Move(Linear(mover.Way))) return;
+    ahead_[index] = ahead;
+    colliders_.BoxOf(index) = ahead.Around;
     member.Mover = static_cast<int>(solver_.Bodies.size());
     solver_.Bodies.push_back(mover);
-    colliders_.BoxOf(index) = ahead_[index].Around;
 }
 
 void Physics3D::FindPairs(int index) {
@@ -226,7 +253,8 @@ void Physics3D::TouchPair(std::uint64_t pair) {
                       isTrigger ? Fixed::FromRaw(1) : Reach, manifold))
         return;
 
-    Event event{{first.Entity, second ? -1 : other, isTrigger, second ? second->Entity : EntityRef{}}, {}};
+    Event event{
+        {first.Entity, second ? -1 : other, isTrigger, second ? second->Entity : EntityRef{}, 0}, {}, -1};
     if (isTrigger) return events_.push_back(event);
     // On the surface of the second one as it stands now.
     const FixedVector3 ahead = second ? ahead_[other].Centre - second->Solid.Centre : FixedVector3::Zero;
@@ -237,6 +265,8 @@ void Physics3D::TouchPair(std::uint64_t pair) {
                        ToVector(manifold.Normal),
                        manifold.Contacts[0].Point - ahead,
                        manifold.Middle() - ahead};
+    const std::int64_t pressure = LastPressure(event.Who);
+    event.Contacts = contactCount_++;
     events_.push_back(event);
     if (second) {
         std::swap(event.Who.Entity, event.Who.Other);
@@ -246,7 +276,13 @@ void Physics3D::TouchPair(std::uint64_t pair) {
     }
     solver_.AddContacts(
         manifold, first.Mover, second ? second->Mover : -1,
-        second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero);
+        second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero,
+        pressure);
+}
+
+std::int64_t Physics3D::LastPressure(const Touch& touch) const noexcept {
+    const auto found = std::ranges::lower_bound(before_, OrderOf(touch), {}, &OrderOf);
+    return found != before_.end() && OrderOf(*found) == OrderOf(touch) ? found->Pressure : 0;
 }
 
 FixedVector3 Physics3D::WayOf(const Member& member, const FixedVector3& point,
@@ -275,9 +311,7 @@ void Physics3D::LimitWay(const Member& member, ContactSolver::Body& body) const 
         if (!solid.Move(next) || IsBlocked(member, solid, body.Tolerance)) break;
         reached = next;
     }
-    body.Way[0] = static_cast<std::int32_t>(reached.X.Raw);
-    body.Way[1] = static_cast<std::int32_t>(reached.Y.Raw);
-    body.Way[2] = static_cast<std::int32_t>(reached.Z.Raw);
+    SetLinear(body.Way, reached);
 }
 
 bool Physics3D::IsBlocked(const Member& member, const Solid& solid, Fixed tolerance) const {
@@ -300,58 +334,44 @@ bool Physics3D::IsBlocked(const Member& member, const Solid& solid, Fixed tolera
 }
 
 void Physics3D::Place(Member& member, const ContactSolver::Body& body, int index) {
-    Body3D& result = *member.Body;
-    Fixed FixedVector3::*const parts[] = {&FixedVector3::X, &FixedVector3::Y, &FixedVector3::Z};
-    constexpr int Finer = ContactSolver::SpeedBits - 16;
     for (int i = 0; i < 3; ++i) {
-        result.Velocity.*parts[i] = Fixed::FromRaw(body.Speed[i] >> Finer);
-        result.AngularVelocity.*parts[i] = Fixed::FromRaw((body.Speed[i + 3] * body.Turning) >> (24 + Finer));
+        member.Body->Velocity.*Parts[i] = Fixed::FromRaw(body.Speed[i] >> Finer);
+        member.Body->AngularVelocity.*Parts[i] =
+            Fixed::FromRaw((body.Speed[i + 3] * body.Turning) >> (24 + Finer));
     }
-    if (body.Way == Motion{}) {
-        colliders_.BoxOf(index) = member.Solid.Around;
-        return;
-    }
-
-    Transform3D& transform = *member.Transform;
-    transform.Position += Linear(body.Way);
-    std::array<std::int64_t, 3> turn;  // half of it, in precise radians
-    for (int i = 0; i < 3; ++i)
-        turn[i] = Limit(Fixed::FromRaw((body.Way[i + 3] * body.Turning) >> 24), 18) << 13;
-    if (turn != std::array<std::int64_t, 3>{}) {
-        const FixedQuaternion& old = transform.Rotation;
-        auto [x, y, z, w] =
-            Precise::Normalise(std::array<std::int64_t, 4>{old.X.Raw, old.Y.Raw, old.Z.Raw, old.W.Raw});
-        if ((x | y | z | w) == 0) w = Precise::One;
-        const auto sum = [](std::int64_t a, std::int64_t b, std::int64_t c, std::int64_t d, std::int64_t e,
-                            std::int64_t f) { return (a * b + c * d - e * f) >> 30; };
-        const auto turned = Precise::Normalise(std::array<std::int64_t, 4>{
-            x + sum(turn[0], w, turn[1], z, turn[2], y), y + sum(turn[1], w, turn[2], x, turn[0], z),
-            z + sum(turn[2], w, turn[0], y, turn[1], x), w - sum(turn[0], x, turn[1], y, -turn[2], z)});
-        transform.Rotation = {Precise::Round(turned[0]), Precise::Round(turned[1]), Precise::Round(turned[2]),
-                              Precise::Round(turned[3])};
-        // It turns about its middle, which need not be where its transform is.
-        const FixedVector3 centre = member.Solid.Centre + Linear(body.Way);
-        member.Solid = Solid::Make(member.Shape, transform);
-        const FixedVector3 aside = centre - member.Solid.Centre;
-        if (member.Solid.Exists() && aside != FixedVector3::Zero) {
+    if (body.Way != Motion{}) {
+        Transform3D& transform = *member.Transform;
+        const FixedVector3 way = Linear(body.Way);
+        transform.Position += way;
+        std::array<std::int64_t, 3> half;
+        for (int i = 0; i < 3; ++i) half[i] = Limit((body.Way[i + 3] * body.Turning) >> 24, 18) << 13;
+        if (half == std::array<std::int64_t, 3>{}) {
+            member.Solid.Move(way);
+        } else {
+            // It turns about its middle, which need not be where its transform is.
+            const FixedVector3 centre = member.Solid.Centre + way;
+            transform.Rotation = Turn(transform.Rotation, half);
+            member.Solid = Solid::Make(member.Shape, transform);
+            const FixedVector3 aside =
+                member.Solid.Exists() ? centre - member.Solid.Centre : FixedVector3::Zero;
             transform.Position += aside;
-            if (!member.Solid.Move(aside)) member.Solid = {};
+            member.Solid.Move(aside);
         }
-    } else if (!member.Solid.Move(Linear(body.Way))) {
-        member.Solid = {};
+        // As whoever gets a copy of this frame would make it.
+        if (!IsInWorld(transform.Position) || !IsInWorld(member.Solid.Centre)) member.Solid = {};
+        member.Collider->Pose = transform;
     }
-    member.Collider->Pose = transform;
     colliders_.BoxOf(index) = member.Solid.Around;
 }
 
 void Physics3D::Report() {
     std::ranges::sort(events_, {}, [](const Event& event) { return OrderOf(event.Who); });
-    before_.clear();
-    FrameList<Touch> touches = frame_.Heap().TryResolve(record_.Touches);
-    if (!touches) touches = frame_.Heap().Resolve(record_.Touches = frame_.Heap().AllocateList<Touch>(64));
-    before_.assign(touches.begin(), touches.end());
+    const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
     touches.Clear();
-    for (const Event& event : events_) touches.Add(event.Who);
+    for (Event& event : events_) {
+        if (event.Contacts >= 0) event.Who.Pressure = solver_.PressureOf(event.Contacts);
+        touches.Add(event.Who);
+    }
 
     const BuiltInSignals& signals = frame_.BuiltIn();
     const auto exist = [&](const Touch& touch) {

@@ -32,7 +32,8 @@ public:
         EntityRef Entity;
         std::int32_t StaticCollider;  // negative for an entity
         Bool32 IsTrigger;
-        EntityRef Other;  // none for a static collider
+        EntityRef Other;        // none for a static collider
+        std::int64_t Pressure;  // see ContactSolver
     };
     // What lasts and belongs to no component. It is part of the frame.
     struct Record {
@@ -84,12 +85,16 @@ private:
     struct Event {
         Touch Who;
         Collision3D Collision;  // of no use for a trigger
+        int Contacts;           // in the solver; -1 for a trigger
     };
 
     void DropForces();
-    void Accelerate(Member& member, int index);
+    // The body as it would go on without any contact.
+    ContactSolver::Body Accelerate(const Solid& solid, const Body3D& body) const noexcept;
+    void Start(Member& member, int index);
     void FindPairs(int index);
     void TouchPair(std::uint64_t pair);
+    std::int64_t LastPressure(const Touch& touch) const noexcept;
     // How far the point of a collider came since the last step, less what a body that it would push came with
     // it already.
     FixedVector3 WayOf(const Member& member, const FixedVector3& point, const Member& pushed) const noexcept;
@@ -108,7 +113,8 @@ private:
     std::vector<Solid> ahead_;  // where the members would be after this tick
     std::vector<std::uint64_t> pairs_;
     std::vector<Event> events_;
-    std::vector<Touch> before_;
+    std::vector<Touch> before_;  // the last step's, in their order
+    int contactCount_ = 0;
 };
 
 }  // namespace Lockstep

@@ -1,6 +1,8 @@
 #include "simulation/model/frame/FrameDump.h"
 
 #include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/physics/Body3D.h"
+#include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/model/BattleAssets.schema.io.h"
 #include "simulation/model/Characters.schema.io.h"
 #include "simulation/model/records/ComponentFunctions.h"
@@ -56,6 +58,8 @@ std::string DumpFrame(const Frame& frame) {
     printer.Print("Global", frame.Global());
     printer.Print("entities", frame.EntityCount());
     PrintComponents<Lockstep::MapEntityLink>(frame, "MapEntityLink", printer);
+    PrintComponents<Lockstep::Body3D>(frame, "Body3D", printer);
+    PrintComponents<Lockstep::Collider3D>(frame, "Collider3D", printer);
     PrintComponents<Lockstep::Transform3D>(frame, "Transform3D", printer);
     PrintComponents<Lockstep::ViewLink>(frame, "ViewLink", printer);
     PrintComponents(frame, printer);

@@ -11,6 +11,8 @@ namespace Simulation {
 class FlatEntityPrototypeContainer : public Lockstep::EntityPrototypeContainer, public ComponentPrototypes {
 public:
     std::vector<Lockstep::Transform3D_Prototype> Transform3D;
+    std::vector<Lockstep::Collider3D_Prototype> Collider3D;
+    std::vector<Lockstep::Body3D_Prototype> Body3D;
     std::vector<Lockstep::ViewLink_Prototype> ViewLink;
 
     // Appends a copy of each to the list of its component.
@@ -23,6 +25,8 @@ struct FieldsOf<FlatEntityPrototypeContainer> {
     template <class TSelf, class TVisitor>
     static void Visit(TSelf& self, TVisitor&& visit) {
         visit("Transform3D", self.Transform3D);
+        visit("Collider3D", self.Collider3D);
+        visit("Body3D", self.Body3D);
         visit("ViewLink", self.ViewLink);
         FieldsOf<ComponentPrototypes>::Visit(self, visit);
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/base/DepthLimit.h"
 #include "simulation/model/BattleAssets.schema.io.h"
 #include "simulation/model/BehaviourTrees.schema.io.h"
 #include "simulation/model/records/RecordFunctions.h"
@@ -14,35 +15,36 @@ using Lockstep::FrameSerializer;
 
 namespace {
 
-// What an asset holds, besides the values of a frame.
+// What an asset holds, besides the values of a frame. `depth` counts the lists around it.
 template <class T>
-void SerializePart(T& part, FrameSerializer& serializer);
+void SerializePart(T& part, FrameSerializer& serializer, int depth = 0);
 template <class T>
-void SerializePart(std::vector<T>& list, FrameSerializer& serializer);
+void SerializePart(std::vector<T>& list, FrameSerializer& serializer, int depth = 0);
 
-void SerializePart(std::string& text, FrameSerializer& serializer) {
+void SerializePart(std::string& text, FrameSerializer& serializer, int) {
     std::optional<std::string> value = text;
     serializer.Serialize(value);
     text = value.value_or("");
 }
 template <class T>
-void SerializePart(std::vector<T>& list, FrameSerializer& serializer) {
+void SerializePart(std::vector<T>& list, FrameSerializer& serializer, int depth) {
+    if (depth == Varnis::DepthLimit) throw std::invalid_argument(Varnis::NestingOverflow("lists"));
     auto count = static_cast<std::uint32_t>(list.size());
     serializer.Serialize(count);
     // Grows with what really comes.
     for (std::uint32_t i = 0; i < count; ++i) {
         if (serializer.Stream.IsReading()) list.emplace_back();
-        SerializePart(list[i], serializer);
+        SerializePart(list[i], serializer, depth + 1);
     }
 }
-void SerializePart(Lockstep::FixedCurve& curve, FrameSerializer& serializer) {
+void SerializePart(Lockstep::FixedCurve& curve, FrameSerializer& serializer, int depth) {
     auto keys = curve.Keys();
-    SerializePart(keys, serializer);
+    SerializePart(keys, serializer, depth);
     if (serializer.Stream.IsReading()) curve = Lockstep::FixedCurve(std::move(keys));
 }
 
 template <class T>
-void SerializePart(T& part, FrameSerializer& serializer) {
+void SerializePart(T& part, FrameSerializer& serializer, int depth) {
     constexpr bool isOfFrame = requires {
         T::Serialize(&part, serializer);
     }
@@ -52,7 +54,7 @@ void SerializePart(T& part, FrameSerializer& serializer) {
     if constexpr (isOfFrame)
         SerializeValue(&part, serializer);
     else
-        VisitFields(part, [&](const char*, auto& field) { SerializePart(field, serializer); });
+        VisitFields(part, [&](const char*, auto& field) { SerializePart(field, serializer, depth); });
 }
 
 template <class T>

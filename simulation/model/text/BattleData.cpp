@@ -5,6 +5,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/io/Resource.h"
+#include "simulation/model/Lockstep.schema.io.h"
 #include "simulation/model/assets/Map.h"
 #include "simulation/model/text/AssetKinds.h"
 #include "simulation/model/text/EntityText.h"
@@ -24,6 +25,7 @@ namespace {
 constexpr std::string_view MapEnding = ".map";
 constexpr std::string_view EntityEnding = ".entity";
 constexpr std::string_view AssetEnding = ".asset";
+constexpr std::string_view StaticsName = "StaticColliders";  // in a map, beside its entities
 constexpr std::string_view PrototypePart = "|EntityPrototype";
 
 // What all paths of the assets below a folder begin with, see AssetDatabase::SearchPaths.
@@ -107,13 +109,19 @@ private:
         }
     }
 
-    static void ReadMap(FieldReader& reader, const std::vector<TextNode>& nodes, TextNames& names, Map& map) {
+    static void ReadMap(FieldReader& reader, std::vector<TextNode> nodes, TextNames& names, Map& map) {
+        const auto statics = std::ranges::find(nodes, StaticsName, &TextNode::Name);
+        if (statics != nodes.end()) {
+            reader.ReadFields<Lockstep::MapAsset>({*statics}, map);
+            nodes.erase(statics);
+        }
         for (const TextNode& node : nodes) names.Entities.push_back(node.Name);
         for (const TextNode& node : nodes)
             reader.Within(node, node.Name, [&] {
                 FieldReader::CheckName(nodes, node);
                 FieldReader::CheckParts(node);
-                if (!TextNames::IsUsable(node.Name)) throw FormatException("no field could name this entity");
+                if (!TextNames::IsUsable(node.Name) || node.Name == StaticsName)
+                    throw FormatException("no field could name this entity");
                 map.Entities.push_back(ReadEntity(reader, node.Parts));
             });
         map.Names = std::move(names.Entities);
@@ -161,9 +169,9 @@ BattleFile WriteBattleFile(const AssetBase& asset, const AssetDatabase& assets) 
     std::string path = names.NameOf(asset.Guid);
     if (const auto* const map = dynamic_cast<const Map*>(&asset)) {
         names.Entities = map->Names;
-        std::string text;
+        std::string text = ToText(writer.Write<Lockstep::MapAsset>(*map));
         for (std::size_t i = 0; i < map->Entities.size(); ++i)
-            text += (i > 0 ? "\n" : "") +
+            text += (text.empty() ? "" : "\n") +
                     ToText({{map->Names[i], {}, 0, WriteEntity(writer, *map->Entities[i])}});
         return {path.append(MapEnding), text};
     }

@@ -40,12 +40,15 @@ MapEntityId TextNames::Entity(std::string_view name) const {
 LayerMask TextNames::LayersOf(std::string_view names) const {
     LayerMask layers;
     if (names == None) return layers;
-    for (const std::string_view name : SplitList(names)) {
-        const auto found = std::ranges::find(Layers, name);
-        if (found == Layers.end()) throw Varnis::FormatException("there is no layer " + Quoted(name));
-        layers.Bits |= 1 << ((found - Layers.begin()) & 31);
-    }
+    for (const std::string_view name : SplitList(names)) layers.Bits |= 1 << (LayerOf(name).Index & 31);
     return layers;
+}
+
+Lockstep::Layer3D TextNames::LayerOf(std::string_view name) const {
+    if (name == None) return {};
+    const auto found = std::ranges::find(Layers, name);
+    if (found == Layers.end()) throw Varnis::FormatException("there is no layer " + Quoted(name));
+    return {static_cast<std::int32_t>(found - Layers.begin())};
 }
 
 const AssetBase& TextNames::Asset(std::string_view path) const {
@@ -70,11 +73,18 @@ std::string TextNames::NameOf(LayerMask layers) const {
     std::string names;
     for (std::size_t layer = 0; layer < 32; ++layer) {
         if ((layers.Bits >> layer & 1) == 0) continue;
-        if (layer >= Layers.size() || !IsUsable(Layers[layer]))
-            throw Varnis::ArgumentException("layer " + std::to_string(layer) + " has no name");
-        names += (names.empty() ? "" : ", ") + Layers[layer];
+        names += (names.empty() ? "" : ", ") + NameOf(Lockstep::Layer3D{static_cast<std::int32_t>(layer)});
     }
     return names.empty() ? std::string(None) : names;
+}
+
+std::string TextNames::NameOf(Lockstep::Layer3D layer) const {
+    const auto index = static_cast<std::size_t>(layer.Index);
+    const bool hasName = index < Layers.size() && IsUsable(Layers[index]);
+    // The one of all colliders that name none.
+    if (!hasName && index == 0) return std::string(None);
+    if (!hasName) throw Varnis::ArgumentException("layer " + std::to_string(layer.Index) + " has no name");
+    return Layers[index];
 }
 
 std::string TextNames::NameOf(AssetGuid id) const {

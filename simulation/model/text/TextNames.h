@@ -21,6 +21,7 @@ struct TextNames {
     // Each raises FormatException for a name that stands for nothing.
     MapEntityId Entity(std::string_view name) const;
     LayerMask LayersOf(std::string_view names) const;
+    Lockstep::Layer3D LayerOf(std::string_view name) const;
     const Lockstep::AssetBase& Asset(std::string_view path) const;
     template <class T>
     Lockstep::AssetRef<T> AssetOf(std::string_view path) const {
@@ -33,6 +34,7 @@ struct TextNames {
     // And back. What has no name raises ArgumentException.
     std::string NameOf(MapEntityId entity) const;
     std::string NameOf(LayerMask layers) const;
+    std::string NameOf(Lockstep::Layer3D layer) const;
     std::string NameOf(Lockstep::AssetGuid asset) const;
 
     // Whether such a name can stand in a field, among others too.

@@ -40,6 +40,9 @@ inline void ReadValue(std::string_view text, const TextNames& names, MapEntityId
 inline void ReadValue(std::string_view text, const TextNames& names, LayerMask& value) {
     value = names.LayersOf(text);
 }
+inline void ReadValue(std::string_view text, const TextNames& names, Lockstep::Layer3D& value) {
+    value = names.LayerOf(text);
+}
 template <class T>
 void ReadValue(std::string_view text, const TextNames& names, Lockstep::AssetRef<T>& value) {
     value = names.AssetOf<T>(text);
@@ -74,6 +77,9 @@ inline std::string TextOf(const TextNames& names, MapEntityId value) {
     return names.NameOf(value);
 }
 inline std::string TextOf(const TextNames& names, LayerMask value) {
+    return names.NameOf(value);
+}
+inline std::string TextOf(const TextNames& names, Lockstep::Layer3D value) {
     return names.NameOf(value);
 }
 template <class T>

@@ -130,6 +130,8 @@ void BotRules::FindTargetPosition(Frame& frame, EntityRef entity, Bot& bot) {
     if (!place) {
         ChangeState(frame, InputState::idle, bot);
         data.targetEntity = {};
+        // Only a defender still has somewhere to go. Others would tremble where their last way ended.
+        if (!zone) data.targetPos = DefaultVector3;
         return;
     }
     const FixedVector3 ball = place->Position;

@@ -54,8 +54,7 @@ void Correct(Movement& movement, const FootContact& contact) {
     }
     // Only what lies across the way out that there is already.
     const FixedVector3 way = correction.Normalized();
-    const FixedVector3 across =
-        FixedVector3::Cross(FixedVector3::Cross(way, normal), way).Normalized();
+    const FixedVector3 across = FixedVector3::Cross(FixedVector3::Cross(way, normal), way).Normalized();
     const Fixed share = FixedVector3::Dot(normal, across);
     const Fixed length = Lockstep::FixedMath::Abs(share) > Fixed::Half
                              ? (penetration - FixedVector3::Dot(normal, correction)) / share
@@ -177,13 +176,11 @@ Movement KccRules::ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity,
         }
         if (angle <= config.MaxSlopeAngle) {
             if (!movement.Grounded || isFirst) {
-                movement.Tangent =
-                    (direction - normal * FixedVector3::Dot(normal, direction)).Normalized();
+                movement.Tangent = (direction - normal * FixedVector3::Dot(normal, direction)).Normalized();
                 movement.GroundNormal = normal;
             }
             controller.groundHit = hit;
-            movement.Type =
-                direction == FixedVector3::Zero ? MovementType::None : MovementType::Horizontal;
+            movement.Type = direction == FixedVector3::Zero ? MovementType::None : MovementType::Horizontal;
             movement.Grounded = true;
         } else if (angle.Raw < 90 && isFirst) {
             // Not 90 degrees: only with a limit of next to nothing does anybody slip.
@@ -197,11 +194,10 @@ Movement KccRules::ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity,
         normals += normal;
     }
     const int contacts = movement.ContactCount;
-    movement.AverageNormal =
-        contacts < 2 ? normals
-                     : FixedVector3(Fixed::FromRaw(normals.X.Raw / contacts),
-                                    Fixed::FromRaw(normals.Y.Raw / contacts),
-                                    Fixed::FromRaw(normals.Z.Raw / contacts));
+    movement.AverageNormal = contacts < 2 ? normals
+                                          : FixedVector3(Fixed::FromRaw(normals.X.Raw / contacts),
+                                                         Fixed::FromRaw(normals.Y.Raw / contacts),
+                                                         Fixed::FromRaw(normals.Z.Raw / contacts));
     return movement;
 }
 

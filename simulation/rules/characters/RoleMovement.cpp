@@ -229,7 +229,8 @@ void RoleRules::UpdateRush(Frame& frame, Role& role) {
     }
     // It looks where it really goes.
     role.Direct = planar;
-    role.moveSpeed = Max(0, rush._cancelTime != 0 ? config.cancelSpeed : role.moveSpeed + rush._velocity.Length());
+    role.moveSpeed =
+        Max(0, rush._cancelTime != 0 ? config.cancelSpeed : role.moveSpeed + rush._velocity.Length());
     role.moveDirect = rush._velocity;
 }
 

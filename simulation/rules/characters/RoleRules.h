@@ -121,6 +121,8 @@ Lockstep::Fixed GetDisSqrFromFinish(const Frame& frame, const Role& role);
 
 // --- Surfaces, forces, and what carries it (RoleSurfaces.cpp) ---
 
+// Those that were destroyed while it was in them.
+void LeaveMissingAreas(Frame& frame, Role& role);
 void TriggerEnterMud(Frame& frame, Role& role, Lockstep::EntityRef mudEntity);
 void TriggerExitMud(Role& role, Lockstep::EntityRef mudEntity);
 void UpdateMud(Role& role);

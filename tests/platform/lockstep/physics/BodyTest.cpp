@@ -45,6 +45,19 @@ TEST(Body, EverythingComesToRest) {
     }
 }
 
+TEST(Body, ATowerStands) {
+    Course course;
+    const Shape3D cube = Course::Box(FixedVector3::One * Fixed::Half);
+    std::vector<EntityRef> tower;
+    for (int i = 0; i < 5; ++i)
+        tower.push_back(course.AddBody(cube, {-10, Fixed(11) / 10 * i + Fixed::Half, 0}));
+    course.Run(60);
+    const Transform3D top = course.TransformOf(tower.back());
+    EXPECT_NEAR(top.Position.Y.ToFloat(), 4.5, 0.05);
+    course.Run(90);
+    EXPECT_EQ(course.TransformOf(tower.back()), top);
+}
+
 TEST(Body, NothingIsFastEnoughForAFloorOrAWall) {
     const Shape3D shapes[] = {Course::Sphere(Fixed(1) / 10), Course::Sphere(Fixed::Half),
                               Course::Capsule(Fixed(1) / 4, 2),
@@ -153,6 +166,40 @@ TEST(Body, APlatformTakesAlongWhatStandsOnIt) {
     const FixedVector3 cubePlace = course.PositionOf(cube) - course.PositionOf(platform);
     EXPECT_NEAR(cubePlace.X.ToFloat(), 0, 0.1);
     EXPECT_NEAR(cubePlace.Y.ToFloat(), 1, 0.02);
+}
+
+TEST(Body, ABoardHearsWhoStandsOnItAndFalls) {
+    Course course;
+    // As close to each other as boards can lie.
+    std::vector<EntityRef> boards;
+    for (int i = 0; i < 9; ++i) {
+        boards.push_back(course.AddBody(Course::Box({1, Fixed(1) / 10, 1}), {i % 3 * 2 - 10, 5, i / 3 * 2}));
+        course.BodyOf(boards[i]).IsKinematic = true;
+    }
+    course.AddCharacter({-8, Fixed(51) / 10, 2});
+    course.Run(1);
+    EXPECT_EQ(course.Heard(),
+              (std::vector<std::string>{"4 meets 9", "4 touches 9", "9 meets 4", "9 touches 4"}));
+
+    Body3D& body = course.BodyOf(boards[4]);
+    body.IsKinematic = false;
+    course->Physics().AddForceAt(boards[4], FixedVector3::One * -20, {-8, Fixed(51) / 10, Fixed(5) / 2});
+    course.Run(30);
+    EXPECT_LT(course.PositionOf(boards[4]).Y, 3);
+    EXPECT_EQ(course.PositionOf(boards[3]), FixedVector3(-10, 5, 2));
+}
+
+TEST(Body, AWallThatComesPushesACharacterAhead) {
+    Course course;
+    const EntityRef wall = course.Add(Course::Box({Fixed::Half, 2, 2}), {-15, 2, 0});
+    const EntityRef character = course.AddCharacter({-12, 0, 0});
+    for (int tick = 0; tick < 60; ++tick) {
+        course.PositionOf(wall).X += Fixed(1) / 10;
+        course.Run(1);
+        ASSERT_GT(course.PositionOf(character).X - course.PositionOf(wall).X, Fixed(17) / 20) << tick;
+    }
+    EXPECT_LT(course.PositionOf(character).X, -7);
+    EXPECT_EQ(course.PositionOf(character).Y, 0);
 }
 
 TEST(Body, ACrowdStaysOnItsSideOfTheWall) {

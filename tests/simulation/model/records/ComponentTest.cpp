@@ -29,9 +29,9 @@ TEST(Components, HaveTheSameIdsEverywhere) {
         if (registry[id].Flags == ComponentFlags::Singleton) singletons.push_back(id);
         if (registry[id].Removed) cleared.push_back(id);
     }
-    EXPECT_EQ(reserved, (std::vector{20, 24, 30, 36, 38, 86})) << "places of the behaviour trees";
+    EXPECT_EQ(reserved, (std::vector{30, 36, 38, 86})) << "other ways to lead a bot";
     EXPECT_EQ(singletons, (std::vector{33, 35, 49, 79}));
-    EXPECT_EQ(cleared, (std::vector{21, 22, 23, 25, 27, 28, 32, 33, 35, 44, 47, 49, 51,
+    EXPECT_EQ(cleared, (std::vector{20, 21, 22, 23, 25, 27, 28, 32, 33, 35, 44, 47, 49, 51,
                                     52, 53, 56, 57, 59, 61, 63, 67, 70, 78, 79, 80, 81}));
 }
 

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/base/DepthLimit.h"
 #include "framework/io/Resource.h"
+#include "platform/lockstep/physics/Physics3D.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/BattleAssets.schema.h"
+#include "simulation/model/BehaviourTrees.schema.h"
 #include "simulation/model/assets/Map.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/model/text/AssetKinds.h"
@@ -81,6 +84,15 @@ TEST(BattleData, AMapBecomesTheEntitiesOfAFrame) {
     const auto actions = frame->Heap().Resolve(normal->actions);
     ASSERT_EQ(actions.Count(), 1);
     EXPECT_EQ(actions[0].As<Action_Move>().entityData.entity, ferry);
+
+    // It stands on its ground, and what the ground is can be asked for.
+    const Lockstep::Physics3D& physics = frame->Physics();
+    const int layers = 1 << 4;
+    const auto hit = physics.CastLine({0, 2, 5}, {0, -2, 5}, layers);
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->Point.Y, 0);
+    EXPECT_EQ(physics.FindStatic(hit->StaticCollider)->Name, "Start");
+    EXPECT_EQ(physics.CastLine({4, 2, 20}, {4, -2, 20}, layers).value().Entity, ferry);
 }
 
 TEST(BattleData, NestedObjectsThatAreLeftOutHaveTheirDefaults) {
@@ -114,6 +126,9 @@ TEST(BattleData, ErrorsNameThePlace) {
          "2: Role.Config: \"Character/Skills\" is a SkillConfig, not a RoleConfig"},
         {"A.asset", "CharacterController3DConfig:\n  Layers: ground, Ground\n",
          "2: CharacterController3DConfig.Layers: there is no layer \"Ground\""},
+        {"A.map", "StaticColliders:\n  - Name: \"Slide\"\n    Layer: ice\n",
+         "3: StaticColliders[0].Layer: there is no layer \"ice\""},
+        {"A.map", "Gate:\nStaticColliders:\n  Slide:\n", "3: StaticColliders[0]: items begin with \"- \""},
         {"A.entity", "ActionComponent:\n  actions:\n    - MOVE:\n",
          "3: ActionComponent.actions[0].MOVE: there is no such member"},
         {"A.entity", "GoalArea:\n  id: 1\n  id: 2\n", "3: GoalArea.id: this stands already in line 2"},
@@ -154,6 +169,29 @@ TEST(BattleData, EveryAssetTravels) {
     }
 }
 
+TEST(BattleData, TreesNestOnlySoDeep) {
+    const Testing::BareBattle game(".");
+    for (const int depth : {Varnis::DepthLimit, Varnis::DepthLimit + 1}) {
+        auto tree = std::make_shared<BehaviourTree>();
+        TreeNode* node = &tree->Root;
+        for (int i = 1; i < depth; ++i) node = &node->Children.emplace_back();
+        node->Leaf.Rush_BTL().CurTime = "Time";
+        std::shared_ptr<AssetBase> sent = tree, read;
+        Lockstep::BitStream written;
+        if (depth > Varnis::DepthLimit) {
+            EXPECT_THROW(game.SerializeAsset(written, sent), std::invalid_argument);
+            continue;
+        }
+        game.SerializeAsset(written, sent);
+        const std::vector<std::uint8_t> bytes = written.ToBytes();
+        Lockstep::BitStream stream(bytes);
+        game.SerializeAsset(stream, read);
+        const TreeNode* last = &dynamic_cast<const BehaviourTree&>(*read).Root;
+        while (!last->Children.empty()) last = last->Children.data();
+        EXPECT_EQ(last->Leaf.TryGet<Rush_BTL>()->CurTime, "Time");
+    }
+}
+
 TEST(BattleData, TaskConditionsTakeTheNumbersOfTheirTypes) {
     const Lockstep::AssetDatabase assets = ReadBattleData(
         "data/battle", {{"Tasks.asset",
@@ -182,6 +220,9 @@ struct Filler {
     void Fill(Lockstep::FixedVector2& value) { value = {1, -2}, ++Values; }
     void Fill(Lockstep::FixedVector3& value) { value = {1, -2, Lockstep::Fixed::Half}, ++Values; }
     void Fill(Lockstep::FixedQuaternion& value) { value = {1, 0, 0, 0}, ++Values; }
+    void Fill(Lockstep::BlackboardKey& value) { value = "Some time", ++Values; }
+    void Fill(Lockstep::BlackboardValue& value) { value = Lockstep::FixedVector2(1, -2), ++Values; }
+    void Fill(Lockstep::Layer3D& value) { value = {1}, ++Values; }
     void Fill(MapEntityId& value) { value.Value = 2, ++Values; }
     template <class T>
     void Fill(Lockstep::AssetRef<T>& value) {
@@ -223,7 +264,7 @@ TEST(BattleData, CarriesEveryFieldOfEveryComponent) {
     FlatEntityPrototypeContainer entity;
     Filler filler;
     VisitFields(entity, [&](std::string_view, auto& prototypes) { filler.Fill(prototypes.emplace_back()); });
-    const TextNames names{Data(), "battle/", {}, {"first", "second"}};
+    const TextNames names{Data(), "battle/", {"Default", "ground"}, {"first", "second"}};
     const std::string text = ToText(WriteEntity(FieldWriter(names), entity));
     EXPECT_EQ(CountValues(ReadNodes("", text)), filler.Values);
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/lockstep/physics/Body3D.h"
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/model/BehaviourTrees.schema.h"
 #include "simulation/model/Obstacles.schema.h"
@@ -131,6 +132,85 @@ TEST_F(BotTest, AnAreaIsReachedSomewhereInIt) {
     EXPECT_TRUE(most.Z > 3 && most.Z < Fixed::FromFloat(4.1f)) << most.Z.ToFloat();
 }
 
+// --- The way between two waypoints ---
+
+class CourseTest : public BotTest {
+protected:
+    CourseTest() {
+        Battle->Add<MKcc>(Character);
+        TheBot();
+    }
+    // A tick of its character, which asks several times.
+    Input Tick() {
+        Battle->RoleContext.Set(*Battle, Character);
+        BotRules::GetBotInput(*Battle, Character);
+        BotRules::GetBotInput(*Battle, Character);
+        return BotRules::GetBotInput(*Battle, Character);
+    }
+};
+
+TEST_F(CourseTest, WaitsThenWalksThenRests) {
+    Bot& bot = TheBot();
+    EXPECT_EQ(Tick().Direction, FixedVector2()) << "it knows no way yet";
+    bot.NeedMove = true;
+    bot.DelayMove = 2;
+    bot.NextPos = {0, 0, 3};
+    int ticks = 0;
+    while (Tick().Direction == FixedVector2() && ticks < 100) ++ticks;
+    EXPECT_NEAR(ticks, 60, 1) << "two seconds";
+    EXPECT_EQ(bot.BotInput.Direction, FixedVector2(0, 1));
+
+    FixedVector3& position = Battle->Get<Lockstep::Transform3D>(Character).Position;
+    position = {0, 7, Fixed(3) - Fixed::FromRaw(3275)};
+    EXPECT_NE(Tick().Direction, FixedVector2());
+    position.Z += Fixed::FromRaw(1);
+    EXPECT_EQ(Tick().Direction, FixedVector2());
+    position.Z = 0;
+    for (ticks = 0; Tick().Direction == FixedVector2() && ticks < 100;) ++ticks;
+    EXPECT_NEAR(ticks, 30, 1) << "it rests for a second, wherever it is pushed";
+}
+
+TEST_F(CourseTest, ReactsAfterSomeTime) {
+    Bot& bot = TheBot();
+    bot.NeedMove = true;
+    bot.NextPos = {0, 0, 3};
+    bot.maxReactTime = 1;
+    for (int i = 0; i < 30; ++i) EXPECT_EQ(Tick().Direction, FixedVector2());
+    Tick();
+    EXPECT_EQ(Tick().Direction, FixedVector2(0, 1));
+    bot.preciseTriggerLevel = 1;
+    bot.maxReactTime = 2;
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(Tick().Direction, FixedVector2()) << "waypoints count, not time";
+}
+
+TEST_F(CourseTest, JumpsFromTheGroundAndRushesInTheAir) {
+    Battle.Assets = LoadBattleData("data/battle");
+    Role& role = Battle->Get<Role>(Character);
+    role.EntityRef = Character;
+    role.Config.Id = Battle.Assets.Find("battle/Character/Runner")->Guid;
+    role.Direct = {0, 0, 1};
+    MKcc& controller = Battle->Get<MKcc>(Character);
+    controller._config.Id = Battle.Assets.Find("battle/Default/CharacterController3DConfig")->Guid;
+    Battle->Add<Lockstep::Body3D>(Character);
+    Bot& bot = TheBot();
+    bot.NeedJump = true;
+    for (int i = 0; i < 5; ++i) Tick();
+    EXPECT_TRUE(bot.NeedJump) << "it has to stand on something first";
+    RoleRules::Set(role, RoleRules::IsGrounded, true);
+    Tick();
+    EXPECT_FALSE(bot.NeedJump);
+    EXPECT_GT(controller.Velocity.Y, 0);
+
+    RoleRules::Set(role, RoleRules::IsGrounded, false);
+    bot.NeedRush = true;
+    bot.DelayRush = Fixed::FromFloat(0.1f);
+    for (int i = 0; i < 3; ++i) Tick();
+    EXPECT_FALSE(RoleRules::Is(role, RoleRules::IsRushed));
+    for (int i = 0; i < 2; ++i) Tick();
+    EXPECT_TRUE(RoleRules::Is(role, RoleRules::IsRushed));
+    EXPECT_FALSE(bot.NeedRush);
+}
+
 // --- Ball games ---
 
 TEST_F(BotTest, RunsUpToTheBallFromBehind) {
@@ -230,14 +310,14 @@ constexpr std::string_view TreeText = R"(BehaviourTree:
             TargetPos: 5 0 0
             Distance: 1
 )";
-constexpr std::string_view EntityText = R"(TreeAgent:
-  Tree: Tree
-Blackboard:
+constexpr std::string_view EntityText = R"(Blackboard:
   Entries:
     - Key: "NeedRush"
       Value: true
     - Key: "Range"
       Value: 0.5 2
+TreeAgent:
+  Tree: Tree
 )";
 
 TEST_F(BotTest, ATreeFromAFileMovesIt) {

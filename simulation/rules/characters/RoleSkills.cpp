@@ -1,0 +1,158 @@
+#include "platform/lockstep/numbers/FixedMath.h"
+#include "simulation/rules/characters/CharacterParts.h"
+#include "simulation/rules/characters/RoleRules.h"
+
+namespace Simulation {
+namespace {
+
+using Lockstep::Fixed;
+using Lockstep::FixedVector3;
+
+bool IsReady(const Frame& frame, const Role& role) {
+    return GameTime(frame) - role.skill.lastSkillTime >= role.playerSkill.maxCD &&
+           RoleRules::CanUseSkill(frame, role);
+}
+
+// The nearest one in front of it who can be pushed or pulled. Of two at the same distance, the later one.
+Role* FindTarget(Frame& frame, const Role& role, Fixed range, Fixed maxAngle) {
+    const Lockstep::Transform3D& own = TransformOf(frame, role);
+    const FixedVector3 forward = own.Forward();
+    Role* found = nullptr;
+    Fixed nearest = range * range;
+    for (const auto [entity, other] : frame.Walk<Role>()) {
+        if (entity == role.EntityRef) continue;
+        const FixedVector3 way = frame.Get<Lockstep::Transform3D>(entity).Position - own.Position;
+        if (way.SqrLength() > nearest || FixedVector3::Angle(forward, way) > maxAngle ||
+            !RoleRules::CanUseSkill(frame, *other))
+            continue;
+        nearest = way.SqrLength();
+        found = other;
+    }
+    return found;
+}
+
+// Uses the skill up, whether there is somebody or not.
+template <class TSkill>
+Role* Release(Frame& frame, Role& role, const TSkill& skill, SkillType type) {
+    RoleRules::UnInputTimePoint(role, GameTime(frame) + skill.unInputTimeSelf);
+    role.skill.lastSkillTime = GameTime(frame);
+    frame.Events.SkillReleaseEvent(role.PlayerRef, type);
+    return FindTarget(frame, role, skill.range, skill.maxAngle);
+}
+
+void Strike(Frame& frame, Role& target, const FixedVector3& force, Fixed unInputTime) {
+    RoleRules::AddForceHead(frame, target, force);
+    RoleRules::UnInputTimePoint(target, GameTime(frame) + unInputTime);
+    RoleRules::SendSpeechEvent(frame, target, SpeechType::BeSkill);
+}
+
+void SkillHitAddForce(Frame& frame, Role& role) {
+    const SkillHit& skill = SkillsOf(frame, role).hit;
+    const Lockstep::EntityRef entity = role.skill.hit.skillTarget;
+    // It may have left meanwhile.
+    Role* const target = frame.TryGet<Role>(entity);
+    if (!target || entity == role.EntityRef) return;
+    const FixedVector3 position = TransformOf(frame, *target).Position;
+    const Lockstep::Transform3D& own = TransformOf(frame, role);
+    if (FixedVector3::Distance(own.Position, position) > skill.range) return;
+    const FixedVector3 force = own.Forward().Normalized() * skill.impulse;
+    Strike(frame, *target, force, skill.unInputTime);
+    RoleRules::Hit(frame, *target, force, position);
+}
+
+}  // namespace
+
+bool RoleRules::CanUseSkill(const Frame& frame, const Role& role) {
+    return role.roleAnimatState == RoleAnimatState::None && !Is(role, IsHited) && Is(role, IsGrounded) &&
+           frame.Get<MKcc>(role.EntityRef)._jumped != 1 && !Is(role, IsRushed) && !Is(role, IsSlideed);
+}
+
+void RoleRules::UnInputTimePoint(Role& role, Fixed time) {
+    role.unInputTimePoint = Lockstep::FixedMath::Max(role.unInputTimePoint, time);
+}
+
+void RoleRules::UpdateSkill(Frame& frame, Role& role) {
+    if (GetInput(frame, role).Skill.WasPressed()) {
+        if (role.playerSkill.type == SkillType::Hit) ExecuteHitSkill(frame, role);
+        if (role.playerSkill.type == SkillType::Pull) ExecutePullSkill(frame, role);
+        if (role.playerSkill.type == SkillType::Push) ExecutePushSkill(frame, role);
+    }
+    UpdateSkillHit(frame, role);
+}
+
+void RoleRules::ExecutePushSkill(Frame& frame, Role& role) {
+    if (!IsReady(frame, role)) return;
+    const SkillPush& skill = SkillsOf(frame, role).push;
+    frame.Log(Lockstep::LogLevel::Debug, "#### 触发了 ExecutePushSkill ==========");
+    if (Role* const target = Release(frame, role, skill, SkillType::Push))
+        Strike(frame, *target, TransformOf(frame, role).Forward().Normalized() * skill.impulse,
+               skill.unInputTime);
+}
+
+void RoleRules::ExecutePullSkill(Frame& frame, Role& role) {
+    if (!IsReady(frame, role)) return;
+    const SkillPull& skill = SkillsOf(frame, role).pull;
+    frame.Log(Lockstep::LogLevel::Debug, "#### 触发了 ExecutePullSkill ==========");
+    Role* const target = Release(frame, role, skill, SkillType::Pull);
+    if (!target) return;
+    // To a place beside it, on the side where the other one is.
+    const Lockstep::Transform3D& own = TransformOf(frame, role);
+    const FixedVector3 position = TransformOf(frame, *target).Position;
+    const bool isLeft = FixedVector3::Cross(own.Forward(), position - own.Position).Y < 0;
+    const FixedVector3 aim = own.Position + (isLeft ? -own.Right() : own.Right());
+    Strike(frame, *target, (aim - position).Normalized() * skill.impulse, skill.unInputTime);
+}
+
+void RoleRules::ExecuteHitSkill(Frame& frame, Role& role) {
+    if (!IsReady(frame, role)) return;
+    role.skill.lastSkillTime = GameTime(frame);
+    role.skill.hit.state = 1;
+    role.roleAnimatState = RoleAnimatState::ReleaseSkillHit;
+    role.skill.hit.time = GameTime(frame) + SkillsOf(frame, role).hit.runTime;
+    frame.Events.SkillReleaseEvent(role.PlayerRef, SkillType::Hit);
+}
+
+void RoleRules::UpdateSkillHit(Frame& frame, Role& role) {
+    SkillDataHit& hit = role.skill.hit;
+    if (role.roleAnimatState != RoleAnimatState::ReleaseSkillHit || hit.state == 0) return;
+    const Fixed time = GameTime(frame);
+    if (hit.state == 1) {
+        const SkillHit& skill = SkillsOf(frame, role).hit;
+        if (hit.time >= time) {
+            role.extraVelocity += TransformOf(frame, role).Forward() * skill.speed;
+            return;
+        }
+        hit.state = 3;
+        hit.time = time + skill.endTime;
+        frame.Events.SkillHitEvent(role.PlayerRef, 3);
+        return;
+    }
+    if (hit.state == 2 && hit.forceTime != 0 && hit.forceTime < time) {
+        SkillHitAddForce(frame, role);
+        hit.forceTime = 0;
+    }
+    if (hit.time < time) CancelSkillHit(frame, role, false);
+}
+
+void RoleRules::SkillHitColliderOther(Frame& frame, Role& role, Lockstep::EntityRef other) {
+    SkillDataHit& hit = role.skill.hit;
+    if (role.roleAnimatState != RoleAnimatState::ReleaseSkillHit || hit.state != 1) return;
+    const SkillHit& skill = SkillsOf(frame, role).hit;
+    hit.state = 2;
+    hit.time = GameTime(frame) + skill.endTime;
+    hit.skillTarget = other;
+    hit.forceTime = GameTime(frame) + skill.forceTime;
+    frame.Events.SkillHitEvent(role.PlayerRef, 2);
+}
+
+void RoleRules::CancelSkillHit(Frame& frame, Role& role, bool force) {
+    if (role.roleAnimatState != RoleAnimatState::ReleaseSkillHit) return;
+    role.roleAnimatState = RoleAnimatState::None;
+    SkillDataHit& hit = role.skill.hit;
+    hit.state = 0;
+    hit.time = hit.forceTime = 0;
+    hit.skillTarget = {};
+    if (!force) frame.Events.SkillHitEvent(role.PlayerRef, 0);
+}
+
+}  // namespace Simulation

@@ -1,0 +1,144 @@
+#include "simulation/rules/characters/RoleSystem.h"
+
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/rules/characters/CharacterParts.h"
+
+namespace Simulation {
+namespace {
+
+using Lockstep::EntityRef;
+using Lockstep::Hit3D;
+
+template <class TComponent>
+ContactRoute On(ContactRoute::Handler enter, ContactRoute::Handler stay = nullptr,
+                ContactRoute::Handler exit = nullptr) {
+    return {&ContactRoute::On<TComponent>, enter, stay, exit};
+}
+
+Role& RoleOf(Frame& frame, EntityRef character) {
+    return frame.Get<Role>(character);
+}
+
+void BounceOnTrampoline(Frame& frame, EntityRef character, const Hit3D& hit) {
+    RoleRules::TriggerEnterTrampoline(frame, RoleOf(frame, character), hit.Entity, hit.Point);
+}
+
+// In the order in which an entity with several of them acts on a character.
+const ContactRoute OwnRoutes[] = {
+    On<DeadArea>([](Frame& frame, EntityRef character, const Hit3D&) {
+        RoleRules::Die(frame, RoleOf(frame, character));
+    }),
+    On<ItemAccelerationBands>(
+        [](Frame& frame, EntityRef character, const Hit3D& hit) {
+            RoleRules::TriggerEnterAccelerationBands(frame, RoleOf(frame, character), hit.Entity);
+        },
+        nullptr,
+        [](Frame& frame, EntityRef character, const Hit3D& hit) {
+            RoleRules::TriggerExitAccelerationBands(RoleOf(frame, character), hit.Entity);
+        }),
+    On<ItemSandWall>(
+        [](Frame& frame, EntityRef character, const Hit3D& hit) {
+            RoleRules::TriggerEnterSandWall(frame, RoleOf(frame, character), hit.Entity);
+        },
+        nullptr,
+        [](Frame& frame, EntityRef character, const Hit3D&) {
+            RoleRules::TriggerExitSandWall(RoleOf(frame, character));
+        }),
+    On<ItemMud>(
+        [](Frame& frame, EntityRef character, const Hit3D& hit) {
+            RoleRules::TriggerEnterMud(frame, RoleOf(frame, character), hit.Entity);
+        },
+        nullptr,
+        [](Frame& frame, EntityRef character, const Hit3D& hit) {
+            RoleRules::TriggerExitMud(RoleOf(frame, character), hit.Entity);
+        }),
+    On<TriggerForce>(nullptr,
+                     [](Frame& frame, EntityRef character, const Hit3D& hit) {
+                         RoleRules::TriggerForce(frame, RoleOf(frame, character), hit.Entity);
+                     }),
+    On<TriggerExtraVelocity>(nullptr,
+                             [](Frame& frame, EntityRef character, const Hit3D& hit) {
+                                 RoleRules::TriggerExtraVelocity(frame, RoleOf(frame, character), hit.Entity);
+                             }),
+    On<ItemTrampoline>(&BounceOnTrampoline, &BounceOnTrampoline,
+                       [](Frame& frame, EntityRef character, const Hit3D&) {
+                           RoleRules::TriggerExitTrampoline(RoleOf(frame, character));
+                       }),
+};
+
+}  // namespace
+
+RoleSystem::RoleSystem(const ContactRoutes& obstacles) : routes_(std::begin(OwnRoutes), std::end(OwnRoutes)) {
+    routes_.insert(routes_.end(), obstacles.begin(), obstacles.end());
+    routes_.push_back(On<TriggerSpeech>([](Frame& frame, EntityRef character, const Hit3D& hit) {
+        RoleRules::TriggerSpeech(frame, RoleOf(frame, character), frame.Get<TriggerSpeech>(hit.Entity));
+    }));
+}
+
+void RoleSystem::Update(Lockstep::FrameBase& base) {
+    Frame& frame = static_cast<Frame&>(base);
+    for (const auto [entity, role] : frame.Walk<Role>()) {
+        if (frame.IsCulled(entity)) continue;
+        frame.RoleContext.Set(frame, entity);
+        // A mistake in one character's data costs nobody else the turn.
+        frame.Guard([&, role = role] {
+            RoleRules::Update(frame, *role);
+            RoleRules::CharacterTrigger3D(frame, *role, this);
+            RoleRules::Move(frame, *role, this);
+        });
+    }
+    frame.RoleContext.Clear();
+}
+
+void RoleSystem::OnAdded(Lockstep::FrameBase& frame, EntityRef entity, Role* role) {
+    RoleRules::Initialize(static_cast<Frame&>(frame), entity, *role);
+}
+
+void RoleSystem::Route(Frame& frame, EntityRef character, const Hit3D& hit,
+                       ContactRoute::Handler ContactRoute::*contact) const {
+    if (hit.IsStatic()) return;
+    for (const ContactRoute& route : routes_)
+        if (route.*contact && route.Has(frame, hit.Entity)) (route.*contact)(frame, character, hit);
+}
+
+bool RoleSystem::OnCharacterCollision3D(Frame& frame, EntityRef character, const Hit3D& hit) {
+    Role* const role = frame.TryGet<Role>(character);
+    if (!role) return true;
+    RoleRules::OnCharacterCollision3D(frame, *role, hit);
+    Route(frame, character, hit, &ContactRoute::Collide);
+    return true;
+}
+
+void RoleSystem::OnCharacterCollision3DRole(Frame& frame, EntityRef character, const Hit3D& hit) {
+    if (Role* const role = frame.TryGet<Role>(character)) RoleRules::ColliderOtherRole(frame, *role, hit);
+}
+
+void RoleSystem::OnCharacterTriggerEnter3D(Frame& frame, EntityRef character, const Hit3D& hit) {
+    Route(frame, character, hit, &ContactRoute::Enter);
+    const Lockstep::StaticCollider3D* const area =
+        hit.IsStatic() ? frame.Physics().FindStatic(hit.StaticCollider) : nullptr;
+    if (area) {
+        Role& role = RoleOf(frame, character);
+        if (area->Tag == deadTag)
+            RoleRules::Die(frame, role);
+        else if (area->Tag == checkTag)
+            RoleRules::TriggerCheckPoint(frame, role, area->Name);
+        else if (area->Tag == finishTag)
+            RoleRules::TriggerFinishArea(frame, role, area->Name);
+        else if (area->Tag == cameraTag)
+            RoleRules::TriggerCameraPoint(frame, role, area->Name);
+    }
+    frame.Signals.CharacterTriggerEnterCallback(character, hit);
+}
+
+void RoleSystem::OnCharacterTrigger3D(Frame& frame, EntityRef character, const Hit3D& hit) {
+    Route(frame, character, hit, &ContactRoute::Stay);
+    frame.Signals.CharacterTriggerCallback(character, hit);
+}
+
+void RoleSystem::OnCharacterTriggerExit3D(Frame& frame, EntityRef character, const Hit3D& hit) {
+    Route(frame, character, hit, &ContactRoute::Exit);
+    frame.Signals.CharacterTriggerExitCallback(character, hit);
+}
+
+}  // namespace Simulation
