@@ -183,6 +183,44 @@ TEST_F(CourseTest, ReactsAfterSomeTime) {
     for (int i = 0; i < 100; ++i) EXPECT_EQ(Tick().Direction, FixedVector2()) << "waypoints count, not time";
 }
 
+// Whoever walks as the input says comes from one waypoint to the next, and learns about dead ends.
+TEST_F(CourseTest, FollowsTheWaypointsToTheEnd) {
+    const FixedVector3 places[] = {{0, 0, 0}, {6, 0, 8}, {-7, 0, 8}, {3, 0, 20}, {0, 0, 30}};
+    std::vector<EntityRef> waypoints;
+    for (const FixedVector3& place : places) {
+        waypoints.push_back(Place<BotPaths>(place));
+        Shape(waypoints.back(), {ShapeKind3D::Sphere, 0, {}, {}, 1, 0});
+        Battle->Get<BotPaths>(waypoints.back()).TriggerEnter = true;
+        Battle->Get<BotPaths>(waypoints.back()).IsAreaPos = true;
+    }
+    const auto lead = [&](int from, const std::vector<PathInfo>& paths) {
+        Battle->Get<BotPaths>(waypoints[from]).Paths = Paths(paths);
+    };
+    lead(0, {To(waypoints[1], 1), To(waypoints[2], 1)});
+    lead(1, {To(waypoints[3], 1)});
+    lead(3, {To(waypoints[4], 1)});
+    Battle->Get<BotPaths>(waypoints[2]).IsTriggerDead = true;
+
+    int arrived = 0, lost = 0;
+    for (int bot = 0; bot < 20; ++bot) {
+        Character = Place<Role>({});
+        Battle->Add<MKcc>(Character);
+        TheBot();
+        FixedVector3& position = Battle->Get<Lockstep::Transform3D>(Character).Position;
+        std::size_t at = waypoints.size();
+        for (int tick = 0; tick < 600 && at != 4; ++tick) {
+            for (std::size_t i = 0; i < waypoints.size(); ++i)
+                if (at != i && BotRules::IsInArea(*Battle, position, waypoints[i])) Enter(waypoints[at = i]);
+            const FixedVector2 direction = Tick().Direction;
+            position += FixedVector3(direction.X, 0, direction.Y) * Fixed(4) * Battle->DeltaTime();
+        }
+        arrived += at == 4;
+        lost += at == 2;
+    }
+    EXPECT_LE(lost, 1) << "nobody follows into a dead end";
+    EXPECT_EQ(arrived + lost, 20);
+}
+
 TEST_F(CourseTest, JumpsFromTheGroundAndRushesInTheAir) {
     Battle.Assets = LoadBattleData("data/battle");
     Role& role = Battle->Get<Role>(Character);
