@@ -30,6 +30,7 @@ struct MatchFrame : BattleFrame {
         Config().GameMode = GameMode::CommonMatch;
         Runner.PlayerPrototype.Id =
             FindBattleAsset(Assets, "Character/PlayerCharacter|EntityPrototype")->Guid;
+        Runner.PlayerType = static_cast<std::int32_t>(EPlayerType::Player);
         Made->InitializeSystems();
     }
 
