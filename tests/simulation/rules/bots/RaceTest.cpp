@@ -10,55 +10,82 @@
 namespace Simulation {
 namespace {
 
-// Without traps on their way, all bots arrive.
-TEST(BotRace, EverybodyFinishes) {
-    const Lockstep::AssetDatabase assets = LoadBattleData("data/battle");
-    RuntimeConfig config;
-    config.Seed = 7;
-    config.Map = {assets.Find("battle/Map/Promenade/Promenade")->Guid};
-    config.MapSetting = {assets.Find("battle/Map/Promenade/Promenade_setting")->Guid};
-    config.LevelType = LevelType::Speed;
-    config.isNormal = true;
-    config.PlayerCount = 32;
-    for (int i = 0; i < 32; ++i) {
-        RuntimePlayer& bot = config.AIPlayers.emplace_back();
-        bot.UserID = 100 + i;
-        bot.PlayerPrototype = {assets.Find("battle/Character/PlayerCharacter|EntityPrototype")->Guid};
+// 32 bots race over a course without traps.
+class BotRace : public testing::Test {
+protected:
+    BotRace() {
+        Config.Seed = 7;
+        Config.Map = {Assets.Find("battle/Map/Promenade/Promenade")->Guid};
+        Config.MapSetting = {Assets.Find("battle/Map/Promenade/Promenade_setting")->Guid};
+        Config.LevelType = LevelType::Speed;
+        Config.isNormal = true;
+        Config.PlayerCount = 32;
+        for (int i = 0; i < 32; ++i) {
+            RuntimePlayer& bot = Config.AIPlayers.emplace_back();
+            bot.UserID = 100 + i;
+            bot.PlayerPrototype = {Assets.Find("battle/Character/PlayerCharacter|EntityPrototype")->Guid};
+        }
     }
-    std::string errors;
-    const Lockstep::LogSink log = [&](Lockstep::LogLevel level, std::string_view line) {
-        if (level == Lockstep::LogLevel::Error && errors.size() < 2000) errors.append(line) += '\n';
-    };
-    const RulesDefinition definition(".");
-    Lockstep::Game game(definition, config, nullptr, assets, 30, 0, log);
-    game.Initialize();
-    auto& frame = static_cast<Frame&>(game.Frame());
-    FightRules::OnPlayerConnected(frame, frame.fight());
+    ~BotRace() override { EXPECT_EQ(Errors, ""); }
 
+    std::unique_ptr<Lockstep::Game> Make() const {
+        return std::make_unique<Lockstep::Game>(Definition, Config, nullptr, Assets, 30, 0, Log);
+    }
+    std::unique_ptr<Lockstep::Game> Start() const {
+        std::unique_ptr<Lockstep::Game> game = Make();
+        game->Initialize();
+        Frame& frame = FrameOf(*game);
+        FightRules::OnPlayerConnected(frame, frame.fight());
+        EXPECT_EQ(frame.Count<Bot>(), 32);
+        return game;
+    }
+    void Tick(Lockstep::Game& game) {
+        game.Simulate({});
+        const bool ended = false;
+        game.DeliverEvents(Subscriptions, ended);
+    }
+    static Frame& FrameOf(Lockstep::Game& game) { return static_cast<Frame&>(game.Frame()); }
+
+    const Lockstep::AssetDatabase Assets = LoadBattleData("data/battle");
+    const RulesDefinition Definition{"."};
+    RuntimeConfig Config;
+    std::string Errors;
+    const Lockstep::LogSink Log = [this](Lockstep::LogLevel level, std::string_view line) {
+        if (level == Lockstep::LogLevel::Error && Errors.size() < 2000) Errors.append(line) += '\n';
+    };
+    Lockstep::EventSubscriptions Subscriptions{Log};
+};
+
+TEST_F(BotRace, EverybodyArrives) {
+    const std::unique_ptr<Lockstep::Game> game = Start();
+    Frame& frame = FrameOf(*game);
     const auto countFinished = [&] {
         int finished = 0;
         for (const auto [entity, role] : frame.Walk<Role>())
             finished += RoleRules::Is(*role, RoleRules::IsFinished);
         return finished;
     };
-    EXPECT_EQ(frame.Count<Bot>(), 32);
-    Lockstep::EventSubscriptions subscriptions(log);
-    const bool ended = false;
-    int ticks = 0;
-    for (; ticks < 90 * 30 && countFinished() < 32; ++ticks) {
-        game.Simulate({});
-        game.DeliverEvents(subscriptions, ended);
+    std::size_t size = 0;
+    for (int tick = 0; tick < 60 * 30 && countFinished() < 32; ++tick) {
+        Tick(*game);
+        // Once all of them are on their way, nothing takes more memory in the frame.
+        if (tick == 60) size = frame.Heap().Bytes().size();
+        if (tick > 60) ASSERT_EQ(frame.Heap().Bytes().size(), size) << "in tick " << tick;
     }
-    EXPECT_EQ(countFinished(), 32) << "after " << ticks / 30 << " seconds";
-    for (const auto [entity, role] : frame.Walk<Role>())
-        if (!RoleRules::Is(*role, RoleRules::IsFinished)) {
-            const Lockstep::FixedVector3& position = frame.Get<Lockstep::Transform3D>(entity).Position;
-            const Lockstep::FixedVector3& next = frame.Get<Bot>(entity).NextPos;
-            ADD_FAILURE() << role->UUID << " at " << position.X.ToFloat() << ' ' << position.Y.ToFloat()
-                          << ' ' << position.Z.ToFloat() << " on its way to " << next.X.ToFloat() << ' '
-                          << next.Z.ToFloat();
-        }
-    EXPECT_EQ(errors, "");
+    EXPECT_EQ(countFinished(), 32);
+}
+
+TEST_F(BotRace, GoesOnAlikeFromASnapshot) {
+    const std::unique_ptr<Lockstep::Game> game = Start(), late = Make();
+    for (int tick = 0; tick < 150; ++tick) Tick(*game);
+    std::vector<std::uint8_t> snapshot;
+    game->Frame().Snapshot(snapshot);
+    late->Load(snapshot);
+    for (int tick = 0; tick < 100; ++tick) {
+        Tick(*game);
+        Tick(*late);
+        ASSERT_EQ(game->Frame().Checksum(), late->Frame().Checksum()) << "after " << tick << " ticks";
+    }
 }
 
 }  // namespace

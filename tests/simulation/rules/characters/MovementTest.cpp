@@ -19,12 +19,13 @@ TEST_P(MovementTest, WhoeverIsLeftAloneComesToRest) {
              At(0, 0.5f, 0),                         // flat ground
              At(-20, 1, 8),                          // a gentle slope
              At(-29, 3, 10),                         // one as steep as one can walk on
+             At(-12, 3, 9),                          // too steep a slope, which it slides down
              At(8.7f, 0, 19.2f),                     // pressed into a corner
              At(-5, 0, -5),                          // two who stand in each other
              At(-4.7f, 0, -5), At(20, 0.3f, 11.5f),  // on the edge of a step
          })
         all.push_back(Course.Add(place));
-    Course.Run(1.5);
+    Course.Run(3);
     std::vector<Lockstep::Transform3D> before;
     for (const EntityRef entity : all) before.push_back(Course.TransformOf(entity));
     for (int i = 0; i < 60; ++i) {
@@ -113,10 +114,10 @@ TEST_P(MovementTest, RunsJumpsAndRushes) {
     Course.Run(0.8);
     EXPECT_FALSE(Course.Is(hero, RoleRules::IsRushed)) << "some time after the landing";
     Course.Steer(0, 0, 0);
-    Course.Run(0.2);
+    Course.Run(1);
     const FixedVector3 place = Course.PositionOf(hero);
     Course.Run(0.5);
-    EXPECT_LT(FixedVector3::Distance(Course.PositionOf(hero), place), Fixed::FromFloat(0.01f));
+    EXPECT_EQ(Course.PositionOf(hero), place);
 }
 
 TEST_P(MovementTest, NothingPressesItThroughThinWallsAndFloors) {
@@ -133,7 +134,6 @@ TEST_P(MovementTest, NothingPressesItThroughThinWallsAndFloors) {
         if (i == Course.Ticks / 5) Course.Steer(0, 0, 1, true);
         RoleRules::AddForce(*Course, Course.RoleOf(pushed), {0, 0, 600}, {});
         Course.Tick();
-        std::printf("%d z %f y %f b %f v %f mid %f\n", i, Course.Z(pushed), Course.Y(pushed), Course->Get<Lockstep::Body3D>(pushed).Velocity.Z.ToFloat(), Course->Get<MKcc>(pushed).Velocity.Z.ToFloat(), Course->Get<Lockstep::Collider3D>(pushed).Pose.Position.Z.ToFloat());
         ASSERT_LT(Course.Z(pushed), -14) << i;
     }
 }
