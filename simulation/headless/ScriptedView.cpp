@@ -10,7 +10,7 @@
 namespace Simulation {
 namespace {
 
-// The plain fields, on one line. Of records in an event the name has to do.
+// The plain fields, on one line. Of a character in an event, its user id has to do.
 template <class TEvent>
 std::string TextOf(const TEvent& event) {
     std::string text(FrameEvents::GetEventType(TEvent::ID));
@@ -18,7 +18,8 @@ std::string TextOf(const TEvent& event) {
     VisitFields(event, [&](const char* name, const auto& field) { printer.Print(name, field); });
     std::istringstream fields(printer.Text());
     for (std::string field; std::getline(fields, field);)
-        if (field[0] != ' ') text += ' ' + field;
+        if (field[0] != ' ' && field != "role") text += ' ' + field;
+    if constexpr (requires { event.role; }) text += " UUID: " + std::to_string(event.role.UUID);
     return text;
 }
 
@@ -29,6 +30,11 @@ Lockstep::AssetRef<T> RefOf(const Lockstep::AssetBase* asset) {
 }
 
 }  // namespace
+
+Lockstep::AssetRef<Lockstep::EntityPrototype> CharacterOf(const Lockstep::AssetDatabase& assets) {
+    return RefOf<Lockstep::EntityPrototype>(
+        FindBattleAsset(assets, "Character/PlayerCharacter|EntityPrototype"));
+}
 
 ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, const InputScript& script,
                            std::ostream& lines)
@@ -66,8 +72,33 @@ ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, con
         if (input->Commands) game_->SendCommand(poll.Player, *input->Commands);
     });
     VisitEventTypes([this]<class TEvent>(std::type_identity<TEvent>) {
-        Runs.Events().Subscribe<TEvent>(this, [this](TEvent& event) { Write(TextOf(event)); });
+        Runs.Events().Subscribe<TEvent>(this, [this](TEvent& event) {
+            Write(TextOf(event));
+            if constexpr (std::is_same_v<TEvent, EventRaceFinished>) WriteResults();
+        });
     });
+}
+
+void ScriptedView::AddBots(int count) {
+    Rules.PlayerCount = static_cast<std::uint8_t>(Rules.PlayerCount + count);
+    for (int i = 0; i < count; ++i) {
+        RuntimePlayer& bot = Rules.AIPlayers.emplace_back();
+        bot.UserID = FirstBot + i;
+        bot.PlayerType = static_cast<std::int32_t>(EPlayerType::AI);
+        bot.Nickname = "Bot " + std::to_string(i + 1);
+        bot.PlayerPrototype = CharacterOf(assets_);
+    }
+}
+
+void ScriptedView::WriteResults() {
+    const Frame& frame = *VerifiedFrame();
+    std::vector<std::pair<int, int>> results;
+    for (const auto [entity, role] : frame.Walk<Role>())
+        results.emplace_back(frame.Global().GetPlayerRank(frame, role->UUID), role->UUID);
+    std::sort(results.begin(), results.end());
+    for (const auto& [rank, user] : results)
+        Write("Result: user " + std::to_string(user) + ", rank " + std::to_string(rank) +
+              (frame.Global().IsPassCurGround(frame, user) ? ", passed" : ""));
 }
 
 void ScriptedView::EnterRound() {
@@ -84,8 +115,8 @@ void ScriptedView::EnterRound() {
         player.UserID = number + 1;
         player.PlayerType = static_cast<std::int32_t>(EPlayerType::Player);
         player.Nickname = "Player " + std::to_string(number);
-        player.PlayerPrototype = RefOf<Lockstep::EntityPrototype>(
-            FindBattleAsset(assets_, "Character/PlayerCharacter|EntityPrototype"));
+        // Whoever looks on opens the round like everybody else, and gets no character.
+        if (number < script_.PlayerCount()) player.PlayerPrototype = CharacterOf(assets_);
         player.SkinId = player.UserID;
         game_->SendPlayerData(number, player);
     }
@@ -102,7 +133,7 @@ RuntimeConfig ScriptedView::ConfigOf(int round) const {
 Lockstep::StartParameters ScriptedView::Parameters() const {
     Lockstep::StartParameters parameters;
     parameters.RuntimeConfig = std::make_shared<RuntimeConfig>(ConfigOf(0));
-    parameters.LocalPlayerCount = script_.PlayerCount();
+    parameters.LocalPlayerCount = std::max(script_.PlayerCount(), 1);
     return parameters;
 }
 

@@ -6,8 +6,8 @@
 
 #include "platform/lockstep/run/Runner.h"
 #include "simulation/headless/InputScript.h"
-#include "simulation/headless/SampleRules.h"
 #include "simulation/model/frame/Frame.h"
+#include "simulation/rules/RulesDefinition.h"
 
 namespace Simulation {
 
@@ -16,6 +16,9 @@ namespace Simulation {
 //
 //     31 EventPlayerJump PlayerRef: 0
 //     32 Warning: player 1 sent a command that nobody knows
+//     900 Result: user 502, rank 1, passed
+//
+// Without a player in the script, this client looks on, and Rules::AIPlayers play alone.
 //
 // A run that goes on from a snapshot goes on as if it had never been interrupted, since the view finds all
 // that it needs in the frame.
@@ -31,6 +34,9 @@ public:
     Lockstep::StartParameters Parameters() const;
     // The start of each round, apart from its map.
     RuntimeConfig Rules;
+    // Whose user ids count from here on: no player's number is that high.
+    static constexpr int FirstBot = 501;
+    void AddBots(int count);
 
     // Null before the start of a run and after its end.
     const Frame* VerifiedFrame() const;
@@ -38,6 +44,7 @@ public:
 private:
     RuntimeConfig ConfigOf(int round) const;
     void EnterRound();
+    void WriteResults();
     void Write(std::string_view line);
 
     const Lockstep::AssetDatabase& assets_;
@@ -47,7 +54,7 @@ private:
     Lockstep::Game* game_ = nullptr;
     int entered_ = -1;         // the last round that this client's players came into
     bool waitsForIt_ = false;  // until that round begins
-    SampleDefinition definition_{"."};
+    RulesDefinition definition_{"."};
 
 public:
     Lockstep::Runners Runs;

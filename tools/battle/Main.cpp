@@ -20,11 +20,15 @@ namespace {
 
 constexpr std::string_view Usage =
     R"(battle [OPTION...] MAP... SCRIPT    plays a match by a script of inputs, a round on each of the maps
+battle [OPTION...] --bots NUMBER MAP...    plays a match of so many bots
 battle [OPTION...] --replay FILE    plays a recorded match again
 battle --compare DUMP DUMP          names the first field in which two frames differ
 
   --data FOLDER          where maps and assets lie; data/battle otherwise
-  --ticks NUMBER         ends with that tick; otherwise a second after the script
+  --level TYPE           Speed, Oppose, Eliminate or Integral; Speed otherwise
+  --pass NUMBER          so many pass a round; half of all otherwise
+  --seed NUMBER          another match; 1 otherwise
+  --ticks NUMBER         ends with that tick; otherwise a second after the script, or with the round of the bots
   --checksums NUMBER     prints a checksum every so many ticks; 30 otherwise
   --snapshot TICK FILE   keeps the frame of that tick; may be given several times
   --from FILE            goes on from such a frame
@@ -34,6 +38,9 @@ battle --compare DUMP DUMP          names the first field in which two frames di
 tools/battle/Meadow.script shows how a script is written.
 )";
 
+// In seconds. Some types of levels have no end as long as nobody is better than the others.
+constexpr int LongestRound = 600;
+
 struct UsageError {
     std::string Text;
 };
@@ -41,6 +48,10 @@ struct UsageError {
 struct Options {
     std::string Data = "data/battle";
     std::vector<std::string> Files;
+    int Bots = 0;
+    LevelType Level = LevelType::Speed;
+    int Pass = 0;  // 0 for half of all
+    int Seed = 1;
     int Ticks = 0;  // 0 for no limit of its own
     int Checksums = 30;
     std::multimap<int, std::string> Snapshots;
@@ -64,6 +75,16 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
     };
     const std::map<std::string_view, std::function<void()>> known = {
         {"--data", [&] { options.Data = text(); }},
+        {"--bots", [&] { options.Bots = number(); }},
+        {"--level",
+         [&] {
+             const std::string name = text();
+             const Varnis::EnumMember* const level = Varnis::TypeOf<LevelType>().MemberOf(name, true);
+             if (!level) throw UsageError{"there is no type of level \"" + name + "\""};
+             options.Level = static_cast<LevelType>(level->Number);
+         }},
+        {"--pass", [&] { options.Pass = number(); }},
+        {"--seed", [&] { options.Seed = number(); }},
         {"--ticks", [&] { options.Ticks = number(); }},
         {"--checksums", [&] { options.Checksums = number(); }},
         {"--snapshot",
@@ -90,7 +111,8 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
             options.Files.push_back(word);
     }
     if (!options.Compared.empty()) return options;
-    if (options.Replay.empty() && options.Files.size() < 2)
+    if (options.Bots > 32) throw UsageError{"32 take part at most"};
+    if (options.Replay.empty() && options.Files.size() < (options.Bots > 0 ? 1 : 2))
         throw UsageError{"a match needs a map and a script"};
     if (!options.Replay.empty() && !(options.Files.empty() && options.From.empty()))
         throw UsageError{"a recorded match has a start, maps and inputs of its own"};
@@ -151,12 +173,20 @@ bool Play(Options options) {
     ScriptedView::Maps maps;
     InputScript script;
     if (!options.Files.empty()) {
-        for (std::size_t i = 0; i + 1 < options.Files.size(); ++i)
-            maps.push_back(FindMap(assets, options.Data, options.Files[i]));
-        script = InputScript(options.Files.back(), LoadText(options.Files.back()));
-        if (script.PlayerCount() == 0) throw Varnis::FormatException(options.Files.back() + " has no line");
+        std::vector<std::string> files = options.Files;
+        if (options.Bots == 0) {
+            script = InputScript(files.back(), LoadText(files.back()));
+            if (script.PlayerCount() == 0) throw Varnis::FormatException(files.back() + " has no line");
+            files.pop_back();
+        }
+        for (const std::string& file : files) maps.push_back(FindMap(assets, options.Data, file));
     }
     ScriptedView view(assets, maps, script, std::cout);
+    view.AddBots(options.Bots);
+    view.Rules.Seed = options.Seed;
+    view.Rules.LevelType = options.Level;
+    view.Rules.MaxPassCount =
+        static_cast<std::uint8_t>(options.Pass > 0 ? options.Pass : (view.Rules.PlayerCount + 1) / 2);
     Lockstep::StartParameters parameters;
     int last = options.Ticks > 0 ? options.Ticks : std::numeric_limits<int>::max();
     if (!options.Replay.empty()) {
@@ -164,7 +194,8 @@ bool Play(Options options) {
         parameters.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(ReadAllBytes(options.Replay));
     } else {
         parameters = view.Parameters();
-        if (options.Ticks == 0) last = script.LastTick() + parameters.DeterministicConfig.TicksPerSecond;
+        const int second = parameters.DeterministicConfig.TicksPerSecond;
+        if (options.Ticks == 0) last = options.Bots > 0 ? LongestRound * second : script.LastTick() + second;
         if (!options.From.empty()) LoadSnapshot(options.From, parameters);
     }
     parameters.RecordingFlags = !options.Record.empty();
@@ -173,12 +204,17 @@ bool Play(Options options) {
 
     std::cout << std::setfill('0');
     const Frame* frame = nullptr;
+    bool wasPlayed = false;
+    std::size_t rounds = 0;
     for (int reached = -1; reached < last;) {
         view.Runs.Update(tick);
         frame = view.VerifiedFrame();
         if (!frame) return false;  // the last line tells why
         // A recorded match ends here.
         if (std::exchange(reached, frame->Number()) == reached) break;
+        const bool isPlayed = frame->Global().State != EGameplayState::None;
+        if (options.Bots > 0 && std::exchange(wasPlayed, isPlayed) && !isPlayed && ++rounds == maps.size())
+            break;
         if (reached % options.Checksums == 0)
             std::cout << reached << " checksum " << std::hex << std::setw(16) << frame->Checksum() << std::dec
                       << '\n';

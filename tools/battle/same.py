@@ -19,10 +19,14 @@ DATA = "data/battle"
 TESTS = "tests/simulation/headless/battle"
 MATCHES = {
     "Meadow": ["--data", DATA, f"{DATA}/Map/Meadow/Meadow.map"],
+    # Everything that a character can meet, and a round of each type.
+    "Course": ["--data", DATA, f"{DATA}/Map/Course/Course.map"],
+    **{level: ["--data", DATA, "--level", level, f"{DATA}/Map/Promenade/Promenade.map"]
+       for level in ("Speed", "Oppose", "Eliminate", "Integral")},
     # One of its entities has every component.
     "Everything": ["--data", TESTS, f"{TESTS}/Map/Everything/Everything.map", f"{TESTS}/Map/Bare/Bare.map"],
 }
-TICKS = 50_000  # of each match, 100,000 in all
+TICKS = 15_000  # of each match, 100,000 in all
 CHECKSUMS = 500
 PLAYERS = 8
 
@@ -82,7 +86,8 @@ def compare(scratch, match, script, programs):
             if tick is not None:
                 sys.exit(explain(scratch, match, script, [programs[0], program], tick))
 
-        between = next(tick_of(line) for line in lists[0] if line.endswith("EventStateChange state: None"))
+        # Some types of levels only end once somebody is better than the others.
+        between = next((tick_of(line) for line in lists[0] if line.endswith("EventStateChange state: None")), 3000)
         for tick in between // 2, between:
             kept = [scratch / f"{match}{tick}.{number}" for number in range(len(programs))]
             play_all(*[("--ticks", tick, "--snapshot", tick, file) for file in kept])

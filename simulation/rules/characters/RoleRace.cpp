@@ -10,8 +10,11 @@ using Lockstep::Fixed;
 using Lockstep::FixedQuaternion;
 using Lockstep::FixedVector3;
 
+// A course without one has no ends and no checkpoints.
 const MapSetting& SettingOf(const Frame& frame) {
-    return Existing(frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting));
+    static const MapSetting none;
+    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
+    return setting ? *setting : none;
 }
 
 FixedQuaternion Yaw(Fixed degrees) {

@@ -17,7 +17,8 @@ void FightSystem::OnInit(FrameBase& frame) {
 }
 
 void FightSystem::Update(FrameBase& frame) {
-    FightRules::Update(static_cast<Frame&>(frame), frame.GetSingleton<Fight>());
+    // A map may have brought one, which went with the last round.
+    FightRules::Update(static_cast<Frame&>(frame), frame.GetOrAddSingleton<Fight>());
 }
 
 void FightSystem::OnPlayerDataSet(FrameBase& base, int number) {

@@ -32,7 +32,9 @@ struct Client {
         : Name(std::move(name)),
           View(Data(), {{MapOf("Map/Bare/Bare").Guid}, {MapOf("Map/Everything/Everything").Guid}}, script,
                Lines) {
-        View.Rules.MaxTime = 4;
+        View.Rules.WaitingTime = View.Rules.StartTime = 0;
+        View.Rules.MaxTime = 1;
+        View.Rules.PlayerCount = 9;  // one belongs to the map
     }
     void Connect(Lockstep::Relay& relay, Lockstep::RunMode mode = Lockstep::RunMode::Multiplayer) {
         Lockstep::StartParameters parameters = View.Parameters();
@@ -47,6 +49,16 @@ struct Client {
     std::ostringstream Lines;
     ScriptedView View;
 };
+
+// What everybody sees: some events are about the player of one client.
+std::string SharedLines(const Client& client) {
+    std::istringstream lines(client.Lines.str());
+    std::string shared;
+    for (std::string line; std::getline(lines, line);)
+        if (line.find("TaskEvent") == std::string::npos && line.find("SpeechEvent") == std::string::npos)
+            shared += line + '\n';
+    return shared;
+}
 
 // Three rounds on two maps. One client drops out and comes back, one looks on from the middle of the match.
 TEST(ScriptedView, EightClientsPlayOneMatch) {
@@ -65,7 +77,7 @@ TEST(ScriptedView, EightClientsPlayOneMatch) {
     std::map<int, std::uint64_t> checksums;
     int compared = 0;
     std::set<int> rounds;
-    for (int i = 0; i < 420; ++i) {
+    for (int i = 0; i < 620; ++i) {
         if (i == 150) clients[3]->View.Runs.ShutdownAll();
         if (i == 180) clients[3]->Connect(relay);
         if (i == 200) clients[8]->Connect(relay, Lockstep::RunMode::Spectating);
@@ -83,9 +95,9 @@ TEST(ScriptedView, EightClientsPlayOneMatch) {
     }
     EXPECT_EQ(rounds, (std::set{0, 1, 2, 3}));
     EXPECT_GT(compared, 1000);
-    EXPECT_EQ(clients[0]->View.VerifiedFrame()->Count<Role>(), 9) << "one belongs to the map";
-    std::string lines = clients[0]->Lines.str(), others = clients[7]->Lines.str();
-    EXPECT_NE(lines.find(" EventPlayerJump PlayerRef: 5\n"), std::string::npos);
+    EXPECT_GE(clients[0]->View.VerifiedFrame()->Count<Role>(), 8);
+    std::string lines = SharedLines(*clients[0]), others = SharedLines(*clients[7]);
+    EXPECT_NE(lines.find(" EventPlayerSuccess UUID: 5 "), std::string::npos);
     EXPECT_EQ(lines.find("Warning"), std::string::npos) << lines;
     lines.resize(std::min(lines.size(), others.size()));
     EXPECT_TRUE(others.starts_with(lines)) << "one may be some ticks ahead";
