@@ -250,7 +250,11 @@ void KccRules::ComputeRawSteer(Frame& frame, Lockstep::EntityRef entity, const M
 
 FixedVector3 KccRules::StopAtWalls(Frame& frame, Lockstep::EntityRef entity, const FixedVector3& from,
                                    const FixedVector3& to) {
+    // Nobody moves as far as this in a tick, but for those who are put somewhere else.
+    constexpr Fixed Farthest = 10;
     const Fixed radius = ControllerConfigOf(frame, entity).Radius;
+    const Fixed length = FixedVector3::Distance(from, to);
+    if (length <= radius || length > Farthest) return to;
     const FixedVector3 foot = FixedVector3::Up * radius;
     const auto hit = frame.Physics().CastLine(from + foot, to + foot, ObjectLayerMask::KccCollider);
     if (!hit) return to;

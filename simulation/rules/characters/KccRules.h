@@ -69,8 +69,9 @@ Movement ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity, const Lock
                             const MoveOptions& options = {});
 void ComputeRawSteer(Frame& frame, Lockstep::EntityRef entity, const Movement& movement, Fixed deltaTime);
 
-// Ends the way of a character, between two positions, at the first thing that stands in it. The foot then
-// overlaps it a little, so that the next step deals with it.
+// Where a character comes to rest that moved between two positions. A way that is longer than the radius of
+// its foot ends at the first thing that stands in it; the foot then overlaps that a little, so that the next
+// step deals with it.
 FixedVector3 StopAtWalls(Frame& frame, Lockstep::EntityRef entity, const FixedVector3& from,
                          const FixedVector3& to);
 

@@ -102,10 +102,13 @@ void RoleRules::Move(Frame& frame, Role& role, IMKCCCallbacks3D* callbacks) {
     role.extraVelocityLast = role.extraVelocity;
     const Fixed deltaTime = frame.DeltaTime();
     FixedVector3& position = TransformOf(frame, role).Position;
+    const bool isMovedByOthers = UnKccCollider(role);
+    if (!isMovedByOthers)
+        position = KccRules::StopAtWalls(frame, role.EntityRef, role.lastPosition, position);
     const FixedVector3 from = position;
     role.finalVelocity = (from - role.lastPosition) / deltaTime;
     role.lastPosition = from;
-    if (UnKccCollider(role)) return;
+    if (isMovedByOthers) return;
 
     role._walkDistance += role.moveSpeed;
     role.moveDirect = role.moveDirect.Normalized() * role.moveSpeed;
@@ -114,11 +117,7 @@ void RoleRules::Move(Frame& frame, Role& role, IMKCCCallbacks3D* callbacks) {
                    Is(role, IsHited) ? role.roleShapeData.kccHitDown : role.roleShapeData.kccNormal,
                    role.moveDirect, callbacks);
     position += role.extraVelocity * deltaTime;
-
-    // Its body keeps out of walls by itself, but counts for how far it came.
-    const FixedVector3 way = position - from + BodyOf(frame, role).Velocity * deltaTime;
-    if (way.Length() > ControllerConfigOf(frame, role.EntityRef).Radius)
-        position = KccRules::StopAtWalls(frame, role.EntityRef, from, position);
+    position = KccRules::StopAtWalls(frame, role.EntityRef, from, position);
 }
 
 FixedVector3 RoleRules::GetMoveVelocity(const Frame& frame, const Role& role, bool containPhy) {

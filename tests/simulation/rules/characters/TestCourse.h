@@ -2,7 +2,9 @@
 
 #include "platform/lockstep/physics/Physics3D.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
+#include "simulation/model/Movers.schema.h"
 #include "simulation/model/Obstacles.schema.h"
+#include "simulation/model/ViewEvents.schema.h"
 #include "simulation/model/frame/Frame.h"
 #include "simulation/model/systems/ObjectLayer.h"
 #include "simulation/model/text/BattleData.h"
@@ -80,7 +82,6 @@ public:
             Made->SetPlayerInput(player, input);
             input.Jump = input.Rush = input.Skill = false;
         }
-        if (BeforeTick) BeforeTick();
         Made->Update();
     }
     void Run(double seconds) {
@@ -104,7 +105,8 @@ public:
 
     const int Ticks;
     std::map<int, Input> Inputs;
-    std::function<void()> BeforeTick;
+    // In the place of obstacles: after the physics, before the characters.
+    std::function<void()> Obstacles;
     std::vector<std::string> Lines;
 
 private:
@@ -115,11 +117,19 @@ private:
     std::vector<Lockstep::EventBase*>& Raising() const {
         return static_cast<Lockstep::FrameBase&>(*Made).Events();
     }
-    static Lockstep::SystemList MakeSystems() {
+    struct ObstacleSystem : Lockstep::SystemBase {
+        explicit ObstacleSystem(TestCourse& course) : Course(course) {}
+        void Update(Lockstep::FrameBase&) override {
+            if (Course.Obstacles) Course.Obstacles();
+        }
+        TestCourse& Course;
+    };
+    Lockstep::SystemList MakeSystems() {
         std::vector<std::unique_ptr<Lockstep::SystemBase>> systems;
         systems.push_back(std::make_unique<Lockstep::PhysicsSystem3D>());
         systems.push_back(std::make_unique<FirstSystem>());
         systems.push_back(std::make_unique<ItemSystem>());
+        systems.push_back(std::make_unique<ObstacleSystem>(*this));
         systems.push_back(std::make_unique<RoleSystem>());
         return Lockstep::SystemList(std::move(systems));
     }

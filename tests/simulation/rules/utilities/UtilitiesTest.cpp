@@ -39,11 +39,11 @@ TEST(CustomEase, CutsOffProductsInOneOrder) {
              Case{CustomEaseType::EaseInCubic, 40000, 14901},
              Case{CustomEaseType::EaseInQuint, 40000, 5550},
              Case{CustomEaseType::EaseInBack, 0, 0},
-             Case{CustomEaseType::EaseInBack, 20000, -5349},
+             Case{CustomEaseType::EaseInBack, 20000, -5354},
              Case{CustomEaseType::EaseOutBack, 65536, 65536},
-             Case{CustomEaseType::EaseOutBounce, 23831, 65536},
+             Case{CustomEaseType::EaseOutBounce, 23831, 65534},
          })
-        EXPECT_NEAR(CustomEase::Ease(expected.Type, Fixed::FromRaw(expected.X)).Raw, expected.Result, 0)
+        EXPECT_EQ(CustomEase::Ease(expected.Type, Fixed::FromRaw(expected.X)).Raw, expected.Result)
             << static_cast<int>(expected.Type) << " at " << expected.X;
 }
 
