@@ -8,6 +8,9 @@ namespace {
 
 // How late a client's inputs may be before the others stop waiting.
 constexpr std::chrono::milliseconds Patience{100};
+// How long a client may take for a snapshot before another one is asked, in seconds. It may be waiting for
+// its view.
+constexpr int PatienceForSnapshot = 2;
 
 // Keeps the newest of each player.
 template <class T>
@@ -220,26 +223,41 @@ void Relay::Confirm() {
         return true;
     });
 
-    Client* asked = nullptr;
-    for (const auto& client : clients_)
-        if (client->Is == Client::State::Playing && !asked) asked = client.get();
-    bool wantsSnapshot = false;
     for (const auto& client : clients_) {
         if (client->Is != Client::State::Waiting) continue;
-        if (client->Asked) {
+        const bool isPatient =
+            tick_.Number - client->SnapshotTick < PatienceForSnapshot * start_.TicksPerSecond;
+        const Client* const next = client->Asked && isPatient ? client->Asked : NextPlaying(client->Asked);
+        if (next == client->Asked) {
             client->Ticks.Push() = tick_;
-        } else {
-            client->Asked = asked;
-            client->SnapshotTick = tick_.Number;
-            wantsSnapshot = true;
+            continue;
         }
+        client->Asked = next;
+        client->SnapshotTick = tick_.Number;
+        client->Ticks.Clear();
     }
     for (const auto& client : clients_) {
         if (client->Is != Client::State::Playing) continue;
         ConfirmedTick& copy = client->Ticks.Push();
         copy = tick_;
-        copy.WantsSnapshot = wantsSnapshot && client.get() == asked;
+        copy.WantsSnapshot = std::ranges::any_of(clients_, [&](const auto& other) {
+            return other->Is == Client::State::Waiting && other->Asked == client.get() &&
+                   other->SnapshotTick == tick_.Number;
+        });
     }
+}
+
+const Relay::Client* Relay::NextPlaying(const Client* last) const noexcept {
+    const Client* first = nullptr;
+    bool isBehind = false;
+    for (const auto& client : clients_) {
+        if (client->Is == Client::State::Playing) {
+            if (isBehind) return client.get();
+            if (!first) first = client.get();
+        }
+        isBehind |= client.get() == last;
+    }
+    return first;
 }
 
 }  // namespace Lockstep

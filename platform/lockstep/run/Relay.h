@@ -31,6 +31,8 @@ private:
     void Leave(Client& client);
     void ConfirmWhatIsComplete();
     void Confirm();
+    // Who plays, in turn; null when nobody does.
+    const Client* NextPlaying(const Client* last) const noexcept;
 
     std::vector<std::unique_ptr<Client>> clients_;
     StartData start_;

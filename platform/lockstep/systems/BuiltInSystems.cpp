@@ -15,12 +15,13 @@ void EntityPrototypeSystem::OnMapChanged(FrameBase& frame, AssetRef<MapAsset>) {
 void PlayerConnectedSystem::Update(FrameBase& frame) {
     if (frame.IsPredicted()) return;
     const PlayerChanges changes = frame.Changes();
+    // A run that goes on from a snapshot hears once more of players who are there already.
     for (int player = 0; player < MaxPlayers; ++player) {
-        if (changes.Disconnected >> player & 1) {
+        if (changes.Disconnected >> player & 1 && frame.IsPlayerConnected(player)) {
             frame.SetPlayerConnected(player, false);
             frame.BuiltIn().OnPlayerDisconnected(player);
         }
-        if (changes.Connected >> player & 1) {
+        if (changes.Connected >> player & 1 && !frame.IsPlayerConnected(player)) {
             frame.SetPlayerConnected(player, true);
             frame.BuiltIn().OnPlayerConnected(player);
         }

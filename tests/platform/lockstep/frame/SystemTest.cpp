@@ -103,6 +103,23 @@ TEST_F(SystemsTest, ComponentsAreAnnouncedWhenTheirEntityIsComplete) {
     EXPECT_FALSE(frame.Create(AssetRef<EntityPrototype>{}));
 }
 
+TEST(PlayerConnections, AreAnnouncedWhenTheyChange) {
+    Lines heard;
+    std::vector<std::unique_ptr<SystemBase>> systems;
+    systems.push_back(std::make_unique<PlayerConnectedSystem>());
+    systems.push_back(std::make_unique<Listener>(heard, 'a'));
+    FrameFixture test(SystemList(std::move(systems)));
+    const auto tick = [&](std::initializer_list<bool> changes) {
+        test->BeginTick();
+        for (const bool connected : changes) test->ReportConnection(4, connected);
+        test->Update();
+        return std::exchange(heard, {});
+    };
+    EXPECT_EQ(tick({true}), (Lines{"a player 4", "a"}));
+    EXPECT_EQ(tick({true}), Lines{"a"});
+    EXPECT_EQ(tick({false, true}), (Lines{"a player 4", "a"})) << "who comes back at once was away";
+}
+
 // Gives each runner a crate.
 class Supplier : public SystemBase,
                  public ISignalOnComponentAdded<Runner>,

@@ -240,6 +240,29 @@ TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
     EXPECT_EQ(slow.Verified().Config().Round(), 2) << "but not for ever";
 }
 
+TEST(Runner, ALateClientNeedsNobodyWhoWaits) {
+    Relay relay;
+    Client slow("slow"), quick("quick"), late("late");
+    for (Client* const client : {&slow, &quick}) client->Connect(relay);
+    const auto pass = [&](int ticks) {
+        for (int i = 0; i < ticks; ++i) {
+            relay.Update(Tick);
+            for (Client* const client : {&slow, &quick, &late}) client->Runs.Update(Tick);
+        }
+    };
+    pass(2);
+    quick.Play(0), slow.Play(0);
+    pass(150);
+    quick.Play(1);
+    pass(60);
+    EXPECT_EQ(slow.Verified().Config().Round(), 0);
+    late.Connect(relay, RunMode::Spectating);
+    pass(150);
+    EXPECT_EQ(slow.Verified().Config().Round(), 0);
+    ASSERT_EQ(late.Starts, 1);
+    EXPECT_GT(late.Verified().Number(), 300);
+}
+
 TEST(Runner, ARoundIsPlayedOnce) {
     Relay relay;
     Client quick("quick"), late("late");
