@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::int32_t kHeartbeatMS = 3000;
 // A client that does not read is given up.
-constexpr std::size_t kMostUnsentPackages = 10'000;
+constexpr std::size_t kMostUnsentBytes = 8 << 20;
 
 }  // namespace
 
@@ -119,11 +119,12 @@ void Connection::Send(const Wire::SystemMessage& message) {
 
 void Connection::Write() {
     if (isKicked_ || !socket_.is_open()) return;
-    if (unsent_.size() >= kMostUnsentPackages) {
+    const std::span<const std::uint8_t> package = sending_.Package();
+    unsentBytes_ += package.size();
+    if (unsentBytes_ > kMostUnsentBytes) {
         Close();
         return;
     }
-    const std::span<const std::uint8_t> package = sending_.Package();
     unsent_.emplace_back(package.begin(), package.end());
     if (!std::exchange(isWriting_, true)) asio::co_spawn(socket_.get_executor(), WriteAll(), asio::detached);
 }
@@ -136,6 +137,7 @@ asio::awaitable<void> Connection::WriteAll() {
         unsent_.pop_front();
         co_await asio::async_write(socket_, asio::buffer(package),
                                    asio::redirect_error(asio::use_awaitable, error));
+        unsentBytes_ -= package.size();
     }
     isWriting_ = false;
     // The rest of what the client sends is read, so that it gets the last package, too.

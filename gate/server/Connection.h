@@ -70,6 +70,7 @@ private:
     Wire::RecvMessage received_;
     Wire::SendMessage sending_;
     std::deque<std::vector<std::uint8_t>> unsent_;
+    std::size_t unsentBytes_ = 0;
     bool isWriting_ = false;
     bool isKicked_ = false;
 };

@@ -100,8 +100,9 @@ private:
 
     void WelcomeAtGate(Connection& connection) {
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
-            const Ref<ClientEnterGateResponse> answer = CheckAccount(*user.Cast<ClientEnterGateRequest>());
-            log_->Info("gate: " + std::to_string(answer->s2c_code));
+            const auto request = user.Cast<ClientEnterGateRequest>();
+            const Ref<ClientEnterGateResponse> answer = CheckAccount(*request);
+            log_->Info("gate: " + request->c2s_account.Str() + " gets " + std::to_string(answer->s2c_code));
             connection.Acknowledge(answer);
             if (answer->IsInQueue())
                 asio::co_spawn(context_, Queue(connection.shared_from_this(), answer), asio::detached);

@@ -1,7 +1,6 @@
 #include "simulation/headless/InputScript.h"
 
 #include <algorithm>
-#include <limits>
 #include <sstream>
 #include <string>
 
@@ -15,6 +14,9 @@ namespace Simulation {
 namespace {
 
 using Varnis::FormatException;
+
+// A year and more.
+constexpr int LastTickOfAll = 1'000'000'000;
 
 // One line, word by word. All functions raise FormatException without its place.
 class LineReader {
@@ -95,7 +97,7 @@ InputScript::InputScript(std::string_view file, std::string_view text) {
         if (Varnis::CUtils::Trim(content).empty()) continue;
         try {
             LineReader line(content);
-            const int tick = line.Integer("tick", 1, std::numeric_limits<int>::max());
+            const int tick = line.Integer("tick", 1, LastTickOfAll);
             const int player = line.Integer("player", 0, Input::MAX_COUNT - 1);
             if (!inputs_.emplace(std::pair(tick, player), ReadInput(line)).second)
                 throw FormatException("the player has another line for this tick");

@@ -168,7 +168,7 @@ Lockstep::AssetRef<Lockstep::MapAsset> FindMap(const Lockstep::AssetDatabase& as
     return {map->Guid};
 }
 
-bool Play(const Options& options) {
+bool Play(Options options) {
     const Lockstep::AssetDatabase assets = LoadBattleData(options.Data);
     ScriptedView::Maps maps;
     InputScript script;
@@ -220,7 +220,11 @@ bool Play(const Options& options) {
                       << '\n';
         const auto [begin, end] = options.Snapshots.equal_range(reached);
         for (auto snapshot = begin; snapshot != end; ++snapshot) SaveSnapshot(snapshot->second, *frame);
+        options.Snapshots.erase(begin, end);
     }
+    if (!options.Snapshots.empty())
+        throw Varnis::ArgumentException("tick " + std::to_string(options.Snapshots.begin()->first) +
+                                        " was not among those that were played");
     if (!options.Dump.empty()) Save(options.Dump, DumpFrame(*frame));
     if (!options.Record.empty()) Save(options.Record, run.Recording());
     return true;

@@ -10,6 +10,7 @@
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Clock.h"
 #include "framework/io/IOAssembly.h"
+#include "framework/io/messages/MessageCodeManager.h"
 #include "framework/reflect/ReflectionUtil.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/server/LocalServer.h"
@@ -44,6 +45,7 @@ public:
             Say("queue    " + std::to_string(notify->QueueIndex) + " in front");
         });
         client_->GameSession().OnDisconnected.Add([](CloseReason reason, const Text& text) {
+            if (reason == CloseReason::ClientClose) return;
             Say("lost     " + Value(reason).ToString() +
                 (text.IsNullOrEmpty() ? "" : ": " + std::string(text)));
         });
@@ -85,6 +87,11 @@ public:
         Check(*Ask<ClientEnterGameResponse>(enter), "in game  as " + std::string((*roles)[0]->name));
     }
 
+    void Leave() {
+        Check(*Ask<ClientExitGameResponse>(MakeRef<ClientExitGameRequest>()), "left     the game");
+        client_->Disconnect();
+    }
+
     void Ping() {
         Ask<ClientPong>(MakeRef<ClientPing>());
         Say("ping     " + std::to_string(client_->CurrentPing()) + " ms");
@@ -100,11 +107,14 @@ public:
     }
 
 private:
-    static void Check(const Varnis::Protocol::Response& answer, const std::string& line) {
-        if (!answer.IsSuccess())
-            throw InvalidOperationException("the server answers " + std::to_string(answer.s2c_code) + " " +
-                                            std::string(answer.s2c_msg));
-        Say(line);
+    // A refusal of the gate is inside the answer to the whole login.
+    static void Check(Varnis::Protocol::Response& answer, const std::string& line) {
+        if (answer.IsSuccess()) return Say(line);
+        Varnis::Protocol::Response& refusal =
+            answer.InnerResponse == nullptr ? answer : *answer.InnerResponse;
+        refusal.EndRead();
+        throw InvalidOperationException("this ends with " + std::to_string(refusal.s2c_code) + ": " +
+                                        std::string(refusal.s2c_msg));
     }
 
     template <class Condition>
@@ -159,6 +169,7 @@ void Play(const Ref<GateClient>& client, const std::string& server, const std::s
     player.WaitForKick();
     player.Return();
     player.EnterGame();
+    player.Leave();
 }
 
 }  // namespace
@@ -178,6 +189,8 @@ int main(int count, char** arguments) {
         GateClientConfig::ServerListUrl = "data/serverlist.xml";
         GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
         GateClientManager manager;
+        Varnis::Protocol::MessageCodeManager::SetInstance(
+            MakeRef<Varnis::Protocol::MessageCodeManager>(manager.ClientCodec));
         const Ref<GateClient> client = manager.CreateGateClient();
         std::exception_ptr failure;
         try {

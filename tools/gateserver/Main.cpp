@@ -88,7 +88,7 @@ private:
         } else if (name == "connections") {
             rules.RefusesConnections = !IsOn(value);
         } else {
-            throw ArgumentException("There is no order " + name + ".");
+            throw ArgumentException("There is no order " + name + ".\n" + std::string(Usage));
         }
     }
 
@@ -120,7 +120,7 @@ int main(int count, char** arguments) {
             try {
                 commander.Follow(line);
             } catch (const std::exception& error) {
-                std::cout << error.what() << "\n" << Usage;
+                std::cout << error.what() << std::endl;
             }
         }
         // Somebody started it without a terminal.

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include <malloc.h>
+#include <map>
 #include <string>
 #include <thread>
 #include <unistd.h>
@@ -12,8 +13,8 @@
 #include "framework/archive/packer/Packer.h"
 #include "framework/archive/updater/MPQUpdater.h"
 #include "framework/core/diag/Statistics.schema.h"
-#include "framework/core/log/LoggerFactory.h"
 #include "framework/core/types/TypeRegistry.h"
+#include "framework/core/util/Format.h"
 #include "framework/net/http/server/HttpServer.h"
 
 using namespace Varnis;
@@ -26,64 +27,53 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int kArchives = 2000;
-constexpr int kArchiveSize = 500'000;
+
+// About half as large when it is compressed, like the files of games: new bytes take turns with some that
+// came before.
+std::string MakeContent(std::size_t size) {
+    std::uint32_t random = 1;
+    const auto next = [&random](std::size_t end) {
+        random = random * 1664525 + 1013904223;
+        return (random >> 8) % end;
+    };
+    std::string content = "0";
+    while (content.size() < size) {
+        for (std::size_t i = next(24); i > 0; --i) content += static_cast<char>(next(256));
+        const std::size_t distance = 1 + next(std::min<std::size_t>(content.size(), 30'000));
+        content += content.substr(content.size() - distance, next(24));
+    }
+    return content;
+}
 
 // An update server's folder, and a player's.
 class Release {
 public:
-    Release() {
+    explicit Release(std::int64_t archiveSize)
+        : folder_(fs::temp_directory_path() / Format("update-bench-{0}-{1}", getpid(), archiveSize)) {
         fs::create_directories(folder_ / "data");
-        const std::string content = MakeContent();
+        const std::string content = MakeContent(static_cast<std::size_t>(archiveSize + kArchives));
         for (int i = 0; i < kArchives; ++i)
             std::ofstream(folder_ / "data" / std::to_string(i), std::ios::binary)
-                .write(&content[static_cast<std::size_t>(i)], kArchiveSize);
-        MPQ::Pack(folder_ / "data", Server(), kArchiveSize);
+                .write(&content[i], archiveSize);
+        MPQ::Pack(folder_ / "data", Server(), archiveSize);
         fs::remove_all(folder_ / "data");
     }
     ~Release() { fs::remove_all(folder_); }
+
+    static const Release& Of(std::int64_t archiveSize) {
+        static std::map<std::int64_t, Release> releases;
+        return releases.try_emplace(archiveSize, archiveSize).first->second;
+    }
 
     fs::path Server() const { return folder_ / "server"; }
     fs::path Save() const { return folder_ / "save"; }
     fs::path Bundle() const { return folder_ / "bundle"; }
 
-    // Of the first archives only.
-    std::string MakeList(std::int64_t archives) const {
-        std::ifstream whole(Server() / MPQ::Updater::VERSION_FILE);
-        const std::string name = "first-" + std::to_string(archives);
-        std::ofstream part(Server() / name);
-        std::string line;
-        for (std::int64_t i = 0; i <= 2 * archives && std::getline(whole, line); ++i) part << line << '\n';
-        part << MPQ::Updater::VERSION_TEXT_END;
-        return name;
-    }
-
 private:
-    // About half as large when it is compressed, like the files of games: new bytes take turns with some that
-    // came before.
-    static std::string MakeContent() {
-        std::uint32_t random = 1;
-        const auto next = [&random](std::size_t end) {
-            random = random * 1664525 + 1013904223;
-            return (random >> 8) % end;
-        };
-        std::string content = "0";
-        while (content.size() < kArchiveSize + kArchives) {
-            for (std::size_t i = next(24); i > 0; --i) content += static_cast<char>(next(256));
-            content += content.substr(
-                content.size() - 1 - next(std::min<std::size_t>(content.size(), 30'000)), next(24));
-        }
-        return content;
-    }
-
-    const fs::path folder_ = fs::temp_directory_path() / ("update-bench-" + std::to_string(getpid()));
+    const fs::path folder_;
 };
 
-const Release& MadeRelease() {
-    static const Release release;
-    return release;
-}
-
-// The web client names every connection on the console.
+// Updates tell the console what they do.
 class QuietConsole {
 public:
     QuietConsole() {
@@ -99,17 +89,11 @@ private:
     const int console_ = dup(STDOUT_FILENO);
 };
 
-class QuietLogs : public Log::LoggerFactory {
-    Ref<Log::Logger> CreateLogger(const Value&) override { return Dummy(); }
-};
-
 void Update(benchmark::State& state) {
-    Log::LoggerFactory::SetFactory(MakeRef<QuietLogs>());
     ReflectionUtil::RegistAssembly(MPQ::ArchiveAssembly());
-    const Release& release = MadeRelease();
+    const Release& release = Release::Of(state.range(0));
     const Http::HttpServer server({.Folder = release.Server()});
     const std::string url = server.AddressOf("/");
-    const std::string list = release.MakeList(state.range(0));
     std::int64_t memory = 0;
     for (auto _ : state) {
         const QuietConsole quiet;
@@ -117,7 +101,8 @@ void Update(benchmark::State& state) {
         malloc_trim(0);
         std::ofstream("/proc/self/clear_refs") << 5;
         const std::int64_t before = Statistics::ProcessInformation::OfThisProcess().WorkingSet;
-        MPQ::Updater::MPQUpdater updater({url}, url + list, release.Save(), release.Bundle(), true);
+        MPQ::Updater::MPQUpdater updater({url}, url + "update_version.txt", release.Save(), release.Bundle(),
+                                         true);
         updater.Start();
         while (updater.IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         if (!updater.IsDone()) state.SkipWithError("The update has failed.");
@@ -128,7 +113,7 @@ void Update(benchmark::State& state) {
         fs::remove(release.Save().string() + ".journal");
         state.ResumeTiming();
     }
-    state.SetBytesProcessed(state.iterations() * state.range(0) * kArchiveSize);
+    state.SetBytesProcessed(state.iterations() * kArchives * state.range(0));
     state.counters["MemoryMiB"] = static_cast<double>(memory) / (1 << 20);
 }
 
@@ -153,7 +138,7 @@ void Inflate(const fs::path& packed, const fs::path& unpacked) {
 }
 
 void CopyAndInflate(benchmark::State& state) {
-    const Release& release = MadeRelease();
+    const Release& release = Release::Of(state.range(0));
     std::vector<fs::path> downloads;
     for (const auto& file : fs::directory_iterator(release.Server()))
         if (file.path().extension() == ".z") downloads.push_back(file.path().filename());
@@ -169,16 +154,11 @@ void CopyAndInflate(benchmark::State& state) {
         fs::remove_all(release.Save());
         state.ResumeTiming();
     }
-    state.SetBytesProcessed(state.iterations() * kArchives * kArchiveSize);
+    state.SetBytesProcessed(state.iterations() * kArchives * state.range(0));
 }
 
-// A tenth of the release takes no less memory than all of it.
-BENCHMARK(Update)
-    ->Arg(kArchives / 10)
-    ->Arg(kArchives)
-    ->Iterations(1)
-    ->UseRealTime()
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK(CopyAndInflate)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
+// 100 MB and 1 GB, which take the same memory.
+BENCHMARK(Update)->Arg(50'000)->Arg(500'000)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(CopyAndInflate)->Arg(500'000)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

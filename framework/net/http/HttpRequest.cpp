@@ -45,7 +45,7 @@ void HttpRequest::Write(IO::Stream& output, const Url& url) const {
         head.Line("Accept-Language", AcceptLanguage);
         head.Line("Accept-Encoding", AcceptEncoding);
         head.Line("User-Agent", UserAgent);
-        head.Line("Host", url.Host());
+        head.Line("Host", url.HostText());
         head.Line("Connection", Connection);
         head.Line("Cache-Control", CacheControl);
         head.Lines(Params);
@@ -54,7 +54,7 @@ void HttpRequest::Write(IO::Stream& output, const Url& url) const {
         const std::string_view query = std::string_view(url.Query()).substr(url.Query().empty() ? 0 : 1);
         const std::string_view body = Content ? AsText(*Content) : query;
         head.Line(Method + " " + url.Path() + " HTTP/1.1");
-        head.Line("Host", url.Host());
+        head.Line("Host", url.HostText());
         head.Line("Referer", Referer);
         head.Line("Content-Length", std::to_string(body.size()));
         head.Line("Content-Type", ContentType);

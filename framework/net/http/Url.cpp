@@ -101,9 +101,12 @@ void Url::ReadAuthority(std::string_view authority) {
         throw FormatException("This is no host with its port: " + std::string(authority));
 }
 
+std::string Url::HostText() const {
+    return host_.find(':') == std::string::npos ? host_ : "[" + host_ + "]";
+}
+
 std::string Url::WithoutQuery() const {
-    std::string text = scheme_ + "://";
-    text += host_.find(':') == std::string::npos ? host_ : "[" + host_ + "]";
+    std::string text = scheme_ + "://" + HostText();
     if (port_ != UsualPort(scheme_)) text += ":" + std::to_string(port_);
     return text + path_;
 }

@@ -18,6 +18,8 @@ public:
     const std::string& Scheme() const noexcept { return scheme_; }
     // A name, or an IP address without brackets.
     const std::string& Host() const noexcept { return host_; }
+    // As it stands in an address: an IPv6 address in its brackets.
+    std::string HostText() const;
     // The usual one of the scheme when the address names none; 0 for a scheme that is neither HTTP nor HTTPS.
     std::int32_t Port() const noexcept { return port_; }
     // At least "/".

@@ -73,7 +73,8 @@ public:
                                    Ref<Object> user);
     Task<Ref<Object>> ConnectAsync(std::string_view address, std::int32_t timeout, Ref<Object> user);
 
-    // Ends the connection and, at once, the requests that wait. False when there is no connection.
+    // Ends the connection; the requests that wait hear of it in the next update. Without one it is false, and
+    // they hear of it at once.
     bool Disconnect();
 
     // These four and the next four may be asked on any thread.

@@ -110,6 +110,8 @@ private:
 
     void Destroy() {
         asio::error_code error;
+        // Otherwise the next lines would wait for a connection that has not come about.
+        Socket.non_blocking(true, error);
         // Bytes that nobody has read would make the machine break the connection off, perhaps before the
         // other end has got our last ones.
         std::array<std::uint8_t, 4096> unread;

@@ -80,8 +80,17 @@ Fixed ToDegrees(std::int64_t angle) noexcept {
 template <std::size_t Size>
 std::array<std::int64_t, Size> Normalise(std::array<std::int64_t, Size> vector) noexcept {
     std::uint64_t largest = 0;
-    for (const std::int64_t part : vector) largest = std::max(largest, Magnitude(part));
-    if (largest == 0) return vector;
+    int parts = 0;
+    for (const std::int64_t part : vector) {
+        largest = std::max(largest, Magnitude(part));
+        parts += part != 0;
+    }
+    if (parts == 0) return vector;
+    // Much in a battle points straight up or ahead. The rest would give the same, for the price of a root.
+    if (parts == 1) {
+        for (std::int64_t& part : vector) part = part == 0 ? 0 : part < 0 ? -One : One;
+        return vector;
+    }
     // With 30 bits in the largest part, neither the squares nor the quotients leave 64.
     const int excess = static_cast<int>(std::bit_width(largest)) - 30;
     std::uint64_t squares = 0;

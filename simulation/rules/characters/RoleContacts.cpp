@@ -131,7 +131,7 @@ void RoleRules::SetIsGround(Frame& frame, Role& role, int forceIsGround) {
         ground.entityRef = ground.hit.Entity;
         if (const auto* const transform = frame.TryGet<Lockstep::Transform3D>(ground.entityRef)) {
             ground.lastPosition = transform->Position;
-            ground.lastRotation = transform->Rotation;
+            ground.lastRotation = transform->Rotation.Normalized();
         }
     }
     if (!isGrounded) return;

@@ -2,124 +2,19 @@
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/write.hpp>
-#include <chrono>
 #include <gtest/gtest.h>
-#include <optional>
 #include <string>
-#include <thread>
-#include <vector>
 
-#include "framework/core/CoreAssembly.h"
 #include "framework/core/util/MD5.h"
-#include "framework/io/IOAssembly.h"
 #include "framework/net/wire/SendMessage.h"
-#include "framework/reflect/ReflectionUtil.h"
-#include "gate/client/GateClientManager.h"
-#include "gate/server/LocalServer.h"
-#include "protocol/codec/CodecAssembly.h"
-#include "protocol/messages/MessagesAssembly.h"
+#include "tests/gate/client/GateFixture.h"
 
 namespace Gate::Client {
 namespace {
 
 using namespace Varnis;
-using Server::LocalServer;
 
-// Follows what happens to a client, in its order.
-class Recorder : public GateClientModule {
-public:
-    explicit Recorder(GateClient& client) : GateClientModule(client) {
-        GameSession.Listen<PlayerDynamicNotify>([this](const Ref<PlayerDynamicNotify>& push) {
-            Add("push " + std::string((*push->s2c_data)[0]->value));
-        });
-        client.OnGateQueueUpdated.Add(
-            [this](const auto& notify) { Add("queue " + std::to_string(notify->QueueIndex)); });
-        client.OnGateEntered.Add(
-            [this](const auto& answer) { Add("gate " + std::to_string(answer->s2c_code)); });
-        client.OnGameConnected.Add([this](auto&, const auto&) { Add("connected"); });
-        client.OnGameEntered.Add([this](auto&, const auto&) { Add("OnGameEntered"); });
-        client.OnGameDisconnected.Add([this](auto&, CloseReason reason) {
-            Add("OnGameDisconnected " + std::to_string(static_cast<int>(reason)));
-        });
-    }
-
-    void OnEnterGame() override { Add("OnEnterGame"); }
-    void OnGameClientDisconnected() override { Add("OnGameClientDisconnected"); }
-
-    std::string Take() { return std::exchange(events_, ""); }
-    bool Has(std::string_view event) const { return events_.find(event) != std::string::npos; }
-
-private:
-    void Add(const std::string& event) { events_ += event + "; "; }
-
-    std::string events_;
-};
-
-class TestClient : public GateClient {
-public:
-    Ref<Recorder> Events;
-
-protected:
-    void OnInitModules() override { Events = AddModule(MakeRef<Recorder>(*this)); }
-};
-
-class Manager : public GateClientManager {
-public:
-    Ref<GateClient> CreateGateClient() override { return GateClient::Create<TestClient>(); }
-};
-
-class GateClientThreads : public testing::Test {
-protected:
-    static void SetUpTestSuite() {
-        for (const Assembly* assembly :
-             {&CoreAssembly(), &IO::IOAssembly(), &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
-            ReflectionUtil::RegistAssembly(*assembly);
-        GateClientConfig::ClientCodecClass = "Kavra.Gen.Client.Serializer";
-        GateClientConfig::ServerListUrl = "data/serverlist.xml";
-        GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
-    }
-
-    GateClientThreads() { client_->ConnectTimeOut = 10'000; }
-
-    // Frames, until it is so.
-    template <class Condition>
-    void Wait(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw TimeoutException();
-            client_->Update(1);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-    }
-    template <class T>
-    T Result(Task<T> task) {
-        Wait([&] { return task.IsCompleted(); });
-        return task.GetResult();
-    }
-    std::int32_t Login(const char* account = "ann", const char* token = "secret") {
-        return Result(client_->ConnectGateAndServerAsync(server_->Info(), account, token))->s2c_code;
-    }
-    template <class RSP>
-    Ref<RSP> Ask(const Ref<Object>& request) {
-        return Result(client_->GameSession().RequestAsync<RSP>(request));
-    }
-    // With a new role, or the one that the account has.
-    void EnterGame() {
-        auto create = MakeRef<ClientCreateRoleRequest>();
-        create->c2s_name = "Ann";
-        create->c2s_template_id = 1;
-        Ask<ClientCreateRoleResponse>(create);
-        const auto roles = Ask<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>())->s2c_roles;
-        auto enter = MakeRef<ClientEnterGameRequest>();
-        enter->c2s_roleUUID = (*roles)[0]->uuid;
-        EXPECT_EQ(Ask<ClientEnterGameResponse>(enter)->s2c_code, 200);
-    }
-
-    Manager manager_;
-    std::optional<LocalServer> server_{std::in_place};
-    Ref<TestClient> client_ = manager_.CreateGateClient().Cast<TestClient>();
-    Recorder& events_ = *client_->Events;
-};
+class GateClientThreads : public GateFixture {};
 
 TEST_F(GateClientThreads, APlayerEntersTheGameAndComesBackAfterAKick) {
     EXPECT_EQ(client_->AccountName(), "");
@@ -204,29 +99,6 @@ TEST_F(GateClientThreads, FaultsOfTheServersEndInAnAnswer) {
     change([](LocalServer::Rules& rules) { rules.Faults = {.AnswerDelayMS = 30}; });
     EXPECT_EQ(Login(), 200);
     EnterGame();
-
-    // A request that waits when the connection is cut.
-    int ends = 0;
-    change([](LocalServer::Rules& rules) { rules.Faults = {.NoAnswers = true}; });
-    client_->GameSession().Request(MakeRef<ClientGetRolesRequest>(),
-                                   [&](const auto* error, const auto&) { ends += error != nullptr; });
-    events_.Take();
-    server_->Cut();
-    Wait([&] { return events_.Has("OnGameDisconnected"); });
-    EXPECT_EQ(ends, 1);
-    EXPECT_EQ(events_.Take(), "OnGameClientDisconnected; OnGameDisconnected 2; ");
-
-    // The server comes back with its players.
-    std::shared_ptr<Server::Players> players;
-    LocalServer::Settings settings;
-    server_.emplace(settings);
-    EXPECT_EQ(Login(), 200);
-    settings.GatePort = server_->GatePort();
-    settings.GamePort = server_->GamePort();
-    server_.reset();
-    Wait([&] { return !client_->GameSession().IsConnected(); });
-    server_.emplace(settings);
-    EXPECT_EQ(Result(client_->ConnectServerAsync())->s2c_code, 200);
 }
 
 // The server must not remember a player of a connection that is gone.

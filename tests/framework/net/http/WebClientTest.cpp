@@ -162,11 +162,15 @@ TEST_F(WebClientThreads, FollowsRedirects) {
 TEST_F(WebClientThreads, StaysWithIPv6) {
     std::unique_ptr<HttpServer> first;
     try {
-        first =
-            std::make_unique<HttpServer>(HttpServer::Settings{.Folder = folder_.Path(), .Address = "::1"});
+        first = std::make_unique<HttpServer>(HttpServer::Settings{
+            .Folder = folder_.Path(), .Address = "::1", .OnRequest = [this](const auto& request) {
+                last_ = request;
+            }});
     } catch (const Exception&) {
         GTEST_SKIP() << "This machine has no IPv6.";
     }
+    EXPECT_TRUE(WebClient::Exist(Url(first->AddressOf("/hello.txt"))));
+    EXPECT_NE(last_.Head.find("\r\nHost: [::1]\r\n"), std::string::npos);
     first->SetAnswer("/moved", {.Redirect = server_.AddressOf("/hello.txt")});
     EXPECT_EQ(WebClient::DownloadString(Url(first->AddressOf("/moved"))), "hello, 世界");
 }
@@ -176,11 +180,13 @@ TEST_F(WebClientThreads, WaitsNoLongerThanItsTimeout) {
     asio::io_context context;
     asio::ip::tcp::acceptor silent(context, {asio::ip::address_v4::loopback(), 0});
     const std::string place = "127.0.0.1:" + std::to_string(silent.local_endpoint().port());
-    for (const std::string scheme : {"http://", "https://"}) {
+    for (const std::string scheme : {"http://", "https://", "http://"}) {
         WebClient client(Url(scheme + place));
         client.TimeoutMS = 50;
         EXPECT_FALSE(client.Connect());
         EXPECT_THROW(std::rethrow_exception(client.Error), TimeoutException) << scheme;
+        // From the third on it does not even take the connection.
+        silent.listen(0);
     }
 
     server_.SetAnswer("/large.bin", {.BytesPerSecond = 1});

@@ -164,6 +164,59 @@ TEST_F(CharacterTest, ForcesThrowIt) {
     EXPECT_GT(Course.X(hero), -4.5);
 }
 
+TEST_F(CharacterTest, ARushGoesOnAsASlide) {
+    const EntityRef hero = Course.Add(At(-20, 9.5f, -27), 0);
+    Course.Steer(0, 0, 1);
+    Course.Run(0.1);
+    Course.Steer(0, 0, 1, false, true);
+    Course.Tick();
+    EXPECT_TRUE(Course.Is(hero, RoleRules::IsRushed));
+    Fixed fastest;
+    for (int i = 0; i < 60 && Course.Z(hero) < -12; ++i) {
+        Course.Tick();
+        if (Course.Is(hero, RoleRules::IsSlideed)) fastest = std::max(fastest, Course.RoleOf(hero).moveSpeed);
+    }
+    EXPECT_GT(fastest, 9) << "faster than the rush that it began with";
+    Course.Run(2);
+    EXPECT_FALSE(Course.Is(hero, RoleRules::IsSlideed)) << "the ground ends it";
+}
+
+TEST_F(CharacterTest, TheGroundTellsHowOneWalksOnIt) {
+    const EntityRef hero = Course.Add(At(30, 0.05f, -20));
+    const MKcc& controller = Course->Get<MKcc>(hero);
+    Course.Run(0.5);
+    EXPECT_EQ(controller.Acceleration, 8) << "ice";
+    Course.PositionOf(hero) = {};
+    Course.Run(0.5);
+    EXPECT_EQ(controller.Acceleration, 8) << "ground that says nothing";
+    Course.PositionOf(hero) = At(10, 0.5f, -10);
+    Course.Run(0.5);
+    EXPECT_EQ(controller.Acceleration, 30) << "the ferry";
+}
+
+TEST_F(CharacterTest, WallsAndBouncePadsKnockDown) {
+    const EntityRef fast = Course.Add(At(0, 0, 17), 0);
+    Course.RoleOf(fast).accelerationBandsData.speed = 8;
+    Course.Steer(0, 0, 1);
+    Course.Run(0.5);
+    EXPECT_TRUE(Course.Is(fast, RoleRules::IsHited));
+    Course->Destroy(fast);
+
+    const EntityRef hero = Course.Add({}, 0);
+    const EntityRef pad = Course.AddArea(At(0, 2, 4), bounce{.canHit = true, .powBase = 500});
+    Course->Get<Lockstep::Collider3D>(pad).IsTrigger = false;
+    Course->Get<bounce>(pad).lastTransform = Course.TransformOf(pad);
+    Course.Steer(0, 0, 1);
+    int bounces = 0;
+    for (int i = 0; i < 30; ++i) {
+        Course.Tick();
+        bounces += Course.Raised<EventBounceEvent>();
+    }
+    EXPECT_GE(bounces, 1);
+    EXPECT_TRUE(Course.Is(hero, RoleRules::IsHited));
+    EXPECT_LT(Course.Z(hero), 1) << "thrown back";
+}
+
 TEST_F(CharacterTest, LeavingAPipeAlwaysFreesTheBody) {
     const EntityRef hero = Course.Add({}, 0);
     Role& role = Course.RoleOf(hero);

@@ -1,0 +1,419 @@
+#include <functional>
+#include <random>
+#include <vector>
+
+#include "framework/core/util/Format.h"
+#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "tests/framework/net/wire/ManualClock.h"
+#include "tests/framework/net/wire/TestServer.h"
+#include "tests/gate/client/GateFixture.h"
+#include "tests/gate/client/Relay.h"
+
+namespace Gate::Client {
+namespace {
+
+using namespace Varnis;
+using Varnis::WireClient::TestPeer;
+using Varnis::WireClient::WireException;
+using End = Relay::End;
+using Bytes = std::vector<std::uint8_t>;
+
+const std::string kClientClose = "ClientClose: the socket already disconnected!; ";
+
+// What goes wrong between the login and the game. Whatever it is: a connection ends once, and so does each
+// request that waits on it; other players notice nothing, and the next login works.
+class GateFaultsThreads : public GateFixture {
+protected:
+    GateFaultsThreads() {
+        // Longer than silence is borne.
+        client_->ConnectTimeOut = 60'000;
+        client_->GamePort = toGame_.Port();
+        NoteEnds(client_->GateSession(), "gate", gateEnds_);
+        NoteEnds(client_->GameSession(), "game", gameEnds_);
+        client_->OnError.Add([this](const std::exception_ptr&) { ++errors_; });
+        EXPECT_EQ(Result(other_->ConnectGateAndServerAsync(server_->Info(), "bob", "secret"))->s2c_code, 200);
+        other_->Events->Take();
+    }
+
+    void Frame() override {
+        GateFixture::Frame();
+        other_->Update(1);
+    }
+
+    // Both steps lead through the relays.
+    std::int32_t Login() { return Login(toGate_.Port()); }
+    std::int32_t Login(std::uint16_t gate) {
+        const auto info = MakeRef<Data::ServerInfo>();
+        info->address = "127.0.0.1:" + std::to_string(gate);
+        return Result(client_->ConnectGateAndServerAsync(info, "ann", "secret"))->s2c_code;
+    }
+
+    // How the player's connections have ended since the last time, those to the gate first.
+    void ExpectEnds(const std::string& ends) {
+        Wait([&] { return gateEnds_.size() + gameEnds_.size() >= ends.size(); });
+        EXPECT_EQ(TakeEnds(), ends);
+    }
+    std::string TakeEnds() {
+        for (int i = 0; i < 3; ++i) Frame();
+        return std::exchange(gateEnds_, "") + std::exchange(gameEnds_, "");
+    }
+
+    void ExpectOthersPlay() {
+        EXPECT_NE(Result(other_->GameSession().RequestAsync<ClientPong>(MakeRef<ClientPing>())), nullptr);
+        EXPECT_EQ(other_->Events->Take(), "");
+    }
+    // The first heartbeats are through then, and the clock brings no more.
+    void Enter() {
+        EXPECT_EQ(Login(), 200);
+        EXPECT_NE(Ask<ClientPong>(MakeRef<ClientPing>()), nullptr);
+    }
+    void ExpectAllPlay() {
+        Enter();
+        ExpectOthersPlay();
+        client_->Disconnect();
+        ExpectEnds("gate " + kClientClose + "game " + kClientClose);
+        events_.Take();
+        errors_ = 0;
+    }
+
+    ManualClock clock_;
+    Relay toGate_{server_->GatePort()};
+    Relay toGame_{server_->GamePort()};
+    const Ref<TestClient> other_ = manager_.CreateGateClient().Cast<TestClient>();
+    int errors_ = 0;
+
+private:
+    static void NoteEnds(WireClient& session, const char* name, std::string& ends) {
+        session.OnDisconnected.Add([name, &ends](CloseReason reason, const Text& text) {
+            ends += Format("{0} {1}: {2}; ", name, reason, text);
+        });
+    }
+
+    std::string gateEnds_, gameEnds_;
+};
+
+// Every byte that the servers say before the player is in may be their last one.
+TEST_F(GateFaultsThreads, LoginsMayBeCutBehindEveryByte) {
+    const auto cutAll = [&](Relay& way, const std::string& ends, const std::string& events) {
+        std::int64_t bytes = 0;
+        for (way.Await({.After = bytes}); Login() != 200; way.Await({.After = ++bytes})) {
+            SCOPED_TRACE(bytes);
+            ExpectEnds(ends);
+            EXPECT_EQ(events_.Take(), events);
+            EXPECT_EQ(errors_, 0);
+            if (HasFailure()) break;
+        }
+        way.Await({});
+        client_->Disconnect();
+        // Perhaps a heartbeat has been cut behind the login.
+        TakeEnds();
+        ExpectAllPlay();
+        return bytes;
+    };
+    EXPECT_GT(cutAll(toGate_, "gate Disconnect: ; ", ""), 100);
+    EXPECT_GT(cutAll(toGame_, "gate " + kClientClose + "game Disconnect: ; ",
+                     "gate 200; OnGameClientDisconnected; OnGameDisconnected 2; "),
+              50);
+}
+
+TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
+    const struct {
+        const char* name;
+        Relay::Fault fault;
+        std::string end;
+    } cases[] = {
+        {"before a package", {.After = 0}, "Disconnect: ; "},
+        {"inside a head", {.After = 2}, "Disconnect: ; "},
+        {"inside a body", {.After = 7, .Piece = 1}, "Disconnect: ; "},
+        // Whether with a text depends on what the client is just about: the machine tells it only once.
+        {"broken off", {.After = 7, .Then = End::Reset}, "Disconnect: "},
+        {"another protocol", {.After = 0, .Garbage = "HTTP/1.1 400 Bad Request\r\n\r\n"}, "Disconnect: ; "},
+        {"a message without its head",
+         {.After = 0, .Garbage = {4, 3, 0, 0, 3, 0, 0}, .Then = End::Silence},
+         "Error: EOF of stream; "},
+        {"silence", {.After = 0, .Then = End::Silence}, "TimeOut: ; "},
+        {"silence inside a package",
+         {.After = 0, .Garbage = "\4\377\377\377...", .Then = End::Silence},
+         "TimeOut: ; "},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        Enter();
+        ExpectEnds("gate " + kClientClose);
+        events_.Take();
+        const auto setAnswers = [&](bool areOn) {
+            server_->Change([&](LocalServer::Rules& rules) { rules.Faults.NoAnswers = !areOn; });
+        };
+        setAnswers(false);
+        // More than the way holds when nobody reads.
+        constexpr int kRequests = 200;
+        int ended = 0;
+        for (int i = 0; i < kRequests; ++i) {
+            auto ping = MakeRef<ClientPing>();
+            ping->rawdata = MakeRef<Array<std::uint8_t>>(50'000);
+            client_->GameSession().Request(ping, [&](const WireException* error, const Ref<Object>&) {
+                EXPECT_STREQ(error->what(), "closed");
+                ++ended;
+            });
+        }
+        // The next heartbeat meets it.
+        toGame_.Await(test.fault);
+        setAnswers(true);
+        clock_.Advance(3000);
+        for (int i = 0; i < 20 && test.end.starts_with("TimeOut"); ++i) {
+            ExpectOthersPlay();
+            clock_.Advance(1000);
+        }
+        Wait([&] { return events_.Has("OnGameDisconnected"); });
+        const std::string end = TakeEnds();
+        EXPECT_TRUE(end.starts_with("game " + test.end)) << end;
+        EXPECT_EQ(end.find("; "), end.size() - 2) << end;
+        EXPECT_EQ(ended, kRequests);
+        EXPECT_TRUE(events_.Take().starts_with("OnGameClientDisconnected; OnGameDisconnected "));
+        // An end with a text was an error.
+        const int errors = end.ends_with(": ; ") ? 0 : 1;
+        Wait([&] { return errors_ >= errors; });
+        EXPECT_EQ(errors_, errors);
+        ExpectAllPlay();
+    }
+}
+
+TEST_F(GateFaultsThreads, SingleBytesMakeNoDifference) {
+    toGate_.Await({.Piece = 1});
+    toGame_.Await({.Piece = 1});
+    EXPECT_EQ(Login(), 200);
+    EnterGame();
+    EXPECT_EQ(events_.Take(), "gate 200; connected; OnEnterGame; OnGameEntered; ");
+}
+
+TEST_F(GateFaultsThreads, QueuesEndWithTheirGate) {
+    const auto setQueue = [&](std::int32_t length) {
+        server_->Change([&](LocalServer::Rules& rules) {
+            rules.QueueLength = length;
+            rules.QueueStepMS = 20;
+        });
+    };
+    setQueue(2);
+    EXPECT_EQ(Login(), 201);
+    toGate_.Await({.After = 0});
+    ExpectEnds("gate Disconnect: ; ");
+    EXPECT_EQ(events_.Take(), "");
+
+    // The player begins anew when the old queue has just let him in.
+    setQueue(1);
+    std::atomic<bool> isIn{false};
+    client_->GateSession().NetHandleBodyImmediately.Add([&](const Ref<Object>&) { isIn = true; });
+    EXPECT_EQ(Login(), 201);
+    while (!isIn) std::this_thread::yield();
+    setQueue(0);
+    EXPECT_EQ(Login(), 200);
+    EXPECT_EQ(events_.Take(), "queue 0; gate 200; connected; ");
+}
+
+TEST_F(GateFaultsThreads, PlayersGiveUpWhileTheyConnect) {
+    // The machine answers nobody who comes after the first.
+    asio::io_context context;
+    asio::ip::tcp::acceptor full(context, asio::ip::tcp::v4());
+    full.bind({asio::ip::address_v4::loopback(), 0});
+    full.listen(0);
+    asio::ip::tcp::socket first(context);
+    first.connect(full.local_endpoint());
+    const auto nowhere = MakeRef<Data::ServerInfo>();
+    nowhere->address = "127.0.0.1:" + std::to_string(full.local_endpoint().port());
+
+    client_->ConnectGate(nowhere, "ann", "secret", [](const auto&) { FAIL(); });
+    // The attempt is on its way by then.
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    client_->Disconnect();
+    ExpectEnds("gate " + kClientClose);
+    ExpectAllPlay();
+
+    client_->ConnectTimeOut = 10'000;
+    const auto login = client_->ConnectGateAndServerAsync(nowhere, "ann", "secret");
+    clock_.Advance(client_->ConnectTimeOut);
+    Frame();
+    EXPECT_FALSE(login.IsCompleted());
+    clock_.Advance(1);
+    EXPECT_EQ(Result(login)->s2c_msg, "TimeOut");
+    ExpectEnds("gate TimeOut: ; ");
+    ExpectAllPlay();
+}
+
+TEST_F(GateFaultsThreads, TwoLoginsAtOnceBothEnd) {
+    for (int i = 0; i < 10; ++i) {
+        const auto first = client_->ConnectGateAndServerAsync(server_->Info(), "ann", "secret");
+        if (i % 2 != 0) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        const auto second = client_->ConnectGateAndServerAsync(server_->Info(), "ann", "secret");
+        Result(first);
+        Result(second);
+        // Neither stays at the gate.
+        Wait([&] { return !client_->GateSession().IsConnected(); });
+    }
+    client_->Disconnect();
+    TakeEnds();
+    ExpectAllPlay();
+}
+
+TEST_F(GateFaultsThreads, ServersRestartUnderTheirPlayers) {
+    // At first only the game server is missing.
+    const std::uint16_t toGame = std::exchange(client_->GamePort, 1);
+    EXPECT_EQ(Login(), 500);
+    ExpectEnds("gate " + kClientClose + "game Error: Connection refused; ");
+    client_->GamePort = toGame;
+
+    Enter();
+    ExpectEnds("gate " + kClientClose);
+    server_->Change([](LocalServer::Rules& rules) { rules.Faults.NoAnswers = true; });
+    const auto ping = client_->GameSession().RequestAsync(MakeRef<ClientPing>());
+    StopServer();
+    EXPECT_THROW(Result(ping), WireException);
+    Wait([&] { return other_->Events->Has("OnGameDisconnected"); });
+    ExpectEnds("game Disconnect: ; ");
+    EXPECT_EQ(Login(settings_.GatePort), 500);
+    ExpectEnds("gate Error: Connection refused; ");
+
+    // The way that the gate showed before is still good.
+    StartServer();
+    for (const Ref<TestClient>& client : {client_, other_}) {
+        client->Events->Take();
+        EXPECT_EQ(Result(client->ConnectServerAsync())->s2c_code, 200);
+        EXPECT_EQ(client->Events->Take(), "connected; ");
+    }
+    ExpectOthersPlay();
+}
+
+// What clients may say to the servers.
+TEST_F(GateFaultsThreads, ServersBearStrangers) {
+    const auto handshake = [](TestPeer& peer, const Ref<Object>& user) {
+        Wire::SystemHandshake message;
+        message.user = user;
+        return peer.Package(message);
+    };
+    const struct {
+        const char* name;
+        std::function<Bytes(TestPeer&)> says;
+        bool isClosed;
+    } cases[] = {
+        {"half a package", [](TestPeer&) { return Bytes{1, 100, 0, 0, 1, 2, 3}; }, false},
+        {"the longest package",
+         [](TestPeer&) {
+             return Bytes{4, 255, 255, 255, 0};
+         },
+         false},
+        {"a message without its head", [](TestPeer&) { return Bytes{4, 3, 0, 0, 2, 0, 0}; }, true},
+        {"a handshake of nobody", [&](TestPeer& peer) { return handshake(peer, nullptr); }, true},
+        {"a handshake of another kind",
+         [&](TestPeer& peer) { return handshake(peer, MakeRef<ClientPing>()); }, true},
+        {"a request without a handshake",
+         [](TestPeer& peer) {
+             return peer.Package(Wire::MessageType::MSG_REQUEST_C2S, 1, MakeRef<ClientPing>());
+         },
+         false},
+    };
+    asio::io_context context;
+    for (const std::uint16_t port : {server_->GatePort(), server_->GamePort()}) {
+        for (const auto& test : cases) {
+            SCOPED_TRACE(test.name);
+            TestPeer peer(context, manager_.ClientCodec);
+            peer.Socket.connect({asio::ip::address_v4::loopback(), port});
+            for (const std::uint8_t byte : test.says(peer)) peer.Write({&byte, 1});
+            if (test.isClosed) EXPECT_EQ(peer.Read(), nullptr);
+            ExpectOthersPlay();
+        }
+        std::mt19937 random(port);
+        for (int i = 0; i < 100; ++i) {
+            Bytes noise(random() % 200);
+            for (std::uint8_t& byte : noise) byte = static_cast<std::uint8_t>(random() % (i % 2 ? 256 : 6));
+            TestPeer peer(context, manager_.ClientCodec);
+            peer.Socket.connect({asio::ip::address_v4::loopback(), port});
+            peer.Write(noise);
+        }
+        ExpectOthersPlay();
+    }
+}
+
+TEST_F(GateFaultsThreads, ServersGiveUpWhoeverDoesNotRead) {
+    auto request = MakeRef<ClientEnterServerRequest>();
+    server_->WithPlayers([&](Server::Players& players) {
+        Server::Account& account = players.GetOrAdd("ann");
+        request->c2s_account = account.Uuid;
+        request->c2s_gate_token = account.GateToken = "gate";
+    });
+    asio::io_context context;
+    TestPeer peer(context, manager_.ClientCodec);
+    peer.Socket.connect({asio::ip::address_v4::loopback(), server_->GamePort()});
+    Wire::SystemHandshake handshake;
+    handshake.user = request;
+    peer.Write(peer.Package(handshake));
+    EXPECT_EQ(peer.Read()->PkgType, Wire::PackageType::PKG_HANDSHAKE_ACK);
+
+    constexpr int kPushes = 300;
+    int heard = 0;
+    other_->GameSession().Listen<ClientBattleEvent>([&](const Ref<ClientBattleEvent>&) { ++heard; });
+    auto push = MakeRef<ClientBattleEvent>();
+    push->s2c_battleEvent = MakeRef<Array<std::uint8_t>>(100'000);
+    for (int i = 1; i <= kPushes; ++i) {
+        server_->Push(push);
+        Wait([&] { return heard == i; });
+    }
+    int read = 0;
+    while (peer.Read() != nullptr) ++read;
+    EXPECT_LT(read, kPushes);
+}
+
+// Whoever hears something may be the one who ends it all.
+TEST_F(GateFaultsThreads, ClientsMayBeDisposedByAnyListener) {
+    using Dispose = std::function<void()>;
+    const struct {
+        const char* name;
+        std::function<void(GateClient&, Dispose)> listen;
+    } cases[] = {
+        {"OnGateEntered", [](auto& client, auto end) { client.OnGateEntered.Add([=](auto&) { end(); }); }},
+        {"OnGameConnected",
+         [](auto& client, auto end) { client.OnGameConnected.Add([=](auto&, auto&) { end(); }); }},
+        {"OnGameEntered",
+         [](auto& client, auto end) { client.OnGameEntered.Add([=](auto&, auto&) { end(); }); }},
+        {"OnGameDisconnected",
+         [](auto& client, auto end) { client.OnGameDisconnected.Add([=](auto&, auto) { end(); }); }},
+        {"OnRequestEnd",
+         [](auto& client, auto end) {
+             client.GameSession().OnRequestEnd.Add([=](auto&, auto*, auto&, auto&) { end(); });
+         }},
+        {"a task", [](auto& client, auto end) { client.QueueTask(end); }},
+        {"a timer", [](auto& client, auto end) { client.AddTimeDelayMS(3, [=](TimeTaskMS&) { end(); }); }},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        client_ = manager_.CreateGateClient().Cast<TestClient>();
+        test.listen(*client_, [client = client_.Get()] { client->Dispose(); });
+        const auto login = client_->ConnectGateAndServerAsync(server_->Info(), "ann", "secret");
+        Wait([&] { return login.IsCompleted(); });
+        try {
+            if (!client_->IsDisposed()) EnterGame();
+        } catch (const WireException&) {
+            // It has been disposed between two requests.
+        }
+        if (!client_->IsDisposed()) server_->Kick("the end");
+        Wait([&] { return client_->IsDisposed(); });
+        Frame();
+    }
+}
+
+TEST_F(GateFaultsThreads, ClientsMayGoAtAnyTime) {
+    for (int frames = 0; frames < 60; ++frames) {
+        const Ref<TestClient> client = manager_.CreateGateClient().Cast<TestClient>();
+        const auto login = client->ConnectGateAndServerAsync(server_->Info(), "ann", "secret");
+        for (int i = 0; i < frames; ++i) {
+            client->Update(1);
+            std::this_thread::sleep_for(std::chrono::microseconds(20));
+        }
+        // The others are simply dropped.
+        if (frames % 3 == 0) continue;
+        client->Dispose();
+        EXPECT_TRUE(login.IsCompleted()) << frames;
+    }
+    ExpectOthersPlay();
+}
+
+}  // namespace
+}  // namespace Gate::Client

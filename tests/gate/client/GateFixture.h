@@ -1,0 +1,139 @@
+#pragma once
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <utility>
+
+#include "framework/core/CoreAssembly.h"
+#include "framework/io/IOAssembly.h"
+#include "framework/reflect/ReflectionUtil.h"
+#include "gate/client/GateClientManager.h"
+#include "gate/server/LocalServer.h"
+#include "protocol/codec/CodecAssembly.h"
+#include "protocol/messages/MessagesAssembly.h"
+
+namespace Gate::Client {
+
+using Server::LocalServer;
+
+// Follows what happens to a client, in its order.
+class Recorder : public GateClientModule {
+public:
+    explicit Recorder(GateClient& client) : GateClientModule(client) {
+        GameSession.Listen<PlayerDynamicNotify>([this](const Ref<PlayerDynamicNotify>& push) {
+            Add("push " + std::string((*push->s2c_data)[0]->value));
+        });
+        client.OnGateQueueUpdated.Add(
+            [this](const auto& notify) { Add("queue " + std::to_string(notify->QueueIndex)); });
+        client.OnGateEntered.Add(
+            [this](const auto& answer) { Add("gate " + std::to_string(answer->s2c_code)); });
+        client.OnGameConnected.Add([this](auto&, const auto&) { Add("connected"); });
+        client.OnGameEntered.Add([this](auto&, const auto&) { Add("OnGameEntered"); });
+        client.OnGameDisconnected.Add([this](auto&, CloseReason reason) {
+            Add("OnGameDisconnected " + std::to_string(static_cast<int>(reason)));
+        });
+    }
+
+    void OnEnterGame() override { Add("OnEnterGame"); }
+    void OnGameClientDisconnected() override { Add("OnGameClientDisconnected"); }
+
+    std::string Take() { return std::exchange(events_, ""); }
+    bool Has(std::string_view event) const { return events_.find(event) != std::string::npos; }
+
+private:
+    void Add(const std::string& event) { events_ += event + "; "; }
+
+    std::string events_;
+};
+
+class TestClient : public GateClient {
+public:
+    Ref<Recorder> Events;
+    // Where it finds the game server, if not where the gate says.
+    std::uint16_t GamePort = 0;
+
+    using GateClient::ConnectServer;
+    void ConnectServer(const Ref<ClientEnterGateResponse>& gate, ServerCallback callback,
+                       OnFailure onFailure = OnFailure::Silent) override {
+        if (GamePort != 0) gate->s2c_connectPort = GamePort;
+        GateClient::ConnectServer(gate, std::move(callback), onFailure);
+    }
+
+protected:
+    void OnInitModules() override { Events = AddModule(Varnis::MakeRef<Recorder>(*this)); }
+};
+
+class Manager : public GateClientManager {
+public:
+    Ref<GateClient> CreateGateClient() override { return GateClient::Create<TestClient>(); }
+};
+
+// A player and a server of this machine.
+class GateFixture : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        for (const Varnis::Assembly* assembly : {&Varnis::CoreAssembly(), &Varnis::IO::IOAssembly(),
+                                                 &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
+            Varnis::ReflectionUtil::RegistAssembly(*assembly);
+        GateClientConfig::ClientCodecClass = "Kavra.Gen.Client.Serializer";
+        GateClientConfig::ServerListUrl = "data/serverlist.xml";
+        GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
+    }
+
+    GateFixture() { client_->ConnectTimeOut = 10'000; }
+
+    virtual void Frame() { client_->Update(1); }
+    // Frames, until it is so.
+    template <class Condition>
+    void Wait(Condition condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
+            Frame();
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+    }
+    template <class T>
+    T Result(Varnis::Task<T> task) {
+        Wait([&] { return task.IsCompleted(); });
+        return task.GetResult();
+    }
+    std::int32_t Login(const char* account = "ann", const char* token = "secret") {
+        return Result(client_->ConnectGateAndServerAsync(server_->Info(), account, token))->s2c_code;
+    }
+    template <class RSP>
+    Ref<RSP> Ask(const Ref<Varnis::Object>& request) {
+        return Result(client_->GameSession().RequestAsync<RSP>(request));
+    }
+    // With a new role, or the one that the account has.
+    void EnterGame() {
+        auto create = Varnis::MakeRef<ClientCreateRoleRequest>();
+        create->c2s_name = "Ann";
+        create->c2s_template_id = 1;
+        Ask<ClientCreateRoleResponse>(create);
+        const auto roles = Ask<ClientGetRolesResponse>(Varnis::MakeRef<ClientGetRolesRequest>())->s2c_roles;
+        auto enter = Varnis::MakeRef<ClientEnterGameRequest>();
+        enter->c2s_roleUUID = (*roles)[0]->uuid;
+        EXPECT_EQ(Ask<ClientEnterGameResponse>(enter)->s2c_code, 200);
+    }
+
+    // The server goes, and comes back with its players, to the same ports.
+    void StopServer() {
+        settings_.GatePort = server_->GatePort();
+        settings_.GamePort = server_->GamePort();
+        server_.reset();
+    }
+    void StartServer() { server_.emplace(settings_); }
+
+    Manager manager_;
+    LocalServer::Settings settings_;
+    std::optional<LocalServer> server_{std::in_place, settings_};
+    Ref<TestClient> client_ = manager_.CreateGateClient().Cast<TestClient>();
+    Recorder& events_ = *client_->Events;
+};
+
+}  // namespace Gate::Client
