@@ -31,7 +31,6 @@ public:
         std::uint32_t Entities;
         std::uint32_t Pools;
         Offsets Removed;
-        std::uint32_t Unused;
     };
 
     enum class SetResult { NoSuchEntity = 0, Replaced = 1, Added = 2 };

@@ -162,6 +162,7 @@ std::shared_ptr<const RuntimePlayerBase> FrameBase::ReadPlayer(std::span<const s
 
 void FrameBase::TakeRound(const RuntimeConfigBase& next) {
     config_->TakeRound(next);
+    globals_->Metadata.WasRoundPlayed = false;
     const AssetRef<MapAsset> previous = std::exchange(globals_->Map, config_->Map);
     BuiltIn().OnMapChanged(previous);
 }
@@ -173,7 +174,7 @@ EntityRef FrameBase::Create(AssetRef<EntityPrototype> prototype) {
     if (!asset || !asset->Components) return {};
     const EntityRef entity = Create();
     Build(entity, *asset->Components, PrototypeContext(*this, asset->Path, entity));
-    AnnounceAll(entity);
+    AnnounceAll({&entity, 1});
     BuiltIn().OnEntityPrototypeMaterialized(entity, prototype);
     return entity;
 }
@@ -189,7 +190,7 @@ void FrameBase::CreateMapEntities() {
         const std::string name = map->Path + " entity " + std::to_string(i + 1);
         Build(entities[i], *map->Entities[i], PrototypeContext(*this, name, entities));
     }
-    for (const EntityRef entity : entities) AnnounceAll(entity);
+    AnnounceAll(entities);
 }
 
 void FrameBase::Build(EntityRef entity, const EntityPrototypeContainer& prototype,
@@ -205,8 +206,14 @@ void FrameBase::Build(EntityRef entity, const EntityPrototypeContainer& prototyp
     building_ = outer;
 }
 
-void FrameBase::AnnounceAll(EntityRef entity) {
-    for (int type = 0; (type = entities_->NextType(entity, type)) != 0;) Announce(entity, type);
+void FrameBase::AnnounceAll(std::span<const EntityRef> entities) {
+    // Listeners may add others, which are announced at once, and remove some of these.
+    std::vector<std::pair<EntityRef, int>> components;
+    for (const EntityRef entity : entities)
+        for (int type = 0; (type = entities_->NextType(entity, type)) != 0;)
+            components.emplace_back(entity, type);
+    for (const auto& [entity, type] : components)
+        if (entities_->Find(entity, type)) Announce(entity, type);
 }
 
 bool FrameBase::Destroy(EntityRef entity) {
@@ -310,6 +317,7 @@ void FrameBase::Update() {
         Guard([&] { RunAs(*system, [&] { ((*system).*turn)(*this); }); });
     }
     entities_->ReleaseRemoved(*this);
+    if (!IsBetweenRounds()) globals_->Metadata.WasRoundPlayed = true;
     commands_ = {};
     inTick_ = false;
 }

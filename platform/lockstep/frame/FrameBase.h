@@ -15,6 +15,7 @@
 #include "platform/lockstep/frame/Log.h"
 #include "platform/lockstep/frame/RuntimeConfigBase.h"
 #include "platform/lockstep/memory/FrameHeap.h"
+#include "platform/lockstep/numbers/Bool32.h"
 #include "platform/lockstep/numbers/FixedRandom.h"
 #include "platform/lockstep/systems/SystemBase.h"
 
@@ -62,6 +63,7 @@ struct FrameMetadata {
     std::int32_t Number;  // of ticks so far
     std::uint32_t Inputs;
     EntityStore::Record Entities;
+    Bool32 WasRoundPlayed;  // the one of the configuration, at least a part of it
 };
 
 // Where the values of this layer stand in the game's globals record, which holds them among its own.
@@ -104,6 +106,8 @@ public:
     const RuntimeConfigBase& Config() const noexcept {
         return inTick_ || !announced_ ? *config_ : *announced_;
     }
+    // The one that is a part of this frame, also between ticks.
+    const RuntimeConfigBase& OwnConfig() const noexcept { return *config_; }
     AssetRef<MapAsset> MapRef() const noexcept { return globals_->Map; }
     const MapAsset* Map() const { return FindAsset(MapRef()); }
     FixedRandom& Random() noexcept { return globals_->Random; }
@@ -311,6 +315,8 @@ public:
     void AnnounceRound(std::unique_ptr<RuntimeConfigBase> next) noexcept { announced_ = std::move(next); }
     // Whether the next round may begin with this tick.
     virtual bool IsBetweenRounds() const { return false; }
+    // Whether the round of the configuration has ended.
+    bool IsRoundOver() const { return IsBetweenRounds() && globals_->Metadata.WasRoundPlayed; }
 
     // Runs `call` as a part of `system`, which the log names when it fails.
     template <class TCall>
@@ -352,7 +358,7 @@ private:
     void Announce(EntityRef entity, int type);
     void Raise(const ComponentSignal& signal, EntityRef entity, void* component);
     void Build(EntityRef entity, const EntityPrototypeContainer& prototype, const PrototypeContext& context);
-    void AnnounceAll(EntityRef entity);
+    void AnnounceAll(std::span<const EntityRef> entities);
 
     const AssetBase* FindAsset(AssetGuid id, const std::type_info& kind) const;
     const AssetBase* FindAsset(std::string_view path, DatabaseKind databases, DatabaseKind kind) const;

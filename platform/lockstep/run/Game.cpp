@@ -98,6 +98,8 @@ void Game::Warn(int player, std::string_view what) const {
 void Game::Simulate(const ConfirmedTick& tick) {
     FrameBase& frame = *frame_;
     const std::unique_ptr<RuntimeConfigBase> next = FindNextRound(tick);
+    // Whoever comes late must not begin that round again: the others are on their way to the next one.
+    const bool isTooLate = !next && frame.IsRoundOver();
     frame.BeginTick();
     if (next) {
         frame.TakeRound(*next);
@@ -109,6 +111,11 @@ void Game::Simulate(const ConfirmedTick& tick) {
     }
     // Whatever is broken is left out, by all clients alike.
     for (const PlayerData& data : tick.Data) {
+        if (!ReadConfig(data.Config)) Warn(data.Player, "a configuration that nobody can read");
+        if (isTooLate) {
+            Warn(data.Player, "data for a round that is over");
+            continue;
+        }
         try {
             if (data.Player >= MaxPlayers || data.Data.size() > MaxMessageSize)
                 throw std::out_of_range("too much data");

@@ -51,7 +51,7 @@ struct FieldsOf<RuntimeConfig> {
 std::string DumpFrame(const Frame& frame) {
     FramePrinter printer(&frame.Heap());
     printer.Print("tick", frame.Number());
-    printer.Print("RuntimeConfig", frame.RuntimeConfig());
+    printer.Print("RuntimeConfig", static_cast<const RuntimeConfig&>(frame.OwnConfig()));
     for (int player = 0; player < Lockstep::MaxPlayers; ++player)
         if (const RuntimePlayer* const data = frame.GetPlayerData(player))
             printer.Print("player " + std::to_string(player), *data);
@@ -63,8 +63,8 @@ std::string DumpFrame(const Frame& frame) {
     PrintComponents<Lockstep::Transform3D>(frame, "Transform3D", printer);
     PrintComponents<Lockstep::ViewLink>(frame, "ViewLink", printer);
     PrintComponents(frame, printer);
-    // Differs, too, when the lists in a frame lie elsewhere.
-    printer.Print("memory", frame.Heap().Bytes().size());
+    // Differs, too, where no field does: when the lists in a frame lie elsewhere, for example.
+    printer.Print("checksum", frame.Checksum());
     return printer.Text();
 }
 

@@ -21,6 +21,7 @@ struct FieldsOf<Lockstep::FrameMetadata> {
     template <class TSelf, class TVisitor>
     static void Visit(TSelf& self, TVisitor&& visit) {
         visit("Number", self.Number);
+        visit("WasRoundPlayed", self.WasRoundPlayed);
     }
 };
 template <>

@@ -103,6 +103,30 @@ TEST_F(SystemsTest, ComponentsAreAnnouncedWhenTheirEntityIsComplete) {
     EXPECT_FALSE(frame.Create(AssetRef<EntityPrototype>{}));
 }
 
+// Gives each runner a crate.
+class Supplier : public SystemBase,
+                 public ISignalOnComponentAdded<Runner>,
+                 public ISignalOnComponentAdded<Crate> {
+public:
+    void OnAdded(FrameBase& frame, EntityRef entity, Runner*) override { frame.Add<Crate>(entity); }
+    void OnAdded(FrameBase&, EntityRef, Crate*) override { ++Crates; }
+    int Crates = 0;
+};
+
+TEST(Components, OfAListenerAreAnnouncedOnce) {
+    std::vector<std::unique_ptr<SystemBase>> systems;
+    systems.push_back(std::make_unique<Supplier>());
+    const Supplier& supplier = static_cast<const Supplier&>(*systems[0]);
+    FrameFixture test(SystemList(std::move(systems)));
+    auto map = std::make_shared<MapAsset>();
+    for (int i = 0; i < 2; ++i) map->Entities.push_back(std::make_unique<Components>(RunnerPrototype(i)));
+    test.Start.Map.Id = test.Assets.Add(map, "Map/Test");
+    test.Make();
+    test->CreateMapEntities();
+    EXPECT_EQ(test->Count<Crate>(), 2);
+    EXPECT_EQ(supplier.Crates, 2);
+}
+
 TEST(MapEntities, NameEachOther) {
     FrameFixture test;
     auto map = std::make_shared<MapAsset>();

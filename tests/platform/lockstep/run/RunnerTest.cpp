@@ -240,6 +240,31 @@ TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
     EXPECT_EQ(slow.Verified().Config().Round(), 2) << "but not for ever";
 }
 
+TEST(Runner, ARoundIsPlayedOnce) {
+    Relay relay;
+    Client quick("quick"), late("late");
+    for (Client* const client : {&quick, &late}) client->Connect(relay);
+    const auto pass = [&](int ticks) {
+        for (int i = 0; i < ticks; ++i) {
+            relay.Update(Tick);
+            quick.Runs.Update(Tick);
+            late.Runs.Update(Tick);
+        }
+    };
+    pass(2);
+    quick.Play(0);
+    pass(150);
+    EXPECT_EQ(quick.Verified().Global->State, MatchState::None);
+    late.Play(0);
+    pass(30);
+    EXPECT_EQ(quick.Verified().Global->State, MatchState::None);
+    EXPECT_EQ(quick.Lines, std::vector<std::string>{"player 1 sent data for a round that is over"});
+    quick.Play(1), late.Play(1);
+    pass(60);
+    EXPECT_EQ(late.Verified().Config().Round(), 1);
+    EXPECT_EQ(late.Verified().Count<Runner>(), 2);
+}
+
 // Changes what one client computes.
 TEST(Runner, ReportsADifferentFrameOnce) {
     Relay relay;
@@ -283,10 +308,11 @@ TEST(Runner, LeavesOutWhatNobodyCanRead) {
     const std::size_t both = std::min(client.Lines.size(), witness.Lines.size());
     client.Lines.resize(both), witness.Lines.resize(both);
     EXPECT_EQ(client.Lines, witness.Lines);
-    EXPECT_EQ(std::set<std::string>(client.Lines.begin(), client.Lines.end()),
-              (std::set<std::string>{"player 2 sent a command that nobody knows",
-                                     "player 2 sent an input of 3 bytes",
-                                     "player 2 sent player data that nobody can read"}));
+    EXPECT_EQ(
+        std::set<std::string>(client.Lines.begin(), client.Lines.end()),
+        (std::set<std::string>{
+            "player 2 sent a command that nobody knows", "player 2 sent a configuration that nobody can read",
+            "player 2 sent an input of 3 bytes", "player 2 sent player data that nobody can read"}));
 
     Client late("late");
     StartParameters parameters = late.Parameters(RunMode::Multiplayer);

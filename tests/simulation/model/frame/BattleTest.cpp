@@ -80,6 +80,12 @@ TEST(Battle, ADumpNamesTheFieldThatDiffers) {
               "Role / " + std::to_string(entity.Index) + ".1 / roleCheckPoints / 0 / level: 3 | level: 4");
     frame.RuntimeConfig().LevelType = LevelType::Oppose;
     EXPECT_EQ(FirstDifference(before, DumpFrame(frame)), "RuntimeConfig / LevelType: 0 | LevelType: Oppose");
+
+    const std::string own = DumpFrame(frame);
+    frame.AnnounceRound(std::make_unique<RuntimeConfig>());
+    EXPECT_EQ(DumpFrame(frame), own) << "what only the view reads is no part of the frame";
+    frame.Destroy(frame.Create());
+    EXPECT_TRUE(FirstDifference(own, DumpFrame(frame)).starts_with("checksum"));
 }
 
 TEST(Battle, ADumpOfOneListInManyPlacesEnds) {

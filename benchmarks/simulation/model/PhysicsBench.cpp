@@ -2,10 +2,14 @@
 
 #include "benchmarks/framework/geometry/AllocationCount.h"
 #include "platform/lockstep/physics/Physics3D.h"
-#include "tests/platform/lockstep/TestGame.h"
+#include "platform/lockstep/systems/BuiltInSystems.h"
+#include "simulation/model/frame/BattleDefinition.h"
+#include "simulation/model/frame/Frame.h"
 
-namespace Lockstep::Testing {
+namespace Simulation {
 namespace {
+
+using namespace Lockstep;
 
 Shape3D Box(const FixedVector3& half) {
     Shape3D shape{};
@@ -17,7 +21,7 @@ Shape3D Box(const FixedVector3& half) {
 // A track of 500 static colliders, 25 metres wide and 200 long: plates, with low walls and ramps on them.
 class Track {
 public:
-    Track() : Fixture(MakeSystems(), 1024) {
+    Track() {
         auto map = std::make_shared<MapAsset>();
         for (int i = 0; i < 500; ++i) {
             StaticCollider3D& collider = map->StaticColliders.emplace_back();
@@ -28,13 +32,16 @@ public:
                 isPlate ? Box({Fixed(5) / 2, Fixed::Half, 2}) : Box({1, Fixed::Half, Fixed(1) / 5});
             if (!isPlate && i % 3 == 0) collider.Rotation = {30, i * 20, 0};
         }
-        Fixture.Assets.Add(map, "track");
-        Fixture.Start.Map = {map->Guid};
-        Fixture.Make();
+        assets_.Add(map, "track");
+        RuntimeConfig config;
+        config.Map = {map->Guid};
+        limits_.EntityCapacity = 1024;
+        Battle = std::make_unique<Simulation::Frame>(
+            FrameContext{game_, systems_, assets_, limits_, nullptr, 30, log_, events_, nullptr}, config);
     }
 
     EntityRef Add(int index, const Shape3D& shape, bool isCharacter) {
-        Frame& frame = *Fixture;
+        Simulation::Frame& frame = *Battle;
         const EntityRef entity = frame.Create();
         const FixedVector3 position{index * 7 % 23 - 11, 2, index * 37 % 190};
         frame.Add(entity, Transform3D{position, FixedQuaternion::Identity});
@@ -48,11 +55,11 @@ public:
         return entity;
     }
     void Tick() {
-        Fixture->BeginTick();
-        Fixture->Update();
+        Battle->BeginTick();
+        Battle->Update();
     }
 
-    FrameFixture Fixture;
+    std::unique_ptr<Simulation::Frame> Battle;
 
 private:
     static SystemList MakeSystems() {
@@ -60,6 +67,13 @@ private:
         systems.push_back(std::make_unique<PhysicsSystem3D>());
         return SystemList(std::move(systems));
     }
+
+    const BattleDefinition game_{"."};
+    const SystemList systems_ = MakeSystems();
+    AssetDatabase assets_;
+    SimulationConfig limits_;
+    const LogSink log_ = [](LogLevel, std::string_view) {};
+    EventPool events_;
 };
 
 // Runs `tick` and counts what it takes from the system and from the frame.
@@ -67,18 +81,18 @@ template <class TTick>
 void Measure(benchmark::State& state, Track& track, const TTick& tick) {
     for (int i = 0; i < 300; ++i) tick();
     const std::int64_t allocations = AllocationCount();
-    const std::size_t size = track.Fixture->Heap().Bytes().size();
+    const std::size_t size = track.Battle->Heap().Bytes().size();
     for (auto _ : state) tick();
     state.counters["allocations"] = static_cast<double>(AllocationCount() - allocations);
-    state.counters["growth"] = static_cast<double>(track.Fixture->Heap().Bytes().size() - size);
+    state.counters["growth"] = static_cast<double>(track.Battle->Heap().Bytes().size() - size);
 }
 
 // The yardstick: a frame with nothing to do.
-void EmptyTick(benchmark::State& state) {
+void EmptyTrack(benchmark::State& state) {
     Track track;
     Measure(state, track, [&] { track.Tick(); });
 }
-BENCHMARK(EmptyTick)->Unit(benchmark::kMicrosecond);
+BENCHMARK(EmptyTrack)->Unit(benchmark::kMicrosecond);
 
 // Characters run along the track by themselves, and ask in each tick what their controllers ask.
 void Characters(benchmark::State& state) {
@@ -91,11 +105,11 @@ void Characters(benchmark::State& state) {
     std::vector<EntityRef> characters;
     for (int i = 0; i < state.range(0); ++i) characters.push_back(track.Add(i, shape, true));
     std::vector<Hit3D> hits;
-    const Physics3D& physics = track.Fixture->Physics();
+    const Physics3D& physics = track.Battle->Physics();
     Measure(state, track, [&] {
         track.Tick();
         for (const EntityRef character : characters) {
-            FixedVector3& position = track.Fixture->Get<Transform3D>(character).Position;
+            FixedVector3& position = track.Battle->Get<Transform3D>(character).Position;
             const FixedVector3 up{0, Fixed(1) / 10, 0};
             physics.CastLine(position + up, position - up, -1);
             physics.Overlap(shape, position, -1, hits);
@@ -121,14 +135,14 @@ void Bodies(benchmark::State& state) {
         track.Tick();
         ++tick;
         for (std::size_t i = 0; i < bodies.size(); ++i) {
-            const FixedVector3& position = track.Fixture->Get<Transform3D>(bodies[i]).Position;
+            const FixedVector3& position = track.Battle->Get<Transform3D>(bodies[i]).Position;
             const Fixed side = position.X > 8 ? -6 : position.X < -8 ? 6 : (tick + i) / 64 % 2 ? 3 : -3;
             const Fixed ahead = position.Z > 185 ? -6 : position.Z < 5 ? 6 : (tick + i) / 100 % 2 ? 4 : -4;
-            track.Fixture->Get<Body3D>(bodies[i]).AddForce({side, 0, ahead});
+            track.Battle->Get<Body3D>(bodies[i]).AddForce({side, 0, ahead});
         }
     });
 }
 BENCHMARK(Bodies)->Unit(benchmark::kMicrosecond)->Arg(50)->Arg(100)->Arg(200);
 
 }  // namespace
-}  // namespace Lockstep::Testing
+}  // namespace Simulation
