@@ -171,6 +171,8 @@ public:
         if (archive_ == nullptr) throw ObjectDisposedException("EntryStream");
         if (position_ < 0 || position_ > entry_.f_size)
             throw IOException(Format("EOF Position Out Of Range : file={0} pos={1}", entry_.key, position_));
+        // Behind the end of the archive there is nothing, however far a damaged table points.
+        if (entry_.f_start < 0 || entry_.f_start > archive_->length_) return 0;
         const auto left = static_cast<std::size_t>(entry_.f_size - position_);
         const std::size_t count = archive_->ReadAt(archive_->trunkStart_ + entry_.f_start + position_,
                                                    buffer.first(std::min(buffer.size(), left)));

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <mutex>
 #include <pthread.h>
+#include <system_error>
 
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/archive/updater/Journal.h"
@@ -20,14 +21,26 @@
 
 namespace Varnis::MPQ::Updater {
 
+namespace {
+
+// One folder has one name here, whatever links lead to it: the update deletes files that it does not know.
+std::string RealName(const std::string& folder) {
+    const std::string name = IO::CFiles::FullName(folder);
+    std::error_code isUnreadable;
+    const std::filesystem::path real = std::filesystem::weakly_canonical(name, isUnreadable);
+    return isUnreadable ? name : IO::CFiles::FullName(real);
+}
+
+}  // namespace
+
 MPQUpdater::MPQUpdater(std::vector<std::string> remote_version_prefix, std::string remote_version_url,
                        const std::string& local_save_root, const std::string& local_bundle_root,
                        bool validate_md5)
     : driver_(MPQDriverFactory::Instance().CreateDriver()),
       version_url_(std::move(remote_version_url)),
       url_roots_(std::move(remote_version_prefix)),
-      save_root_(IO::CFiles::FullName(local_save_root)),
-      bundle_root_(IO::CFiles::FullName(local_bundle_root)),
+      save_root_(RealName(local_save_root)),
+      bundle_root_(RealName(local_bundle_root)),
       is_check_md5_(validate_md5) {
     if (url_roots_.empty()) throw ArgumentException("remote_version_prefix length is 0 !!!");
     if (&local_save_root == &local_bundle_root)

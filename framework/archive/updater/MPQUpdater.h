@@ -60,7 +60,7 @@ public:
     SharedEvent<const RemoteFileInfo&, bool& /* isValid */> OnCheckVaild;
 
     const std::vector<std::string>& UrlRoots() const noexcept { return url_roots_; }
-    // With the full name of the folder.
+    // The full name of the folder, without links in it.
     const std::string& LocalSaveRoot() const noexcept { return save_root_; }
 
     // ---- A run

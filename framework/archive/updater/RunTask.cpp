@@ -1,5 +1,6 @@
 #include "framework/archive/updater/RunTask.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <utility>
 
@@ -274,9 +275,12 @@ bool MPQUpdater::RunTask::Validate() {
                 return;
             Log().ErrorFormat("MD5不匹配，删除重新下 : {0}", info->key);
             fs::remove(info->file);
-            throw IOException("file md5 not validate : " + info->key);
         });
-        return !IsStopped();
+        if (IsStopped()) return false;
+        // Only now, so that one more run replaces all of them.
+        const auto wrong = std::ranges::find_if_not(unchecked_, &RemoteFileInfo::Exists);
+        if (wrong != unchecked_.end()) throw IOException("file md5 not validate : " + (*wrong)->key);
+        return true;
     });
 }
 

@@ -15,7 +15,8 @@ namespace {
 using MPQ::Updater::MPQUpdater;
 using MPQ::Updater::RemoteFileInfo;
 
-constexpr std::int32_t kBlock = 1 << 20;
+// What is unpacked is written while it is still in the processor's cache.
+constexpr std::int32_t kBlock = 128 << 10;
 
 bool UnzipByName(Ref<MPQUpdater> updater, RemoteFileInfo zip_file, RemoteFileInfo mpq_file,
                  Ref<Concurrent::AtomicLong> current_unzip_bytes) {

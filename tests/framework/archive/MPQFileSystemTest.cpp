@@ -1,4 +1,5 @@
 #include <iostream>
+#include <limits>
 #include <sstream>
 #include <thread>
 
@@ -118,6 +119,12 @@ TEST_F(MPQFileSystemTest, DamagedArchivesAreErrors) {
     MPQFileSystem others;
     others.LoadMPQ((folder_ / "b.mpq").string());
     EXPECT_THROW(others.GetData("/a"), Exception);
+    broken.replace(broken.find("more") + 4, 8, Bytes(std::numeric_limits<std::int64_t>::max()));
+    folder_.Write("c.mpq", broken);
+    MPQFileSystem distant;
+    distant.LoadMPQ((folder_ / "c.mpq").string());
+    EXPECT_THROW(distant.GetData("/a"), Exception);
+    EXPECT_EQ(distant.OpenStream("/a")->ReadByte(), -1);
 }
 
 TEST(MPQFileSystemThreads, ReadTogetherAndEndTogether) {

@@ -161,6 +161,14 @@ TEST_F(MPQUpdaterTest, ChecksWhatAnInterruptedRunHasDownloaded) {
     EXPECT_EQ(Saved(), "");
     EXPECT_TRUE(Update().ends_with("COMPLETE "));
     EXPECT_EQ(Saved(), "a=12345 ");
+
+    // However many are damaged, one more run brings them all.
+    for (int i = 0; i < 20; ++i) release_.Put(std::to_string(i), "good");
+    release_.Publish();
+    Update();
+    for (int i = 0; i < 20; ++i) release_.folder.Write("save/" + std::to_string(i), "evil");
+    EXPECT_TRUE(Update().ends_with("file md5 not validate : 0"));
+    EXPECT_TRUE(Update().ends_with("COMPLETE "));
 }
 
 // Each ends in a text, and in a complete update as soon as the cause is gone.
@@ -334,6 +342,10 @@ TEST_F(MPQUpdaterTest, TakesOneFolderForBothPlaces) {
     EXPECT_TRUE(RunToEnd(part).ends_with("COMPLETE "));
     EXPECT_EQ(Saved(), "a=12345 more=folder more/b=bundled ");
     EXPECT_EQ(part.GetAllFiles().back(), release_.Save() + "/more/b");
+    // By another name, too.
+    std::filesystem::create_directory_symlink(release_.Save() + "/more", release_.Bundle());
+    EXPECT_TRUE(Update().ends_with("COMPLETE "));
+    EXPECT_EQ(Saved(), "a=12345 more=folder more/b=bundled ");
 
     const std::string one = release_.Save();
     EXPECT_EQ(ErrorOf([&] { MPQUpdater({""}, "", one, one, true); }), "save root cannot be bundle root !!!");
