@@ -18,6 +18,15 @@ Shape3D Box(const FixedVector3& half) {
     return shape;
 }
 
+struct OnlyPhysics : BattleDefinition {
+    using BattleDefinition::BattleDefinition;
+    SystemList CreateSystems(const RuntimeConfigBase&, const SimulationConfig&) const override {
+        std::vector<std::unique_ptr<SystemBase>> systems;
+        systems.push_back(std::make_unique<PhysicsSystem3D>());
+        return SystemList(std::move(systems));
+    }
+};
+
 // A track of 500 static colliders, 25 metres wide and 200 long: plates, with low walls and ramps on them.
 class Track {
 public:
@@ -62,16 +71,10 @@ public:
     std::unique_ptr<Simulation::Frame> Battle;
 
 private:
-    static SystemList MakeSystems() {
-        std::vector<std::unique_ptr<SystemBase>> systems;
-        systems.push_back(std::make_unique<PhysicsSystem3D>());
-        return SystemList(std::move(systems));
-    }
-
-    const BattleDefinition game_{"."};
-    const SystemList systems_ = MakeSystems();
-    AssetDatabase assets_;
+    const OnlyPhysics game_{"."};
     SimulationConfig limits_;
+    const SystemList systems_ = game_.CreateSystems(RuntimeConfig(), limits_);
+    AssetDatabase assets_;
     const LogSink log_ = [](LogLevel, std::string_view) {};
     EventPool events_;
 };
