@@ -83,8 +83,13 @@ private:
     }
 
     void WriteFloat(const Value& value, double number) {
-        // JSON knows no infinity.
-        std::isfinite(number) ? void(text_ += value.ToString()) : WriteText(value.ToString());
+        if (!std::isfinite(number)) {
+            WriteText(value.ToString());  // JSON knows no infinity
+        } else if (number == 0 && std::signbit(number)) {
+            text_ += "-0.0";  // "-0" would be read as a whole number, which has no such zero
+        } else {
+            text_ += value.ToString();
+        }
     }
 
     void WriteText(std::string_view text) {
