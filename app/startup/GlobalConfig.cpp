@@ -12,16 +12,11 @@
 namespace Global::Common {
 
 using Engine::Application;
+using Varnis::JsonUtil::ContainerOfJson;
 using Varnis::JsonUtil::FromPlainJson;
 using Varnis::JsonUtil::TextOfJson;
 
 namespace {
-
-// The value as a T, such as a JSON object; null when it is something else.
-template <class T>
-Varnis::Ref<T> As(const Varnis::Value& json) {
-    return json.Is<Varnis::Ref<T>>() ? json.As<Varnis::Ref<T>>() : nullptr;
-}
 
 std::shared_ptr<Engine::WebRequest> RequestPackaged(std::string_view name) {
     const std::filesystem::path folder = Application::Current().PackagedDataPath();
@@ -44,7 +39,7 @@ Varnis::Task<> GlobalConfig::Load() {
     const auto request = co_await RequestPackaged("configuration.json");
     const std::string& text = request->Text();
     Application::Current().Log().Information("------------- load config -------------\n" + text);
-    if (!text.empty()) Configs = As<JsonObject>(FromPlainJson(text));
+    if (!text.empty()) Configs = ContainerOfJson<JsonObject>(FromPlainJson(text));
 
     const Varnis::Value start = (*Configs)["start"];
     update_url = TextOfJson((*Configs)["update_url"]);
@@ -53,7 +48,7 @@ Varnis::Task<> GlobalConfig::Load() {
     UpdateVersionURL = update_url + "/" + version + "/" + bucket + "/" + router + "/";
 
     StartScene.clear();
-    for (const Varnis::Value& name : *As<Varnis::ArrayList<Varnis::Value>>(start)) {
+    for (const Varnis::Value& name : *ContainerOfJson<Varnis::ArrayList<Varnis::Value>>(start)) {
         StartScene.push_back(TextOfJson(name));
     }
     // The names bring their separator.
@@ -65,12 +60,12 @@ Varnis::Task<> GlobalConfig::LoadLang() {
     const auto request = co_await RequestPackaged("lang.json");
     Application::Current().Log().Information("------------- load lang -------------");
     if (request->Text().empty()) co_return;
-    const Varnis::Ref<JsonObject> languages = As<JsonObject>(FromPlainJson(request->Text()));
+    const Varnis::Ref<JsonObject> languages = ContainerOfJson<JsonObject>(FromPlainJson(request->Text()));
     if (!Lang) Lang = Varnis::MakeRef<Varnis::HashMap<Varnis::Text, Varnis::Ref<Texts>>>(languages->Count());
     for (const auto [language, texts] : *languages) {
         Varnis::Ref<Texts> table;
         Lang->TryGetOrCreate(language, table, [](const auto&) { return Varnis::MakeRef<Texts>(); });
-        for (const auto [key, text] : *As<JsonObject>(texts)) table->Put(key, TextOfJson(text));
+        for (const auto [key, text] : *ContainerOfJson<JsonObject>(texts)) table->Put(key, TextOfJson(text));
     }
 }
 

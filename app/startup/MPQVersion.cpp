@@ -100,8 +100,10 @@ Engine::StepRoutine MPQVersion::LoadConfig() {
     Log().Information("------------- load config -------------\n" + text);
     GlobalConfig = nullptr;
     try {
-        const Varnis::Value json = text.empty() ? nullptr : Varnis::JsonUtil::FromPlainJson(text);
-        if (json.Is<Varnis::Ref<JsonObject>>()) GlobalConfig = json.As<Varnis::Ref<JsonObject>>();
+        if (!text.empty()) {
+            GlobalConfig =
+                Varnis::JsonUtil::ContainerOfJson<JsonObject>(Varnis::JsonUtil::FromPlainJson(text));
+        }
     } catch (const std::exception& error) {
         Log().Error(error.what());
     }

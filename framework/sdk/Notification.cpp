@@ -28,8 +28,7 @@ Engine::IJavaSide& JavaSide() {
 
 // The members of a JSON object; null for any other JSON.
 Ref<SDKEventData::Map> MembersOf(const std::string& json) {
-    const Varnis::Value data = Varnis::JsonUtil::FromPlainJson(json);
-    return data.Is<Ref<SDKEventData::Map>>() ? data.As<Ref<SDKEventData::Map>>() : nullptr;
+    return Varnis::JsonUtil::ContainerOfJson<SDKEventData::Map>(Varnis::JsonUtil::FromPlainJson(json));
 }
 
 }  // namespace

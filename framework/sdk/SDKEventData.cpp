@@ -18,13 +18,10 @@ constexpr std::string_view kInstanceKey = "InstanceKey";
 constexpr std::string_view kSign = "sign";
 
 void RemoveTokens(const Value& value) {
-    if (value.Is<Ref<SDKEventData::Map>>()) {
-        const auto map = value.As<Ref<SDKEventData::Map>>();
-        if (!map) return;
+    if (const auto map = Json::ContainerOfJson<SDKEventData::Map>(value)) {
         map->Remove(SDKKey::UserToken);
         for (const Value& entry : map->Values()) RemoveTokens(entry);
-    } else if (value.Is<Ref<Varnis::ArrayList<Value>>>()) {
-        const auto list = value.As<Ref<Varnis::ArrayList<Value>>>();
+    } else if (const auto list = Json::ContainerOfJson<Varnis::ArrayList<Value>>(value)) {
         for (const Value& entry : *list) RemoveTokens(entry);
     }
 }
@@ -75,8 +72,7 @@ std::string SDKEventData::Data2String() {
 
 SDKEventData& SDKEventData::String2Data(std::string_view json) {
     AttrMap()->Clear();
-    const Value parsed = json.empty() ? Value() : Json::FromPlainJson(json);
-    attrMap_ = parsed.Is<Ref<Map>>() ? parsed.As<Ref<Map>>() : nullptr;
+    attrMap_ = json.empty() ? nullptr : Json::ContainerOfJson<Map>(Json::FromPlainJson(json));
     return *this;
 }
 

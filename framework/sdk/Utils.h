@@ -25,7 +25,7 @@ template <class T>
 Varnis::Ref<T> LoadPersistence(std::string_view key) {
     Varnis::Value value;
     if (!TryLoadPersistence(key, value)) return Varnis::MakeRef<T>();
-    return value.Is<Varnis::Ref<T>>() ? value.As<Varnis::Ref<T>>() : nullptr;
+    return Varnis::JsonUtil::ContainerOfJson<T>(value);
 }
 void SavePersistence(std::string_view key, const Varnis::Value& data);
 

@@ -23,4 +23,11 @@ Value FromPlainJson(std::string_view text);
 // and JSON for objects and arrays. Null has none and raises NullReferenceException.
 std::string TextOfJson(const Value& value);
 
+// An object or an array that FromPlainJson gave, as its T: HashMap<Text, Value> or ArrayList<Value>. Null
+// when the value is something else.
+template <class T>
+Ref<T> ContainerOfJson(const Value& value) {
+    return value.Is<Ref<T>>() ? value.As<Ref<T>>() : nullptr;
+}
+
 }  // namespace Varnis::JsonUtil
