@@ -4,6 +4,7 @@
 #include <string>
 
 #include "framework/core/await/Awaiter.h"
+#include "framework/core/await/AwaiterExample.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/diag/ObjectPoolsReport.h"
 #include "framework/core/diag/TypeAllocRecorder.h"
@@ -34,6 +35,8 @@ void GroundFloor::OnStart() {
     timers_.AddTimePeriodicMS(
         1500, [this](TimeTaskMS& timer) { Say("play_timer", "1.5 s", timer.TickCount() + 1); });
     waits_ = WaitForThings();
+    // Tells its times in the log.
+    Object().AddComponent<AwaiterExample>();
     producers_.push_back(Produce(1, 700));
     producers_.push_back(Produce(2, 1100));
 }
