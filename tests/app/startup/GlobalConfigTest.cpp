@@ -4,7 +4,6 @@
 
 #include "app/startup/GlobalConfig.h"
 #include "platform/engine/Application.h"
-#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 namespace Global::Common {

@@ -1,5 +1,4 @@
 #include <chrono>
-#include <fstream>
 #include <functional>
 #include <gtest/gtest.h>
 #include <mutex>
