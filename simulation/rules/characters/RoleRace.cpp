@@ -10,13 +10,6 @@ using Lockstep::Fixed;
 using Lockstep::FixedQuaternion;
 using Lockstep::FixedVector3;
 
-// A course without one has no ends and no checkpoints.
-const MapSetting& SettingOf(const Frame& frame) {
-    static const MapSetting none;
-    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
-    return setting ? *setting : none;
-}
-
 FixedQuaternion Yaw(Fixed degrees) {
     return FixedQuaternion::AngleAxis(degrees, FixedVector3::Up);
 }
@@ -121,9 +114,7 @@ void RoleRules::InitCheckPoint(Frame& frame, Role& role) {
     frame.Heap().Free(role.roleCheckPoints);
     role.roleCheckPoints = frame.Heap().AllocateList<RoleCheckPoint>(8);
     const auto points = frame.Heap().Resolve(role.roleCheckPoints);
-    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
-    if (!setting) return;
-    for (const CheckPoint& point : setting->checkPoints) {
+    for (const CheckPoint& point : FightRules::GetMapSetting(frame).checkPoints) {
         RoleCheckPoint own;
         own.id = points.Count();
         own.level = point.level;
@@ -137,7 +128,7 @@ void RoleRules::InitCheckPoint(Frame& frame, Role& role) {
 
 void RoleRules::TriggerCheckPoint(Frame& frame, Role& role, std::string_view checkName) {
     const auto points = frame.Heap().Resolve(role.roleCheckPoints);
-    const int index = std::max(FindName(SettingOf(frame).checkPoints, checkName), 0);
+    const int index = std::max(FindName(FightRules::GetMapSetting(frame).checkPoints, checkName), 0);
     if (index >= points.Count()) return;
     RoleCheckPoint& point = points[index];
     if (point.awake && role.nowCheckPointIndex >= 0 && point.level < points[role.nowCheckPointIndex].level)
@@ -152,7 +143,7 @@ void RoleRules::SetNowCheckPointIndex(Frame& frame, Role& role, int index) {
 }
 
 void RoleRules::TriggerCameraPoint(Frame& frame, Role& role, std::string_view checkName) {
-    const int index = FindName(SettingOf(frame).cameraPoints, checkName);
+    const int index = FindName(FightRules::GetMapSetting(frame).cameraPoints, checkName);
     if (index < 0) return;
     role.nowCameraPointIndex = index;
     frame.Events.TriggerCameraPoint(role);
@@ -166,7 +157,7 @@ void RoleRules::TriggerFinishArea(Frame& frame, Role& role, std::string_view end
 
 void RoleRules::MoveToCheer(Frame& frame, Role& role, std::string_view endName) {
     if (Is(role, IsFinished)) return;
-    const std::vector<MapEndGrounp>& groups = SettingOf(frame).endGrounps;
+    const std::vector<MapEndGrounp>& groups = FightRules::GetMapSetting(frame).endGrounps;
     if (groups.empty()) return MoveToCheerFinish(frame, role);
     const int group = std::max(FindName(groups, endName), 0);
     const std::vector<MapPoint>& places = groups[group].cheerPoints;
@@ -207,7 +198,7 @@ void RoleRules::FinishRace(Frame& frame, Role& role, bool isWin) {
 }
 
 Fixed RoleRules::GetDisSqrFromFinish(const Frame& frame, const Role& role) {
-    const std::vector<MapEndGrounp>& groups = SettingOf(frame).endGrounps;
+    const std::vector<MapEndGrounp>& groups = FightRules::GetMapSetting(frame).endGrounps;
     if (groups.empty()) return 0;
     const FixedVector3 position = TransformOf(frame, role).Position;
     Fixed nearest = Fixed::MaxValue;

@@ -91,9 +91,7 @@ void FightRules::InitEndGrounpDatas(Frame& frame, Fight& fight) {
         for (const EndGrounpData& group : groups) heap.Free(group.playerRefs);
     heap.Free(fight.endGrounpDatas);
     fight.endGrounpDatas = heap.AllocateList<EndGrounpData>();
-    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
-    if (!setting) return;
-    for (const MapEndGrounp& group : setting->endGrounps) {
+    for (const MapEndGrounp& group : GetMapSetting(frame).endGrounps) {
         const auto places = heap.AllocateList<std::int32_t>(std::max<int>(group.cheerPoints.size(), 1));
         for (std::size_t i = 0; i < group.cheerPoints.size(); ++i) heap.Resolve(places).Add(-1);
         heap.Resolve(fight.endGrounpDatas).Add({places});

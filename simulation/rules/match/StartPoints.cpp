@@ -85,11 +85,15 @@ bool CanJoin(const Frame& frame, const RuntimePlayer& player, int playerRef) {
 
 }  // namespace
 
+const MapSetting& FightRules::GetMapSetting(const Frame& frame) {
+    static const MapSetting none;
+    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
+    return setting ? *setting : none;
+}
+
 const LevelConfig* FightRules::GetLevelConfig(const Frame& frame) {
-    const RuntimeConfig& config = frame.RuntimeConfig();
-    const MapSetting* const setting =
-        config.levelSetId == 0 ? nullptr : frame.Assets.MapSetting(config.MapSetting);
-    return setting ? frame.Assets.LevelConfig(setting->levelConfig) : nullptr;
+    return frame.RuntimeConfig().levelSetId == 0 ? nullptr
+                                                 : frame.Assets.LevelConfig(GetMapSetting(frame).levelConfig);
 }
 
 void FightRules::InitLevelConfig(Frame& frame, Fight& fight) {
@@ -113,17 +117,16 @@ void FightRules::InitStartGrounpDatas(Frame& frame, Fight& fight) {
     const auto groups = Renew(frame, fight.startGrounpDatas, 4);
     const auto points = Renew(frame, fight.startPointsAll, 32);
     const auto teams = Renew(frame, fight.teamScores, 4);
-    if (const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting))
-        for (const MapStartGrounp& group : setting->startGrounps) {
-            const int index = groups.Count(), count = static_cast<int>(group.startPoints.size());
-            const auto indices = frame.Heap().AllocateList<std::int32_t>(count);
-            for (const MapPoint& point : group.startPoints) {
-                frame.Heap().Resolve(indices).Add(points.Count());
-                points.Add({index, Free, point.rotation, point.position});
-            }
-            groups.Add({group.col, count, indices});
-            teams.Add({index, 0});
+    for (const MapStartGrounp& group : GetMapSetting(frame).startGrounps) {
+        const int index = groups.Count(), count = static_cast<int>(group.startPoints.size());
+        const auto indices = frame.Heap().AllocateList<std::int32_t>(count);
+        for (const MapPoint& point : group.startPoints) {
+            frame.Heap().Resolve(indices).Add(points.Count());
+            points.Add({index, Free, point.rotation, point.position});
         }
+        groups.Add({group.col, count, indices});
+        teams.Add({index, 0});
+    }
     if (const LevelSet* const level = GetLevelSet(frame)) {
         MoveSeat(frame, fight, level->specialSeat);
         for (const LevelSeat& seat : level->fixedSeat) MoveSeat(frame, fight, seat);
