@@ -2,6 +2,7 @@
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 #include "simulation/rules/match/GTaskRules.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 namespace {
@@ -17,9 +18,7 @@ FixedQuaternion Yaw(Fixed degrees) {
 // -1 when there is none.
 template <class T>
 int FindName(const std::vector<T>& places, std::string_view name) {
-    for (std::size_t i = 0; i < places.size(); ++i)
-        if (std::string_view(places[i].name) == name) return static_cast<int>(i);
-    return -1;
+    return IListExtensions::FindIndex(places, [&](const T& place) { return place.name == name; });
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "simulation/model/Bots.schema.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 
@@ -150,20 +151,17 @@ int FightRules::FindStartPoint(Frame& frame, Fight& fight, int grounpIndex) {
     }
     if (groups.Count() == 0) return -1;
 
-    const auto begin = groups.begin(), end = groups.end();
     if (grounpIndex == -1) {
         const auto isFuller = [](const StartGrounpData& one, const StartGrounpData& other) {
             return std::max(one.emptyCount, 0) < std::max(other.emptyCount, 0);
         };
-        grounpIndex = static_cast<int>(std::max_element(begin, end, isFuller) - begin);
+        grounpIndex =
+            static_cast<int>(std::max_element(groups.begin(), groups.end(), isFuller) - groups.begin());
     } else if (grounpIndex == -2) {
-        const auto hasFree = [](const StartGrounpData& group) { return group.emptyCount != 0; };
-        const auto* const found = std::find_if(begin, end, hasFree);
-        if (found == end) return -1;
-        grounpIndex = static_cast<int>(found - begin);
-    } else if (grounpIndex < 0) {
-        return -1;
+        grounpIndex = IListExtensions::FindIndex(
+            groups, [](const StartGrounpData& group) { return group.emptyCount != 0; });
     }
+    if (grounpIndex < 0) return -1;
 
     StartGrounpData& group = groups[grounpIndex < groups.Count() ? grounpIndex : 0];
     const auto indices = frame.Heap().Resolve(group.startPointIndexs);

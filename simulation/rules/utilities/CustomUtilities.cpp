@@ -47,7 +47,7 @@ Lockstep::FixedVector3 CustomUtilities::TransformUp(const FixedQuaternion& rotat
 
 Lockstep::FixedVector3 CustomUtilities::RemoveComponent(const FixedVector3& vector,
                                                         const FixedVector3& component) noexcept {
-    return vector - FixedVector3::Project(vector, component);
+    return FixedVector3::ProjectOnPlane(vector, component);
 }
 
 }  // namespace Simulation
