@@ -110,9 +110,7 @@ void RoleRules::Rebirth(Frame& frame, Role& role) {
 // --- Areas ---
 
 void RoleRules::InitCheckPoint(Frame& frame, Role& role) {
-    frame.Heap().Free(role.roleCheckPoints);
-    role.roleCheckPoints = frame.Heap().AllocateList<RoleCheckPoint>(8);
-    const auto points = frame.Heap().Resolve(role.roleCheckPoints);
+    const auto points = IListExtensions::Renew(frame, role.roleCheckPoints, 8);
     for (const CheckPoint& point : FightRules::GetMapSetting(frame).checkPoints) {
         RoleCheckPoint own;
         own.id = points.Count();

@@ -50,14 +50,6 @@ int ReserveSeat(Frame& frame, const Fight& fight) {
     return seat;
 }
 
-// Makes an empty list, and frees what an earlier round left.
-template <class T>
-Lockstep::FrameList<T> Renew(Frame& frame, Lockstep::ListHandle<T>& list, int capacity) {
-    frame.Heap().Free(list);
-    list = frame.Heap().AllocateList<T>(capacity);
-    return frame.Heap().Resolve(list);
-}
-
 int ChooseStartPoint(Frame& frame, Fight& fight, const RuntimePlayer& player, EPlayerType playerType) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     const int reserved = frame.Global().vipPos;
@@ -108,16 +100,16 @@ void FightRules::InitLevelConfig(Frame& frame, Fight& fight) {
     if (level->playerCount != 0) config.PlayerCount = level->playerCount;
     // Their indices are bytes.
     const int count = std::min<int>(level->fixedSeat.size(), 256);
-    const auto seats = Renew(frame, fight.fixedSeats, count);
+    const auto seats = IListExtensions::Renew(frame, fight.fixedSeats, count);
     for (int i = 0; i < count; ++i) seats.Add(static_cast<std::uint8_t>(i));
 }
 
 void FightRules::InitStartGrounpDatas(Frame& frame, Fight& fight) {
     if (const auto groups = frame.Heap().TryResolve(fight.startGrounpDatas))
         for (const StartGrounpData& group : groups) frame.Heap().Free(group.startPointIndexs);
-    const auto groups = Renew(frame, fight.startGrounpDatas, 4);
-    const auto points = Renew(frame, fight.startPointsAll, 32);
-    const auto teams = Renew(frame, fight.teamScores, 4);
+    const auto groups = IListExtensions::Renew(frame, fight.startGrounpDatas, 4);
+    const auto points = IListExtensions::Renew(frame, fight.startPointsAll, 32);
+    const auto teams = IListExtensions::Renew(frame, fight.teamScores, 4);
     for (const MapStartGrounp& group : GetMapSetting(frame).startGrounps) {
         const int index = groups.Count(), count = static_cast<int>(group.startPoints.size());
         const auto indices = frame.Heap().AllocateList<std::int32_t>(count);
