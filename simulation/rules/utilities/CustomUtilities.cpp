@@ -1,6 +1,7 @@
 #include "simulation/rules/utilities/CustomUtilities.h"
 
 #include <numeric>
+#include <vector>
 
 namespace Simulation {
 
