@@ -2,6 +2,7 @@
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/RoleFlags.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 
@@ -32,9 +33,9 @@ FixedVector2 OnMap(const FixedVector3& vector) {
 // Of a defender; none for others, and for those whom the level gives none.
 EntityRef PatrolZone(const Frame& frame, const BotRoleDynamicData& data) {
     if (data.roleData.role != BotRoleEnum::Defender) return {};
-    const auto zones = frame.Heap().TryResolve(data.roleData.patrolZoneList);
-    const bool hasZone = zones && data._teamIndex >= 0 && data._teamIndex < zones.Count();
-    return hasZone && frame.Has<Transform3D>(zones[data._teamIndex]) ? zones[data._teamIndex] : EntityRef();
+    const EntityRef zone =
+        IListExtensions::SafeGet(frame.Heap().TryResolve(data.roleData.patrolZoneList), data._teamIndex);
+    return frame.Has<Transform3D>(zone) ? zone : EntityRef();
 }
 
 // Runs `visit` for all balls, with their distance to the bot.

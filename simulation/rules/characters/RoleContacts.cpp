@@ -209,13 +209,16 @@ void RoleRules::SendSpeechEvent(Frame& frame, Role& role, SpeechType type) {
     frame.Events.SpeechEvent(role.PlayerRef, type);
 }
 
+void RoleRules::SendSpeechToAll(Frame& frame, SpeechType type) {
+    for (const auto [entity, role] : frame.Walk<Role>()) SendSpeechEvent(frame, *role, type);
+}
+
 void RoleRules::TriggerSpeech(Frame& frame, Role& role, Simulation::TriggerSpeech& trigger) {
     if (trigger.speechType != SpeechType::First2DesignProgress_Speed)
         return SendSpeechEvent(frame, role, trigger.speechType);
     if (trigger.isTriggered) return;
     trigger.isTriggered = true;
-    for (const auto [entity, other] : frame.Walk<Role>())
-        SendSpeechEvent(frame, *other, SpeechType::First2DesignProgress_Speed);
+    SendSpeechToAll(frame, trigger.speechType);
 }
 
 }  // namespace Simulation

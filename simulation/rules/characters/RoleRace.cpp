@@ -2,6 +2,7 @@
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 #include "simulation/rules/match/GTaskRules.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 namespace {
@@ -10,13 +11,6 @@ using Lockstep::Fixed;
 using Lockstep::FixedQuaternion;
 using Lockstep::FixedVector3;
 
-// A course without one has no ends and no checkpoints.
-const MapSetting& SettingOf(const Frame& frame) {
-    static const MapSetting none;
-    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
-    return setting ? *setting : none;
-}
-
 FixedQuaternion Yaw(Fixed degrees) {
     return FixedQuaternion::AngleAxis(degrees, FixedVector3::Up);
 }
@@ -24,9 +18,7 @@ FixedQuaternion Yaw(Fixed degrees) {
 // -1 when there is none.
 template <class T>
 int FindName(const std::vector<T>& places, std::string_view name) {
-    for (std::size_t i = 0; i < places.size(); ++i)
-        if (std::string_view(places[i].name) == name) return static_cast<int>(i);
-    return -1;
+    return IListExtensions::FindIndex(places, [&](const T& place) { return place.name == name; });
 }
 
 }  // namespace
@@ -118,12 +110,8 @@ void RoleRules::Rebirth(Frame& frame, Role& role) {
 // --- Areas ---
 
 void RoleRules::InitCheckPoint(Frame& frame, Role& role) {
-    frame.Heap().Free(role.roleCheckPoints);
-    role.roleCheckPoints = frame.Heap().AllocateList<RoleCheckPoint>(8);
-    const auto points = frame.Heap().Resolve(role.roleCheckPoints);
-    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
-    if (!setting) return;
-    for (const CheckPoint& point : setting->checkPoints) {
+    const auto points = IListExtensions::Renew(frame, role.roleCheckPoints, 8);
+    for (const CheckPoint& point : FightRules::GetMapSetting(frame).checkPoints) {
         RoleCheckPoint own;
         own.id = points.Count();
         own.level = point.level;
@@ -137,7 +125,7 @@ void RoleRules::InitCheckPoint(Frame& frame, Role& role) {
 
 void RoleRules::TriggerCheckPoint(Frame& frame, Role& role, std::string_view checkName) {
     const auto points = frame.Heap().Resolve(role.roleCheckPoints);
-    const int index = std::max(FindName(SettingOf(frame).checkPoints, checkName), 0);
+    const int index = std::max(FindName(FightRules::GetMapSetting(frame).checkPoints, checkName), 0);
     if (index >= points.Count()) return;
     RoleCheckPoint& point = points[index];
     if (point.awake && role.nowCheckPointIndex >= 0 && point.level < points[role.nowCheckPointIndex].level)
@@ -152,7 +140,7 @@ void RoleRules::SetNowCheckPointIndex(Frame& frame, Role& role, int index) {
 }
 
 void RoleRules::TriggerCameraPoint(Frame& frame, Role& role, std::string_view checkName) {
-    const int index = FindName(SettingOf(frame).cameraPoints, checkName);
+    const int index = FindName(FightRules::GetMapSetting(frame).cameraPoints, checkName);
     if (index < 0) return;
     role.nowCameraPointIndex = index;
     frame.Events.TriggerCameraPoint(role);
@@ -166,7 +154,7 @@ void RoleRules::TriggerFinishArea(Frame& frame, Role& role, std::string_view end
 
 void RoleRules::MoveToCheer(Frame& frame, Role& role, std::string_view endName) {
     if (Is(role, IsFinished)) return;
-    const std::vector<MapEndGrounp>& groups = SettingOf(frame).endGrounps;
+    const std::vector<MapEndGrounp>& groups = FightRules::GetMapSetting(frame).endGrounps;
     if (groups.empty()) return MoveToCheerFinish(frame, role);
     const int group = std::max(FindName(groups, endName), 0);
     const std::vector<MapPoint>& places = groups[group].cheerPoints;
@@ -207,7 +195,7 @@ void RoleRules::FinishRace(Frame& frame, Role& role, bool isWin) {
 }
 
 Fixed RoleRules::GetDisSqrFromFinish(const Frame& frame, const Role& role) {
-    const std::vector<MapEndGrounp>& groups = SettingOf(frame).endGrounps;
+    const std::vector<MapEndGrounp>& groups = FightRules::GetMapSetting(frame).endGrounps;
     if (groups.empty()) return 0;
     const FixedVector3 position = TransformOf(frame, role).Position;
     Fixed nearest = Fixed::MaxValue;

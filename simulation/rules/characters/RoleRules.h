@@ -68,6 +68,7 @@ void ColliderOtherRole(Frame& frame, Role& role, const Lockstep::Hit3D& hit);
 void CharacterTrigger3D(Frame& frame, Role& role, IMKCCCallbacks3D* callbacks);
 // Something that the character could say now.
 void SendSpeechEvent(Frame& frame, Role& role, SpeechType type);
+void SendSpeechToAll(Frame& frame, SpeechType type);
 void TriggerSpeech(Frame& frame, Role& role, Simulation::TriggerSpeech& trigger);
 
 // --- Knocked down, and up again (RoleHit.cpp) ---

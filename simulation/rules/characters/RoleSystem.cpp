@@ -15,54 +15,37 @@ ContactRoute On(ContactRoute::Handler enter, ContactRoute::Handler stay = nullpt
     return {&ContactRoute::On<TComponent>, enter, stay, exit};
 }
 
-Role& RoleOf(Frame& frame, EntityRef character) {
-    return frame.Get<Role>(character);
+// Handlers for rules that want to know the character and the entity.
+template <void (*Rule)(Frame&, Role&, EntityRef)>
+void Touch(Frame& frame, EntityRef character, const Hit3D& hit) {
+    Rule(frame, frame.Get<Role>(character), hit.Entity);
+}
+template <void (*Rule)(Role&, EntityRef)>
+void Leave(Frame& frame, EntityRef character, const Hit3D& hit) {
+    Rule(frame.Get<Role>(character), hit.Entity);
 }
 
 void BounceOnTrampoline(Frame& frame, EntityRef character, const Hit3D& hit) {
-    RoleRules::TriggerEnterTrampoline(frame, RoleOf(frame, character), hit.Entity, hit.Point);
+    RoleRules::TriggerEnterTrampoline(frame, frame.Get<Role>(character), hit.Entity, hit.Point);
 }
 
 // In the order in which an entity with several of them acts on a character.
 const ContactRoute OwnRoutes[] = {
     On<DeadArea>([](Frame& frame, EntityRef character, const Hit3D&) {
-        RoleRules::Die(frame, RoleOf(frame, character));
+        RoleRules::Die(frame, frame.Get<Role>(character));
     }),
-    On<ItemAccelerationBands>(
-        [](Frame& frame, EntityRef character, const Hit3D& hit) {
-            RoleRules::TriggerEnterAccelerationBands(frame, RoleOf(frame, character), hit.Entity);
-        },
-        nullptr,
-        [](Frame& frame, EntityRef character, const Hit3D& hit) {
-            RoleRules::TriggerExitAccelerationBands(RoleOf(frame, character), hit.Entity);
-        }),
-    On<ItemSandWall>(
-        [](Frame& frame, EntityRef character, const Hit3D& hit) {
-            RoleRules::TriggerEnterSandWall(frame, RoleOf(frame, character), hit.Entity);
-        },
-        nullptr,
-        [](Frame& frame, EntityRef character, const Hit3D&) {
-            RoleRules::TriggerExitSandWall(RoleOf(frame, character));
-        }),
-    On<ItemMud>(
-        [](Frame& frame, EntityRef character, const Hit3D& hit) {
-            RoleRules::TriggerEnterMud(frame, RoleOf(frame, character), hit.Entity);
-        },
-        nullptr,
-        [](Frame& frame, EntityRef character, const Hit3D& hit) {
-            RoleRules::TriggerExitMud(RoleOf(frame, character), hit.Entity);
-        }),
-    On<TriggerForce>(nullptr,
-                     [](Frame& frame, EntityRef character, const Hit3D& hit) {
-                         RoleRules::TriggerForce(frame, RoleOf(frame, character), hit.Entity);
+    On<ItemAccelerationBands>(&Touch<&RoleRules::TriggerEnterAccelerationBands>, nullptr,
+                              &Leave<&RoleRules::TriggerExitAccelerationBands>),
+    On<ItemSandWall>(&Touch<&RoleRules::TriggerEnterSandWall>, nullptr,
+                     [](Frame& frame, EntityRef character, const Hit3D&) {
+                         RoleRules::TriggerExitSandWall(frame.Get<Role>(character));
                      }),
-    On<TriggerExtraVelocity>(nullptr,
-                             [](Frame& frame, EntityRef character, const Hit3D& hit) {
-                                 RoleRules::TriggerExtraVelocity(frame, RoleOf(frame, character), hit.Entity);
-                             }),
+    On<ItemMud>(&Touch<&RoleRules::TriggerEnterMud>, nullptr, &Leave<&RoleRules::TriggerExitMud>),
+    On<TriggerForce>(nullptr, &Touch<&RoleRules::TriggerForce>),
+    On<TriggerExtraVelocity>(nullptr, &Touch<&RoleRules::TriggerExtraVelocity>),
     On<ItemTrampoline>(&BounceOnTrampoline, &BounceOnTrampoline,
                        [](Frame& frame, EntityRef character, const Hit3D&) {
-                           RoleRules::TriggerExitTrampoline(RoleOf(frame, character));
+                           RoleRules::TriggerExitTrampoline(frame.Get<Role>(character));
                        }),
 };
 
@@ -71,7 +54,7 @@ const ContactRoute OwnRoutes[] = {
 RoleSystem::RoleSystem(const ContactRoutes& obstacles) : routes_(std::begin(OwnRoutes), std::end(OwnRoutes)) {
     routes_.insert(routes_.end(), obstacles.begin(), obstacles.end());
     routes_.push_back(On<TriggerSpeech>([](Frame& frame, EntityRef character, const Hit3D& hit) {
-        RoleRules::TriggerSpeech(frame, RoleOf(frame, character), frame.Get<TriggerSpeech>(hit.Entity));
+        RoleRules::TriggerSpeech(frame, frame.Get<Role>(character), frame.Get<TriggerSpeech>(hit.Entity));
     }));
 }
 
@@ -118,7 +101,7 @@ void RoleSystem::OnCharacterTriggerEnter3D(Frame& frame, EntityRef character, co
     const Lockstep::StaticCollider3D* const area =
         hit.IsStatic() ? frame.Physics().FindStatic(hit.StaticCollider) : nullptr;
     if (area) {
-        Role& role = RoleOf(frame, character);
+        Role& role = frame.Get<Role>(character);
         if (area->Tag == deadTag)
             RoleRules::Die(frame, role);
         else if (area->Tag == checkTag)

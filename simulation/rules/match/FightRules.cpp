@@ -12,10 +12,6 @@ namespace {
 
 constexpr Fixed TenSeconds = 10;
 
-void SendSpeechToAll(Frame& frame, SpeechType speech) {
-    for (const auto [entity, role] : frame.Walk<Role>()) RoleRules::SendSpeechEvent(frame, *role, speech);
-}
-
 bool Crossed(const Fight& fight, Fixed time) {
     return fight.lastStateTime < time && time <= fight.StateTime;
 }
@@ -80,14 +76,15 @@ bool CheckFinish(Frame& frame, const Fight& fight) {
     switch (config.LevelType) {
         case LevelType::Integral:
             if (Crossed(fight, fight.tenRemainderProgressTime))
-                SendSpeechToAll(frame, SpeechType::TenSecondTimeRemainder_Integral);
+                RoleRules::SendSpeechToAll(frame, SpeechType::TenSecondTimeRemainder_Integral);
             [[fallthrough]];
         case LevelType::Speed:
             return isTimeUp || (config.MaxPassCount != 0 && fight.PassCount >= config.MaxPassCount);
         case LevelType::Oppose:
             if (!isTimeUp) return false;
             if (HasWinningTeam(frame, fight)) return true;
-            if (fight.lastStateTime < config.MaxTime) SendSpeechToAll(frame, SpeechType::BallFinals);
+            if (fight.lastStateTime < config.MaxTime)
+                RoleRules::SendSpeechToAll(frame, SpeechType::BallFinals);
             return false;
         case LevelType::Eliminate:
             return config.PlayerCount - fight.LossCount <= config.MaxPassCount;
@@ -107,7 +104,7 @@ void FightRules::Update(Frame& frame, Fight& fight) {
     fight.lastStateTime = fight.StateTime;
     fight.StateTime += frame.DeltaTime();
     if (fight.State == EGameplayState::InProgress && Crossed(fight, TenSeconds))
-        SendSpeechToAll(frame, SpeechType::GameTimeTenSecond);
+        RoleRules::SendSpeechToAll(frame, SpeechType::GameTimeTenSecond);
     if (!config.isNormal) {
         // Once somebody is there, a test needs no waiting. It has no end.
         if (fight.State != EGameplayState::None) SetState(frame, fight, EGameplayState::InProgress);

@@ -21,6 +21,8 @@ void OnPlayerConnected(Frame& frame, Fight& fight);
 
 // --- Places to start from (StartPoints.cpp) ---
 
+// How the map describes its course. Empty when it does not.
+const MapSetting& GetMapSetting(const Frame& frame);
 // Null unless the round has a level set.
 const LevelConfig* GetLevelConfig(const Frame& frame);
 void InitLevelConfig(Frame& frame, Fight& fight);

@@ -6,6 +6,7 @@
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 #include "simulation/rules/match/GTaskRules.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 
@@ -89,14 +90,11 @@ void FightRules::InitEndGrounpDatas(Frame& frame, Fight& fight) {
     auto& heap = frame.Heap();
     if (const auto groups = heap.TryResolve(fight.endGrounpDatas))
         for (const EndGrounpData& group : groups) heap.Free(group.playerRefs);
-    heap.Free(fight.endGrounpDatas);
-    fight.endGrounpDatas = heap.AllocateList<EndGrounpData>();
-    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
-    if (!setting) return;
-    for (const MapEndGrounp& group : setting->endGrounps) {
+    const auto ends = IListExtensions::Renew(frame, fight.endGrounpDatas);
+    for (const MapEndGrounp& group : GetMapSetting(frame).endGrounps) {
         const auto places = heap.AllocateList<std::int32_t>(std::max<int>(group.cheerPoints.size(), 1));
         for (std::size_t i = 0; i < group.cheerPoints.size(); ++i) heap.Resolve(places).Add(-1);
-        heap.Resolve(fight.endGrounpDatas).Add({places});
+        ends.Add({places});
     }
 }
 

@@ -1,6 +1,7 @@
 #include "simulation/model/Bots.schema.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 
@@ -49,14 +50,6 @@ int ReserveSeat(Frame& frame, const Fight& fight) {
     return seat;
 }
 
-// Makes an empty list, and frees what an earlier round left.
-template <class T>
-Lockstep::FrameList<T> Renew(Frame& frame, Lockstep::ListHandle<T>& list, int capacity) {
-    frame.Heap().Free(list);
-    list = frame.Heap().AllocateList<T>(capacity);
-    return frame.Heap().Resolve(list);
-}
-
 int ChooseStartPoint(Frame& frame, Fight& fight, const RuntimePlayer& player, EPlayerType playerType) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     const int reserved = frame.Global().vipPos;
@@ -85,11 +78,15 @@ bool CanJoin(const Frame& frame, const RuntimePlayer& player, int playerRef) {
 
 }  // namespace
 
+const MapSetting& FightRules::GetMapSetting(const Frame& frame) {
+    static const MapSetting none;
+    const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting);
+    return setting ? *setting : none;
+}
+
 const LevelConfig* FightRules::GetLevelConfig(const Frame& frame) {
-    const RuntimeConfig& config = frame.RuntimeConfig();
-    const MapSetting* const setting =
-        config.levelSetId == 0 ? nullptr : frame.Assets.MapSetting(config.MapSetting);
-    return setting ? frame.Assets.LevelConfig(setting->levelConfig) : nullptr;
+    return frame.RuntimeConfig().levelSetId == 0 ? nullptr
+                                                 : frame.Assets.LevelConfig(GetMapSetting(frame).levelConfig);
 }
 
 void FightRules::InitLevelConfig(Frame& frame, Fight& fight) {
@@ -103,27 +100,26 @@ void FightRules::InitLevelConfig(Frame& frame, Fight& fight) {
     if (level->playerCount != 0) config.PlayerCount = level->playerCount;
     // Their indices are bytes.
     const int count = std::min<int>(level->fixedSeat.size(), 256);
-    const auto seats = Renew(frame, fight.fixedSeats, count);
+    const auto seats = IListExtensions::Renew(frame, fight.fixedSeats, count);
     for (int i = 0; i < count; ++i) seats.Add(static_cast<std::uint8_t>(i));
 }
 
 void FightRules::InitStartGrounpDatas(Frame& frame, Fight& fight) {
     if (const auto groups = frame.Heap().TryResolve(fight.startGrounpDatas))
         for (const StartGrounpData& group : groups) frame.Heap().Free(group.startPointIndexs);
-    const auto groups = Renew(frame, fight.startGrounpDatas, 4);
-    const auto points = Renew(frame, fight.startPointsAll, 32);
-    const auto teams = Renew(frame, fight.teamScores, 4);
-    if (const MapSetting* const setting = frame.Assets.MapSetting(frame.RuntimeConfig().MapSetting))
-        for (const MapStartGrounp& group : setting->startGrounps) {
-            const int index = groups.Count(), count = static_cast<int>(group.startPoints.size());
-            const auto indices = frame.Heap().AllocateList<std::int32_t>(count);
-            for (const MapPoint& point : group.startPoints) {
-                frame.Heap().Resolve(indices).Add(points.Count());
-                points.Add({index, Free, point.rotation, point.position});
-            }
-            groups.Add({group.col, count, indices});
-            teams.Add({index, 0});
+    const auto groups = IListExtensions::Renew(frame, fight.startGrounpDatas, 4);
+    const auto points = IListExtensions::Renew(frame, fight.startPointsAll, 32);
+    const auto teams = IListExtensions::Renew(frame, fight.teamScores, 4);
+    for (const MapStartGrounp& group : GetMapSetting(frame).startGrounps) {
+        const int index = groups.Count(), count = static_cast<int>(group.startPoints.size());
+        const auto indices = frame.Heap().AllocateList<std::int32_t>(count);
+        for (const MapPoint& point : group.startPoints) {
+            frame.Heap().Resolve(indices).Add(points.Count());
+            points.Add({index, Free, point.rotation, point.position});
         }
+        groups.Add({group.col, count, indices});
+        teams.Add({index, 0});
+    }
     if (const LevelSet* const level = GetLevelSet(frame)) {
         MoveSeat(frame, fight, level->specialSeat);
         for (const LevelSeat& seat : level->fixedSeat) MoveSeat(frame, fight, seat);
@@ -147,20 +143,17 @@ int FightRules::FindStartPoint(Frame& frame, Fight& fight, int grounpIndex) {
     }
     if (groups.Count() == 0) return -1;
 
-    const auto begin = groups.begin(), end = groups.end();
     if (grounpIndex == -1) {
         const auto isFuller = [](const StartGrounpData& one, const StartGrounpData& other) {
             return std::max(one.emptyCount, 0) < std::max(other.emptyCount, 0);
         };
-        grounpIndex = static_cast<int>(std::max_element(begin, end, isFuller) - begin);
+        grounpIndex =
+            static_cast<int>(std::max_element(groups.begin(), groups.end(), isFuller) - groups.begin());
     } else if (grounpIndex == -2) {
-        const auto hasFree = [](const StartGrounpData& group) { return group.emptyCount != 0; };
-        const auto* const found = std::find_if(begin, end, hasFree);
-        if (found == end) return -1;
-        grounpIndex = static_cast<int>(found - begin);
-    } else if (grounpIndex < 0) {
-        return -1;
+        grounpIndex = IListExtensions::FindIndex(
+            groups, [](const StartGrounpData& group) { return group.emptyCount != 0; });
     }
+    if (grounpIndex < 0) return -1;
 
     StartGrounpData& group = groups[grounpIndex < groups.Count() ? grounpIndex : 0];
     const auto indices = frame.Heap().Resolve(group.startPointIndexs);

@@ -3,6 +3,7 @@
 #include "platform/lockstep/physics/Collider3D.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 
@@ -21,8 +22,7 @@ enum RushState : std::uint8_t { WaitsForJump, Frozen };
 
 // A value of the step that is shown, or 0.
 std::int32_t FirstValue(const Frame& frame, const Teach& teach) {
-    const auto values = frame.Heap().TryResolve(teach.mainTeachData.values);
-    return values && values.Count() > 0 ? values[0] : 0;
+    return IListExtensions::SafeGet(frame.Heap().TryResolve(teach.mainTeachData.values), 0);
 }
 
 // An area that is not shown touches nobody.
@@ -128,7 +128,7 @@ void TeachRules::NextStep(Frame& frame, Teach& teach) {
     // Areas show themselves at once, and the step behind them begins.
     do {
         const int index = ++teach.stepIndex;
-        teach.mainTeachData = steps && index >= 0 && index < steps.Count() ? steps[index] : TeachData{};
+        teach.mainTeachData = IListExtensions::SafeGet(steps, index);
         frame.Events.TeachChangeEvent(0,
                                       index == 0 ? TeachChangeEventType::add : TeachChangeEventType::change);
         if (teach.mainTeachData.teachType == TeachType::Camera)

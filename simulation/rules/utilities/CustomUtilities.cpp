@@ -1,6 +1,7 @@
 #include "simulation/rules/utilities/CustomUtilities.h"
 
 #include <numeric>
+#include <vector>
 
 namespace Simulation {
 
@@ -47,7 +48,7 @@ Lockstep::FixedVector3 CustomUtilities::TransformUp(const FixedQuaternion& rotat
 
 Lockstep::FixedVector3 CustomUtilities::RemoveComponent(const FixedVector3& vector,
                                                         const FixedVector3& component) noexcept {
-    return vector - FixedVector3::Project(vector, component);
+    return FixedVector3::ProjectOnPlane(vector, component);
 }
 
 }  // namespace Simulation

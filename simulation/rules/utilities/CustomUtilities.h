@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "platform/lockstep/numbers/Transform3D.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"

@@ -77,6 +77,13 @@ template <class TList>
 void Swap(TList& list, int a, int b) {
     std::swap(list[a], list[b]);
 }
+// An empty list in the place of the one that the handle names, if any, which is freed.
+template <class T>
+Lockstep::FrameList<T> Renew(Frame& frame, Lockstep::ListHandle<T>& list, int capacity = 0) {
+    frame.Heap().Free(list);
+    list = frame.Heap().AllocateList<T>(capacity);
+    return frame.Heap().Resolve(list);
+}
 // Every element gets another place.
 template <class TList>
 void Shuffle(TList& list, Frame& frame) {
