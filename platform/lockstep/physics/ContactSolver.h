@@ -26,6 +26,9 @@ public:
         Fixed Friction;
         Fixed Restitution;
         Fixed Tolerance;  // how much it may overlap
+
+        // Of its centre.
+        constexpr FixedVector3 LinearWay() const noexcept { return FromParts({Way[0], Way[1], Way[2]}); }
     };
 
     // For this many pairs to each body, memory is taken once and for all.
