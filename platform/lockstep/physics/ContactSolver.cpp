@@ -84,8 +84,9 @@ void ContactSolver::Finish(const Contacts& contacts, Row& row) const noexcept {
     row.Share = felt > 0 ? (One << RowBits) / felt : 0;
 }
 
-void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
-                                const FixedVector3& secondWay, std::int64_t pressure) {
+int ContactSolver::AddContacts(const Manifold& manifold, int first, int second, const FixedVector3& secondWay,
+                               std::int64_t pressure) {
+    const int number = static_cast<int>(contacts_.size());
     const Body& body = Bodies[first];
     Contacts& contacts = contacts_.emplace_back();
     contacts.First = first;
@@ -128,7 +129,7 @@ void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
     contacts.Slides[0] = MakeRow(contacts, side, middle, secondWay);
     contacts.Slides[1] = MakeRow(contacts, Precise::Cross(manifold.Normal, side), middle, secondWay);
     contacts.SlideCount = 2;
-    if (manifold.Count < 2) return;
+    if (manifold.Count < 2) return number;
     Row& turn = contacts.Slides[contacts.SlideCount++];
     turn = {};
     for (int i = 0; i < 3; ++i) {
@@ -137,6 +138,7 @@ void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
         if (second >= 0) turn.Second[i + 3] = Bodies[second].Turning == 0 ? 0 : -part;
     }
     Finish(contacts, turn);
+    return number;
 }
 
 bool ContactSolver::Solve(Contacts& contacts) noexcept {

@@ -124,7 +124,6 @@ void Physics3D::Step() {
     pairs_.reserve(members.size() * ContactSolver::UsualContacts);
     events_.reserve(members.size() * ContactSolver::UsualContacts * 2);
     before_.reserve(events_.capacity());
-    contactCount_ = 0;
     if (!frame_.Heap().TryResolve(record_.Touches)) record_.Touches = frame_.Heap().AllocateList<Touch>(64);
     const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
     before_.assign(touches.begin(), touches.end());
@@ -262,19 +261,16 @@ void Physics3D::TouchPair(std::uint64_t pair) {
                        ToVector(manifold.Normal),
                        manifold.Contacts[0].Point - ahead,
                        manifold.Middle() - ahead};
-    const std::int64_t pressure = LastPressure(event.Who);
-    event.Contacts = contactCount_++;
-    events_.push_back(event);
-    if (second) {
-        std::swap(event.Who.Entity, event.Who.Other);
-        std::swap(event.Collision.Entity, event.Collision.Other);
-        event.Collision.Normal = -event.Collision.Normal;
-        events_.push_back(event);
-    }
-    solver_.AddContacts(
+    event.Contacts = solver_.AddContacts(
         manifold, first.Mover, second ? second->Mover : -1,
         second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero,
-        pressure);
+        LastPressure(event.Who));
+    events_.push_back(event);
+    if (!second) return;
+    std::swap(event.Who.Entity, event.Who.Other);
+    std::swap(event.Collision.Entity, event.Collision.Other);
+    event.Collision.Normal = -event.Collision.Normal;
+    events_.push_back(event);
 }
 
 std::int64_t Physics3D::LastPressure(const Touch& touch) const noexcept {
