@@ -29,12 +29,12 @@ Lockstep::AssetRef<T> RefOf(const Lockstep::AssetBase* asset) {
     return {dynamic_cast<const T*>(asset) ? asset->Guid : Lockstep::AssetGuid()};
 }
 
-}  // namespace
-
 Lockstep::AssetRef<Lockstep::EntityPrototype> CharacterOf(const Lockstep::AssetDatabase& assets) {
     return RefOf<Lockstep::EntityPrototype>(
         FindBattleAsset(assets, "Character/PlayerCharacter|EntityPrototype"));
 }
+
+}  // namespace
 
 ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, const InputScript& script,
                            std::ostream& lines)

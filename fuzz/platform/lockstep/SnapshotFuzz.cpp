@@ -1,5 +1,6 @@
 // Changes single bytes of a sound snapshot. Whatever a frame takes of that must be harmless.
 
+#include "fuzz/platform/lockstep/ChangedBytes.h"
 #include "platform/lockstep/frame/GameDefinition.h"
 #include "platform/lockstep/physics/Physics3D.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
@@ -135,15 +136,10 @@ struct World {
 }  // namespace
 }  // namespace Lockstep
 
-// Three bytes for each change: where, and the new value.
 void Try(std::string_view changes) {
     static Lockstep::World& world = *new Lockstep::World();
     static Lockstep::Frame& frame = *world.Make().release();
-    std::vector<std::uint8_t> snapshot = world.Snapshot;
-    for (; changes.size() >= 3; changes.remove_prefix(3)) {
-        const auto byte = [&](int index) { return static_cast<std::uint8_t>(changes[index]); };
-        snapshot[(byte(0) | byte(1) << 8) % snapshot.size()] = byte(2);
-    }
+    std::vector<std::uint8_t> snapshot = Lockstep::ChangedBytes(world.Snapshot, changes);
     try {
         frame.Load(snapshot);
         for (int i = 0; i < 4; ++i) Lockstep::World::Use(frame);

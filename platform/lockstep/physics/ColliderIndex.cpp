@@ -136,7 +136,9 @@ void ColliderIndex::Ask(const Bounds& place, std::int32_t layers, const TVisit& 
     };
     tree_.Find(place, [&](int index) {
         const Member& member = members_[index];
-        if (const Collider3D* const collider = frame_.TryGet<Collider3D>(member.Entity))
+        const Collider3D* const collider = frame_.TryGet<Collider3D>(member.Entity);
+        // An entity's new collider may have taken the place of this one.
+        if (collider && std::ranges::find(newcomers_, member.Entity) == newcomers_.end())
             visitEntity(member.Entity, *collider, member.Solid);
     });
     for (const EntityRef entity : newcomers_) {

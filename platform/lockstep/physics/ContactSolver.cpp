@@ -1,7 +1,6 @@
 #include "platform/lockstep/physics/ContactSolver.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace Lockstep {
 namespace {
@@ -58,10 +57,8 @@ ContactSolver::Row ContactSolver::MakeRow(const Contacts& contacts, const Direct
                                           const FixedVector3& secondWay) const noexcept {
     Row row{};
     const auto fill = [&](Motion& motion, const Body& body, int sign) {
-        const FixedVector3 way(Fixed::FromRaw(body.Way[0]), Fixed::FromRaw(body.Way[1]),
-                               Fixed::FromRaw(body.Way[2]));
-        const FixedVector3 arm = point - body.Centre - way;
-        const Direction lever = Precise::Cross({arm.X.Raw, arm.Y.Raw, arm.Z.Raw}, direction);
+        const FixedVector3 arm = point - body.Centre - body.LinearWay();
+        const Direction lever = Precise::Cross(ToParts(arm), direction);
         for (int i = 0; i < 3; ++i) {
             motion[i] = ToRow(sign * direction[i] >> (30 - RowBits));
             motion[i + 3] = ToRow((sign * lever[i] * body.Turning) >> (40 - RowBits));
@@ -87,8 +84,9 @@ void ContactSolver::Finish(const Contacts& contacts, Row& row) const noexcept {
     row.Share = felt > 0 ? (One << RowBits) / felt : 0;
 }
 
-void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
-                                const FixedVector3& secondWay, std::int64_t pressure) {
+int ContactSolver::AddContacts(const Manifold& manifold, int first, int second, const FixedVector3& secondWay,
+                               std::int64_t pressure) {
+    const int number = static_cast<int>(contacts_.size());
     const Body& body = Bodies[first];
     Contacts& contacts = contacts_.emplace_back();
     contacts.First = first;
@@ -117,9 +115,7 @@ void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
         normal.Approach = Between(contacts, normal, &Body::Speed) - normal.Target;
         // As deep as they are now, before they go their ways.
         const auto wayOf = [&](const Body& one) {
-            return (manifold.Normal[0] * one.Way[0] + manifold.Normal[1] * one.Way[1] +
-                    manifold.Normal[2] * one.Way[2]) >>
-                   30;
+            return Precise::Dot(manifold.Normal, ToParts(one.LinearWay()));
         };
         normal.Depth =
             manifold.Contacts[i].Depth.Raw + wayOf(body) - (second < 0 ? 0 : wayOf(Bodies[second]));
@@ -128,14 +124,12 @@ void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
     }
 
     // Friction acts in the middle of all contacts, and against turning on the spot when there are several.
-    const Direction side = Precise::Normalise(
-        Precise::Cross(manifold.Normal,
-                       std::abs(manifold.Normal[1]) > One / 2 ? Direction{One, 0, 0} : Direction{0, One, 0}));
+    const Direction side = Precise::Normalise(Precise::Cross(manifold.Normal, AxisBeside(manifold.Normal)));
     const FixedVector3 middle = manifold.Middle();
     contacts.Slides[0] = MakeRow(contacts, side, middle, secondWay);
     contacts.Slides[1] = MakeRow(contacts, Precise::Cross(manifold.Normal, side), middle, secondWay);
     contacts.SlideCount = 2;
-    if (manifold.Count < 2) return;
+    if (manifold.Count < 2) return number;
     Row& turn = contacts.Slides[contacts.SlideCount++];
     turn = {};
     for (int i = 0; i < 3; ++i) {
@@ -144,6 +138,7 @@ void ContactSolver::AddContacts(const Manifold& manifold, int first, int second,
         if (second >= 0) turn.Second[i + 3] = Bodies[second].Turning == 0 ? 0 : -part;
     }
     Finish(contacts, turn);
+    return number;
 }
 
 bool ContactSolver::Solve(Contacts& contacts) noexcept {

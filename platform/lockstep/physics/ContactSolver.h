@@ -26,6 +26,9 @@ public:
         Fixed Friction;
         Fixed Restitution;
         Fixed Tolerance;  // how much it may overlap
+
+        // Of its centre.
+        constexpr FixedVector3 LinearWay() const noexcept { return FromParts({Way[0], Way[1], Way[2]}); }
     };
 
     // For this many pairs to each body, memory is taken once and for all.
@@ -37,10 +40,9 @@ public:
 
     // What the bodies would touch, if they went their ways. The second one is -1 for what no body can move;
     // that one came by `secondWay` since the last tick. `pressure` is what PressureOf gave for this pair
-    // then: whatever stands on each other comes to rest by it.
-    void AddContacts(const Manifold& manifold, int first, int second, const FixedVector3& secondWay,
-                     std::int64_t pressure);
-    // By the number of calls of AddContacts before that one.
+    // then: whatever stands on each other comes to rest by it. Gives their number for PressureOf.
+    int AddContacts(const Manifold& manifold, int first, int second, const FixedVector3& secondWay,
+                    std::int64_t pressure);
     std::int64_t PressureOf(int contacts) const noexcept;
 
     // In this order. After the second call the ways are those of the new speeds.

@@ -8,23 +8,10 @@
 namespace Lockstep {
 namespace {
 
-using FixedMath::Abs;
 using FixedMath::Clamp;
 using Precise::One;
 
-using Local = std::array<std::int64_t, 3>;  // a place or a direction, by the axes of a box
-
-constexpr Local ToParts(const FixedVector3& vector) noexcept {
-    return {vector.X.Raw, vector.Y.Raw, vector.Z.Raw};
-}
-constexpr FixedVector3 FromParts(const Local& parts) noexcept {
-    return {Fixed::FromRaw(parts[0]), Fixed::FromRaw(parts[1]), Fixed::FromRaw(parts[2])};
-}
-
-// Any direction across another one.
-Direction Across(const Direction& direction) noexcept {
-    return std::abs(direction[1]) > One / 2 ? Direction{One, 0, 0} : Direction{0, One, 0};
-}
+using Local = Precise::Vector;  // a place or a direction, by the axes of a box
 
 // --- Round solids: the skins around two lines, or points ---
 
@@ -66,7 +53,7 @@ bool TouchRound(const Solid& first, const Solid& second, Fixed reach, Manifold& 
         FindNearest(first.Centre, first.Axes[1], first.Half.Y, second.Centre, second.Axes[1], second.Half.Y);
     const FixedVector3 between = nearest.First - nearest.Second;
     manifold.Normal = DirectionOf(between);
-    if (manifold.Normal == Direction{}) manifold.Normal = Across(second.Axes[1]);
+    if (manifold.Normal == Direction{}) manifold.Normal = AxisBeside(second.Axes[1]);
     const Fixed depth = first.Radius + second.Radius - Along(between, manifold.Normal);
     if (depth <= -reach) return false;
     manifold.Count = manifold.NearestCount = 1;

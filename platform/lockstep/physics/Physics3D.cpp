@@ -28,9 +28,6 @@ constexpr auto OrderOf(const Physics3D::Touch& touch) noexcept {
                       static_cast<bool>(touch.IsTrigger));
 }
 
-constexpr FixedVector3 Linear(const Motion& motion) noexcept {
-    return {Fixed::FromRaw(motion[0]), Fixed::FromRaw(motion[1]), Fixed::FromRaw(motion[2])};
-}
 void SetLinear(Motion& motion, const FixedVector3& way) noexcept {
     for (int i = 0; i < 3; ++i) motion[i] = static_cast<std::int32_t>((way.*Parts[i]).Raw);
 }
@@ -127,7 +124,6 @@ void Physics3D::Step() {
     pairs_.reserve(members.size() * ContactSolver::UsualContacts);
     events_.reserve(members.size() * ContactSolver::UsualContacts * 2);
     before_.reserve(events_.capacity());
-    contactCount_ = 0;
     if (!frame_.Heap().TryResolve(record_.Touches)) record_.Touches = frame_.Heap().AllocateList<Touch>(64);
     const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
     before_.assign(touches.begin(), touches.end());
@@ -202,11 +198,11 @@ void Physics3D::Start(Member& member, int index) {
     ContactSolver::Body mover = Accelerate(member.Solid, *body);
     // Contacts are looked for where the body would go, at most by its own size.
     solver_.SetWay(mover);
-    const FixedVector3 way = Linear(mover.Way);
+    const FixedVector3 way = mover.LinearWay();
     const Fixed size = SizeOf(member.Solid);
     if (way.Length() > size) SetLinear(mover.Way, Times(DirectionOf(way), size));
     Solid ahead = member.Solid;
-    if (!ahead.Move(Linear(mover.Way))) return;
+    if (!ahead.Move(mover.LinearWay())) return;
     ahead_[index] = ahead;
     colliders_.BoxOf(index) = ahead.Around;
     member.Mover = static_cast<int>(solver_.Bodies.size());
@@ -265,19 +261,16 @@ void Physics3D::TouchPair(std::uint64_t pair) {
                        ToVector(manifold.Normal),
                        manifold.Contacts[0].Point - ahead,
                        manifold.Middle() - ahead};
-    const std::int64_t pressure = LastPressure(event.Who);
-    event.Contacts = contactCount_++;
-    events_.push_back(event);
-    if (second) {
-        std::swap(event.Who.Entity, event.Who.Other);
-        std::swap(event.Collision.Entity, event.Collision.Other);
-        event.Collision.Normal = -event.Collision.Normal;
-        events_.push_back(event);
-    }
-    solver_.AddContacts(
+    event.Contacts = solver_.AddContacts(
         manifold, first.Mover, second ? second->Mover : -1,
         second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero,
-        pressure);
+        LastPressure(event.Who));
+    events_.push_back(event);
+    if (!second) return;
+    std::swap(event.Who.Entity, event.Who.Other);
+    std::swap(event.Collision.Entity, event.Collision.Other);
+    event.Collision.Normal = -event.Collision.Normal;
+    events_.push_back(event);
 }
 
 std::int64_t Physics3D::LastPressure(const Touch& touch) const noexcept {
@@ -298,7 +291,7 @@ FixedVector3 Physics3D::WayOf(const Member& member, const FixedVector3& point,
 }
 
 void Physics3D::LimitWay(const Member& member, ContactSolver::Body& body) const {
-    const FixedVector3 way = Linear(body.Way);
+    const FixedVector3 way = body.LinearWay();
     const Fixed length = way.Length(), size = SizeOf(member.Solid);
     if (length <= size || member.Collider->IsDisabled || member.Collider->IsTrigger) return;
     const int count =
@@ -341,7 +334,7 @@ void Physics3D::Place(Member& member, const ContactSolver::Body& body, int index
     }
     if (body.Way != Motion{}) {
         Transform3D& transform = *member.Transform;
-        const FixedVector3 way = Linear(body.Way);
+        const FixedVector3 way = body.LinearWay();
         transform.Position += way;
         std::array<std::int64_t, 3> half;
         for (int i = 0; i < 3; ++i) half[i] = Limit((body.Way[i + 3] * body.Turning) >> 24, 18) << 13;

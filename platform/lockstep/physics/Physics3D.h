@@ -114,7 +114,6 @@ private:
     std::vector<std::uint64_t> pairs_;
     std::vector<Event> events_;
     std::vector<Touch> before_;  // the last step's, in their order
-    int contactCount_ = 0;
 };
 
 }  // namespace Lockstep

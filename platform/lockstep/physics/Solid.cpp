@@ -68,9 +68,7 @@ std::optional<LineHit> HitCapsule(const Solid& solid, const FixedVector3& from, 
 
 std::optional<LineHit> HitBox(const Solid& solid, const FixedVector3& from, const Direction& direction,
                               Fixed length) noexcept {
-    const FixedVector3 local = solid.ToLocal(from);
-    const std::int64_t start[] = {local.X.Raw, local.Y.Raw, local.Z.Raw};
-    const std::int64_t half[] = {solid.Half.X.Raw, solid.Half.Y.Raw, solid.Half.Z.Raw};
+    const Precise::Vector start = ToParts(solid.ToLocal(from)), half = ToParts(solid.Half);
     std::int64_t enter = INT64_MIN, leave = length.Raw;
     Direction normal{};
     for (int i = 0; i < 3; ++i) {
@@ -141,7 +139,7 @@ Solid Solid::Make(const Shape3D& shape, const Transform3D& pose) noexcept {
 }
 
 void Solid::Enclose() noexcept {
-    const std::int64_t centre[] = {Centre.X.Raw, Centre.Y.Raw, Centre.Z.Raw};
+    const Precise::Vector centre = ToParts(Centre);
     for (int i = 0; i < 3; ++i) {
         const auto part = [i](const Direction& axis, Fixed half) {
             return half.Raw * (axis[i] < 0 ? -axis[i] : axis[i]);

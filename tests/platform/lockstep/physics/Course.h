@@ -17,7 +17,6 @@ class Course {
 public:
     static constexpr int Ground = 0;
     static constexpr int Wall = 1;
-    static constexpr int ThinFloor = 4;
 
     class Listener : public SystemBase,
                      public ISignalOnCollisionEnter3D,

@@ -101,6 +101,19 @@ TEST_F(QueryTest, TheyComeInTheirOrderAndSwitchedAsTheyAreNow) {
     EXPECT_EQ(std::memcmp(Hits.data(), before.data(), Hits.size() * sizeof(Hit3D)), 0);
 }
 
+TEST_F(QueryTest, AColliderInPlaceOfAnotherIsFoundOnce) {
+    const EntityRef ball = Course.Add(Course::Sphere(1), {-10, 0, 0});
+    Course.Run(1);
+    const Collider3D collider = Course->Get<Collider3D>(ball);
+    Course->Remove<Collider3D>(ball);
+    Course->Set(ball, collider);
+    Overlap({-10, -Tenth, 0});
+    EXPECT_EQ(Who(), "#0 0");
+    Course.Run(1);
+    Overlap({-10, -Tenth, 0});
+    EXPECT_EQ(Who(), "#0 0");
+}
+
 TEST_F(QueryTest, ALineEndsAtTheFirstSolidThing) {
     const Physics3D& physics = Course->Physics();
     const auto height = [&](const FixedVector3& from, Fixed length) {

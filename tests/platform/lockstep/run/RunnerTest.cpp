@@ -77,6 +77,13 @@ private:
     std::mt19937 random_;
 };
 
+void Pass(int ticks, Relay& relay, std::initializer_list<Client*> clients) {
+    for (int i = 0; i < ticks; ++i) {
+        relay.Update(Tick);
+        for (Client* const client : clients) client->Runs.Update(Tick);
+    }
+}
+
 TEST(Runner, EightClientsComputeTheSameMatch) {
     Relay relay;
     std::vector<std::unique_ptr<Client>> clients;
@@ -210,13 +217,7 @@ TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
     Relay relay;
     Client quick("quick"), slow("slow");
     for (Client* const client : {&quick, &slow}) client->Connect(relay);
-    const auto pass = [&](int ticks) {
-        for (int i = 0; i < ticks; ++i) {
-            relay.Update(Tick);
-            quick.Runs.Update(Tick);
-            slow.Runs.Update(Tick);
-        }
-    };
+    const auto pass = [&](int ticks) { Pass(ticks, relay, {&quick, &slow}); };
     pass(2);
     quick.Play(0), slow.Play(0);
     pass(150);
@@ -244,12 +245,7 @@ TEST(Runner, ALateClientNeedsNobodyWhoWaits) {
     Relay relay;
     Client slow("slow"), quick("quick"), late("late");
     for (Client* const client : {&slow, &quick}) client->Connect(relay);
-    const auto pass = [&](int ticks) {
-        for (int i = 0; i < ticks; ++i) {
-            relay.Update(Tick);
-            for (Client* const client : {&slow, &quick, &late}) client->Runs.Update(Tick);
-        }
-    };
+    const auto pass = [&](int ticks) { Pass(ticks, relay, {&slow, &quick, &late}); };
     pass(2);
     quick.Play(0), slow.Play(0);
     pass(150);
@@ -267,13 +263,7 @@ TEST(Runner, ARoundIsPlayedOnce) {
     Relay relay;
     Client quick("quick"), late("late");
     for (Client* const client : {&quick, &late}) client->Connect(relay);
-    const auto pass = [&](int ticks) {
-        for (int i = 0; i < ticks; ++i) {
-            relay.Update(Tick);
-            quick.Runs.Update(Tick);
-            late.Runs.Update(Tick);
-        }
-    };
+    const auto pass = [&](int ticks) { Pass(ticks, relay, {&quick, &late}); };
     pass(2);
     quick.Play(0);
     pass(150);
