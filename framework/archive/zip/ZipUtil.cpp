@@ -74,12 +74,6 @@ std::size_t OpenStream::Read(std::span<std::uint8_t> buffer) {
     return static_cast<std::size_t>(count);
 }
 
-void OpenStream::SetPosition(std::int64_t) {
-    throw NotSupportedException();
-}
-void OpenStream::SetLength(std::int64_t) {
-    throw NotSupportedException();
-}
 void OpenStream::Write(std::span<const std::uint8_t>) {
     throw NotSupportedException();
 }
