@@ -4,6 +4,7 @@
 #include <charconv>
 #include <limits>
 #include <map>
+#include <optional>
 #include <string_view>
 #include <unordered_map>
 
@@ -99,9 +100,11 @@ public:
         const auto found = listed_.find(name);
         return found != listed_.end() && found->second == file;
     }
-    // Whether a file of this release lies there as it was published.
-    bool IsWhole(const std::string& name) const {
-        return fs::exists(folder_ / name) && Lists(name, ListedFile::Of(folder_ / name));
+    // Nothing when the file does not lie there as it was published.
+    std::optional<ListedFile> FindWhole(const std::string& name) const {
+        if (!fs::exists(folder_ / name)) return std::nullopt;
+        const ListedFile file = ListedFile::Of(folder_ / name);
+        return Lists(name, file) ? std::optional(file) : std::nullopt;
     }
     // That a file has had in this release or any before it.
     std::int64_t NewestDate() const { return newestDate_; }
@@ -235,23 +238,28 @@ private:
         const auto old = previous_.Archives().find(name);
         const bool isUnchanged = old != previous_.Archives().end() && old->second == archive.Files.size() &&
                                  archive.UnchangedFiles == archive.Files.size();
-        const bool isThere = isUnchanged && previous_.IsWhole(name) && previous_.IsWhole(download);
-        const path folder = isThere ? release_ : unfinished_;
-        if (!isThere) {
-            std::ranges::sort(archive.Files, {}, &FileToPack::Key);
-            IO::FileStream packed(folder / name, IO::FileMode::Create);
-            WriteArchive(packed, archive.Files);
-            packed.SetPosition(0);
-            IO::FileStream file(folder / download, IO::FileMode::Create);
-            IO::GZipStream compressed(Borrow(file), IO::CompressionMode::Compress,
-                                      IO::CompressionFormat::ZLib);
-            IO::CopyTo(packed, compressed);
-            compressed.Dispose();
-            file.Dispose();
-            packed.Dispose();
+        if (isUnchanged) {
+            const std::optional<ListedFile> oldPacked = previous_.FindWhole(name);
+            const std::optional<ListedFile> oldDownload = previous_.FindWhole(download);
+            if (oldPacked && oldDownload) {
+                archive.Packed = *oldPacked;
+                archive.Download = *oldDownload;
+                return;
+            }
         }
-        archive.Packed = ListedFile::Of(folder / name);
-        archive.Download = ListedFile::Of(folder / download);
+
+        std::ranges::sort(archive.Files, {}, &FileToPack::Key);
+        IO::FileStream packed(unfinished_ / name, IO::FileMode::Create);
+        WriteArchive(packed, archive.Files);
+        packed.SetPosition(0);
+        IO::FileStream file(unfinished_ / download, IO::FileMode::Create);
+        IO::GZipStream compressed(Borrow(file), IO::CompressionMode::Compress, IO::CompressionFormat::ZLib);
+        IO::CopyTo(packed, compressed);
+        compressed.Dispose();
+        file.Dispose();
+        packed.Dispose();
+        archive.Packed = ListedFile::Of(unfinished_ / name);
+        archive.Download = ListedFile::Of(unfinished_ / download);
     }
 
     // Puts the new files in their places, the list last.

@@ -4,6 +4,7 @@
 
 #include "framework/archive/updater/VersionList.h"
 #include "framework/core/util/Utf16.h"
+#include "framework/io/files/StreamReads.h"
 
 namespace Varnis::MPQ::Updater {
 
@@ -17,14 +18,14 @@ std::string FileFor(const std::string& saveRoot) {
 
 // Lines of an MD5, a tab and a key. No key has a line break.
 Journal::Journal(const std::string& saveRoot) : output_(FileFor(saveRoot), IO::FileMode::Write) {
-    std::string text(static_cast<std::size_t>(output_.Length()), '\0');
-    text.resize(output_.Read({reinterpret_cast<std::uint8_t*>(text.data()), text.size()}));
+    const std::vector<std::uint8_t> bytes = IO::IOUtil::ReadToEnd(output_);
     // A line without an end was just being written, and its file not yet.
-    text.resize(text.rfind('\n') + 1);
+    std::string_view text = AsText(bytes);
+    text = text.substr(0, text.rfind('\n') + 1);
     output_.SetLength(static_cast<std::int64_t>(text.size()));
     output_.SetPosition(output_.Length());
-    for (std::string_view rest = text; !rest.empty(); rest.remove_prefix(rest.find('\n') + 1)) {
-        const std::string_view line = rest.substr(0, rest.find('\n'));
+    for (; !text.empty(); text.remove_prefix(text.find('\n') + 1)) {
+        const std::string_view line = text.substr(0, text.find('\n'));
         const std::size_t tab = line.rfind('\t');
         if (tab != std::string_view::npos)
             begun_.Put(std::string(line.substr(tab + 1)), std::string(line.substr(0, tab)));

@@ -1,6 +1,5 @@
 #include "framework/archive/updater/MPQDriver.h"
 
-#include <algorithm>
 #include <exception>
 #include <filesystem>
 #include <limits>
@@ -12,6 +11,7 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/MD5.h"
 #include "framework/core/util/TextJoin.h"
+#include "framework/io/files/StreamReads.h"
 #include "framework/net/http/WebClient.h"
 #include "framework/reflect/ReflectionUtil.h"
 
@@ -20,7 +20,7 @@ namespace Varnis::MPQ {
 namespace {
 
 constexpr std::int64_t kUnknownSpace = std::numeric_limits<std::int64_t>::max();
-constexpr std::size_t kCopyBuffer = 1 << 20;
+constexpr std::int32_t kCopyBuffer = 1 << 20;
 
 std::filesystem::space_info SpaceAt(const std::string& path) {
     std::filesystem::path place = std::filesystem::absolute(path);
@@ -95,26 +95,20 @@ bool MPQDriver::RunUnzipSingle(MPQUpdater& updater, const RemoteFileInfo& zip_fi
 
 bool MPQDriver::RunDownloadSingle(const MPQUpdater& updater, const RemoteFileInfo& inf,
                                   std::int64_t exist_size, std::int64_t need_bytes, AtomicLong& process) {
-    const auto buffer = std::make_unique_for_overwrite<std::uint8_t[]>(kCopyBuffer);
     std::optional<IO::FileStream> file(std::in_place, inf.file, IO::FileMode::Write);
     file->SetPosition(file->Length());
 
-    const auto append = [&](IO::Stream& body) {
-        for (std::int64_t left = need_bytes; left > 0 && !updater.IsDisposing();) {
-            const std::size_t wanted = std::min<std::size_t>(kCopyBuffer, static_cast<std::size_t>(left));
-            const std::size_t count = body.Read({buffer.get(), wanted});
-            if (count == 0) throw EOFException("EOF of stream");
-            file->Write({buffer.get(), count});
-            process += static_cast<std::int64_t>(count);
-            left -= static_cast<std::int64_t>(count);
-        }
-        file->Dispose();
+    const auto progress = [&](std::int32_t bytes) {
+        process += bytes;
+        // What has come is written, even after a stop.
+        return bytes > 0 || !updater.IsDisposing();
     };
     connect_url(updater, inf.key, exist_size, need_bytes, [&](IO::Stream& body) {
         // What came before a failure stays, so the next server would send the wrong part.
         if (!file) throw IOException("The download has been cut off.");
         try {
-            append(body);
+            IO::IOUtil::ReadTo(body, *file, need_bytes, progress, kCopyBuffer);
+            file->Dispose();
         } catch (...) {
             file.reset();
             throw;

@@ -336,16 +336,15 @@ bool MPQUpdater::RunTask::UnzipFile(const RemoteFileInfo& zip, const RemoteFileI
         // After a stop, the next run begins with it.
         if (!IsStopped()) fs::remove(zip.file);
     };
+    bool isUnpacked = false;
     try {
-        if (!updater_.driver_->RunUnzipSingle(updater_, zip, archive, counter)) {
-            deleteZip();
-            return false;
-        }
+        isUnpacked = updater_.driver_->RunUnzipSingle(updater_, zip, archive, counter);
     } catch (...) {
         deleteZip();
         throw;
     }
     deleteZip();
+    if (!isUnpacked) return false;
     counter.SetValue(before + archive.size);
     if (archive.IsCompletion()) return true;
     Log().ErrorFormat("解压缩失败: {0}", ExtensionOf(zip));

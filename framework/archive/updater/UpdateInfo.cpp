@@ -35,8 +35,9 @@ MPQUpdater::UpdateInfo MPQUpdater::CheckNeedUpdate(const std::string& remote_ver
     std::vector<RemoteFileInfo> entries;
     ForEachRemoteFile(result.VersionText, result.LocalSaveRoot, [&](const RemoteFileInfo& info) {
         const RemoteFileInfo bundled = InFolder(info, result.LocalSaveRoot, result.LocalBundleRoot);
-        if (bundled.IsCompletion()) result.bundleFiles.Put(bundled.key, bundled);
-        entries.push_back(bundled.IsCompletion() ? bundled : info);
+        const bool isBundled = bundled.IsCompletion();
+        if (isBundled) result.bundleFiles.Put(bundled.key, bundled);
+        entries.push_back(isBundled ? bundled : info);
     });
     if (beforeCheck) beforeCheck(entries);
 

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <iostream>
 #include <new>
+#include <optional>
 #include <utility>
 #include <zip.h>
 
@@ -51,6 +52,13 @@ ZipEntry EntryAt(zip_t& archive, std::uint64_t index) {
     return {facts.name, static_cast<std::int64_t>(facts.size)};
 }
 
+// The number of the first entry that `select` wants.
+std::optional<std::uint64_t> Find(zip_t& archive, const Select& select) {
+    for (std::uint64_t index = 0; index < CountOf(archive); ++index)
+        if (select(EntryAt(archive, index))) return index;
+    return std::nullopt;
+}
+
 }  // namespace
 
 // ---- Reading
@@ -74,12 +82,6 @@ std::size_t OpenStream::Read(std::span<std::uint8_t> buffer) {
     return static_cast<std::size_t>(count);
 }
 
-void OpenStream::SetPosition(std::int64_t) {
-    throw NotSupportedException();
-}
-void OpenStream::SetLength(std::int64_t) {
-    throw NotSupportedException();
-}
 void OpenStream::Write(std::span<const std::uint8_t>) {
     throw NotSupportedException();
 }
@@ -98,16 +100,12 @@ Ref<OpenStream> LoadZipFirstEntry(const std::string& file) {
 
 Ref<OpenStream> LoadZipEntry(const std::string& file, const Select& select) {
     const std::shared_ptr<zip_t> archive = OpenToRead(file);
-    for (std::uint64_t index = 0; index < CountOf(*archive); ++index)
-        if (select(EntryAt(*archive, index))) return MakeRef<OpenStream>(archive, index);
-    return nullptr;
+    const std::optional<std::uint64_t> index = Find(*archive, select);
+    return index ? MakeRef<OpenStream>(archive, *index) : nullptr;
 }
 
 bool ExistEntry(const std::string& file, const Select& select) {
-    const std::shared_ptr<zip_t> archive = OpenToRead(file);
-    for (std::uint64_t index = 0; index < CountOf(*archive); ++index)
-        if (select(EntryAt(*archive, index))) return true;
-    return false;
+    return Find(*OpenToRead(file), select).has_value();
 }
 
 bool ForEachZipEntry(const std::string& file, const BreakPredicate<const ZipEntry&, OpenStream&>& select) {

@@ -9,7 +9,7 @@
 
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/Visitors.h"
-#include "framework/core/stream/Stream.h"
+#include "framework/core/stream/SequentialStream.h"
 
 struct zip;
 struct zip_file;
@@ -43,7 +43,7 @@ private:
 };
 
 // Reads one entry from its beginning to its end.
-class OpenStream : public IO::Stream {
+class OpenStream : public IO::SequentialStream {
 public:
     OpenStream(std::shared_ptr<zip> archive, std::uint64_t index);
     ~OpenStream() override;
@@ -53,9 +53,7 @@ public:
     std::size_t Read(std::span<std::uint8_t> buffer) override;
     std::int64_t Position() const override { return pos_; }
     std::int64_t Length() const override { return entry_.Length; }
-    // These raise NotSupportedException.
-    void SetPosition(std::int64_t position) override;
-    void SetLength(std::int64_t length) override;
+    // These raise NotSupportedException, like a change of the position or the length.
     void Write(std::span<const std::uint8_t> data) override;
     void Flush() override;
 

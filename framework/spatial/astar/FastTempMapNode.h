@@ -21,8 +21,7 @@ public:
     std::unique_ptr<ITempMapNode> GenTempNode(IMapNode& node) const override {
         return std::make_unique<FastTempMapNode>(node);
     }
-    void Clear() override { Empty(); }
-    void Cleanup() override { Empty(); }
+    void Cleanup() override { Clear(); }
 };
 
 }  // namespace Varnis::Astar

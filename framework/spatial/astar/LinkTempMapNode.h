@@ -26,7 +26,6 @@ public:
     std::unique_ptr<ITempMapNode> GenTempNode(IMapNode& node) const override {
         return std::make_unique<LinkTempMapNode>(node);
     }
-    void Clear() override { Empty(); }
     void Cleanup() override {}
 };
 

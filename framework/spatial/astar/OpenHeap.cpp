@@ -38,7 +38,7 @@ void OpenHeap::ReSort(ITempMapNode& changed) {
     entry < old ? Rise(place, entry) : Sink(place, entry);
 }
 
-void OpenHeap::Empty() {
+void OpenHeap::Clear() {
     for (const Entry& entry : entries_)
         if (Contains(*entry.node)) entry.node->list_ = nullptr;
     entries_.clear();

@@ -19,13 +19,11 @@ public:
     ITempMapNode* Pop() override;
     void ReSort(ITempMapNode& changed) override;
     bool IsEmpty() const override { return entries_.empty(); }
+    void Clear() override;
 
 protected:
     // With `isFair`, the first one among equals leaves first. Otherwise their order is that of a plain heap.
     explicit OpenHeap(bool isFair) : isFair_(isFair) {}
-
-    // Takes out all.
-    void Empty();
 
 private:
     struct Entry {

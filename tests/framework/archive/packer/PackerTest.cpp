@@ -1,4 +1,3 @@
-#include <fstream>
 #include <map>
 #include <sys/stat.h>
 

@@ -1,9 +1,7 @@
 #include <algorithm>
-#include <functional>
 #include <gtest/gtest.h>
 #include <limits>
 #include <memory>
-#include <optional>
 #include <random>
 #include <stdexcept>
 #include <string>
