@@ -121,6 +121,22 @@ def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
             yield type.target
 
 
+def in_order(area: Area) -> list[Declaration]:
+    """The area's own declarations, each behind those that it needs whole."""
+    ordered: list[Declaration] = []
+
+    def add(declaration: Declaration) -> None:
+        if declaration.area is area and not declaration.is_external and declaration not in ordered:
+            for needed in needs_whole(declaration):
+                if needed is not declaration:
+                    add(needed)
+            ordered.append(declaration)
+
+    for declaration in area.declarations:
+        add(declaration)
+    return ordered
+
+
 # ---- Values
 
 def text_literal(text: str) -> str:
@@ -180,7 +196,7 @@ class HeaderWriter:
         self.area = area
 
     def text(self) -> str:
-        own = self.in_order()
+        own = in_order(self.area)
         includes = {"framework/core/types/DataClass.h", *self.area.includes}
         forward: dict[str, set[str]] = {}
         for declaration in own:
@@ -216,23 +232,6 @@ class HeaderWriter:
             text += ("// Those whose objects travel by their id, for the codec that knows them.\n"
                      f"std::span<const IO::GenCode> {name}Codecs();\n")
         return text
-
-    def in_order(self) -> list[Declaration]:
-        """The area's declarations, each behind those that it needs whole."""
-        ordered: list[Declaration] = []
-
-        def add(declaration: Declaration) -> None:
-            if declaration.area is not self.area or declaration.is_external or declaration in ordered:
-                return
-            for needed in needs_whole(declaration):
-                if needed is not declaration:
-                    add(needed)
-            if declaration not in ordered:
-                ordered.append(declaration)
-
-        for declaration in self.area.declarations:
-            add(declaration)
-        return ordered
 
     def record(self, declaration: Declaration) -> str:
         name = simple_name(declaration)
