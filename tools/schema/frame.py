@@ -8,9 +8,8 @@ import re
 
 from checks import RECORDS, is_fixed, is_of_simulation, kind_of
 from cpp import (PLAIN, WARNING, description, enumeration, full_name, header, in_namespace, in_order, include_lines,
-                 integer_literal, joined, member_of, namespace, simple_name, spelled, text_literal, type_entry, type_list,
-                 types_in)
-from model import Area, Declaration, Field, Text, Type
+                 joined, namespace, plain_default, simple_name, spelled, type_entry, type_list, types_in)
+from model import Area, Declaration, Field, Type
 
 SIZES = dict.fromkeys(("byte", "sbyte"), 1) | dict.fromkeys(("short", "ushort"), 2) | dict.fromkeys(
     ("int", "uint", "bool", "list", "map"), 4) | dict.fromkeys(("long", "ulong"), 8)
@@ -88,13 +87,9 @@ def default_of(field: Field) -> str:
     value = field.default
     if value is None:
         return "{}"
-    if isinstance(value, bool):
-        return f" = {str(value).lower()}"
-    if isinstance(value, Text):
-        return f" = {text_literal(value)}"
-    if is_fixed(field.type):
-        return f" = {value}" if isinstance(value, int) else f" = ::Lockstep::Fixed::FromRaw({int(value * 65536)})"
-    return f" = {integer_literal(value) if isinstance(value, int) else member_of(field.type.target, value)}"
+    if is_fixed(field.type) and isinstance(value, float):
+        return f" = ::Lockstep::Fixed::FromRaw({round(value * 65536)})"
+    return f" = {plain_default(value, field.type)}"
 
 
 def place(field: Field, written: str) -> str:

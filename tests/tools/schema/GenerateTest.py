@@ -140,6 +140,15 @@ component Mark = 21
         sizes = dict(re.findall(r"sizeof\((\w+)\) == (\d+)", text))
         self.assertEqual(sizes, {"Wheel": "16", "Engine": "24", "Cart": "48", "Mark": "1"})
 
+    def test_fields_of_assets_begin_with_their_defaults(self):
+        self.assertEqual(self.generate(Battle="""\
+external struct Lockstep.Fixed "Fixed.h" { Raw: long }
+asset Runner { speed: Lockstep.Fixed = 0.1, depth: Lockstep.Fixed = -2, scale: float = 1.5, name: string = "x" }
+"""), "")
+        text = (self.root / "out/a/Battle.schema.h").read_text()
+        self.assertEqual(re.findall(r"^    \S+ (\w+ = .*);$", text, re.MULTILINE),
+                         ["speed = Lockstep::Fixed::FromRaw(6554)", "depth = -2", "scale = 1.5f", 'name = "x"'])
+
     def test_output_that_did_not_change_is_not_written(self):
         schemas = {"One": "class A { x: int }\n", "Two": "class B { a: A }\n"}
         self.generate(**schemas)
