@@ -7,8 +7,8 @@ import re
 from collections.abc import Iterable
 
 from checks import VALUES, items_in, kind_of, made_by, words_in_code
-from model import (Area, BasePart, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError, Sent,
-                   Setting, Step, Text, Type)
+from model import (Area, BasePart, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError, Step,
+                   Text, Type)
 
 # Names that C++ or the generated code itself claims, and macros of common headers. They get a '_' behind them in C++
 # and stay as they are in TypeInfo.
