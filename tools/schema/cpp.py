@@ -124,12 +124,13 @@ def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
 def in_order(area: Area) -> list[Declaration]:
     """The area's own declarations, each behind those that it needs whole."""
     ordered: list[Declaration] = []
+    begun: set[Declaration] = set()  # where two need each other, the compiler reports it
 
     def add(declaration: Declaration) -> None:
-        if declaration.area is area and not declaration.is_external and declaration not in ordered:
+        if declaration.area is area and not declaration.is_external and declaration not in begun:
+            begun.add(declaration)
             for needed in needs_whole(declaration):
-                if needed is not declaration:
-                    add(needed)
+                add(needed)
             ordered.append(declaration)
 
     for declaration in area.declarations:

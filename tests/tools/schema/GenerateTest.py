@@ -115,6 +115,8 @@ class GenerateTest(unittest.TestCase):
         self.assertIn("schema/a/One.schema:2: D needs schema/a/Two.schema, which needs this file in turn\n", found)
         # References alone do no harm.
         self.assertEqual(self.generate(One="class A { c: C }\n", Two="class C { a: A }\n"), "")
+        # Within one file the compiler reports them.
+        self.assertEqual(self.generate(One="struct A { b: list<B> }\nstruct B { a: list<A> }\n"), "")
 
     def test_records_lie_in_a_frame_without_hidden_gaps(self):
         self.assertEqual(self.generate(Battle="""\
