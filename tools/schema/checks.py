@@ -5,7 +5,7 @@ from __future__ import annotations
 import re
 from collections.abc import Iterator
 
-from model import (Area, BasePart, Constant, Declaration, Field, Group, Item, New, Operation, Place, SchemaError, Sent,
+from model import (Area, Constant, Declaration, Field, Group, Item, New, Operation, Place, SchemaError, Sent,
                    Setting, Step, Text, Type)
 
 INTEGERS = {

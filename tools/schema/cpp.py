@@ -7,8 +7,8 @@ import re
 from collections.abc import Iterable
 
 from checks import VALUES, items_in, kind_of, made_by, words_in_code
-from model import (Area, BasePart, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError, Sent,
-                   Setting, Step, Text, Type)
+from model import (Area, BasePart, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError, Step,
+                   Text, Type)
 
 # Names that C++ or the generated code itself claims, and macros of common headers. They get a '_' behind them in C++
 # and stay as they are in TypeInfo.
@@ -121,6 +121,23 @@ def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
             yield type.target
 
 
+def in_order(area: Area) -> list[Declaration]:
+    """The area's own declarations, each behind those that it needs whole."""
+    ordered: list[Declaration] = []
+    begun: set[Declaration] = set()  # where two need each other, the compiler reports it
+
+    def add(declaration: Declaration) -> None:
+        if declaration.area is area and not declaration.is_external and declaration not in begun:
+            begun.add(declaration)
+            for needed in needs_whole(declaration):
+                add(needed)
+            ordered.append(declaration)
+
+    for declaration in area.declarations:
+        add(declaration)
+    return ordered
+
+
 # ---- Values
 
 def text_literal(text: str) -> str:
@@ -180,7 +197,7 @@ class HeaderWriter:
         self.area = area
 
     def text(self) -> str:
-        own = self.in_order()
+        own = in_order(self.area)
         includes = {"framework/core/types/DataClass.h", *self.area.includes}
         forward: dict[str, set[str]] = {}
         for declaration in own:
@@ -216,23 +233,6 @@ class HeaderWriter:
             text += ("// Those whose objects travel by their id, for the codec that knows them.\n"
                      f"std::span<const IO::GenCode> {name}Codecs();\n")
         return text
-
-    def in_order(self) -> list[Declaration]:
-        """The area's declarations, each behind those that it needs whole."""
-        ordered: list[Declaration] = []
-
-        def add(declaration: Declaration) -> None:
-            if declaration.area is not self.area or declaration.is_external or declaration in ordered:
-                return
-            for needed in needs_whole(declaration):
-                if needed is not declaration:
-                    add(needed)
-            if declaration not in ordered:
-                ordered.append(declaration)
-
-        for declaration in self.area.declarations:
-            add(declaration)
-        return ordered
 
     def record(self, declaration: Declaration) -> str:
         name = simple_name(declaration)

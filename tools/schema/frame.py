@@ -5,13 +5,11 @@ from __future__ import annotations
 
 import hashlib
 import re
-from collections.abc import Iterable
 
 from checks import RECORDS, is_fixed, is_of_simulation, kind_of
-from cpp import (PLAIN, WARNING, description, enumeration, full_name, header, in_namespace, include_lines,
-                 integer_literal, joined, member_of, namespace, simple_name, spelled, text_literal, type_entry, type_list,
-                 types_in)
-from model import Area, Declaration, Field, Text, Type
+from cpp import (PLAIN, WARNING, description, enumeration, full_name, header, in_namespace, in_order, include_lines,
+                 joined, namespace, plain_default, simple_name, spelled, type_entry, type_list, types_in)
+from model import Area, Declaration, Field, Type
 
 SIZES = dict.fromkeys(("byte", "sbyte"), 1) | dict.fromkeys(("short", "ushort"), 2) | dict.fromkeys(
     ("int", "uint", "bool", "list", "map"), 4) | dict.fromkeys(("long", "ulong"), 8)
@@ -89,13 +87,9 @@ def default_of(field: Field) -> str:
     value = field.default
     if value is None:
         return "{}"
-    if isinstance(value, bool):
-        return f" = {str(value).lower()}"
-    if isinstance(value, Text):
-        return f" = {text_literal(value)}"
-    if is_fixed(field.type):
-        return f" = {value}" if isinstance(value, int) else f" = ::Lockstep::Fixed::FromRaw({int(value * 65536)})"
-    return f" = {integer_literal(value) if isinstance(value, int) else member_of(field.type.target, value)}"
+    if is_fixed(field.type) and isinstance(value, float):
+        return f" = ::Lockstep::Fixed::FromRaw({round(value * 65536)})"
+    return f" = {plain_default(value, field.type)}"
 
 
 def place(field: Field, written: str) -> str:
@@ -277,31 +271,8 @@ def prototype_functions(declaration: Declaration) -> str:
 
 # ---- Files
 
-def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
-    """What must be defined before it: all but the assets that it names."""
-    for type in types_in(declaration):
-        if type.target and kind_of(type) != "asset" and kind_of(type) != "class":
-            yield type.target
-
-
-def own_types(area: Area) -> list[Declaration]:
-    """The area's declarations, each behind those that it needs whole."""
-    ordered: list[Declaration] = []
-
-    def add(declaration: Declaration) -> None:
-        if declaration.area is area and not declaration.is_external and declaration not in ordered:
-            for needed in needs_whole(declaration):
-                if needed is not declaration:
-                    add(needed)
-            ordered.append(declaration)
-
-    for declaration in area.declarations:
-        add(declaration)
-    return ordered
-
-
 def header_text(area: Area) -> str:
-    own = own_types(area)
+    own = in_order(area)
     includes = {"simulation/model/records/Record.h", *area.includes}
     forward: dict[str, set[str]] = {}
     for declaration in own:
@@ -329,7 +300,7 @@ def header_text(area: Area) -> str:
 
 def bodies_text(area: Area) -> str:
     """What those need who walk through the fields, and the prototypes."""
-    own = own_types(area)
+    own = in_order(area)
     visited = [one for one in area.declarations if one.is_external and one.fields and not one.parameters] + [
         one for one in own if not one.is_enum]
     records = [one for one in own if one.kind in RECORDS]
@@ -350,7 +321,7 @@ def bodies_text(area: Area) -> str:
 
 
 def source_text(area: Area) -> str:
-    own = own_types(area)
+    own = in_order(area)
     enumerations = [one for one in own if one.is_enum]
     with_functions = [one for one in own if one.kind in (*RECORDS, "event")]
     includes = {header(area)}
@@ -366,7 +337,7 @@ def source_text(area: Area) -> str:
 
 
 def codec_text(area: Area, areas: list[Area]) -> str:
-    records = [one for one in own_types(area) if one.kind in RECORDS]
+    records = [one for one in in_order(area) if one.kind in RECORDS]
     parts = [WARNING.format(file=area.file)]
     if records:
         # The visitor of components stands among the tables.

@@ -1,7 +1,6 @@
 #include "simulation/model/frame/BattleDefinition.h"
 
-#include <fstream>
-
+#include "framework/io/files/CFiles.h"
 #include "platform/lockstep/stream/FrameSerializer.h"
 #include "simulation/model/frame/FrameDump.h"
 #include "simulation/model/systems/Commands.h"
@@ -60,9 +59,11 @@ void BattleDefinition::SerializeAsset(Lockstep::BitStream& stream,
 void BattleDefinition::OnChecksumsDiffer(const Lockstep::FrameBase& frame, int tick,
                                          std::string_view client) const {
     const std::string path = dumpFolder_ + "/frame" + std::to_string(frame.Number()) + ".txt";
-    std::ofstream file(path, std::ios::binary);
-    file << DumpFrame(static_cast<const Frame&>(frame));
-    if (!file.flush()) return frame.Log(Lockstep::LogLevel::Error, "cannot write " + path);
+    try {
+        Varnis::IO::CFiles::WriteAllText(path, DumpFrame(static_cast<const Frame&>(frame)));
+    } catch (const Varnis::IOException&) {
+        return frame.Log(Lockstep::LogLevel::Error, "cannot write " + path);
+    }
     frame.Log(Lockstep::LogLevel::Error, path + " is what followed from tick " + std::to_string(tick) +
                                              ", which " + std::string(client) + " computed differently");
 }

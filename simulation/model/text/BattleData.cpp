@@ -33,9 +33,10 @@ std::string PathOf(const std::string& folder) {
     return folder.substr(folder.find('/') + 1) + "/";
 }
 
-std::vector<std::string> LayersIn(const AssetDatabase& assets) {
+// Those of entities come with each file.
+TextNames NamesIn(const AssetDatabase& assets) {
     const auto* const config = dynamic_cast<const SimulationConfig*>(assets.Find(SimulationConfig::Default));
-    return config ? config->Layers : std::vector<std::string>();
+    return {assets, PathOf(assets.SearchPaths[0]), config ? config->Layers : std::vector<std::string>(), {}};
 }
 
 // First makes all assets, so that each can name any other, and then reads their fields.
@@ -93,7 +94,7 @@ private:
     }
 
     void Read(const Entry& entry) {
-        TextNames names{assets_, PathOf(assets_.SearchPaths[0]), LayersIn(assets_), {}};
+        TextNames names = NamesIn(assets_);
         FieldReader reader(entry.File, names);
         if (entry.Kind) {
             const TextNode& node = entry.Nodes[0];
@@ -164,7 +165,7 @@ const AssetBase* FindBattleAsset(const AssetDatabase& assets, std::string_view n
 
 BattleFile WriteBattleFile(const AssetBase& asset, const AssetDatabase& assets) {
     if (assets.SearchPaths.empty()) throw ArgumentException("these assets lie in no folder");
-    TextNames names{assets, PathOf(assets.SearchPaths[0]), LayersIn(assets), {}};
+    TextNames names = NamesIn(assets);
     const FieldWriter writer(names);
     std::string path = names.NameOf(asset.Guid);
     if (const auto* const map = dynamic_cast<const Map*>(&asset)) {

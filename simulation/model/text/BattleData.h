@@ -9,9 +9,8 @@
 // Maps, prototypes of entities and assets as people read and write them: names and values as in TextNode.h, a
 // field a line, in the order of the schemas. What a new object has as well is left out.
 //
-//     Map/Meadow.map          the entities by their names, in the order in which they are created; before
-//     them,
-//                             below "StaticColliders", the parts of the course that are no entities
+//     Map/Meadow.map          the entities by their names, in the order in which they are created; below
+//                             "StaticColliders", before them, the parts of the course that are no entities
 //     Character/Runner.entity the components of one entity, which calls itself "self"
 //     Character/Runner.asset  the fields of an asset, below the name of its kind
 //

@@ -59,9 +59,10 @@ public:
     // A node has either a value or parts.
     static void CheckValue(const TextNode& node);
     static void CheckParts(const TextNode& node);
-    [[noreturn]] void Fail(const TextNode& node, const std::string& what);
 
 private:
+    [[noreturn]] void Fail(const TextNode& node, const std::string& what);
+
     template <class T>
     void Read(const TextNode& node, T& value) {
         if constexpr (IsValue<T>) {

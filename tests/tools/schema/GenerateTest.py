@@ -115,6 +115,8 @@ class GenerateTest(unittest.TestCase):
         self.assertIn("schema/a/One.schema:2: D needs schema/a/Two.schema, which needs this file in turn\n", found)
         # References alone do no harm.
         self.assertEqual(self.generate(One="class A { c: C }\n", Two="class C { a: A }\n"), "")
+        # Within one file the compiler reports them.
+        self.assertEqual(self.generate(One="struct A { b: list<B> }\nstruct B { a: list<A> }\n"), "")
 
     def test_records_lie_in_a_frame_without_hidden_gaps(self):
         self.assertEqual(self.generate(Battle="""\
@@ -139,6 +141,15 @@ component Mark = 21
             "Mark": ["std::uint8_t Gap0[1]"]})
         sizes = dict(re.findall(r"sizeof\((\w+)\) == (\d+)", text))
         self.assertEqual(sizes, {"Wheel": "16", "Engine": "24", "Cart": "48", "Mark": "1"})
+
+    def test_fields_of_assets_begin_with_their_defaults(self):
+        self.assertEqual(self.generate(Battle="""\
+external struct Lockstep.Fixed "Fixed.h" { Raw: long }
+asset Runner { speed: Lockstep.Fixed = 0.1, depth: Lockstep.Fixed = -2, scale: float = 1.5, name: string = "x" }
+"""), "")
+        text = (self.root / "out/a/Battle.schema.h").read_text()
+        self.assertEqual(re.findall(r"^    \S+ (\w+ = .*);$", text, re.MULTILINE),
+                         ["speed = Lockstep::Fixed::FromRaw(6554)", "depth = -2", "scale = 1.5f", 'name = "x"'])
 
     def test_output_that_did_not_change_is_not_written(self):
         schemas = {"One": "class A { x: int }\n", "Two": "class B { a: A }\n"}

@@ -106,6 +106,10 @@ TEST(Battle, WritesADumpWhenAnotherClientComputesADifferentFrame) {
     const auto path = std::filesystem::temp_directory_path().string() + name;
     EXPECT_EQ(std::filesystem::file_size(path), DumpFrame(*match.Battle).size());
     std::filesystem::remove(path);
+
+    const BattleFrame frame;
+    BareBattle("/dev/null/dumps").OnChecksumsDiffer(*frame, 7, "other");
+    EXPECT_EQ(frame.Lines, (std::vector<std::string>{"cannot write /dev/null/dumps/frame0.txt"}));
 }
 
 }  // namespace
