@@ -120,4 +120,48 @@ bool ThreadedConnection::Take(std::vector<Ref<Object>>& batch, std::size_t most)
     return true;
 }
 
+// ---- The one that a session holds
+
+bool HeldConnection::TryHold(ConnectionRef connection, const std::function<void()>& then) {
+    const std::scoped_lock lock(lock_);
+    if (connection_ != nullptr) return false;
+    connection_ = std::move(connection);
+    if (then) then();
+    return true;
+}
+
+void HeldConnection::Start(const ConnectionRef& connection, ThreadedConnection::Work work) {
+    const std::scoped_lock lock(lock_);
+    if (connection_ != connection) TcpClient::ThrowIf(asio::error::operation_aborted);
+    connection->Start(previous_, std::move(work));
+}
+
+bool HeldConnection::Close(const std::function<void(const Ref<Object>&)>& onLeft) {
+    ConnectionRef connection;
+    {
+        const std::scoped_lock lock(lock_);
+        if (connection_ == nullptr) return false;
+        connection = std::exchange(connection_, nullptr);
+        previous_ = connection;
+    }
+    connection->CloseAndWait(onLeft);
+    return true;
+}
+
+HeldConnection::ConnectionRef HeldConnection::Get() const {
+    const std::scoped_lock lock(lock_);
+    return connection_;
+}
+
+std::shared_ptr<const TcpClient> HeldConnection::Client() const {
+    const ConnectionRef connection = Get();
+    return connection != nullptr ? std::shared_ptr<const TcpClient>(connection, &connection->Client)
+                                 : nullptr;
+}
+
+bool HeldConnection::IsConnected() const {
+    const ConnectionRef connection = Get();
+    return connection != nullptr && connection->Client.IsConnected();
+}
+
 }  // namespace Varnis::Net::Sockets
