@@ -111,8 +111,8 @@ void ThreadedConnection::Enqueue(Ref<Object> message) {
 
 bool ThreadedConnection::Take(std::vector<Ref<Object>>& batch, std::size_t most) {
     std::unique_lock lock(lock_);
-    // Somebody may also have closed the client alone, who wakes nobody here.
-    while (queue_.empty() && Client.IsConnected()) changed_.wait_for(lock, milliseconds(100));
+    // Somebody may also close the client alone. That ends the thread that reads, which wakes this one.
+    changed_.wait(lock, [&] { return !queue_.empty() || !Client.IsConnected(); });
     if (!Client.IsConnected()) return false;
     const auto end = queue_.begin() + static_cast<std::ptrdiff_t>(std::min(most, queue_.size()));
     std::move(queue_.begin(), end, std::back_inserter(batch));
