@@ -55,7 +55,7 @@ void TcpClient::Connect(const std::vector<IPEndPoint>& endPoints) {
 
 std::optional<IPEndPoint> TcpClient::RemoteAddress() const {
     const std::scoped_lock lock(lock_);
-    return remoteAddress_.port() != 0 ? std::optional(remoteAddress_) : std::nullopt;
+    return remoteAddress_;
 }
 
 std::size_t TcpClient::Read(std::span<std::uint8_t> buffer) {

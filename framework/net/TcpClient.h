@@ -96,7 +96,7 @@ private:
     mutable std::mutex lock_;
     bool isClosed_ = false;
     std::atomic<bool> isConnected_{false};
-    IPEndPoint remoteAddress_;
+    std::optional<IPEndPoint> remoteAddress_;
 };
 
 }  // namespace Varnis::Net

@@ -38,11 +38,10 @@ AbstractSocketSession::ConnectionRef AbstractSocketSession::Reserve(const std::s
         const TcpClient::Settings settings{
             .TimeoutMS = TimeoutMS, .NoDelay = NoDelay, .BufferSize = BufferSize};
         auto made = std::make_shared<Connection>(settings, IPUtil::GetIPEndPoints(host, port));
-        const std::scoped_lock lock(lock_);
-        if (connection_ != nullptr) {
-            log->Error("the socket already connected!");
+        if (held_.TryHold(made)) {
+            connection = std::move(made);
         } else {
-            connection = connection_ = std::move(made);
+            log->Error("the socket already connected!");
         }
     });
     return connection;
@@ -54,28 +53,18 @@ bool AbstractSocketSession::Connect(const ConnectionRef& connection) {
         // The threads keep the session, which somebody may let go of before they end.
         const auto self = shared_from_this();
         Connection& held = *connection;
-        const std::scoped_lock lock(lock_);
-        if (connection_ != connection) TcpClient::ThrowIf(asio::error::operation_aborted);
-        connection->Start(previous_, {
-                                         .Open = [self] { self->Guard([&] { self->OnConnected(*self); }); },
-                                         .Read = [self, &held] { self->Read(held); },
-                                         .Write = [self, &held] { self->Write(held); },
-                                         .Closed = [self] { self->Guard([&] { self->OnClosed(*self); }); },
-                                     });
+        held_.Start(connection, {
+                                    .Open = [self] { self->Guard([&] { self->OnConnected(*self); }); },
+                                    .Read = [self, &held] { self->Read(held); },
+                                    .Write = [self, &held] { self->Write(held); },
+                                    .Closed = [self] { self->Guard([&] { self->OnClosed(*self); }); },
+                                });
     });
     return connection->Client.IsConnected();
 }
 
 bool AbstractSocketSession::Close() {
-    ConnectionRef connection;
-    {
-        const std::scoped_lock lock(lock_);
-        if (connection_ == nullptr) return false;
-        connection = std::exchange(connection_, nullptr);
-        previous_ = connection;
-    }
-    connection->CloseAndWait([&](const Ref<Object>& message) { Guard([&] { OnSent(*this, message); }); });
-    return true;
+    return held_.Close([&](const Ref<Object>& message) { Guard([&] { OnSent(*this, message); }); });
 }
 
 void AbstractSocketSession::Dispose() {
@@ -89,7 +78,7 @@ void AbstractSocketSession::Dispose() {
 }
 
 void AbstractSocketSession::Send(const Ref<Object>& message) {
-    const ConnectionRef connection = Held();
+    const auto connection = held_.Get();
     if (connection != nullptr && connection->Client.IsConnected()) connection->Enqueue(message);
 }
 
@@ -151,24 +140,6 @@ void AbstractSocketSession::ReportError(const std::exception_ptr& failure) {
     } catch (...) {
         log->Error(text, std::current_exception());
     }
-}
-
-// ---- Questions
-
-AbstractSocketSession::ConnectionRef AbstractSocketSession::Held() const {
-    const std::scoped_lock lock(lock_);
-    return connection_;
-}
-
-bool AbstractSocketSession::IsConnected() const {
-    const ConnectionRef connection = Held();
-    return connection != nullptr && connection->Client.IsConnected();
-}
-
-std::shared_ptr<const TcpClient> AbstractSocketSession::Client() const {
-    const ConnectionRef connection = Held();
-    return connection != nullptr ? std::shared_ptr<const TcpClient>(connection, &connection->Client)
-                                 : nullptr;
 }
 
 }  // namespace Varnis::Net

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <exception>
 #include <memory>
-#include <mutex>
 #include <string>
 
 #include "framework/core/log/Logger.h"
@@ -55,9 +54,9 @@ public:
     // Dropped when the session is not connected.
     virtual void Send(const Ref<Object>& message);
 
-    bool IsConnected() const override;
+    bool IsConnected() const override { return held_.IsConnected(); }
     // Null without a connection.
-    std::shared_ptr<const TcpClient> Client() const;
+    std::shared_ptr<const TcpClient> Client() const { return held_.Client(); }
 
     SharedEvent<AbstractSocketSession&> OnClosed;
     SharedEvent<AbstractSocketSession&> OnConnected;
@@ -80,7 +79,6 @@ private:
     // Looks up the host and takes the session for a new connection. Null when one of them fails.
     ConnectionRef Reserve(const std::string& host, std::int32_t port);
     bool Connect(const ConnectionRef& connection);
-    ConnectionRef Held() const;
 
     void Read(Connection& connection);
     void Write(Connection& connection);
@@ -91,9 +89,7 @@ private:
 
     const Ref<Log::Logger> log;
 
-    mutable std::mutex lock_;
-    ConnectionRef connection_;
-    std::weak_ptr<Connection> previous_;
+    Sockets::HeldConnection held_;
 };
 
 }  // namespace Varnis::Net

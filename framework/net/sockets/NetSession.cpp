@@ -20,26 +20,19 @@ bool NetSession::Open(const std::string& url, Ref<Protocol::INetPackageCodec> co
                       Ref<INetSessionListener> listener) {
     if (listener == nullptr) throw ArgumentNullException("A session needs a listener.");
     const auto connection = std::make_shared<Connection>(Peer{url, std::move(codec), std::move(listener)});
-    {
-        const std::scoped_lock lock(lock_);
-        if (connection_ != nullptr) return false;
-        connection_ = connection;
-        SetPeer(connection->Peer);
-    }
+    if (!held_.TryHold(connection, [&] { SetPeer(connection->Peer); })) return false;
     try {
         const auto [host, port] = IPUtil::ParseHostPort(url);
         connection->Client.Connect(IPUtil::GetIPEndPoints(host, port));
         // The threads keep the session, which somebody may let go of before they end.
         const auto self = std::static_pointer_cast<NetSession>(shared_from_this());
-        const std::scoped_lock lock(lock_);
-        if (connection_ != connection) TcpClient::ThrowIf(asio::error::operation_aborted);
         Connection& held = *connection;
-        connection->Start(previous_, {
-                                         .Open = [self, &held] { self->ReportOpened(held); },
-                                         .Read = [self, &held] { self->runRead(held); },
-                                         .Write = [self, &held] { self->runWrite(held); },
-                                         .Closed = [self, &held] { self->onClose(held.Peer); },
-                                     });
+        held_.Start(connection, {
+                                    .Open = [self, &held] { self->ReportOpened(held); },
+                                    .Read = [self, &held] { self->runRead(held); },
+                                    .Write = [self, &held] { self->runWrite(held); },
+                                    .Closed = [self, &held] { self->onClose(held.Peer); },
+                                });
         return true;
     } catch (...) {
         const std::exception_ptr failure = std::current_exception();
@@ -49,20 +42,13 @@ bool NetSession::Open(const std::string& url, Ref<Protocol::INetPackageCodec> co
     }
 }
 
-bool NetSession::Close() {
-    ConnectionRef connection;
-    {
-        const std::scoped_lock lock(lock_);
-        if (connection_ == nullptr) return false;
-        connection = std::exchange(connection_, nullptr);
-        previous_ = connection;
-    }
-    connection->CloseAndWait();
-    return true;
+void NetSession::Send(const Ref<Object>& data) {
+    if (const auto connection = held_.Get()) connection->Enqueue(data);
 }
 
-void NetSession::Send(const Ref<Object>& data) {
-    if (const ConnectionRef connection = Held()) connection->Enqueue(data);
+std::optional<IPEndPoint> NetSession::RemoteAddress() const {
+    const auto client = held_.Client();
+    return client != nullptr ? client->RemoteAddress() : std::nullopt;
 }
 
 // ---- The threads
@@ -143,29 +129,6 @@ bool NetSession::doDecode(IO::Stream& input, Ref<Object>& message, std::int32_t&
     }
     readBytes = length + static_cast<std::int32_t>(sizeof(length));
     return Trunk::Decode(*Codec(), std::span(recv_buff).first(static_cast<std::size_t>(length)), message);
-}
-
-// ---- Questions
-
-NetSession::ConnectionRef NetSession::Held() const {
-    const std::scoped_lock lock(lock_);
-    return connection_;
-}
-
-std::shared_ptr<const TcpClient> NetSession::Session() const {
-    const ConnectionRef connection = Held();
-    return connection != nullptr ? std::shared_ptr<const TcpClient>(connection, &connection->Client)
-                                 : nullptr;
-}
-
-std::optional<IPEndPoint> NetSession::RemoteAddress() const {
-    const ConnectionRef connection = Held();
-    return connection != nullptr ? connection->Client.RemoteAddress() : std::nullopt;
-}
-
-bool NetSession::IsConnected() const {
-    const ConnectionRef connection = Held();
-    return connection != nullptr && connection->Client.IsConnected();
 }
 
 }  // namespace Varnis::Net::Sockets

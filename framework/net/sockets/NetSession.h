@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <mutex>
 #include <string>
 
 #include "framework/core/stream/MemoryStream.h"
@@ -28,9 +27,9 @@ public:
     NetSession() : BaseNetSession("NetSession") {}
 
     std::optional<IPEndPoint> RemoteAddress() const override;
-    bool IsConnected() const override;
+    bool IsConnected() const override { return held_.IsConnected(); }
     // Null without a connection.
-    std::shared_ptr<const TcpClient> Session() const;
+    std::shared_ptr<const TcpClient> Session() const { return held_.Client(); }
 
     // An attempt ends when the machine gives it up, or with Close.
     bool Open(const std::string& url, Ref<Protocol::INetPackageCodec> codec,
@@ -38,7 +37,7 @@ public:
 
     // Messages that wait to be sent are dropped. Returns behind the report of the end, unless a listener
     // keeps one of the threads for more than 1000 ms. Listeners may call it, too.
-    bool Close() override;
+    bool Close() override { return held_.Close(); }
 
     void Send(const Ref<Object>& data) override;
 
@@ -51,18 +50,14 @@ protected:
 
 private:
     struct Connection;
-    using ConnectionRef = std::shared_ptr<Connection>;
 
-    ConnectionRef Held() const;
     void ReportOpened(Connection& connection);
     void runWrite(Connection& connection);
     void runRead(Connection& connection);
     // Closes a connection and tells why. Nothing when it is closed already.
     void Break(Connection& connection, const std::exception_ptr& failure);
 
-    mutable std::mutex lock_;
-    ConnectionRef connection_;
-    std::weak_ptr<Connection> previous_;
+    HeldConnection held_;
 
     // Each belongs to one of the threads.
     IO::MemoryStream send_buff{8192};

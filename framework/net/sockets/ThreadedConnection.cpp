@@ -111,13 +111,57 @@ void ThreadedConnection::Enqueue(Ref<Object> message) {
 
 bool ThreadedConnection::Take(std::vector<Ref<Object>>& batch, std::size_t most) {
     std::unique_lock lock(lock_);
-    // Somebody may also have closed the client alone, who wakes nobody here.
-    while (queue_.empty() && Client.IsConnected()) changed_.wait_for(lock, milliseconds(100));
+    // Somebody may also close the client alone. That ends the thread that reads, which wakes this one.
+    changed_.wait(lock, [&] { return !queue_.empty() || !Client.IsConnected(); });
     if (!Client.IsConnected()) return false;
     const auto end = queue_.begin() + static_cast<std::ptrdiff_t>(std::min(most, queue_.size()));
     std::move(queue_.begin(), end, std::back_inserter(batch));
     queue_.erase(queue_.begin(), end);
     return true;
+}
+
+// ---- The one that a session holds
+
+bool HeldConnection::TryHold(ConnectionRef connection, const std::function<void()>& then) {
+    const std::scoped_lock lock(lock_);
+    if (connection_ != nullptr) return false;
+    connection_ = std::move(connection);
+    if (then) then();
+    return true;
+}
+
+void HeldConnection::Start(const ConnectionRef& connection, ThreadedConnection::Work work) {
+    const std::scoped_lock lock(lock_);
+    if (connection_ != connection) TcpClient::ThrowIf(asio::error::operation_aborted);
+    connection->Start(previous_, std::move(work));
+}
+
+bool HeldConnection::Close(const std::function<void(const Ref<Object>&)>& onLeft) {
+    ConnectionRef connection;
+    {
+        const std::scoped_lock lock(lock_);
+        if (connection_ == nullptr) return false;
+        connection = std::exchange(connection_, nullptr);
+        previous_ = connection;
+    }
+    connection->CloseAndWait(onLeft);
+    return true;
+}
+
+HeldConnection::ConnectionRef HeldConnection::Get() const {
+    const std::scoped_lock lock(lock_);
+    return connection_;
+}
+
+std::shared_ptr<const TcpClient> HeldConnection::Client() const {
+    const ConnectionRef connection = Get();
+    return connection != nullptr ? std::shared_ptr<const TcpClient>(connection, &connection->Client)
+                                 : nullptr;
+}
+
+bool HeldConnection::IsConnected() const {
+    const ConnectionRef connection = Get();
+    return connection != nullptr && connection->Client.IsConnected();
 }
 
 }  // namespace Varnis::Net::Sockets

@@ -74,4 +74,29 @@ private:
     std::function<void()> closed_;
 };
 
+// The connection that a session holds, from the attempt to connect until somebody closes the session. Any
+// thread may call it.
+class HeldConnection {
+public:
+    using ConnectionRef = std::shared_ptr<ThreadedConnection>;
+
+    // False when there is one already. Otherwise calls `then` before anybody can put another in its place.
+    bool TryHold(ConnectionRef connection, const std::function<void()>& then = nullptr);
+    // Starts the threads of a connection that has come about, behind those of the one before it.
+    // SocketException when it is not held any more.
+    void Start(const ConnectionRef& connection, ThreadedConnection::Work work);
+    // Lets go of it and waits, as CloseAndWait says. False when there is none.
+    bool Close(const std::function<void(const Ref<Object>&)>& onLeft = nullptr);
+
+    // These two are null without a connection.
+    ConnectionRef Get() const;
+    std::shared_ptr<const TcpClient> Client() const;
+    bool IsConnected() const;
+
+private:
+    mutable std::mutex lock_;
+    ConnectionRef connection_;
+    std::weak_ptr<ThreadedConnection> previous_;
+};
+
 }  // namespace Varnis::Net::Sockets

@@ -13,6 +13,7 @@ namespace Gate::Client {
 namespace {
 
 using namespace Varnis;
+using Varnis::WireClient::FullServer;
 using Varnis::WireClient::TestPeer;
 using Varnis::WireClient::WireException;
 using End = Relay::End;
@@ -211,15 +212,9 @@ TEST_F(GateFaultsThreads, QueuesEndWithTheirGate) {
 }
 
 TEST_F(GateFaultsThreads, PlayersGiveUpWhileTheyConnect) {
-    // The machine answers nobody who comes after the first.
-    asio::io_context context;
-    asio::ip::tcp::acceptor full(context, asio::ip::tcp::v4());
-    full.bind({asio::ip::address_v4::loopback(), 0});
-    full.listen(0);
-    asio::ip::tcp::socket first(context);
-    first.connect(full.local_endpoint());
+    const FullServer full;
     const auto nowhere = MakeRef<Data::ServerInfo>();
-    nowhere->address = "127.0.0.1:" + std::to_string(full.local_endpoint().port());
+    nowhere->address = full.Address();
 
     client_->ConnectGate(nowhere, "ann", "secret", [](const auto&) { FAIL(); });
     // The attempt is on its way by then.

@@ -45,6 +45,7 @@ protected:
         readBytes = static_cast<std::int32_t>(line.size());
         line.pop_back();
         message = Say(line);
+        if (line == "bye") input.Dispose();
         return !line.empty();
     }
 };
@@ -93,6 +94,12 @@ TEST_F(SocketSessionThreads, CarriesWhatItsClassWrites) {
     EXPECT_TRUE(session->Close());
     EXPECT_FALSE(session->Close());
     Enter();
+}
+
+TEST_F(SocketSessionThreads, ItsClassMayEndTheConnection) {
+    const auto peer = Enter();
+    Write(*peer, "bye\n");
+    EXPECT_EQ(heard.Take(2), (Lines{"received bye", "closed"}));
 }
 
 TEST_F(SocketSessionThreads, FailsWithoutAServer) {

@@ -13,6 +13,7 @@
 namespace Varnis::Net::Sockets {
 
 using namespace Samples::Talk;
+using WireClient::FullServer;
 using WireClient::TestPeer;
 using WireClient::TestServer;
 
@@ -243,22 +244,9 @@ TYPED_TEST(NetSessionThreads, AddressesThatDoNotWork) {
     this->ExpectWorks();
 }
 
-// Whoever connects to a full server waits.
 TYPED_TEST(NetSessionThreads, CloseEndsAnAttempt) {
-    asio::io_context context;
-    asio::ip::tcp::acceptor full(context);
-    full.open(asio::ip::tcp::v4());
-    full.bind({asio::ip::address_v4::loopback(), 0});
-    full.listen(0);
-    std::vector<asio::ip::tcp::socket> guests;
-    for (int i = 0; i < 3; ++i) {
-        guests.emplace_back(context);
-        guests.back().async_connect(full.local_endpoint(), [](const asio::error_code&) {});
-    }
-    context.run_for(std::chrono::milliseconds(50));
-
-    std::thread opening(
-        [&] { this->session->Open(this->Address(full.local_endpoint().port()), Codec(), this->writer); });
+    const FullServer full;
+    std::thread opening([&] { this->session->Open(full.Address(), Codec(), this->writer); });
     while (!this->session->Close()) std::this_thread::yield();
     opening.join();
     const Lines lines = this->writer->Heard.Take(IsAsync<TypeParam> ? 2 : 1);

@@ -9,6 +9,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -145,6 +146,22 @@ private:
     asio::io_context context_;
     const Ref<const IO::IExternalizableFactory> codec_;
     asio::ip::tcp::acceptor acceptor_;
+};
+
+// The machine takes one connection for it and answers nobody who comes later, so they wait.
+class FullServer {
+public:
+    FullServer() {
+        acceptor_.listen(0);
+        first_.connect(acceptor_.local_endpoint());
+    }
+
+    std::string Address() const { return "127.0.0.1:" + std::to_string(acceptor_.local_endpoint().port()); }
+
+private:
+    asio::io_context context_;
+    asio::ip::tcp::acceptor acceptor_{context_, {asio::ip::address_v4::loopback(), 0}};
+    asio::ip::tcp::socket first_{context_};
 };
 
 }  // namespace Varnis::WireClient
