@@ -7,7 +7,7 @@
 #include "platform/lockstep/run/Runner.h"
 #include "simulation/headless/InputScript.h"
 #include "simulation/model/frame/Frame.h"
-#include "simulation/rules/RulesDefinition.h"
+#include "simulation/obstacles/RulesDefinition.h"
 
 namespace Simulation {
 

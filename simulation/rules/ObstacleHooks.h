@@ -40,8 +40,6 @@ struct ObstacleHooks {
     static inline void (*AddForce)(Frame& frame, Lockstep::EntityRef obstacle,
                                    const Lockstep::FixedVector3& force, const Lockstep::FixedVector3& point) =
         [](Frame&, Lockstep::EntityRef, const Lockstep::FixedVector3&, const Lockstep::FixedVector3&) {};
-    // The last thing in each tick.
-    static inline void (*LaterUpdate)(Frame& frame) = [](Frame&) {};
 };
 
 }  // namespace Simulation

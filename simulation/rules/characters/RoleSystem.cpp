@@ -51,6 +51,11 @@ const ContactRoute OwnRoutes[] = {
 
 }  // namespace
 
+void FirstSystem::Update(Lockstep::FrameBase& frame) {
+    for (const auto [entity, role] : frame.Walk<Role>())
+        if (!frame.IsCulled(entity)) RoleRules::UpdateFirst(static_cast<Frame&>(frame), *role);
+}
+
 RoleSystem::RoleSystem(const ContactRoutes& obstacles) : routes_(std::begin(OwnRoutes), std::end(OwnRoutes)) {
     routes_.insert(routes_.end(), obstacles.begin(), obstacles.end());
     routes_.push_back(On<TriggerSpeech>([](Frame& frame, EntityRef character, const Hit3D& hit) {

@@ -6,6 +6,12 @@
 
 namespace Simulation {
 
+// Begins the movement of each character, before obstacles and the character itself add to it.
+class FirstSystem : public Lockstep::SystemBase {
+public:
+    void Update(Lockstep::FrameBase& frame) override;
+};
+
 // Runs all characters, one after the other, and tells each what it touches.
 class RoleSystem : public Lockstep::SystemBase,
                    public Lockstep::ISignalOnComponentAdded<Role>,

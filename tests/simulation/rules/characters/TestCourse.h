@@ -8,8 +8,8 @@
 #include "simulation/model/frame/Frame.h"
 #include "simulation/model/systems/ObjectLayer.h"
 #include "simulation/model/text/BattleData.h"
-#include "simulation/rules/RulesDefinition.h"
-#include "simulation/rules/Systems.h"
+#include "simulation/obstacles/ItemSystem.h"
+#include "simulation/obstacles/RulesDefinition.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleSystem.h"
 
@@ -26,14 +26,10 @@ inline FixedVector3 At(float x, float y, float z) {
 // Characters on data/battle/Map/Course, without a match around them.
 class TestCourse {
 public:
-    explicit TestCourse(int ticksPerSecond = 30) : Ticks(ticksPerSecond) {
+    explicit TestCourse(int ticksPerSecond = 30) : TestCourse("Course/Course", ticksPerSecond) {
         ObjectLayer::SetLayers(Simulation);
-        RuntimeConfig config;
-        config.Map.Id = Assets.Find("battle/Map/Course/Course")->Guid;
-        config.MapSetting.Id = Assets.Find("battle/Map/Course/Course_setting")->Guid;
-        Made = std::make_unique<Frame>(
-            Lockstep::FrameContext{Game, Systems, Assets, Simulation, nullptr, Ticks, Log, Events, nullptr},
-            config);
+        Systems = MakeSystems();
+        Begin();
         Made->CreateMapEntities();
         Made->Global().gameTime = 100;
     }
@@ -109,6 +105,34 @@ public:
     std::function<void()> Obstacles;
     std::vector<std::string> Lines;
 
+protected:
+    // For other maps and rules: fills Systems, then calls Begin.
+    TestCourse(const std::string& map, int ticksPerSecond) : Ticks(ticksPerSecond) {
+        const auto idOf = [&](const std::string& path) {
+            const Lockstep::AssetBase* const asset = Assets.Find("battle/Map/" + path);
+            return asset ? asset->Guid : Lockstep::AssetGuid();
+        };
+        Config.Map.Id = idOf(map);
+        Config.MapSetting.Id = idOf(map + "_setting");
+    }
+    void Begin() {
+        Made = std::make_unique<Frame>(
+            Lockstep::FrameContext{Game, Systems, Assets, Simulation, nullptr, Ticks, Log, Events, nullptr},
+            Config);
+    }
+
+    Lockstep::LogSink Log = [this](Lockstep::LogLevel level, std::string_view line) {
+        if (level != Lockstep::LogLevel::Debug) Lines.emplace_back(line);
+    };
+    RuntimeConfig Config;
+    RulesDefinition Game{"."};
+    Lockstep::AssetDatabase Assets = LoadBattleData("data/battle");
+    const Lockstep::SimulationConfig& Simulation =
+        dynamic_cast<const Lockstep::SimulationConfig&>(*Assets.Find(Lockstep::SimulationConfig::Default));
+    Lockstep::SystemList Systems;
+    Lockstep::EventPool Events;
+    std::unique_ptr<Frame> Made;
+
 private:
     void TakeEvents() {
         for (Lockstep::EventBase* const event : Raising()) Events.Return(event);
@@ -133,17 +157,6 @@ private:
         systems.push_back(std::make_unique<RoleSystem>());
         return Lockstep::SystemList(std::move(systems));
     }
-
-    Lockstep::LogSink Log = [this](Lockstep::LogLevel level, std::string_view line) {
-        if (level != Lockstep::LogLevel::Debug) Lines.emplace_back(line);
-    };
-    RulesDefinition Game{"."};
-    Lockstep::SystemList Systems = MakeSystems();
-    Lockstep::AssetDatabase Assets = LoadBattleData("data/battle");
-    const Lockstep::SimulationConfig& Simulation =
-        dynamic_cast<const Lockstep::SimulationConfig&>(*Assets.Find(Lockstep::SimulationConfig::Default));
-    Lockstep::EventPool Events;
-    std::unique_ptr<Frame> Made;
 };
 
 }  // namespace Simulation::Testing

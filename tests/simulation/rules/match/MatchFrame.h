@@ -2,7 +2,7 @@
 
 #include "simulation/model/systems/Systems.h"
 #include "simulation/model/text/BattleData.h"
-#include "simulation/rules/Systems.h"
+#include "simulation/obstacles/ItemSystem.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 #include "simulation/rules/match/GTaskRules.h"

@@ -1,9 +1,10 @@
-#include "simulation/rules/RulesDefinition.h"
+#include "simulation/obstacles/RulesDefinition.h"
 
 #include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/systems/ObjectLayer.h"
 #include "simulation/model/systems/Systems.h"
-#include "simulation/rules/Systems.h"
+#include "simulation/obstacles/ItemSystem.h"
+#include "simulation/obstacles/actions/ActionSystem.h"
 #include "simulation/rules/bots/BotSystem.h"
 #include "simulation/rules/characters/RoleSystem.h"
 #include "simulation/rules/match/MatchSystems.h"
@@ -12,10 +13,20 @@
 namespace Simulation {
 namespace {
 
+// Systems are made without arguments, or by a function.
+template <class TSystem>
+std::unique_ptr<Lockstep::SystemBase> Make() {
+    return std::make_unique<TSystem>();
+}
+template <>
+std::unique_ptr<Lockstep::SystemBase> Make<RoleSystem>() {
+    return std::make_unique<RoleSystem>(ObstacleRoutes());
+}
+
 template <class... TSystems>
 Lockstep::SystemList MakeSystems() {
     std::vector<std::unique_ptr<Lockstep::SystemBase>> systems;
-    (systems.push_back(std::make_unique<TSystems>()), ...);
+    (systems.push_back(Make<TSystems>()), ...);
     return Lockstep::SystemList(std::move(systems));
 }
 
@@ -24,6 +35,7 @@ Lockstep::SystemList MakeSystems() {
 Lockstep::SystemList RulesDefinition::CreateSystems(const Lockstep::RuntimeConfigBase&,
                                                     const Lockstep::SimulationConfig& simulation) const {
     ObjectLayer::SetLayers(simulation);
+    SetObstacleHooks();
     return MakeSystems<Lockstep::CullingSystem3D, Lockstep::DebugCommandSystem, Lockstep::PhysicsSystem3D,
                        Lockstep::EntityPrototypeSystem, Lockstep::PlayerConnectedSystem, GameSystem,
                        FightSystem, TeachSystem, GTaskSystem, FirstSystem, ItemSystem, RoleSystem,

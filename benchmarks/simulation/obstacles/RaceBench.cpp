@@ -3,7 +3,7 @@
 #include "platform/lockstep/run/Game.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/text/BattleData.h"
-#include "simulation/rules/RulesDefinition.h"
+#include "simulation/obstacles/RulesDefinition.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/match/FightRules.h"
 

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/lockstep/physics/Contacts3D.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/model/frame/Frame.h"
+
+// Obstacles. What a component does is called after the frame and the component: Update(frame, pendulum,
+// entity). ItemSystem calls Init and Update of each kind, and whatever hears of contacts.
+namespace Simulation::ItemRules {
+
+// Takes an obstacle out of the battle. The view hears of it; what goes with the end of a round goes silently.
+void ItemDestroy(Frame& frame, Lockstep::EntityRef entity);
+
+// --- An obstacle that goes a while after it was touched ---
+
+void Init(Frame& frame, ItemColliderCtrl& item, Lockstep::EntityRef entity);
+void Update(Frame& frame, ItemColliderCtrl& item, Lockstep::EntityRef entity);
+void OnCollisionEnter3D(Frame& frame, ItemColliderCtrl& item, const Lockstep::Collision3D& collision);
+void OnCollision3D(Frame& frame, ItemColliderCtrl& item, const Lockstep::Collision3D& collision);
+
+}  // namespace Simulation::ItemRules

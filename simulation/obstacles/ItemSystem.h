@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/lockstep/systems/BuiltInSignals.h"
+#include "simulation/rules/ObstacleHooks.h"
+
+namespace Simulation {
+
+// Advances the clock of the match, which everybody goes by, and runs all obstacles, kind by kind.
+class ItemSystem : public RoundSystem,
+                   public Lockstep::ISignalOnCollisionEnter3D,
+                   public Lockstep::ISignalOnCollision3D,
+                   public Lockstep::ISignalOnTriggerEnter3D {
+public:
+    void OnInit(Lockstep::FrameBase& frame) override;
+    void Update(Lockstep::FrameBase& frame) override;
+    // Takes away what obstacles have thrown onto the course.
+    void EndRound(Frame& frame) override;
+
+    // An entity of several kinds hears of a contact as each of them.
+    void OnCollisionEnter3D(Lockstep::FrameBase& frame, Lockstep::Collision3D collision) override;
+    void OnCollision3D(Lockstep::FrameBase& frame, Lockstep::Collision3D collision) override;
+    void OnTriggerEnter3D(Lockstep::FrameBase& frame, Lockstep::Trigger3D trigger) override;
+};
+
+// For obstacles that follow what has moved in this tick.
+class LastSystem : public Lockstep::SystemBase {
+public:
+    void Update(Lockstep::FrameBase& frame) override;
+};
+
+// What obstacles do to the characters that touch them, for RoleSystem.
+ContactRoutes ObstacleRoutes();
+// Gives the rules what they want of obstacles.
+void SetObstacleHooks();
+
+}  // namespace Simulation

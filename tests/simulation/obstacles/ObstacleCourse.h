@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/lockstep/entities/BuiltInComponents.h"
+#include "simulation/model/assets/Map.h"
+#include "simulation/rules/match/FightRules.h"
+#include "tests/simulation/rules/characters/TestCourse.h"
+
+namespace Simulation::Testing {
+
+// A race on one of the maps in data/battle/Map/Obstacles, with all rules. It has begun, and does not end.
+class ObstacleCourse : public TestCourse {
+public:
+    explicit ObstacleCourse(const std::string& map, int ticksPerSecond = 30)
+        : TestCourse("Obstacles/" + map, ticksPerSecond) {
+        Systems = Game.CreateSystems(Config, Simulation);
+        Begin();
+        Made->InitializeSystems();
+        FightRules::OnPlayerConnected(*Made, Made->fight());
+        Tick();
+    }
+    // By its name in the map.
+    EntityRef Find(std::string_view name) const {
+        const auto& names = dynamic_cast<const Map&>(*Made->Map()).Names;
+        for (const auto [entity, link] : Made->Walk<Lockstep::MapEntityLink>())
+            if (names[link->MapEntity] == name) return entity;
+        throw std::invalid_argument("the map has no " + std::string(name));
+    }
+};
+
+}  // namespace Simulation::Testing
