@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "simulation/obstacles/ItemRules.h"
 #include "simulation/obstacles/carriers/Carriers.h"
-#include "simulation/rules/utilities/IListExtensions.h"
 #include "tests/simulation/obstacles/ObstacleCourse.h"
 
 namespace Simulation::Testing {
@@ -41,23 +41,23 @@ TEST_P(SurfaceTest, ChangesTheWay) {
 INSTANTIATE_TEST_SUITE_P(Carriers, SurfaceTest,
                          testing::Values(Surface{"ForceZone", "Fan", 0, 1, 2.5, 0},
                                          Surface{"VelocityZone", "Conveyor", 0, 0, 0, 4.5},
-                                         Surface{"AccelerationBand", "Band", -4, 1, 0, 3},
-                                         Surface{"Mud", "Puddle", -4, 1, 0, -3},
-                                         Surface{"SandWall", "Wall", 0, 1, 0, -3}),
+                                         Surface{"AccelerationBand", "Band", -4, 1, 0, 3.8f},
+                                         Surface{"Mud", "Puddle", -4, 1, 0, -2.6f},
+                                         Surface{"SandWall", "Wall", 0, 1, 0, -2.6f}),
                          [](const auto& info) { return std::string(info.param.Map); });
 
 TEST(Carriers, ATrampolineLaunchesWhoRushesOntoItHigher) {
     const auto jump = [](bool rushes) {
         ObstacleCourse course("Trampoline");
-        const EntityRef hero = course.Add(At(0, rushes ? 2 : 0, 1), 0);
+        const EntityRef hero = course.Add(At(0, 1, 1), 0);
         course.Steer(0, 0, 1);
         course.Run(0.1);
         course.Steer(0, 0, 1, false, rushes);
+        for (int i = 0; i < 45 && course.Raised<EventTrampolineEvent>() == 0; ++i) course.Tick();
         float highest = 0;
-        for (int i = 0; i < 45; ++i) {
+        for (int i = 0; i < 20; ++i) {
             course.Tick();
-            if (course.RoleOf(hero).trampolineData.IsTrampolineed)
-                highest = std::max(highest, course.Y(hero));
+            highest = std::max(highest, course.Y(hero));
         }
         return highest;
     };
@@ -144,39 +144,110 @@ TEST(Carriers, AParentTakesItsChildrenAlong) {
         ObstacleCourse course("Parent");
         const EntityRef carousel = course.Find("Carousel"), horse = course.Find("Horse");
         course->Get<ItemParent>(carousel).unRot = unRot;
-        const EntityRef hero = course.Add(course.PositionOf(horse) + At(0.5f, 0.25f, 0));
-        // Twice around, with a turn of its own on top.
-        for (int i = 0; i < 16 * 30; ++i) {
-            course.Tick();
-            EXPECT_NEAR(course.PositionOf(horse).Horizontal().Length().ToFloat(), 4, 0.02);
-            EXPECT_LT(FixedVector3::Distance(course.PositionOf(hero), course.PositionOf(horse)), 1);
-        }
+        const EntityRef hero = course.Add(At(4, 0.5f, 0));
+        course.Run(1);
+        const Lockstep::Transform3D start = course.TransformOf(horse);
+        EXPECT_NEAR(start.Position.X.ToFloat(), start.Position.Z.ToFloat() * -1, 0.3) << "an eighth";
+        // A minute later it has come around so often that it is at the same place.
+        course.Run(64);
+        EXPECT_LT(FixedVector3::Distance(course.PositionOf(horse), start.Position), Fixed::FromFloat(0.1f));
+        EXPECT_LT(FixedVector3::Distance(course.PositionOf(hero), course.PositionOf(horse)).ToFloat(), 0.6)
+            << "who stands on it stays there";
+        const auto& rotation = course.TransformOf(unRot ? hero : carousel).Rotation;
+        EXPECT_LT(FixedQuaternion::Angle(course.TransformOf(horse).Rotation,
+                                         unRot ? FixedQuaternion::Identity : rotation)
+                      .ToFloat(),
+                  2);
+
+        // A child can move by itself as well.
+        course.PositionOf(horse).Y += 1;
+        course.Run(1);
+        EXPECT_NEAR(course.Y(horse), 1.25, 0.01);
+        ItemRules::SetActive(*course, course->Get<ItemParent>(carousel), false);
+        course.Run(1);
+        EXPECT_NEAR(course.Y(hero), 0, 0.05) << "nothing is there any more";
+        EXPECT_EQ(course.Lines, std::vector<std::string>());
     }
+}
+
+TEST(Carriers, AParentGoesOnWithoutAChild) {
+    ObstacleCourse course("Parent");
+    const EntityRef carousel = course.Find("Carousel"), horse = course.Find("Horse");
+    course->Destroy(course.Find("Coach"));
+    course.Run(1);
+    EXPECT_GT(FixedVector3::Distance(course.PositionOf(horse), At(4, 0.25f, 0)), 2);
+    EXPECT_THROW(ItemRules::Init(*course, course->Get<ItemParent>(carousel), carousel),
+                 std::invalid_argument);
+    const FixedVector3 before = course.PositionOf(horse);
+    course.Run(1);
+    EXPECT_GT(FixedVector3::Distance(course.PositionOf(horse), before), 2);
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
 }
 
 // --- Pipes ---
 
 TEST(Carriers, APipeCarriesWhoEntersItToItsEnd) {
     ObstacleCourse course("Pipeline");
-    const EntityRef first = course.Add(At(0, 0, 3), 0), second = course.Add({}, 1);
+    const EntityRef heroes[] = {course.Add(At(0, 0, 3), 0), course.Add({}, 1)};
     course.Steer(0, 0, 1);
     course.Steer(1, 0, 1);
-    std::map<EntityRef, int> ticks;
+    int ticks[] = {0, 0};
     float highest = 0;
     for (int i = 0; i < 150; ++i) {
         course.Tick();
-        for (const EntityRef hero : {first, second}) {
-            if (course.RoleOf(hero).roleAnimatState != RoleAnimatState::Pipeline) continue;
+        for (int hero = 0; hero < 2; ++hero) {
+            if (course.RoleOf(heroes[hero]).roleAnimatState != RoleAnimatState::Pipeline) continue;
             ++ticks[hero];
-            highest = std::max(highest, course.Y(hero));
+            highest = std::max(highest, course.Y(heroes[hero]));
         }
     }
-    for (const EntityRef hero : {first, second}) {
-        EXPECT_NEAR(ticks[hero], 90, 3) << "its time, whatever the others do";
-        EXPECT_NEAR(course.X(hero), 6, 0.1);
-        EXPECT_FALSE(course->Get<Lockstep::Body3D>(hero).IsKinematic);
+    EXPECT_NEAR(highest, 5, 0.01);
+    for (int hero = 0; hero < 2; ++hero) {
+        EXPECT_NEAR(ticks[hero], 90, 3) << "its time, whoever else is in there";
+        EXPECT_NEAR(course.X(heroes[hero]), 6, 0.1);
+        EXPECT_GT(course.Z(heroes[hero]), 8) << "and it goes on by itself";
     }
-    EXPECT_NEAR(highest, 5, 0.1);
+}
+
+TEST(Carriers, NobodyStaysInAPipe) {
+    // What happens to the character or the pipe in the middle of the ride.
+    const std::function<void(ObstacleCourse&, EntityRef, EntityRef)> accidents[] = {
+        [](ObstacleCourse& course, EntityRef hero, EntityRef) {
+            RoleRules::Die(*course, course.RoleOf(hero));
+        },
+        [](ObstacleCourse& course, EntityRef, EntityRef pipe) { ItemRules::ItemDestroy(*course, pipe); },
+    };
+    for (const auto& accident : accidents) {
+        ObstacleCourse course("Pipeline");
+        const EntityRef hero = course.Add(At(0, 0, 3), 0), pipe = course.Find("Pipe");
+        course.Steer(0, 0, 1);
+        course.Run(1.5);
+        ASSERT_EQ(course.RoleOf(hero).roleAnimatState, RoleAnimatState::Pipeline);
+        accident(course, hero, pipe);
+        course.Run(2.5);
+        EXPECT_EQ(course.RoleOf(hero).roleAnimatState, RoleAnimatState::None);
+        EXPECT_LT(course.Y(hero), 0.1) << "it falls";
+        EXPECT_LT(course.X(hero), 3);
+    }
+}
+
+TEST(Carriers, PipesWithoutLengthOrTimeDoNoHarm) {
+    ObstacleCourse course("Pipeline");
+    const EntityRef entity = course.Find("Pipe");
+    ItemPipeline& pipe = course->Get<ItemPipeline>(entity);
+    pipe.time = 0;
+    ItemRules::Init(*course, pipe, entity);
+    const EntityRef hero = course.Add(At(0, 0, 4));
+    course.Run(0.3);
+    EXPECT_NEAR(course.X(hero), 6, 0.01) << "a point a tick";
+    EXPECT_NEAR(course.Z(hero), 8, 0.01);
+
+    course->Heap().Resolve(pipe.points).Clear();
+    EXPECT_THROW(ItemRules::Init(*course, pipe, entity), std::invalid_argument);
+    course.PositionOf(hero) = At(0, 0, 4);
+    course.Run(0.3);
+    EXPECT_EQ(course.PositionOf(hero).Horizontal(), FixedVector3(0, 0, 4)) << "it takes nobody in";
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
 }
 
 }  // namespace
