@@ -1,7 +1,9 @@
 #include "simulation/obstacles/ItemSystem.h"
 
 #include "simulation/obstacles/ItemRules.h"
-#include "simulation/obstacles/bodies/Bodies.h"
+#include "simulation/obstacles/bodies/Followers.h"
+#include "simulation/obstacles/bodies/PhysicsBodies.h"
+#include "simulation/obstacles/bodies/Spawners.h"
 #include "simulation/obstacles/carriers/Carriers.h"
 #include "simulation/obstacles/fields/Doors.h"
 #include "simulation/obstacles/fields/DropBoards.h"
@@ -79,8 +81,7 @@ void ItemSystem::OnCollisionEnter3D(Lockstep::FrameBase& base, Lockstep::Collisi
 
 void ItemSystem::OnTriggerEnter3D(Lockstep::FrameBase& base, Lockstep::Trigger3D trigger) {
     Frame& frame = static_cast<Frame&>(base);
-    if (auto* const body = frame.TryGet<ItemPhysicsBody>(trigger.Entity))
-        ItemRules::TriggerEnter(frame, *body, trigger);
+    if (frame.Has<ItemPhysicsBody>(trigger.Entity)) ItemRules::TriggerEnter(frame, trigger);
     if (auto* const board = frame.TryGet<ItemDropBoard>(trigger.Entity))
         ItemRules::OnTriggerEnter3D(frame, *board, trigger);
     if (auto* const ball = frame.TryGet<ItemIceBall>(trigger.Entity))
