@@ -110,9 +110,8 @@ ContactRoutes ObstacleRoutes() {
              }},
         {.Has = &ContactRoute::On<ItemSentroDoor>,
          .Enter =
-             [](Frame& frame, EntityRef character, const Hit3D& hit) {
-                 ItemRules::OnCharacterTriggerEnter3D(frame, frame.Get<ItemSentroDoor>(hit.Entity), character,
-                                                      hit);
+             [](Frame& frame, EntityRef, const Hit3D& hit) {
+                 ItemRules::OnCharacterTriggerEnter3D(frame, frame.Get<ItemSentroDoor>(hit.Entity));
              }},
         {.Has = &ContactRoute::On<ItemGoods>,
          .Stay =
