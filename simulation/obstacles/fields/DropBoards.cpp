@@ -87,8 +87,7 @@ void ItemRules::OnCollisionEnter3D(Frame& frame, ItemDropBoard& item,
 }
 
 void ItemRules::OnTriggerEnter3D(Frame& frame, ItemDropBoard& item, const Lockstep::Trigger3D& trigger) {
-    const Lockstep::StaticCollider3D* const area =
-        trigger.IsStatic() ? frame.Physics().FindStatic(trigger.StaticCollider) : nullptr;
+    const Lockstep::StaticCollider3D* const area = frame.Physics().FindStatic(trigger.StaticCollider);
     if (area && area->Tag == RoleSystem::deadTag) ItemDestroy(frame, item.entity);
 }
 
