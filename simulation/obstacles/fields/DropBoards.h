@@ -9,7 +9,6 @@
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemDropBoard& item, Lockstep::EntityRef entity);
-inline void Update(Frame&, ItemDropBoard&, Lockstep::EntityRef) {}
 void OnCollisionEnter3D(Frame& frame, ItemDropBoard& item, const Lockstep::Collision3D& collision);
 void OnTriggerEnter3D(Frame& frame, ItemDropBoard& item, const Lockstep::Trigger3D& trigger);
 
