@@ -41,18 +41,18 @@ void UpdateAll(Frame& frame) {
 // laid over them.
 void ItemSystem::OnInit(Lockstep::FrameBase& frame) {
     InitAll<ItemPendulum, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemMove, ItemRollStone, ItemSurround,
-            ItemTrampoline, ItemFollow, ItemParent, ItemPipeline, bounce, ItemIceBallControl, ItemGoods,
-            ItemMatchControl, ItemLaunchControl, ItemDropBoard, ItemDropBoardControl, ItemGoodsControl,
-            ItemRotAround, ItemColliderCtrl, ItemSentroDoorCtrl>(static_cast<Frame&>(frame));
+            ItemFollow, ItemParent, ItemPipeline, bounce, ItemIceBallControl, ItemGoods, ItemMatchControl,
+            ItemLaunchControl, ItemDropBoard, ItemDropBoardControl, ItemGoodsControl, ItemRotAround,
+            ItemColliderCtrl, ItemSentroDoorCtrl>(static_cast<Frame&>(frame));
 }
 
 void ItemSystem::Update(Lockstep::FrameBase& base) {
     Frame& frame = static_cast<Frame&>(base);
     frame.Global().gameTime += frame.DeltaTime();
     UpdateAll<ItemPendulum, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemMove, ItemRollStone, ItemSurround,
-              ItemFollow, ItemParent, ItemPipeline, bounce, ItemPhysialMove, ItemIceBall, ItemGoods,
-              ItemMatchControl, ItemMatchGrid, ItemLaunchControl, ItemPhysicsBody, ItemDropBoard,
-              ItemGoodsControl, ItemRotAround, ItemColliderCtrl, ItemSentroDoor>(frame);
+              ItemFollow, ItemPipeline, bounce, ItemPhysialMove, ItemIceBall, ItemGoods, ItemMatchControl,
+              ItemMatchGrid, ItemLaunchControl, ItemPhysicsBody, ItemDropBoard, ItemGoodsControl,
+              ItemRotAround, ItemColliderCtrl, ItemSentroDoor>(frame);
 }
 
 void ItemSystem::EndRound(Frame& frame) {
@@ -86,6 +86,10 @@ void ItemSystem::OnTriggerEnter3D(Lockstep::FrameBase& base, Lockstep::Trigger3D
         ItemRules::OnTriggerEnter3D(frame, *board, trigger);
     if (auto* const ball = frame.TryGet<ItemIceBall>(trigger.Entity))
         ItemRules::OnTriggerEnter3D(frame, *ball, trigger);
+}
+
+void ItemSystem::OnRemoved(Lockstep::FrameBase& frame, EntityRef, ItemPipeline* pipe) {
+    ItemRules::OnRemoved(static_cast<Frame&>(frame), *pipe);
 }
 
 void LastSystem::Update(Lockstep::FrameBase& base) {
