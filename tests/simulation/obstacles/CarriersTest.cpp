@@ -66,6 +66,19 @@ TEST(Carriers, ATrampolineLaunchesWhoRushesOntoItHigher) {
     EXPECT_GT(jump(true), normal + 0.3);
 }
 
+TEST(Carriers, ASlipperyFerryLeavesWithoutWhoStandsOnIt) {
+    for (const bool isSlippery : {true, false}) {
+        ObstacleCourse course("SlipperyFerry");
+        const EntityRef ferry = course.Find("Ferry");
+        if (!isSlippery) course->Remove<TriggerNoGround>(ferry);
+        const EntityRef hero = course.Add(course.PositionOf(ferry) + At(0, 0.25f, 2));
+        const float from = course.Z(ferry);
+        course.Run(1);
+        EXPECT_NEAR(course.Z(ferry) - from, 2, 0.2);
+        EXPECT_NEAR(course.Z(hero) - from - 2, isSlippery ? 0 : 2, 0.2);
+    }
+}
+
 TEST(Carriers, WhoRunsIntoThornsDies) {
     ObstacleCourse course("DeadArea");
     const EntityRef hero = course.Add({}, 0);
