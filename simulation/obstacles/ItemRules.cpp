@@ -18,12 +18,16 @@ void ItemRules::ItemDestroy(Frame& frame, Lockstep::EntityRef entity) {
     frame.Destroy(entity);
 }
 
-void ItemRules::LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault) {
-    std::string name = entity.ToString();
+std::string ItemRules::NameOf(const Frame& frame, Lockstep::EntityRef entity) {
+    std::string name = "obstacle " + entity.ToString();
     const auto* const map = dynamic_cast<const Map*>(frame.Map());
     const auto* const link = frame.TryGet<Lockstep::MapEntityLink>(entity);
     if (map && link) name += ", \"" + map->Names.at(link->MapEntity) + '"';
-    frame.Log(Lockstep::LogLevel::Error, "obstacle " + name + ": " + std::string(fault));
+    return name;
+}
+
+void ItemRules::LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault) {
+    frame.Log(Lockstep::LogLevel::Error, NameOf(frame, entity) + ": " + std::string(fault));
 }
 
 bool ItemRules::HasPlace(const Frame& frame, Lockstep::EntityRef entity) {

@@ -11,6 +11,8 @@ namespace Simulation::ItemRules {
 // Takes an obstacle out of the battle. The view hears of it; what goes with the end of a round goes silently.
 void ItemDestroy(Frame& frame, Lockstep::EntityRef entity);
 
+// How the log calls an obstacle: by its name in the map, if it has one.
+std::string NameOf(const Frame& frame, Lockstep::EntityRef entity);
 // What is wrong with an obstacle, for whoever made the map. Meant for Init, so that it does not come every
 // tick.
 void LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault);

@@ -22,7 +22,13 @@ using Lockstep::EntityRef;
 template <class TItem, class TCall>
 void ForEach(Frame& frame, const TCall& call) {
     for (const auto [entity, item] : frame.Walk<TItem>())
-        frame.Guard([&, entity = entity, item = item] { call(*item, entity); });
+        frame.Guard([&, entity = entity, item = item] {
+            try {
+                call(*item, entity);
+            } catch (const std::exception& error) {
+                throw std::runtime_error(ItemRules::NameOf(frame, entity) + ": " + error.what());
+            }
+        });
 }
 template <class... TItems>
 void InitAll(Frame& frame) {

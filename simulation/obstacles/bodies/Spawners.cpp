@@ -15,12 +15,11 @@ using Lockstep::Fixed;
 using Lockstep::Transform3D;
 
 // A spawner without a prototype rests. One that needs no time would fill the whole frame within seconds.
-void Check(const Frame& frame, EntityRef spawner, AssetRef<EntityPrototype>& prototype, Fixed interval) {
+void Check(const Frame& frame, AssetRef<EntityPrototype>& prototype, Fixed interval) {
     const bool isKnown = frame.FindAsset(prototype) != nullptr;
     if (isKnown && interval > 0) return;
     prototype = {};
-    throw std::invalid_argument(spawner.ToString() +
-                                (isKnown ? " has no interval" : " has nothing to spawn"));
+    throw std::invalid_argument(isKnown ? "it has no interval" : "it has nothing to spawn");
 }
 
 // What cannot be made ready goes again, and is the last one.
@@ -62,7 +61,7 @@ void ItemRules::Init(Frame& frame, ItemRollStone& item, EntityRef entity) {
     item.startPosition = frame.Get<Transform3D>(entity).Position;
     item.cd = Fixed::FromRaw(6553);
     item.canGenerate = true;
-    Check(frame, entity, item.stoneEntityPrototype, item.birthCD);
+    Check(frame, item.stoneEntityPrototype, item.birthCD);
 }
 
 void ItemRules::Update(Frame& frame, ItemRollStone& item, EntityRef entity) {
@@ -87,10 +86,10 @@ void ItemRules::Stop(ItemRollStone& item) {
     item.canGenerate = false;
 }
 
-void ItemRules::Init(Frame& frame, ItemLaunchControl& item, EntityRef entity) {
+void ItemRules::Init(Frame& frame, ItemLaunchControl& item, EntityRef) {
     item.startTime = frame.Global().gameTime;
     item.isLaunch = false;
-    Check(frame, entity, item.launchBall, item.launchInterval);
+    Check(frame, item.launchBall, item.launchInterval);
 }
 
 void ItemRules::Update(Frame& frame, ItemLaunchControl& item, EntityRef entity) {

@@ -1,6 +1,7 @@
 #include <sstream>
 
 #include "simulation/headless/ScriptedView.h"
+#include "simulation/model/assets/Map.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/model/text/BattleData.h"
 #include "tests/platform/lockstep/SlowTransport.h"
@@ -101,6 +102,68 @@ TEST(ScriptedView, EightClientsPlayOneMatch) {
     EXPECT_EQ(lines.find("Warning"), std::string::npos) << lines;
     lines.resize(std::min(lines.size(), others.size()));
     EXPECT_TRUE(others.starts_with(lines)) << "one may be some ticks ahead";
+}
+
+// Half of its obstacles lack what they need, or lose it. Each of these costs itself, and one line in the log.
+TEST(FaultyMap, HurtsNobodyElse) {
+    struct Case {
+        std::string Name;
+        std::string Fault;
+    };
+    const Case faulty[] = {{"MoverWithoutLegs", "ItemMove has no moves"},
+                           {"MoverWithoutTime", "a move without time or position never ends"},
+                           {"TurnerWithoutSteps", "ItemMutilRotate has no rotations"},
+                           {"TurnerWithoutTime", "a rotation without time, angle or axis never ends"},
+                           {"OrbiterWithoutCentre", "ItemRotAround has no centerEntity"},
+                           {"WingWithoutPost", "ItemSurround has no parentEntity"},
+                           {"PendulumWithoutPlace", "it has no Transform3D"},
+                           {"SeesawWithoutPlace", "no such component"},
+                           {"PadWithoutPlace", "no such component"},
+                           {"ParentWithoutChild", "a parent without some of its children"},
+                           {"CannonWithoutBall", "it has nothing to spawn"},
+                           {"CannonWithoutInterval", "it has no interval"},
+                           {"BouldersWithoutStone", "it has nothing to spawn"},
+                           {"BouldersWithoutWay", "no such component"},
+                           {"PipeWithoutWay", "a pipe with fewer than two points"}};
+    const auto& map = dynamic_cast<const Map&>(MapOf("Map/Faulty/Faulty"));
+    const InputScript script("", "1 0 0 1\n");
+    std::ostringstream written;
+    ScriptedView view(Data(), {{map.Guid}}, script, written);
+    view.Runs.Start("battle", view.Parameters());
+    const auto places = [&] {
+        std::map<std::string, Lockstep::Transform3D> result;
+        const Frame& frame = *view.VerifiedFrame();
+        for (const auto [entity, link] : frame.Walk<Lockstep::MapEntityLink>())
+            if (const auto* const place = frame.TryGet<Lockstep::Transform3D>(entity))
+                result[map.Names.at(static_cast<std::size_t>(link->MapEntity))] = *place;
+        return result;
+    };
+    view.Runs.Update(Tick);
+    auto before = places();
+    for (int tick = 0; tick < 400; ++tick) view.Runs.Update(Tick);
+    auto after = places();
+    for (const char* const healthy : {"Ferry", "Turner", "Follower", "Orbiter", "Child"})
+        EXPECT_NE(before.at(healthy), after.at(healthy)) << healthy;
+    const Frame& frame = *view.VerifiedFrame();
+    EXPECT_GT(frame.Count<ItemIceBall>(), 2) << "the cannon and the boulders";
+    EXPECT_FALSE(after.contains("Door")) << "somebody came to it";
+    EXPECT_EQ(frame.Global().State, EGameplayState::InProgress);
+
+    std::vector<std::string> errors;
+    std::istringstream lines(written.str());
+    for (std::string line; std::getline(lines, line);)
+        // Of a follower without a target, people want to hear all the time.
+        if (line.find(" Error: ") != std::string::npos && !line.ends_with("没有Target"))
+            errors.push_back(line);
+    for (const auto& [name, fault] : faulty) {
+        EXPECT_EQ(std::erase_if(errors, [&, end = '"' + name + "\": " + fault](
+                                            const std::string& line) { return line.ends_with(end); }),
+                  1u)
+            << name;
+        EXPECT_EQ(before[name], after[name]) << name;
+    }
+    // These two have nothing to show, and the ball game has no balls.
+    EXPECT_EQ(errors.size(), 3u) << errors.back();
 }
 
 }  // namespace

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+#include <set>
+
+#include "simulation/model/Bots.schema.h"
+#include "simulation/model/frame/FrameDump.h"
+#include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
+#include "tests/simulation/obstacles/ObstacleCourse.h"
+
+// The course with everything.
+namespace Simulation::Testing {
+namespace {
+
+// All other components are obstacles, or parts of them.
+const std::set<std::string_view> NoObstacles = {
+    "Transform3D", "Collider3D", "Body3D", "ViewLink",
+    // of characters, bots and the match
+    "Role", "MKcc", "Bot", "BotAI", "BotPaths", "BotRoleDataSetting", "TreeAgent", "Blackboard", "Fight",
+    "GMainTask", "Teach", "TeachArea", "TeamFightSetting", "TriggerSpeech",
+    // Nothing runs them.
+    "ActionComponent", "ActionCtrl_Sequence", "CheckPointArea", "FinishArea", "ItemBlokko",
+    "ItemColliderState", "ItemMoveFloor", "ItemTest",
+    // They are parts of the legs and steps of movers.
+    "PlatformCubeRoll", "PlatformMove", "PlatformRotate"};
+
+// Bots run about on it.
+class Fairground : public ObstacleCourse {
+public:
+    explicit Fairground(int ticksPerSecond = 30) : ObstacleCourse("Fairground", ticksPerSecond) {
+        for (int x = -6; x <= 6; x += 4) {
+            const EntityRef bot = Add({x, 0, 0});
+            Made->Add<Bot>(bot);
+            Starts[bot] = PositionOf(bot);
+        }
+    }
+    // Gives how many came so far that they begin again.
+    int SendBack() {
+        int arrivals = 0;
+        for (const auto& [bot, start] : Starts) {
+            if (Z(bot) < 140) continue;
+            ++arrivals;
+            RoleRules::Teleport(*Made, RoleOf(bot), bot, 0, start, Lockstep::FixedQuaternion::Identity);
+        }
+        return arrivals;
+    }
+    std::map<EntityRef, FixedVector3> Starts;
+};
+
+TEST(Fairground, HasEveryKindOfObstacle) {
+    Fairground course;
+    course.Run(2);  // until all have made what they make
+    const std::string dump = DumpFrame(*course);
+    const FlatEntityPrototypeContainer components;
+    VisitFields(components, [&](const std::string& name, const auto&) {
+        if (!NoObstacles.contains(name))
+            EXPECT_NE(dump.find('\n' + name + '\n'), std::string::npos) << name << " is not on the map";
+    });
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
+}
+
+TEST(Fairground, NothingPilesUpInTenMinutes) {
+    Fairground course(15);
+    std::size_t size = 0;
+    int arrivals = 0;
+    for (int second = 0; second < 600; ++second) {
+        course.Run(1);
+        arrivals += course.SendBack();
+        // Two cannonballs, and boulders that somebody may hold up for a while.
+        ASSERT_LE(course->Count<ItemPhysicsBody>(), 2 + 4) << "after " << second << " seconds";
+        const std::size_t before = std::exchange(size, course->Heap().Bytes().size());
+        if (second > 60) ASSERT_EQ(size, before) << "after " << second << " seconds";
+    }
+    EXPECT_GT(arrivals, 40);
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    std::cout << arrivals << "\n";
+}
+
+}  // namespace
+}  // namespace Simulation::Testing
