@@ -72,8 +72,7 @@ void Apply(Frame& frame, const Action_Bounce& step, EntityRef target) {
 }  // namespace
 
 void ActionRules::Initialize(Frame& frame, ActionType& step, EntityRef owner) {
-    if (step.Field() == 0)
-        frame.Log(Lockstep::LogLevel::Error, "a script of entity " + owner.ToString() + " has an empty step");
+    if (step.Field() == 0) ItemRules::LogFault(frame, owner, "a script with an empty step");
     VisitFields(step, [&](const char*, auto& action) {
         EntityData& targets = action.entityData;
         targets.ctrlEntity = owner;
