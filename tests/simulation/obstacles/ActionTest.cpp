@@ -130,44 +130,218 @@ TEST(ActionScripts, TheFerryOfTheMeadowComesWhenSomebodyWaits) {
     EXPECT_NEAR(course.Z(ferry), 20, 0.05);
 }
 
-// --- Scripts of a line or two, on a map without others ---
+TEST(ActionScripts, GoOnFromASnapshot) {
+    ObstacleCourse course("BlinkingBridge"), other("BlinkingBridge");
+    other.Run(4);
+    course.Run(2);
+    std::vector<std::uint8_t> snapshot;
+    course->Snapshot(snapshot);
+    other->Load(snapshot);
+    const auto& bridge = other->Get<Collider3D>(other.Find("Bridge"));
+    int changes = 0;
+    for (int i = 0; i < 300; ++i) {
+        const bool wasThere = !bridge.IsDisabled;
+        course.Tick();
+        other.Tick();
+        ASSERT_EQ(course->Checksum(), other->Checksum()) << i;
+        changes += wasThere == bridge.IsDisabled;
+    }
+    EXPECT_EQ(changes, 4);
+}
 
-// Counts how often a script of this kind runs.
-class ActionTriggers : public testing::Test {
+TEST(ActionScripts, SleepBetweenTwoRounds) {
+    ObstacleCourse course("BlinkingBridge");
+    const auto& bridge = course->Get<Collider3D>(course.Find("Bridge"));
+    course->Global().State = EGameplayState::None;
+    course.Run(6);
+    EXPECT_FALSE(bridge.IsDisabled);
+    course->Global().State = EGameplayState::InProgress;
+    course.Run(3.1);
+    EXPECT_TRUE(bridge.IsDisabled);
+}
+
+// --- Small scripts on a map without others ---
+
+// Each switches a collider off whenever it runs.
+class SmallScripts : public testing::Test {
 protected:
-    EntityRef AddScript(const ActionTripType& start) {
-        const EntityRef owner = Course->Create();
-        Course->Add(owner, Collider3D{});
+    static ActionType Switch(ActionBool isEnable, EntityRef target = {}) {
+        ActionType step;
+        step.Physic_Collider() = {.isEnable = isEnable, .entityData = {.entity = target}};
+        return step;
+    }
+    template <class T>
+    Lockstep::ListHandle<T> ListOf(std::initializer_list<T> items) {
+        const Lockstep::ListHandle<T> list = Course->Heap().AllocateList<T>();
+        for (const T& item : items) Course->Heap().Resolve(list).Add(item);
+        return list;
+    }
+    EntityRef AddTarget() {
+        const EntityRef entity = Course->Create();
+        Course->Add(entity, Collider3D{});
+        return entity;
+    }
+    EntityRef AddScript(const ActionTripType& start, std::initializer_list<ActionType> steps) {
+        const EntityRef owner = AddTarget();
         ActionCtrlComponent script;
         script.tripType = start;
-        script.type.Normal().actions = Course->Heap().AllocateList<ActionType>();
-        ActionType step;
-        step.Physic_Collider().isEnable = ActionBool::False;
-        Course->Heap().Resolve(script.type.Normal().actions).Add(step);
+        script.type.Normal().actions = ListOf(steps);
         Course->Add(owner, script);
         ActionSystem().OnInit(*Course);
         return owner;
     }
-    bool HasRun(EntityRef owner) {
-        Collider3D& collider = Course->Get<Collider3D>(owner);
+    bool HasRun(EntityRef target) {
+        Collider3D& collider = Course->Get<Collider3D>(target);
         return std::exchange(collider.IsDisabled, false);
     }
     ObstacleCourse Course{"Icicle"};
 };
 
-TEST_F(ActionTriggers, StartOnceAfterTheirDelay) {
-    ActionTripType start;
-    start.Game_Start().delay = Fixed::FromFloat(1.5);
-    const EntityRef owner = AddScript(start);
-    const Fixed begin = Course->Global().gameTime;
-    std::vector<Fixed> times;
-    for (int i = 0; i < 300; ++i) {
-        Course.Tick();
-        if (HasRun(owner)) times.push_back(Course->Global().gameTime - begin);
+TEST_F(SmallScripts, StartOnceAfterTheirDelay) {
+    for (const float delay : {0.0f, 1.5f, -1.0f}) {
+        ActionTripType start;
+        start.Game_Start().delay = Fixed::FromFloat(delay);
+        const EntityRef owner = AddScript(start, {Switch(ActionBool::False)});
+        std::vector<int> runs;
+        for (int tick = 1; tick <= 100; ++tick) {
+            Course.Tick();
+            if (HasRun(owner)) runs.push_back(tick);
+        }
+        // 45 ticks are a little less than 1.5 seconds.
+        const std::vector<int> expected = delay < 0    ? std::vector<int>{}
+                                          : delay == 0 ? std::vector<int>{1}
+                                                       : std::vector<int>{46};
+        EXPECT_EQ(runs, expected) << delay;
     }
-    ASSERT_EQ(times.size(), 1u);
-    EXPECT_GE(times[0], Fixed::FromFloat(1.5));
-    EXPECT_LT(times[0] - Course->DeltaTime(), Fixed::FromFloat(1.5));
+}
+
+TEST_F(SmallScripts, RestAfterSomebodyStartedThem) {
+    const EntityRef one = Course.Add(At(5, 0, 5)), two = Course.Add(At(-5, 0, 5));
+    const auto touched = [&](ActionTrip_TriggerType type, float cd, EntityRef other = {}) {
+        ActionTripType start;
+        start.TriggerEnter() = {.type = type, .otherEntity = other, .cd = Fixed::FromFloat(cd)};
+        return start;
+    };
+    const auto hit = [&](float cd) {
+        ActionTripType start;
+        start.Collider().cd = Fixed::FromFloat(cd);
+        return start;
+    };
+    using enum ActionTrip_TriggerType;
+    const struct {
+        ActionTripType Start;
+        std::vector<int> Runs;
+    } cases[] = {
+        {touched(Enter, 0), {0, 1, 40}},
+        {touched(Enter, 1), {0, 40}},
+        {touched(Enter, 2), {0}},
+        {touched(Enter, 1, two), {1, 40}},
+        {touched(Stay, 0.5), {0, 16, 32, 48}},
+        {touched(Exit, 0), {}},
+        {hit(0), {0, 1, 40}},
+        {hit(1), {0, 40}},
+    };
+    for (const auto& [start, expected] : cases) {
+        const EntityRef owner = AddScript(start, {Switch(ActionBool::False)});
+        const Lockstep::Hit3D area{.Entity = owner, .StaticCollider = -1, .IsTrigger = 1};
+        std::vector<int> runs;
+        // The first one comes at once, the other one right after that, and again later.
+        for (int tick = 0; tick < 60; ++tick) {
+            if (tick == 0) {
+                Course->Signals.CharacterTriggerEnterCallback(one, area);
+                Course->BuiltIn().OnCollisionEnter3D({.Entity = one, .Other = owner, .StaticCollider = -1});
+            }
+            if (tick == 1 || tick == 40) {
+                Course->BuiltIn().OnTriggerEnter3D({two, owner, -1, 0});
+                Course->BuiltIn().OnCollisionEnter3D({.Entity = two, .Other = owner, .StaticCollider = -1});
+            }
+            Course->Signals.CharacterTriggerCallback(one, area);
+            Course->BuiltIn().OnTrigger3D({two, owner, -1, 0});
+            if (HasRun(owner)) runs.push_back(tick);
+            Course.Tick();
+        }
+        EXPECT_EQ(runs, expected) << &start - &cases[0].Start;
+        Course->Destroy(owner);
+    }
+}
+
+TEST_F(SmallScripts, RunTheirStepsFromTheLastToTheFirst) {
+    ActionTripType start;
+    start.Game_Start();
+    const EntityRef target = AddTarget();
+    AddScript(start, {Switch(ActionBool::False, target), Switch(ActionBool::True, target)});
+    Course.Tick();
+    EXPECT_TRUE(HasRun(target));
+}
+
+TEST_F(SmallScripts, SwitchTheirTargetsAtTheStart) {
+    const EntityRef target = AddTarget(), owner = AddTarget();
+    ActionType step = Switch(ActionBool::None, target);
+    step.Physic_Collider().startEnable = ActionBool::False;
+    step.Physic_Collider().isTrigger = ActionBool::True;
+    Course->Add(owner, ActionComponent{ListOf({step})});
+    const Collider3D& collider = Course->Get<Collider3D>(target);
+    ActionSystem().OnInit(*Course);
+    EXPECT_TRUE(collider.IsDisabled && !collider.IsTrigger);
+
+    // The same step does both when it runs.
+    HasRun(target);
+    ActionTripType start;
+    start.Game_Start().delay = 1;
+    const EntityRef script = AddScript(start, {step});
+    HasRun(target);
+    Course->Signals.ActionCallback_Refresh(script);
+    EXPECT_TRUE(collider.IsDisabled && collider.IsTrigger);
+}
+
+TEST_F(SmallScripts, DestroyWholeGroupsButOnce) {
+    const EntityRef first = AddTarget(), second = AddTarget(), gone = AddTarget();
+    const EntityRef group = AddTarget();
+    Course->Add(group, EntityGroup{.entityList = ListOf({first, gone, second})});
+    Course->Destroy(gone);
+    ActionType step;
+    step.Destroy() = {.delay = Fixed::FromFloat(0.1f), .entityData = {.entity = group}};
+    ActionTripType start;
+    start.TriggerEnter();
+    const EntityRef owner = AddScript(start, {step, ActionType()});
+    EXPECT_EQ(Course.Lines.size(), 1u);
+
+    int destroyed = 0;
+    for (int i = 0; i < 3; ++i) {
+        Course->Signals.ActionCallback_Refresh(owner);
+        for (int tick = 0; tick < 10; ++tick) {
+            Course.Tick();
+            destroyed += Course.Raised<EventItemDestroyEvent>();
+        }
+        EXPECT_FALSE(Course->Exists(first) || Course->Exists(second));
+        EXPECT_TRUE(Course->Exists(group));
+    }
+    EXPECT_EQ(destroyed, 2);
+    EXPECT_EQ(Course.Lines.size(), 1u);
+}
+
+// A drawing of lots that never ends, and a timeline that begins anew before its end.
+TEST_F(SmallScripts, LeaveNothingInTheFrame) {
+    const EntityRef lots = AddScript({}, {}), timeline = AddScript({}, {}), target = AddTarget();
+    ActionCtrl_Random& random = Course->Get<ActionCtrlComponent>(lots).type.Random();
+    random.number = 5;
+    random.sequence = ListOf<ActionCtrlRandomOne>(
+        {{ListOf({Switch(ActionBool::False, target)})}, {ListOf<ActionType>({})}});
+    ActionCtrl_TimeDelay& delay = Course->Get<ActionCtrlComponent>(timeline).type.Time_Delay();
+    delay.sequence = ListOf<TimeDelayOne>(
+        {{.actions = ListOf({Switch(ActionBool::False)}), .time = 1}, {.actions = ListOf<ActionType>({})}});
+    ActionSystem().OnInit(*Course);
+    std::size_t size = 0;
+    for (int tick = 0; tick < 200; ++tick) {
+        Course->Signals.ActionCallback_Refresh(lots);
+        if (tick % 20 == 0 && tick < 100) Course->Signals.ActionCallback_Refresh(timeline);
+        EXPECT_TRUE(HasRun(target));
+        Course.Tick();
+        EXPECT_EQ(HasRun(timeline), tick == 110) << tick;
+        // By now the icicle of the map is gone.
+        if (tick == 120) size = Course->Heap().Bytes().size();
+    }
+    EXPECT_EQ(Course->Heap().Bytes().size(), size);
 }
 
 }  // namespace
