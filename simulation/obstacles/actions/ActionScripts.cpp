@@ -5,10 +5,12 @@
 #include "simulation/model/ActionScripts.schema.io.h"
 #include "simulation/obstacles/actions/ActionSteps.h"
 #include "simulation/rules/utilities/CustomUtilities.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 namespace {
 
+using IListExtensions::SafeCount;
 using Lockstep::EntityRef;
 using Lockstep::Fixed;
 
@@ -42,43 +44,49 @@ void PassTime(Frame& frame, ActionTrip_Collider& collider, EntityRef) {
 
 // --- Which steps it runs ---
 
+// A list that nobody put anything into is none at all.
+template <class T, class TCall>
+void ForAll(Frame& frame, Lockstep::ListHandle<T> list, const TCall& call) {
+    if (const auto items = frame.Heap().TryResolve(list)) std::for_each(items.begin(), items.end(), call);
+}
 template <class TCall>
 void ForSteps(Frame& frame, const ActionCtrl_Normal& control, const TCall& call) {
-    for (ActionType& step : frame.Heap().Resolve(control.actions)) call(step);
+    ForAll(frame, control.actions, call);
 }
 template <class TControl, class TCall>
 void ForSteps(Frame& frame, const TControl& control, const TCall& call) {
-    for (const auto& part : frame.Heap().Resolve(control.sequence))
-        for (ActionType& step : frame.Heap().Resolve(part.actions)) call(step);
+    ForAll(frame, control.sequence, [&](const auto& part) { ForAll(frame, part.actions, call); });
+}
+template <class TPart>
+void RefreshAll(Frame& frame, const TPart& part) {
+    ForAll(frame, part.actions, [&](ActionType& step) { ActionRules::Refresh(frame, step); });
 }
 
 void Run(Frame& frame, ActionCtrl_Normal& control) {
-    const auto steps = frame.Heap().Resolve(control.actions);
-    for (int i = steps.Count() - 1; i >= 0; --i) ActionRules::Refresh(frame, steps[i]);
+    const auto steps = frame.Heap().TryResolve(control.actions);
+    for (int i = SafeCount(steps) - 1; i >= 0; --i) ActionRules::Refresh(frame, steps[i]);
 }
 void Run(Frame& frame, ActionCtrl_TimeDelay& control) {
     control.index = 0;
-    for (TimeDelayOne& part : frame.Heap().Resolve(control.sequence)) part._time = 0;
+    ForAll(frame, control.sequence, [](TimeDelayOne& part) { part._time = 0; });
     control.isAwake = true;
 }
 void Run(Frame& frame, ActionCtrl_Random& control) {
-    const auto choices = frame.Heap().Resolve(control.sequence);
-    const auto picks = CustomUtilities::GetNoRepeatRandomInList(frame, control.number, choices.Count());
-    for (const std::int32_t pick : frame.Heap().Resolve(picks))
-        for (ActionType& step : frame.Heap().Resolve(choices[pick].actions))
-            ActionRules::Refresh(frame, step);
+    const auto choices = frame.Heap().TryResolve(control.sequence);
+    const auto picks = CustomUtilities::GetNoRepeatRandomInList(frame, control.number, SafeCount(choices));
+    ForAll(frame, picks, [&](std::int32_t pick) { RefreshAll(frame, choices[pick]); });
     frame.Heap().Free(picks);
 }
 
 // At most one part of a timeline runs in a tick.
 void Advance(Frame& frame, ActionCtrl_TimeDelay& control) {
-    const auto parts = frame.Heap().Resolve(control.sequence);
-    if (parts.Count() == 0) control.isAwake = false;
+    const auto parts = frame.Heap().TryResolve(control.sequence);
+    if (SafeCount(parts) == 0) control.isAwake = false;
     if (!control.isAwake) return;
     TimeDelayOne& part = parts[control.index];
     part._time += frame.DeltaTime();
     if (part._time < part.time) return;
-    for (ActionType& step : frame.Heap().Resolve(part.actions)) ActionRules::Refresh(frame, step);
+    RefreshAll(frame, part);
     part._time = 0;
     const bool isLast = control.index + 1 >= parts.Count();
     control.index = isLast ? 0 : control.index + 1;
@@ -90,8 +98,8 @@ void Advance(Frame&, const TControl&) {}
 }  // namespace
 
 void ActionRules::Initialize(Frame& frame, ActionComponent& script, EntityRef owner) {
-    const auto steps = frame.Heap().Resolve(script.actions);
-    for (int i = steps.Count() - 1; i >= 0; --i) Initialize(frame, steps[i], owner);
+    const auto steps = frame.Heap().TryResolve(script.actions);
+    for (int i = SafeCount(steps) - 1; i >= 0; --i) Initialize(frame, steps[i], owner);
 }
 
 void ActionRules::Initialize(Frame& frame, ActionCtrlComponent& script, EntityRef owner) {

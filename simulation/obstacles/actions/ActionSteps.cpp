@@ -78,8 +78,8 @@ void ActionRules::Initialize(Frame& frame, ActionType& step, EntityRef owner) {
         targets.ctrlEntity = owner;
         if (!targets.entity) targets.entity = owner;
         if (const EntityGroup* const group = frame.TryGet<EntityGroup>(targets.entity)) {
-            const auto members = frame.Heap().Resolve(group->entityList);
-            IListExtensions::Renew(frame, targets.entitys, GroupCapacity).CopyFrom(members);
+            const auto entities = IListExtensions::Renew(frame, targets.entitys, GroupCapacity);
+            if (const auto members = frame.Heap().TryResolve(group->entityList)) entities.CopyFrom(members);
         }
         ForTargets(frame, targets, [&](EntityRef target) { Begin(frame, action, target); });
     });

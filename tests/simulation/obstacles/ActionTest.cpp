@@ -61,7 +61,7 @@ TEST(ActionScripts, ABridgeComesAndGoes) {
 }
 
 TEST(ActionScripts, WhoeverRunsIntoTheWedgeReleasesBothBoulders) {
-    ObstacleCourse course("Boulders");
+    ObstacleCourse course("Trap");
     const EntityRef left = course.Find("Left"), right = course.Find("Right"), wedge = course.Find("Wedge");
     course.Run(2);
     EXPECT_EQ(course.Z(left), -3);
@@ -172,6 +172,7 @@ protected:
     }
     template <class T>
     Lockstep::ListHandle<T> ListOf(std::initializer_list<T> items) {
+        if (items.size() == 0) return {};
         const Lockstep::ListHandle<T> list = Course->Heap().AllocateList<T>();
         for (const T& item : items) Course->Heap().Resolve(list).Add(item);
         return list;
