@@ -75,17 +75,20 @@ TEST(ActionScripts, WhoeverRunsIntoTheWedgeReleasesBothBoulders) {
 }
 
 TEST(ActionScripts, TheDrawOpensOneGateOrTwo) {
+    ObstacleCourse course("Gates");
+    const EntityRef gates[] = {course.Find("Left"), course.Find("Middle"), course.Find("Right")};
+    const auto open = [&] {
+        std::string names;
+        for (int i = 0; i < 3; ++i)
+            if (!course->Exists(gates[i])) names += "LMR"[i];
+        return names;
+    };
+    std::vector<std::uint8_t> start;
+    course->Snapshot(start);
     std::set<std::string> draws;
     for (int seed = 1; seed <= 40; ++seed) {
-        ObstacleCourse course("Gates");
+        course->Load(start);
         course->Random() = Lockstep::FixedRandom::FromSeed(seed);
-        const EntityRef gates[] = {course.Find("Left"), course.Find("Middle"), course.Find("Right")};
-        const auto open = [&] {
-            std::string names;
-            for (int i = 0; i < 3; ++i)
-                if (!course->Exists(gates[i])) names += "LMR"[i];
-            return names;
-        };
         course.Run(2.3);
         ASSERT_EQ(open(), "");
         course.Run(0.4);
