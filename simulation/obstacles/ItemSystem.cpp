@@ -50,9 +50,9 @@ void ItemSystem::Update(Lockstep::FrameBase& base) {
     Frame& frame = static_cast<Frame&>(base);
     frame.Global().gameTime += frame.DeltaTime();
     UpdateAll<ItemPendulum, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemMove, ItemRollStone, ItemSurround,
-              ItemFollow, ItemPipeline, bounce, ItemPhysialMove, ItemIceBall, ItemGoods, ItemMatchControl,
-              ItemMatchGrid, ItemLaunchControl, ItemPhysicsBody, ItemDropBoard, ItemGoodsControl,
-              ItemRotAround, ItemColliderCtrl, ItemSentroDoor>(frame);
+              ItemFollow, ItemPipeline, bounce, ItemPhysialMove, ItemIceBall, ItemMatchControl, ItemMatchGrid,
+              ItemLaunchControl, ItemPhysicsBody, ItemGoodsControl, ItemRotAround, ItemColliderCtrl,
+              ItemSentroDoor>(frame);
 }
 
 void ItemSystem::EndRound(Frame& frame) {
@@ -115,9 +115,8 @@ ContactRoutes ObstacleRoutes() {
              }},
         {.Has = &ContactRoute::On<ItemSentroDoor>,
          .Enter =
-             [](Frame& frame, EntityRef character, const Hit3D& hit) {
-                 ItemRules::OnCharacterTriggerEnter3D(frame, frame.Get<ItemSentroDoor>(hit.Entity), character,
-                                                      hit);
+             [](Frame& frame, EntityRef, const Hit3D& hit) {
+                 ItemRules::OnCharacterTriggerEnter3D(frame, frame.Get<ItemSentroDoor>(hit.Entity));
              }},
         {.Has = &ContactRoute::On<ItemGoods>,
          .Stay =

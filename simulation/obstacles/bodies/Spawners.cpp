@@ -75,10 +75,10 @@ void ItemRules::Update(Frame& frame, ItemRollStone& item, EntityRef entity) {
     item.cd = item.birthCD;
     Spawn(frame, item.stoneEntityPrototype, [&](EntityRef stone) {
         frame.Get<Transform3D>(stone).Position = item.startPosition;
-        if (item.moveForceEnum == MoveForceEnum::Power)
-            AddMover(frame, stone, item.itemPhysialMove);
-        else
-            AddMover(frame, stone, item.itemMove);
+        if (item.moveForceEnum == MoveForceEnum::Pos) return AddMover(frame, stone, item.itemMove);
+        // Without a body it would stay where it is, with all that follow.
+        frame.Get<Lockstep::Body3D>(stone);
+        AddMover(frame, stone, item.itemPhysialMove);
     });
     frame.Events.ItemRollStoneBirthEvent(entity);
 }
