@@ -60,18 +60,22 @@ TEST(ActionScripts, ABridgeComesAndGoes) {
     EXPECT_LT(course.Y(second), -1);
 }
 
-TEST(ActionScripts, WhoeverRunsIntoTheWedgeReleasesBothBoulders) {
+TEST(ActionScripts, ATrapLetsItsBouldersGoOnWhoeverRunsIntoIt) {
     ObstacleCourse course("Trap");
-    const EntityRef left = course.Find("Left"), right = course.Find("Right"), wedge = course.Find("Wedge");
+    const EntityRef boulders[] = {course.Find("First"), course.Find("Second")}, wedge = course.Find("Wedge");
     course.Run(2);
-    EXPECT_EQ(course.Z(left), -3);
+    EXPECT_EQ(course.Z(boulders[0]), -8);
+    EXPECT_EQ(course.Z(boulders[1]), -11);
     course.Add(At(0, 0, 3), 0);
     course.Steer(0, 0, -1);
-    course.Run(1);
+    int falls = 0;
+    for (int i = 0; i < 150; ++i) {
+        course.Tick();
+        falls += course.Raised<EventPlayerHitDown>();
+    }
+    EXPECT_GT(falls, 0);
     EXPECT_FALSE(course->Exists(wedge));
-    course.Run(3);
-    EXPECT_GT(course.Z(left), 2);
-    EXPECT_GT(course.Z(right), 2);
+    for (const EntityRef boulder : boulders) EXPECT_GT(course.Z(boulder), -6);
 }
 
 TEST(ActionScripts, TheDrawOpensOneGateOrTwo) {
