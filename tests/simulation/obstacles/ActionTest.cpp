@@ -93,7 +93,7 @@ TEST(ActionScripts, TheDrawOpensOneGateOrTwo) {
     for (int seed = 1; seed <= 40; ++seed) {
         course->Load(start);
         course->Random() = Lockstep::FixedRandom::FromSeed(seed);
-        course.Run(2.3);
+        course.Run(6.3);
         ASSERT_EQ(open(), "");
         course.Run(0.4);
         draws.insert(open());
@@ -326,6 +326,21 @@ TEST_F(SmallScripts, DestroyWholeGroupsButOnce) {
     }
     EXPECT_EQ(destroyed, 2);
     EXPECT_EQ(Course.Lines.size(), 1u);
+}
+
+TEST_F(SmallScripts, DestroyAlsoAfterTheirTimelineHasEnded) {
+    const EntityRef owner = AddScript({}, {});
+    ActionType step;
+    step.Destroy().delay = 1;
+    ActionCtrl_TimeDelay& delay = Course->Get<ActionCtrlComponent>(owner).type.Time_Delay();
+    delay.sequence = ListOf<TimeDelayOne>({{.actions = ListOf({step})}});
+    ActionSystem().OnInit(*Course);
+    Course->Signals.ActionCallback_Refresh(owner);
+    Course.Run(0.9);
+    EXPECT_FALSE(delay.isAwake);
+    EXPECT_TRUE(Course->Exists(owner));
+    Course.Run(0.2);
+    EXPECT_FALSE(Course->Exists(owner));
 }
 
 // A drawing of lots that never ends, and a timeline that begins anew before its end.
