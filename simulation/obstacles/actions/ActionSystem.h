@@ -19,7 +19,7 @@ public:
 
     void ActionCallback_Refresh(Frame& frame, Lockstep::EntityRef entity) override;
 
-    // A character comes twice: here, and a tick earlier as a body.
+    // A character is heard of twice: here, and below as a body. A cooldown makes one of it.
     void CharacterTriggerEnterCallback(Frame& frame, Lockstep::EntityRef character,
                                        Lockstep::Hit3D hit) override;
     void CharacterTriggerCallback(Frame& frame, Lockstep::EntityRef character, Lockstep::Hit3D hit) override;
