@@ -58,7 +58,8 @@ void StartLevel(Frame& frame, Fight& fight) {
 void StartRace(Frame& frame, Fight& fight) {
     fight.tenProgressTime = frame.Global().gameTime + TenSeconds;
     frame.Signals.GameStart2Inprogress();
-    for (const auto [entity, role] : frame.Walk<Role>()) RoleRules::StartRace(*role);
+    for (const auto [entity, role] : frame.Walk<Role>())
+        if (RoleRules::TakesPart(*role)) RoleRules::StartRace(*role);
     StartLevel(frame, fight);
     frame.Events.RaceStarted();
 }
@@ -87,7 +88,9 @@ bool CheckFinish(Frame& frame, const Fight& fight) {
                 RoleRules::SendSpeechToAll(frame, SpeechType::BallFinals);
             return false;
         case LevelType::Eliminate:
-            return config.PlayerCount - fight.LossCount <= config.MaxPassCount;
+            // When some never came, all others may be out before.
+            return config.PlayerCount - fight.LossCount <= config.MaxPassCount ||
+                   (fight.LossCount > 0 && fight.LossCount >= FightRules::CountPlayers(frame));
     }
     return false;
 }

@@ -31,7 +31,7 @@ void FightSystem::OnPlayerDataSet(FrameBase& base, int number) {
                                                      static_cast<EPlayerType>(player->PlayerType), number);
     if (!entity || frame.RuntimeConfig().isNormal) return;
     // In a test, bots play everybody, and the first one as a player.
-    const int index = frame.Count<Role>() - 2;
+    const int index = FightRules::CountPlayers(frame) - 2;
     if (index >= 0) frame.Get<Role>(entity).PlayerType = EPlayerType::AI;
     frame.Add<Bot>(entity, {.AiIndex = index});
 }

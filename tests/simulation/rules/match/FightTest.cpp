@@ -110,6 +110,38 @@ TEST(Fight, WithoutAPlaceToStartFromSomebodyStillPlays) {
     EXPECT_EQ(match.Lines.back(), "玩家102没有找到出生点,-1");
 }
 
+TEST(Fight, ACharacterOfTheMapTakesNoPart) {
+    MatchFrame match;
+    match.Config().PlayerCount = 2;
+    match.Config().MaxTime = 1;
+    const EntityRef dummy = match->Create(match.Runner.PlayerPrototype);
+    match.Role(dummy).PlayerRef = RoleRules::NoPlayer;  // as RoleSystem does
+    const auto characters = match.Race(2);
+    EXPECT_EQ(match->Count<Role>(), 3);
+    match.Tick(40);
+    EXPECT_EQ(match.Results(), "2 passed, 1 passed");
+    EXPECT_EQ(match.Role(dummy).task.rank, 0);
+}
+
+TEST(Fight, NobodyIsEliminatedBeforeTheRace) {
+    MatchFrame match;
+    match.Config().LevelType = LevelType::Eliminate;
+    match.Config().PlayerCount = 10;
+    match.Config().MaxPassCount = 5;
+    match.Config().WaitingTime = 1;
+    FightRules::CheckPlayerFinish_Eliminate(*match, match.Fight(), match.Join(0, 101));
+    EXPECT_EQ(match.Fight().LossCount, 0);
+
+    const auto characters = match.Race(2);
+    for (const EntityRef character : characters) {
+        match.Tick();
+        EXPECT_EQ(match.Fight().State, EGameplayState::InProgress);
+        FightRules::CheckPlayerFinish_Eliminate(*match, match.Fight(), character);
+    }
+    match.Tick();
+    EXPECT_EQ(match.Fight().State, EGameplayState::Finished) << "eight never came, and nobody is left";
+}
+
 // How a round of each type ends, and what is kept of five characters.
 struct End {
     const char* Name;
