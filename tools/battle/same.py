@@ -23,6 +23,9 @@ MATCHES = {
     "Course": ["--data", DATA, f"{DATA}/Map/Course/Course.map"],
     **{level: ["--data", DATA, "--level", level, f"{DATA}/Map/Promenade/Promenade.map"]
        for level in ("Speed", "Oppose", "Eliminate", "Integral")},
+    # Bots among themselves, in several rounds.
+    "Race": ["--data", DATA, "--bots", 8, "--pass", 8, *[f"{DATA}/Map/Promenade/Promenade.map"] * 4],
+    "BallGame": ["--data", DATA, "--bots", 8, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
     # One of its entities has every component.
     "Everything": ["--data", TESTS, f"{TESTS}/Map/Everything/Everything.map", f"{TESTS}/Map/Bare/Bare.map"],
 }
@@ -45,7 +48,9 @@ def write_script(path):
 
 def play(program, match, script, *options):
     """What the program prints, line by line."""
-    command = [program, *map(str, options), *MATCHES[match], script]
+    command = [program, *map(str, [*options, *MATCHES[match]])]
+    if "--bots" not in command:
+        command.append(script)
     run = subprocess.run(command, cwd=ROOT, capture_output=True, text=True, check=False)
     if run.returncode != 0:
         sys.exit(f"{' '.join(map(str, command))}\n{run.stdout[-1000:]}{run.stderr}")
