@@ -1,5 +1,7 @@
 #include "simulation/rules/match/FightRules.h"
 
+#include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/GTaskRules.h"
@@ -36,6 +38,11 @@ void InitCurSystems(Frame& frame) {
 void DestroyCurSystems(Frame& frame) {
     ForRoundSystems(frame, [&](RoundSystem& system) { system.EndRound(frame); });
     for (const auto [entity, transform] : frame.Walk<Lockstep::Transform3D>()) frame.Destroy(entity);
+    // Some of the map's entities have no place on the course, as the referee of a ball game. The next map
+    // brings its own.
+    for (const auto [entity, link] : frame.Walk<Lockstep::MapEntityLink>()) frame.Destroy(entity);
+    // The tutorial may have stopped it.
+    frame.Enable<Lockstep::PhysicsSystem3D>();
 }
 
 void StartCurGround(Frame& frame, Fight& fight) {

@@ -1,3 +1,4 @@
+#include "platform/lockstep/entities/BuiltInComponents.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "tests/simulation/rules/match/MatchFrame.h"
@@ -19,6 +20,8 @@ TEST(Fight, GoesThroughItsStatesAndRounds) {
     match.Tick(100);
     EXPECT_EQ(match.Fight().State, EGameplayState::None) << "nobody is there";
     match.Join(0, 101);
+    match->Add<Lockstep::MapEntityLink>(match->Create());
+    match->Disable<Lockstep::PhysicsSystem3D>();
     EXPECT_EQ(match->Count<Bot>(), 2);
     EXPECT_EQ(match->Count<Role>(), 3);
 
@@ -32,6 +35,8 @@ TEST(Fight, GoesThroughItsStatesAndRounds) {
     }
     EXPECT_EQ(ticks, "30 91 182 303 ");
     EXPECT_EQ(match->Count<Role>(), 0) << "the course is empty";
+    EXPECT_EQ(match->Count<Lockstep::MapEntityLink>(), 0);
+    EXPECT_TRUE(match->IsEnabled<Lockstep::PhysicsSystem3D>()) << "whatever the tutorial did";
     EXPECT_TRUE(match->HasSingleton<Fight>());
     EXPECT_EQ(match.Global().GetPassPlayer(*match), (std::vector{501, 502, 101}));
 

@@ -112,6 +112,18 @@ TEST(Teach, TheWorldStandsStillBetweenJumpAndRush) {
     EXPECT_TRUE(lesson->IsEnabled<Lockstep::PhysicsSystem3D>());
 }
 
+TEST(Teach, OnePressEndsOneLesson) {
+    Lesson lesson({{TeachType::Rush}, {TeachType::Jump}});
+    RoleRules::Set(lesson.Role(lesson.Character), RoleRules::IsGrounded, true);
+    lesson.Play(true, true);
+    for (int i = 0; i < 20; ++i) lesson.Play(false, true);
+    lesson.Play(true, true);
+    EXPECT_EQ(lesson.Teach().stepIndex, 1);
+    lesson.Play(false, true);
+    lesson.Play(true, true);
+    EXPECT_EQ(lesson.Teach().stepIndex, 2);
+}
+
 TEST(Teach, ABotHasNoInputToWaitFor) {
     Lesson lesson({{TeachType::Camera}});
     lesson.Role(lesson.Character).PlayerRef = 501;
