@@ -1,7 +1,6 @@
 #include "simulation/rules/match/FightRules.h"
 
 #include "platform/lockstep/entities/BuiltInComponents.h"
-#include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/GTaskRules.h"
@@ -38,11 +37,8 @@ void InitCurSystems(Frame& frame) {
 void DestroyCurSystems(Frame& frame) {
     ForRoundSystems(frame, [&](RoundSystem& system) { system.EndRound(frame); });
     for (const auto [entity, transform] : frame.Walk<Lockstep::Transform3D>()) frame.Destroy(entity);
-    // Some of the map's entities have no place on the course, as the referee of a ball game. The next map
-    // brings its own.
+    // What only directs others stands nowhere, and belongs to the course all the same.
     for (const auto [entity, link] : frame.Walk<Lockstep::MapEntityLink>()) frame.Destroy(entity);
-    // The tutorial may have stopped it.
-    frame.Enable<Lockstep::PhysicsSystem3D>();
 }
 
 void StartCurGround(Frame& frame, Fight& fight) {

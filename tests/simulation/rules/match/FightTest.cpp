@@ -21,7 +21,6 @@ TEST(Fight, GoesThroughItsStatesAndRounds) {
     EXPECT_EQ(match.Fight().State, EGameplayState::None) << "nobody is there";
     match.Join(0, 101);
     match->Add<Lockstep::MapEntityLink>(match->Create());
-    match->Disable<Lockstep::PhysicsSystem3D>();
     EXPECT_EQ(match->Count<Bot>(), 2);
     EXPECT_EQ(match->Count<Role>(), 3);
 
@@ -36,7 +35,6 @@ TEST(Fight, GoesThroughItsStatesAndRounds) {
     EXPECT_EQ(ticks, "30 91 182 303 ");
     EXPECT_EQ(match->Count<Role>(), 0) << "the course is empty";
     EXPECT_EQ(match->Count<Lockstep::MapEntityLink>(), 0);
-    EXPECT_TRUE(match->IsEnabled<Lockstep::PhysicsSystem3D>()) << "whatever the tutorial did";
     EXPECT_TRUE(match->HasSingleton<Fight>());
     EXPECT_EQ(match.Global().GetPassPlayer(*match), (std::vector{501, 502, 101}));
 

@@ -110,6 +110,11 @@ TEST(Teach, TheWorldStandsStillBetweenJumpAndRush) {
     lesson->Destroy(lesson.Character);
     lesson.Tick();
     EXPECT_TRUE(lesson->IsEnabled<Lockstep::PhysicsSystem3D>());
+    // And the world is, when the lesson goes with its map.
+    lesson->Disable<Lockstep::PhysicsSystem3D>();
+    for (const auto [entity, teach] : lesson->Walk<Simulation::Teach>()) lesson->Destroy(entity);
+    lesson.Tick();
+    EXPECT_TRUE(lesson->IsEnabled<Lockstep::PhysicsSystem3D>());
 }
 
 TEST(Teach, OnePressEndsOneLesson) {
