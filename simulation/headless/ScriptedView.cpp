@@ -6,7 +6,6 @@
 #include "simulation/model/ViewEvents.schema.io.h"
 #include "simulation/model/records/FramePrinter.h"
 #include "simulation/model/text/BattleData.h"
-#include "simulation/rules/characters/RoleFlags.h"
 
 namespace Simulation {
 namespace {
@@ -95,8 +94,7 @@ void ScriptedView::WriteResults() {
     const Frame& frame = *VerifiedFrame();
     std::vector<std::pair<int, int>> results;
     for (const auto [entity, role] : frame.Walk<Role>())
-        if (RoleRules::TakesPart(*role))
-            results.emplace_back(frame.Global().GetPlayerRank(frame, role->UUID), role->UUID);
+        results.emplace_back(frame.Global().GetPlayerRank(frame, role->UUID), role->UUID);
     std::sort(results.begin(), results.end());
     for (const auto& [rank, user] : results)
         Write("Result: user " + std::to_string(user) + ", rank " + std::to_string(rank) +

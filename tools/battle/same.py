@@ -18,14 +18,14 @@ ROOT = Path(__file__).resolve().parents[2]
 DATA = "data/battle"
 TESTS = "tests/simulation/headless/battle"
 MATCHES = {
+    # Bots among themselves, in several rounds.
+    "Race": ["--data", DATA, "--bots", 8, "--pass", 8, *[f"{DATA}/Map/Promenade/Promenade.map"] * 4],
+    "BallGame": ["--data", DATA, "--bots", 8, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
     "Meadow": ["--data", DATA, f"{DATA}/Map/Meadow/Meadow.map"],
     # Everything that a character can meet, and a round of each type.
     "Course": ["--data", DATA, f"{DATA}/Map/Course/Course.map"],
     **{level: ["--data", DATA, "--level", level, f"{DATA}/Map/Promenade/Promenade.map"]
        for level in ("Speed", "Oppose", "Eliminate", "Integral")},
-    # Bots among themselves, in several rounds.
-    "Race": ["--data", DATA, "--bots", 8, "--pass", 8, *[f"{DATA}/Map/Promenade/Promenade.map"] * 4],
-    "BallGame": ["--data", DATA, "--bots", 8, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
     # One of its entities has every component.
     "Everything": ["--data", TESTS, f"{TESTS}/Map/Everything/Everything.map", f"{TESTS}/Map/Bare/Bare.map"],
 }
