@@ -33,9 +33,10 @@ bool EntityStore::Has(const Entity& entity, int type) noexcept {
 }
 
 int EntityStore::IndexOf(const Entity& entity, int type) noexcept {
-    int index = std::popcount(entity.Types[type / 64] & ((std::uint64_t{1} << type % 64) - 1));
-    for (int word = 0; word < type / 64; ++word) index += std::popcount(entity.Types[word]);
-    return index;
+    static_assert(ComponentRegistry::MaxCount == 128);
+    const std::uint64_t before = (std::uint64_t{1} << type % 64) - 1;
+    return type < 64 ? std::popcount(entity.Types[0] & before)
+                     : std::popcount(entity.Types[0]) + std::popcount(entity.Types[1] & before);
 }
 
 int EntityStore::CountTypes(const Entity& entity) noexcept {

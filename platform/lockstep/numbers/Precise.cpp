@@ -39,14 +39,16 @@ std::int64_t Angle(std::int64_t y, std::int64_t x) noexcept {
     std::uint64_t wide = Magnitude(x);
     const bool steep = high > wide;
     if (steep) std::swap(high, wide);
-    if (wide == 0) return 0;
-    const int excess = std::max(0, static_cast<int>(std::bit_width(wide)) - 33);
-    const std::int64_t ratio = static_cast<std::int64_t>(((high >> excess) << 30) / (wide >> excess));
-
-    // Above 22.5 degrees the rest to 45 is the smaller angle.
-    constexpr std::int64_t Middle = 444758426;
-    std::int64_t angle =
-        ratio <= Middle ? SmallAngle(ratio) : Pi / 4 + SmallAngle(((ratio - One) << 30) / (ratio + One));
+    std::int64_t angle = 0;
+    // Most of what stands on the ground stands upright.
+    if (high != 0) {
+        const int excess = std::max(0, static_cast<int>(std::bit_width(wide)) - 33);
+        const std::int64_t ratio = static_cast<std::int64_t>(((high >> excess) << 30) / (wide >> excess));
+        // Above 22.5 degrees the rest to 45 is the smaller angle.
+        constexpr std::int64_t Middle = 444758426;
+        angle =
+            ratio <= Middle ? SmallAngle(ratio) : Pi / 4 + SmallAngle(((ratio - One) << 30) / (ratio + One));
+    }
     if (steep) angle = Pi / 2 - angle;
     if (x < 0) angle = Pi - angle;
     return y < 0 ? -angle : angle;
