@@ -1,6 +1,5 @@
 #include "platform/lockstep/numbers/Precise.h"
 
-
 namespace Lockstep::Precise {
 
 namespace {

@@ -6,8 +6,8 @@
 
 namespace Lockstep {
 
-// A box along the axes of the world, edges included; the numbers are those of Fixed. The fourth ones are always
-// 0: processors compare four numbers as fast as one.
+// A box along the axes of the world, edges included; the numbers are those of Fixed. The fourth ones are
+// always 0: processors compare four numbers as fast as one.
 struct Bounds {
     using Corner = std::array<std::int32_t, 4>;
     // Nowhere, to begin with.
@@ -64,6 +64,8 @@ private:
     };
 
     void Split(const std::vector<Bounds>& boxes, int begin, int end);
+    // Gives where the second part begins.
+    int Divide(const std::vector<Bounds>& boxes, int begin, int end, const Bounds& all);
 
     std::vector<Node> nodes_;
     std::vector<std::int32_t> order_;
