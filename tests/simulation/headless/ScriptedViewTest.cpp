@@ -120,10 +120,10 @@ TEST(FaultyMap, HurtsNobodyElse) {
                            {"SeesawWithoutPlace", "no such component"},
                            {"PadWithoutPlace", "no such component"},
                            {"ParentWithoutChild", "a parent without some of its children"},
-                           {"CannonWithoutBall", "it has nothing to spawn"},
-                           {"CannonWithoutInterval", "it has no interval"},
-                           {"BouldersWithoutStone", "it has nothing to spawn"},
-                           {"BouldersWithoutWay", "no such component"},
+                           {"CannonWithoutBall", "it has no prototype to spawn"},
+                           {"CannonWithoutInterval", "it has no time between two spawns"},
+                           {"BouldersWithoutStone", "it has no prototype to spawn"},
+                           {"BouldersWithoutWay", "its stones never get away"},
                            {"PipeWithoutWay", "a pipe with fewer than two points"}};
     const auto& map = dynamic_cast<const Map&>(MapOf("Map/Faulty/Faulty"));
     const InputScript script("", "1 0 0 1\n");
