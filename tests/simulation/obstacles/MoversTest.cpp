@@ -45,9 +45,9 @@ INSTANTIATE_TEST_SUITE_P(Movers, MoverMapTest,
                                          Ride{"TurningBridge", {0, 0, 4}, 4, {4, 0, 0}, false},
                                          Ride{"RevolvingDoor", {0, 0, -2}, 3, At(-2.2f, 0, -1.3f), false},
                                          Ride{"RollingBall", {}, 3, {0, 0, 4}, true},
-                                         Ride{"TumblingCube", {}, 4, {0, 0, 4}, true},
+                                         Ride{"TumblingCube", {}, 6, At(0, 0, 2.6f), true},
                                          Ride{"Hammer", {2, 0, 0}, 3, {5, 0, 0}, true},
-                                         Ride{"SpinningBar", {0, 0, 4}, 4, {6, 0, 0}, true},
+                                         Ride{"SpinningBar", {0, 0, 4}, 3, At(0.3f, 0, 4.4f), true},
                                          Ride{"CirclingBall", {0, 0, -4}, 4, {-4, 0, -4}, true}),
                          [](const auto& info) { return std::string(info.param.Map); });
 
