@@ -1,6 +1,7 @@
 #include "simulation/obstacles/bodies/Followers.h"
 
 #include "platform/lockstep/numbers/Transform3D.h"
+#include "simulation/obstacles/ItemRules.h"
 
 namespace Simulation {
 namespace {
@@ -17,13 +18,12 @@ Transform3D* FindTarget(Frame& frame, const ItemFollow& item, EntityRef entity) 
 }  // namespace
 
 void ItemRules::Init(Frame& frame, ItemFollow& item, EntityRef entity) {
-    const Transform3D& own = frame.Get<Transform3D>(entity);
-    item.awake = true;
-    const Transform3D* const target = FindTarget(frame, item, entity);
+    item.awake = HasPlace(frame, entity);
+    const Transform3D* const target = item.awake ? FindTarget(frame, item, entity) : nullptr;
     if (!target) return;
     item.targetStartPosition = target->Position;
-    item.startPosition = own.Position;
-    item.localTargetPosition = target->ToLocal(own.Position);
+    item.startPosition = frame.Get<Transform3D>(entity).Position;
+    item.localTargetPosition = target->ToLocal(item.startPosition);
 }
 
 void ItemRules::Update(Frame& frame, ItemFollow& item, EntityRef entity) {

@@ -2,12 +2,15 @@
 
 #include "platform/lockstep/assets/AssetDatabase.h"
 #include "platform/lockstep/physics/Physics3D.h"
+#include "simulation/obstacles/ItemRules.h"
 #include "simulation/obstacles/bodies/PhysicsBodies.h"
 #include "simulation/obstacles/movers/Movers.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 namespace {
 
+using IListExtensions::SafeCount;
 using Lockstep::AssetRef;
 using Lockstep::EntityPrototype;
 using Lockstep::EntityRef;
@@ -19,20 +22,19 @@ void Check(const Frame& frame, EntityRef spawner, AssetRef<EntityPrototype>& pro
     const bool isKnown = frame.FindAsset(prototype) != nullptr;
     if (isKnown && interval > 0) return;
     prototype = {};
-    throw std::invalid_argument(spawner.ToString() +
-                                (isKnown ? " has no interval" : " has nothing to spawn"));
+    ItemRules::LogFault(frame, spawner, isKnown ? "it has no interval" : "it has nothing to spawn");
 }
 
 // What cannot be made ready goes again, and is the last one.
 template <class TPrepare>
-void Spawn(Frame& frame, AssetRef<EntityPrototype>& prototype, const TPrepare& prepare) {
+void Spawn(Frame& frame, EntityRef spawner, AssetRef<EntityPrototype>& prototype, const TPrepare& prepare) {
     const EntityRef entity = frame.Create(prototype);
     try {
         prepare(entity);
-    } catch (...) {
+    } catch (const std::exception& fault) {
         frame.Destroy(entity);
         prototype = {};
-        throw;
+        ItemRules::LogFault(frame, spawner, std::string("what it spawns is faulty: ") + fault.what());
     }
 }
 
@@ -59,9 +61,14 @@ void Launch(Frame& frame, const ItemLaunchControl& item, EntityRef launcher, Ent
 }  // namespace
 
 void ItemRules::Init(Frame& frame, ItemRollStone& item, EntityRef entity) {
+    if (!HasPlace(frame, entity)) return;
     item.startPosition = frame.Get<Transform3D>(entity).Position;
     item.cd = Fixed::FromRaw(6553);
-    item.canGenerate = true;
+    // Stones that stay where they appear would pile up.
+    item.canGenerate = item.moveForceEnum == MoveForceEnum::Pos
+                           ? SafeCount(frame.Heap().TryResolve(item.itemMove.moves)) > 0
+                           : SafeCount(frame.Heap().TryResolve(item.itemPhysialMove.pos)) > 0;
+    if (!item.canGenerate) return LogFault(frame, entity, "what it spawns has no way to go");
     Check(frame, entity, item.stoneEntityPrototype, item.birthCD);
 }
 
@@ -73,14 +80,17 @@ void ItemRules::Update(Frame& frame, ItemRollStone& item, EntityRef entity) {
         return;
     }
     item.cd = item.birthCD;
-    Spawn(frame, item.stoneEntityPrototype, [&](EntityRef stone) {
+    Spawn(frame, entity, item.stoneEntityPrototype, [&](EntityRef stone) {
         frame.Get<Transform3D>(stone).Position = item.startPosition;
-        if (item.moveForceEnum == MoveForceEnum::Pos) return AddMover(frame, stone, item.itemMove);
-        // Without a body it would stay where it is, with all that follow.
-        frame.Get<Lockstep::Body3D>(stone);
-        AddMover(frame, stone, item.itemPhysialMove);
+        if (item.moveForceEnum == MoveForceEnum::Pos) {
+            AddMover(frame, stone, item.itemMove);
+        } else {
+            // Without a body it would stay where it is, with all that follow.
+            frame.Get<Lockstep::Body3D>(stone);
+            AddMover(frame, stone, item.itemPhysialMove);
+        }
+        frame.Events.ItemRollStoneBirthEvent(entity);
     });
-    frame.Events.ItemRollStoneBirthEvent(entity);
 }
 
 void ItemRules::Stop(ItemRollStone& item) {
@@ -99,7 +109,7 @@ void ItemRules::Update(Frame& frame, ItemLaunchControl& item, EntityRef entity) 
         return;
     item.isLaunch = true;
     item.startTime = now;
-    Spawn(frame, item.launchBall, [&](EntityRef ball) { Launch(frame, item, entity, ball); });
+    Spawn(frame, entity, item.launchBall, [&](EntityRef ball) { Launch(frame, item, entity, ball); });
 }
 
 }  // namespace Simulation

@@ -243,16 +243,21 @@ TEST_F(BodyTest, FaultySpawnersRest) {
     struct Case {
         const char* Prototype;
         Fixed Interval;
+        int Waypoints;
         const char* Message;
     };
-    const Case cases[] = {{nullptr, 1, "has nothing to spawn"},
-                          {"Ball/Boulder", 0, "has no interval"},
-                          {"Goods/Apple", 1, "no such component"}};  // it has no body
+    const Case cases[] = {{nullptr, 1, 1, "has nothing to spawn"},
+                          {"Ball/Boulder", 0, 1, "has no interval"},
+                          {"Ball/Boulder", 1, 0, "has no way"},
+                          {"Goods/Apple", 1, 1, "no such component"}};  // it has no body
     for (const Case& faulty : cases) {
         ItemRollStone item{};
         item.moveForceEnum = MoveForceEnum::Power;
         if (faulty.Prototype) item.stoneEntityPrototype = Prototype(faulty.Prototype);
         item.birthCD = faulty.Interval;
+        item.itemPhysialMove.pos = Course->Heap().AllocateList<FixedVector3>();
+        for (int i = 0; i < faulty.Waypoints; ++i)
+            Course->Heap().Resolve(item.itemPhysialMove.pos).Add(FixedVector3::Forward);
         Make({}, 1, item);
     }
     const int count = Course->EntityCount();

@@ -189,12 +189,12 @@ TEST(Carriers, AParentGoesOnWithoutAChild) {
     course->Destroy(course.Find("Coach"));
     course.Run(1);
     EXPECT_GT(FixedVector3::Distance(course.PositionOf(horse), At(4, 0.25f, 0)), 2);
-    EXPECT_THROW(ItemRules::Init(*course, course->Get<ItemParent>(carousel), carousel),
-                 std::invalid_argument);
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    ItemRules::Init(*course, course->Get<ItemParent>(carousel), carousel);
     const FixedVector3 before = course.PositionOf(horse);
     course.Run(1);
     EXPECT_GT(FixedVector3::Distance(course.PositionOf(horse), before), 2);
-    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    EXPECT_EQ(course.Lines.size(), 1);
 }
 
 // --- Pipes ---
@@ -256,11 +256,12 @@ TEST(Carriers, PipesWithoutLengthOrTimeDoNoHarm) {
     EXPECT_NEAR(course.Z(hero), 8, 0.01);
 
     course->Heap().Resolve(pipe.points).Clear();
-    EXPECT_THROW(ItemRules::Init(*course, pipe, entity), std::invalid_argument);
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    ItemRules::Init(*course, pipe, entity);
     course.PositionOf(hero) = At(0, 0, 4);
     course.Run(0.3);
     EXPECT_EQ(course.PositionOf(hero).Horizontal(), FixedVector3(0, 0, 4)) << "it takes nobody in";
-    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    EXPECT_EQ(course.Lines.size(), 1);
 }
 
 }  // namespace
