@@ -112,9 +112,11 @@ void KccRules::Move(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Sh
     FixedVector3 step = controller.Velocity * deltaTime;
     if (movement.Penetration > SmallestPenetration) {
         const CharacterController3DConfig& config = ControllerConfigOf(frame, entity);
-        step += movement.Penetration > config.MaxPenetration
-                    ? movement.Correction
-                    : movement.Correction * config.PenetrationCorrection;
+        FixedVector3 correction = movement.Correction;
+        // What comes down on somebody does not press them into the ground.
+        if (movement.Grounded) correction.Y = Lockstep::FixedMath::Max(0, correction.Y);
+        step += movement.Penetration > config.MaxPenetration ? correction
+                                                             : correction * config.PenetrationCorrection;
     }
     transform.Position += step;
 }

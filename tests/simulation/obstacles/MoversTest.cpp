@@ -168,6 +168,18 @@ TEST_F(MoverTest, ActionsStartAndPauseIt) {
     EXPECT_EQ(Course.PositionOf(entity), paused + FixedVector3(3, 0, 3));
 }
 
+TEST_F(MoverTest, APressLeavesCharactersOnTheGround) {
+    const EntityRef hero = Course.Add({});
+    const EntityRef press = Course.AddArea({0, 5, 0}, Mover({Leg({0, -2, 0}, 1)}));
+    Course->Get<Lockstep::Collider3D>(press).IsTrigger = false;
+    ItemRules::Init(*Course, Course->Get<ItemMove>(press), press);
+    for (int i = 0; i < 60; ++i) {
+        Course.Tick();
+        ASSERT_NEAR(Course.Y(hero), 0, 0.1) << i;
+    }
+    EXPECT_EQ(Course.Y(press), 3);
+}
+
 TEST_F(MoverTest, AtTheEndItGoesOrHidesItsChildren) {
     ItemMove item = Mover({Leg({0, 0, 3}, 1)});
     item.moveEndCallbackEnum = MoveEndCallbackEnum::Die;
