@@ -1,6 +1,5 @@
 #include "simulation/obstacles/bodies/Followers.h"
 
-#include "platform/lockstep/numbers/Transform3D.h"
 #include "simulation/obstacles/ItemRules.h"
 
 namespace Simulation {
@@ -19,7 +18,8 @@ Transform3D* FindTarget(Frame& frame, const ItemFollow& item, EntityRef entity) 
 
 void ItemRules::Init(Frame& frame, ItemFollow& item, EntityRef entity) {
     item.awake = HasPlace(frame, entity);
-    const Transform3D* const target = item.awake ? FindTarget(frame, item, entity) : nullptr;
+    if (!item.awake) return;
+    const Transform3D* const target = FindTarget(frame, item, entity);
     if (!target) return;
     item.targetStartPosition = target->Position;
     item.startPosition = frame.Get<Transform3D>(entity).Position;
