@@ -107,6 +107,9 @@ void KccRules::Move(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Sh
     MKcc& controller = ControllerOf(frame, entity);
     const Fixed deltaTime = options.DeltaTime.value_or(frame.DeltaTime());
     const Movement movement = ComputeRawMovement(frame, entity, shape, direction, callbacks, options);
+    // Whoever lands is done with what threw them up, or they would tremble for a while.
+    Fixed& lift = frame.Get<Lockstep::Body3D>(entity).Velocity.Y;
+    if (movement.Grounded && lift > 0 && lift + controller.Velocity.Y < 0) lift = 0;
     ComputeRawSteer(frame, entity, movement, deltaTime);
 
     FixedVector3 step = controller.Velocity * deltaTime;

@@ -66,6 +66,17 @@ TEST(Carriers, ATrampolineLaunchesWhoRushesOntoItHigher) {
     EXPECT_GT(jump(true), normal + 0.3);
 }
 
+TEST(Carriers, WhoLandsAfterAThrowStandsStill) {
+    ObstacleCourse course("Trampoline");
+    const EntityRef hero = course.Add(At(0, 0.5f, 4));
+    course.Run(1.6);
+    EXPECT_GT(course.Z(hero), 6);
+    for (int i = 0; i < course.Ticks; ++i) {
+        course.Tick();
+        ASSERT_NEAR(course.Y(hero), 0, 0.005) << i;
+    }
+}
+
 TEST(Carriers, ASlipperyFerryLeavesWithoutWhoStandsOnIt) {
     for (const bool isSlippery : {true, false}) {
         ObstacleCourse course("SlipperyFerry");
