@@ -7,38 +7,65 @@ Each build plays every match to its end. Then each goes on from frames that anot
 two, and has to compute what it did without the interruption. Files are left in SCRATCH.
 """
 
+import os
 import random
 import subprocess
 import sys
 from concurrent.futures import ThreadPoolExecutor
 from itertools import zip_longest
 from pathlib import Path
+from threading import BoundedSemaphore
+from typing import NamedTuple
 
 ROOT = Path(__file__).resolve().parents[2]
 DATA = "data/battle"
 TESTS = "tests/simulation/headless/battle"
-MATCHES = {
-    # Bots among themselves, in several rounds.
-    "Race": ["--data", DATA, "--bots", 8, "--pass", 8, *[f"{DATA}/Map/Promenade/Promenade.map"] * 4],
-    "BallGame": ["--data", DATA, "--bots", 8, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
-    "Meadow": ["--data", DATA, f"{DATA}/Map/Meadow/Meadow.map"],
-    # Everything that a character can meet, and a round of each type.
-    "Course": ["--data", DATA, f"{DATA}/Map/Course/Course.map"],
-    **{level: ["--data", DATA, "--level", level, f"{DATA}/Map/Promenade/Promenade.map"]
-       for level in ("Speed", "Oppose", "Eliminate", "Integral")},
-    # One of its entities has every component.
-    "Everything": ["--data", TESTS, f"{TESTS}/Map/Everything/Everything.map", f"{TESTS}/Map/Bare/Bare.map"],
-}
-TICKS = 15_000  # of each match, 100,000 in all
-CHECKSUMS = 500
 PLAYERS = 8
+BOTS = ["--bots", PLAYERS, "--pass", PLAYERS]
+
+
+class Match(NamedTuple):
+    arguments: list
+    ticks: int
+    checksums: int  # one every so many ticks
+
+
+def matches():
+    """All by their names. Every map that there is takes part, and some of them in longer matches."""
+    promenade = f"{DATA}/Map/Promenade/Promenade.map"
+    long = {
+        # Bots among themselves, in several rounds.
+        "Race": [*BOTS, *[promenade] * 4],
+        "BallGame": ["--bots", PLAYERS, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
+        # A round of each type.
+        **{level: ["--level", level, promenade] for level in ("Speed", "Oppose", "Eliminate", "Integral")},
+        # Everything that a character can meet.
+        "Course": [f"{DATA}/Map/Course/Course.map"],
+        # One of its entities has every component.
+        "Everything": ["--data", TESTS, f"{TESTS}/Map/Everything/Everything.map", f"{TESTS}/Map/Bare/Bare.map"],
+    }
+    result = {name: Match(arguments, LONGEST, 500) for name, arguments in long.items()}
+    for data in DATA, TESTS:
+        maps = ROOT / data / "Map"
+        for file in sorted(maps.rglob("*.map")):
+            # Bots run the whole way where they find it; elsewhere, players run about for a while.
+            has_ways = "BotPaths:" in file.read_text()
+            result["-".join(file.relative_to(maps).with_suffix("").parts)] = Match(
+                ["--data", data, *(BOTS if has_ways else []), file.relative_to(ROOT)], 1800 if has_ways else 600, 50)
+    return result
+
+
+LONGEST = 5_000
+MIDDLE = 400  # of a round: everybody runs
+MATCHES = matches()
+SLOTS = BoundedSemaphore(os.cpu_count())  # for programs that run
 
 
 def write_script(path):
     """Every half a second somebody does something else."""
     chance = random.Random(1)
     lines = {}
-    for tick in [*[1] * PLAYERS, *range(1, TICKS, 15)]:
+    for tick in [*[1] * PLAYERS, *range(1, LONGEST, 15)]:
         stick = f"{chance.randint(-4, 4) / 4} {chance.randint(-4, 4) / 4}"
         pressed = [button for button in ("Jump", "Rush", "Skill", "CommandTest 1.5") if chance.random() < 0.2]
         player = len(lines) if len(lines) < PLAYERS else chance.randrange(PLAYERS)
@@ -48,10 +75,11 @@ def write_script(path):
 
 def play(program, match, script, *options):
     """What the program prints, line by line."""
-    command = [program, *map(str, [*options, *MATCHES[match]])]
+    command = [program, *map(str, [*options, *MATCHES[match].arguments])]
     if "--bots" not in command:
         command.append(script)
-    run = subprocess.run(command, cwd=ROOT, capture_output=True, text=True, check=False)
+    with SLOTS:
+        run = subprocess.run(command, cwd=ROOT, capture_output=True, text=True, check=False)
     if run.returncode != 0:
         sys.exit(f"{' '.join(map(str, command))}\n{run.stdout[-1000:]}{run.stderr}")
     return run.stdout.splitlines()
@@ -80,26 +108,34 @@ def explain(scratch, match, script, programs, tick):
 
 def compare(scratch, match, script, programs):
     """Gives a line that tells what was compared."""
+    _, ticks, checksums = MATCHES[match]
     with ThreadPoolExecutor(len(programs)) as pool:
         def play_all(*options):
             """With the options of each program."""
             return list(pool.map(lambda program, own: play(program, match, script, *own), programs, options))
 
-        lists = play_all(*[("--ticks", TICKS, "--checksums", CHECKSUMS)] * len(programs))
+        def snapshots(tick):
+            return [scratch / f"{match}{tick}.{number}" for number in range(len(programs))]
+
+        lists = play_all(*[("--ticks", ticks, "--checksums", checksums, "--snapshot", MIDDLE, file)
+                           for file in snapshots(MIDDLE)])
         for program, lines in zip(programs, lists):
             tick = first_difference(lists[0], lines)
             if tick is not None:
                 sys.exit(explain(scratch, match, script, [programs[0], program], tick))
 
-        # Some types of levels only end once somebody is better than the others.
-        between = next((tick_of(line) for line in lists[0] if line.endswith("EventStateChange state: None")), 3000)
-        for tick in between // 2, between:
-            kept = [scratch / f"{match}{tick}.{number}" for number in range(len(programs))]
-            play_all(*[("--ticks", tick, "--snapshot", tick, file) for file in kept])
+        last = tick_of(lists[0][-1])
+        # Some matches have but one round.
+        between = [tick_of(line) for line in lists[0]
+                   if line.endswith("EventStateChange state: None") and tick_of(line) < last][:1]
+        for tick in between:
+            play_all(*[("--ticks", tick, "--snapshot", tick, file) for file in snapshots(tick)])
+        for tick in MIDDLE, *between:
             # Each goes on from the frame of its neighbour.
-            end = tick + 3 * CHECKSUMS
+            kept = snapshots(tick)
+            end = min(tick + 3 * checksums, last)
             expected = [line for line in lists[0] if tick < tick_of(line) <= end]
-            after = play_all(*[("--from", file, "--ticks", end, "--checksums", CHECKSUMS) for file in kept[1:] + kept[:1]])
+            after = play_all(*[("--from", file, "--ticks", end, "--checksums", checksums) for file in kept[1:] + kept[:1]])
             for program, lines in zip(programs, after):
                 if lines != expected:
                     sys.exit(f"{match}: {program} goes on differently from the frame of another build in tick {tick}")
