@@ -42,6 +42,7 @@ ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, con
       maps_(std::move(maps)),
       script_(script),
       lines_(lines),
+      driver_([this](int round) { return ConfigOf(round); }, [this](int number) { return PlayerOf(number); }),
       Runs(definition_, assets, [this](Lockstep::LogLevel level, std::string_view text) {
           static constexpr std::string_view Levels[] = {"Debug: ", "Warning: ", "Error: "};
           Write(std::string(Levels[static_cast<int>(level)]).append(text));
@@ -57,15 +58,11 @@ ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, con
 
     Runs.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
         game_ = &started.Game;
-        const Frame& frame = *VerifiedFrame();
-        const auto& players = game_->LocalPlayers();
-        // A player whom the frame knows has been in its round before.
-        entered_ = frame.RuntimeConfig().RoundCount;
-        if (!players.empty() && !frame.GetPlayerData(players[0])) --entered_;
+        driver_.Join(*game_);
     });
     Runs.Callbacks().Subscribe<Lockstep::CallbackGameDestroyed>(this, [this](auto&) { game_ = nullptr; });
     Runs.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [this](auto& poll) {
-        if (poll.Player == game_->LocalPlayers()[0]) EnterRound();
+        if (poll.Player == game_->LocalPlayers()[0]) driver_.Update(*game_);
         const ScriptedInput* const input = script_.Find(poll.Tick, poll.Player);
         if (!input) return;
         poll.Set(input->Input);
@@ -101,25 +98,14 @@ void ScriptedView::WriteResults() {
               (frame.Global().IsPassCurGround(frame, user) ? ", passed" : ""));
 }
 
-void ScriptedView::EnterRound() {
-    const Frame& frame = *VerifiedFrame();
-    const bool isPlayed = frame.Global().State != EGameplayState::None;
-    if (isPlayed) waitsForIt_ = false;
-    const int round = frame.RuntimeConfig().RoundCount;
-    if (waitsForIt_ || (isPlayed && entered_ == round)) return;
-    if (entered_ == round) game_->BeginRound(ConfigOf(round + 1));
-    entered_ = frame.RuntimeConfig().RoundCount;
-    waitsForIt_ = true;
-    for (const int number : game_->LocalPlayers()) {
-        RuntimePlayer player;
-        player.UserID = number + 1;
-        player.PlayerType = static_cast<std::int32_t>(EPlayerType::Player);
-        player.Nickname = "Player " + std::to_string(number);
-        // Whoever looks on opens the round like everybody else, and gets no character.
-        if (number < script_.PlayerCount()) player.PlayerPrototype = CharacterOf(assets_);
-        player.SkinId = player.UserID;
-        game_->SendPlayerData(number, player);
-    }
+RuntimePlayer ScriptedView::PlayerOf(int number) const {
+    RuntimePlayer player;
+    player.UserID = player.SkinId = number + 1;
+    player.PlayerType = static_cast<std::int32_t>(EPlayerType::Player);
+    player.Nickname = "Player " + std::to_string(number);
+    // Whoever has no line in the script looks on.
+    if (number < script_.PlayerCount()) player.PlayerPrototype = CharacterOf(assets_);
+    return player;
 }
 
 RuntimeConfig ScriptedView::ConfigOf(int round) const {
