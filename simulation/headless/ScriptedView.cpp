@@ -2,10 +2,10 @@
 
 #include <sstream>
 
+#include "simulation/headless/MatchSetup.h"
 #include "simulation/model/ViewEvents.schema.h"
 #include "simulation/model/ViewEvents.schema.io.h"
 #include "simulation/model/records/FramePrinter.h"
-#include "simulation/model/text/BattleData.h"
 
 namespace Simulation {
 namespace {
@@ -21,17 +21,6 @@ std::string TextOf(const TEvent& event) {
         if (field[0] != ' ' && field != "role") text += ' ' + field;
     if constexpr (requires { event.role; }) text += " UUID: " + std::to_string(event.role.UUID);
     return text;
-}
-
-// Empty when there is no such asset, or one of another kind.
-template <class T>
-Lockstep::AssetRef<T> RefOf(const Lockstep::AssetBase* asset) {
-    return {dynamic_cast<const T*>(asset) ? asset->Guid : Lockstep::AssetGuid()};
-}
-
-Lockstep::AssetRef<Lockstep::EntityPrototype> CharacterOf(const Lockstep::AssetDatabase& assets) {
-    return RefOf<Lockstep::EntityPrototype>(
-        FindBattleAsset(assets, "Character/PlayerCharacter|EntityPrototype"));
 }
 
 }  // namespace
@@ -79,11 +68,8 @@ ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, con
 void ScriptedView::AddBots(int count) {
     Rules.PlayerCount = static_cast<std::uint8_t>(Rules.PlayerCount + count);
     for (int i = 0; i < count; ++i) {
-        RuntimePlayer& bot = Rules.AIPlayers.emplace_back();
-        bot.UserID = FirstBot + i;
-        bot.PlayerType = static_cast<std::int32_t>(EPlayerType::AI);
-        bot.Nickname = "Bot " + std::to_string(i + 1);
-        bot.PlayerPrototype = CharacterOf(assets_);
+        Rules.AIPlayers.push_back(
+            MakePlayer(assets_, EPlayerType::AI, FirstBot + i, "Bot " + std::to_string(i + 1)));
     }
 }
 
@@ -99,20 +85,17 @@ void ScriptedView::WriteResults() {
 }
 
 RuntimePlayer ScriptedView::PlayerOf(int number) const {
-    RuntimePlayer player;
-    player.UserID = player.SkinId = number + 1;
-    player.PlayerType = static_cast<std::int32_t>(EPlayerType::Player);
-    player.Nickname = "Player " + std::to_string(number);
+    RuntimePlayer player =
+        MakePlayer(assets_, EPlayerType::Player, number + 1, "Player " + std::to_string(number));
     // Whoever has no line in the script looks on.
-    if (number < script_.PlayerCount()) player.PlayerPrototype = CharacterOf(assets_);
+    if (number >= script_.PlayerCount()) player.PlayerPrototype = {};
     return player;
 }
 
 RuntimeConfig ScriptedView::ConfigOf(int round) const {
     RuntimeConfig config = Rules;
     config.RoundCount = round;
-    config.Map = maps_[round % maps_.size()];
-    config.MapSetting = RefOf<MapSetting>(assets_.Find(assets_.Find(config.Map.Id)->Path + "_setting"));
+    SetMap(config, assets_, *assets_.Find(maps_[round % maps_.size()].Id));
     return config;
 }
 

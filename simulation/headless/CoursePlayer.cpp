@@ -1,0 +1,102 @@
+#include "simulation/headless/CoursePlayer.h"
+
+#include "simulation/model/Bots.schema.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/rules/bots/BotRules.h"
+#include "simulation/rules/characters/RoleFlags.h"
+
+namespace Simulation {
+
+using Lockstep::Fixed;
+using Lockstep::FixedVector2;
+using Lockstep::FixedVector3;
+using Lockstep::Transform3D;
+
+namespace {
+
+// Whoever moves less than this in a tick stands before something.
+constexpr Fixed LeastStep = Fixed(1) / 30;
+constexpr int Patience = 10;  // in ticks
+
+FixedVector2 Planar(const FixedVector3& from, const FixedVector3& to) {
+    return {to.X - from.X, to.Z - from.Z};
+}
+
+// Null when there is none. `condition` tells which of the entities with a T count.
+template <class T, class TCondition>
+const Transform3D* FindNearest(const Frame& frame, const FixedVector3& position,
+                               const TCondition& condition) {
+    const Transform3D* nearest = nullptr;
+    for (const auto [entity, component] : frame.Walk<T>()) {
+        const auto* const transform = frame.TryGet<Transform3D>(entity);
+        if (transform && condition(*component) &&
+            (!nearest ||
+             Planar(position, transform->Position).Length() < Planar(position, nearest->Position).Length()))
+            nearest = transform;
+    }
+    return nearest;
+}
+
+}  // namespace
+
+Input CoursePlayer::Play(const Frame& frame, int player) {
+    const Role* role = nullptr;
+    for (const auto [entity, candidate] : frame.Walk<Role>())
+        if (candidate->PlayerRef == player && !frame.Has<Bot>(entity)) role = candidate;
+    if (!role || !RoleRules::IsActive(*role)) return {};
+
+    const FixedVector3 position = frame.Get<Transform3D>(role->EntityRef).Position;
+    const FixedVector2 way = Planar(position, FindTarget(frame, *role, position));
+    const bool isStuck = Planar(lastPosition_, position).Length() < LeastStep && way.Length() > 1;
+    stuckTicks_ = isStuck ? stuckTicks_ + 1 : 0;
+    lastPosition_ = position;
+
+    Input input;
+    input.Direction = way.Normalized();
+    const bool isTime = jumpTime_ > 0 && frame.Global().gameTime >= jumpTime_;
+    if (isTime) jumpTime_ = 0;
+    // Held down, a button counts only once.
+    wasJump_ = !wasJump_ && (isTime || stuckTicks_ > Patience);
+    input.Jump = wasJump_;
+    return input;
+}
+
+FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, const FixedVector3& position) {
+    const LevelType level = frame.RuntimeConfig().LevelType;
+    if (level == LevelType::Integral) {
+        const auto* const goods =
+            FindNearest<ItemGoods>(frame, position, [](const ItemGoods& item) { return item.active; });
+        if (goods) return goods->Position;
+    }
+    if (level == LevelType::Oppose) {
+        const auto* const ball =
+            FindNearest<ItemIceBall>(frame, position, [](const ItemIceBall&) { return true; });
+        const auto* const goal = FindNearest<GoalArea>(
+            frame, position, [&](const GoalArea& area) { return area.id == role._teamIndex; });
+        if (ball && goal) {
+            const FixedVector2 shot = Planar(ball->Position, goal->Position).Normalized();
+            const FixedVector2 run = Planar(position, ball->Position).Normalized();
+            // From behind the ball, through it.
+            const Fixed distance = FixedVector2::Dot(shot, run) > Fixed::Half ? 1 : -3;
+            return ball->Position + FixedVector3(shot.X, 0, shot.Y) * distance;
+        }
+    }
+    FollowWaypoints(frame, position);
+    const auto* const next = frame.TryGet<Transform3D>(next_);
+    return next ? next->Position : position;
+}
+
+void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& position) {
+    for (const auto [entity, waypoint] : frame.Walk<BotPaths>()) {
+        if (entity == waypoint_ || !BotRules::IsInArea(frame, position, entity)) continue;
+        const auto paths = frame.Heap().TryResolve(waypoint->Paths);
+        if (!paths || paths.Count() == 0) continue;
+        waypoint_ = entity;
+        const PathInfo& path = paths[entity.Index % paths.Count()];
+        next_ = path.NextEntity;
+        jumpTime_ = path.NeedJump ? frame.Global().gameTime + path.DelayJump : 0;
+        return;
+    }
+}
+
+}  // namespace Simulation

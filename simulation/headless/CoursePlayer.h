@@ -1,0 +1,28 @@
+#pragma once
+
+#include "simulation/model/frame/Frame.h"
+
+namespace Simulation {
+
+// Plays like a person who knows the course: it looks at the frame before each tick and answers with a stick
+// and buttons. It goes from waypoint to waypoint as bots do; on the way it runs after goods, and pushes balls
+// towards the goal of its team.
+class CoursePlayer {
+public:
+    Input Play(const Frame& frame, int player);
+
+private:
+    // Where to go next.
+    Lockstep::FixedVector3 FindTarget(const Frame& frame, const Role& role,
+                                      const Lockstep::FixedVector3& position);
+    void FollowWaypoints(const Frame& frame, const Lockstep::FixedVector3& position);
+
+    Lockstep::EntityRef waypoint_;  // that it reached last
+    Lockstep::EntityRef next_;
+    Lockstep::Fixed jumpTime_;  // of the match clock; 0 for none
+    Lockstep::FixedVector3 lastPosition_;
+    int stuckTicks_ = 0;
+    bool wasJump_ = false;
+};
+
+}  // namespace Simulation
