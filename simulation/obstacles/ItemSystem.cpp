@@ -9,6 +9,7 @@
 #include "simulation/obstacles/goods/Goods.h"
 #include "simulation/obstacles/goods/IceBalls.h"
 #include "simulation/obstacles/movers/Movers.h"
+#include "simulation/obstacles/movers/Spinners.h"
 
 namespace Simulation {
 namespace {

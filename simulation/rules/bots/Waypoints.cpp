@@ -1,6 +1,7 @@
 #include "platform/lockstep/numbers/FixedMath.h"
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/rules/bots/BotRules.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 
@@ -94,16 +95,13 @@ PathInfo BotRules::RandomPath(Frame& frame, EntityRef entity, BotPaths& botPaths
         if (IsDead(frame, paths[0])) botPaths.IsDeadPoint = true;
         return paths[0];
     }
+    const auto weightOf = [&](const PathInfo& path) { return WeightOf(frame, entity, botPaths, path); };
     Fixed sum;
-    for (const PathInfo& path : paths) sum += WeightOf(frame, entity, botPaths, path);
+    for (const PathInfo& path : paths) sum += weightOf(path);
     // Dead ends spread backwards.
     if (sum == 0) botPaths.IsDeadPoint = true;
-    Fixed rest = frame.Random().NextInclusive(0, sum);
-    for (const PathInfo& path : paths) {
-        rest -= WeightOf(frame, entity, botPaths, path);
-        if (rest < 0) return path;
-    }
-    return paths[0];
+    const int chosen = IListExtensions::FindByWeight(paths, frame.Random().NextInclusive(0, sum), weightOf);
+    return paths[chosen < 0 ? 0 : chosen];
 }
 
 }  // namespace Simulation
