@@ -127,6 +127,7 @@ bool MatchScene::PlayTick() {
     const bool hasRecordingEnded = options_.Replay && frame_->Number() == number;
     if (!driver_.IsOver() && !hasRecordingEnded) return true;
 
+    terminal_.SetBoard({});
     ShowRanking();
     if (!options_.Replay) {
         SaveReplay(options_.Recording, run_->Recording());
@@ -210,7 +211,9 @@ std::string MatchScene::Title() const {
 }
 
 std::string MatchScene::Clock() const {
-    const int seconds = frame_->fight().StateTime.ToInt();
+    const Fight& fight = frame_->fight();
+    const bool isRace = fight.State >= EGameplayState::InProgress;
+    const int seconds = (isRace ? frame_->Global().ProgressTime : fight.StateTime).ToInt();
     return Varnis::Format("{0}:{1:00}", seconds / 60, seconds % 60);
 }
 

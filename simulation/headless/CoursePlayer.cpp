@@ -68,6 +68,12 @@ FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, cons
             FindNearest<ItemGoods>(frame, position, [](const ItemGoods& item) { return item.active; });
         if (goods) return goods->Position;
     }
+    if (level == LevelType::Eliminate) {
+        // The cells that stay closed this time.
+        const auto* const cell = FindNearest<ItemMatchGrid>(
+            frame, position, [](const ItemMatchGrid& grid) { return grid.dropTime == 0; });
+        if (cell) return cell->Position;
+    }
     if (level == LevelType::Oppose) {
         const auto* const ball =
             FindNearest<ItemIceBall>(frame, position, [](const ItemIceBall&) { return true; });

@@ -19,9 +19,9 @@ struct Course {
 };
 
 inline constexpr std::array Courses = {
-    Course{"Map/Promenade/Promenade", LevelType::Speed, 90},
-    Course{"Map/Course/Course", LevelType::Speed, 90},
-    Course{"Map/Meadow/Meadow", LevelType::Speed, 90},
+    Course{"Map/MillRace/MillRace", LevelType::Speed, 120},
+    Course{"Map/IceRink/IceRink", LevelType::Oppose, 60},
+    Course{"Map/Orchard/Orchard", LevelType::Integral, 60},
 };
 
 // Three of them, each of another type. Every number gives its own choice.
