@@ -34,10 +34,11 @@ std::vector<std::uint8_t> LoadReplay(const std::filesystem::path& path) {
     if (!text.starts_with(Head)) throw FormatException(path.string() + " is no replay");
     const std::size_t begin = std::min(Head.size() + DigestSize, file.size());
     const std::vector<std::uint8_t> recording(file.begin() + static_cast<std::ptrdiff_t>(begin), file.end());
-    if (text.substr(Head.size(), DigestSize) != Varnis::CMD5::CalculateMD5(recording))
-        throw FormatException(path.string() + " is damaged");
     // What a recording begins with.
     std::uint64_t schema = 0;
+    if (recording.size() < sizeof schema ||
+        text.substr(Head.size(), DigestSize) != Varnis::CMD5::CalculateMD5(recording))
+        throw FormatException(path.string() + " is damaged");
     Lockstep::BitStream(recording).Serialize(schema);
     if (schema != RulesDefinition(".").Schema())
         throw FormatException(path.string() + " was recorded by another version of the game");
