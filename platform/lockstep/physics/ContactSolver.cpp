@@ -119,8 +119,12 @@ int ContactSolver::AddContacts(const Manifold& manifold, int first, int second, 
         };
         normal.Depth =
             manifold.Contacts[i].Depth.Raw + wayOf(body) - (second < 0 ? 0 : wayOf(Bodies[second]));
-        // Whoever is not there yet may come as near as that.
-        if (normal.Depth < 0) normal.Target = (normal.Depth << SpeedBits) / tick_;
+        // Whoever is not there yet may come as near as that. What comes upon a body pushes it only out of
+        // the overlap that it may not have.
+        const std::int64_t way =
+            normal.Depth < 0 ? normal.Depth : std::max<std::int64_t>(normal.Depth - tolerance.Raw, 0);
+        const std::int64_t speed = (way << SpeedBits) / tick_;
+        if (normal.Depth < 0 || speed < normal.Target) normal.Target = speed;
     }
 
     // Friction acts in the middle of all contacts, and against turning on the spot when there are several.

@@ -7,7 +7,6 @@
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemGoods& item, Lockstep::EntityRef entity);
-inline void Update(Frame&, ItemGoods&, Lockstep::EntityRef) {}
 // Nobody can pick up what does not show.
 void SetActive(Frame& frame, ItemGoods& item, Lockstep::EntityRef entity, bool state);
 // A character is in it.

@@ -14,6 +14,17 @@ using Lockstep::Fixed;
 using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
+namespace {
+
+// None when the level has no such ball.
+EntityRef CreateBall(Frame& frame, Lockstep::AssetRef<Lockstep::EntityPrototype> prototype) {
+    const EntityRef ball = frame.Create(prototype);
+    if (!ball) frame.Log(Lockstep::LogLevel::Error, "a ball game lacks one of its balls");
+    return ball;
+}
+
+}  // namespace
+
 void ItemRules::Update(Frame& frame, ItemIceBall& item, EntityRef entity) {
     if (item.upPower != 0) return;
     if (auto* const transform = frame.TryGet<Transform3D>(entity)) transform->Position.Y = 0;
@@ -36,8 +47,7 @@ void ItemRules::OnCollision3D(Frame& frame, ItemIceBall& item, const Lockstep::C
 }
 
 void ItemRules::OnTriggerEnter3D(Frame& frame, ItemIceBall& item, const Lockstep::Trigger3D& trigger) {
-    const Lockstep::StaticCollider3D* const goal =
-        trigger.IsStatic() ? frame.Physics().FindStatic(trigger.StaticCollider) : nullptr;
+    const Lockstep::StaticCollider3D* const goal = frame.Physics().FindStatic(trigger.StaticCollider);
     if (!goal || goal->Tag != ScoreTag) return;
     if (auto* const body = frame.TryGet<Lockstep::Body3D>(trigger.Entity)) {
         body->ClearForce();
@@ -54,7 +64,7 @@ void ItemRules::OnTriggerEnter3D(Frame& frame, ItemIceBall& item, const Lockstep
 void ItemRules::Init(Frame& frame, ItemIceBallControl& item, EntityRef) {
     const auto places = frame.Heap().TryResolve(item.initPos);
     for (int i = 0; i < IListExtensions::SafeCount(places); ++i) {
-        const EntityRef ball = frame.Create(item.commonIceBall);
+        const EntityRef ball = CreateBall(frame, item.commonIceBall);
         if (!ball) return;
         frame.Get<Transform3D>(ball) = {
             places[i], Lockstep::FixedQuaternion::AngleAxis(frame.Random().Next(Fixed::Zero, Fixed(180)),
@@ -66,7 +76,7 @@ void ItemRules::GenerateIceBall(Frame& frame, ItemIceBallControl& item, bool isG
     const auto births = frame.Heap().TryResolve(item.birthPos);
     const auto starts = frame.Heap().TryResolve(item.initPos);
     if (IListExtensions::SafeCount(births) == 0 || IListExtensions::SafeCount(starts) == 0) return;
-    const EntityRef ball = frame.Create(isGold ? item.goldIceBall : item.commonIceBall);
+    const EntityRef ball = CreateBall(frame, isGold ? item.goldIceBall : item.commonIceBall);
     if (!ball) return;
     const FixedVector3 place = births[frame.Random().Next(0, births.Count())];
     frame.Get<Transform3D>(ball).Position = place;

@@ -2,6 +2,7 @@
 
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/obstacles/ItemRules.h"
+#include "simulation/obstacles/carriers/Carriers.h"
 #include "simulation/obstacles/movers/Platforms.h"
 
 namespace Simulation {
@@ -45,6 +46,9 @@ void InitLeg(Frame& frame, const ItemMove& item, OneMove& leg) {
 
 void MoveEndCallback(Frame& frame, const ItemMove& item) {
     if (item.moveEndCallbackEnum == MoveEndCallbackEnum::Die) ItemRules::ItemDestroy(frame, item.entity);
+    if (item.moveEndCallbackEnum != MoveEndCallbackEnum::Hide) return;
+    if (auto* const parent = frame.TryGet<ItemParent>(item.entity))
+        ItemRules::SetActive(frame, *parent, false);
 }
 
 void NextOne(Frame& frame, ItemMove& item, Lockstep::FrameList<OneMove> legs) {
@@ -166,6 +170,8 @@ void ItemRules::Init(Frame& frame, ItemMutilRotate& item, EntityRef entity) {
     }
     item.awake = true;
     item.startDelay += frame.Global().gameTime;
+    // A turn that began now would be over when the race begins.
+    if (item.startDelay == 0 && item.awakeInProgress) item.startDelay = Fixed::FromRaw(1);
     if (item.startDelay == 0) Restart(frame, item);
 }
 

@@ -73,6 +73,16 @@ void BotRules::SetBotPath(Frame& frame, EntityRef entity, BotPaths& botPaths) {
     PathInfo info = RandomPath(frame, entity, botPaths);
     const auto* const next = frame.TryGet<Lockstep::Transform3D>(info.NextEntity);
     if (next) info.HasNextPos = info.NeedMove = true;
+    SetWay(bot, info);
+    if (!next) return;
+    const BotPaths* const nextPaths = frame.TryGet<BotPaths>(info.NextEntity);
+    if (nextPaths && nextPaths->IsAreaPos)
+        bot.NextPos = RandomPlaceIn(frame, info.NextEntity).value_or(bot.NextPos);
+    else
+        bot.NextPos = next->Position.Horizontal();
+}
+
+void BotRules::SetWay(Bot& bot, const PathInfo& info) {
     bot.CurDelayJump = bot.CurDelayMove = bot.CurDelayRush = 0;
     bot.NeedJump = info.NeedJump;
     bot.NeedMove = info.NeedMove;
@@ -80,12 +90,6 @@ void BotRules::SetBotPath(Frame& frame, EntityRef entity, BotPaths& botPaths) {
     bot.DelayJump = info.DelayJump;
     bot.DelayMove = info.DelayMove;
     bot.DelayRush = info.DelayRush;
-    if (!next) return;
-    const BotPaths* const nextPaths = frame.TryGet<BotPaths>(info.NextEntity);
-    if (nextPaths && nextPaths->IsAreaPos)
-        bot.NextPos = RandomPlaceIn(frame, info.NextEntity).value_or(bot.NextPos);
-    else
-        bot.NextPos = next->Position.Horizontal();
 }
 
 PathInfo BotRules::RandomPath(Frame& frame, EntityRef entity, BotPaths& botPaths) {

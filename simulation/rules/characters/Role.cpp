@@ -71,7 +71,8 @@ const RuntimePlayer* RoleRules::GetRuntimeConfig(const Frame& frame, const Role&
 }
 
 bool RoleRules::IsConnected(const Frame& frame, const Role& role) {
-    return frame.PlayerInputFlags(role.PlayerRef) != Lockstep::InputFlags::NotPresent;
+    const auto flags = static_cast<unsigned>(frame.PlayerInputFlags(role.PlayerRef));
+    return !(flags & static_cast<unsigned>(Lockstep::InputFlags::NotPresent));
 }
 
 bool RoleRules::UnKccCollider(const Role& role) {

@@ -62,6 +62,13 @@ TEST_F(IceBalls, FlyFartherFromAFasterRunner) {
     EXPECT_EQ(push(6), item->power * 36);
     Course->Global().gameTime += Fixed::FromRaw(6552) - 1;
     EXPECT_EQ(push(6), 0) << "too soon";
+
+    item->upPower = 10;
+    push(6);
+    EXPECT_EQ(body.Force.Y, 360);
+    item->upPowerMax = 100;
+    push(6);
+    EXPECT_EQ(body.Force.Y, 460);
 }
 
 TEST_F(IceBalls, AreDrivenHomeByBots) {
