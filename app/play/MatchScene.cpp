@@ -156,8 +156,10 @@ void MatchScene::Listen() {
         poll.Set(player_.Play(*frame_, poll.Player));
     });
     runs_.Events().Subscribe<EventStateChange>(this, [this](auto& event) { OnStateChange(event.state); });
-    runs_.Events().Subscribe<EventDieEvent>(
-        this, [this](auto& event) { Tell(fell_, "play_fell", event.role.UUID); });
+    runs_.Events().Subscribe<EventDieEvent>(this, [this](auto& event) {
+        // Whoever has finished may go as it likes.
+        if (RoleRules::IsActive(event.role)) Tell(fell_, "play_fell", event.role.UUID);
+    });
     runs_.Events().Subscribe<EventPlayerSuccess>(
         this, [this](auto& event) { Tell(passed_, "play_passed", event.UUID); });
     runs_.Events().Subscribe<EventTeamScoreChange>(this, [this](auto& event) {

@@ -17,6 +17,8 @@ namespace {
 // Whoever moves less than this in a tick stands before something.
 constexpr Fixed LeastStep = Fixed(1) / 30;
 constexpr int Patience = 10;  // in ticks
+constexpr Fixed OnABoard = 1;
+constexpr Fixed BeforeBoards = 5;
 
 FixedVector2 Planar(const FixedVector3& from, const FixedVector3& to) {
     return {to.X - from.X, to.Z - from.Z};
@@ -35,6 +37,19 @@ const Transform3D* FindNearest(const Frame& frame, const FixedVector3& position,
             nearest = transform;
     }
     return nearest;
+}
+
+// The next board of the path that holds, for somebody who stands on it or before its first one. Null
+// elsewhere.
+const Transform3D* FindNextBoard(const Frame& frame, const FixedVector3& position) {
+    int reached = 0;
+    for (const auto [entity, board] : frame.Walk<ItemDropBoard>())
+        if (board->roadIndex > reached &&
+            Planar(position, frame.Get<Transform3D>(entity).Position).Length() < OnABoard)
+            reached = board->roadIndex;
+    const auto* const next = FindNearest<ItemDropBoard>(
+        frame, position, [&](const ItemDropBoard& board) { return board.roadIndex == reached + 1; });
+    return next && Planar(position, next->Position).Length() < BeforeBoards ? next : nullptr;
 }
 
 }  // namespace
@@ -87,6 +102,7 @@ FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, cons
             return ball->Position + FixedVector3(shot.X, 0, shot.Y) * distance;
         }
     }
+    if (const auto* const board = FindNextBoard(frame, position)) return board->Position;
     FollowWaypoints(frame, position);
     const auto* const next = frame.TryGet<Transform3D>(next_);
     return next ? next->Position : position;

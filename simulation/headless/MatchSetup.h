@@ -21,6 +21,7 @@ struct Course {
 inline constexpr std::array Courses = {
     Course{"Map/MillRace/MillRace", LevelType::Speed, 120},
     Course{"Map/IceRink/IceRink", LevelType::Oppose, 60},
+    Course{"Map/FruitMarket/FruitMarket", LevelType::Eliminate, 120},
     Course{"Map/Orchard/Orchard", LevelType::Integral, 60},
 };
 
