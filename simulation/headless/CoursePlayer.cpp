@@ -14,9 +14,9 @@ using Lockstep::Transform3D;
 
 namespace {
 
-// Whoever moves less than this in a tick stands before something.
-constexpr Fixed LeastStep = Fixed(1) / 30;
-constexpr int Patience = 10;  // in ticks
+// In ticks, of somebody who comes no nearer to where it wants to go. First it jumps.
+constexpr int Patience = 10;
+constexpr int LongPatience = 40;
 constexpr Fixed OnABoard = 1;
 constexpr Fixed BeforeBoards = 5;
 
@@ -61,17 +61,25 @@ Input CoursePlayer::Play(const Frame& frame, int player) {
     if (!role || !RoleRules::IsActive(*role)) return {};
 
     const FixedVector3 position = frame.Get<Transform3D>(role->EntityRef).Position;
-    const FixedVector2 way = Planar(position, FindTarget(frame, *role, position));
-    const bool isStuck = Planar(lastPosition_, position).Length() < LeastStep && way.Length() > 1;
-    stuckTicks_ = isStuck ? stuckTicks_ + 1 : 0;
-    lastPosition_ = position;
+    const FixedVector3 target = FindTarget(frame, *role, position);
+    const FixedVector2 way = Planar(position, target);
+    const Fixed distance = way.Length();
+    if (target != target_ || distance < nearest_ || distance < 1) {
+        target_ = target;
+        nearest_ = distance;
+        stuckTicks_ = 0;
+    } else if (++stuckTicks_ > LongPatience) {
+        // There may be another way.
+        waypoint_ = {};
+        stuckTicks_ = 0;
+    }
 
     Input input;
     input.Direction = way.Normalized();
     const bool isTime = jumpTime_ > 0 && frame.Global().gameTime >= jumpTime_;
     if (isTime) jumpTime_ = 0;
     // Held down, a button counts only once.
-    wasJump_ = !wasJump_ && (isTime || stuckTicks_ > Patience);
+    wasJump_ = !wasJump_ && (isTime || stuckTicks_ == Patience);
     input.Jump = wasJump_;
     return input;
 }
@@ -114,7 +122,7 @@ void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& posit
         const auto paths = frame.Heap().TryResolve(waypoint->Paths);
         if (!paths || paths.Count() == 0) continue;
         waypoint_ = entity;
-        const PathInfo& path = paths[entity.Index % paths.Count()];
+        const PathInfo& path = paths[ways_++ % paths.Count()];
         next_ = path.NextEntity;
         jumpTime_ = path.NeedJump ? frame.Global().gameTime + path.DelayJump : 0;
         return;

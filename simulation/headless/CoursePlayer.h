@@ -19,8 +19,10 @@ private:
 
     Lockstep::EntityRef waypoint_;  // that it reached last
     Lockstep::EntityRef next_;
+    int ways_ = 0;              // that it took so far
     Lockstep::Fixed jumpTime_;  // of the match clock; 0 for none
-    Lockstep::FixedVector3 lastPosition_;
+    Lockstep::FixedVector3 target_;
+    Lockstep::Fixed nearest_;  // that it came to it
     int stuckTicks_ = 0;
     bool wasJump_ = false;
 };
