@@ -176,6 +176,10 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (count > 1 && std::string_view(arguments[1]) == "--help") {
+        std::cout << Usage;
+        return 0;
+    }
     try {
         const Options options = ReadOptions({arguments + 1, arguments + count});
         std::filesystem::create_directories(kFolder);
