@@ -40,27 +40,32 @@ struct Options {
     Play::MatchOptions Match;
 };
 
+// Nobody would see the rest of a scene that cannot be built.
+void BuildOrQuit(const std::function<void()>& build) {
+    try {
+        build();
+    } catch (const std::exception& error) {
+        Application::Current().Show(error.what());
+        Application::Current().Quit();
+    }
+}
+
 // The second scene. Everything in it comes from the archives. `end` is called when it has shown all.
 void BuildSecondScene(Engine::Scenes& scenes, const Options& options, Play::Terminal& terminal,
-                      std::function<void(bool)> end) {
-    Application& application = Application::Current();
-    try {
-        const auto languages =
-            LanguageManager::LoadLanguages(PathIndexer::LanguageRootDir, "lang.properties");
-        const Ref<LanguageManager> texts = languages.Get(options.Language);
-        if (!texts) throw Exception("There are no texts for the language " + options.Language);
-        const Gate::Data::ServerMap servers = Gate::Data::LoadServerList(PathIndexer::ServerURL);
-        for (const auto& server : servers.Values())
-            application.Show(
-                texts->GetFormatString("play_server", server->name, server->address, PathIndexer::ServerURL));
-        scenes.Create("GroundFloor")
-            ->AddComponent<Play::GroundFloor>(texts, [&scenes, &options, &terminal, texts, end] {
-                scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
-            });
-    } catch (const std::exception& error) {
-        application.Show(error.what());
-        application.Quit();
-    }
+                      const std::function<void(bool isComplete)>& end) {
+    const auto languages = LanguageManager::LoadLanguages(PathIndexer::LanguageRootDir, "lang.properties");
+    const Ref<LanguageManager> texts = languages.Get(options.Language);
+    if (!texts) throw Exception("There are no texts for the language " + options.Language);
+    const Gate::Data::ServerMap servers = Gate::Data::LoadServerList(PathIndexer::ServerURL);
+    for (const auto& server : servers.Values())
+        Application::Current().Show(
+            texts->GetFormatString("play_server", server->name, server->address, PathIndexer::ServerURL));
+    const auto buildMatch = [&scenes, &options, &terminal, texts, end] {
+        scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
+    };
+    scenes.Create("GroundFloor")->AddComponent<Play::GroundFloor>(texts, [buildMatch] {
+        BuildOrQuit(buildMatch);
+    });
 }
 
 void WriteLog(Engine::LogLevel level, const std::string& text) {
@@ -122,9 +127,11 @@ bool Run(const Options& options) {
     });
     bool isComplete = false;
     application.Scenes().Register(1, [&](Engine::Scenes& scenes) {
-        BuildSecondScene(scenes, options, terminal, [&](bool isGood) {
-            isComplete = isGood;
-            application.Quit();
+        BuildOrQuit([&] {
+            BuildSecondScene(scenes, options, terminal, [&](bool isGood) {
+                isComplete = isGood;
+                application.Quit();
+            });
         });
     });
     application.Scenes().Load(0);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextJoin.h"
 #include "framework/io/ResourcePath.h"
@@ -59,7 +60,6 @@ MatchScene::MatchScene(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageM
 
 void MatchScene::OnStart() {
     Listen();
-    run_ = &runs_.Start("play", Parameters());
 }
 
 std::optional<RuntimeConfig> MatchScene::ConfigOf(int round) const {
@@ -69,9 +69,11 @@ std::optional<RuntimeConfig> MatchScene::ConfigOf(int round) const {
     // It may happen that all fall at once.
     if (round > 0 && frame_->Global().GetPassPlayer(*frame_).empty()) return {};
     const Course& course = courses[static_cast<std::size_t>(round)];
+    const Lockstep::AssetBase* const map = FindBattleAsset(assets_, course.Map);
+    if (!map) throw Varnis::IOException("there is no " + std::string(course.Map));
     RuntimeConfig config;
     config.Seed = options_.Seed + round;
-    SetMap(config, assets_, *FindBattleAsset(assets_, course.Map));
+    SetMap(config, assets_, *map);
     config.LevelType = course.Type;
     config.MaxTime = course.MaxTime;
     config.GameMode = GameMode::CommonMatch;
@@ -101,6 +103,15 @@ Lockstep::StartParameters MatchScene::Parameters() const {
 
 void MatchScene::OnUpdate() {
     if (isOver_) return;
+    try {
+        if (!run_) run_ = &runs_.Start("play", Parameters());
+        PlayFrame();
+    } catch (const std::exception& error) {
+        Stop(TextOf("play_stopped", std::string(error.what())));
+    }
+}
+
+void MatchScene::PlayFrame() {
     const auto start = std::chrono::steady_clock::now();
     const auto isLate = [&] { return std::chrono::steady_clock::now() - start >= LongestFrame; };
     due_ +=
@@ -186,9 +197,11 @@ void MatchScene::OnStateChange(EGameplayState state) {
 }
 
 void MatchScene::Tell(std::vector<std::string>& list, std::string_view key, int user) {
+    const std::string name = NameOf(user);
     // The latest first, for there may be more of them than the terminal is wide.
-    list.insert(list.begin(), NameOf(user));
-    if (!terminal_.HasBoard()) terminal_.Print(Clock() + " " + TextOf(key, NameOf(user)));
+    std::erase(list, name);
+    list.insert(list.begin(), name);
+    if (!terminal_.HasBoard()) terminal_.Print(Clock() + " " + TextOf(key, name));
 }
 
 void MatchScene::DrawBoard() {
@@ -208,8 +221,11 @@ void MatchScene::ShowRanking() {
 std::string MatchScene::Title() const {
     const RuntimeConfig& config = frame_->RuntimeConfig();
     const Lockstep::AssetBase* const map = assets_.Find(config.Map.Id);
+    const std::string name = Varnis::IO::Resource::GetFileName(map ? map->Path : "");
+    // Maps of one's own have no texts.
+    const std::string key = "play_" + name;
     return TextOf("play_round", config.RoundCount + 1, TextOf(KeyOf(config.LevelType)),
-                  Varnis::IO::Resource::GetFileName(map ? map->Path : ""));
+                  texts_->ContainsKey(key) ? TextOf(key) : name);
 }
 
 std::string MatchScene::Clock() const {

@@ -43,6 +43,7 @@ private:
     // --- The match ---
     std::optional<Simulation::RuntimeConfig> ConfigOf(int round) const;
     Lockstep::StartParameters Parameters() const;
+    void PlayFrame();
     // Gives false when it is over.
     bool PlayTick();
     void Stop(std::string_view reason);
