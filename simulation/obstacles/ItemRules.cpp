@@ -14,6 +14,7 @@ void ExecuteDestroy(const Frame& frame, ItemColliderDestroy& destroy) {
 }  // namespace
 
 void ItemRules::ItemDestroy(Frame& frame, Lockstep::EntityRef entity) {
+    if (!frame.Exists(entity)) return;
     frame.Events.ItemDestroyEvent(entity);
     frame.Destroy(entity);
 }

@@ -9,6 +9,7 @@
 namespace Simulation::ItemRules {
 
 // Takes an obstacle out of the battle. The view hears of it; what goes with the end of a round goes silently.
+// Nothing happens when it is gone already.
 void ItemDestroy(Frame& frame, Lockstep::EntityRef entity);
 
 // What is wrong with an obstacle, for whoever made the map. Meant for Init, so that it does not come every

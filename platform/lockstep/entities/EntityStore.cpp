@@ -28,16 +28,6 @@ EntityStore::EntityStore(FrameHeap& heap, Record& record, int capacity) : heap_(
     }
 }
 
-bool EntityStore::Has(const Entity& entity, int type) noexcept {
-    return entity.Types[type / 64] >> type % 64 & 1;
-}
-
-int EntityStore::IndexOf(const Entity& entity, int type) noexcept {
-    int index = std::popcount(entity.Types[type / 64] & ((std::uint64_t{1} << type % 64) - 1));
-    for (int word = 0; word < type / 64; ++word) index += std::popcount(entity.Types[word]);
-    return index;
-}
-
 int EntityStore::CountTypes(const Entity& entity) noexcept {
     int count = 0;
     for (const std::uint64_t word : entity.Types) count += std::popcount(word);
@@ -53,12 +43,6 @@ EntityRef EntityStore::Create() {
     ++entity.Version;
     ++record_.Count;
     return {index, entity.Version};
-}
-
-bool EntityStore::Exists(EntityRef entity) const noexcept {
-    return entity.Version % 2 != 0 &&
-           static_cast<std::uint32_t>(entity.Index) < static_cast<std::uint32_t>(record_.Capacity) &&
-           EntityAt(entity.Index)->Version == entity.Version;
 }
 
 bool EntityStore::Destroy(EntityRef ref) {
@@ -79,14 +63,6 @@ int EntityStore::NextType(EntityRef entity, int after) const noexcept {
         for (int type = after + 1; type < record_.TypeCount; ++type)
             if (Has(*EntityAt(entity.Index), type)) return type;
     return 0;
-}
-
-void* EntityStore::Find(EntityRef ref, int type) const noexcept {
-    if (!Exists(ref)) return nullptr;
-    const Entity& entity = *EntityAt(ref.Index);
-    if (!Has(entity, type)) return nullptr;
-    const std::uint32_t component = heap_.At<std::uint32_t>(entity.Components)[IndexOf(entity, type)];
-    return heap_.At<std::byte>(component + sizeof(Header));
 }
 
 EntityStore::SetResult EntityStore::Set(EntityRef ref, int type, const void* value) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 
 #include "platform/lockstep/entities/ComponentRegistry.h"
@@ -42,11 +43,22 @@ public:
     EntityRef Create();
     // Gives false when there is no such entity.
     bool Destroy(EntityRef entity);
-    bool Exists(EntityRef entity) const noexcept;
+    bool Exists(EntityRef entity) const noexcept {
+        return entity.Version % 2 != 0 &&
+               static_cast<std::uint32_t>(entity.Index) < static_cast<std::uint32_t>(record_.Capacity) &&
+               EntityAt(entity.Index)->Version == entity.Version;
+    }
 
     // The id of the first component after `after`, 0 when there is none: all components of an entity.
     int NextType(EntityRef entity, int after) const noexcept;
-    void* Find(EntityRef entity, int type) const noexcept;
+    // Rules ask this more often than anything else.
+    void* Find(EntityRef ref, int type) const noexcept {
+        if (!Exists(ref)) return nullptr;
+        const Entity& entity = *EntityAt(ref.Index);
+        if (!Has(entity, type)) return nullptr;
+        const std::uint32_t component = heap_.At<std::uint32_t>(entity.Components)[IndexOf(entity, type)];
+        return heap_.At<std::byte>(component + sizeof(Header));
+    }
     SetResult Set(EntityRef entity, int type, const void* value);
     // Gives the memory of the component, or null when there was none.
     void* Remove(EntityRef entity, int type);
@@ -87,8 +99,16 @@ private:
         std::int32_t Place;  // in the order; NoPlace once it is removed
     };
 
-    static bool Has(const Entity& entity, int type) noexcept;
-    static int IndexOf(const Entity& entity, int type) noexcept;
+    static bool Has(const Entity& entity, unsigned type) noexcept {
+        return entity.Types[type / 64] >> type % 64 & 1;
+    }
+    // Among the entity's components.
+    static int IndexOf(const Entity& entity, unsigned type) noexcept {
+        static_assert(ComponentRegistry::MaxCount == 128);
+        const std::uint64_t before = (std::uint64_t{1} << type % 64) - 1;
+        return type < 64 ? std::popcount(entity.Types[0] & before)
+                         : std::popcount(entity.Types[0]) + std::popcount(entity.Types[1] & before);
+    }
     static int CountTypes(const Entity& entity) noexcept;
 
     Entity* EntityAt(std::int32_t index) const noexcept { return heap_.At<Entity>(record_.Entities) + index; }

@@ -54,6 +54,7 @@ FixedQuaternion Mix(const Parts& a, std::int64_t ofA, const Parts& b, std::int64
 }  // namespace
 
 FixedQuaternion FixedQuaternion::AngleAxis(Fixed angle, const FixedVector3& axis) noexcept {
+    if (angle == 0) return Identity;
     const Precise::Vector unit = Precise::Normalise(Precise::Vector{axis.X.Raw, axis.Y.Raw, axis.Z.Raw});
     if (unit == Precise::Vector{}) return Identity;
     const std::int64_t half = Precise::FromDegrees(angle) / 2;

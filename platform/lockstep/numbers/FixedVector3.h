@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/lockstep/numbers/Fixed.h"
+#include "platform/lockstep/numbers/Precise.h"
 
 namespace Lockstep {
 
@@ -22,7 +22,10 @@ struct FixedVector3 {
     constexpr Fixed SqrLength() const noexcept { return Dot(*this, *this); }
     Fixed Length() const noexcept;
     // With length 1; zero stays zero.
-    FixedVector3 Normalized() const noexcept;
+    FixedVector3 Normalized() const noexcept {
+        const Precise::Vector unit = Precise::Normalise(Precise::Vector{X.Raw, Y.Raw, Z.Raw});
+        return {Precise::Round(unit[0]), Precise::Round(unit[1]), Precise::Round(unit[2])};
+    }
     // Without its height.
     constexpr FixedVector3 Horizontal() const noexcept { return {X, Fixed::Zero, Z}; }
 

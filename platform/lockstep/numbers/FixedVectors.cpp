@@ -37,11 +37,6 @@ Fixed FixedVector3::Length() const noexcept {
     return Fixed::FromRaw(static_cast<std::int64_t>(Precise::Root(squares) << excess));
 }
 
-FixedVector3 FixedVector3::Normalized() const noexcept {
-    const Parts unit = Precise::Normalise(ToParts(*this));
-    return {Precise::Round(unit[0]), Precise::Round(unit[1]), Precise::Round(unit[2])};
-}
-
 FixedVector3 FixedVector3::Project(const FixedVector3& vector, const FixedVector3& onto) noexcept {
     const Parts unit = Precise::Normalise(ToParts(onto));
     const std::int64_t length = Precise::Dot(ToParts(vector), unit);

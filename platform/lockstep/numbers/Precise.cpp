@@ -1,18 +1,11 @@
 #include "platform/lockstep/numbers/Precise.h"
 
-#include <bit>
-#include <cmath>
-
 namespace Lockstep::Precise {
 
 namespace {
 
 // Far more than the 30 bits that count, so that angles of many turns keep them: a degree in radians.
 constexpr std::int64_t DegreeWith38Bits = 4797524517;
-
-constexpr std::uint64_t Magnitude(std::int64_t value) noexcept {
-    return value < 0 ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
-}
 
 // The series of the arc tangent, for ratios up to 0.4143 either way.
 std::int64_t SmallAngle(std::int64_t ratio) noexcept {
@@ -23,15 +16,6 @@ std::int64_t SmallAngle(std::int64_t ratio) noexcept {
 }
 
 }  // namespace
-
-std::uint64_t Root(std::uint64_t value) noexcept {
-    // The processor's root is at most one off for numbers above its 53 bits.
-    std::uint64_t root = static_cast<std::uint64_t>(std::sqrt(static_cast<double>(value)));
-    if (root > UINT32_MAX) root = UINT32_MAX;
-    while (root * root > value) --root;
-    while (root < UINT32_MAX && (root + 1) * (root + 1) <= value) ++root;
-    return root;
-}
 
 std::int64_t Sine(std::int64_t angle) noexcept {
     angle %= 2 * Pi;
@@ -54,14 +38,16 @@ std::int64_t Angle(std::int64_t y, std::int64_t x) noexcept {
     std::uint64_t wide = Magnitude(x);
     const bool steep = high > wide;
     if (steep) std::swap(high, wide);
-    if (wide == 0) return 0;
-    const int excess = std::max(0, static_cast<int>(std::bit_width(wide)) - 33);
-    const std::int64_t ratio = static_cast<std::int64_t>(((high >> excess) << 30) / (wide >> excess));
-
-    // Above 22.5 degrees the rest to 45 is the smaller angle.
-    constexpr std::int64_t Middle = 444758426;
-    std::int64_t angle =
-        ratio <= Middle ? SmallAngle(ratio) : Pi / 4 + SmallAngle(((ratio - One) << 30) / (ratio + One));
+    std::int64_t angle = 0;
+    // Most of what stands on the ground stands upright.
+    if (high != 0) {
+        const int excess = std::max(0, static_cast<int>(std::bit_width(wide)) - 33);
+        const std::int64_t ratio = static_cast<std::int64_t>(((high >> excess) << 30) / (wide >> excess));
+        // Above 22.5 degrees the rest to 45 is the smaller angle.
+        constexpr std::int64_t Middle = 444758426;
+        angle =
+            ratio <= Middle ? SmallAngle(ratio) : Pi / 4 + SmallAngle(((ratio - One) << 30) / (ratio + One));
+    }
     if (steep) angle = Pi / 2 - angle;
     if (x < 0) angle = Pi - angle;
     return y < 0 ? -angle : angle;
@@ -76,35 +62,5 @@ Fixed ToDegrees(std::int64_t angle) noexcept {
     constexpr std::int64_t RadianWith24Bits = 961263669;
     return Fixed::FromRaw((angle * RadianWith24Bits + (std::int64_t{1} << 37)) >> 38);
 }
-
-template <std::size_t Size>
-std::array<std::int64_t, Size> Normalise(std::array<std::int64_t, Size> vector) noexcept {
-    std::uint64_t largest = 0;
-    int parts = 0;
-    for (const std::int64_t part : vector) {
-        largest = std::max(largest, Magnitude(part));
-        parts += part != 0;
-    }
-    if (parts == 0) return vector;
-    // Much in a battle points straight up or ahead. The rest would give the same, for the price of a root.
-    if (parts == 1) {
-        for (std::int64_t& part : vector) part = part == 0 ? 0 : part < 0 ? -One : One;
-        return vector;
-    }
-    // With 30 bits in the largest part, neither the squares nor the quotients leave 64.
-    const int excess = static_cast<int>(std::bit_width(largest)) - 30;
-    std::uint64_t squares = 0;
-    for (std::int64_t& part : vector) {
-        part = excess > 0 ? part >> excess : part << -excess;
-        squares += static_cast<std::uint64_t>(part * part);
-    }
-    const std::int64_t length = static_cast<std::int64_t>(Root(squares));
-    for (std::int64_t& part : vector) part = (part << 30) / length;
-    return vector;
-}
-
-template std::array<std::int64_t, 2> Normalise(std::array<std::int64_t, 2>) noexcept;
-template std::array<std::int64_t, 3> Normalise(std::array<std::int64_t, 3>) noexcept;
-template std::array<std::int64_t, 4> Normalise(std::array<std::int64_t, 4>) noexcept;
 
 }  // namespace Lockstep::Precise

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <bit>
+#include <cmath>
 #include <cstdint>
 
 #include "platform/lockstep/numbers/Fixed.h"
@@ -20,8 +23,19 @@ constexpr Fixed Round(std::int64_t precise) noexcept {
     return Fixed::FromRaw((precise + (1 << 13)) >> 14);
 }
 
+constexpr std::uint64_t Magnitude(std::int64_t value) noexcept {
+    return value < 0 ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
+}
 // Rounded down, exactly.
-std::uint64_t Root(std::uint64_t value) noexcept;
+inline std::uint64_t Root(std::uint64_t value) noexcept {
+    // The processor's root is at most one off for numbers above its 53 bits.
+    auto root =
+        static_cast<std::uint64_t>(static_cast<std::int64_t>(std::sqrt(static_cast<double>(value))));
+    if (root > UINT32_MAX) root = UINT32_MAX;
+    while (root * root > value) --root;
+    while (root < UINT32_MAX && (root + 1) * (root + 1) <= value) ++root;
+    return root;
+}
 
 // Angles are precise radians.
 std::int64_t Sine(std::int64_t angle) noexcept;
@@ -43,6 +57,30 @@ constexpr std::int64_t Dot(const Vector& a, const Vector& b) noexcept {
 
 // The same direction with length One, for numbers of any unit and size. Zero stays zero.
 template <std::size_t Size>
-std::array<std::int64_t, Size> Normalise(std::array<std::int64_t, Size> vector) noexcept;
+std::array<std::int64_t, Size> Normalise(const std::array<std::int64_t, Size>& vector) noexcept {
+    std::uint64_t largest = 0;
+    int parts = 0;
+    for (const std::int64_t part : vector) {
+        largest = std::max(largest, Magnitude(part));
+        parts += part != 0;
+    }
+    std::array<std::int64_t, Size> unit{};
+    if (parts == 0) return unit;
+    // Much in a battle points straight up or ahead. The rest would give the same, for the price of a root.
+    if (parts == 1) {
+        for (std::size_t i = 0; i < Size; ++i) unit[i] = vector[i] == 0 ? 0 : vector[i] < 0 ? -One : One;
+        return unit;
+    }
+    // With 30 bits in the largest part, neither the squares nor the quotients leave 64.
+    const int excess = static_cast<int>(std::bit_width(largest)) - 30;
+    std::uint64_t squares = 0;
+    for (std::size_t i = 0; i < Size; ++i) {
+        unit[i] = excess > 0 ? vector[i] >> excess : vector[i] << -excess;
+        squares += static_cast<std::uint64_t>(unit[i] * unit[i]);
+    }
+    const std::int64_t length = static_cast<std::int64_t>(Root(squares));
+    for (std::int64_t& part : unit) part = (part << 30) / length;
+    return unit;
+}
 
 }  // namespace Lockstep::Precise

@@ -12,35 +12,40 @@ void BoundsTree::Build(const std::vector<Bounds>& boxes) {
     if (!boxes.empty()) Split(boxes, 0, static_cast<int>(boxes.size()));
 }
 
-// Half of the boxes on each side, along the axis on which their middles are spread most.
 void BoundsTree::Split(const std::vector<Bounds>& boxes, int begin, int end) {
-    const auto middle = [&](int item, int axis) {
-        return std::int64_t{boxes[item].Min[axis]} + boxes[item].Max[axis];
-    };
     const std::size_t place = nodes_.size();
     Bounds all = boxes[order_[begin]];
     for (int i = begin + 1; i < end; ++i) all.Add(boxes[order_[i]]);
     nodes_.push_back({all, 0, end - begin == 1 ? order_[begin] : -1});
     if (end - begin > 1) {
-        int widest = 0;
-        std::int64_t width = -1;
-        for (int axis = 0; axis < 3; ++axis) {
-            std::int64_t low = INT64_MAX, high = INT64_MIN;
-            for (int i = begin; i < end; ++i) {
-                low = std::min(low, middle(order_[i], axis));
-                high = std::max(high, middle(order_[i], axis));
-            }
-            if (high - low <= width) continue;
-            width = high - low;
-            widest = axis;
-        }
-        const int half = (begin + end) / 2;
-        std::nth_element(order_.begin() + begin, order_.begin() + half, order_.begin() + end,
-                         [&](int a, int b) { return middle(a, widest) < middle(b, widest); });
-        Split(boxes, begin, half);
-        Split(boxes, half, end);
+        const int second = Divide(boxes, begin, end, all);
+        Split(boxes, begin, second);
+        Split(boxes, second, end);
     }
     nodes_[place].End = static_cast<std::int32_t>(nodes_.size());
+}
+
+int BoundsTree::Divide(const std::vector<Bounds>& boxes, int begin, int end, const Bounds& all) {
+    const auto lengthOf = [](const Bounds& box, int axis) {
+        return std::int64_t{box.Max[axis]} - box.Min[axis];
+    };
+    int longest = 0;
+    for (int axis = 1; axis < 3; ++axis)
+        if (lengthOf(all, axis) > lengthOf(all, longest)) longest = axis;
+    // The ground below everything stands apart, or every search would meet it again on each level.
+    const auto first = order_.begin() + begin, last = order_.begin() + end;
+    const auto small = std::partition(
+        first, last, [&](int item) { return lengthOf(boxes[item], longest) > lengthOf(all, longest) / 2; });
+    if (small != first && small != last) return static_cast<int>(small - order_.begin());
+    // Otherwise half of the boxes on each side.
+    const auto middle = first + (end - begin) / 2;
+    std::nth_element(first, middle, last, [&](int a, int b) {
+        const auto place = [&](int item) {
+            return std::int64_t{boxes[item].Min[longest]} + boxes[item].Max[longest];
+        };
+        return place(a) < place(b);
+    });
+    return static_cast<int>(middle - order_.begin());
 }
 
 void BoundsTree::Refit(const std::vector<Bounds>& boxes) noexcept {

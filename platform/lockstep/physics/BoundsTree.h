@@ -6,20 +6,22 @@
 
 namespace Lockstep {
 
-// A box along the axes of the world, edges included; the numbers are those of Fixed.
+// A box along the axes of the world, edges included; the numbers are those of Fixed. The fourth ones are
+// always 0: processors compare four numbers as fast as one.
 struct Bounds {
+    using Corner = std::array<std::int32_t, 4>;
     // Nowhere, to begin with.
-    std::array<std::int32_t, 3> Min{INT32_MAX, INT32_MAX, INT32_MAX};
-    std::array<std::int32_t, 3> Max{INT32_MIN, INT32_MIN, INT32_MIN};
+    alignas(16) Corner Min{INT32_MAX, INT32_MAX, INT32_MAX, 0};
+    alignas(16) Corner Max{INT32_MIN, INT32_MIN, INT32_MIN, 0};
 
     constexpr bool Overlaps(const Bounds& other) const noexcept {
         // Without branches, which nobody could foretell.
         int isApart = 0;
-        for (int i = 0; i < 3; ++i) isApart |= int{other.Max[i] < Min[i]} | int{Max[i] < other.Min[i]};
+        for (int i = 0; i < 4; ++i) isApart |= int{other.Max[i] < Min[i]} | int{Max[i] < other.Min[i]};
         return isApart == 0;
     }
     constexpr void Add(const Bounds& other) noexcept {
-        for (int i = 0; i < 3; ++i) {
+        for (int i = 0; i < 4; ++i) {
             Min[i] = other.Min[i] < Min[i] ? other.Min[i] : Min[i];
             Max[i] = other.Max[i] > Max[i] ? other.Max[i] : Max[i];
         }
@@ -62,6 +64,8 @@ private:
     };
 
     void Split(const std::vector<Bounds>& boxes, int begin, int end);
+    // Gives where the second part begins.
+    int Divide(const std::vector<Bounds>& boxes, int begin, int end, const Bounds& all);
 
     std::vector<Node> nodes_;
     std::vector<std::int32_t> order_;

@@ -50,7 +50,10 @@ void ColliderIndex::ReadLayers() {
 }
 
 void ColliderIndex::FindMap() {
-    if (frame_.MapRef() == mapRef_) return;
+    if (frame_.MapRef() != mapRef_) ReadMap();
+}
+
+void ColliderIndex::ReadMap() {
     mapRef_ = frame_.MapRef();
     map_ = frame_.Map();
     statics_.clear();

@@ -78,6 +78,7 @@ private:
 
     void ReadLayers();
     void FindMap();
+    void ReadMap();
     void Know() {
         if (!isKnown_) Gather(false);
         FindMap();

@@ -57,12 +57,12 @@ ContactSolver::Row ContactSolver::MakeRow(const Contacts& contacts, const Direct
                                           const FixedVector3& secondWay) const noexcept {
     Row row{};
     const auto fill = [&](Motion& motion, const Body& body, int sign) {
+        for (int i = 0; i < 3; ++i) motion[i] = ToRow(sign * direction[i] >> (30 - RowBits));
+        if (body.Turning == 0) return;
         const FixedVector3 arm = point - body.Centre - body.LinearWay();
         const Direction lever = Precise::Cross(ToParts(arm), direction);
-        for (int i = 0; i < 3; ++i) {
-            motion[i] = ToRow(sign * direction[i] >> (30 - RowBits));
+        for (int i = 0; i < 3; ++i)
             motion[i + 3] = ToRow((sign * lever[i] * body.Turning) >> (40 - RowBits));
-        }
     };
     fill(row.First, Bodies[contacts.First], 1);
     if (contacts.Second >= 0)

@@ -72,8 +72,8 @@ public:
     }
 
     Local At(std::int64_t place) const noexcept {
-        Local point = middle_;
-        for (int i = 0; i < 3; ++i) point[i] += Precise::Multiply(direction_[i], place);
+        Local point;
+        for (int i = 0; i < 3; ++i) point[i] = middle_[i] + Precise::Multiply(direction_[i], place);
         return point;
     }
     Local Nearest(const Local& point) const noexcept {
@@ -85,8 +85,9 @@ public:
     // that a capsule does not tip from one end to the other.
     std::pair<std::int64_t, std::int64_t> NearestPart() const noexcept {
         if (reach_ == 0) return {0, 0};
-        const int low = Slope(-reach_), high = Slope(reach_);
+        const int low = Slope(-reach_);
         if (low > 0) return {-reach_, -reach_};
+        const int high = Slope(reach_);
         if (high < 0) return {reach_, reach_};
         const std::int64_t begin = low == 0 ? -reach_ : FindStep([](int slope) { return slope >= 0; });
         const std::int64_t end = high == 0 ? reach_ : FindStep([](int slope) { return slope > 0; });
@@ -165,6 +166,7 @@ bool TouchBox(const Solid& round, const Solid& box, Fixed reach, Manifold& manif
         const Local point = line.At(place), surface = line.Nearest(point);
         const Local out{point[0] - surface[0], point[1] - surface[1], point[2] - surface[2]};
         const std::int64_t distance = Precise::Dot(out, normal);
+        if (face < 0 && distance >= round.Radius.Raw + reach.Raw) continue;
         std::int64_t aside = 0;
         for (int i = 0; i < 3; ++i) aside += std::abs(out[i] - Precise::Multiply(normal[i], distance));
         if (aside * 8 <= distance) add(place);

@@ -121,8 +121,10 @@ void Physics3D::Step() {
     ahead_.resize(members.size());
     pairs_.clear();
     events_.clear();
+    collisions_.clear();
     pairs_.reserve(members.size() * ContactSolver::UsualContacts);
     events_.reserve(members.size() * ContactSolver::UsualContacts * 2);
+    collisions_.reserve(events_.capacity());
     before_.reserve(events_.capacity());
     if (!frame_.Heap().TryResolve(record_.Touches)) record_.Touches = frame_.Heap().AllocateList<Touch>(64);
     const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
@@ -250,27 +252,32 @@ void Physics3D::TouchPair(std::uint64_t pair) {
         return;
 
     Event event{
-        {first.Entity, second ? -1 : other, isTrigger, second ? second->Entity : EntityRef{}, 0}, {}, -1};
+        {first.Entity, second ? -1 : other, isTrigger, second ? second->Entity : EntityRef{}, 0}, -1, -1};
     if (isTrigger) return events_.push_back(event);
     // On the surface of the second one as it stands now.
     const FixedVector3 ahead = second ? ahead_[other].Centre - second->Solid.Centre : FixedVector3::Zero;
-    event.Collision = {first.Entity,
-                       event.Who.Other,
-                       event.Who.StaticCollider,
-                       0,
-                       ToVector(manifold.Normal),
-                       manifold.Contacts[0].Point - ahead,
-                       manifold.Middle() - ahead};
+    Collision3D collision{first.Entity,
+                          event.Who.Other,
+                          event.Who.StaticCollider,
+                          0,
+                          ToVector(manifold.Normal),
+                          manifold.Contacts[0].Point - ahead,
+                          manifold.Middle() - ahead};
     event.Contacts = solver_.AddContacts(
         manifold, first.Mover, second ? second->Mover : -1,
         second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero,
         LastPressure(event.Who));
-    events_.push_back(event);
+    const auto add = [&] {
+        event.Collision = static_cast<int>(collisions_.size());
+        collisions_.push_back(collision);
+        events_.push_back(event);
+    };
+    add();
     if (!second) return;
     std::swap(event.Who.Entity, event.Who.Other);
-    std::swap(event.Collision.Entity, event.Collision.Other);
-    event.Collision.Normal = -event.Collision.Normal;
-    events_.push_back(event);
+    std::swap(collision.Entity, collision.Other);
+    collision.Normal = -collision.Normal;
+    add();
 }
 
 std::int64_t Physics3D::LastPressure(const Touch& touch) const noexcept {
@@ -388,13 +395,13 @@ void Physics3D::Report() {
             if (touch.IsTrigger)
                 signals.OnTriggerEnter3D(triggerOf(touch));
             else
-                signals.OnCollisionEnter3D(event.Collision);
+                signals.OnCollisionEnter3D(collisions_[event.Collision]);
         }
         if (!exist(touch)) continue;
         if (touch.IsTrigger)
             signals.OnTrigger3D(triggerOf(touch));
         else
-            signals.OnCollision3D(event.Collision);
+            signals.OnCollision3D(collisions_[event.Collision]);
     }
     while (old != before_.end()) leave(*old++);
 }

@@ -85,8 +85,8 @@ private:
     using Member = ColliderIndex::Member;
     struct Event {
         Touch Who;
-        Collision3D Collision;  // of no use for a trigger
-        int Contacts;           // in the solver; -1 for a trigger
+        int Collision;  // in `collisions_`; -1 for a trigger
+        int Contacts;   // in the solver; -1 for a trigger
     };
 
     void DropForces();
@@ -114,6 +114,7 @@ private:
     std::vector<Solid> ahead_;  // where the members would be after this tick
     std::vector<std::uint64_t> pairs_;
     std::vector<Event> events_;
+    std::vector<Collision3D> collisions_;
     std::vector<Touch> before_;  // the last step's, in their order
 };
 

@@ -1,6 +1,6 @@
 #include "simulation/obstacles/bodies/Followers.h"
 
-#include "platform/lockstep/numbers/Transform3D.h"
+#include "simulation/obstacles/ItemRules.h"
 
 namespace Simulation {
 namespace {
@@ -17,13 +17,13 @@ Transform3D* FindTarget(Frame& frame, const ItemFollow& item, EntityRef entity) 
 }  // namespace
 
 void ItemRules::Init(Frame& frame, ItemFollow& item, EntityRef entity) {
-    const Transform3D& own = frame.Get<Transform3D>(entity);
-    item.awake = true;
+    item.awake = HasPlace(frame, entity);
+    if (!item.awake) return;
     const Transform3D* const target = FindTarget(frame, item, entity);
     if (!target) return;
     item.targetStartPosition = target->Position;
-    item.startPosition = own.Position;
-    item.localTargetPosition = target->ToLocal(own.Position);
+    item.startPosition = frame.Get<Transform3D>(entity).Position;
+    item.localTargetPosition = target->ToLocal(item.startPosition);
 }
 
 void ItemRules::Update(Frame& frame, ItemFollow& item, EntityRef entity) {

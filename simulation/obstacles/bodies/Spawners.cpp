@@ -1,9 +1,11 @@
 #include "simulation/obstacles/bodies/Spawners.h"
 
 #include "platform/lockstep/assets/AssetDatabase.h"
-#include "platform/lockstep/physics/Physics3D.h"
+#include "platform/lockstep/physics/Body3D.h"
+#include "simulation/obstacles/ItemRules.h"
 #include "simulation/obstacles/bodies/PhysicsBodies.h"
 #include "simulation/obstacles/movers/Movers.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 namespace {
@@ -12,27 +14,44 @@ using Lockstep::AssetRef;
 using Lockstep::EntityPrototype;
 using Lockstep::EntityRef;
 using Lockstep::Fixed;
+using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
-// A spawner without a prototype rests. One that needs no time would fill the whole frame within seconds.
-void Check(const Frame& frame, EntityRef spawner, AssetRef<EntityPrototype>& prototype, Fixed interval) {
-    const bool isKnown = frame.FindAsset(prototype) != nullptr;
-    if (isKnown && interval > 0) return;
-    prototype = {};
-    throw std::invalid_argument(spawner.ToString() +
-                                (isKnown ? " has no interval" : " has nothing to spawn"));
+// Whatever never ends would fill the whole frame, sooner or later. So faulty spawners rest.
+bool CanSpawn(const Frame& frame, EntityRef spawner, AssetRef<EntityPrototype> prototype, Fixed interval) {
+    if (!frame.FindAsset(prototype))
+        ItemRules::LogFault(frame, spawner, "it has no prototype to spawn");
+    else if (interval <= 0)
+        ItemRules::LogFault(frame, spawner, "it has no time between two spawns");
+    else
+        return true;
+    return false;
+}
+bool HasWay(const Frame& frame, EntityRef spawner, const ItemRollStone& item) {
+    using IListExtensions::SafeCount;
+    const auto waypoints = frame.Heap().TryResolve(item.itemPhysialMove.pos);
+    const auto legs = frame.Heap().TryResolve(item.itemMove.moves);
+    const auto ends = [](const OneMove& leg) { return leg.time > 0 && leg.position != FixedVector3::Zero; };
+    const bool hasWay = item.moveForceEnum == MoveForceEnum::Power
+                            ? SafeCount(waypoints) > 0 && item.itemPhysialMove.power > 0
+                            : SafeCount(legs) > 0 && std::all_of(legs.begin(), legs.end(), ends) &&
+                                  item.itemMove.startDelay >= 0;
+    if (!hasWay) ItemRules::LogFault(frame, spawner, "its stones never get away");
+    return hasWay;
 }
 
 // What cannot be made ready goes again, and is the last one.
 template <class TPrepare>
-void Spawn(Frame& frame, AssetRef<EntityPrototype>& prototype, const TPrepare& prepare) {
+bool Spawn(Frame& frame, EntityRef spawner, AssetRef<EntityPrototype>& prototype, const TPrepare& prepare) {
     const EntityRef entity = frame.Create(prototype);
     try {
         prepare(entity);
-    } catch (...) {
+        return true;
+    } catch (const std::exception& exception) {
+        ItemRules::LogFault(frame, spawner, std::string("it spawns something faulty: ") + exception.what());
         frame.Destroy(entity);
         prototype = {};
-        throw;
+        return false;
     }
 }
 
@@ -59,10 +78,12 @@ void Launch(Frame& frame, const ItemLaunchControl& item, EntityRef launcher, Ent
 }  // namespace
 
 void ItemRules::Init(Frame& frame, ItemRollStone& item, EntityRef entity) {
+    item.canGenerate = HasPlace(frame, entity) &&
+                       CanSpawn(frame, entity, item.stoneEntityPrototype, item.birthCD) &&
+                       HasWay(frame, entity, item);
+    if (!item.canGenerate) return;
     item.startPosition = frame.Get<Transform3D>(entity).Position;
     item.cd = Fixed::FromRaw(6553);
-    item.canGenerate = true;
-    Check(frame, entity, item.stoneEntityPrototype, item.birthCD);
 }
 
 void ItemRules::Update(Frame& frame, ItemRollStone& item, EntityRef entity) {
@@ -73,14 +94,14 @@ void ItemRules::Update(Frame& frame, ItemRollStone& item, EntityRef entity) {
         return;
     }
     item.cd = item.birthCD;
-    Spawn(frame, item.stoneEntityPrototype, [&](EntityRef stone) {
+    const bool isThere = Spawn(frame, entity, item.stoneEntityPrototype, [&](EntityRef stone) {
         frame.Get<Transform3D>(stone).Position = item.startPosition;
         if (item.moveForceEnum == MoveForceEnum::Pos) return AddMover(frame, stone, item.itemMove);
-        // Without a body it would stay where it is, with all that follow.
+        // Without a body it would not get away either.
         frame.Get<Lockstep::Body3D>(stone);
         AddMover(frame, stone, item.itemPhysialMove);
     });
-    frame.Events.ItemRollStoneBirthEvent(entity);
+    if (isThere) frame.Events.ItemRollStoneBirthEvent(entity);
 }
 
 void ItemRules::Stop(ItemRollStone& item) {
@@ -90,7 +111,7 @@ void ItemRules::Stop(ItemRollStone& item) {
 void ItemRules::Init(Frame& frame, ItemLaunchControl& item, EntityRef entity) {
     item.startTime = frame.Global().gameTime;
     item.isLaunch = false;
-    Check(frame, entity, item.launchBall, item.launchInterval);
+    if (!CanSpawn(frame, entity, item.launchBall, item.launchInterval)) item.launchBall = {};
 }
 
 void ItemRules::Update(Frame& frame, ItemLaunchControl& item, EntityRef entity) {
@@ -99,7 +120,7 @@ void ItemRules::Update(Frame& frame, ItemLaunchControl& item, EntityRef entity) 
         return;
     item.isLaunch = true;
     item.startTime = now;
-    Spawn(frame, item.launchBall, [&](EntityRef ball) { Launch(frame, item, entity, ball); });
+    Spawn(frame, entity, item.launchBall, [&](EntityRef ball) { Launch(frame, item, entity, ball); });
 }
 
 }  // namespace Simulation

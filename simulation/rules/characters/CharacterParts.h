@@ -12,20 +12,29 @@ const T& Existing(const T* asset) {
     return asset ? *asset : throw std::invalid_argument("a character without its configuration");
 }
 
+// These are looked up once in a turn.
+inline MKcc& ControllerOf(Frame& frame, Lockstep::EntityRef character) {
+    MKcc* const own = frame.RoleContext.Entity() == character ? frame.RoleContext.Kcc() : nullptr;
+    return own ? *own : frame.Get<MKcc>(character);
+}
 inline MKcc& ControllerOf(Frame& frame, const Role& role) {
-    return frame.Get<MKcc>(role.EntityRef);
+    return ControllerOf(frame, role.EntityRef);
+}
+inline Lockstep::Transform3D& TransformOf(Frame& frame, Lockstep::EntityRef character) {
+    Lockstep::Transform3D* const own =
+        frame.RoleContext.Entity() == character ? frame.RoleContext.Transform3D() : nullptr;
+    return own ? *own : frame.Get<Lockstep::Transform3D>(character);
+}
+inline Lockstep::Transform3D& TransformOf(Frame& frame, const Role& role) {
+    return TransformOf(frame, role.EntityRef);
 }
 inline Lockstep::Body3D& BodyOf(Frame& frame, const Role& role) {
     return frame.Get<Lockstep::Body3D>(role.EntityRef);
-}
-inline Lockstep::Transform3D& TransformOf(Frame& frame, const Role& role) {
-    return frame.Get<Lockstep::Transform3D>(role.EntityRef);
 }
 inline const Lockstep::Transform3D& TransformOf(const Frame& frame, const Role& role) {
     return frame.Get<Lockstep::Transform3D>(role.EntityRef);
 }
 
-// These are looked up once in a turn.
 inline const RoleConfig& ConfigOf(Frame& frame, const Role& role) {
     const bool isItsTurn = frame.RoleContext.Entity() == role.EntityRef;
     return Existing(isItsTurn ? frame.RoleContext.roleConfig() : frame.Assets.RoleConfig(role.Config));

@@ -103,8 +103,8 @@ void KccRules::Jump(MKcc& controller, bool ignoreGrounded, std::optional<Fixed> 
 
 void KccRules::Move(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Shape3D& shape,
                     const FixedVector3& direction, IMKCCCallbacks3D* callbacks, const MoveOptions& options) {
-    auto& transform = frame.Get<Lockstep::Transform3D>(entity);
-    MKcc& controller = frame.Get<MKcc>(entity);
+    auto& transform = TransformOf(frame, entity);
+    MKcc& controller = ControllerOf(frame, entity);
     const Fixed deltaTime = options.DeltaTime.value_or(frame.DeltaTime());
     const Movement movement = ComputeRawMovement(frame, entity, shape, direction, callbacks, options);
     ComputeRawSteer(frame, entity, movement, deltaTime);
@@ -123,9 +123,9 @@ Movement KccRules::ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity,
                                       const Lockstep::Shape3D& shape, const FixedVector3& direction,
                                       IMKCCCallbacks3D* callbacks, const MoveOptions& options) {
     const CharacterController3DConfig& config = ControllerConfigOf(frame, entity);
-    const FixedVector3 position = frame.Get<Lockstep::Transform3D>(entity).Position;
+    const FixedVector3 position = TransformOf(frame, entity).Position;
     const FixedVector3 up = UpOf(config);
-    MKcc& controller = frame.Get<MKcc>(entity);
+    MKcc& controller = ControllerOf(frame, entity);
     Movement movement;
     movement.Tangent = direction.Normalized();
 
@@ -203,7 +203,7 @@ Movement KccRules::ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity,
 
 void KccRules::ComputeRawSteer(Frame& frame, Lockstep::EntityRef entity, const Movement& movement,
                                Fixed deltaTime) {
-    MKcc& controller = frame.Get<MKcc>(entity);
+    MKcc& controller = ControllerOf(frame, entity);
     FixedVector3& velocity = controller.Velocity;
     const Fixed acceleration = controller.Acceleration * deltaTime, braking = controller.Braking * deltaTime;
     const bool hasJumped = controller._jumped == 1;

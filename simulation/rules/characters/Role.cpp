@@ -8,6 +8,7 @@ namespace Simulation {
 
 void RoleRules::Initialize(Frame& frame, Lockstep::EntityRef entity, Role& role) {
     role.EntityRef = entity;
+    role.PlayerRef = NoPlayer;
     role.queryHits = frame.Heap().AllocateList<Lockstep::Hit3D>(8);
     role.lastQueryHits = frame.Heap().AllocateList<Lockstep::Hit3D>(8);
     const RoleShapeConfig& shapes = ConfigOf(frame, role).shapeConfig;

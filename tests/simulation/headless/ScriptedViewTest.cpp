@@ -34,7 +34,6 @@ struct Client {
                Lines) {
         View.Rules.WaitingTime = View.Rules.StartTime = 0;
         View.Rules.MaxTime = 1;
-        View.Rules.PlayerCount = 9;  // one belongs to the map
     }
     void Connect(Lockstep::Relay& relay, Lockstep::RunMode mode = Lockstep::RunMode::Multiplayer) {
         Lockstep::StartParameters parameters = View.Parameters();

@@ -240,28 +240,38 @@ TEST_F(BodyTest, LaunchersKeepTheirTimes) {
 
 // They cost nobody else anything, and are told of once.
 TEST_F(BodyTest, FaultySpawnersRest) {
-    struct Case {
-        const char* Prototype;
-        Fixed Interval;
-        const char* Message;
-    };
-    const Case cases[] = {{nullptr, 1, "has nothing to spawn"},
-                          {"Ball/Boulder", 0, "has no interval"},
-                          {"Goods/Apple", 1, "no such component"}};  // it has no body
-    for (const Case& faulty : cases) {
-        ItemRollStone item{};
-        item.moveForceEnum = MoveForceEnum::Power;
-        if (faulty.Prototype) item.stoneEntityPrototype = Prototype(faulty.Prototype);
-        item.birthCD = faulty.Interval;
-        Make({}, 1, item);
-    }
+    const auto boulder = Prototype("Ball/Boulder");
+    ItemRollStone sound{};
+    sound.stoneEntityPrototype = boulder;
+    sound.birthCD = 1;
+    sound.itemMove.moves = Course->Heap().AllocateList<OneMove>();
+    OneMove leg{};
+    leg.position = {1, 0, 0};
+    Course->Heap().Resolve(sound.itemMove.moves).Add(leg);
+
+    std::vector<std::pair<ItemRollStone, const char*>> cases(5, {sound, "its stones never get away"});
+    cases[0].first.stoneEntityPrototype = {};
+    cases[0].second = "it has no prototype to spawn";
+    cases[1].first.birthCD = 0;
+    cases[1].second = "it has no time between two spawns";
+    cases[2].first.moveForceEnum = MoveForceEnum::Power;  // without power
+    // The fourth one has a leg that takes no time.
+    cases[4].first = ItemRollStone{};
+    cases[4].first.stoneEntityPrototype = Prototype("Goods/Apple");  // which has no body
+    cases[4].first.birthCD = 1;
+    cases[4].first.moveForceEnum = MoveForceEnum::Power;
+    cases[4].first.itemPhysialMove.power = 1;
+    cases[4].first.itemPhysialMove.pos = Course->Heap().AllocateList<FixedVector3>();
+    Course->Heap().Resolve(cases[4].first.itemPhysialMove.pos).Add({1, 0, 0});
+    cases[4].second = "it spawns something faulty: no such component";
+    for (const auto& [item, message] : cases) Make({}, 1, item);
     const int count = Course->EntityCount();
     Course->InitializeSystems();
     Course.Run(3);
     EXPECT_EQ(Course->EntityCount(), count);
-    ASSERT_EQ(Course.Lines.size(), std::size(cases));
-    for (std::size_t i = 0; i < std::size(cases); ++i)
-        EXPECT_NE(Course.Lines[i].find(cases[i].Message), std::string::npos) << Course.Lines[i];
+    ASSERT_EQ(Course.Lines.size(), cases.size());
+    for (std::size_t i = 0; i < cases.size(); ++i)
+        EXPECT_NE(Course.Lines[i].find(cases[i].second), std::string::npos) << Course.Lines[i];
 }
 
 TEST_F(BodyTest, FollowersMissTheirTarget) {
