@@ -94,8 +94,8 @@ TEST(ScriptedView, EightClientsPlayOneMatch) {
     }
     EXPECT_EQ(rounds, (std::set{0, 1, 2, 3}));
     EXPECT_GT(compared, 1000);
-    // In each round on this map, its own character takes the place of a player.
-    EXPECT_EQ(clients[0]->View.VerifiedFrame()->Count<Role>(), 7);
+    EXPECT_EQ(clients[0]->View.VerifiedFrame()->Count<Role>(), 8)
+        << "one player missed a round, and one character belongs to the map";
     std::string lines = SharedLines(*clients[0]), others = SharedLines(*clients[7]);
     EXPECT_NE(lines.find(" EventPlayerSuccess UUID: 5 "), std::string::npos);
     EXPECT_EQ(lines.find("Warning"), std::string::npos) << lines;
