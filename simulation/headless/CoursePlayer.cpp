@@ -1,5 +1,7 @@
 #include "simulation/headless/CoursePlayer.h"
 
+#include <algorithm>
+
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/rules/bots/BotRules.h"
@@ -43,10 +45,11 @@ const Transform3D* FindNearest(const Frame& frame, const FixedVector3& position,
 // elsewhere.
 const Transform3D* FindNextBoard(const Frame& frame, const FixedVector3& position) {
     int reached = 0;
-    for (const auto [entity, board] : frame.Walk<ItemDropBoard>())
-        if (board->roadIndex > reached &&
-            Planar(position, frame.Get<Transform3D>(entity).Position).Length() < OnABoard)
-            reached = board->roadIndex;
+    for (const auto [entity, board] : frame.Walk<ItemDropBoard>()) {
+        const auto* const transform = frame.TryGet<Transform3D>(entity);
+        if (transform && Planar(position, transform->Position).Length() < OnABoard)
+            reached = std::max(reached, board->roadIndex);
+    }
     const auto* const next = FindNearest<ItemDropBoard>(
         frame, position, [&](const ItemDropBoard& board) { return board.roadIndex == reached + 1; });
     return next && Planar(position, next->Position).Length() < BeforeBoards ? next : nullptr;
