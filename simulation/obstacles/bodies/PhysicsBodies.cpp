@@ -21,7 +21,7 @@ using Lockstep::Transform3D;
 void MoveTo(const FixedVector3& target, ItemPhysialMove& item, Transform3D& transform, Body3D& body) {
     const FixedVector3 way = (target - transform.Position).Horizontal();
     body.ClearForce();
-    if (way.SqrLength() > Fixed::FromRaw(16384)) {
+    if (way.X * way.X + way.Z * way.Z > Fixed::FromRaw(16384)) {
         body.AddForce(way.Normalized() * item.power);
         transform.Rotation = Lockstep::FixedQuaternion::Euler({0, transform.Rotation.EulerAngles().Y, 0});
     } else {

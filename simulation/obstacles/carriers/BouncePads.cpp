@@ -1,3 +1,4 @@
+#include "simulation/obstacles/ItemRules.h"
 #include "simulation/obstacles/carriers/Carriers.h"
 
 namespace Simulation {
@@ -5,6 +6,7 @@ namespace Simulation {
 using Lockstep::Transform3D;
 
 void ItemRules::Init(Frame& frame, bounce& pad, Lockstep::EntityRef entity) {
+    if (!HasPlace(frame, entity)) return;
     pad.lastTransform = frame.Get<Transform3D>(entity);
     pad.lastPosition = pad.lastTransform.Position;
 }

@@ -14,8 +14,7 @@ void Update(Frame& frame, bounce& pad, Lockstep::EntityRef entity);
 // Once everybody has met it.
 void LaterUpdate(Frame& frame, bounce& pad, Lockstep::EntityRef entity);
 
-// --- A seesaw tilts to the side where characters stand, and comes back to rest without them (Seesaws.cpp)
-// ---
+// --- A seesaw tilts to where characters stand, and comes back to rest without them (Seesaws.cpp) ---
 
 void Init(Frame& frame, ItemSeesaw& seesaw, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemSeesaw& seesaw, Lockstep::EntityRef entity);

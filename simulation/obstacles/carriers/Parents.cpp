@@ -1,5 +1,6 @@
 #include "platform/lockstep/physics/Body3D.h"
 #include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/obstacles/ItemRules.h"
 #include "simulation/obstacles/carriers/Carriers.h"
 #include "simulation/rules/utilities/IListExtensions.h"
 
@@ -10,6 +11,7 @@ using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
 void ItemRules::Init(Frame& frame, ItemParent& parent, Lockstep::EntityRef entity) {
+    if (!HasPlace(frame, entity)) return;
     const Transform3D& transform = frame.Get<Transform3D>(entity);
     parent.startPosition = transform.Position;
     parent.startRotation = transform.Rotation;
@@ -21,7 +23,7 @@ void ItemRules::Init(Frame& frame, ItemParent& parent, Lockstep::EntityRef entit
             datas.Add({childs[i], child->Position - transform.Position, child->Position,
                        FixedQuaternion::Identity});
     // The others are carried all the same.
-    if (datas.Count() < count) throw std::invalid_argument("a parent without some of its children");
+    if (datas.Count() < count) LogFault(frame, entity, "ItemParent lacks some of its childs");
 }
 
 void ItemRules::LaterUpdate(Frame& frame, ItemParent& parent, Lockstep::EntityRef entity) {

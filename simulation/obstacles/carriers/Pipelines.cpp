@@ -1,4 +1,5 @@
 #include "platform/lockstep/numbers/FixedMath.h"
+#include "simulation/obstacles/ItemRules.h"
 #include "simulation/obstacles/carriers/Carriers.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
@@ -36,14 +37,14 @@ bool Carry(Frame& frame, const ItemPipeline& pipe, ItemPipelineOne& one, const R
 
 }  // namespace
 
-void ItemRules::Init(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef) {
+void ItemRules::Init(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef entity) {
     const auto points = frame.Heap().TryResolve(pipe.points);
     const int count = IListExtensions::SafeCount(points);
     const auto directs = IListExtensions::Renew(frame, pipe.directs, 8);
     IListExtensions::Renew(frame, pipe.ones, 8);
     pipe.pointCount = count;
     // It takes nobody in.
-    if (count < 2) throw std::invalid_argument("a pipe with fewer than two points");
+    if (count < 2) return LogFault(frame, entity, "ItemPipeline has fewer than two points");
     Lockstep::Fixed length;
     for (int i = 1; i < count; ++i) {
         directs.Add(points[i] - points[i - 1]);

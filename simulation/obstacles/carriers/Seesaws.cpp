@@ -1,4 +1,5 @@
 #include "platform/lockstep/numbers/FixedMath.h"
+#include "simulation/obstacles/ItemRules.h"
 #include "simulation/obstacles/carriers/Carriers.h"
 #include "simulation/rules/utilities/IListExtensions.h"
 
@@ -19,6 +20,7 @@ void SetTargets(ItemSeesaw& seesaw) {
 }  // namespace
 
 void ItemRules::Init(Frame& frame, ItemSeesaw& seesaw, Lockstep::EntityRef entity) {
+    if (!HasPlace(frame, entity)) return;
     seesaw.startRotation = frame.Get<Transform3D>(entity).Rotation;
     SetTargets(seesaw);
     IListExtensions::Renew(frame, seesaw.contactInfos, 8);

@@ -118,13 +118,12 @@ void ItemRules::Update(Frame& frame, ItemMove& item, EntityRef) {
     }
     const auto legs = frame.Heap().Resolve(item.moves);
     OneMove& leg = legs[item.index];
-    const bool isCube = leg.moveType == MoveEnum::Cube;
-    if (!(isCube ? leg.platformCube.canMove : leg.platformMove.canMove)) return NextOne(frame, item, legs);
-    item.isPlaying = (isCube ? leg.platformCube.cd : leg.platformMove.cd) == 0;
-    if (isCube)
-        Update(frame, leg.platformCube);
-    else
-        Update(frame, leg.platformMove);
+    const auto run = [&](auto& engine) {
+        if (!engine.canMove) return NextOne(frame, item, legs);
+        item.isPlaying = engine.cd == 0;
+        Update(frame, engine);
+    };
+    leg.moveType == MoveEnum::Cube ? run(leg.platformCube) : run(leg.platformMove);
 }
 
 ItemMove ItemRules::Copy(Frame& frame, const ItemMove& item) {

@@ -8,8 +8,8 @@ namespace Simulation::ItemRules {
 
 // --- Legs: a wait, then a way that is straight, follows a curve, or is rolled along as a ball or a cube ---
 //
-// A cube tips over once for each metre of its way, whatever its size. With as many seconds as metres, it does
-// so once a second.
+// A cube tips over once for each metre of its way, whatever its size. `time` makes it faster: with as many
+// seconds as metres it tips once a second, with twice as many twice.
 
 void Init(Frame& frame, ItemMove& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMove& item, Lockstep::EntityRef entity);

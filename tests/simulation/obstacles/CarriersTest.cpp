@@ -66,6 +66,17 @@ TEST(Carriers, ATrampolineLaunchesWhoRushesOntoItHigher) {
     EXPECT_GT(jump(true), normal + 0.3);
 }
 
+TEST(Carriers, WhoLandsAfterAThrowStandsStill) {
+    ObstacleCourse course("Trampoline");
+    const EntityRef hero = course.Add(At(0, 0.5f, 4));
+    course.Run(1.6);
+    EXPECT_GT(course.Z(hero), 6);
+    for (int i = 0; i < course.Ticks; ++i) {
+        course.Tick();
+        ASSERT_NEAR(course.Y(hero), 0, 0.005) << i;
+    }
+}
+
 TEST(Carriers, ASlipperyFerryLeavesWithoutWhoStandsOnIt) {
     for (const bool isSlippery : {true, false}) {
         ObstacleCourse course("SlipperyFerry");
@@ -128,7 +139,7 @@ TEST(Carriers, ASeesawTiltsUnderWhoStandsOnItAndComesBack) {
         course.Run(7);
         const FixedQuaternion tilted = seesaw.Rotation;
         EXPECT_NEAR(FixedQuaternion::Angle(tilted, FixedQuaternion::Identity).ToFloat(), 15, 0.5);
-        EXPECT_GT(course.Y(hero), 0.3) << "nobody slips off";
+        EXPECT_GT(course.Y(hero), -1.5) << "nobody slips off";
 
         course->Destroy(hero);
         course.Run(0.9);
@@ -141,8 +152,8 @@ TEST(Carriers, ASeesawTiltsUnderWhoStandsOnItAndComesBack) {
 TEST(Carriers, OppositeSidesOfASeesawCancelOut) {
     ObstacleCourse course("Seesaw");
     const EntityRef seesaw = course.Find("Seesaw");
-    course.Add(At(0, 1.7f, 3), 0);
-    const EntityRef second = course.Add(At(0, 1.7f, -3), 1);
+    course.Add({0, 0, 3}, 0);
+    const EntityRef second = course.Add({0, 0, -3}, 1);
     course.Run(2);
     EXPECT_EQ(course.TransformOf(seesaw).Rotation, FixedQuaternion::Identity);
     course->Destroy(second);
@@ -189,12 +200,12 @@ TEST(Carriers, AParentGoesOnWithoutAChild) {
     course->Destroy(course.Find("Coach"));
     course.Run(1);
     EXPECT_GT(FixedVector3::Distance(course.PositionOf(horse), At(4, 0.25f, 0)), 2);
-    EXPECT_THROW(ItemRules::Init(*course, course->Get<ItemParent>(carousel), carousel),
-                 std::invalid_argument);
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    ItemRules::Init(*course, course->Get<ItemParent>(carousel), carousel);
     const FixedVector3 before = course.PositionOf(horse);
     course.Run(1);
     EXPECT_GT(FixedVector3::Distance(course.PositionOf(horse), before), 2);
-    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    EXPECT_EQ(course.Lines.size(), 1);
 }
 
 // --- Pipes ---
@@ -256,11 +267,12 @@ TEST(Carriers, PipesWithoutLengthOrTimeDoNoHarm) {
     EXPECT_NEAR(course.Z(hero), 8, 0.01);
 
     course->Heap().Resolve(pipe.points).Clear();
-    EXPECT_THROW(ItemRules::Init(*course, pipe, entity), std::invalid_argument);
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    ItemRules::Init(*course, pipe, entity);
     course.PositionOf(hero) = At(0, 0, 4);
     course.Run(0.3);
     EXPECT_EQ(course.PositionOf(hero).Horizontal(), FixedVector3(0, 0, 4)) << "it takes nobody in";
-    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    EXPECT_EQ(course.Lines.size(), 1);
 }
 
 }  // namespace

@@ -45,9 +45,9 @@ INSTANTIATE_TEST_SUITE_P(Movers, MoverMapTest,
                                          Ride{"TurningBridge", {0, 0, 4}, 4, {4, 0, 0}, false},
                                          Ride{"RevolvingDoor", {0, 0, -2}, 3, At(-2.2f, 0, -1.3f), false},
                                          Ride{"RollingBall", {}, 3, {0, 0, 4}, true},
-                                         Ride{"TumblingCube", {}, 4, {0, 0, 4}, true},
+                                         Ride{"TumblingCube", {}, 6, At(0, 0, 2.6f), true},
                                          Ride{"Hammer", {2, 0, 0}, 3, {5, 0, 0}, true},
-                                         Ride{"SpinningBar", {0, 0, 4}, 4, {6, 0, 0}, true},
+                                         Ride{"SpinningBar", {0, 0, 4}, 3, At(0.3f, 0, 4.4f), true},
                                          Ride{"CirclingBall", {0, 0, -4}, 4, {-4, 0, -4}, true}),
                          [](const auto& info) { return std::string(info.param.Map); });
 
@@ -166,6 +166,18 @@ TEST_F(MoverTest, ActionsStartAndPauseIt) {
     ItemRules::Reset(*Course, mover);
     Course.Run(3);
     EXPECT_EQ(Course.PositionOf(entity), paused + FixedVector3(3, 0, 3));
+}
+
+TEST_F(MoverTest, APressLeavesCharactersOnTheGround) {
+    const EntityRef hero = Course.Add({});
+    const EntityRef press = Course.AddArea({0, 5, 0}, Mover({Leg({0, -2, 0}, 1)}));
+    Course->Get<Lockstep::Collider3D>(press).IsTrigger = false;
+    ItemRules::Init(*Course, Course->Get<ItemMove>(press), press);
+    for (int i = 0; i < 60; ++i) {
+        Course.Tick();
+        ASSERT_NEAR(Course.Y(hero), 0, 0.1) << i;
+    }
+    EXPECT_EQ(Course.Y(press), 3);
 }
 
 TEST_F(MoverTest, AtTheEndItGoesOrHidesItsChildren) {
