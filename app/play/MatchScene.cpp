@@ -6,6 +6,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextJoin.h"
+#include "framework/engine/PathIndexer.h"
 #include "framework/io/ResourcePath.h"
 #include "simulation/headless/MatchSetup.h"
 #include "simulation/headless/ReplayFile.h"
@@ -47,7 +48,8 @@ MatchScene::MatchScene(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageM
       options_(std::move(options)),
       end_(std::move(end)),
       // Named as in the project, so that its tools can play the recording, too.
-      assets_(ReadBattleData("data/battle", LoadBattleFiles("mpq:///battle"))),
+      assets_(ReadBattleData("data/battle",
+                             LoadBattleFiles(Kavra::Client::Engine::PathIndexer::DataRootDir + "/battle"))),
       definition_(options_.Dumps),
       runs_(definition_, assets_,
             [this](Lockstep::LogLevel level, std::string_view text) {
