@@ -22,7 +22,7 @@ namespace {
 constexpr std::string_view Usage =
     R"(battle [OPTION...] MAP... SCRIPT    plays a match by a script of inputs, a round on each of the maps
 battle [OPTION...] --bots NUMBER MAP...    plays a match of so many bots
-battle [OPTION...] --replay FILE    plays a recorded match again
+battle [OPTION...] --replay FILE    plays a recorded match again, up to the first tick that comes out differently
 battle --compare DUMP DUMP          names the first field in which two frames differ
 
   --data FOLDER          where maps and assets lie; data/battle otherwise
