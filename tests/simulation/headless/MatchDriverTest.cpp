@@ -27,7 +27,7 @@ const Lockstep::AssetDatabase& Data() {
 // A match of one player, with user id 1, and bots with the next ones.
 class Match {
 public:
-    explicit Match(std::vector<Course> courses) : courses_(std::move(courses)) {
+    explicit Match(std::vector<Course> courses, int seed = 1) : courses_(std::move(courses)), seed_(seed) {
         runs_.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
             game_ = &started.Game;
             Driver.Join(*game_);
@@ -75,6 +75,7 @@ private:
         if (round >= static_cast<int>(courses_.size())) return {};
         const Course& course = courses_[static_cast<std::size_t>(round)];
         RuntimeConfig config;
+        config.Seed = seed_;
         SetMap(config, Data(), *FindBattleAsset(Data(), course.Map));
         config.LevelType = course.Type;
         config.MaxTime = course.MaxTime;
@@ -88,6 +89,7 @@ private:
     }
 
     const std::vector<Course> courses_;
+    const int seed_;
     const RulesDefinition definition_{"."};
     Lockstep::Runners runs_{definition_, Data(), [this](Lockstep::LogLevel level, std::string_view line) {
                                 if (level != Lockstep::LogLevel::Debug) Lines.append(line) += '\n';
@@ -190,11 +192,13 @@ TEST(Replay, RefusesWhatIsNoWholeReplay) {
 class CourseTest : public testing::TestWithParam<Course> {};
 
 TEST_P(CourseTest, ComesToAnEnd) {
-    Match match({GetParam()});
-    match.Start();
-    ASSERT_TRUE(match.PlayToTheEnd());
-    EXPECT_EQ(match.TheFrame().Global().GetPassPlayer(match.TheFrame()).size(), Participants / 2u);
-    EXPECT_EQ(match.Lines, "");
+    for (const int seed : {1, 2}) {
+        Match match({GetParam()}, seed);
+        match.Start();
+        ASSERT_TRUE(match.PlayToTheEnd());
+        EXPECT_EQ(match.TheFrame().Global().GetPassPlayer(match.TheFrame()).size(), Participants / 2u);
+        EXPECT_EQ(match.Lines, "");
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Courses, CourseTest, testing::ValuesIn(Courses), [](const auto& test) {
