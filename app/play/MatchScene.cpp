@@ -207,7 +207,8 @@ void MatchScene::Tell(std::vector<std::string>& list, std::string_view key, int 
 }
 
 void MatchScene::DrawBoard() {
-    if (!terminal_.HasBoard()) return;
+    // In real time, a few pictures pass before the first tick.
+    if (!terminal_.HasBoard() || !frame_) return;
     terminal_.SetBoard({Title() + " " + TextOf(KeyOf(frame_->Global().State)) + " " + Clock(),
                         TextOf("play_ahead", Leaders()), TextOf("play_board_fell", ListToString(fell_)),
                         TextOf("play_board_passed", ListToString(passed_))});
