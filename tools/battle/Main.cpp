@@ -3,12 +3,14 @@
 #include <iomanip>
 #include <iostream>
 #include <limits>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/NumberText.h"
+#include "simulation/headless/ReplayFile.h"
 #include "simulation/headless/ScriptedView.h"
 #include "simulation/model/frame/FrameDump.h"
 #include "simulation/model/text/BattleData.h"
@@ -21,7 +23,7 @@ namespace {
 constexpr std::string_view Usage =
     R"(battle [OPTION...] MAP... SCRIPT    plays a match by a script of inputs, a round on each of the maps
 battle [OPTION...] --bots NUMBER MAP...    plays a match of so many bots
-battle [OPTION...] --replay FILE    plays a recorded match again
+battle [OPTION...] --replay FILE    plays a recorded match again, up to the first tick that comes out differently
 battle --compare DUMP DUMP          names the first field in which two frames differ
 
   --data FOLDER          where maps and assets lie; data/battle otherwise
@@ -37,9 +39,6 @@ battle --compare DUMP DUMP          names the first field in which two frames di
 
 tools/battle/Meadow.script shows how a script is written.
 )";
-
-// In seconds. Some types of levels have no end as long as nobody is better than the others.
-constexpr int LongestRound = 600;
 
 struct UsageError {
     std::string Text;
@@ -156,10 +155,27 @@ void LoadSnapshot(const std::string& path, Lockstep::StartParameters& parameters
     }
 }
 
+// As the folder of data has it.
+std::string PathIn(const std::string& data, const std::string& file) {
+    using std::filesystem::weakly_canonical;
+    return weakly_canonical(file).lexically_relative(weakly_canonical(data)).string();
+}
+
+// Leaves out the maps that are not played: all of them take longer to read than a short match.
+Lockstep::AssetDatabase LoadData(const Options& options) {
+    std::vector<BattleFile> files = LoadBattleFiles(options.Data);
+    std::set<std::string> played;
+    for (const std::string& file : options.Files) played.insert(PathIn(options.Data, file));
+    if (options.Replay.empty())
+        std::erase_if(files, [&](const BattleFile& file) {
+            return file.Path.ends_with(".map") && !played.contains(file.Path);
+        });
+    return ReadBattleData(options.Data, files);
+}
+
 Lockstep::AssetRef<Lockstep::MapAsset> FindMap(const Lockstep::AssetDatabase& assets, const std::string& data,
                                                const std::string& file) {
-    using std::filesystem::weakly_canonical;
-    auto name = weakly_canonical(file).lexically_relative(weakly_canonical(data));
+    std::filesystem::path name = PathIn(data, file);
     const auto* const map = name.extension() == ".map"
                                 ? dynamic_cast<const Lockstep::MapAsset*>(
                                       FindBattleAsset(assets, name.replace_extension().string()))
@@ -169,7 +185,7 @@ Lockstep::AssetRef<Lockstep::MapAsset> FindMap(const Lockstep::AssetDatabase& as
 }
 
 bool Play(Options options) {
-    const Lockstep::AssetDatabase assets = LoadBattleData(options.Data);
+    const Lockstep::AssetDatabase assets = LoadData(options);
     ScriptedView::Maps maps;
     InputScript script;
     if (!options.Files.empty()) {
@@ -191,11 +207,12 @@ bool Play(Options options) {
     int last = options.Ticks > 0 ? options.Ticks : std::numeric_limits<int>::max();
     if (!options.Replay.empty()) {
         parameters.GameMode = Lockstep::RunMode::Replay;
-        parameters.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(ReadAllBytes(options.Replay));
+        parameters.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(LoadReplay(options.Replay));
     } else {
         parameters = view.Parameters();
         const int second = parameters.DeterministicConfig.TicksPerSecond;
-        if (options.Ticks == 0) last = options.Bots > 0 ? LongestRound * second : script.LastTick() + second;
+        if (options.Ticks == 0)
+            last = options.Bots > 0 ? MatchDriver::LongestRound * second : script.LastTick() + second;
         if (!options.From.empty()) LoadSnapshot(options.From, parameters);
     }
     parameters.RecordingFlags = !options.Record.empty();
@@ -226,7 +243,7 @@ bool Play(Options options) {
         throw Varnis::ArgumentException("tick " + std::to_string(options.Snapshots.begin()->first) +
                                         " was not among those that were played");
     if (!options.Dump.empty()) Save(options.Dump, DumpFrame(*frame));
-    if (!options.Record.empty()) Save(options.Record, run.Recording());
+    if (!options.Record.empty()) SaveReplay(options.Record, run.Recording());
     return true;
 }
 

@@ -39,6 +39,8 @@ def matches():
         "BallGame": ["--bots", PLAYERS, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
         # A round of each type.
         **{level: ["--level", level, promenade] for level in ("Speed", "Oppose", "Eliminate", "Integral")},
+        **{course: ["--level", level, f"{DATA}/Map/{course}/{course}.map"]
+           for course, level in (("IceRink", "Oppose"), ("Orchard", "Integral"))},
         # Everything that a character can meet.
         "Course": [f"{DATA}/Map/Course/Course.map"],
         # One of its entities has every component.
@@ -59,6 +61,7 @@ LONGEST = 5_000
 MIDDLE = 400  # of a round: everybody runs
 MATCHES = matches()
 SLOTS = BoundedSemaphore(os.cpu_count())  # for programs that run
+ENVIRONMENT = os.environ | {"ASAN_OPTIONS": "detect_leaks=0"}  # that takes longer than a short match
 
 
 def write_script(path):
@@ -79,7 +82,7 @@ def play(program, match, script, *options):
     if "--bots" not in command:
         command.append(script)
     with SLOTS:
-        run = subprocess.run(command, cwd=ROOT, capture_output=True, text=True, check=False)
+        run = subprocess.run(command, cwd=ROOT, env=ENVIRONMENT, capture_output=True, text=True, check=False)
     if run.returncode != 0:
         sys.exit(f"{' '.join(map(str, command))}\n{run.stdout[-1000:]}{run.stderr}")
     return run.stdout.splitlines()
