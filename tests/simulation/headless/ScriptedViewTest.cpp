@@ -117,14 +117,14 @@ TEST(FaultyMap, HurtsNobodyElse) {
                            {"OrbiterWithoutCentre", "ItemRotAround has no centerEntity"},
                            {"WingWithoutPost", "ItemSurround has no parentEntity"},
                            {"PendulumWithoutPlace", "it has no Transform3D"},
-                           {"SeesawWithoutPlace", "no such component"},
-                           {"PadWithoutPlace", "no such component"},
-                           {"ParentWithoutChild", "a parent without some of its children"},
+                           {"SeesawWithoutPlace", "it has no Transform3D"},
+                           {"PadWithoutPlace", "it has no Transform3D"},
+                           {"ParentWithoutChild", "ItemParent lacks some of its childs"},
                            {"CannonWithoutBall", "it has no prototype to spawn"},
                            {"CannonWithoutInterval", "it has no time between two spawns"},
                            {"BouldersWithoutStone", "it has no prototype to spawn"},
                            {"BouldersWithoutWay", "its stones never get away"},
-                           {"PipeWithoutWay", "a pipe with fewer than two points"}};
+                           {"PipeWithoutWay", "ItemPipeline has fewer than two points"}};
     const auto& map = dynamic_cast<const Map&>(MapOf("Map/Faulty/Faulty"));
     const InputScript script("", "1 0 0 1\n");
     std::ostringstream written;
