@@ -131,6 +131,7 @@ Movement KccRules::ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity,
 
     // Kept for its memory.
     static thread_local std::vector<Hit3D> hits;
+    hits.reserve(64);
     frame.Physics().Overlap(shape, position, options.LayerMask.value_or(config.Layers.Bits), hits);
     const int count = static_cast<int>(hits.size());
     controller.groundHit = {};
