@@ -1,6 +1,7 @@
 #include "platform/lockstep/physics/Physics3D.h"
 
 #include <algorithm>
+#include <bit>
 #include <tuple>
 
 #include "platform/lockstep/frame/FrameBase.h"
@@ -21,6 +22,7 @@ constexpr std::uint64_t IsStatic = std::uint64_t{1} << 62;
 constexpr Fixed LongestPush{2};
 
 constexpr int MaxParts = 32;
+constexpr int UsualTouches = 8;  // of a collider in a crowd
 constexpr Fixed SmallestBody = Fixed::FromRaw(2048);
 
 constexpr auto OrderOf(const Physics3D::Touch& touch) noexcept {
@@ -84,6 +86,14 @@ FixedQuaternion Turn(const FixedQuaternion& rotation, const std::array<std::int6
 void Physics3D::OnAdded(EntityRef entity, Collider3D& collider) {
     collider.HasPose = false;
     colliders_.Add(entity);
+    // Whoever comes brings the memory for what it will touch. Later ticks need none.
+    Touches().Reserve(frame_.Count<Collider3D>() * UsualTouches);
+}
+
+FrameList<Physics3D::Touch> Physics3D::Touches() {
+    FrameHeap& heap = frame_.Heap();
+    if (!heap.TryResolve(record_.Touches)) record_.Touches = heap.AllocateList<Touch>();
+    return heap.Resolve(record_.Touches);
 }
 
 void Physics3D::AddForceAt(EntityRef entity, const FixedVector3& force, const FixedVector3& point) {
@@ -117,17 +127,18 @@ void Physics3D::Step() {
     colliders_.Gather(true);
     std::vector<Member>& members = colliders_.Members();
     const int count = static_cast<int>(members.size());
-    solver_.Begin(frame_.DeltaTime(), members.size());
+    // More than there are, so that not every newcomer takes memory.
+    const std::size_t room = std::bit_ceil(members.size());
+    solver_.Begin(frame_.DeltaTime(), room);
     ahead_.resize(members.size());
     pairs_.clear();
     events_.clear();
     collisions_.clear();
-    pairs_.reserve(members.size() * ContactSolver::UsualContacts);
-    events_.reserve(members.size() * ContactSolver::UsualContacts * 2);
+    pairs_.reserve(room * ContactSolver::UsualContacts);
+    events_.reserve(room * ContactSolver::UsualContacts * 2);
     collisions_.reserve(events_.capacity());
     before_.reserve(events_.capacity());
-    if (!frame_.Heap().TryResolve(record_.Touches)) record_.Touches = frame_.Heap().AllocateList<Touch>(64);
-    const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
+    const FrameList<Touch> touches = Touches();
     before_.assign(touches.begin(), touches.end());
 
     for (int i = 0; i < count; ++i) Start(members[i], i);
@@ -366,7 +377,7 @@ void Physics3D::Place(Member& member, const ContactSolver::Body& body, int index
 
 void Physics3D::Report() {
     std::ranges::sort(events_, {}, [](const Event& event) { return OrderOf(event.Who); });
-    const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
+    const FrameList<Touch> touches = Touches();
     touches.Clear();
     for (Event& event : events_) {
         if (event.Contacts >= 0) event.Who.Pressure = solver_.PressureOf(event.Contacts);

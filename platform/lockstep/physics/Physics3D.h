@@ -88,6 +88,7 @@ private:
         int Contacts;   // in the solver; -1 for a trigger
     };
 
+    FrameList<Touch> Touches();
     void DropForces();
     // The body as it would go on without any contact.
     ContactSolver::Body Accelerate(const Solid& solid, const Body3D& body) const noexcept;

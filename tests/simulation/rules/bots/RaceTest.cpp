@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sanitizer/allocator_interface.h>
 
 #include "platform/lockstep/run/Game.h"
 #include "simulation/model/Bots.schema.h"
@@ -28,11 +29,11 @@ protected:
     }
     ~BotRace() override { EXPECT_EQ(Errors, ""); }
 
-    std::unique_ptr<Lockstep::Game> Make() const {
-        return std::make_unique<Lockstep::Game>(Definition, Config, nullptr, Assets, 30, 0, Log);
+    std::unique_ptr<Lockstep::Game> Make(int ticksPerSecond = 30) const {
+        return std::make_unique<Lockstep::Game>(Definition, Config, nullptr, Assets, ticksPerSecond, 0, Log);
     }
-    std::unique_ptr<Lockstep::Game> Start() const {
-        std::unique_ptr<Lockstep::Game> game = Make();
+    std::unique_ptr<Lockstep::Game> Start(int ticksPerSecond = 30) const {
+        std::unique_ptr<Lockstep::Game> game = Make(ticksPerSecond);
         game->Initialize();
         Frame& frame = FrameOf(*game);
         FightRules::OnPlayerConnected(frame, frame.fight());
@@ -56,24 +57,34 @@ protected:
     Lockstep::EventSubscriptions Subscriptions{Log};
 };
 
-TEST_F(BotRace, EverybodyArrives) {
-    const std::unique_ptr<Lockstep::Game> game = Start();
-    Frame& frame = FrameOf(*game);
-    const auto countFinished = [&] {
-        int finished = 0;
-        for (const auto [entity, role] : frame.Walk<Role>())
-            finished += RoleRules::Is(*role, RoleRules::IsFinished);
-        return finished;
-    };
-    std::size_t size = 0;
-    int growths = 0;
-    for (int tick = 0; tick < 60 * 30 && countFinished() < 32; ++tick) {
+// From the start to the crowd behind the finish, where nobody comes any more.
+TEST_F(BotRace, EverybodyArrivesWithoutNewMemory) {
+    static int allocations;
+    ASSERT_TRUE(__sanitizer_install_malloc_and_free_hooks(
+        [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {}));
+    // What a process keeps for all its matches.
+    const std::unique_ptr<Lockstep::Game> first = Start();
+    for (int tick = 0; tick < 60; ++tick) Tick(*first);
+
+    for (const int ticksPerSecond : {30, 60}) {
+        const std::unique_ptr<Lockstep::Game> game = Start(ticksPerSecond);
+        Frame& frame = FrameOf(*game);
+        const auto countFinished = [&] {
+            int finished = 0;
+            for (const auto [entity, role] : frame.Walk<Role>())
+                finished += RoleRules::Is(*role, RoleRules::IsFinished);
+            return finished;
+        };
         Tick(*game);
-        const std::size_t before = std::exchange(size, frame.Heap().Bytes().size());
-        growths += tick > 60 && size > before;
+        const std::size_t size = frame.Heap().Bytes().size();
+        allocations = 0;
+        for (int tick = 2; tick < 60 * ticksPerSecond && countFinished() < 32; ++tick) {
+            Tick(*game);
+            ASSERT_EQ(allocations, 0) << "tick " << tick << " of " << ticksPerSecond << " a second";
+            ASSERT_EQ(frame.Heap().Bytes().size(), size) << "tick " << tick;
+        }
+        EXPECT_EQ(countFinished(), 32);
     }
-    EXPECT_LE(growths, 2) << "a crowd may need a longer list of touches, but nothing grows from tick to tick";
-    EXPECT_EQ(countFinished(), 32);
 }
 
 TEST_F(BotRace, GoesOnAlikeFromASnapshot) {
