@@ -1,10 +1,13 @@
 #include <benchmark/benchmark.h>
 
 #include "platform/lockstep/run/Game.h"
+#include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/text/BattleData.h"
 #include "simulation/obstacles/RulesDefinition.h"
 #include "simulation/rules/bots/BotRules.h"
+#include "simulation/rules/bots/BotSystem.h"
+#include "simulation/rules/characters/RoleSystem.h"
 #include "simulation/rules/match/FightRules.h"
 
 namespace Simulation {
@@ -45,8 +48,21 @@ public:
     Frame& TheFrame() { return static_cast<Frame&>(Game->Frame()); }
     void Tick() {
         Game->Simulate({});
+        DropEvents();
+    }
+    void DropEvents() {
         const bool ended = false;
         Game->DeliverEvents(Subscriptions, ended);
+    }
+    // The bots make up their minds.
+    void Think() {
+        Frame& frame = TheFrame();
+        for (const auto [entity, bot] : frame.Walk<Bot>()) {
+            frame.RoleContext.Set(frame, entity);
+            benchmark::DoNotOptimize(BotRules::GetBotInput(frame, entity));
+            BotRules::Update(frame, entity);
+        }
+        frame.RoleContext.Clear();
     }
 
     Lockstep::AssetDatabase Assets = LoadBattleData("data/battle");
@@ -74,18 +90,41 @@ void RaceOfBots(benchmark::State& state) {
 }
 BENCHMARK(RaceOfBots)->Arg(4)->Arg(8)->Arg(16)->Arg(32)->Unit(benchmark::kMicrosecond);
 
-// The part of it that the bots take to make up their minds.
-void BotsOfARace(benchmark::State& state) {
-    Race race(static_cast<int>(state.range(0)));
+// What physics, characters and bots take of such a race, in percent.
+void SharesOfARace(benchmark::State& state) {
+    using Clock = std::chrono::steady_clock;
+    const auto timeOf = [](const auto& call) {
+        const Clock::time_point begin = Clock::now();
+        call();
+        return std::chrono::duration<double>(Clock::now() - begin).count();
+    };
+    Race race(32), copy(32);
     Frame& frame = race.TheFrame();
-    for (auto _ : state)
-        for (const auto [entity, bot] : frame.Walk<Bot>()) {
-            frame.RoleContext.Set(frame, entity);
-            benchmark::DoNotOptimize(BotRules::GetBotInput(frame, entity));
-            BotRules::Update(frame, entity);
+    double all = 0, physics = 0, characters = 0, bots = 0;
+    int ticks = 0;
+    for (auto _ : state) {
+        if (++ticks % 180 == 0) race.Game->Load(race.Start);
+        // Bots think within their characters' turns, so a copy shows what that takes.
+        copy.TheFrame().CopyFrom(frame);
+        bots += timeOf([&] { copy.Think(); });
+        copy.DropEvents();
+        frame.BeginTick();
+        for (const auto& system : frame.Systems()) {
+            const double time = timeOf([&] { system->Update(frame); });
+            all += time;
+            if (system.get() == frame.Systems().Find<Lockstep::PhysicsSystem3D>()) physics += time;
+            if (system.get() == frame.Systems().Find<FirstSystem>() ||
+                system.get() == frame.Systems().Find<RoleSystem>() ||
+                system.get() == frame.Systems().Find<BotSystem>())
+                characters += time;
         }
+        race.DropEvents();
+    }
+    state.counters["physics %"] = 100 * physics / all;
+    state.counters["characters %"] = 100 * (characters - bots) / all;
+    state.counters["bots %"] = 100 * bots / all;
 }
-BENCHMARK(BotsOfARace)->Arg(4)->Arg(32)->Unit(benchmark::kMicrosecond);
+BENCHMARK(SharesOfARace)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Simulation
