@@ -141,7 +141,12 @@ void Physics3D::Step() {
     const FrameList<Touch> touches = Touches();
     before_.assign(touches.begin(), touches.end());
 
-    for (int i = 0; i < count; ++i) Start(members[i], i);
+    int touch = 0;
+    for (int i = 0; i < count; ++i) {
+        while (touch < touches.Count() && before_[touch].Entity < members[i].Entity) ++touch;
+        members[i].FirstTouch = touch;
+        Start(members[i], i);
+    }
     DropForces();
     colliders_.UpdateBoxes();
     for (int i = 0; i < count; ++i) FindPairs(i);
@@ -213,7 +218,7 @@ void Physics3D::Start(Member& member, int index) {
     solver_.SetWay(mover);
     const FixedVector3 way = mover.LinearWay();
     const Fixed size = SizeOf(member.Solid);
-    if (way.Length() > size) SetLinear(mover.Way, Times(DirectionOf(way), size));
+    if (way.IsLongerThan(size)) SetLinear(mover.Way, Times(DirectionOf(way), size));
     Solid ahead = member.Solid;
     if (!ahead.Move(mover.LinearWay())) return;
     ahead_[index] = ahead;
@@ -277,7 +282,7 @@ void Physics3D::TouchPair(std::uint64_t pair) {
     event.Contacts = solver_.AddContacts(
         manifold, first.Mover, second ? second->Mover : -1,
         second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero,
-        LastPressure(event.Who));
+        LastPressure(first, event.Who));
     const auto add = [&] {
         event.Collision = static_cast<int>(collisions_.size());
         collisions_.push_back(collision);
@@ -291,9 +296,10 @@ void Physics3D::TouchPair(std::uint64_t pair) {
     add();
 }
 
-std::int64_t Physics3D::LastPressure(const Touch& touch) const noexcept {
-    const auto found = std::ranges::lower_bound(before_, OrderOf(touch), {}, &OrderOf);
-    return found != before_.end() && OrderOf(*found) == OrderOf(touch) ? found->Pressure : 0;
+std::int64_t Physics3D::LastPressure(const Member& member, const Touch& touch) const noexcept {
+    for (std::size_t i = member.FirstTouch; i < before_.size() && before_[i].Entity == member.Entity; ++i)
+        if (OrderOf(before_[i]) == OrderOf(touch)) return before_[i].Pressure;
+    return 0;
 }
 
 FixedVector3 Physics3D::WayOf(const Member& member, const FixedVector3& point,
@@ -310,8 +316,9 @@ FixedVector3 Physics3D::WayOf(const Member& member, const FixedVector3& point,
 
 void Physics3D::LimitWay(const Member& member, ContactSolver::Body& body) const {
     const FixedVector3 way = body.LinearWay();
-    const Fixed length = way.Length(), size = SizeOf(member.Solid);
-    if (length <= size || member.Collider->IsDisabled || member.Collider->IsTrigger) return;
+    const Fixed size = SizeOf(member.Solid);
+    if (!way.IsLongerThan(size) || member.Collider->IsDisabled || member.Collider->IsTrigger) return;
+    const Fixed length = way.Length();
     const int count =
         static_cast<int>(std::min<std::int64_t>((length.Raw + size.Raw - 1) / size.Raw, MaxParts));
     const Direction direction = DirectionOf(way);

@@ -95,7 +95,7 @@ private:
     void Start(Member& member, int index);
     void FindPairs(int index);
     void TouchPair(std::uint64_t pair);
-    std::int64_t LastPressure(const Touch& touch) const noexcept;
+    std::int64_t LastPressure(const Member& member, const Touch& touch) const noexcept;
     // How far the point of a collider came since the last step, less what a body that it would push came with
     // it already.
     FixedVector3 WayOf(const Member& member, const FixedVector3& point, const Member& pushed) const noexcept;
