@@ -71,7 +71,7 @@ ContactSolver::Row ContactSolver::MakeRow(const Contacts& contacts, const Direct
     fill(row.First, Bodies[contacts.First], 1);
     if (contacts.Second >= 0)
         fill(row.Second, Bodies[contacts.Second], -1);
-    else
+    else if (secondWay != FixedVector3::Zero)
         row.Target = (Along(secondWay, direction).Raw << SpeedBits) / tick_;
     Finish(contacts, row);
     return row;

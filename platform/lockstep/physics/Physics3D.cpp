@@ -171,7 +171,8 @@ void Physics3D::Step() {
 
 ContactSolver::Body Physics3D::Accelerate(const Solid& solid, const Body3D& body) const noexcept {
     const std::int64_t tick = frame_.DeltaTime().Raw;
-    const std::int64_t gyration = std::max(solid.Gyration().Raw, SmallestBody.Raw);
+    const std::int64_t gyration =
+        body.LocksRotation ? SmallestBody.Raw : std::max(solid.Gyration().Raw, SmallestBody.Raw);
     ContactSolver::Body result{};
     result.Centre = solid.Centre;
     result.InverseMass = Fixed::FromRaw(Limit(body.InverseMass, 22));
