@@ -1,5 +1,8 @@
 #include "simulation/obstacles/ItemRules.h"
 
+#include "platform/lockstep/entities/BuiltInComponents.h"
+#include "simulation/model/assets/Map.h"
+
 namespace Simulation {
 namespace {
 
@@ -11,8 +14,23 @@ void ExecuteDestroy(const Frame& frame, ItemColliderDestroy& destroy) {
 }  // namespace
 
 void ItemRules::ItemDestroy(Frame& frame, Lockstep::EntityRef entity) {
+    if (!frame.Exists(entity)) return;
     frame.Events.ItemDestroyEvent(entity);
     frame.Destroy(entity);
+}
+
+void ItemRules::LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault) {
+    std::string name = entity.ToString();
+    const auto* const map = dynamic_cast<const Map*>(frame.Map());
+    const auto* const link = frame.TryGet<Lockstep::MapEntityLink>(entity);
+    if (map && link) name += ", \"" + map->Names.at(link->MapEntity) + '"';
+    frame.Log(Lockstep::LogLevel::Error, "obstacle " + name + ": " + std::string(fault));
+}
+
+bool ItemRules::HasPlace(const Frame& frame, Lockstep::EntityRef entity) {
+    if (frame.Has<Lockstep::Transform3D>(entity)) return true;
+    LogFault(frame, entity, "it has no Transform3D");
+    return false;
 }
 
 void ItemRules::Init(Frame&, ItemColliderCtrl& item, Lockstep::EntityRef entity) {

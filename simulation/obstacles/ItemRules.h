@@ -9,7 +9,14 @@
 namespace Simulation::ItemRules {
 
 // Takes an obstacle out of the battle. The view hears of it; what goes with the end of a round goes silently.
+// Nothing happens when it is gone already.
 void ItemDestroy(Frame& frame, Lockstep::EntityRef entity);
+
+// What is wrong with an obstacle, for whoever made the map. Meant for Init, so that it does not come every
+// tick.
+void LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault);
+// Whether it has a Transform3D. Logs when it has none.
+bool HasPlace(const Frame& frame, Lockstep::EntityRef entity);
 
 // --- An obstacle that goes a while after it was touched ---
 

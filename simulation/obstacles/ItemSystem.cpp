@@ -1,7 +1,9 @@
 #include "simulation/obstacles/ItemSystem.h"
 
 #include "simulation/obstacles/ItemRules.h"
-#include "simulation/obstacles/bodies/Bodies.h"
+#include "simulation/obstacles/bodies/Followers.h"
+#include "simulation/obstacles/bodies/PhysicsBodies.h"
+#include "simulation/obstacles/bodies/Spawners.h"
 #include "simulation/obstacles/carriers/Carriers.h"
 #include "simulation/obstacles/fields/Doors.h"
 #include "simulation/obstacles/fields/DropBoards.h"
@@ -9,6 +11,7 @@
 #include "simulation/obstacles/goods/Goods.h"
 #include "simulation/obstacles/goods/IceBalls.h"
 #include "simulation/obstacles/movers/Movers.h"
+#include "simulation/obstacles/movers/Spinners.h"
 
 namespace Simulation {
 namespace {
@@ -38,18 +41,18 @@ void UpdateAll(Frame& frame) {
 // laid over them.
 void ItemSystem::OnInit(Lockstep::FrameBase& frame) {
     InitAll<ItemPendulum, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemMove, ItemRollStone, ItemSurround,
-            ItemTrampoline, ItemFollow, ItemParent, ItemPipeline, bounce, ItemIceBallControl, ItemGoods,
-            ItemMatchControl, ItemLaunchControl, ItemDropBoard, ItemDropBoardControl, ItemGoodsControl,
-            ItemRotAround, ItemColliderCtrl, ItemSentroDoorCtrl>(static_cast<Frame&>(frame));
+            ItemFollow, ItemParent, ItemPipeline, bounce, ItemIceBallControl, ItemGoods, ItemMatchControl,
+            ItemLaunchControl, ItemDropBoard, ItemDropBoardControl, ItemGoodsControl, ItemRotAround,
+            ItemColliderCtrl, ItemSentroDoorCtrl>(static_cast<Frame&>(frame));
 }
 
 void ItemSystem::Update(Lockstep::FrameBase& base) {
     Frame& frame = static_cast<Frame&>(base);
     frame.Global().gameTime += frame.DeltaTime();
     UpdateAll<ItemPendulum, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemMove, ItemRollStone, ItemSurround,
-              ItemFollow, ItemParent, ItemPipeline, bounce, ItemPhysialMove, ItemIceBall, ItemGoods,
-              ItemMatchControl, ItemMatchGrid, ItemLaunchControl, ItemPhysicsBody, ItemDropBoard,
-              ItemGoodsControl, ItemRotAround, ItemColliderCtrl, ItemSentroDoor>(frame);
+              ItemFollow, ItemPipeline, bounce, ItemPhysialMove, ItemIceBall, ItemMatchControl, ItemMatchGrid,
+              ItemLaunchControl, ItemPhysicsBody, ItemGoodsControl, ItemRotAround, ItemColliderCtrl,
+              ItemSentroDoor>(frame);
 }
 
 void ItemSystem::EndRound(Frame& frame) {
@@ -78,12 +81,15 @@ void ItemSystem::OnCollisionEnter3D(Lockstep::FrameBase& base, Lockstep::Collisi
 
 void ItemSystem::OnTriggerEnter3D(Lockstep::FrameBase& base, Lockstep::Trigger3D trigger) {
     Frame& frame = static_cast<Frame&>(base);
-    if (auto* const body = frame.TryGet<ItemPhysicsBody>(trigger.Entity))
-        ItemRules::TriggerEnter(frame, *body, trigger);
+    if (frame.Has<ItemPhysicsBody>(trigger.Entity)) ItemRules::TriggerEnter(frame, trigger);
     if (auto* const board = frame.TryGet<ItemDropBoard>(trigger.Entity))
         ItemRules::OnTriggerEnter3D(frame, *board, trigger);
     if (auto* const ball = frame.TryGet<ItemIceBall>(trigger.Entity))
         ItemRules::OnTriggerEnter3D(frame, *ball, trigger);
+}
+
+void ItemSystem::OnRemoved(Lockstep::FrameBase& frame, EntityRef, ItemPipeline* pipe) {
+    ItemRules::OnRemoved(static_cast<Frame&>(frame), *pipe);
 }
 
 void LastSystem::Update(Lockstep::FrameBase& base) {
@@ -109,9 +115,8 @@ ContactRoutes ObstacleRoutes() {
              }},
         {.Has = &ContactRoute::On<ItemSentroDoor>,
          .Enter =
-             [](Frame& frame, EntityRef character, const Hit3D& hit) {
-                 ItemRules::OnCharacterTriggerEnter3D(frame, frame.Get<ItemSentroDoor>(hit.Entity), character,
-                                                      hit);
+             [](Frame& frame, EntityRef, const Hit3D& hit) {
+                 ItemRules::OnCharacterTriggerEnter3D(frame, frame.Get<ItemSentroDoor>(hit.Entity));
              }},
         {.Has = &ContactRoute::On<ItemGoods>,
          .Stay =

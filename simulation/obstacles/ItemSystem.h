@@ -1,6 +1,8 @@
 #pragma once
 
+#include "platform/lockstep/entities/ComponentSignals.h"
 #include "platform/lockstep/systems/BuiltInSignals.h"
+#include "simulation/model/Movers.schema.h"
 #include "simulation/rules/ObstacleHooks.h"
 
 namespace Simulation {
@@ -9,7 +11,8 @@ namespace Simulation {
 class ItemSystem : public RoundSystem,
                    public Lockstep::ISignalOnCollisionEnter3D,
                    public Lockstep::ISignalOnCollision3D,
-                   public Lockstep::ISignalOnTriggerEnter3D {
+                   public Lockstep::ISignalOnTriggerEnter3D,
+                   public Lockstep::ISignalOnComponentRemoved<ItemPipeline> {
 public:
     void OnInit(Lockstep::FrameBase& frame) override;
     void Update(Lockstep::FrameBase& frame) override;
@@ -20,6 +23,7 @@ public:
     void OnCollisionEnter3D(Lockstep::FrameBase& frame, Lockstep::Collision3D collision) override;
     void OnCollision3D(Lockstep::FrameBase& frame, Lockstep::Collision3D collision) override;
     void OnTriggerEnter3D(Lockstep::FrameBase& frame, Lockstep::Trigger3D trigger) override;
+    void OnRemoved(Lockstep::FrameBase& frame, Lockstep::EntityRef entity, ItemPipeline* pipe) override;
 };
 
 // For obstacles that follow what has moved in this tick.

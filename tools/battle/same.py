@@ -18,6 +18,9 @@ ROOT = Path(__file__).resolve().parents[2]
 DATA = "data/battle"
 TESTS = "tests/simulation/headless/battle"
 MATCHES = {
+    # Bots among themselves, in several rounds.
+    "Race": ["--data", DATA, "--bots", 8, "--pass", 8, *[f"{DATA}/Map/Promenade/Promenade.map"] * 4],
+    "BallGame": ["--data", DATA, "--bots", 8, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
     "Meadow": ["--data", DATA, f"{DATA}/Map/Meadow/Meadow.map"],
     # Everything that a character can meet, and a round of each type.
     "Course": ["--data", DATA, f"{DATA}/Map/Course/Course.map"],
@@ -45,7 +48,9 @@ def write_script(path):
 
 def play(program, match, script, *options):
     """What the program prints, line by line."""
-    command = [program, *map(str, options), *MATCHES[match], script]
+    command = [program, *map(str, [*options, *MATCHES[match]])]
+    if "--bots" not in command:
+        command.append(script)
     run = subprocess.run(command, cwd=ROOT, capture_output=True, text=True, check=False)
     if run.returncode != 0:
         sys.exit(f"{' '.join(map(str, command))}\n{run.stdout[-1000:]}{run.stderr}")

@@ -147,7 +147,7 @@ def record_functions(declaration: Declaration) -> str:
         lines.append("    std::int32_t GetHashCode() const;\n")
     lines.append(f"    static void Print(const {name}* record, ::Simulation::FramePrinter& printer);\n")
     if has_handles(declaration):
-        lines.append("    void ClearPointers();\n")
+        lines.append("    void ClearPointers(::Lockstep::FrameHeap& heap);\n")
     return "".join(lines) + (f"\n{declaration.code}" if declaration.code else "")
 
 
@@ -238,7 +238,7 @@ def functions(declaration: Declaration) -> str:
     text += (f"void {name}::Print(const {name}* record, ::Simulation::FramePrinter& printer) {{\n"
              f"    ::Simulation::PrintFields(*record, printer);\n}}\n")
     if has_handles(declaration):
-        text += f"void {name}::ClearPointers() {{\n    ::Simulation::ClearHandles(*this);\n}}\n"
+        text += f"void {name}::ClearPointers(::Lockstep::FrameHeap& heap) {{\n    ::Simulation::ClearHandles(*this, heap);\n}}\n"
     return text
 
 

@@ -39,7 +39,7 @@ public:
     static const ComponentRegistry& Get();
 
     // Gives the id, the next free one. `added` runs as soon as a component is there, `removed` when its
-    // memory goes, at the end of the tick: it clears the handles in it.
+    // memory goes, at the end of the tick: it frees the lists in it.
     template <FrameRecord T>
     int Add(void (*serialize)(T*, FrameSerializer&), void (*added)(FrameBase&, EntityRef, T*),
             void (*removed)(FrameBase&, EntityRef, T*), ComponentFlags flags = ComponentFlags::None) {

@@ -124,8 +124,12 @@ int ContactSolver::AddContacts(const Manifold& manifold, int first, int second, 
         };
         normal.Depth =
             manifold.Contacts[i].Depth.Raw + wayOf(body) - (second < 0 ? 0 : wayOf(Bodies[second]));
-        // Whoever is not there yet may come as near as that.
-        if (normal.Depth < 0) normal.Target = (normal.Depth << SpeedBits) / tick_;
+        // Whoever is not there yet may come as near as that. What comes upon a body pushes it only out of
+        // the overlap that it may not have.
+        const std::int64_t way =
+            normal.Depth < 0 ? normal.Depth : std::max<std::int64_t>(normal.Depth - tolerance.Raw, 0);
+        const std::int64_t speed = (way << SpeedBits) / tick_;
+        if (normal.Depth < 0 || speed < normal.Target) normal.Target = speed;
     }
 
     // Friction acts in the middle of all contacts, and against turning on the spot when there are several.
@@ -213,9 +217,12 @@ void ContactSolver::SolveWays() noexcept {
                 const std::int64_t depth = normal.Depth - Between(contacts, normal, &Body::Way);
                 if (depth <= contacts.Tolerance) continue;
                 // A little too far, so that a row of bodies gets done with it. What nobody can move has the
-                // last word.
-                const std::int64_t excess = std::min(depth - contacts.Tolerance * 15 / 16, FarthestPush);
-                const std::int64_t push = contacts.Second < 0 ? excess : excess / 2;
+                // last word, all the way with whoever does not turn: characters under a press stay on the
+                // ground.
+                std::int64_t push = depth - contacts.Tolerance * 15 / 16;
+                if (contacts.Second >= 0 || Bodies[contacts.First].Turning != 0)
+                    push = std::min(push, FarthestPush);
+                if (contacts.Second >= 0) push /= 2;
                 Push(contacts, normal, Multiply(push, normal.Share), &Body::Way);
                 hasChanged = true;
             }

@@ -20,7 +20,8 @@ class Physics3D {
 public:
     // How far bodies without weight may overlap others before they are moved apart, small ones less. They
     // belong to characters, who move by themselves: as long as those keep a smaller distance to walls and
-    // ground than this, the two do not push against each other.
+    // ground than this, the two do not push against each other. By what is left of an overlap, characters
+    // feel what strikes them.
     static constexpr Fixed Tolerance = Fixed::FromRaw(4096);
     // The same for all others, who should not sink into the ground.
     static constexpr Fixed WeightTolerance = Fixed::FromRaw(512);

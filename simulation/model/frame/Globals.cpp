@@ -57,6 +57,10 @@ void _globals_::Init(Frame& frame) {
         frame.Heap().AllocateDictionary<std::int32_t, PlayerRankData>(frame.RuntimeConfig().PlayerCount);
 }
 
+void _globals_::ClearPointers(Lockstep::FrameHeap& heap) {
+    ClearHandle(playerRank, heap);
+}
+
 void _globals_::RegisterPlayer(Frame& frame, std::int32_t id) {
     const auto ranks = frame.Heap().Resolve(playerRank);
     if (!ranks.Contains(id)) ranks.Add(id, {-1, frame.Heap().AllocateList<std::int32_t>(8)});

@@ -58,7 +58,7 @@ struct _globals_ {
     // Only in rounds of teams.
     bool IsTeammate(const Frame& frame, std::int32_t id1, std::int32_t id2) const;
 
-    void ClearPointers() { playerRank = {}; }
+    void ClearPointers(Lockstep::FrameHeap& heap);
     static void Serialize(_globals_* globals, Lockstep::FrameSerializer& serializer);
     std::int32_t GetHashCode() const;
     static void Print(const _globals_* globals, FramePrinter& printer);

@@ -6,10 +6,9 @@
 // What the tables of components do for each of them.
 namespace Simulation {
 
-// Copies may still hold the lists, so they are not freed.
 template <class T>
-void OnRemoved(Lockstep::FrameBase&, Lockstep::EntityRef, T* component) {
-    component->ClearPointers();
+void OnRemoved(Lockstep::FrameBase& frame, Lockstep::EntityRef, T* component) {
+    component->ClearPointers(frame.Heap());
 }
 
 // Under this id. Those before it that nobody has are kept for parts of the simulation that are still to come.
@@ -17,7 +16,7 @@ template <class T>
 void AddComponent(Lockstep::ComponentRegistry& registry, int id,
                   Lockstep::ComponentFlags flags = Lockstep::ComponentFlags::None) {
     while (registry.Count() < id) registry.Reserve();
-    if constexpr (requires(T component) { component.ClearPointers(); })
+    if constexpr (requires(T component, Lockstep::FrameHeap & heap) { component.ClearPointers(heap); })
         registry.Add<T>(&T::Serialize, nullptr, &OnRemoved<T>, flags);
     else
         registry.Add<T>(&T::Serialize, nullptr, nullptr, flags);

@@ -16,7 +16,10 @@
 //     Serialize     reads or writes the fields in their order
 //     GetHashCode   knows lists and dictionaries by their handles alone
 //     Print         shows the fields by their names
-//     ClearPointers forgets the lists and dictionaries, and frees nothing
+//     ClearPointers frees the lists and dictionaries, and all that these hold
+//
+// A component's lists go with it, at the end of the tick. Whoever copies one to another entity gives the copy
+// lists of its own.
 namespace Lockstep {
 
 class FrameSerializer;

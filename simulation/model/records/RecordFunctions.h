@@ -42,20 +42,26 @@ void SerializeFields(T& record, Lockstep::FrameSerializer& serializer) {
 }
 
 template <class T>
-void ClearHandle(T& field) {
-    if constexpr (requires { field.ClearPointers(); }) field.ClearPointers();
+void ClearHandle(T& field, Lockstep::FrameHeap& heap) {
+    if constexpr (requires { field.ClearPointers(heap); }) field.ClearPointers(heap);
 }
 template <class T>
-void ClearHandle(Lockstep::ListHandle<T>& list) {
+void ClearHandle(Lockstep::ListHandle<T>& list, Lockstep::FrameHeap& heap) {
+    if (const auto values = heap.TryResolve(list))
+        for (T& value : values) ClearHandle(value, heap);
+    heap.Free(list);
     list = {};
 }
 template <class TKey, class TValue>
-void ClearHandle(Lockstep::DictionaryHandle<TKey, TValue>& dictionary) {
+void ClearHandle(Lockstep::DictionaryHandle<TKey, TValue>& dictionary, Lockstep::FrameHeap& heap) {
+    if (const auto entries = heap.TryResolve(dictionary))
+        for (const auto [key, value] : entries) ClearHandle(value, heap);
+    heap.Free(dictionary);
     dictionary = {};
 }
 template <class T>
-void ClearHandles(T& record) {
-    VisitFields(record, [](const char*, auto& field) { ClearHandle(field); });
+void ClearHandles(T& record, Lockstep::FrameHeap& heap) {
+    VisitFields(record, [&](const char*, auto& field) { ClearHandle(field, heap); });
 }
 
 template <class T>

@@ -32,6 +32,10 @@ public:
     }
     // Null unless it is the selected one.
     template <class T>
+    T* TryGet() noexcept {
+        return _field_used_ == NumberOf<T>() ? &As<T>() : nullptr;
+    }
+    template <class T>
     const T* TryGet() const noexcept {
         return _field_used_ == NumberOf<T>() ? &As<T>() : nullptr;
     }

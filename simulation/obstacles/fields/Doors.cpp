@@ -1,10 +1,64 @@
 #include "simulation/obstacles/fields/Doors.h"
 
+#include "platform/lockstep/physics/Body3D.h"
+#include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/obstacles/ItemRules.h"
+#include "simulation/rules/utilities/CustomUtilities.h"
+#include "simulation/rules/utilities/IListExtensions.h"
+
 namespace Simulation {
 
-void ItemRules::Init(Frame&, ItemSentroDoorCtrl&, Lockstep::EntityRef) {}
-void ItemRules::Update(Frame&, ItemSentroDoor&, Lockstep::EntityRef) {}
-void ItemRules::OnCharacterTriggerEnter3D(Frame&, ItemSentroDoor&, Lockstep::EntityRef,
-                                          const Lockstep::Hit3D&) {}
+using Lockstep::EntityRef;
+
+namespace {
+
+// Reads as false when it has none.
+Lockstep::FrameList<EntityRef> GroupOf(Frame& frame, EntityRef entity) {
+    const EntityGroup* const group = frame.TryGet<EntityGroup>(entity);
+    return frame.Heap().TryResolve(group ? group->entityList : Lockstep::ListHandle<EntityRef>());
+}
+
+// Those that are still there.
+template <class TCall>
+void ForEachPiece(Frame& frame, EntityRef door, const TCall& call) {
+    const auto pieces = GroupOf(frame, door);
+    for (int i = 0; i < IListExtensions::SafeCount(pieces); ++i)
+        if (const EntityRef piece = pieces[i]; frame.Exists(piece)) call(piece);
+}
+
+}  // namespace
+
+void ItemRules::Init(Frame& frame, ItemSentroDoorCtrl& item, EntityRef entity) {
+    const auto doors = GroupOf(frame, entity);
+    if (!doors) return;
+    const auto chosen = CustomUtilities::GetNoRepeatRandomInList(frame, item.trueCount, doors.Count());
+    for (int i = 0; i < doors.Count(); ++i)
+        if (auto* const door = frame.TryGet<ItemSentroDoor>(doors[i]))
+            SetDoorState(frame, *door, doors[i], IListExtensions::Contains(frame.Heap().Resolve(chosen), i));
+    frame.Heap().Free(chosen);
+}
+
+void ItemRules::SetDoorState(Frame& frame, ItemSentroDoor& item, EntityRef entity, bool state) {
+    item.isTrueDoor = state;
+    if (auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity)) {
+        collider->IsTrigger = true;
+        collider->IsDisabled = !state;
+    }
+    ForEachPiece(frame, entity, [&](EntityRef piece) {
+        if (!state && item.bouncePow != 0) frame.Add<bounce>(piece).powBase = item.bouncePow;
+        if (auto* const body = frame.TryGet<Lockstep::Body3D>(piece)) body->IsKinematic = !state;
+    });
+}
+
+void ItemRules::OnCharacterTriggerEnter3D(const Frame& frame, ItemSentroDoor& item) {
+    if (item.destroyTimePoint == 0) item.destroyTimePoint = frame.Global().gameTime + item.destroyDelay;
+}
+
+void ItemRules::Update(Frame& frame, ItemSentroDoor& item, EntityRef entity) {
+    if (!item.isTrueDoor || item.destroyTimePoint == 0 || item.destroyTimePoint >= frame.Global().gameTime)
+        return;
+    ForEachPiece(frame, entity, [&](EntityRef piece) { ItemDestroy(frame, piece); });
+    ItemDestroy(frame, entity);
+}
 
 }  // namespace Simulation

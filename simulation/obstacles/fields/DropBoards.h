@@ -1,16 +1,23 @@
 #pragma once
 
-#include "simulation/model/Movers.schema.h"
+#include "platform/lockstep/physics/Contacts3D.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
 
-// Boards that drop, but for a safe path.
+// Fields of boards that drop as soon as a character lands on them, but for a path of safe ones. Each round
+// has another path, and nobody sees it.
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemDropBoard& item, Lockstep::EntityRef entity);
-void Update(Frame& frame, ItemDropBoard& item, Lockstep::EntityRef entity);
-void Init(Frame& frame, ItemDropBoardControl& item, Lockstep::EntityRef entity);
 void OnCollisionEnter3D(Frame& frame, ItemDropBoard& item, const Lockstep::Collision3D& collision);
 void OnTriggerEnter3D(Frame& frame, ItemDropBoard& item, const Lockstep::Trigger3D& trigger);
+
+// Lays the path, from the first row to the last one. It never turns back, and no two parts of it lie side by
+// side. Around holes it may find no way on, and ends there.
+void Init(Frame& frame, ItemDropBoardControl& item, Lockstep::EntityRef entity);
+// Sends a bot on from the board that holds it: to safe ones that others have found, or to one that nobody has
+// tried.
+void SetBotPath(Frame& frame, const ItemDropBoardControl& item, const ItemDropBoard& board,
+                Lockstep::EntityRef character);
 
 }  // namespace Simulation::ItemRules

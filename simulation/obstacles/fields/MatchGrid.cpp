@@ -1,9 +1,94 @@
 #include "simulation/obstacles/fields/MatchGrid.h"
 
-namespace Simulation {
+#include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/rules/characters/RoleRules.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
-void ItemRules::Init(Frame&, ItemMatchControl&, Lockstep::EntityRef) {}
-void ItemRules::Update(Frame&, ItemMatchControl&, Lockstep::EntityRef) {}
-void ItemRules::Update(Frame&, ItemMatchGrid&, Lockstep::EntityRef) {}
+namespace Simulation {
+namespace {
+
+using Lockstep::EntityRef;
+using Lockstep::Fixed;
+using Cells = std::vector<ItemMatchGrid*>;
+
+void InitShowTime(Frame& frame, ItemMatchGrid& cell) {
+    if (const auto times = frame.Heap().TryResolve(cell.showGridFruitTime))
+        times.Clear();
+    else
+        cell.showGridFruitTime = frame.Heap().AllocateList<Fixed>(8);
+    cell.dropTime = cell.restoreTime = 0;
+}
+
+// Gives all cells a fruit, equally many each.
+void Deal(Frame& frame, Cells& cells, int fruitCount) {
+    IListExtensions::Shuffle(cells, frame);
+    int fruit = 0;
+    for (ItemMatchGrid* const cell : cells) {
+        cell->showId = fruit;
+        InitShowTime(frame, *cell);
+        if (++fruit >= fruitCount) fruit = 0;
+    }
+}
+
+// They flash in groups; the last ones are filled up with cells that flashed before. Gives when it is over.
+Fixed Flash(Frame& frame, const ItemMatchControl& item, Cells& cells, Fixed time) {
+    const int count = static_cast<int>(cells.size()), group = item.showGridCount.ToInt();
+    for (Fixed pass = 0; pass < item.allShowCount; pass += 1) {
+        IListExtensions::Shuffle(cells, frame);
+        const int slots = count == 0 || group < 1 ? 0 : count + group - count % group;
+        for (int i = 0; i < slots; ++i) {
+            frame.Heap().Resolve(cells[i % count]->showGridFruitTime).Add(time);
+            if (Fixed(i) % item.showGridCount == item.showGridCount - 1) time += item.showGridTime;
+        }
+        time += item.allShowInterval;
+    }
+    return time;
+}
+
+void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
+    item.randomFruitId = frame.Random().Next(0, fruitCount);
+    Cells cells;
+    for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>()) cells.push_back(cell);
+    Deal(frame, cells, fruitCount);
+    const Fixed dropTime =
+        Flash(frame, item, cells, item.startRoundTime) + item.showBigScreenDelay + item.showBigScreenTime;
+    for (ItemMatchGrid* const cell : cells) {
+        if (cell->showId == item.randomFruitId) continue;
+        cell->dropTime = dropTime;
+        cell->restoreTime = dropTime + 2;
+    }
+    item.endRoundTime = dropTime + 3;
+}
+
+}  // namespace
+
+void ItemRules::Init(Frame& frame, ItemMatchControl& item, EntityRef) {
+    const auto cells = IListExtensions::Renew(frame, item.gridList, 8);
+    for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>()) cells.Add(entity);
+    item.roundCount = -1;
+    item.allShowCount = item.allShowInterval = 1;
+    item.startRoundTime = 0;
+}
+
+void ItemRules::Update(Frame& frame, ItemMatchControl& item, EntityRef) {
+    const Fixed now = frame.Global().gameTime;
+    if (frame.Global().State != EGameplayState::InProgress) return;
+    if (item.startRoundTime != 0 && (item.endRoundTime == 0 || item.endRoundTime >= now)) return;
+    const auto fruitCounts = frame.Heap().TryResolve(item.randomFruitCount);
+    if (IListExtensions::SafeCount(fruitCounts) == 0) return;
+    ++item.roundCount;
+    item.startRoundTime = now;
+    InitRandom(frame, item, fruitCounts[std::min(item.roundCount, fruitCounts.Count() - 1)]);
+    for (const auto [entity, role] : frame.Walk<Role>())
+        if (!RoleRules::Is(*role, RoleRules::IsFinished))
+            RoleRules::SendSpeechEvent(frame, *role, SpeechType::WinEliminateTurn_Eliminate);
+}
+
+void ItemRules::Update(Frame& frame, ItemMatchGrid& item, EntityRef entity) {
+    const Fixed now = frame.Global().gameTime;
+    if (auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity))
+        collider->IsTrigger =
+            item.dropTime > 0 && item.restoreTime > 0 && item.dropTime < now && now < item.restoreTime;
+}
 
 }  // namespace Simulation

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "simulation/model/Movers.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
 
-// Cells that show fruits, and open under all who stand on a wrong one.
+// Cells that each show a fruit for a moment. Then one fruit is called, and all cells with another one open
+// under whoever stands on them. This repeats as long as the race runs, with more fruits from time to time.
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);

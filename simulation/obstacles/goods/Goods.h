@@ -1,6 +1,5 @@
 #pragma once
 
-#include "simulation/model/Movers.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
 
@@ -8,10 +7,21 @@
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemGoods& item, Lockstep::EntityRef entity);
-void Update(Frame& frame, ItemGoods& item, Lockstep::EntityRef entity);
-void Init(Frame& frame, ItemGoodsControl& item, Lockstep::EntityRef entity);
-void Update(Frame& frame, ItemGoodsControl& item, Lockstep::EntityRef entity);
+// Nobody can pick up what does not show.
+void SetActive(Frame& frame, ItemGoods& item, Lockstep::EntityRef entity, bool state);
+// A character is in it.
 void OnTriggerEnter3D(Frame& frame, ItemGoods& item, Lockstep::EntityRef character,
                       Lockstep::EntityRef entity);
+
+// --- Spawners: they show one of their goods at a time, chosen by weight, and the next one a while after it
+// was picked up. ItemSystem runs ItemGoodsControl. An ItemBlokko waits for somebody who runs it. ---
+
+void Init(Frame& frame, ItemGoodsControl& item, Lockstep::EntityRef entity);
+void Update(Frame& frame, ItemGoodsControl& item, Lockstep::EntityRef entity);
+void Init(Frame& frame, ItemBlokko& item, Lockstep::EntityRef entity);
+void Update(Frame& frame, ItemBlokko& item, Lockstep::EntityRef entity);
+// What it shows was picked up.
+void OnTriggerEnter3D(const Frame& frame, ItemGoodsControl& item);
+void OnTriggerEnter3D(const Frame& frame, ItemBlokko& item);
 
 }  // namespace Simulation::ItemRules

@@ -1,11 +1,89 @@
 #include "simulation/obstacles/goods/IceBalls.h"
 
+#include "simulation/obstacles/ItemRules.h"
+#include "simulation/rules/characters/CharacterParts.h"
+#include "simulation/rules/characters/RoleRules.h"
+#include "simulation/rules/match/FightRules.h"
+#include "simulation/rules/utilities/CustomUtilities.h"
+#include "simulation/rules/utilities/IListExtensions.h"
+
 namespace Simulation {
 
-void ItemRules::Init(Frame&, ItemIceBallControl&, Lockstep::EntityRef) {}
-void ItemRules::Update(Frame&, ItemIceBall&, Lockstep::EntityRef) {}
-void ItemRules::OnCollision3D(Frame&, ItemIceBall&, const Lockstep::Collision3D&) {}
-void ItemRules::OnTriggerEnter3D(Frame&, ItemIceBall&, const Lockstep::Trigger3D&) {}
-void ItemRules::GenerateIceBall(Frame&, ItemIceBallControl&, bool) {}
+using Lockstep::EntityRef;
+using Lockstep::Fixed;
+using Lockstep::FixedVector3;
+using Lockstep::Transform3D;
+
+namespace {
+
+// None when the level has no such ball.
+EntityRef CreateBall(Frame& frame, Lockstep::AssetRef<Lockstep::EntityPrototype> prototype) {
+    const EntityRef ball = frame.Create(prototype);
+    if (!ball) frame.Log(Lockstep::LogLevel::Error, "a ball game lacks one of its balls");
+    return ball;
+}
+
+}  // namespace
+
+void ItemRules::Update(Frame& frame, ItemIceBall& item, EntityRef entity) {
+    if (item.upPower != 0) return;
+    if (auto* const transform = frame.TryGet<Transform3D>(entity)) transform->Position.Y = 0;
+}
+
+void ItemRules::OnCollision3D(Frame& frame, ItemIceBall& item, const Lockstep::Collision3D& collision) {
+    if (GameTime(frame) - item.time < Below0_1) return;
+    item.time = GameTime(frame);
+    const FixedVector3 normal = collision.Normal.Normalized();
+    FixedVector3 force = normal * item.power + FixedVector3::Up * item.upPower;
+    if (const Role* const role = frame.TryGet<Role>(collision.Other)) {
+        const FixedVector3 velocity = BodyOf(frame, *role).Velocity + role->moveDirect;
+        force *= FixedVector3::Project(velocity, normal).SqrLength();
+        item.playerEntityRef = collision.Other;
+    }
+    if (item.upPowerMax != 0) CustomUtilities::SetMax(force.Y, item.upPowerMax);
+    const FixedVector3 point = collision.AveragePoint;
+    const Fixed height = frame.Get<Transform3D>(collision.Entity).Position.Y;
+    frame.Physics().AddForceAt(collision.Entity, force, {point.X, height, point.Z});
+}
+
+void ItemRules::OnTriggerEnter3D(Frame& frame, ItemIceBall& item, const Lockstep::Trigger3D& trigger) {
+    const Lockstep::StaticCollider3D* const goal = frame.Physics().FindStatic(trigger.StaticCollider);
+    if (!goal || goal->Tag != ScoreTag) return;
+    if (auto* const body = frame.TryGet<Lockstep::Body3D>(trigger.Entity)) {
+        body->ClearForce();
+        body->ClearTorque();
+        body->Velocity = {};
+    }
+    // While this ball is still there: one of gold counts when the next one is chosen.
+    FightRules::AddIceBallScore(frame, frame.fight(), item.score, goal->Name, item.playerEntityRef);
+    frame.Events.ShowEffect(EffectType::IceBallDisappear, frame.Get<Transform3D>(trigger.Entity).Position,
+                            {});
+    ItemDestroy(frame, trigger.Entity);
+}
+
+void ItemRules::Init(Frame& frame, ItemIceBallControl& item, EntityRef) {
+    const auto places = frame.Heap().TryResolve(item.initPos);
+    for (int i = 0; i < IListExtensions::SafeCount(places); ++i) {
+        const EntityRef ball = CreateBall(frame, item.commonIceBall);
+        if (!ball) return;
+        frame.Get<Transform3D>(ball) = {
+            places[i], Lockstep::FixedQuaternion::AngleAxis(frame.Random().Next(Fixed::Zero, Fixed(180)),
+                                                            FixedVector3::Up)};
+    }
+}
+
+void ItemRules::GenerateIceBall(Frame& frame, ItemIceBallControl& item, bool isGold) {
+    const auto births = frame.Heap().TryResolve(item.birthPos);
+    const auto starts = frame.Heap().TryResolve(item.initPos);
+    if (IListExtensions::SafeCount(births) == 0 || IListExtensions::SafeCount(starts) == 0) return;
+    const EntityRef ball = CreateBall(frame, isGold ? item.goldIceBall : item.commonIceBall);
+    if (!ball) return;
+    const FixedVector3 place = births[frame.Random().Next(0, births.Count())];
+    frame.Get<Transform3D>(ball).Position = place;
+    if (auto* const body = frame.TryGet<Lockstep::Body3D>(ball))
+        body->AddForce((starts[0] - place).Normalized() * item.birthForce * body->Mass() * 1000);
+    frame.Events.ShowIceBall(ball);
+    if (isGold) RoleRules::SendSpeechToAll(frame, SpeechType::BirthGlodBall);
+}
 
 }  // namespace Simulation

@@ -50,12 +50,13 @@ void SetBotInput(Frame& frame, EntityRef entity, Bot& bot) {
         return;
     }
     Walk(frame, entity, bot);
-    // These need no button: the character does it at once.
+    // These need no button: the character does it at once. Like a player, it has to wait for the race.
     auto& role = frame.Get<Role>(entity);
+    const bool isFree = !frame.RuntimeConfig().isNormal || RoleRules::IsActive(role);
     auto& controller = frame.Get<MKcc>(entity);
     if (bot.NeedJump) {
         bot.BotInput.Jump = false;
-        if (IsOver(bot.CurDelayJump, bot.DelayJump, deltaTime) &&
+        if (IsOver(bot.CurDelayJump, bot.DelayJump, deltaTime) && isFree &&
             RoleRules::Is(role, RoleRules::IsGrounded)) {
             bot.NeedJump = false;
             RoleRules::Jump(frame, role, controller);
@@ -63,7 +64,7 @@ void SetBotInput(Frame& frame, EntityRef entity, Bot& bot) {
     }
     if (bot.NeedRush) {
         bot.BotInput.Rush = false;
-        if (IsOver(bot.CurDelayRush, bot.DelayRush, deltaTime)) {
+        if (IsOver(bot.CurDelayRush, bot.DelayRush, deltaTime) && isFree) {
             bot.NeedRush = false;
             RoleRules::Rush(frame, role, controller);
         }

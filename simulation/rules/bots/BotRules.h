@@ -15,6 +15,8 @@ Input& GetBotInput(Frame& frame, Lockstep::EntityRef entity);
 
 // Gives the bot its next way from this waypoint.
 void SetBotPath(Frame& frame, Lockstep::EntityRef entity, BotPaths& botPaths);
+// Lets it begin such a way; where to, NextPos tells.
+void SetWay(Bot& bot, const PathInfo& info);
 // One of the ways by chance, as their weights tell.
 PathInfo RandomPath(Frame& frame, Lockstep::EntityRef entity, BotPaths& botPaths);
 // From its character to a place, on the map: X and Z.

@@ -1,6 +1,7 @@
 #include "platform/lockstep/numbers/FixedMath.h"
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/rules/bots/BotRules.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 
@@ -72,6 +73,16 @@ void BotRules::SetBotPath(Frame& frame, EntityRef entity, BotPaths& botPaths) {
     PathInfo info = RandomPath(frame, entity, botPaths);
     const auto* const next = frame.TryGet<Lockstep::Transform3D>(info.NextEntity);
     if (next) info.HasNextPos = info.NeedMove = true;
+    SetWay(bot, info);
+    if (!next) return;
+    const BotPaths* const nextPaths = frame.TryGet<BotPaths>(info.NextEntity);
+    if (nextPaths && nextPaths->IsAreaPos)
+        bot.NextPos = RandomPlaceIn(frame, info.NextEntity).value_or(bot.NextPos);
+    else
+        bot.NextPos = next->Position.Horizontal();
+}
+
+void BotRules::SetWay(Bot& bot, const PathInfo& info) {
     bot.CurDelayJump = bot.CurDelayMove = bot.CurDelayRush = 0;
     bot.NeedJump = info.NeedJump;
     bot.NeedMove = info.NeedMove;
@@ -79,12 +90,6 @@ void BotRules::SetBotPath(Frame& frame, EntityRef entity, BotPaths& botPaths) {
     bot.DelayJump = info.DelayJump;
     bot.DelayMove = info.DelayMove;
     bot.DelayRush = info.DelayRush;
-    if (!next) return;
-    const BotPaths* const nextPaths = frame.TryGet<BotPaths>(info.NextEntity);
-    if (nextPaths && nextPaths->IsAreaPos)
-        bot.NextPos = RandomPlaceIn(frame, info.NextEntity).value_or(bot.NextPos);
-    else
-        bot.NextPos = next->Position.Horizontal();
 }
 
 PathInfo BotRules::RandomPath(Frame& frame, EntityRef entity, BotPaths& botPaths) {
@@ -94,16 +99,13 @@ PathInfo BotRules::RandomPath(Frame& frame, EntityRef entity, BotPaths& botPaths
         if (IsDead(frame, paths[0])) botPaths.IsDeadPoint = true;
         return paths[0];
     }
+    const auto weightOf = [&](const PathInfo& path) { return WeightOf(frame, entity, botPaths, path); };
     Fixed sum;
-    for (const PathInfo& path : paths) sum += WeightOf(frame, entity, botPaths, path);
+    for (const PathInfo& path : paths) sum += weightOf(path);
     // Dead ends spread backwards.
     if (sum == 0) botPaths.IsDeadPoint = true;
-    Fixed rest = frame.Random().NextInclusive(0, sum);
-    for (const PathInfo& path : paths) {
-        rest -= WeightOf(frame, entity, botPaths, path);
-        if (rest < 0) return path;
-    }
-    return paths[0];
+    const int chosen = IListExtensions::FindByWeight(paths, frame.Random().NextInclusive(0, sum), weightOf);
+    return paths[chosen < 0 ? 0 : chosen];
 }
 
 }  // namespace Simulation

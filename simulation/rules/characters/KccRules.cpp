@@ -107,14 +107,19 @@ void KccRules::Move(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Sh
     MKcc& controller = ControllerOf(frame, entity);
     const Fixed deltaTime = options.DeltaTime.value_or(frame.DeltaTime());
     const Movement movement = ComputeRawMovement(frame, entity, shape, direction, callbacks, options);
+    // Whoever lands is done with what threw them up, or they would tremble for a while.
+    Fixed& lift = frame.Get<Lockstep::Body3D>(entity).Velocity.Y;
+    if (movement.Grounded && lift > 0 && lift + controller.Velocity.Y < 0) lift = 0;
     ComputeRawSteer(frame, entity, movement, deltaTime);
 
     FixedVector3 step = controller.Velocity * deltaTime;
     if (movement.Penetration > SmallestPenetration) {
         const CharacterController3DConfig& config = ControllerConfigOf(frame, entity);
-        step += movement.Penetration > config.MaxPenetration
-                    ? movement.Correction
-                    : movement.Correction * config.PenetrationCorrection;
+        FixedVector3 correction = movement.Correction;
+        // What comes down on somebody does not press them into the ground.
+        if (movement.Grounded) correction.Y = Lockstep::FixedMath::Max(0, correction.Y);
+        step += movement.Penetration > config.MaxPenetration ? correction
+                                                             : correction * config.PenetrationCorrection;
     }
     transform.Position += step;
 }

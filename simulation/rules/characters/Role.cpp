@@ -8,6 +8,7 @@ namespace Simulation {
 
 void RoleRules::Initialize(Frame& frame, Lockstep::EntityRef entity, Role& role) {
     role.EntityRef = entity;
+    role.PlayerRef = NoPlayer;
     role.queryHits = frame.Heap().AllocateList<Lockstep::Hit3D>(8);
     role.lastQueryHits = frame.Heap().AllocateList<Lockstep::Hit3D>(8);
     const RoleShapeConfig& shapes = ConfigOf(frame, role).shapeConfig;
@@ -71,7 +72,8 @@ const RuntimePlayer* RoleRules::GetRuntimeConfig(const Frame& frame, const Role&
 }
 
 bool RoleRules::IsConnected(const Frame& frame, const Role& role) {
-    return frame.PlayerInputFlags(role.PlayerRef) != Lockstep::InputFlags::NotPresent;
+    const auto flags = static_cast<unsigned>(frame.PlayerInputFlags(role.PlayerRef));
+    return !(flags & static_cast<unsigned>(Lockstep::InputFlags::NotPresent));
 }
 
 bool RoleRules::UnKccCollider(const Role& role) {

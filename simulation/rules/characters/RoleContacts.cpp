@@ -102,7 +102,7 @@ void OnCollisionBounce(Frame& frame, Role& role, EntityRef other, const FixedVec
         controller.Velocity.Y = 0;
         RoleRules::Hit(frame, role, force, point);
     }
-    frame.Events.BounceEvent(other, role.EntityRef, point);
+    frame.Events.BounceEvent(role.EntityRef, other, point);
     RoleRules::SendSpeechEvent(frame, role, SpeechType::TriggerItem);
 }
 

@@ -30,6 +30,11 @@ constexpr bool Is(const Role& role, RoleFlag flag) noexcept {
 constexpr void Set(Role& role, RoleFlag flag, bool value) noexcept {
     ByteExtensions::SetBit(flag < 8 ? role.Flags : role.Flags_B, flag & 7, value);
 }
+// Role::PlayerRef of a character that the map brought along. It takes no part in the match.
+inline constexpr std::int32_t NoPlayer = -1;
+constexpr bool TakesPart(const Role& role) noexcept {
+    return role.PlayerRef != NoPlayer;
+}
 // In the race.
 constexpr bool IsActive(const Role& role) noexcept {
     return Is(role, HasStarted) && !Is(role, IsFinished);

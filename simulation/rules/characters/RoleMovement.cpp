@@ -220,11 +220,11 @@ void RoleRules::UpdateRush(Frame& frame, Role& role) {
     if (role.Direct != FixedVector3::Zero) {
         const Lockstep::Transform3D& transform = TransformOf(frame, role);
         FixedVector3 turn = transform.Right() * role.Direct.X * config.turnSpeed;
-        if (Is(role, IsSlideed)) {
-            turn *= Max(Below0_1, planar.Length() / config.maxSpeed);
-            if (role.Direct.Z > 0) turn += transform.Forward() * role.Direct.Z * config.speed;
-        }
-        AddRushVelocity(role, config, turn * deltaTime);
+        if (Is(role, IsSlideed)) turn *= Max(Below0_1, planar.Length() / config.maxSpeed);
+        turn *= deltaTime;
+        if (Is(role, IsSlideed) && role.Direct.Z > 0)
+            turn += transform.Forward() * role.Direct.Z * config.speed * deltaTime;
+        AddRushVelocity(role, config, turn);
     }
     // It looks where it really goes.
     role.Direct = planar;

@@ -40,8 +40,7 @@ Role* Release(Frame& frame, Role& role, const TSkill& skill, SkillType type) {
     return FindTarget(frame, role, skill.range, skill.maxAngle);
 }
 
-void Strike(Frame& frame, Role& target, const FixedVector3& force, Fixed unInputTime) {
-    RoleRules::AddForceHead(frame, target, force);
+void Suffer(Frame& frame, Role& target, Fixed unInputTime) {
     RoleRules::UnInputTimePoint(target, GameTime(frame) + unInputTime);
     RoleRules::SendSpeechEvent(frame, target, SpeechType::BeSkill);
 }
@@ -56,8 +55,9 @@ void SkillHitAddForce(Frame& frame, Role& role) {
     const Lockstep::Transform3D& own = TransformOf(frame, role);
     if (FixedVector3::Distance(own.Position, position) > skill.range) return;
     const FixedVector3 force = own.Forward().Normalized() * skill.impulse;
-    Strike(frame, *target, force, skill.unInputTime);
+    RoleRules::AddForceHead(frame, *target, force);
     RoleRules::Hit(frame, *target, force, position);
+    Suffer(frame, *target, skill.unInputTime);
 }
 
 }  // namespace
@@ -84,9 +84,10 @@ void RoleRules::ExecutePushSkill(Frame& frame, Role& role) {
     if (!IsReady(frame, role)) return;
     const SkillPush& skill = SkillsOf(frame, role).push;
     frame.Log(Lockstep::LogLevel::Debug, "#### 触发了 ExecutePushSkill ==========");
-    if (Role* const target = Release(frame, role, skill, SkillType::Push))
-        Strike(frame, *target, TransformOf(frame, role).Forward().Normalized() * skill.impulse,
-               skill.unInputTime);
+    Role* const target = Release(frame, role, skill, SkillType::Push);
+    if (!target) return;
+    AddForceHead(frame, *target, TransformOf(frame, role).Forward().Normalized() * skill.impulse);
+    Suffer(frame, *target, skill.unInputTime);
 }
 
 void RoleRules::ExecutePullSkill(Frame& frame, Role& role) {
@@ -100,7 +101,8 @@ void RoleRules::ExecutePullSkill(Frame& frame, Role& role) {
     const FixedVector3 position = TransformOf(frame, *target).Position;
     const bool isLeft = FixedVector3::Cross(own.Forward(), position - own.Position).Y < 0;
     const FixedVector3 aim = own.Position + (isLeft ? -own.Right() : own.Right());
-    Strike(frame, *target, (aim - position).Normalized() * skill.impulse, skill.unInputTime);
+    AddForceHead(frame, *target, (aim - position).Normalized() * skill.impulse);
+    Suffer(frame, *target, skill.unInputTime);
 }
 
 void RoleRules::ExecuteHitSkill(Frame& frame, Role& role) {

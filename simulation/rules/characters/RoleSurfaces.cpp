@@ -174,7 +174,9 @@ void RoleRules::UpdateGroundVelocity(Frame& frame, Role& role) {
     FixedQuaternion turn = FixedQuaternion::Identity;
     if (rotation != ground.lastRotation) {
         ground.groundRotation = carrier->Rotation * ground.lastRotation.Inverse();
-        way += carrier->Position + ground.groundRotation * (position - carrier->Position) - position;
+        // Around where the ground was, or nobody could stand still on what turns while it moves.
+        const FixedVector3 arm = position - ground.lastPosition;
+        way += ground.groundRotation * arm - arm;
         turn = FixedQuaternion::AngleAxis(ground.groundRotation.EulerAngles().Y, FixedVector3::Up);
     }
     const Fixed deltaTime = frame.DeltaTime();

@@ -1,5 +1,6 @@
 #include "simulation/rules/match/FightRules.h"
 
+#include "platform/lockstep/entities/BuiltInComponents.h"
 #include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/GTaskRules.h"
@@ -36,6 +37,8 @@ void InitCurSystems(Frame& frame) {
 void DestroyCurSystems(Frame& frame) {
     ForRoundSystems(frame, [&](RoundSystem& system) { system.EndRound(frame); });
     for (const auto [entity, transform] : frame.Walk<Lockstep::Transform3D>()) frame.Destroy(entity);
+    // What only directs others stands nowhere, and belongs to the course all the same.
+    for (const auto [entity, link] : frame.Walk<Lockstep::MapEntityLink>()) frame.Destroy(entity);
 }
 
 void StartCurGround(Frame& frame, Fight& fight) {
@@ -58,7 +61,8 @@ void StartLevel(Frame& frame, Fight& fight) {
 void StartRace(Frame& frame, Fight& fight) {
     fight.tenProgressTime = frame.Global().gameTime + TenSeconds;
     frame.Signals.GameStart2Inprogress();
-    for (const auto [entity, role] : frame.Walk<Role>()) RoleRules::StartRace(*role);
+    for (const auto [entity, role] : frame.Walk<Role>())
+        if (RoleRules::TakesPart(*role)) RoleRules::StartRace(*role);
     StartLevel(frame, fight);
     frame.Events.RaceStarted();
 }
@@ -87,7 +91,9 @@ bool CheckFinish(Frame& frame, const Fight& fight) {
                 RoleRules::SendSpeechToAll(frame, SpeechType::BallFinals);
             return false;
         case LevelType::Eliminate:
-            return config.PlayerCount - fight.LossCount <= config.MaxPassCount;
+            // When some never came, all others may be out before.
+            return config.PlayerCount - fight.LossCount <= config.MaxPassCount ||
+                   (fight.LossCount > 0 && fight.LossCount >= FightRules::CountPlayers(frame));
     }
     return false;
 }

@@ -36,11 +36,13 @@ int FindStartPoint(Frame& frame, Fight& fight, int grounpIndex);
 Lockstep::EntityRef SpawnPlayer(Frame& frame, Fight& fight, const RuntimePlayer& player,
                                 EPlayerType playerType, int playerRef);
 void FillInAi(Frame& frame, Fight& fight);
+// The characters that take part.
+int CountPlayers(const Frame& frame);
 
 // --- Results (Ranking.cpp) ---
 
 void InitEndGrounpDatas(Frame& frame, Fight& fight);
-// Does nothing for a character that has finished.
+// Does nothing for a character that has finished, nor for one whose race has not begun.
 void PlayerFinish(Frame& frame, Fight& fight, Lockstep::EntityRef roleEntity, FinishType finishType);
 // Each of these counts in rounds of its own type only: a character reached a finish area, died, or has this
 // score now.

@@ -33,7 +33,7 @@ TaskResult CheckRank(const Frame& frame, const Role& role, const GTC_Rank& condi
     const Fixed distance = RoleRules::GetDisSqrFromFinish(frame, role);
     int rank = 1;
     for (const auto [entity, other] : frame.Walk<Role>())
-        if (RoleRules::GetDisSqrFromFinish(frame, *other) < distance) ++rank;
+        if (RoleRules::TakesPart(*other) && RoleRules::GetDisSqrFromFinish(frame, *other) < distance) ++rank;
     return FailIf(rank > condition.minRank);
 }
 

@@ -1,5 +1,6 @@
 #include "simulation/rules/match/MatchSystems.h"
 
+#include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/rules/match/FightRules.h"
 #include "simulation/rules/match/GTaskRules.h"
@@ -16,9 +17,11 @@ void FightSystem::OnInit(FrameBase& frame) {
     FightRules::Initialize(frame.GetOrAddSingleton<Fight>());
 }
 
-void FightSystem::Update(FrameBase& frame) {
-    // A map may have brought one, which went with the last round.
-    FightRules::Update(static_cast<Frame&>(frame), frame.GetOrAddSingleton<Fight>());
+void FightSystem::Update(FrameBase& base) {
+    Frame& frame = static_cast<Frame&>(base);
+    FightRules::Update(frame, frame.fight());
+    // A map may have brought it, and taken it along at the end of the round.
+    frame.GetOrAddSingleton<Fight>();
 }
 
 void FightSystem::OnPlayerDataSet(FrameBase& base, int number) {
@@ -31,7 +34,7 @@ void FightSystem::OnPlayerDataSet(FrameBase& base, int number) {
                                                      static_cast<EPlayerType>(player->PlayerType), number);
     if (!entity || frame.RuntimeConfig().isNormal) return;
     // In a test, bots play everybody, and the first one as a player.
-    const int index = frame.Count<Role>() - 2;
+    const int index = FightRules::CountPlayers(frame) - 2;
     if (index >= 0) frame.Get<Role>(entity).PlayerType = EPlayerType::AI;
     frame.Add<Bot>(entity, {.AiIndex = index});
 }
@@ -48,6 +51,9 @@ void TeachSystem::OnInit(FrameBase& frame) {
 void TeachSystem::Update(FrameBase& frame) {
     if (Teach* const teach = frame.TryGetSingleton<Teach>())
         TeachRules::Update(static_cast<Frame&>(frame), *teach);
+    else
+        // It went with its map, perhaps while it kept the world still.
+        frame.Enable<Lockstep::PhysicsSystem3D>();
 }
 
 void TeachSystem::RoleSpawnCallback(Frame& frame, EntityRef roleEntity) {

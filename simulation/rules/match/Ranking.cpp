@@ -33,7 +33,7 @@ std::span<const Place> SortOthers(Frame& frame, const TKeyOf& keyOf) {
     places.clear();
     places.reserve(frame.Count<Role>());
     for (const auto [entity, role] : frame.Walk<Role>())
-        if (!frame.Global().GetPlayerResult(frame, role->UUID))
+        if (RoleRules::TakesPart(*role) && !frame.Global().GetPlayerResult(frame, role->UUID))
             places.push_back({keyOf(*role), static_cast<int>(places.size()), entity});
     std::sort(places.begin(), places.end(), [](const Place& one, const Place& other) {
         return std::tie(one.Key, one.Order) < std::tie(other.Key, other.Order);
@@ -43,7 +43,7 @@ std::span<const Place> SortOthers(Frame& frame, const TKeyOf& keyOf) {
 
 // Behind those who have passed.
 void Rank(Frame& frame, std::span<const Place> places) {
-    int rank = frame.Count<Role>() - static_cast<int>(places.size());
+    int rank = FightRules::CountPlayers(frame) - static_cast<int>(places.size());
     for (const Place& place : places) RoleRules::TaskRank(frame, frame.Get<Role>(place.Entity), ++rank);
 }
 
@@ -101,8 +101,11 @@ void FightRules::InitEndGrounpDatas(Frame& frame, Fight& fight) {
 
 void FightRules::PlayerFinish(Frame& frame, Fight& fight, EntityRef roleEntity, FinishType finishType) {
     Role* const role = frame.TryGet<Role>(roleEntity);
-    if (!role || RoleRules::Is(*role, RoleRules::IsFinished)) return;
     const RuntimeConfig& config = frame.RuntimeConfig();
+    // Who is pushed off the start before the race has lost nothing.
+    if (!role || RoleRules::Is(*role, RoleRules::IsFinished) ||
+        (config.isNormal && !RoleRules::Is(*role, RoleRules::HasStarted)))
+        return;
     const bool isWin = finishType == FinishType::Win, isLimited = config.MaxPassCount != 0;
     // Losers take the places that are left, from the last one up.
     const int rank = isWin ? ++fight.PassCount : config.MaxPassCount - ++fight.LossCount + 1;

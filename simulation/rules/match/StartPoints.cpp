@@ -66,12 +66,14 @@ int ChooseStartPoint(Frame& frame, Fight& fight, const RuntimePlayer& player, EP
 
 bool CanJoin(const Frame& frame, const RuntimePlayer& player, int playerRef) {
     const RuntimeConfig& config = frame.RuntimeConfig();
-    if (!frame.Global().CanJoinCurGround(frame, player.UserID) || frame.Count<Role>() >= config.PlayerCount)
+    if (playerRef == RoleRules::NoPlayer || !frame.Global().CanJoinCurGround(frame, player.UserID) ||
+        FightRules::CountPlayers(frame) >= config.PlayerCount)
         return false;
     if (!config.isNormal) return true;
     // Nobody comes twice, nor with another user id.
     for (const auto [entity, role] : frame.Walk<Role>())
-        if (role->UUID == player.UserID || (role->PlayerRef == playerRef && !frame.Has<Bot>(entity)))
+        if (RoleRules::TakesPart(*role) &&
+            (role->UUID == player.UserID || (role->PlayerRef == playerRef && !frame.Has<Bot>(entity))))
             return false;
     return true;
 }
@@ -205,6 +207,12 @@ EntityRef FightRules::SpawnPlayer(Frame& frame, Fight& fight, const RuntimePlaye
     RoleRules::Spawn(frame, *role);
     frame.Signals.RoleSpawnCallback(entity);
     return entity;
+}
+
+int FightRules::CountPlayers(const Frame& frame) {
+    int count = 0;
+    for (const auto [entity, role] : frame.Walk<Role>()) count += RoleRules::TakesPart(*role);
+    return count;
 }
 
 void FightRules::FillInAi(Frame& frame, Fight& fight) {

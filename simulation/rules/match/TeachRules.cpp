@@ -115,6 +115,8 @@ void TeachRules::Initialize(Frame& frame, Teach& teach) {
 
 void TeachRules::SetRoleEntity(Frame& frame, Teach& teach, EntityRef roleEntity) {
     teach.roleEntity = roleEntity;
+    // That of a later round is not there yet when the systems begin.
+    if (!teach.branchTeachDatas) Initialize(frame, teach);
     frame.Log(Lockstep::LogLevel::Debug, "教学角色：" + roleEntity.ToString());
 }
 
@@ -145,8 +147,9 @@ void TeachRules::Update(Frame& frame, Teach& teach) {
     if (frame.IsPredicted() || !role || static_cast<std::uint32_t>(role->PlayerRef) >= Input::MAX_COUNT)
         return;
     Input& input = frame.GetPlayerInput(role->PlayerRef);
-    if (teach.teachRushData.active) UpdateRush(frame, teach, *role, input);
+    // The press that ends the rush lesson does not count for the step behind it.
     const TeachType type = teach.mainTeachData.teachType;
+    if (teach.teachRushData.active) UpdateRush(frame, teach, *role, input);
     if ((type == TeachType::Jump && JumpsSomewhere(input)) ||
         (type == TeachType::Camera && IsNear(input.CameraYaw, teach.teachCameraData.targetAngleY)))
         NextStep(frame, teach);

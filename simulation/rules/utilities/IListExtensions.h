@@ -40,6 +40,13 @@ template <class TList, class TPredicate>
 ElementOf<TList> Find(const TList& list, const TPredicate& predicate) {
     return SafeGet(list, FindIndex(list, predicate));
 }
+// A choice by weights: `draw` is a number from 0 up to their sum. -1 when it is too large.
+template <class TList, class TNumber, class TWeightOf>
+int FindByWeight(const TList& list, TNumber draw, const TWeightOf& weightOf) {
+    for (int i = 0; i < SafeCount(list); ++i)
+        if ((draw -= weightOf(list.begin()[i])) < 0) return i;
+    return -1;
+}
 template <class TList>
 bool Contains(const TList& list, const ElementOf<TList>& item) {
     return std::find(list.begin(), list.end(), item) != list.end();

@@ -34,7 +34,6 @@ struct Client {
                Lines) {
         View.Rules.WaitingTime = View.Rules.StartTime = 0;
         View.Rules.MaxTime = 1;
-        View.Rules.PlayerCount = 9;  // one belongs to the map
     }
     void Connect(Lockstep::Relay& relay, Lockstep::RunMode mode = Lockstep::RunMode::Multiplayer) {
         Lockstep::StartParameters parameters = View.Parameters();
@@ -95,7 +94,8 @@ TEST(ScriptedView, EightClientsPlayOneMatch) {
     }
     EXPECT_EQ(rounds, (std::set{0, 1, 2, 3}));
     EXPECT_GT(compared, 1000);
-    EXPECT_GE(clients[0]->View.VerifiedFrame()->Count<Role>(), 8);
+    EXPECT_EQ(clients[0]->View.VerifiedFrame()->Count<Role>(), 8)
+        << "one player missed a round, and one character belongs to the map";
     std::string lines = SharedLines(*clients[0]), others = SharedLines(*clients[7]);
     EXPECT_NE(lines.find(" EventPlayerSuccess UUID: 5 "), std::string::npos);
     EXPECT_EQ(lines.find("Warning"), std::string::npos) << lines;

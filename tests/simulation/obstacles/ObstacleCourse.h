@@ -7,11 +7,12 @@
 
 namespace Simulation::Testing {
 
-// A race on one of the maps in data/battle/Map/Obstacles, with all rules. It has begun, and does not end.
+// A race on one of the maps in data/battle/Map, with all rules. It has begun, and does not end.
 class ObstacleCourse : public TestCourse {
 public:
-    explicit ObstacleCourse(const std::string& map, int ticksPerSecond = 30)
-        : TestCourse("Obstacles/" + map, ticksPerSecond) {
+    explicit ObstacleCourse(const std::string& map, int ticksPerSecond = 30,
+                            const std::string& folder = "Obstacles")
+        : TestCourse(folder + '/' + map, ticksPerSecond) {
         Systems = Game.CreateSystems(Config, Simulation);
         Begin();
         Made->InitializeSystems();

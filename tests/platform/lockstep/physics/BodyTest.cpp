@@ -200,6 +200,8 @@ TEST(Body, AWallThatComesPushesACharacterAhead) {
     }
     EXPECT_LT(course.PositionOf(character).X, -7);
     EXPECT_EQ(course.PositionOf(character).Y, 0);
+    EXPECT_LT(course.PositionOf(character).X - course.PositionOf(wall).X, Fixed(18) / 20)
+        << "its rules can feel the wall, by 5 centimetres";
 }
 
 TEST(Body, ACrowdStaysOnItsSideOfTheWall) {

@@ -88,16 +88,24 @@ TEST(Components, TravelWithTheirLists) {
     EXPECT_NE(copy.GetHashCode(), role.GetHashCode());
 }
 
-TEST(Components, ForgetTheirListsWhenTheyGo) {
+TEST(Components, TakeTheirListsAlong) {
     const BattleFrame frame;
+    Lockstep::FrameHeap& heap = frame->Heap();
     const Lockstep::EntityRef entity = frame->Create();
-    const Role& role = frame->Add(entity, MakeRole(frame->Heap()));
-    const Role copy = role;  // as an event holds it
-    ComponentRegistry::Get()[ComponentRegistry::IdOf<Role>()].Removed(*frame, entity,
-                                                                      const_cast<Role*>(&role));
-    EXPECT_FALSE(role.queryHits);
-    EXPECT_FALSE(role.task.useItems);
-    EXPECT_EQ(frame->Heap().Resolve(copy.queryHits).Count(), 1);
+    const Role role = frame->Add(entity, MakeRole(heap));
+    const ItemDropBoardControl control{heap.AllocateList<RowItemDropBoards>()};
+    const RowItemDropBoards row{heap.AllocateList<Lockstep::EntityRef>()};
+    heap.Resolve(control.gridList).Add(row);
+    frame->Add(entity, control);
+
+    frame->Destroy(entity);
+    EXPECT_EQ(heap.Resolve(role.queryHits).Count(), 1) << "to the end of the tick";
+    frame->BeginTick();
+    frame->Update();
+    EXPECT_FALSE(heap.TryResolve(role.queryHits));
+    EXPECT_FALSE(heap.TryResolve(role.task.useItems));
+    EXPECT_FALSE(heap.TryResolve(control.gridList));
+    EXPECT_FALSE(heap.TryResolve(row.rowGridList)) << "a list in a list";
 }
 
 TEST(Unions, HoldTheSelectedMemberAlone) {

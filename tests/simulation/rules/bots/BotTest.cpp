@@ -7,7 +7,7 @@
 #include "simulation/model/text/BattleData.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/bots/BotSystem.h"
-#include "simulation/rules/characters/RoleFlags.h"
+#include "simulation/rules/characters/RoleRules.h"
 #include "tests/simulation/model/BattleFrame.h"
 
 namespace Simulation {
@@ -235,6 +235,10 @@ TEST_F(CourseTest, JumpsFromTheGroundAndRushesInTheAir) {
     for (int i = 0; i < 5; ++i) Tick();
     EXPECT_TRUE(bot.NeedJump) << "it has to stand on something first";
     RoleRules::Set(role, RoleRules::IsGrounded, true);
+    Battle->RuntimeConfig().isNormal = true;
+    Tick();
+    EXPECT_TRUE(bot.NeedJump) << "and the race has to begin";
+    RoleRules::StartRace(role);
     Tick();
     EXPECT_FALSE(bot.NeedJump);
     EXPECT_GT(controller.Velocity.Y, 0);

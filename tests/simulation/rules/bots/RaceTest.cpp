@@ -1,5 +1,7 @@
+#include <cmath>
 #include <gtest/gtest.h>
 #include <sanitizer/allocator_interface.h>
+#include <set>
 
 #include "platform/lockstep/run/Game.h"
 #include "simulation/model/Bots.schema.h"
@@ -37,7 +39,7 @@ protected:
         game->Initialize();
         Frame& frame = FrameOf(*game);
         FightRules::OnPlayerConnected(frame, frame.fight());
-        EXPECT_EQ(frame.Count<Bot>(), 32);
+        EXPECT_EQ(frame.Count<Bot>(), std::ssize(Config.AIPlayers));
         return game;
     }
     void Tick(Lockstep::Game& game) {
@@ -85,6 +87,25 @@ TEST_F(BotRace, EverybodyArrivesWithoutNewMemory) {
         }
         EXPECT_EQ(countFinished(), 32);
     }
+}
+
+TEST_F(BotRace, WhoeverArrivesWalksToAPlaceToCheer) {
+    Config.AIPlayers.resize(3);
+    const std::unique_ptr<Lockstep::Game> game = Start();
+    Frame& frame = FrameOf(*game);
+    for (int tick = 0; tick < 30 * 30; ++tick) Tick(*game);
+    std::set<int> places;
+    for (const auto [entity, role] : frame.Walk<Role>()) {
+        EXPECT_TRUE(RoleRules::Is(*role, RoleRules::IsFinished));
+        EXPECT_FALSE(RoleRules::Is(*role, RoleRules::IsCheerMoving));
+        const auto& transform = frame.Get<Lockstep::Transform3D>(entity);
+        EXPECT_NEAR(transform.Position.Z.ToFloat(), 68, 0.3);
+        EXPECT_LT(transform.Forward().Z.ToFloat(), -0.99) << "it looks back at the course";
+        const float x = transform.Position.X.ToFloat();
+        places.insert(std::lround(x));
+        EXPECT_NEAR(x, std::lround(x), 0.3);
+    }
+    EXPECT_EQ(places, (std::set{-2, 0, 2}));
 }
 
 TEST_F(BotRace, GoesOnAlikeFromASnapshot) {

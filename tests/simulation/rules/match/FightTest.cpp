@@ -1,3 +1,4 @@
+#include "platform/lockstep/entities/BuiltInComponents.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "tests/simulation/rules/match/MatchFrame.h"
@@ -19,6 +20,7 @@ TEST(Fight, GoesThroughItsStatesAndRounds) {
     match.Tick(100);
     EXPECT_EQ(match.Fight().State, EGameplayState::None) << "nobody is there";
     match.Join(0, 101);
+    match->Add<Lockstep::MapEntityLink>(match->Create());
     EXPECT_EQ(match->Count<Bot>(), 2);
     EXPECT_EQ(match->Count<Role>(), 3);
 
@@ -32,6 +34,7 @@ TEST(Fight, GoesThroughItsStatesAndRounds) {
     }
     EXPECT_EQ(ticks, "30 91 182 303 ");
     EXPECT_EQ(match->Count<Role>(), 0) << "the course is empty";
+    EXPECT_EQ(match->Count<Lockstep::MapEntityLink>(), 0);
     EXPECT_TRUE(match->HasSingleton<Fight>());
     EXPECT_EQ(match.Global().GetPassPlayer(*match), (std::vector{501, 502, 101}));
 
@@ -108,6 +111,38 @@ TEST(Fight, WithoutAPlaceToStartFromSomebodyStillPlays) {
     const EntityRef second = match.Join(1, 102);
     EXPECT_EQ(match.Role(second).PlayerRef, 1);
     EXPECT_EQ(match.Lines.back(), "玩家102没有找到出生点,-1");
+}
+
+TEST(Fight, ACharacterOfTheMapTakesNoPart) {
+    MatchFrame match;
+    match.Config().PlayerCount = 2;
+    match.Config().MaxTime = 1;
+    const EntityRef dummy = match->Create(match.Runner.PlayerPrototype);
+    match.Role(dummy).PlayerRef = RoleRules::NoPlayer;  // as RoleSystem does
+    const auto characters = match.Race(2);
+    EXPECT_EQ(match->Count<Role>(), 3);
+    match.Tick(40);
+    EXPECT_EQ(match.Results(), "2 passed, 1 passed");
+    EXPECT_EQ(match.Role(dummy).task.rank, 0);
+}
+
+TEST(Fight, NobodyIsEliminatedBeforeTheRace) {
+    MatchFrame match;
+    match.Config().LevelType = LevelType::Eliminate;
+    match.Config().PlayerCount = 10;
+    match.Config().MaxPassCount = 5;
+    match.Config().WaitingTime = 1;
+    FightRules::CheckPlayerFinish_Eliminate(*match, match.Fight(), match.Join(0, 101));
+    EXPECT_EQ(match.Fight().LossCount, 0);
+
+    const auto characters = match.Race(2);
+    for (const EntityRef character : characters) {
+        match.Tick();
+        EXPECT_EQ(match.Fight().State, EGameplayState::InProgress);
+        FightRules::CheckPlayerFinish_Eliminate(*match, match.Fight(), character);
+    }
+    match.Tick();
+    EXPECT_EQ(match.Fight().State, EGameplayState::Finished) << "eight never came, and nobody is left";
 }
 
 // How a round of each type ends, and what is kept of five characters.

@@ -110,6 +110,23 @@ TEST(Teach, TheWorldStandsStillBetweenJumpAndRush) {
     lesson->Destroy(lesson.Character);
     lesson.Tick();
     EXPECT_TRUE(lesson->IsEnabled<Lockstep::PhysicsSystem3D>());
+    // And the world is, when the lesson goes with its map.
+    lesson->Disable<Lockstep::PhysicsSystem3D>();
+    for (const auto [entity, teach] : lesson->Walk<Simulation::Teach>()) lesson->Destroy(entity);
+    lesson.Tick();
+    EXPECT_TRUE(lesson->IsEnabled<Lockstep::PhysicsSystem3D>());
+}
+
+TEST(Teach, OnePressEndsOneLesson) {
+    Lesson lesson({{TeachType::Rush}, {TeachType::Jump}});
+    RoleRules::Set(lesson.Role(lesson.Character), RoleRules::IsGrounded, true);
+    lesson.Play(true, true);
+    for (int i = 0; i < 20; ++i) lesson.Play(false, true);
+    lesson.Play(true, true);
+    EXPECT_EQ(lesson.Teach().stepIndex, 1);
+    lesson.Play(false, true);
+    lesson.Play(true, true);
+    EXPECT_EQ(lesson.Teach().stepIndex, 2);
 }
 
 TEST(Teach, ABotHasNoInputToWaitFor) {

@@ -106,6 +106,14 @@ TEST(ByteExtensions, HaveEightBits) {
     EXPECT_EQ(ByteExtensions::SetBit(flags, 7, false), 0);
 }
 
+TEST(IListExtensions, ChooseByWeight) {
+    const std::vector<int> weights = {1, 0, 3};
+    std::vector<int> chosen;
+    for (int draw = 0; draw < 5; ++draw)
+        chosen.push_back(IListExtensions::FindByWeight(weights, draw, [](int weight) { return weight; }));
+    EXPECT_EQ(chosen, (std::vector<int>{0, 2, 2, 2, -1}));
+}
+
 TEST(IListExtensions, ServeBothKindsOfLists) {
     const BattleFrame frame;
     const auto test = [&](auto list) {

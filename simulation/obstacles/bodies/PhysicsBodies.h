@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/lockstep/physics/Contacts3D.h"
+#include "simulation/model/Movers.schema.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/model/frame/Frame.h"
+
+// Balls and boulders, which the physics moves.
+namespace Simulation::ItemRules {
+
+// --- Pushed from waypoint to waypoint, and kept upright ---
+
+// The waypoints count from where the entity stands now.
+void Init(Frame& frame, ItemPhysialMove& item, Lockstep::EntityRef entity);
+void Update(Frame& frame, ItemPhysialMove& item, Lockstep::EntityRef entity);
+// For another entity, as it was before Init. It has waypoints of its own.
+ItemPhysialMove Copy(Frame& frame, const ItemPhysialMove& item);
+
+// --- Rolls freely, and knocks characters down ---
+
+void Update(Frame& frame, ItemPhysicsBody& item, Lockstep::EntityRef entity);
+void Collision(Frame& frame, ItemPhysicsBody& item, const Lockstep::Collision3D& collision);
+void TriggerEnter(Frame& frame, const Lockstep::Trigger3D& trigger);
+
+// --- Gives way to characters that run into it: one with ItemRoleHit ---
+
+void AddForce(Frame& frame, Lockstep::EntityRef entity, const Lockstep::FixedVector3& force,
+              const Lockstep::FixedVector3& point);
+
+}  // namespace Simulation::ItemRules

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+#include <set>
+
+#include "simulation/obstacles/fields/MatchGrid.h"
+#include "tests/simulation/obstacles/ObstacleCourse.h"
+
+namespace Simulation::Testing {
+namespace {
+
+ItemMatchControl& ControlOf(Frame& frame) {
+    return *(*frame.Walk<ItemMatchControl>().begin()).Component;
+}
+
+// One character on each cell: those with another fruit fall, and no others.
+TEST(MatchGrid, OpensUnderTheWrongFruits) {
+    ObstacleCourse course("Fruits");
+    std::map<EntityRef, EntityRef> heroes;
+    for (const auto [cell, grid] : course->Walk<ItemMatchGrid>())
+        heroes[cell] = course.Add({course.PositionOf(cell).X, 0, course.PositionOf(cell).Z});
+    const ItemMatchControl& control = ControlOf(*course);
+    const Fixed start = control.startRoundTime;
+    EXPECT_GT(start, 0);
+    const auto fallen = [&] {
+        return std::ranges::count_if(heroes, [&](const auto& pair) { return course.Y(pair.second) < -0.1f; });
+    };
+    // Nine cells flash in threes, three of them twice. Then comes a pause of a second.
+    while (course->Global().gameTime <=
+           start + 4 + 1 + control.showBigScreenDelay + control.showBigScreenTime) {
+        EXPECT_EQ(fallen(), 0);
+        course.Tick();
+    }
+    course.Run(0.5);
+    int wrong = 0;
+    for (const auto& [cell, hero] : heroes) {
+        const ItemMatchGrid& grid = course->Get<ItemMatchGrid>(cell);
+        EXPECT_EQ(course.Y(hero) < -0.1f, grid.showId != control.randomFruitId);
+        EXPECT_EQ(course->Get<Lockstep::Collider3D>(cell).IsTrigger, grid.showId != control.randomFruitId);
+        wrong += grid.showId != control.randomFruitId;
+    }
+    EXPECT_TRUE(wrong == 4 || wrong == 5);
+    course.Run(1.6);
+    for (const auto [cell, grid] : course->Walk<ItemMatchGrid>())
+        EXPECT_FALSE(course->Get<Lockstep::Collider3D>(cell).IsTrigger);
+    EXPECT_EQ(control.startRoundTime, start);
+    course.Run(1);
+    EXPECT_GT(control.startRoundTime, start);
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
+}
+
+TEST(MatchGrid, DealsAndFlashesInGroups) {
+    struct Case {
+        Fixed GroupSize;
+        std::vector<int> Flashes;  // at the start, and after each second
+    };
+    for (const Case& grid : {Case{3, {3, 3, 3, 3}}, Case{4, {4, 4, 4}}, Case{10, {10}}, Case{0, {}}}) {
+        ObstacleCourse course("Fruits");
+        ItemMatchControl& control = ControlOf(*course);
+        control.showGridCount = grid.GroupSize;
+        for (const int fruits : {2, 3, 4, 4}) {
+            ItemRules::Update(*course, control, {});
+            std::map<int, int> counts, flashes;
+            for (const auto [entity, cell] : course->Walk<ItemMatchGrid>()) {
+                ++counts[cell->showId];
+                for (const Fixed time : course->Heap().Resolve(cell->showGridFruitTime))
+                    ++flashes[(time - control.startRoundTime).ToInt()];
+            }
+            // The first deal is that of the map.
+            EXPECT_EQ(counts.size(), fruits);
+            for (const auto& [fruit, count] : counts) EXPECT_EQ(count / (9 / fruits), 1) << fruit;
+            if (fruits > 2) {
+                EXPECT_EQ(flashes.size(), grid.Flashes.size());
+                for (std::size_t i = 0; i < grid.Flashes.size(); ++i) EXPECT_EQ(flashes[i], grid.Flashes[i]);
+            }
+            course->Global().gameTime = control.endRoundTime + Fixed::FromRaw(1);
+        }
+    }
+}
+
+TEST(MatchGrid, RestsWithoutFruits) {
+    ObstacleCourse course("Fruits");
+    ItemMatchControl& control = ControlOf(*course);
+    course->Heap().Resolve(control.randomFruitCount).Clear();
+    course->Global().gameTime = control.endRoundTime;
+    const Fixed start = control.startRoundTime;
+    course.Run(1);
+    EXPECT_EQ(control.startRoundTime, start);
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
+}
+
+}  // namespace
+}  // namespace Simulation::Testing
