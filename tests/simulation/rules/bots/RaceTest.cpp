@@ -59,33 +59,31 @@ protected:
     Lockstep::EventSubscriptions Subscriptions{Log};
 };
 
-// From the start to the crowd behind the finish, where nobody comes any more.
+// From the start to the end of the round, with a crowd behind the finish.
 TEST_F(BotRace, EverybodyArrivesWithoutNewMemory) {
     static int allocations;
     ASSERT_TRUE(__sanitizer_install_malloc_and_free_hooks(
         [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {}));
-    // What a process keeps for all its matches.
-    const std::unique_ptr<Lockstep::Game> first = Start();
-    for (int tick = 0; tick < 60; ++tick) Tick(*first);
-
-    for (const int ticksPerSecond : {30, 60}) {
+    const std::vector<RuntimePlayer> everybody = Config.AIPlayers;
+    // The first match takes what a process keeps for all of them, so it is a small one.
+    for (const auto& [count, ticksPerSecond] : {std::pair{2, 30}, {32, 30}, {32, 60}}) {
+        Config.AIPlayers.assign(everybody.begin(), everybody.begin() + count);
+        Config.PlayerCount = Config.MaxPassCount = static_cast<std::uint8_t>(count);
         const std::unique_ptr<Lockstep::Game> game = Start(ticksPerSecond);
         Frame& frame = FrameOf(*game);
-        const auto countFinished = [&] {
-            int finished = 0;
-            for (const auto [entity, role] : frame.Walk<Role>())
-                finished += RoleRules::Is(*role, RoleRules::IsFinished);
-            return finished;
-        };
         Tick(*game);
         const std::size_t size = frame.Heap().Bytes().size();
-        allocations = 0;
-        for (int tick = 2; tick < 60 * ticksPerSecond && countFinished() < 32; ++tick) {
+        int tick = 1, finished = 0;
+        while (tick < 60 * ticksPerSecond && !frame.IsRoundOver()) {
+            finished = frame.fight().PassCount;
+            allocations = 0;
             Tick(*game);
-            ASSERT_EQ(allocations, 0) << "tick " << tick << " of " << ticksPerSecond << " a second";
-            ASSERT_EQ(frame.Heap().Bytes().size(), size) << "tick " << tick;
+            ++tick;
+            ASSERT_EQ(count == 32 ? allocations : 0, 0) << tick << " of " << ticksPerSecond << " a second";
+            ASSERT_EQ(frame.Heap().Bytes().size(), size) << tick << " of " << ticksPerSecond << " a second";
         }
-        EXPECT_EQ(countFinished(), 32);
+        EXPECT_EQ(finished, count);
+        EXPECT_TRUE(frame.IsRoundOver());
     }
 }
 
