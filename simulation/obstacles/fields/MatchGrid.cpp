@@ -47,7 +47,9 @@ Fixed Flash(Frame& frame, const ItemMatchControl& item, Cells& cells, Fixed time
 
 void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
     item.randomFruitId = frame.Random().Next(0, fruitCount);
-    Cells cells;
+    // Kept for its memory.
+    static thread_local Cells cells;
+    cells.clear();
     for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>()) cells.push_back(cell);
     Deal(frame, cells, fruitCount);
     const Fixed dropTime =
