@@ -19,7 +19,7 @@ using namespace Global::Common::CoroutineAwaiter;
 
 namespace {
 
-constexpr int kSeconds = 6;
+constexpr int kSeconds = 3;
 
 }  // namespace
 
@@ -55,6 +55,7 @@ void GroundFloor::OnUpdate() {
     PrintReports();
     Say("play_end", loop_.FrameNumber() - firstFrame_, kSeconds);
     end_();
+    Object().Destroy();
 }
 
 void GroundFloor::OnDestroyed() {

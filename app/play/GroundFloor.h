@@ -16,8 +16,8 @@
 
 namespace Play {
 
-// What the second scene shows until there is a lobby: the framework at work for a few seconds. Then it calls
-// `end`.
+// What the second scene shows first, until there is a lobby: the framework at work for a few seconds. Then it
+// calls `end` and goes.
 class GroundFloor final : public Engine::Component {
 public:
     GroundFloor(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageManager> texts,

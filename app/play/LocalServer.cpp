@@ -18,7 +18,7 @@ using Varnis::JsonUtil::ToPlainJson;
 namespace {
 
 // Small, so that there is something to update.
-constexpr std::int64_t kArchiveSize = 1000;
+constexpr std::int64_t kArchiveSize = 30'000;
 
 fs::path Created(fs::path folder) {
     fs::create_directories(folder);

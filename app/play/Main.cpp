@@ -4,15 +4,18 @@
 #include <iostream>
 #include <string>
 #include <thread>
+#include <unistd.h>
 
 #include "app/play/GroundFloor.h"
 #include "app/play/LocalServer.h"
+#include "app/play/MatchScene.h"
 #include "app/startup/FirstScene.h"
 #include "framework/archive/ArchiveAssembly.h"
 #include "framework/core/log/FileStreamLogger.h"
 #include "framework/core/log/LazyLogger.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/types/TypeRegistry.h"
+#include "framework/core/util/NumberText.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/net/http/EngineWebClient.h"
@@ -20,6 +23,7 @@
 #include "platform/engine/scene/Widgets.h"
 #include "platform/publisher/SdkStandIn.h"
 #include "protocol/messages/gate/ServerList.h"
+#include "simulation/headless/ReplayFile.h"
 
 // The game as on a phone, in a terminal: each line is something that the player would see.
 
@@ -31,23 +35,37 @@ using Kavra::Client::Engine::PathIndexer;
 
 constexpr std::string_view kFolder = "build/play";
 
-// The second scene. Everything in it comes from the archives. `end` is called when it has shown all.
-void BuildSecondScene(Engine::Scenes& scenes, const std::string& language, std::function<void()> end) {
-    Application& application = Application::Current();
+struct Options {
+    std::string Language = "en";
+    Play::MatchOptions Match;
+};
+
+// Nobody would see the rest of a scene that cannot be built.
+void BuildOrQuit(const std::function<void()>& build) {
     try {
-        const auto languages =
-            LanguageManager::LoadLanguages(PathIndexer::LanguageRootDir, "lang.properties");
-        const Ref<LanguageManager> texts = languages.Get(language);
-        if (!texts) throw Exception("There are no texts for the language " + language);
-        const Gate::Data::ServerMap servers = Gate::Data::LoadServerList(PathIndexer::ServerURL);
-        for (const auto& server : servers.Values())
-            application.Show(
-                texts->GetFormatString("play_server", server->name, server->address, PathIndexer::ServerURL));
-        scenes.Create("GroundFloor")->AddComponent<Play::GroundFloor>(texts, std::move(end));
+        build();
     } catch (const std::exception& error) {
-        application.Show(error.what());
-        application.Quit();
+        Application::Current().Show(error.what());
+        Application::Current().Quit();
     }
+}
+
+// The second scene. Everything in it comes from the archives. `end` is called when it has shown all.
+void BuildSecondScene(Engine::Scenes& scenes, const Options& options, Play::Terminal& terminal,
+                      const std::function<void(bool isComplete)>& end) {
+    const auto languages = LanguageManager::LoadLanguages(PathIndexer::LanguageRootDir, "lang.properties");
+    const Ref<LanguageManager> texts = languages.Get(options.Language);
+    if (!texts) throw Exception("There are no texts for the language " + options.Language);
+    const Gate::Data::ServerMap servers = Gate::Data::LoadServerList(PathIndexer::ServerURL);
+    for (const auto& server : servers.Values())
+        Application::Current().Show(
+            texts->GetFormatString("play_server", server->name, server->address, PathIndexer::ServerURL));
+    const auto buildMatch = [&scenes, &options, &terminal, texts, end] {
+        scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
+    };
+    scenes.Create("GroundFloor")->AddComponent<Play::GroundFloor>(texts, [buildMatch] {
+        BuildOrQuit(buildMatch);
+    });
 }
 
 void WriteLog(Engine::LogLevel level, const std::string& text) {
@@ -88,17 +106,19 @@ Engine::Handle<Engine::Button> RetryButton() {
 }
 
 // Whether it came to the end of the second scene.
-bool Run(const std::string& language) {
+bool Run(const Options& options) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
     const Play::LocalServer server(folder);
     std::cout << "The update server is at " << server.Address() << ", the log in " << kFolder
               << "/log.txt. Enter taps \"retry\" when it is shown.\n";
 
+    Play::Terminal terminal;
     Application application({.platform = Engine::Platform::Android,
                              .packagedData = server.Package(),
                              .persistentData = folder / "phone",
                              .webClient = std::make_shared<Http::EngineWebClient>(),
                              .java = std::make_shared<Publisher::SdkStandIn>(),
+                             .show = [&](const std::string& line) { terminal.Print(line); },
                              .log = WriteLog});
     application.Scenes().Register(0, [](Engine::Scenes& scenes) {
         const Quen::FirstScene scene{.IsFullPackage = true,
@@ -107,9 +127,11 @@ bool Run(const std::string& language) {
     });
     bool isComplete = false;
     application.Scenes().Register(1, [&](Engine::Scenes& scenes) {
-        BuildSecondScene(scenes, language, [&] {
-            isComplete = true;
-            application.Quit();
+        BuildOrQuit([&] {
+            BuildSecondScene(scenes, options, terminal, [&](bool isGood) {
+                isComplete = isGood;
+                application.Quit();
+            });
         });
     });
     application.Scenes().Load(0);
@@ -118,18 +140,66 @@ bool Run(const std::string& language) {
     return isComplete;
 }
 
+constexpr std::string_view Usage =
+    R"(play [LANGUAGE] [OPTION...]    starts the game and plays a match of three rounds
+
+  LANGUAGE         en or zh_cn; en otherwise
+  --seed NUMBER    another match; 1 otherwise
+  --speed NUMBER   so many times faster than real time, or 0 for as fast as this machine can; otherwise 8 in a
+                   terminal, and 0 elsewhere
+  --replay FILE    plays a recorded match again, and checks that it comes out the same
+)";
+
+struct UsageError {
+    std::string Text;
+};
+
+Options ReadOptions(const std::vector<std::string>& arguments) {
+    Options options;
+    options.Match.Speed = isatty(STDOUT_FILENO) ? 8 : 0;
+    options.Match.Recording = std::string(kFolder) + "/match.replay";
+    options.Match.Dumps = kFolder;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string& option = arguments[i];
+        if (!option.starts_with("-")) {
+            options.Language = option;
+            continue;
+        }
+        if (option != "--seed" && option != "--speed" && option != "--replay")
+            throw UsageError{"there is no option " + option};
+        if (++i == arguments.size()) throw UsageError{"something is missing behind " + option};
+        if (option == "--replay") {
+            options.Match.Replay =
+                std::make_shared<std::vector<std::uint8_t>>(Simulation::LoadReplay(arguments[i]));
+            continue;
+        }
+        int& number = option == "--seed" ? options.Match.Seed : options.Match.Speed;
+        if (!TryParseNumber(arguments[i], number) || number < 0)
+            throw UsageError{"\"" + arguments[i] + "\" is no number from 0 on"};
+    }
+    return options;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (count > 1 && std::string_view(arguments[1]) == "--help") {
+        std::cout << Usage;
+        return 0;
+    }
     try {
+        const Options options = ReadOptions({arguments + 1, arguments + count});
         std::filesystem::create_directories(kFolder);
         const auto log = MakeRef<IO::FileStream>(std::string(kFolder) + "/log.txt", IO::FileMode::Create);
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(log));
         ReflectionUtil::RegistAssembly(MPQ::ArchiveAssembly());
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
-        return Run(count > 1 ? arguments[1] : "en") ? 0 : 1;
+        return Run(options) ? 0 : 1;
+    } catch (const UsageError& error) {
+        std::cerr << "play: " << error.Text << "\n\n" << Usage;
+        return 2;
     } catch (const std::exception& error) {
-        std::cerr << error.what() << '\n';
+        std::cerr << "play: " << error.what() << '\n';
         return 1;
     }
 }

@@ -2,10 +2,10 @@
 
 #include <sstream>
 
+#include "simulation/headless/MatchSetup.h"
 #include "simulation/model/ViewEvents.schema.h"
 #include "simulation/model/ViewEvents.schema.io.h"
 #include "simulation/model/records/FramePrinter.h"
-#include "simulation/model/text/BattleData.h"
 
 namespace Simulation {
 namespace {
@@ -23,17 +23,6 @@ std::string TextOf(const TEvent& event) {
     return text;
 }
 
-// Empty when there is no such asset, or one of another kind.
-template <class T>
-Lockstep::AssetRef<T> RefOf(const Lockstep::AssetBase* asset) {
-    return {dynamic_cast<const T*>(asset) ? asset->Guid : Lockstep::AssetGuid()};
-}
-
-Lockstep::AssetRef<Lockstep::EntityPrototype> CharacterOf(const Lockstep::AssetDatabase& assets) {
-    return RefOf<Lockstep::EntityPrototype>(
-        FindBattleAsset(assets, "Character/PlayerCharacter|EntityPrototype"));
-}
-
 }  // namespace
 
 ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, const InputScript& script,
@@ -42,6 +31,7 @@ ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, con
       maps_(std::move(maps)),
       script_(script),
       lines_(lines),
+      driver_([this](int round) { return ConfigOf(round); }, [this](int number) { return PlayerOf(number); }),
       Runs(definition_, assets, [this](Lockstep::LogLevel level, std::string_view text) {
           static constexpr std::string_view Levels[] = {"Debug: ", "Warning: ", "Error: "};
           Write(std::string(Levels[static_cast<int>(level)]).append(text));
@@ -57,15 +47,11 @@ ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, con
 
     Runs.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
         game_ = &started.Game;
-        const Frame& frame = *VerifiedFrame();
-        const auto& players = game_->LocalPlayers();
-        // A player whom the frame knows has been in its round before.
-        entered_ = frame.RuntimeConfig().RoundCount;
-        if (!players.empty() && !frame.GetPlayerData(players[0])) --entered_;
+        driver_.Join(*game_);
     });
     Runs.Callbacks().Subscribe<Lockstep::CallbackGameDestroyed>(this, [this](auto&) { game_ = nullptr; });
     Runs.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [this](auto& poll) {
-        if (poll.Player == game_->LocalPlayers()[0]) EnterRound();
+        if (poll.Player == game_->LocalPlayers()[0]) driver_.Update(*game_);
         const ScriptedInput* const input = script_.Find(poll.Tick, poll.Player);
         if (!input) return;
         poll.Set(input->Input);
@@ -82,11 +68,8 @@ ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, con
 void ScriptedView::AddBots(int count) {
     Rules.PlayerCount = static_cast<std::uint8_t>(Rules.PlayerCount + count);
     for (int i = 0; i < count; ++i) {
-        RuntimePlayer& bot = Rules.AIPlayers.emplace_back();
-        bot.UserID = FirstBot + i;
-        bot.PlayerType = static_cast<std::int32_t>(EPlayerType::AI);
-        bot.Nickname = "Bot " + std::to_string(i + 1);
-        bot.PlayerPrototype = CharacterOf(assets_);
+        Rules.AIPlayers.push_back(
+            MakePlayer(assets_, EPlayerType::AI, FirstBot + i, "Bot " + std::to_string(i + 1)));
     }
 }
 
@@ -101,32 +84,18 @@ void ScriptedView::WriteResults() {
               (frame.Global().IsPassCurGround(frame, user) ? ", passed" : ""));
 }
 
-void ScriptedView::EnterRound() {
-    const Frame& frame = *VerifiedFrame();
-    const bool isPlayed = frame.Global().State != EGameplayState::None;
-    if (isPlayed) waitsForIt_ = false;
-    const int round = frame.RuntimeConfig().RoundCount;
-    if (waitsForIt_ || (isPlayed && entered_ == round)) return;
-    if (entered_ == round) game_->BeginRound(ConfigOf(round + 1));
-    entered_ = frame.RuntimeConfig().RoundCount;
-    waitsForIt_ = true;
-    for (const int number : game_->LocalPlayers()) {
-        RuntimePlayer player;
-        player.UserID = number + 1;
-        player.PlayerType = static_cast<std::int32_t>(EPlayerType::Player);
-        player.Nickname = "Player " + std::to_string(number);
-        // Whoever looks on opens the round like everybody else, and gets no character.
-        if (number < script_.PlayerCount()) player.PlayerPrototype = CharacterOf(assets_);
-        player.SkinId = player.UserID;
-        game_->SendPlayerData(number, player);
-    }
+RuntimePlayer ScriptedView::PlayerOf(int number) const {
+    RuntimePlayer player =
+        MakePlayer(assets_, EPlayerType::Player, number + 1, "Player " + std::to_string(number));
+    // Whoever has no line in the script looks on.
+    if (number >= script_.PlayerCount()) player.PlayerPrototype = {};
+    return player;
 }
 
 RuntimeConfig ScriptedView::ConfigOf(int round) const {
     RuntimeConfig config = Rules;
     config.RoundCount = round;
-    config.Map = maps_[round % maps_.size()];
-    config.MapSetting = RefOf<MapSetting>(assets_.Find(assets_.Find(config.Map.Id)->Path + "_setting"));
+    SetMap(config, assets_, *assets_.Find(maps_[round % maps_.size()].Id));
     return config;
 }
 

@@ -6,6 +6,7 @@
 
 #include "platform/lockstep/run/Runner.h"
 #include "simulation/headless/InputScript.h"
+#include "simulation/headless/MatchDriver.h"
 #include "simulation/model/frame/Frame.h"
 #include "simulation/obstacles/RulesDefinition.h"
 
@@ -26,13 +27,13 @@ class ScriptedView {
 public:
     using Maps = std::vector<Lockstep::AssetRef<Lockstep::MapAsset>>;
 
-    // The rounds are played on `maps` in turn. All of these have to outlive the view.
+    // The rounds are played on `maps` in turn, without an end. All of these have to outlive the view.
     ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, const InputScript& script,
                  std::ostream& lines);
 
     // For a new match of its own. The caller may change what it likes before it starts a run with them.
     Lockstep::StartParameters Parameters() const;
-    // The start of each round, apart from its map.
+    // The start of each round, apart from its map and from who is still in it.
     RuntimeConfig Rules;
     // Whose user ids count from here on: no player's number is that high.
     static constexpr int FirstBot = 501;
@@ -43,7 +44,7 @@ public:
 
 private:
     RuntimeConfig ConfigOf(int round) const;
-    void EnterRound();
+    RuntimePlayer PlayerOf(int number) const;
     void WriteResults();
     void Write(std::string_view line);
 
@@ -52,8 +53,7 @@ private:
     const InputScript& script_;
     std::ostream& lines_;
     Lockstep::Game* game_ = nullptr;
-    int entered_ = -1;         // the last round that this client's players came into
-    bool waitsForIt_ = false;  // until that round begins
+    MatchDriver driver_;
     RulesDefinition definition_{"."};
 
 public:

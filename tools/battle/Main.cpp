@@ -9,6 +9,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/NumberText.h"
+#include "simulation/headless/ReplayFile.h"
 #include "simulation/headless/ScriptedView.h"
 #include "simulation/model/frame/FrameDump.h"
 #include "simulation/model/text/BattleData.h"
@@ -21,7 +22,7 @@ namespace {
 constexpr std::string_view Usage =
     R"(battle [OPTION...] MAP... SCRIPT    plays a match by a script of inputs, a round on each of the maps
 battle [OPTION...] --bots NUMBER MAP...    plays a match of so many bots
-battle [OPTION...] --replay FILE    plays a recorded match again
+battle [OPTION...] --replay FILE    plays a recorded match again, up to the first tick that comes out differently
 battle --compare DUMP DUMP          names the first field in which two frames differ
 
   --data FOLDER          where maps and assets lie; data/battle otherwise
@@ -37,9 +38,6 @@ battle --compare DUMP DUMP          names the first field in which two frames di
 
 tools/battle/Meadow.script shows how a script is written.
 )";
-
-// In seconds. Some types of levels have no end as long as nobody is better than the others.
-constexpr int LongestRound = 600;
 
 struct UsageError {
     std::string Text;
@@ -191,11 +189,12 @@ bool Play(Options options) {
     int last = options.Ticks > 0 ? options.Ticks : std::numeric_limits<int>::max();
     if (!options.Replay.empty()) {
         parameters.GameMode = Lockstep::RunMode::Replay;
-        parameters.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(ReadAllBytes(options.Replay));
+        parameters.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(LoadReplay(options.Replay));
     } else {
         parameters = view.Parameters();
         const int second = parameters.DeterministicConfig.TicksPerSecond;
-        if (options.Ticks == 0) last = options.Bots > 0 ? LongestRound * second : script.LastTick() + second;
+        if (options.Ticks == 0)
+            last = options.Bots > 0 ? MatchDriver::LongestRound * second : script.LastTick() + second;
         if (!options.From.empty()) LoadSnapshot(options.From, parameters);
     }
     parameters.RecordingFlags = !options.Record.empty();
@@ -226,7 +225,7 @@ bool Play(Options options) {
         throw Varnis::ArgumentException("tick " + std::to_string(options.Snapshots.begin()->first) +
                                         " was not among those that were played");
     if (!options.Dump.empty()) Save(options.Dump, DumpFrame(*frame));
-    if (!options.Record.empty()) Save(options.Record, run.Recording());
+    if (!options.Record.empty()) SaveReplay(options.Record, run.Recording());
     return true;
 }
 

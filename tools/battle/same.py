@@ -26,10 +26,13 @@ MATCHES = {
     "Course": ["--data", DATA, f"{DATA}/Map/Course/Course.map"],
     **{level: ["--data", DATA, "--level", level, f"{DATA}/Map/Promenade/Promenade.map"]
        for level in ("Speed", "Oppose", "Eliminate", "Integral")},
+    # Courses for whole rounds, with obstacles of many kinds. On the market nobody is out, so that it goes on.
+    **{course: ["--data", DATA, "--level", level, f"{DATA}/Map/{course}/{course}.map"]
+       for course, level in (("MillRace", "Speed"), ("IceRink", "Oppose"), ("FruitMarket", "Speed"), ("Orchard", "Integral"))},
     # One of its entities has every component.
     "Everything": ["--data", TESTS, f"{TESTS}/Map/Everything/Everything.map", f"{TESTS}/Map/Bare/Bare.map"],
 }
-TICKS = 15_000  # of each match, 100,000 in all
+TICKS = 15_000  # of each match
 CHECKSUMS = 500
 PLAYERS = 8
 

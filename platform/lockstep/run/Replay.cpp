@@ -18,7 +18,10 @@ void ReplayTransport::Poll(TransportListener& listener) {
         // What is left after the last tick only fills up its byte.
         for (; due_ > 0 && stream_.BitsLeft() >= 8; --due_) {
             tick_.Serialize(stream_);
+            std::uint64_t checksum = 0;
+            stream_.Serialize(checksum);
             listener.OnTick(tick_);
+            listener.OnChecksum({{}, tick_.Number, checksum});
         }
     } catch (const std::out_of_range&) {
         listener.OnClosed("the recording is broken");

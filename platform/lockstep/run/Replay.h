@@ -4,8 +4,8 @@
 
 namespace Lockstep {
 
-// Plays a recorded run in the place of a room: one tick for each that passes here. Nothing that is sent has
-// any effect.
+// Plays a recorded run in the place of a room: one tick for each that passes here, with the checksum that its
+// frame had. Nothing that is sent has any effect.
 class ReplayTransport : public Transport {
 public:
     // What Runner::Recording gave.

@@ -176,11 +176,17 @@ void Runner::Simulate() {
         ticks_.Pop();
 
         const FrameBase& frame = *game_->VerifiedFrame();
+        if (parameters_.RecordingFlags != 0) {
+            std::uint64_t checksum = frame.Checksum();
+            recording_.Serialize(checksum);
+        }
         if (wantsSnapshot) {
             frame.Snapshot(snapshot_);
             transport_->SendSnapshot(frame.Number(), snapshot_);
         }
-        const int interval = parameters_.DeterministicConfig.ChecksumInterval;
+        // A recording has the checksum of each tick.
+        const int interval =
+            parameters_.GameMode == RunMode::Replay ? 1 : parameters_.DeterministicConfig.ChecksumInterval;
         if (interval > 0 && frame.Number() % interval == 0 && parameters_.GameMode != RunMode::Local) {
             if (ownChecksums_.Count() == KeptChecksums) ownChecksums_.Pop();
             const std::uint64_t checksum = frame.Checksum();
@@ -204,8 +210,12 @@ void Runner::CompareChecksums() {
             const auto& [tick, checksum] = ownChecksums_[i];
             if (tick != received.Tick || checksum == received.Checksum || reportedDifference_) continue;
             reportedDifference_ = true;
-            services_.Log(LogLevel::Error, "tick " + std::to_string(tick) + ": client " + received.Client +
-                                               " computed another frame");
+            const std::string place = "tick " + std::to_string(tick);
+            if (parameters_.GameMode == RunMode::Replay) {
+                OnClosed(place + " differs from the recording");
+                continue;
+            }
+            services_.Log(LogLevel::Error, place + ": client " + received.Client + " computed another frame");
             services_.Definition.OnChecksumsDiffer(frame, tick, received.Client);
         }
         return true;

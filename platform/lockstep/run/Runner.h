@@ -63,7 +63,8 @@ public:
     Lockstep::Game* Game() const noexcept { return game_.get(); }
     const StartParameters& Parameters() const noexcept { return parameters_; }
     bool HasEnded() const noexcept { return ended_; }
-    // All that happened so far, for StartParameters::ReplayProvider. Empty unless the run is recorded.
+    // All that happened so far, for StartParameters::ReplayProvider. Empty unless the run is recorded. A
+    // replay ends with the first tick in which this client computes another frame.
     std::span<const std::uint8_t> Recording() const noexcept { return recording_.Written(); }
 
     // Computes at most one second of the match, so that the view sees every state of it.

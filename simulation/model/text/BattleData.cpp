@@ -148,11 +148,15 @@ void LoadFiles(const std::string& root, const std::string& path, std::vector<Bat
 
 }  // namespace
 
-AssetDatabase LoadBattleData(const std::string& folder) {
+std::vector<BattleFile> LoadBattleFiles(const std::string& folder) {
     std::vector<BattleFile> files;
     LoadFiles(folder, "", files);
     std::ranges::sort(files, {}, &BattleFile::Path);
-    return ReadBattleData(folder, files);
+    return files;
+}
+
+AssetDatabase LoadBattleData(const std::string& folder) {
+    return ReadBattleData(folder, LoadBattleFiles(folder));
 }
 
 AssetDatabase ReadBattleData(const std::string& folder, const std::vector<BattleFile>& files) {

@@ -24,9 +24,11 @@ struct BattleFile {
     std::string Text;
 };
 
-// Whatever lies below a folder, by its path in Resource. In the database the name of the folder comes first
-// in all paths. Both raise FormatException for the first mistake, with file, line, entity, component and
-// field.
+// Whatever lies below a folder, by its path in Resource. Raises IOException when there is no such folder.
+std::vector<BattleFile> LoadBattleFiles(const std::string& folder);
+
+// In the database the name of the folder comes first in all paths. Both raise FormatException for the first
+// mistake, with file, line, entity, component and field.
 Lockstep::AssetDatabase LoadBattleData(const std::string& folder);
 Lockstep::AssetDatabase ReadBattleData(const std::string& folder, const std::vector<BattleFile>& files);
 

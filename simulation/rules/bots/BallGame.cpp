@@ -85,9 +85,13 @@ void BotRules::IconBallAiInput(Frame& frame, EntityRef entity, Bot& bot) {
 void BotRules::SetAiRole(Frame& frame, EntityRef entity, Bot& bot) {
     BotRoleDynamicData& data = bot.data;
     if (data._teamIndex != 0) return;
-    for (const auto [settingEntity, setting] : frame.Walk<BotRoleDataSetting>())
-        if (const auto roles = frame.Heap().TryResolve(setting->roleDataList); roles && roles.Count() > 0)
-            data.roleData = roles[frame.Random().Next(0, roles.Count())];
+    for (const auto [settingEntity, setting] : frame.Walk<BotRoleDataSetting>()) {
+        const auto roles = frame.Heap().TryResolve(setting->roleDataList);
+        if (!roles || roles.Count() == 0) continue;
+        frame.Heap().Free(data.roleData.patrolZoneList);
+        data.roleData = roles[frame.Random().Next(0, roles.Count())];
+        data.roleData.patrolZoneList = IListExtensions::Copy(frame, data.roleData.patrolZoneList);
+    }
     data._teamIndex = frame.Get<Role>(entity)._teamIndex;
     for (const auto [goalEntity, goal] : frame.Walk<GoalArea>())
         if (const auto* const place = frame.TryGet<Transform3D>(goalEntity);

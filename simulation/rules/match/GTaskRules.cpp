@@ -92,6 +92,7 @@ void GMainTaskRules::Update(Frame& frame, GMainTask& task) {
         return;
     task.role = *role;
     const TaskResult result = CheckMainTask(frame, task);
+    task.role = {};  // the lists in it are the character's
     if (result == TaskResult::Normal) return;
     Fight& fight = frame.fight();
     FightRules::PlayerFinish(frame, fight, task.roleEntity,

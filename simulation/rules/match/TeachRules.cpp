@@ -91,8 +91,14 @@ void ChangeBranchTeachData(Frame& frame, Teach& teach, bool isAdd, const TeachAr
     if (type == TeachType::Rush && teach.mainTeachData.teachType != TeachType::Rush)
         SetRushLesson(frame, teach, isAdd);
     const auto steps = frame.Heap().Resolve(teach.branchTeachDatas);
+    if (TeachData* const before = steps.Find(area.ID)) before->ClearPointers(frame.Heap());
     steps.Remove(area.ID);
-    if (isAdd) steps.Add(area.ID, area.teachData);
+    if (isAdd) {
+        TeachData step = area.teachData;
+        step.lockTypes = IListExtensions::Copy(frame, step.lockTypes);
+        step.values = IListExtensions::Copy(frame, step.values);
+        steps.Add(area.ID, step);
+    }
     frame.Events.TeachChangeEvent(area.ID, isAdd ? TeachChangeEventType::add : TeachChangeEventType::remove);
 }
 

@@ -91,6 +91,15 @@ Lockstep::FrameList<T> Renew(Frame& frame, Lockstep::ListHandle<T>& list, int ca
     list = frame.Heap().AllocateList<T>(capacity);
     return frame.Heap().Resolve(list);
 }
+// For a copy of a record: each component frees the lists in it, so none may hold those of another one.
+template <class T>
+Lockstep::ListHandle<T> Copy(Frame& frame, Lockstep::ListHandle<T> list) {
+    const auto values = frame.Heap().TryResolve(list);
+    if (!values) return {};
+    const auto copy = frame.Heap().AllocateList<T>(values.Count());
+    frame.Heap().Resolve(copy).CopyFrom(values);
+    return copy;
+}
 // Every element gets another place.
 template <class TList>
 void Shuffle(TList& list, Frame& frame) {

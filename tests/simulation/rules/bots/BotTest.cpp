@@ -313,6 +313,23 @@ TEST_F(BotTest, ADefenderGoesBackToItsZone) {
     EXPECT_TRUE(bot.data.targetEntity);
 }
 
+TEST_F(BotTest, TheZonesOfATeamStayWhenADefenderGoes) {
+    const EntityRef level = Place<BotRoleDataSetting>({});
+    auto& setting = Battle->Get<BotRoleDataSetting>(level);
+    setting.roleDataList = Battle->Heap().AllocateList<BotRoleData>();
+    const auto zones = Battle->Heap().AllocateList<EntityRef>();
+    Battle->Heap().Resolve(zones).Add(level);
+    Battle->Heap()
+        .Resolve(setting.roleDataList)
+        .Add({.role = BotRoleEnum::Defender, .patrolZoneList = zones});
+    BotRules::SetAiRole(*Battle, Character, TheBot());
+    EXPECT_EQ(Battle->Heap().Resolve(TheBot().data.roleData.patrolZoneList)[0], level);
+    Battle->Destroy(Character);
+    Battle->BeginTick();
+    Battle->Update();
+    EXPECT_TRUE(Battle->Heap().TryResolve(zones));
+}
+
 TEST_F(BotTest, JumpsIntoTheBallAndRunsOn) {
     Role& role = Battle->Get<Role>(Character);
     Bot& bot = TheBot();

@@ -1,0 +1,264 @@
+#include "app/play/MatchScene.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/util/Format.h"
+#include "framework/core/util/TextJoin.h"
+#include "framework/engine/PathIndexer.h"
+#include "framework/io/ResourcePath.h"
+#include "simulation/headless/MatchSetup.h"
+#include "simulation/headless/ReplayFile.h"
+#include "simulation/model/Bots.schema.h"
+#include "simulation/model/ViewEvents.schema.h"
+#include "simulation/model/text/BattleData.h"
+#include "simulation/rules/characters/RoleFlags.h"
+
+namespace Play {
+
+using namespace Simulation;
+using namespace std::chrono_literals;
+using Varnis::CUtils::ListToString;
+
+namespace {
+
+constexpr auto Tick = Lockstep::TickLength(30);
+// Then the next picture is due.
+constexpr auto LongestFrame = 100ms;
+
+constexpr int Participants = 16;
+constexpr int Person = 1;  // a user id; those of the bots follow
+
+// In the language of the texts.
+template <class TEnum>
+std::string KeyOf(TEnum value) {
+    const Varnis::EnumMember* const member =
+        Varnis::TypeOf<TEnum>().MemberOf(static_cast<std::int64_t>(value));
+    return "play_" + std::string(member ? member->Name : "None");
+}
+
+}  // namespace
+
+MatchScene::MatchScene(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageManager> texts,
+                       Terminal& terminal, MatchOptions options, std::function<void(bool)> end)
+    : Component(object),
+      texts_(std::move(texts)),
+      terminal_(terminal),
+      options_(std::move(options)),
+      end_(std::move(end)),
+      // Named as in the project, so that its tools can play the recording, too.
+      assets_(ReadBattleData("data/battle",
+                             LoadBattleFiles(Kavra::Client::Engine::PathIndexer::DataRootDir + "/battle"))),
+      definition_(options_.Dumps),
+      runs_(definition_, assets_,
+            [this](Lockstep::LogLevel level, std::string_view text) {
+                if (level != Lockstep::LogLevel::Debug) lastWarning_ = text;
+                Engine::Application::Current().Log().Write(static_cast<Engine::LogLevel>(level),
+                                                           std::string(text));
+            }),
+      driver_([this](int round) { return ConfigOf(round); },
+              [this](int) { return MakePlayer(assets_, EPlayerType::Player, Person, TextOf("play_you")); }) {}
+
+void MatchScene::OnStart() {
+    Listen();
+}
+
+std::optional<RuntimeConfig> MatchScene::ConfigOf(int round) const {
+    const std::vector<Course> courses = ChooseCourses(options_.Seed);
+    const bool isLast = round + 1 == static_cast<int>(courses.size());
+    if (round >= static_cast<int>(courses.size())) return {};
+    // It may happen that all fall at once.
+    if (round > 0 && frame_->Global().GetPassPlayer(*frame_).empty()) return {};
+    const Course& course = courses[static_cast<std::size_t>(round)];
+    const Lockstep::AssetBase* const map = FindBattleAsset(assets_, course.Map);
+    if (!map) throw Varnis::IOException("there is no " + std::string(course.Map));
+    RuntimeConfig config;
+    config.Seed = options_.Seed + round;
+    SetMap(config, assets_, *map);
+    config.LevelType = course.Type;
+    config.MaxTime = course.MaxTime;
+    config.GameMode = GameMode::CommonMatch;
+    config.isNormal = true;
+    config.WaitingTime = 1;
+    config.StartTime = 3;
+    // Half of them go on. In the last round one wins, or a team.
+    config.MaxPassCount = static_cast<std::uint8_t>(
+        isLast && course.Type != LevelType::Oppose ? 1 : Participants >> (round + 1));
+    config.PlayerCount = Participants;
+    for (int i = 1; i < Participants; ++i)
+        config.AIPlayers.push_back(MakePlayer(assets_, EPlayerType::AI, Person + i, TextOf("play_bot", i)));
+    return config;
+}
+
+Lockstep::StartParameters MatchScene::Parameters() const {
+    Lockstep::StartParameters parameters;
+    if (options_.Replay) {
+        parameters.GameMode = Lockstep::RunMode::Replay;
+        parameters.ReplayProvider = options_.Replay;
+    } else {
+        parameters.RuntimeConfig = std::make_shared<RuntimeConfig>(*ConfigOf(0));
+        parameters.RecordingFlags = 1;
+    }
+    return parameters;
+}
+
+void MatchScene::OnUpdate() {
+    if (isOver_) return;
+    try {
+        if (!run_) run_ = &runs_.Start("play", Parameters());
+        PlayFrame();
+    } catch (const std::exception& error) {
+        Stop(TextOf("play_stopped", std::string(error.what())));
+    }
+}
+
+void MatchScene::PlayFrame() {
+    const auto start = std::chrono::steady_clock::now();
+    const auto isLate = [&] { return std::chrono::steady_clock::now() - start >= LongestFrame; };
+    due_ +=
+        std::chrono::duration<double>(Engine::Application::Current().Loop().FrameSeconds()) * options_.Speed;
+    for (; (options_.Speed == 0 || due_ >= Tick) && !isLate(); due_ -= Tick)
+        if (!PlayTick()) return;
+    if (options_.Speed == 0 || isLate()) due_ = {};
+    DrawBoard();
+}
+
+bool MatchScene::PlayTick() {
+    const int number = frame_ ? frame_->Number() : -1;
+    runs_.Update(Tick);
+    if (!game_) {
+        Stop(TextOf("play_stopped", lastWarning_));
+        return false;
+    }
+    frame_ = static_cast<const Frame*>(game_->VerifiedFrame());
+    const _globals_& match = frame_->Global();
+    if (match.State == EGameplayState::InProgress && match.ProgressTime >= MatchDriver::LongestRound) {
+        Stop(TextOf("play_endless", MatchDriver::LongestRound / 60));
+        return false;
+    }
+    const bool hasRecordingEnded = options_.Replay && frame_->Number() == number;
+    if (!driver_.IsOver() && !hasRecordingEnded) return true;
+
+    terminal_.SetBoard({});
+    ShowRanking();
+    if (!options_.Replay) {
+        SaveReplay(options_.Recording, run_->Recording());
+        terminal_.Print(TextOf("play_recorded", options_.Recording));
+    }
+    Stop({});
+    return false;
+}
+
+void MatchScene::Stop(std::string_view reason) {
+    isOver_ = true;
+    terminal_.SetBoard({});
+    if (!reason.empty()) terminal_.Print(std::string(reason));
+    end_(reason.empty());
+}
+
+void MatchScene::Listen() {
+    runs_.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
+        game_ = &started.Game;
+        frame_ = static_cast<const Frame*>(game_->VerifiedFrame());
+        driver_.Join(*game_);
+    });
+    runs_.Callbacks().Subscribe<Lockstep::CallbackGameDestroyed>(this, [this](auto&) { game_ = nullptr; });
+    runs_.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [this](auto& poll) {
+        driver_.Update(*game_);
+        poll.Set(player_.Play(*frame_, poll.Player));
+    });
+    runs_.Events().Subscribe<EventStateChange>(this, [this](auto& event) { OnStateChange(event.state); });
+    runs_.Events().Subscribe<EventDieEvent>(this, [this](auto& event) {
+        // Whoever has finished may go as it likes.
+        if (RoleRules::IsActive(event.role)) Tell(fell_, "play_fell", event.role.UUID);
+    });
+    runs_.Events().Subscribe<EventPlayerSuccess>(
+        this, [this](auto& event) { Tell(passed_, "play_passed", event.UUID); });
+    runs_.Events().Subscribe<EventTeamScoreChange>(this, [this](auto& event) {
+        if (!terminal_.HasBoard())
+            terminal_.Print(Clock() + " " + TextOf("play_team_score", event.TeamId + 1, event.Score));
+    });
+}
+
+void MatchScene::OnStateChange(EGameplayState state) {
+    const RuntimeConfig& config = frame_->RuntimeConfig();
+    if (state == EGameplayState::Waiting) {
+        fell_.clear();
+        passed_.clear();
+        for (const RuntimePlayer& bot : config.AIPlayers) names_[bot.UserID] = bot.Nickname.value_or("");
+        for (int number = 0; number < Lockstep::MaxPlayers; ++number)
+            if (const RuntimePlayer* const player = frame_->GetPlayerData(number))
+                names_[player->UserID] = player->Nickname.value_or("");
+        terminal_.Print(Title());
+    }
+    if (state != EGameplayState::Finished) return;
+    std::vector<std::string> names;
+    for (const int user : frame_->Global().GetPassPlayer(*frame_)) names.push_back(NameOf(user));
+    terminal_.Print(Clock() + " " + TextOf("play_round_end", names.size(), ListToString(names)));
+}
+
+void MatchScene::Tell(std::vector<std::string>& list, std::string_view key, int user) {
+    const std::string name = NameOf(user);
+    // The latest first, for there may be more of them than the terminal is wide.
+    std::erase(list, name);
+    list.insert(list.begin(), name);
+    if (!terminal_.HasBoard()) terminal_.Print(Clock() + " " + TextOf(key, name));
+}
+
+void MatchScene::DrawBoard() {
+    // In real time, a few pictures pass before the first tick.
+    if (!terminal_.HasBoard() || !frame_) return;
+    terminal_.SetBoard({Title() + " " + TextOf(KeyOf(frame_->Global().State)) + " " + Clock(),
+                        TextOf("play_ahead", Leaders()), TextOf("play_board_fell", ListToString(fell_)),
+                        TextOf("play_board_passed", ListToString(passed_))});
+}
+
+void MatchScene::ShowRanking() {
+    terminal_.Print(TextOf("play_ranking"));
+    int rank = 0;
+    for (const int user : MatchDriver::Ranking(*frame_))
+        terminal_.Print(TextOf("play_rank", ++rank, NameOf(user)));
+}
+
+std::string MatchScene::Title() const {
+    const RuntimeConfig& config = frame_->RuntimeConfig();
+    const Lockstep::AssetBase* const map = assets_.Find(config.Map.Id);
+    const std::string name = Varnis::IO::Resource::GetFileName(map ? map->Path : "");
+    // Maps of one's own have no texts.
+    const std::string key = "play_" + name;
+    return TextOf("play_round", config.RoundCount + 1, TextOf(KeyOf(config.LevelType)),
+                  texts_->ContainsKey(key) ? TextOf(key) : name);
+}
+
+std::string MatchScene::Clock() const {
+    const Fight& fight = frame_->fight();
+    const bool isRace = fight.State >= EGameplayState::InProgress;
+    const int seconds = (isRace ? frame_->Global().ProgressTime : fight.StateTime).ToInt();
+    return Varnis::Format("{0}:{1:00}", seconds / 60, seconds % 60);
+}
+
+std::string MatchScene::Leaders() const {
+    const LevelType level = frame_->RuntimeConfig().LevelType;
+    std::vector<std::string> leaders;
+    if (level == LevelType::Oppose) {
+        for (const TeamScoreData& team : frame_->Heap().Resolve(frame_->fight().teamScores))
+            leaders.push_back(TextOf("play_team_score", team.index + 1, team.score));
+        return ListToString(leaders);
+    }
+    std::vector<const Role*> roles;
+    for (const auto [entity, role] : frame_->Walk<Role>())
+        if (RoleRules::IsActive(*role)) roles.push_back(role);
+    std::ranges::stable_sort(roles, {}, [](const Role* role) { return role->task.rank; });
+    for (const Role* const role : roles)
+        leaders.push_back(NameOf(role->UUID) +
+                          (level == LevelType::Integral ? " " + std::to_string(role->task.score) : ""));
+    return ListToString(leaders);
+}
+
+std::string MatchScene::NameOf(int user) const {
+    const auto name = names_.find(user);
+    return name == names_.end() ? std::to_string(user) : name->second;
+}
+
+}  // namespace Play

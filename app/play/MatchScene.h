@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/play/Terminal.h"
+#include "framework/io/LanguageManager.h"
+#include "platform/engine/Application.h"
+#include "platform/lockstep/run/Runner.h"
+#include "simulation/headless/CoursePlayer.h"
+#include "simulation/headless/MatchDriver.h"
+#include "simulation/obstacles/RulesDefinition.h"
+
+namespace Play {
+
+struct MatchOptions {
+    int Seed = 1;
+    int Speed = 0;  // times real time; 0 for as fast as the machine can
+    // A recorded match to show, from Simulation::LoadReplay; null for a new one.
+    std::shared_ptr<const std::vector<std::uint8_t>> Replay;
+    std::string Recording;  // the file that keeps a new match
+    std::string Dumps;      // a folder for what the simulation has to report
+};
+
+// A whole match on the courses of the game's data, as far as one can see it in a terminal: bots, and one
+// player who has an input of its own. Then it calls `end`, with false when the match could not be played to
+// its end.
+class MatchScene final : public Engine::Component {
+public:
+    MatchScene(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageManager> texts, Terminal& terminal,
+               MatchOptions options, std::function<void(bool isComplete)> end);
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+
+    // --- The match ---
+    std::optional<Simulation::RuntimeConfig> ConfigOf(int round) const;
+    Lockstep::StartParameters Parameters() const;
+    void PlayFrame();
+    // Gives false when it is over.
+    bool PlayTick();
+    void Stop(std::string_view reason);
+
+    // --- What one sees of it ---
+    void Listen();
+    void OnStateChange(Simulation::EGameplayState state);
+    void DrawBoard();
+    void ShowRanking();
+    // What happened to somebody: on the board if there is one, else in a line of its own.
+    void Tell(std::vector<std::string>& list, std::string_view key, int user);
+    std::string NameOf(int user) const;
+    std::string Title() const;
+    std::string Leaders() const;
+    std::string Clock() const;
+    template <class... Args>
+    std::string TextOf(std::string_view key, const Args&... args) const {
+        return texts_->GetFormatString(key, args...);
+    }
+
+    const Varnis::Ref<Varnis::LanguageManager> texts_;
+    Terminal& terminal_;
+    const MatchOptions options_;
+    const std::function<void(bool)> end_;
+    const Lockstep::AssetDatabase assets_;
+    const Simulation::RulesDefinition definition_;
+    std::string lastWarning_;
+
+    Lockstep::Runners runs_;
+    const Lockstep::Runner* run_ = nullptr;
+    Lockstep::Game* game_ = nullptr;
+    const Simulation::Frame* frame_ = nullptr;  // the last one
+    Simulation::MatchDriver driver_;
+    Simulation::CoursePlayer player_;
+    std::chrono::duration<double> due_{0};  // of match time, not yet played
+    bool isOver_ = false;
+
+    std::map<int, std::string> names_;  // by user id
+    std::vector<std::string> fell_;
+    std::vector<std::string> passed_;
+};
+
+}  // namespace Play

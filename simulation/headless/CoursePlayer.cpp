@@ -1,0 +1,135 @@
+#include "simulation/headless/CoursePlayer.h"
+
+#include <algorithm>
+
+#include "simulation/model/Bots.schema.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/rules/bots/BotRules.h"
+#include "simulation/rules/characters/RoleFlags.h"
+
+namespace Simulation {
+
+using Lockstep::Fixed;
+using Lockstep::FixedVector2;
+using Lockstep::FixedVector3;
+using Lockstep::Transform3D;
+
+namespace {
+
+// In ticks, of somebody who comes no nearer to where it wants to go. First it jumps.
+constexpr int Patience = 10;
+constexpr int LongPatience = 40;
+constexpr Fixed OnABoard = 1;
+constexpr Fixed BeforeBoards = 5;
+
+FixedVector2 Planar(const FixedVector3& from, const FixedVector3& to) {
+    return {to.X - from.X, to.Z - from.Z};
+}
+
+// Null when there is none. `condition` tells which of the entities with a T count.
+template <class T, class TCondition>
+const Transform3D* FindNearest(const Frame& frame, const FixedVector3& position,
+                               const TCondition& condition) {
+    const Transform3D* nearest = nullptr;
+    for (const auto [entity, component] : frame.Walk<T>()) {
+        const auto* const transform = frame.TryGet<Transform3D>(entity);
+        if (transform && condition(*component) &&
+            (!nearest ||
+             Planar(position, transform->Position).Length() < Planar(position, nearest->Position).Length()))
+            nearest = transform;
+    }
+    return nearest;
+}
+
+// The next board of the path that holds, for somebody who stands on it or before its first one. Null
+// elsewhere.
+const Transform3D* FindNextBoard(const Frame& frame, const FixedVector3& position) {
+    int reached = 0;
+    for (const auto [entity, board] : frame.Walk<ItemDropBoard>()) {
+        const auto* const transform = frame.TryGet<Transform3D>(entity);
+        if (transform && Planar(position, transform->Position).Length() < OnABoard)
+            reached = std::max(reached, board->roadIndex);
+    }
+    const auto* const next = FindNearest<ItemDropBoard>(
+        frame, position, [&](const ItemDropBoard& board) { return board.roadIndex == reached + 1; });
+    return next && Planar(position, next->Position).Length() < BeforeBoards ? next : nullptr;
+}
+
+}  // namespace
+
+Input CoursePlayer::Play(const Frame& frame, int player) {
+    const Role* role = nullptr;
+    for (const auto [entity, candidate] : frame.Walk<Role>())
+        if (candidate->PlayerRef == player && !frame.Has<Bot>(entity)) role = candidate;
+    if (!role || !RoleRules::IsActive(*role)) return {};
+
+    const FixedVector3 position = frame.Get<Transform3D>(role->EntityRef).Position;
+    const FixedVector3 target = FindTarget(frame, *role, position);
+    const FixedVector2 way = Planar(position, target);
+    const Fixed distance = way.Length();
+    if (target != target_ || distance < nearest_ || distance < 1) {
+        target_ = target;
+        nearest_ = distance;
+        stuckTicks_ = 0;
+    } else if (++stuckTicks_ > LongPatience) {
+        // There may be another way.
+        waypoint_ = {};
+        stuckTicks_ = 0;
+    }
+
+    Input input;
+    input.Direction = way.Normalized();
+    const bool isTime = jumpTime_ > 0 && frame.Global().gameTime >= jumpTime_;
+    if (isTime) jumpTime_ = 0;
+    // Held down, a button counts only once.
+    wasJump_ = !wasJump_ && (isTime || stuckTicks_ == Patience);
+    input.Jump = wasJump_;
+    return input;
+}
+
+FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, const FixedVector3& position) {
+    const LevelType level = frame.RuntimeConfig().LevelType;
+    if (level == LevelType::Integral) {
+        const auto* const goods =
+            FindNearest<ItemGoods>(frame, position, [](const ItemGoods& item) { return item.active; });
+        if (goods) return goods->Position;
+    }
+    if (level == LevelType::Eliminate) {
+        // The cells that stay closed this time.
+        const auto* const cell = FindNearest<ItemMatchGrid>(
+            frame, position, [](const ItemMatchGrid& grid) { return grid.dropTime == 0; });
+        if (cell) return cell->Position;
+    }
+    if (level == LevelType::Oppose) {
+        const auto* const ball =
+            FindNearest<ItemIceBall>(frame, position, [](const ItemIceBall&) { return true; });
+        const auto* const goal = FindNearest<GoalArea>(
+            frame, position, [&](const GoalArea& area) { return area.id == role._teamIndex; });
+        if (ball && goal) {
+            const FixedVector2 shot = Planar(ball->Position, goal->Position).Normalized();
+            const FixedVector2 run = Planar(position, ball->Position).Normalized();
+            // From behind the ball, through it.
+            const Fixed distance = FixedVector2::Dot(shot, run) > Fixed::Half ? 1 : -3;
+            return ball->Position + FixedVector3(shot.X, 0, shot.Y) * distance;
+        }
+    }
+    if (const auto* const board = FindNextBoard(frame, position)) return board->Position;
+    FollowWaypoints(frame, position);
+    const auto* const next = frame.TryGet<Transform3D>(next_);
+    return next ? next->Position : position;
+}
+
+void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& position) {
+    for (const auto [entity, waypoint] : frame.Walk<BotPaths>()) {
+        if (entity == waypoint_ || !BotRules::IsInArea(frame, position, entity)) continue;
+        const auto paths = frame.Heap().TryResolve(waypoint->Paths);
+        if (!paths || paths.Count() == 0) continue;
+        waypoint_ = entity;
+        const PathInfo& path = paths[ways_++ % paths.Count()];
+        next_ = path.NextEntity;
+        jumpTime_ = path.NeedJump ? frame.Global().gameTime + path.DelayJump : 0;
+        return;
+    }
+}
+
+}  // namespace Simulation

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/lockstep/assets/AssetDatabase.h"
+#include "simulation/model/frame/RuntimeConfig.h"
+
+// What matches without a lobby begin with.
+namespace Simulation {
+
+// A map of data/battle that is made for a whole round.
+struct Course {
+    std::string_view Map;  // as FindBattleAsset knows it
+    LevelType Type;
+    int MaxTime;  // in seconds
+};
+
+inline constexpr std::array Courses = {
+    Course{"Map/MillRace/MillRace", LevelType::Speed, 120},
+    Course{"Map/IceRink/IceRink", LevelType::Oppose, 60},
+    Course{"Map/FruitMarket/FruitMarket", LevelType::Eliminate, 120},
+    Course{"Map/Orchard/Orchard", LevelType::Integral, 60},
+};
+
+// Three of them, each of another type. Every number gives its own choice.
+std::vector<Course> ChooseCourses(int seed);
+
+// With its settings, if it has some.
+void SetMap(RuntimeConfig& config, const Lockstep::AssetDatabase& assets, const Lockstep::AssetBase& map);
+
+// Somebody with the character that everybody has.
+RuntimePlayer MakePlayer(const Lockstep::AssetDatabase& assets, EPlayerType type, int userId,
+                         std::string name);
+
+}  // namespace Simulation
