@@ -80,13 +80,11 @@ EntityStore::SetResult EntityStore::Set(EntityRef ref, int type, const void* val
     const std::size_t needed = (count + 1) * sizeof(std::uint32_t);
     if (!entity.Components || heap_.SizeOf(entity.Components) < needed)
         entity.Components = Enlarge(entity.Components, count, needed * 3 / 2);
-    if (pool.Order.Count == pool.Order.Capacity) {
-        Reserve(pool.Order, 1);
-        // Whoever comes brings the memory for going, so that no frame grows when a round ends.
-        int all = 0;
-        for (int i = 1; i < record_.TypeCount; ++i) all += PoolOf(i).Order.Capacity;
-        Reserve(record_.Removed, all - record_.Removed.Count);
-    }
+    Reserve(pool.Order, 1);
+    // Whoever comes brings the memory for going, so that no frame grows when a round ends.
+    int all = 1;
+    for (int i = 1; i < record_.TypeCount; ++i) all += PoolOf(i).Order.Count;
+    Reserve(record_.Removed, all - record_.Removed.Count);
     const std::uint32_t component = heap_.Allocate(sizeof(Header) + size);
 
     *heap_.At<Header>(component) = {ref, type, pool.Order.Count};
