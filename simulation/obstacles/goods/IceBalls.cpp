@@ -37,7 +37,8 @@ void ItemRules::OnCollision3D(Frame& frame, ItemIceBall& item, const Lockstep::C
     FixedVector3 force = normal * item.power + FixedVector3::Up * item.upPower;
     if (const Role* const role = frame.TryGet<Role>(collision.Other)) {
         const FixedVector3 velocity = BodyOf(frame, *role).Velocity + role->moveDirect;
-        force *= FixedVector3::Project(velocity, normal).SqrLength();
+        const FixedVector3 along = FixedVector3::Project(velocity, normal);
+        force *= along.X * along.X + along.Y * along.Y + along.Z * along.Z;
         item.playerEntityRef = collision.Other;
     }
     if (item.upPowerMax != 0) CustomUtilities::SetMax(force.Y, item.upPowerMax);

@@ -1,5 +1,6 @@
 #include "simulation/rules/match/FightRules.h"
 
+#include "platform/lockstep/entities/BuiltInComponents.h"
 #include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/GTaskRules.h"
@@ -36,6 +37,8 @@ void InitCurSystems(Frame& frame) {
 void DestroyCurSystems(Frame& frame) {
     ForRoundSystems(frame, [&](RoundSystem& system) { system.EndRound(frame); });
     for (const auto [entity, transform] : frame.Walk<Lockstep::Transform3D>()) frame.Destroy(entity);
+    // What only directs others stands nowhere, and belongs to the course all the same.
+    for (const auto [entity, link] : frame.Walk<Lockstep::MapEntityLink>()) frame.Destroy(entity);
 }
 
 void StartCurGround(Frame& frame, Fight& fight) {

@@ -16,9 +16,11 @@ void FightSystem::OnInit(FrameBase& frame) {
     FightRules::Initialize(frame.GetOrAddSingleton<Fight>());
 }
 
-void FightSystem::Update(FrameBase& frame) {
-    // A map may have brought one, which went with the last round.
-    FightRules::Update(static_cast<Frame&>(frame), frame.GetOrAddSingleton<Fight>());
+void FightSystem::Update(FrameBase& base) {
+    Frame& frame = static_cast<Frame&>(base);
+    FightRules::Update(frame, frame.fight());
+    // A map may have brought it, and taken it along at the end of the round.
+    frame.GetOrAddSingleton<Fight>();
 }
 
 void FightSystem::OnPlayerDataSet(FrameBase& base, int number) {

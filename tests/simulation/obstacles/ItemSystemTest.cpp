@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "tests/simulation/obstacles/ObstacleCourse.h"
@@ -20,6 +21,40 @@ TEST(ItemSystem, DestroysWhatWasTouchedAfterItsDelay) {
     }
     EXPECT_FALSE(course->Exists(icicle));
     EXPECT_EQ(course.Raised<EventItemDestroyEvent>(), 1);
+}
+
+TEST(ItemSystem, DestroysWhatCameDuringTheRound) {
+    ObstacleCourse course("Icicle");
+    ItemColliderCtrl item{};
+    item.destroy = {.state = true, .delay = 0, .targetTime = Fixed::FromRaw(1)};
+    const EntityRef entity = course->Create();
+    course->Add(entity, item);
+    course.Tick();
+    EXPECT_FALSE(course->Exists(entity));
+    EXPECT_EQ(course.Raised<EventItemDestroyEvent>(), 1);
+}
+
+TEST(ItemSystem, BeginsEachRoundAnew) {
+    for (const auto& file : std::filesystem::directory_iterator("data/battle/Map/Obstacles")) {
+        if (file.path().extension() != ".map") continue;
+        SCOPED_TRACE(file.path().stem());
+        ObstacleCourse course(file.path().stem());
+        const int count = course->EntityCount();
+        const auto heights = [&] {
+            std::vector<Fixed> found;
+            for (const auto [entity, transform] : course->Walk<Lockstep::Transform3D>())
+                found.push_back(transform->Position.Y);
+            return found;
+        };
+        const std::vector<Fixed> before = heights();
+        course.Run(1);
+        course.EndRound();
+        EXPECT_EQ(course->EntityCount(), 1) << "the match itself";
+        course.BeginRound();
+        EXPECT_EQ(course->EntityCount(), count);
+        EXPECT_EQ(heights(), before);
+        EXPECT_EQ(course.Lines, std::vector<std::string>());
+    }
 }
 
 }  // namespace
