@@ -2,7 +2,6 @@
 
 #include "platform/lockstep/assets/AssetDatabase.h"
 #include "platform/lockstep/physics/Physics3D.h"
-#include "simulation/obstacles/ItemRules.h"
 #include "simulation/obstacles/bodies/PhysicsBodies.h"
 #include "simulation/obstacles/movers/Movers.h"
 
@@ -20,7 +19,8 @@ void Check(const Frame& frame, EntityRef spawner, AssetRef<EntityPrototype>& pro
     const bool isKnown = frame.FindAsset(prototype) != nullptr;
     if (isKnown && interval > 0) return;
     prototype = {};
-    ItemRules::LogFault(frame, spawner, isKnown ? "it has no interval" : "it has nothing to spawn");
+    throw std::invalid_argument(spawner.ToString() +
+                                (isKnown ? " has no interval" : " has nothing to spawn"));
 }
 
 // What cannot be made ready goes again, and is the last one.

@@ -24,7 +24,7 @@ void CreateGoods(Frame& frame, TSpawner& spawner, EntityRef entity) {
             ItemRules::SetActive(frame, *goods, made, false);
             goods->ctrlEntity = entity;
         } else {
-            ItemRules::LogFault(frame, entity, "some of its goods are none, and never show");
+            ItemRules::LogFault(frame, entity, "some of its goodsRefs are no goods");
             frame.Destroy(made);
             reference.weight = 0;
         }

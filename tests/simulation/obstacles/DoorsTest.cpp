@@ -54,10 +54,11 @@ TEST(Doors, AreDealtAmongThoseThatExist) {
     EXPECT_FALSE(course->Get<Lockstep::Body3D>(piece).IsKinematic);
     course->Destroy(piece);
     course->Destroy(course.Find("RightDoor"));
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
     EXPECT_EQ(deal(3), 2);
     course->Destroy(gate);
     course.Run(1);
-    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    EXPECT_EQ(course.Lines.size(), 2u) << "the piece and the door";
 }
 
 }  // namespace

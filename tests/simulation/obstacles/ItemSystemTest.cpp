@@ -34,6 +34,23 @@ TEST(ItemSystem, DestroysWhatCameDuringTheRound) {
     EXPECT_EQ(course.Raised<EventItemDestroyEvent>(), 1);
 }
 
+TEST(ItemSystem, TellsOnceWhatIsMissing) {
+    TestCourse course;
+    const auto add = [&](const auto& item) { course->Add(course->Create(), item); };
+    add(ItemDropBoard{});
+    add(ItemDropBoardControl{});
+    add(ItemMatchControl{});
+    add(ItemSentroDoorCtrl{});
+    add(ItemIceBallControl{});
+    course->InitializeSystems();
+    course.Run(1);
+    const std::string parts[] = {"no initPos", "its balls",    "no cells", "no randomFruitCount",
+                                 "no Body3D",  "no first row", "no doors"};
+    ASSERT_EQ(course.Lines.size(), std::size(parts));
+    for (std::size_t i = 0; i < std::size(parts); ++i)
+        EXPECT_NE(course.Lines[i].find(parts[i]), std::string::npos) << course.Lines[i];
+}
+
 TEST(ItemSystem, BeginsEachRoundAnew) {
     for (const auto& file : std::filesystem::directory_iterator("data/battle/Map/Obstacles")) {
         if (file.path().extension() != ".map") continue;
