@@ -6,23 +6,6 @@
 namespace Simulation::Testing {
 namespace {
 
-TEST(ItemSystem, DestroysWhatWasTouchedAfterItsDelay) {
-    ObstacleCourse course("Icicle");
-    const EntityRef icicle = course.Find("Icicle");
-    Fixed touched;
-    for (int i = 0; i < 90 && touched == 0; ++i) {
-        course.Tick();
-        touched = course->Get<ItemColliderCtrl>(icicle).destroy.targetTime;
-    }
-    EXPECT_GT(touched, 2);
-    while (course->Global().gameTime < touched) {
-        EXPECT_TRUE(course->Exists(icicle));
-        course.Tick();
-    }
-    EXPECT_FALSE(course->Exists(icicle));
-    EXPECT_EQ(course.Raised<EventItemDestroyEvent>(), 1);
-}
-
 TEST(ItemSystem, DestroysWhatCameDuringTheRound) {
     ObstacleCourse course("Icicle");
     ItemColliderCtrl item{};
@@ -72,6 +55,23 @@ TEST(ItemSystem, BeginsEachRoundAnew) {
         EXPECT_EQ(heights(), before);
         EXPECT_EQ(course.Lines, std::vector<std::string>());
     }
+}
+
+TEST(ItemSystem, DestroysWhatWasTouchedAfterItsDelay) {
+    ObstacleCourse course("Icicle");
+    const EntityRef icicle = course.Find("Icicle");
+    Fixed touched;
+    for (int i = 0; i < 90 && touched == 0; ++i) {
+        course.Tick();
+        touched = course->Get<ItemColliderCtrl>(icicle).destroy.targetTime;
+    }
+    EXPECT_GT(touched, 2);
+    while (course->Global().gameTime < touched) {
+        EXPECT_TRUE(course->Exists(icicle));
+        course.Tick();
+    }
+    EXPECT_FALSE(course->Exists(icicle));
+    EXPECT_EQ(course.Raised<EventItemDestroyEvent>(), 1);
 }
 
 }  // namespace
