@@ -6,6 +6,27 @@
 namespace Simulation::Testing {
 namespace {
 
+// It carries whoever hurries.
+TEST(ItemSystem, ThinIceBreaksUnderWhoeverLingers) {
+    ObstacleCourse course("ThinIce");
+    const EntityRef idler = course.Add({0, 0, -4}, 0), runner = course.Add({1, 0, -4}, 1);
+    course.Run(1);
+    EXPECT_EQ(course.Raised<EventItemDestroyEvent>(), 0);
+    course.Steer(0, 0, 1);
+    course.Steer(1, 0, 1);
+    course.Run(0.7);
+    course.Steer(0, 0, 0);
+    int destroyed = 0;
+    for (int i = 0; i < 2 * course.Ticks; ++i) {
+        course.Tick();
+        destroyed += course.Raised<EventItemDestroyEvent>();
+    }
+    EXPECT_EQ(destroyed, 2);
+    EXPECT_TRUE(course.Is(idler, RoleRules::IsDied));
+    EXPECT_GT(course.Z(runner), 4);
+    EXPECT_FALSE(course.Is(runner, RoleRules::IsDied));
+}
+
 TEST(ItemSystem, DestroysWhatCameDuringTheRound) {
     ObstacleCourse course("Icicle");
     ItemColliderCtrl item{};
