@@ -37,10 +37,11 @@ void ItemRules::Init(Frame&, ItemColliderCtrl& item, Lockstep::EntityRef entity)
     item.entity = entity;
 }
 
-void ItemRules::Update(Frame& frame, ItemColliderCtrl& item, Lockstep::EntityRef) {
+void ItemRules::Update(Frame& frame, ItemColliderCtrl& item, Lockstep::EntityRef entity) {
     const ItemColliderDestroy& destroy = item.destroy;
+    // Not item.entity: what came during the round, as a cannonball, never went through Init.
     if (destroy.state && destroy.targetTime != 0 && frame.Global().gameTime >= destroy.targetTime)
-        ItemDestroy(frame, item.entity);
+        ItemDestroy(frame, entity);
 }
 
 void ItemRules::OnCollisionEnter3D(Frame& frame, ItemColliderCtrl& item, const Lockstep::Collision3D&) {
