@@ -19,16 +19,12 @@ void ItemRules::ItemDestroy(Frame& frame, Lockstep::EntityRef entity) {
     frame.Destroy(entity);
 }
 
-std::string ItemRules::NameOf(const Frame& frame, Lockstep::EntityRef entity) {
-    std::string name = "obstacle " + entity.ToString();
+void ItemRules::LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault) {
+    std::string name = entity.ToString();
     const auto* const map = dynamic_cast<const Map*>(frame.Map());
     const auto* const link = frame.TryGet<Lockstep::MapEntityLink>(entity);
     if (map && link) name += ", \"" + map->Names.at(link->MapEntity) + '"';
-    return name;
-}
-
-void ItemRules::LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault) {
-    frame.Log(Lockstep::LogLevel::Error, NameOf(frame, entity) + ": " + std::string(fault));
+    frame.Log(Lockstep::LogLevel::Error, "obstacle " + name + ": " + std::string(fault));
 }
 
 bool ItemRules::HasPlace(const Frame& frame, Lockstep::EntityRef entity) {
@@ -41,10 +37,11 @@ void ItemRules::Init(Frame&, ItemColliderCtrl& item, Lockstep::EntityRef entity)
     item.entity = entity;
 }
 
-void ItemRules::Update(Frame& frame, ItemColliderCtrl& item, Lockstep::EntityRef) {
+void ItemRules::Update(Frame& frame, ItemColliderCtrl& item, Lockstep::EntityRef entity) {
     const ItemColliderDestroy& destroy = item.destroy;
+    // Not item.entity: what came during the round, as a cannonball, never went through Init.
     if (destroy.state && destroy.targetTime != 0 && frame.Global().gameTime >= destroy.targetTime)
-        ItemDestroy(frame, item.entity);
+        ItemDestroy(frame, entity);
 }
 
 void ItemRules::OnCollisionEnter3D(Frame& frame, ItemColliderCtrl& item, const Lockstep::Collision3D&) {

@@ -12,10 +12,8 @@ namespace Simulation::ItemRules {
 // Nothing happens when it is gone already.
 void ItemDestroy(Frame& frame, Lockstep::EntityRef entity);
 
-// How the log calls an obstacle: by its name in the map, if it has one.
-std::string NameOf(const Frame& frame, Lockstep::EntityRef entity);
-// What is wrong with an obstacle, for whoever made the map. Meant for Init, so that it does not come every
-// tick.
+// What is wrong with an obstacle, for whoever made the map. Errors that its Init or Update raises are logged
+// like this, too. Meant for Init, so that it does not come every tick.
 void LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault);
 // Whether it has a Transform3D. Logs when it has none.
 bool HasPlace(const Frame& frame, Lockstep::EntityRef entity);

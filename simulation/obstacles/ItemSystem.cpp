@@ -21,14 +21,13 @@ using Lockstep::EntityRef;
 // A mistake in one obstacle's data costs nobody else the turn.
 template <class TItem, class TCall>
 void ForEach(Frame& frame, const TCall& call) {
-    for (const auto [entity, item] : frame.Walk<TItem>())
-        frame.Guard([&, entity = entity, item = item] {
-            try {
-                call(*item, entity);
-            } catch (const std::exception& error) {
-                throw std::runtime_error(ItemRules::NameOf(frame, entity) + ": " + error.what());
-            }
-        });
+    for (const auto [entity, item] : frame.Walk<TItem>()) {
+        try {
+            call(*item, entity);
+        } catch (const std::exception& failure) {
+            ItemRules::LogFault(frame, entity, failure.what());
+        }
+    }
 }
 template <class... TItems>
 void InitAll(Frame& frame) {

@@ -3,12 +3,15 @@
 #include <set>
 
 #include "platform/lockstep/run/Game.h"
+#include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/model/text/BattleData.h"
 #include "simulation/obstacles/RulesDefinition.h"
 #include "simulation/rules/bots/BotRules.h"
+#include "simulation/rules/bots/BotSystem.h"
+#include "simulation/rules/characters/RoleSystem.h"
 #include "simulation/rules/match/FightRules.h"
 
 namespace Simulation {
@@ -47,8 +50,21 @@ public:
     Frame& TheFrame() { return static_cast<Frame&>(Game->Frame()); }
     void Tick() {
         Game->Simulate({});
+        DropEvents();
+    }
+    void DropEvents() {
         const bool ended = false;
         Game->DeliverEvents(Subscriptions, ended);
+    }
+    // The bots make up their minds.
+    void Think() {
+        Frame& frame = TheFrame();
+        for (const auto [entity, bot] : frame.Walk<Bot>()) {
+            frame.RoleContext.Set(frame, entity);
+            benchmark::DoNotOptimize(BotRules::GetBotInput(frame, entity));
+            BotRules::Update(frame, entity);
+        }
+        frame.RoleContext.Clear();
     }
 
     Lockstep::AssetDatabase Assets = LoadBattleData("data/battle");
@@ -89,6 +105,42 @@ void RaceOfBots(benchmark::State& state) {
     Run(state, race, 6);
 }
 BENCHMARK(RaceOfBots)->Arg(4)->Arg(8)->Arg(16)->Arg(32)->Unit(benchmark::kMicrosecond);
+
+// What physics, characters and bots take of such a race, in percent.
+void SharesOfARace(benchmark::State& state) {
+    using Clock = std::chrono::steady_clock;
+    const auto timeOf = [](const auto& call) {
+        const Clock::time_point begin = Clock::now();
+        call();
+        return std::chrono::duration<double>(Clock::now() - begin).count();
+    };
+    Race race("Promenade/Promenade", 32, Pave), copy("Promenade/Promenade", 32, Pave);
+    Frame& frame = race.TheFrame();
+    double all = 0, physics = 0, characters = 0, bots = 0;
+    int ticks = 0;
+    for (auto _ : state) {
+        if (++ticks % 180 == 0) race.Game->Load(race.Start);
+        // Bots think within their characters' turns, so a copy shows what that takes.
+        copy.TheFrame().CopyFrom(frame);
+        bots += timeOf([&] { copy.Think(); });
+        copy.DropEvents();
+        frame.BeginTick();
+        for (const auto& system : frame.Systems()) {
+            const double time = timeOf([&] { system->Update(frame); });
+            all += time;
+            if (system.get() == frame.Systems().Find<Lockstep::PhysicsSystem3D>()) physics += time;
+            if (system.get() == frame.Systems().Find<FirstSystem>() ||
+                system.get() == frame.Systems().Find<RoleSystem>() ||
+                system.get() == frame.Systems().Find<BotSystem>())
+                characters += time;
+        }
+        race.DropEvents();
+    }
+    state.counters["physics %"] = 100 * physics / all;
+    state.counters["characters %"] = 100 * (characters - bots) / all;
+    state.counters["bots %"] = 100 * bots / all;
+}
+BENCHMARK(SharesOfARace)->Unit(benchmark::kMicrosecond);
 
 // --- A map with every kind of obstacle, 200 in all: fairgrounds side by side. The bots run on the first. ---
 
@@ -148,19 +200,6 @@ void FairgroundWithoutObstacles(benchmark::State& state) {
 BENCHMARK(Fairground)->Unit(benchmark::kMicrosecond)->Iterations(2400);
 BENCHMARK(FairgroundWithoutBots)->Unit(benchmark::kMicrosecond)->Iterations(2400);
 BENCHMARK(FairgroundWithoutObstacles)->Unit(benchmark::kMicrosecond)->Iterations(2400);
-
-// The part of it that the bots take to make up their minds.
-void BotsOfARace(benchmark::State& state) {
-    Race race("Promenade/Promenade", static_cast<int>(state.range(0)), Pave);
-    Frame& frame = race.TheFrame();
-    for (auto _ : state)
-        for (const auto [entity, bot] : frame.Walk<Bot>()) {
-            frame.RoleContext.Set(frame, entity);
-            benchmark::DoNotOptimize(BotRules::GetBotInput(frame, entity));
-            BotRules::Update(frame, entity);
-        }
-}
-BENCHMARK(BotsOfARace)->Arg(4)->Arg(32)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Simulation

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <vector>
+#include <memory_resource>
+#include <utility>
 
 namespace Lockstep {
 
@@ -21,24 +23,39 @@ public:
     const std::uint32_t Flags;
     int Tick = 0;
     Lockstep::Game* Runner = nullptr;
+
+private:
+    friend class EventPool;
+    EventBase* next_ = nullptr;
 };
 
 // Events that wait for their next use. A class of events has an `ID` of its own and needs no arguments.
 class EventPool {
 public:
+    EventPool() = default;
+    ~EventPool() {
+        for (auto& [id, first] : free_)
+            while (first) std::exchange(first, first->next_)->~EventBase();
+    }
+    EventPool(const EventPool&) = delete;
+    EventPool& operator=(const EventPool&) = delete;
+
     // As it was returned: the caller fills every field.
     template <class T>
     T* Acquire() {
-        auto& free = free_[T::ID];
-        if (free.empty()) return new T();
-        T* const event = static_cast<T*>(free.back().release());
-        free.pop_back();
-        return event;
+        EventBase*& first = free_[T::ID];
+        if (!first) return new (memory_.allocate(sizeof(T), alignof(T))) T();
+        return static_cast<T*>(std::exchange(first, first->next_));
     }
-    void Return(EventBase* event) { free_[event->Id].emplace_back(event); }
+    void Return(EventBase* event) { event->next_ = std::exchange(free_[event->Id], event); }
 
 private:
-    std::map<int, std::vector<std::unique_ptr<EventBase>>> free_;
+    // Enough for most matches, so that their ticks take no memory from the system.
+    static constexpr std::size_t UsualSize = 1 << 16;
+
+    std::unique_ptr<std::byte[]> first_ = std::make_unique_for_overwrite<std::byte[]>(UsualSize);
+    std::pmr::monotonic_buffer_resource memory_{first_.get(), UsualSize};
+    std::pmr::map<int, EventBase*> free_{&memory_};
 };
 
 }  // namespace Lockstep

@@ -25,6 +25,7 @@ FrameBase::FrameBase(const FrameContext& context, const RuntimeConfigBase& confi
       config_(context.Definition.CopyConfig(config)),
       dynamicAssets_(context.DynamicAssets) {
     if (context.Definition.InputSize() > MaxInputSize) throw std::length_error("inputs are too long");
+    events_.reserve(UsualEvents);
     if (!dynamicAssets_) dynamicAssets_ = std::make_shared<AssetDatabase>(DatabaseKind::Dynamic);
 }
 

@@ -31,6 +31,8 @@ class BuiltInSignals;
 
 inline constexpr int MaxPlayers = 32;
 inline constexpr int MaxInputSize = 62;  // in bytes
+// In a tick. More than these take memory from the system.
+inline constexpr int UsualEvents = 256;
 
 enum class InputFlags : std::uint8_t {
     None = 0,

@@ -28,6 +28,10 @@ public:
         return -1;
     }
 
+    // So many elements fit from now on without more memory.
+    void Reserve(int capacity) const {
+        if (capacity > static_cast<int>(list_->Capacity)) heap_->Reserve(*list_, capacity);
+    }
     void Add(std::remove_const_t<T> value) const { Insert(Count(), value); }
     void Insert(int index, std::remove_const_t<T> value) const {
         Check(index, Count() + 1);

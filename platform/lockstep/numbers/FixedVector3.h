@@ -21,6 +21,12 @@ struct FixedVector3 {
 
     constexpr Fixed SqrLength() const noexcept { return Dot(*this, *this); }
     Fixed Length() const noexcept;
+    // What is clearly longer or shorter takes no root to tell.
+    bool IsLongerThan(Fixed length) const noexcept {
+        const auto size = [](Fixed part) { return part < 0 ? -part : part; };
+        if (size(X) > length || size(Y) > length || size(Z) > length) return true;
+        return size(X) + size(Y) + size(Z) > length && Length() > length;
+    }
     // With length 1; zero stays zero.
     FixedVector3 Normalized() const noexcept {
         const Precise::Vector unit = Precise::Normalise(Precise::Vector{X.Raw, Y.Raw, Z.Raw});

@@ -45,6 +45,7 @@ FixedVector3 FixedVector3::Project(const FixedVector3& vector, const FixedVector
 }
 
 Fixed FixedVector3::Angle(const FixedVector3& from, const FixedVector3& to) noexcept {
+    if (from == to) return 0;
     const Parts a = Precise::Normalise(ToParts(from));
     const Parts b = Precise::Normalise(ToParts(to));
     const Parts cross = Precise::Cross(a, b);

@@ -29,8 +29,7 @@ constexpr std::uint64_t Magnitude(std::int64_t value) noexcept {
 // Rounded down, exactly.
 inline std::uint64_t Root(std::uint64_t value) noexcept {
     // The processor's root is at most one off for numbers above its 53 bits.
-    auto root =
-        static_cast<std::uint64_t>(static_cast<std::int64_t>(std::sqrt(static_cast<double>(value))));
+    auto root = static_cast<std::uint64_t>(static_cast<std::int64_t>(std::sqrt(static_cast<double>(value))));
     if (root > UINT32_MAX) root = UINT32_MAX;
     while (root * root > value) --root;
     while (root < UINT32_MAX && (root + 1) * (root + 1) <= value) ++root;

@@ -29,6 +29,7 @@ public:
         Body3D* Body;      // null for one that is not active
         Transform3D Left;  // where the step before left it
         int Mover;         // its number in the solver, or -1 when nothing can push it
+        int FirstTouch;    // of those that it had in the step before
         bool WasSlow;      // before the step
     };
 

@@ -31,22 +31,27 @@ void ContactSolver::Begin(Fixed tickLength, std::size_t bodyCount) {
 
 std::int64_t ContactSolver::Between(const Contacts& contacts, const Row& row,
                                     Motion Body::*motion) const noexcept {
-    const Motion& first = Bodies[contacts.First].*motion;
     std::int64_t sum = 0;
-    for (int i = 0; i < 6; ++i) sum += std::int64_t{row.First[i]} * first[i];
-    if (contacts.Second >= 0) {
-        const Motion& second = Bodies[contacts.Second].*motion;
-        for (int i = 0; i < 6; ++i) sum += std::int64_t{row.Second[i]} * second[i];
-    }
+    const auto add = [&](const Motion& direction, const Motion& speeds) {
+        for (int i = 0; i < 3; ++i) sum += std::int64_t{direction[i]} * speeds[i];
+        if (!contacts.Turn) return;
+        for (int i = 3; i < 6; ++i) sum += std::int64_t{direction[i]} * speeds[i];
+    };
+    add(row.First, Bodies[contacts.First].*motion);
+    if (contacts.Second >= 0) add(row.Second, Bodies[contacts.Second].*motion);
     return sum >> RowBits;
 }
 
 void ContactSolver::Push(const Contacts& contacts, const Row& row, std::int64_t impulse,
                          Motion Body::*motion) noexcept {
-    const auto push = [impulse](Motion& speeds, const Motion& direction, std::int64_t weight) {
+    const auto push = [&](Motion& speeds, const Motion& direction, std::int64_t weight) {
         const std::int64_t felt = Multiply(impulse, weight);
-        for (int i = 0; i < 6; ++i)
+        const auto add = [&](int i) {
             speeds[i] = static_cast<std::int32_t>(speeds[i] + ((direction[i] * felt) >> RowBits));
+        };
+        for (int i = 0; i < 3; ++i) add(i);
+        if (!contacts.Turn) return;
+        for (int i = 3; i < 6; ++i) add(i);
     };
     push(Bodies[contacts.First].*motion, row.First, contacts.FirstWeight);
     if (contacts.Second >= 0) push(Bodies[contacts.Second].*motion, row.Second, contacts.SecondWeight);
@@ -61,13 +66,12 @@ ContactSolver::Row ContactSolver::MakeRow(const Contacts& contacts, const Direct
         if (body.Turning == 0) return;
         const FixedVector3 arm = point - body.Centre - body.LinearWay();
         const Direction lever = Precise::Cross(ToParts(arm), direction);
-        for (int i = 0; i < 3; ++i)
-            motion[i + 3] = ToRow((sign * lever[i] * body.Turning) >> (40 - RowBits));
+        for (int i = 0; i < 3; ++i) motion[i + 3] = ToRow((sign * lever[i] * body.Turning) >> (40 - RowBits));
     };
     fill(row.First, Bodies[contacts.First], 1);
     if (contacts.Second >= 0)
         fill(row.Second, Bodies[contacts.Second], -1);
-    else
+    else if (secondWay != FixedVector3::Zero)
         row.Target = (Along(secondWay, direction).Raw << SpeedBits) / tick_;
     Finish(contacts, row);
     return row;
@@ -92,6 +96,7 @@ int ContactSolver::AddContacts(const Manifold& manifold, int first, int second, 
     contacts.First = first;
     contacts.Pressure = std::clamp<std::int64_t>(pressure, 0, MaxSpeed);
     contacts.Second = second;
+    contacts.Turn = body.Turning != 0 || (second >= 0 && Bodies[second].Turning != 0);
     contacts.FirstWeight = One;
     contacts.SecondWeight = 0;
     Fixed friction = body.Friction, restitution = body.Restitution, tolerance = body.Tolerance;
@@ -133,7 +138,7 @@ int ContactSolver::AddContacts(const Manifold& manifold, int first, int second, 
     contacts.Slides[0] = MakeRow(contacts, side, middle, secondWay);
     contacts.Slides[1] = MakeRow(contacts, Precise::Cross(manifold.Normal, side), middle, secondWay);
     contacts.SlideCount = 2;
-    if (manifold.Count < 2) return number;
+    if (manifold.Count < 2 || !contacts.Turn) return number;
     Row& turn = contacts.Slides[contacts.SlideCount++];
     turn = {};
     for (int i = 0; i < 3; ++i) {

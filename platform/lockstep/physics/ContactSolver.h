@@ -67,6 +67,7 @@ private:
     struct Contacts {
         int First;
         int Second;
+        bool Turn;                 // false when neither ever does, as with characters
         std::int64_t FirstWeight;  // how much of an impulse each feels; 1 for the lighter one
         std::int64_t SecondWeight;
         std::int64_t Friction;

@@ -364,6 +364,7 @@ Fixed Manifold::Depth() const noexcept {
 }
 
 FixedVector3 Manifold::Middle() const noexcept {
+    if (NearestCount == 1) return Contacts[0].Point;
     FixedVector3 sum;
     for (int i = 0; i < NearestCount; ++i) sum += Contacts[i].Point;
     return {Fixed::FromRaw(sum.X.Raw / NearestCount), Fixed::FromRaw(sum.Y.Raw / NearestCount),

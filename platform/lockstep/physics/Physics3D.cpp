@@ -1,6 +1,7 @@
 #include "platform/lockstep/physics/Physics3D.h"
 
 #include <algorithm>
+#include <bit>
 #include <tuple>
 
 #include "platform/lockstep/frame/FrameBase.h"
@@ -21,6 +22,7 @@ constexpr std::uint64_t IsStatic = std::uint64_t{1} << 62;
 constexpr Fixed LongestPush{2};
 
 constexpr int MaxParts = 32;
+constexpr int UsualTouches = 8;  // of a collider in a crowd
 constexpr Fixed SmallestBody = Fixed::FromRaw(2048);
 
 constexpr auto OrderOf(const Physics3D::Touch& touch) noexcept {
@@ -84,6 +86,14 @@ FixedQuaternion Turn(const FixedQuaternion& rotation, const std::array<std::int6
 void Physics3D::OnAdded(EntityRef entity, Collider3D& collider) {
     collider.HasPose = false;
     colliders_.Add(entity);
+    // Whoever comes brings the memory for what it will touch. Later ticks need none.
+    Touches().Reserve(frame_.Count<Collider3D>() * UsualTouches);
+}
+
+FrameList<Physics3D::Touch> Physics3D::Touches() {
+    FrameHeap& heap = frame_.Heap();
+    if (!heap.TryResolve(record_.Touches)) record_.Touches = heap.AllocateList<Touch>();
+    return heap.Resolve(record_.Touches);
 }
 
 void Physics3D::AddForceAt(EntityRef entity, const FixedVector3& force, const FixedVector3& point) {
@@ -117,20 +127,26 @@ void Physics3D::Step() {
     colliders_.Gather(true);
     std::vector<Member>& members = colliders_.Members();
     const int count = static_cast<int>(members.size());
-    solver_.Begin(frame_.DeltaTime(), members.size());
+    // More than there are, so that not every newcomer takes memory.
+    const std::size_t room = std::bit_ceil(members.size());
+    solver_.Begin(frame_.DeltaTime(), room);
     ahead_.resize(members.size());
     pairs_.clear();
     events_.clear();
     collisions_.clear();
-    pairs_.reserve(members.size() * ContactSolver::UsualContacts);
-    events_.reserve(members.size() * ContactSolver::UsualContacts * 2);
+    pairs_.reserve(room * ContactSolver::UsualContacts);
+    events_.reserve(room * ContactSolver::UsualContacts * 2);
     collisions_.reserve(events_.capacity());
     before_.reserve(events_.capacity());
-    if (!frame_.Heap().TryResolve(record_.Touches)) record_.Touches = frame_.Heap().AllocateList<Touch>(64);
-    const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
+    const FrameList<Touch> touches = Touches();
     before_.assign(touches.begin(), touches.end());
 
-    for (int i = 0; i < count; ++i) Start(members[i], i);
+    int touch = 0;
+    for (int i = 0; i < count; ++i) {
+        while (touch < touches.Count() && before_[touch].Entity < members[i].Entity) ++touch;
+        members[i].FirstTouch = touch;
+        Start(members[i], i);
+    }
     DropForces();
     colliders_.UpdateBoxes();
     for (int i = 0; i < count; ++i) FindPairs(i);
@@ -155,7 +171,8 @@ void Physics3D::Step() {
 
 ContactSolver::Body Physics3D::Accelerate(const Solid& solid, const Body3D& body) const noexcept {
     const std::int64_t tick = frame_.DeltaTime().Raw;
-    const std::int64_t gyration = std::max(solid.Gyration().Raw, SmallestBody.Raw);
+    const std::int64_t gyration =
+        body.LocksRotation ? SmallestBody.Raw : std::max(solid.Gyration().Raw, SmallestBody.Raw);
     ContactSolver::Body result{};
     result.Centre = solid.Centre;
     result.InverseMass = Fixed::FromRaw(Limit(body.InverseMass, 22));
@@ -202,7 +219,7 @@ void Physics3D::Start(Member& member, int index) {
     solver_.SetWay(mover);
     const FixedVector3 way = mover.LinearWay();
     const Fixed size = SizeOf(member.Solid);
-    if (way.Length() > size) SetLinear(mover.Way, Times(DirectionOf(way), size));
+    if (way.IsLongerThan(size)) SetLinear(mover.Way, Times(DirectionOf(way), size));
     Solid ahead = member.Solid;
     if (!ahead.Move(mover.LinearWay())) return;
     ahead_[index] = ahead;
@@ -266,7 +283,7 @@ void Physics3D::TouchPair(std::uint64_t pair) {
     event.Contacts = solver_.AddContacts(
         manifold, first.Mover, second ? second->Mover : -1,
         second && second->Mover < 0 ? WayOf(*second, manifold.Middle(), first) : FixedVector3::Zero,
-        LastPressure(event.Who));
+        LastPressure(first, event.Who));
     const auto add = [&] {
         event.Collision = static_cast<int>(collisions_.size());
         collisions_.push_back(collision);
@@ -280,9 +297,10 @@ void Physics3D::TouchPair(std::uint64_t pair) {
     add();
 }
 
-std::int64_t Physics3D::LastPressure(const Touch& touch) const noexcept {
-    const auto found = std::ranges::lower_bound(before_, OrderOf(touch), {}, &OrderOf);
-    return found != before_.end() && OrderOf(*found) == OrderOf(touch) ? found->Pressure : 0;
+std::int64_t Physics3D::LastPressure(const Member& member, const Touch& touch) const noexcept {
+    for (std::size_t i = member.FirstTouch; i < before_.size() && before_[i].Entity == member.Entity; ++i)
+        if (OrderOf(before_[i]) == OrderOf(touch)) return before_[i].Pressure;
+    return 0;
 }
 
 FixedVector3 Physics3D::WayOf(const Member& member, const FixedVector3& point,
@@ -299,8 +317,9 @@ FixedVector3 Physics3D::WayOf(const Member& member, const FixedVector3& point,
 
 void Physics3D::LimitWay(const Member& member, ContactSolver::Body& body) const {
     const FixedVector3 way = body.LinearWay();
-    const Fixed length = way.Length(), size = SizeOf(member.Solid);
-    if (length <= size || member.Collider->IsDisabled || member.Collider->IsTrigger) return;
+    const Fixed size = SizeOf(member.Solid);
+    if (!way.IsLongerThan(size) || member.Collider->IsDisabled || member.Collider->IsTrigger) return;
+    const Fixed length = way.Length();
     const int count =
         static_cast<int>(std::min<std::int64_t>((length.Raw + size.Raw - 1) / size.Raw, MaxParts));
     const Direction direction = DirectionOf(way);
@@ -366,7 +385,7 @@ void Physics3D::Place(Member& member, const ContactSolver::Body& body, int index
 
 void Physics3D::Report() {
     std::ranges::sort(events_, {}, [](const Event& event) { return OrderOf(event.Who); });
-    const FrameList<Touch> touches = frame_.Heap().Resolve(record_.Touches);
+    const FrameList<Touch> touches = Touches();
     touches.Clear();
     for (Event& event : events_) {
         if (event.Contacts >= 0) event.Who.Pressure = solver_.PressureOf(event.Contacts);

@@ -89,13 +89,14 @@ private:
         int Contacts;   // in the solver; -1 for a trigger
     };
 
+    FrameList<Touch> Touches();
     void DropForces();
     // The body as it would go on without any contact.
     ContactSolver::Body Accelerate(const Solid& solid, const Body3D& body) const noexcept;
     void Start(Member& member, int index);
     void FindPairs(int index);
     void TouchPair(std::uint64_t pair);
-    std::int64_t LastPressure(const Touch& touch) const noexcept;
+    std::int64_t LastPressure(const Member& member, const Touch& touch) const noexcept;
     // How far the point of a collider came since the last step, less what a body that it would push came with
     // it already.
     FixedVector3 WayOf(const Member& member, const FixedVector3& point, const Member& pushed) const noexcept;

@@ -24,6 +24,7 @@ Game::Game(const GameDefinition& definition, const RuntimeConfigBase& config,
                                      ticksPerSecond, log, events_, this},
                                     config);
     frame_->SetLocalPlayers(players);
+    delivered_.reserve(UsualEvents);
     for (int player = 0; player < MaxPlayers; ++player)
         if (players >> player & 1) localPlayers_.push_back(player);
     SetNewestConfig(config);

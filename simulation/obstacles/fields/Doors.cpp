@@ -18,23 +18,33 @@ Lockstep::FrameList<EntityRef> GroupOf(Frame& frame, EntityRef entity) {
     return frame.Heap().TryResolve(group ? group->entityList : Lockstep::ListHandle<EntityRef>());
 }
 
-// Those that are still there.
+// Gives false when some are gone.
 template <class TCall>
-void ForEachPiece(Frame& frame, EntityRef door, const TCall& call) {
+bool ForEachPiece(Frame& frame, EntityRef door, const TCall& call) {
     const auto pieces = GroupOf(frame, door);
-    for (int i = 0; i < IListExtensions::SafeCount(pieces); ++i)
-        if (const EntityRef piece = pieces[i]; frame.Exists(piece)) call(piece);
+    bool areAllThere = true;
+    for (int i = 0; i < IListExtensions::SafeCount(pieces); ++i) {
+        const EntityRef piece = pieces[i];
+        if (frame.Exists(piece))
+            call(piece);
+        else
+            areAllThere = false;
+    }
+    return areAllThere;
 }
 
 }  // namespace
 
 void ItemRules::Init(Frame& frame, ItemSentroDoorCtrl& item, EntityRef entity) {
     const auto doors = GroupOf(frame, entity);
-    if (!doors) return;
+    if (!doors) return LogFault(frame, entity, "ItemSentroDoorCtrl has no doors");
     const auto chosen = CustomUtilities::GetNoRepeatRandomInList(frame, item.trueCount, doors.Count());
-    for (int i = 0; i < doors.Count(); ++i)
+    for (int i = 0; i < doors.Count(); ++i) {
         if (auto* const door = frame.TryGet<ItemSentroDoor>(doors[i]))
             SetDoorState(frame, *door, doors[i], IListExtensions::Contains(frame.Heap().Resolve(chosen), i));
+        else
+            LogFault(frame, entity, "ItemSentroDoorCtrl lacks one of its doors");
+    }
     frame.Heap().Free(chosen);
 }
 
@@ -44,10 +54,11 @@ void ItemRules::SetDoorState(Frame& frame, ItemSentroDoor& item, EntityRef entit
         collider->IsTrigger = true;
         collider->IsDisabled = !state;
     }
-    ForEachPiece(frame, entity, [&](EntityRef piece) {
+    const bool isWhole = ForEachPiece(frame, entity, [&](EntityRef piece) {
         if (!state && item.bouncePow != 0) frame.Add<bounce>(piece).powBase = item.bouncePow;
         if (auto* const body = frame.TryGet<Lockstep::Body3D>(piece)) body->IsKinematic = !state;
     });
+    if (!isWhole) LogFault(frame, entity, "ItemSentroDoor lacks some of its pieces");
 }
 
 void ItemRules::OnCharacterTriggerEnter3D(const Frame& frame, ItemSentroDoor& item) {

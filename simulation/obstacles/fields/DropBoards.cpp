@@ -66,7 +66,9 @@ const ItemDropBoard* Choose(Frame& frame, const ItemDropBoard* chosen, const Ite
 
 void ItemRules::Init(Frame& frame, ItemDropBoard& item, EntityRef entity) {
     item.entity = entity;
-    if (auto* const body = frame.TryGet<Lockstep::Body3D>(entity)) body->IsKinematic = true;
+    auto* const body = frame.TryGet<Lockstep::Body3D>(entity);
+    if (!body) return LogFault(frame, entity, "ItemDropBoard has no Body3D, and cannot drop");
+    body->IsKinematic = true;
 }
 
 void ItemRules::OnCollisionEnter3D(Frame& frame, ItemDropBoard& item,
@@ -106,6 +108,7 @@ void ItemRules::Init(Frame& frame, ItemDropBoardControl& item, EntityRef entity)
             if (row == 0) choices.push_back({row, column});
         }
     }
+    if (choices.empty()) LogFault(frame, entity, "ItemDropBoardControl has no first row, and no safe path");
     for (int roadIndex = 1; !choices.empty(); ++roadIndex) {
         const Place place = choices[frame.Random().Next(0, static_cast<int>(choices.size()))];
         ItemDropBoard& board = *BoardAt(frame, item, place);

@@ -1,6 +1,7 @@
 #include "simulation/obstacles/fields/MatchGrid.h"
 
 #include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/obstacles/ItemRules.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/utilities/IListExtensions.h"
 
@@ -47,7 +48,9 @@ Fixed Flash(Frame& frame, const ItemMatchControl& item, Cells& cells, Fixed time
 
 void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
     item.randomFruitId = frame.Random().Next(0, fruitCount);
-    Cells cells;
+    // Kept for its memory.
+    static thread_local Cells cells;
+    cells.clear();
     for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>()) cells.push_back(cell);
     Deal(frame, cells, fruitCount);
     const Fixed dropTime =
@@ -62,9 +65,12 @@ void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
 
 }  // namespace
 
-void ItemRules::Init(Frame& frame, ItemMatchControl& item, EntityRef) {
+void ItemRules::Init(Frame& frame, ItemMatchControl& item, EntityRef entity) {
     const auto cells = IListExtensions::Renew(frame, item.gridList, 8);
-    for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>()) cells.Add(entity);
+    for (const auto [cell, grid] : frame.Walk<ItemMatchGrid>()) cells.Add(cell);
+    if (cells.Count() == 0) LogFault(frame, entity, "ItemMatchControl has no cells");
+    if (IListExtensions::SafeCount(frame.Heap().TryResolve(item.randomFruitCount)) == 0)
+        LogFault(frame, entity, "ItemMatchControl has no randomFruitCount, and never begins");
     item.roundCount = -1;
     item.allShowCount = item.allShowInterval = 1;
     item.startRoundTime = 0;

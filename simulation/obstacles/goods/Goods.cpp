@@ -1,6 +1,7 @@
 #include "simulation/obstacles/goods/Goods.h"
 
 #include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/obstacles/ItemRules.h"
 #include "simulation/rules/match/GTaskRules.h"
 #include "simulation/rules/utilities/IListExtensions.h"
 
@@ -23,7 +24,8 @@ void CreateGoods(Frame& frame, TSpawner& spawner, EntityRef entity) {
             ItemRules::SetActive(frame, *goods, made, false);
             goods->ctrlEntity = entity;
         } else {
-            // What there is not is never chosen.
+            ItemRules::LogFault(frame, entity, "some of its goodsRefs are no goods");
+            frame.Destroy(made);
             reference.weight = 0;
         }
         spawner.allWeight += reference.weight;

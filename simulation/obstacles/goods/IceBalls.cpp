@@ -14,17 +14,6 @@ using Lockstep::Fixed;
 using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
-namespace {
-
-// None when the level has no such ball.
-EntityRef CreateBall(Frame& frame, Lockstep::AssetRef<Lockstep::EntityPrototype> prototype) {
-    const EntityRef ball = frame.Create(prototype);
-    if (!ball) frame.Log(Lockstep::LogLevel::Error, "a ball game lacks one of its balls");
-    return ball;
-}
-
-}  // namespace
-
 void ItemRules::Update(Frame& frame, ItemIceBall& item, EntityRef entity) {
     if (item.upPower != 0) return;
     if (auto* const transform = frame.TryGet<Transform3D>(entity)) transform->Position.Y = 0;
@@ -37,7 +26,8 @@ void ItemRules::OnCollision3D(Frame& frame, ItemIceBall& item, const Lockstep::C
     FixedVector3 force = normal * item.power + FixedVector3::Up * item.upPower;
     if (const Role* const role = frame.TryGet<Role>(collision.Other)) {
         const FixedVector3 velocity = BodyOf(frame, *role).Velocity + role->moveDirect;
-        force *= FixedVector3::Project(velocity, normal).SqrLength();
+        const FixedVector3 along = FixedVector3::Project(velocity, normal);
+        force *= along.X * along.X + along.Y * along.Y + along.Z * along.Z;
         item.playerEntityRef = collision.Other;
     }
     if (item.upPowerMax != 0) CustomUtilities::SetMax(force.Y, item.upPowerMax);
@@ -61,10 +51,15 @@ void ItemRules::OnTriggerEnter3D(Frame& frame, ItemIceBall& item, const Lockstep
     ItemDestroy(frame, trigger.Entity);
 }
 
-void ItemRules::Init(Frame& frame, ItemIceBallControl& item, EntityRef) {
+void ItemRules::Init(Frame& frame, ItemIceBallControl& item, EntityRef entity) {
     const auto places = frame.Heap().TryResolve(item.initPos);
+    if (IListExtensions::SafeCount(places) == 0 ||
+        IListExtensions::SafeCount(frame.Heap().TryResolve(item.birthPos)) == 0)
+        LogFault(frame, entity, "ItemIceBallControl has no initPos or no birthPos, so no new balls come");
+    if (!frame.FindAsset(item.commonIceBall) || !frame.FindAsset(item.goldIceBall))
+        LogFault(frame, entity, "ItemIceBallControl lacks one of its balls");
     for (int i = 0; i < IListExtensions::SafeCount(places); ++i) {
-        const EntityRef ball = CreateBall(frame, item.commonIceBall);
+        const EntityRef ball = frame.Create(item.commonIceBall);
         if (!ball) return;
         frame.Get<Transform3D>(ball) = {
             places[i], Lockstep::FixedQuaternion::AngleAxis(frame.Random().Next(Fixed::Zero, Fixed(180)),
@@ -76,7 +71,7 @@ void ItemRules::GenerateIceBall(Frame& frame, ItemIceBallControl& item, bool isG
     const auto births = frame.Heap().TryResolve(item.birthPos);
     const auto starts = frame.Heap().TryResolve(item.initPos);
     if (IListExtensions::SafeCount(births) == 0 || IListExtensions::SafeCount(starts) == 0) return;
-    const EntityRef ball = CreateBall(frame, isGold ? item.goldIceBall : item.commonIceBall);
+    const EntityRef ball = frame.Create(isGold ? item.goldIceBall : item.commonIceBall);
     if (!ball) return;
     const FixedVector3 place = births[frame.Random().Next(0, births.Count())];
     frame.Get<Transform3D>(ball).Position = place;

@@ -136,6 +136,7 @@ Movement KccRules::ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity,
 
     // Kept for its memory.
     static thread_local std::vector<Hit3D> hits;
+    hits.reserve(64);
     frame.Physics().Overlap(shape, position, options.LayerMask.value_or(config.Layers.Bits), hits);
     const int count = static_cast<int>(hits.size());
     controller.groundHit = {};
@@ -258,12 +259,12 @@ FixedVector3 KccRules::StopAtWalls(Frame& frame, Lockstep::EntityRef entity, con
     // Nobody moves as far as this in a tick, but for those who are put somewhere else.
     constexpr Fixed Farthest = 10;
     const Fixed radius = ControllerConfigOf(frame, entity).Radius;
-    const Fixed length = FixedVector3::Distance(from, to);
-    if (length <= radius || length > Farthest) return to;
+    const FixedVector3 way = to - from;
+    if (!way.IsLongerThan(radius) || way.IsLongerThan(Farthest)) return to;
     const FixedVector3 foot = FixedVector3::Up * radius;
     const auto hit = frame.Physics().CastLine(from + foot, to + foot, ObjectLayerMask::KccCollider);
     if (!hit) return to;
-    const FixedVector3 direction = (to - from).Normalized();
+    const FixedVector3 direction = way.Normalized();
     const Fixed slant = -FixedVector3::Dot(hit->Normal, direction);
     const Fixed distance = FixedVector3::Distance(from + foot, hit->Point);
     const Fixed back = slant > 0 ? (radius - Below0_01) / slant : distance;

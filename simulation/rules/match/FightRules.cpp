@@ -138,7 +138,10 @@ void FightRules::SetState(Frame& frame, Fight& fight, EGameplayState state, bool
     if (state == fight.State && !force) return;
     const Varnis::EnumMember& name =
         *Varnis::TypeOf<EGameplayState>().MemberOf(static_cast<std::int64_t>(state));
-    frame.Log(Lockstep::LogLevel::Debug, "数据层状态转化-->" + std::string(name.Name));
+    // Kept for its memory.
+    static thread_local std::string line;
+    line.reserve(64);
+    frame.Log(Lockstep::LogLevel::Debug, line.assign("数据层状态转化-->").append(name.Name));
     fight.State = frame.Global().State = state;
     fight.StateTime = fight.lastStateTime = 0;
     if (state == EGameplayState::Waiting) StartCurGround(frame, fight);

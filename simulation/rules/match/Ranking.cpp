@@ -31,6 +31,7 @@ template <class TKeyOf>
 std::span<const Place> SortOthers(Frame& frame, const TKeyOf& keyOf) {
     thread_local std::vector<Place> places;
     places.clear();
+    places.reserve(64);
     for (const auto [entity, role] : frame.Walk<Role>())
         if (RoleRules::TakesPart(*role) && !frame.Global().GetPlayerResult(frame, role->UUID))
             places.push_back({keyOf(*role), static_cast<int>(places.size()), entity});

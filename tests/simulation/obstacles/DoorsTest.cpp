@@ -27,7 +27,7 @@ TEST(Doors, OneOpensAndTheOthersHold) {
             if (end == 0) end = door->destroyTimePoint;
             EXPECT_EQ(door->destroyTimePoint, end) << "the second one changes nothing";
         }
-        EXPECT_EQ(destroyed, end != 0 && course->Global().gameTime > end ? 3 : 0) << "with its two pieces";
+        EXPECT_EQ(destroyed, end != 0 && course->Global().gameTime > end ? 3 : 0) << "with its two leaves";
     }
     EXPECT_EQ(destroyed, 3);
     int passed = 0;
@@ -39,7 +39,7 @@ TEST(Doors, OneOpensAndTheOthersHold) {
 TEST(Doors, AreDealtAmongThoseThatExist) {
     ObstacleCourse course("Doors");
     const auto [gate, control] = *course->Walk<ItemSentroDoorCtrl>().begin();
-    const EntityRef piece = course.Find("LeftTop");
+    const EntityRef piece = course.Find("LeftLeaf1");
     const auto deal = [&](int count) {
         control->trueCount = count;
         ItemRules::Init(*course, *control, gate);
@@ -54,10 +54,11 @@ TEST(Doors, AreDealtAmongThoseThatExist) {
     EXPECT_FALSE(course->Get<Lockstep::Body3D>(piece).IsKinematic);
     course->Destroy(piece);
     course->Destroy(course.Find("RightDoor"));
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
     EXPECT_EQ(deal(3), 2);
     course->Destroy(gate);
     course.Run(1);
-    EXPECT_EQ(course.Lines, std::vector<std::string>());
+    EXPECT_EQ(course.Lines.size(), 2u) << "the piece and the door";
 }
 
 }  // namespace

@@ -55,21 +55,27 @@ TEST(Goods, SpawnersDoWithoutWhatIsMissing) {
     ItemRules::Init(*course, *spawner, entity);
     course.Run(4);
     EXPECT_EQ(Shown(*course), 2) << "whatever the weight of the first one";
+    EXPECT_EQ(course.Lines.size(), 1u);
 
     goods.Clear();
     ItemRules::Init(*course, *spawner, entity);
-    course.Lines.clear();
     course.Run(4);
-    EXPECT_EQ(course.Lines.size(), 1u);
+    EXPECT_EQ(course.Lines.size(), 2u);
 }
 
 TEST(Goods, APickerWaitsForSomebodyWhoRunsIt) {
-    ObstacleCourse course("GoodsPicker");
-    const EntityRef character = course.Add({0, 0, 3});
+    ObstacleCourse course("GoodsSpawner");
+    const EntityRef character = course.Add({0, 0, 3}), entity = course.Find("Basket");
+    const ItemGoodsControl spawner = course->Get<ItemGoodsControl>(entity);
+    ItemBlokko* const picker = &course->Add<ItemBlokko>(entity);
+    picker->goodsRefs = course->Heap().AllocateList<ItemGoodsRef>();
+    course->Heap().Resolve(picker->goodsRefs).CopyFrom(course->Heap().Resolve(spawner.goodsRefs));
+    picker->cd = 2;
+    picker->offset = spawner.offset;
+    course->Remove<ItemGoodsControl>(entity);
     course.Run(3);
     EXPECT_EQ(Shown(*course), 0);
 
-    const auto [entity, picker] = *course->Walk<ItemBlokko>().begin();
     ItemRules::Init(*course, *picker, entity);
     ItemRules::Update(*course, *picker, entity);
     EXPECT_NE(Shown(*course), 0);

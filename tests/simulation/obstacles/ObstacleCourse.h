@@ -19,6 +19,23 @@ public:
         FightRules::OnPlayerConnected(*Made, Made->fight());
         Tick();
     }
+    // Ends the round, which leaves an empty course.
+    void EndRound() {
+        Made->RuntimeConfig().isNormal = true;
+        FightRules::SetState(*Made, Made->fight(), EGameplayState::Finished);
+        Made->fight().StateTime = FightRules::FinishedTime;
+        Tick();
+        Made->RuntimeConfig().isNormal = false;
+    }
+    // Then comes the next one on the same map. Somebody who only looks on opens it.
+    void BeginRound() {
+        TakeEvents();
+        ++Config.RoundCount;
+        Made->BeginTick();
+        Made->TakeRound(Config);
+        Made->SetPlayerData(0, RuntimePlayer::ToByteArray({}));
+        Made->Update();
+    }
     // By its name in the map.
     EntityRef Find(std::string_view name) const {
         const auto& names = dynamic_cast<const Map&>(*Made->Map()).Names;

@@ -48,7 +48,7 @@ TEST(Entities, StaleReferencesNameNothing) {
 
 TEST(Components, LeaveNothingBehindWhenMemoryRunsOut) {
     // What a first component takes comes free piece by piece, so that each step on the way fails once.
-    for (const auto& sizes : {std::vector{8, 32, 24}, {24, 32, 8}}) {
+    for (const auto& sizes : {std::vector{8, 32, 32, 24}, {24, 32, 32, 8}}) {
         FrameFixture frame;
         const EntityRef entity = frame->Create();
         FrameHeap& heap = frame->Heap();

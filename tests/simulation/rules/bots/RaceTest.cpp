@@ -1,5 +1,6 @@
 #include <cmath>
 #include <gtest/gtest.h>
+#include <sanitizer/allocator_interface.h>
 #include <set>
 
 #include "platform/lockstep/run/Game.h"
@@ -30,11 +31,11 @@ protected:
     }
     ~BotRace() override { EXPECT_EQ(Errors, ""); }
 
-    std::unique_ptr<Lockstep::Game> Make() const {
-        return std::make_unique<Lockstep::Game>(Definition, Config, nullptr, Assets, 30, 0, Log);
+    std::unique_ptr<Lockstep::Game> Make(int ticksPerSecond = 30) const {
+        return std::make_unique<Lockstep::Game>(Definition, Config, nullptr, Assets, ticksPerSecond, 0, Log);
     }
-    std::unique_ptr<Lockstep::Game> Start() const {
-        std::unique_ptr<Lockstep::Game> game = Make();
+    std::unique_ptr<Lockstep::Game> Start(int ticksPerSecond = 30) const {
+        std::unique_ptr<Lockstep::Game> game = Make(ticksPerSecond);
         game->Initialize();
         Frame& frame = FrameOf(*game);
         FightRules::OnPlayerConnected(frame, frame.fight());
@@ -58,24 +59,32 @@ protected:
     Lockstep::EventSubscriptions Subscriptions{Log};
 };
 
-TEST_F(BotRace, EverybodyArrives) {
-    const std::unique_ptr<Lockstep::Game> game = Start();
-    Frame& frame = FrameOf(*game);
-    const auto countFinished = [&] {
-        int finished = 0;
-        for (const auto [entity, role] : frame.Walk<Role>())
-            finished += RoleRules::Is(*role, RoleRules::IsFinished);
-        return finished;
-    };
-    std::size_t size = 0;
-    int growths = 0;
-    for (int tick = 0; tick < 60 * 30 && countFinished() < 32; ++tick) {
+// From the start to the end of the round, with a crowd behind the finish.
+TEST_F(BotRace, EverybodyArrivesWithoutNewMemory) {
+    static int allocations;
+    ASSERT_TRUE(__sanitizer_install_malloc_and_free_hooks(
+        [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {}));
+    const std::vector<RuntimePlayer> everybody = Config.AIPlayers;
+    // The first match takes what a process keeps for all of them, so it is a small one.
+    for (const auto& [count, ticksPerSecond] : {std::pair{2, 30}, {32, 30}, {32, 60}}) {
+        Config.AIPlayers.assign(everybody.begin(), everybody.begin() + count);
+        Config.PlayerCount = Config.MaxPassCount = static_cast<std::uint8_t>(count);
+        const std::unique_ptr<Lockstep::Game> game = Start(ticksPerSecond);
+        Frame& frame = FrameOf(*game);
         Tick(*game);
-        const std::size_t before = std::exchange(size, frame.Heap().Bytes().size());
-        growths += tick > 60 && size > before;
+        const std::size_t size = frame.Heap().Bytes().size();
+        int tick = 1, finished = 0;
+        while (tick < 60 * ticksPerSecond && !frame.IsRoundOver()) {
+            finished = frame.fight().PassCount;
+            allocations = 0;
+            Tick(*game);
+            ++tick;
+            ASSERT_EQ(count == 32 ? allocations : 0, 0) << tick << " of " << ticksPerSecond << " a second";
+            ASSERT_EQ(frame.Heap().Bytes().size(), size) << tick << " of " << ticksPerSecond << " a second";
+        }
+        EXPECT_EQ(finished, count);
+        EXPECT_TRUE(frame.IsRoundOver());
     }
-    EXPECT_LE(growths, 2) << "a crowd may need a longer list of touches, but nothing grows from tick to tick";
-    EXPECT_EQ(countFinished(), 32);
 }
 
 TEST_F(BotRace, WhoeverArrivesWalksToAPlaceToCheer) {

@@ -133,11 +133,12 @@ protected:
     Lockstep::EventPool Events;
     std::unique_ptr<Frame> Made;
 
-private:
     void TakeEvents() {
         for (Lockstep::EventBase* const event : Raising()) Events.Return(event);
         Raising().clear();
     }
+
+private:
     std::vector<Lockstep::EventBase*>& Raising() const {
         return static_cast<Lockstep::FrameBase&>(*Made).Events();
     }
