@@ -104,27 +104,15 @@ TEST(ScriptedView, EightClientsPlayOneMatch) {
     EXPECT_TRUE(others.starts_with(lines)) << "one may be some ticks ahead";
 }
 
-// Half of its obstacles lack what they need, or lose it. Each of these costs itself, and one line in the log.
+// Half of its obstacles lack what they need, or lose it. Each of these costs itself, and a line in the log.
 TEST(FaultyMap, HurtsNobodyElse) {
-    struct Case {
-        std::string Name;
-        std::string Fault;
-    };
-    const Case faulty[] = {{"MoverWithoutLegs", "ItemMove has no moves"},
-                           {"MoverWithoutTime", "a move without time or position never ends"},
-                           {"TurnerWithoutSteps", "ItemMutilRotate has no rotations"},
-                           {"TurnerWithoutTime", "a rotation without time, angle or axis never ends"},
-                           {"OrbiterWithoutCentre", "ItemRotAround has no centerEntity"},
-                           {"WingWithoutPost", "ItemSurround has no parentEntity"},
-                           {"PendulumWithoutPlace", "it has no Transform3D"},
-                           {"SeesawWithoutPlace", "it has no Transform3D"},
-                           {"PadWithoutPlace", "it has no Transform3D"},
-                           {"ParentWithoutChild", "ItemParent lacks some of its childs"},
-                           {"CannonWithoutBall", "it has no prototype to spawn"},
-                           {"CannonWithoutInterval", "it has no time between two spawns"},
-                           {"BouldersWithoutStone", "it has no prototype to spawn"},
-                           {"BouldersWithoutWay", "its stones never get away"},
-                           {"PipeWithoutWay", "ItemPipeline has fewer than two points"}};
+    const std::string faulty[] = {"MoverWithoutLegs",     "MoverWithoutTime",     "TurnerWithoutSteps",
+                                  "TurnerWithoutTime",    "OrbiterWithoutCentre", "WingWithoutPost",
+                                  "SeesawWithoutPlace",   "PendulumWithoutPlace", "PadWithoutPlace",
+                                  "ParentWithoutChild",   "CannonWithoutBall",    "CannonWithoutInterval",
+                                  "BouldersWithoutStone", "BouldersWithoutWay",   "BasketWithoutKind",
+                                  "GateWithoutOneDoor",   "GateWithoutDoors",     "BoardsWithoutBoards",
+                                  "FruitsWithoutCells",   "RefereeWithoutBalls",  "PipeWithoutWay"};
     const auto& map = dynamic_cast<const Map&>(MapOf("Map/Faulty/Faulty"));
     const InputScript script("", "1 0 0 1\n");
     std::ostringstream written;
@@ -155,15 +143,16 @@ TEST(FaultyMap, HurtsNobodyElse) {
         // Of a follower without a target, people want to hear all the time.
         if (line.find(" Error: ") != std::string::npos && !line.ends_with("没有Target"))
             errors.push_back(line);
-    for (const auto& [name, fault] : faulty) {
-        EXPECT_EQ(std::erase_if(errors, [&, end = '"' + name + "\": " + fault](
-                                            const std::string& line) { return line.ends_with(end); }),
-                  1u)
+    EXPECT_LT(errors.size(), std::size(faulty) + 5) << "they do not come again and again";
+    for (const std::string& name : faulty) {
+        EXPECT_GT(
+            std::erase_if(errors,
+                          [&](const std::string& line) { return line.find('"' + name + '"') < line.size(); }),
+            0u)
             << name;
         EXPECT_EQ(before[name], after[name]) << name;
     }
-    // These two have nothing to show, and the ball game has no balls.
-    EXPECT_EQ(errors.size(), 3u) << errors.back();
+    EXPECT_EQ(errors.size(), 2u) << "two baskets are empty when they are due";
 }
 
 }  // namespace

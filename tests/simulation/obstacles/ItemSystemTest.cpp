@@ -73,7 +73,11 @@ TEST(ItemSystem, BeginsEachRoundAnew) {
         EXPECT_EQ(course->EntityCount(), 1) << "the match itself";
         course.BeginRound();
         EXPECT_EQ(course->EntityCount(), count);
-        EXPECT_EQ(heights(), before);
+        const std::vector<Fixed> after = heights();
+        ASSERT_EQ(after.size(), before.size());
+        // What is free to fall may have begun.
+        for (std::size_t i = 0; i < after.size(); ++i)
+            EXPECT_NEAR(after[i].ToFloat(), before[i].ToFloat(), 0.03);
         EXPECT_EQ(course.Lines, std::vector<std::string>());
     }
 }
