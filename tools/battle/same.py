@@ -57,7 +57,7 @@ def matches():
     return result
 
 
-LONGEST = 5_000
+LONGEST = 6_000  # more than 100,000 in all
 MIDDLE = 400  # of a round: everybody runs
 MATCHES = matches()
 SLOTS = BoundedSemaphore(os.cpu_count())  # for programs that run

@@ -25,6 +25,7 @@ void Try(std::string_view input) {
     CheckRewriting(input, [](std::string_view text) {
         const auto ship = XmlTextToObject<Ref<Ship>>(text);
         RequireNames(ship);
+        RequireInnerCollections(ship);
         return ObjectToXmlString(ship);
     });
 }
