@@ -86,13 +86,10 @@ void GMainTaskRules::SetRoleEntity(Frame& frame, GMainTask& task, EntityRef role
 }
 
 void GMainTaskRules::Update(Frame& frame, GMainTask& task) {
-    const Role* const role = frame.TryGet<Role>(task.roleEntity);
-    if (!role || frame.Global().State != EGameplayState::InProgress ||
+    if (!frame.Has<Role>(task.roleEntity) || frame.Global().State != EGameplayState::InProgress ||
         frame.Number() % TicksBetweenChecks != 0)
         return;
-    task.role = *role;
     const TaskResult result = CheckMainTask(frame, task);
-    task.role = {};  // the lists in it are the character's
     if (result == TaskResult::Normal) return;
     Fight& fight = frame.fight();
     FightRules::PlayerFinish(frame, fight, task.roleEntity,
@@ -103,10 +100,11 @@ void GMainTaskRules::Update(Frame& frame, GMainTask& task) {
 TaskResult GMainTaskRules::CheckMainTask(const Frame& frame, const GMainTask& task) {
     const GMainTaskConfig* const config = FindTasks(frame, task.taskConfig);
     if (!config) return TaskResult::Normal;
+    const Role& role = frame.Get<Role>(task.roleEntity);
     std::size_t won = 0;
     TaskResult result = TaskResult::Normal;
     for (const GTC_Base& condition : config->mainTasks) {
-        result = Check(frame, task.role, condition);
+        result = Check(frame, role, condition);
         if (result == TaskResult::Win) ++won;
         if (result == TaskResult::Fail || won == config->mainTasks.size()) return result;
     }

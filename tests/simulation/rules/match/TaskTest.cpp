@@ -30,11 +30,7 @@ struct Challenge : MatchFrame {
     }
     Simulation::Role& Player() const { return Role(Characters[0]); }
     // What the task says of the player as it is now.
-    TaskResult Check() const {
-        GMainTask& task = Made->GetSingleton<GMainTask>();
-        task.role = Player();
-        return GMainTaskRules::CheckMainTask(*Made, task);
-    }
+    TaskResult Check() const { return GMainTaskRules::CheckMainTask(*Made, Made->GetSingleton<GMainTask>()); }
     std::vector<EntityRef> Characters;
 };
 
