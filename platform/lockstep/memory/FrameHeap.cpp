@@ -164,6 +164,8 @@ void FrameHeap::FreeCollection(std::uint32_t handle, std::uint32_t keySize,
 }
 
 void FrameHeap::Reserve(Collection& collection, std::uint32_t capacity) {
+    // Who still holds a freed list finds it empty and full.
+    if (collection.ValueSize == 0) throw std::invalid_argument("this list or dictionary was freed");
     Collection grown = collection;
     grown.Capacity = std::max(capacity, collection.Capacity * 2);
     const std::uint64_t size = DataSize(grown);

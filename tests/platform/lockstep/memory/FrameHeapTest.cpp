@@ -82,9 +82,12 @@ TEST(FrameList, AllHoldersOfAHandleSeeOneList) {
     EXPECT_EQ(other[99999], 99999);
     EXPECT_EQ(heap.Bytes().data(), block) << "the block never moves";
 
+    heap.Free(heap.AllocateList<int>());
     heap.Free(handle);
     heap.Free(handle);
     EXPECT_FALSE(heap.TryResolve(handle));
+    EXPECT_EQ(one.Count(), 0);
+    EXPECT_THROW(one.Add(1), std::invalid_argument);
     EXPECT_THROW(heap.Resolve(handle), std::invalid_argument);
     EXPECT_FALSE(heap.TryResolve(ListHandle<int>{}));
     EXPECT_FALSE(heap.TryResolve(ListHandle<int>{4000000000}));
