@@ -19,7 +19,7 @@ void FightSystem::OnInit(FrameBase& frame) {
 
 void FightSystem::Update(FrameBase& base) {
     Frame& frame = static_cast<Frame&>(base);
-    FightRules::Update(frame, frame.fight());
+    FightRules::Update(frame, frame.GetOrAddSingleton<Fight>());
     // A map may have brought it, and taken it along at the end of the round.
     frame.GetOrAddSingleton<Fight>();
 }
