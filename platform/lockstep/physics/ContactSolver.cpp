@@ -217,12 +217,9 @@ void ContactSolver::SolveWays() noexcept {
                 const std::int64_t depth = normal.Depth - Between(contacts, normal, &Body::Way);
                 if (depth <= contacts.Tolerance) continue;
                 // A little too far, so that a row of bodies gets done with it. What nobody can move has the
-                // last word, all the way with whoever does not turn: characters under a press stay on the
-                // ground.
+                // last word, all the way: whoever is under a press stays on the ground.
                 std::int64_t push = depth - contacts.Tolerance * 15 / 16;
-                if (contacts.Second >= 0 || Bodies[contacts.First].Turning != 0)
-                    push = std::min(push, FarthestPush);
-                if (contacts.Second >= 0) push /= 2;
+                if (contacts.Second >= 0) push = std::min(push, FarthestPush) / 2;
                 Push(contacts, normal, Multiply(push, normal.Share), &Body::Way);
                 hasChanged = true;
             }
