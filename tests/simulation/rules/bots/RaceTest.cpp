@@ -1,6 +1,5 @@
 #include <cmath>
 #include <gtest/gtest.h>
-#include <sanitizer/allocator_interface.h>
 #include <set>
 
 #include "platform/lockstep/run/Game.h"
@@ -9,6 +8,7 @@
 #include "simulation/obstacles/RulesDefinition.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/match/FightRules.h"
+#include "tests/framework/core/log/CountedNew.h"
 
 namespace Simulation {
 namespace {
@@ -61,9 +61,7 @@ protected:
 
 // From the start to the end of the round, with a crowd behind the finish.
 TEST_F(BotRace, EverybodyArrivesWithoutNewMemory) {
-    static int allocations;
-    ASSERT_TRUE(__sanitizer_install_malloc_and_free_hooks(
-        [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {}));
+    ASSERT_GT(CountedNew(), 0);
     const std::vector<RuntimePlayer> everybody = Config.AIPlayers;
     // The first match takes what a process keeps for all of them, so it is a small one.
     for (const auto& [count, ticksPerSecond] : {std::pair{2, 30}, {32, 30}, {32, 60}}) {
@@ -76,10 +74,11 @@ TEST_F(BotRace, EverybodyArrivesWithoutNewMemory) {
         int tick = 1, finished = 0;
         while (tick < 60 * ticksPerSecond && !frame.IsRoundOver()) {
             finished = frame.fight().PassCount;
-            allocations = 0;
+            const std::int64_t before = CountedNew();
             Tick(*game);
             ++tick;
-            ASSERT_EQ(count == 32 ? allocations : 0, 0) << tick << " of " << ticksPerSecond << " a second";
+            if (count == 32)
+                ASSERT_EQ(CountedNew(), before) << tick << " of " << ticksPerSecond << " a second";
             ASSERT_EQ(frame.Heap().Bytes().size(), size) << tick << " of " << ticksPerSecond << " a second";
         }
         EXPECT_EQ(finished, count);
