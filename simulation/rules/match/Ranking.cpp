@@ -89,8 +89,6 @@ void FinishAll(Frame& frame, Fight& fight, FinishType finishType, const TConditi
 
 void FightRules::InitEndGrounpDatas(Frame& frame, Fight& fight) {
     auto& heap = frame.Heap();
-    if (const auto groups = heap.TryResolve(fight.endGrounpDatas))
-        for (const EndGrounpData& group : groups) heap.Free(group.playerRefs);
     const auto ends = IListExtensions::Renew(frame, fight.endGrounpDatas);
     for (const MapEndGrounp& group : GetMapSetting(frame).endGrounps) {
         const auto places = heap.AllocateList<std::int32_t>(std::max<int>(group.cheerPoints.size(), 1));

@@ -107,8 +107,6 @@ void FightRules::InitLevelConfig(Frame& frame, Fight& fight) {
 }
 
 void FightRules::InitStartGrounpDatas(Frame& frame, Fight& fight) {
-    if (const auto groups = frame.Heap().TryResolve(fight.startGrounpDatas))
-        for (const StartGrounpData& group : groups) frame.Heap().Free(group.startPointIndexs);
     const auto groups = IListExtensions::Renew(frame, fight.startGrounpDatas, 4);
     const auto points = IListExtensions::Renew(frame, fight.startPointsAll, 32);
     const auto teams = IListExtensions::Renew(frame, fight.teamScores, 4);

@@ -5,6 +5,7 @@
 
 #include "platform/lockstep/memory/FrameHeap.h"
 #include "simulation/model/frame/Frame.h"
+#include "simulation/model/records/RecordFunctions.h"
 
 // What lists lack, for those of a frame and for std::vector alike. A frame's list that reads as false is a
 // missing one.
@@ -84,10 +85,10 @@ template <class TList>
 void Swap(TList& list, int a, int b) {
     std::swap(list[a], list[b]);
 }
-// An empty list in the place of the one that the handle names, if any, which is freed.
+// An empty list in the place of the one that the handle names, if any, which is freed with all lists in it.
 template <class T>
 Lockstep::FrameList<T> Renew(Frame& frame, Lockstep::ListHandle<T>& list, int capacity = 0) {
-    frame.Heap().Free(list);
+    ClearHandle(list, frame.Heap());
     list = frame.Heap().AllocateList<T>(capacity);
     return frame.Heap().Resolve(list);
 }
