@@ -78,6 +78,10 @@ TEST(ItemSystem, BeginsEachRoundAnew) {
         // What is free to fall may have begun.
         for (std::size_t i = 0; i < after.size(); ++i)
             EXPECT_NEAR(after[i].ToFloat(), before[i].ToFloat(), 0.03);
+        const std::size_t size = course->Heap().Bytes().size();
+        course.EndRound();
+        course.BeginRound();
+        EXPECT_EQ(course->Heap().Bytes().size(), size) << "all lists of a round go with it";
         EXPECT_EQ(course.Lines, std::vector<std::string>());
     }
 }
