@@ -5,6 +5,7 @@
 #include "simulation/obstacles/ItemRules.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/utilities/CustomUtilities.h"
+#include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
 namespace {
@@ -102,9 +103,7 @@ ItemPhysialMove ItemRules::Copy(Frame& frame, const ItemPhysialMove& item) {
     copy.lockX = item.lockX;
     copy.lockZ = item.lockZ;
     copy.power = item.power;
-    copy.pos = frame.Heap().AllocateList<FixedVector3>();
-    if (const auto waypoints = frame.Heap().TryResolve(item.pos))
-        frame.Heap().Resolve(copy.pos).CopyFrom(waypoints);
+    copy.pos = IListExtensions::Copy(frame, item.pos);
     return copy;
 }
 

@@ -44,6 +44,10 @@ TEST(Fight, GoesThroughItsStatesAndRounds) {
     EXPECT_EQ(match.Fight().PassCount, 0);
     EXPECT_EQ(match->Count<Role>(), 3);
     EXPECT_FALSE(match.Join(1, 999)) << "was not in the first round";
+
+    for (const auto [entity, fight] : match->Walk<Fight>()) match->Destroy(entity);
+    match.Tick();
+    EXPECT_TRUE(match->HasSingleton<Fight>()) << "somebody destroyed it, and the next tick needs one";
 }
 
 TEST(Fight, ATestBeginsWithItsFirstPlayer) {
