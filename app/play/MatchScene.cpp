@@ -26,6 +26,8 @@ namespace {
 constexpr auto Tick = Lockstep::TickLength(30);
 // Then the next picture is due.
 constexpr auto LongestFrame = 100ms;
+// Where no board shows who is ahead, a line tells it every ten seconds.
+constexpr int TicksBetweenLeaders = 300;
 
 constexpr int Participants = 16;
 constexpr int Person = 1;  // a user id; those of the bots follow
@@ -128,7 +130,7 @@ bool MatchScene::PlayTick() {
     const int number = frame_ ? frame_->Number() : -1;
     runs_.Update(Tick);
     if (!game_) {
-        Stop(TextOf("play_stopped", lastWarning_));
+        Stop(lastWarning_);
         return false;
     }
     frame_ = static_cast<const Frame*>(game_->VerifiedFrame());
@@ -137,6 +139,9 @@ bool MatchScene::PlayTick() {
         Stop(TextOf("play_endless", MatchDriver::LongestRound / 60));
         return false;
     }
+    if (!terminal_.HasBoard() && match.State == EGameplayState::InProgress &&
+        frame_->Number() % TicksBetweenLeaders == 0)
+        terminal_.Print(Clock() + " " + TextOf("play_ahead", Leaders()));
     const bool hasRecordingEnded = options_.Replay && frame_->Number() == number;
     if (!driver_.IsOver() && !hasRecordingEnded) return true;
 
@@ -192,6 +197,7 @@ void MatchScene::OnStateChange(EGameplayState state) {
                 names_[player->UserID] = player->Nickname.value_or("");
         terminal_.Print(Title());
     }
+    if (!terminal_.HasBoard()) terminal_.Print(Clock() + " " + TextOf(KeyOf(state)));
     if (state != EGameplayState::Finished) return;
     std::vector<std::string> names;
     for (const int user : frame_->Global().GetPassPlayer(*frame_)) names.push_back(NameOf(user));
@@ -233,8 +239,9 @@ std::string MatchScene::Title() const {
 
 std::string MatchScene::Clock() const {
     const Fight& fight = frame_->fight();
-    const bool isRace = fight.State >= EGameplayState::InProgress;
-    const int seconds = (isRace ? frame_->Global().ProgressTime : fight.StateTime).ToInt();
+    // At the end, it stands still.
+    const bool isOver = fight.State == EGameplayState::Finished;
+    const int seconds = (isOver ? frame_->Global().ProgressTime : fight.StateTime).ToInt();
     return Varnis::Format("{0}:{1:00}", seconds / 60, seconds % 60);
 }
 
@@ -242,7 +249,10 @@ std::string MatchScene::Leaders() const {
     const LevelType level = frame_->RuntimeConfig().LevelType;
     std::vector<std::string> leaders;
     if (level == LevelType::Oppose) {
-        for (const TeamScoreData& team : frame_->Heap().Resolve(frame_->fight().teamScores))
+        const auto scores = frame_->Heap().Resolve(frame_->fight().teamScores);
+        std::vector<TeamScoreData> teams(scores.begin(), scores.end());
+        std::ranges::stable_sort(teams, std::greater(), &TeamScoreData::score);
+        for (const TeamScoreData& team : teams)
             leaders.push_back(TextOf("play_team_score", team.index + 1, team.score));
         return ListToString(leaders);
     }
