@@ -108,7 +108,10 @@ Lockstep::StartParameters MatchScene::Parameters() const {
 void MatchScene::OnUpdate() {
     if (isOver_) return;
     try {
-        if (!run_) run_ = &runs_.Start("play", Parameters());
+        if (!run_) {
+            run_ = &runs_.Start("play", Parameters());
+            runs_.Update({});
+        }
         PlayFrame();
     } catch (const std::exception& error) {
         Stop(TextOf("play_stopped", std::string(error.what())));
@@ -128,6 +131,9 @@ void MatchScene::PlayFrame() {
 
 bool MatchScene::PlayTick() {
     const int number = frame_ ? frame_->Number() : -1;
+    // A recorded match brings its rounds along. This is no work for a handler: a round that cannot begin has
+    // to end the match.
+    if (game_ && !options_.Replay) driver_.Update(*game_);
     runs_.Update(Tick);
     if (!game_) {
         Stop(lastWarning_);
@@ -169,10 +175,8 @@ void MatchScene::Listen() {
         driver_.Join(*game_);
     });
     runs_.Callbacks().Subscribe<Lockstep::CallbackGameDestroyed>(this, [this](auto&) { game_ = nullptr; });
-    runs_.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [this](auto& poll) {
-        driver_.Update(*game_);
-        poll.Set(player_.Play(*frame_, poll.Player));
-    });
+    runs_.Callbacks().Subscribe<Lockstep::CallbackPollInput>(
+        this, [this](auto& poll) { poll.Set(player_.Play(*frame_, poll.Player)); });
     runs_.Events().Subscribe<EventStateChange>(this, [this](auto& event) { OnStateChange(event.state); });
     runs_.Events().Subscribe<EventDieEvent>(this, [this](auto& event) {
         // Whoever has finished may go as it likes.
