@@ -76,12 +76,13 @@ void ItemRules::OnCollisionEnter3D(Frame& frame, ItemDropBoard& item,
     const Role* const role = frame.TryGet<Role>(collision.Other);
     if (!role) return;
     item.hasEnter = true;
-    frame.Events.TriggerDropGrid(item.entity, !item.isFixed);
     if (item.isFixed) {
         if (const auto* const field = frame.TryGet<ItemDropBoardControl>(item.ctrlEntity))
             SetBotPath(frame, *field, item, collision.Other);
+        frame.Events.TriggerDropGrid(item.entity, false);
         return;
     }
+    frame.Events.TriggerDropGrid(item.entity, true);
     item.isFixed = true;
     if (auto* const body = frame.TryGet<Lockstep::Body3D>(item.entity)) body->IsKinematic = false;
     frame.Physics().AddForceAt(item.entity, FixedVector3::One * (DropForce * role->mass),

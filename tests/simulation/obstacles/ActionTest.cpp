@@ -202,7 +202,7 @@ protected:
         Collider3D& collider = Course->Get<Collider3D>(target);
         return std::exchange(collider.IsDisabled, false);
     }
-    ObstacleCourse Course{"Icicle"};
+    ObstacleCourse Course{"Goods"};
 };
 
 TEST_F(SmallScripts, StartOnceAfterTheirDelay) {

@@ -28,7 +28,7 @@ TEST(ItemSystem, ThinIceBreaksUnderWhoeverLingers) {
 }
 
 TEST(ItemSystem, DestroysWhatCameDuringTheRound) {
-    ObstacleCourse course("Icicle");
+    ObstacleCourse course("ThinIce");
     ItemColliderCtrl item{};
     item.destroy = {.state = true, .delay = 0, .targetTime = Fixed::FromRaw(1)};
     const EntityRef entity = course->Create();
@@ -83,24 +83,25 @@ TEST(ItemSystem, BeginsEachRoundAnew) {
 }
 
 TEST(ItemSystem, DestroysWhatWasTouchedAfterItsDelay) {
-    ObstacleCourse course("Icicle");
-    const EntityRef icicle = course.Find("Icicle");
+    ObstacleCourse course("ThinIce");
+    const EntityRef floe = course.Find("Near floe");
+    course.Add({0, 1, 0});
     Fixed touched;
     for (int i = 0; i < 90 && touched == 0; ++i) {
         course.Tick();
-        touched = course->Get<ItemColliderCtrl>(icicle).destroy.targetTime;
+        touched = course->Get<ItemColliderCtrl>(floe).destroy.targetTime;
     }
-    EXPECT_GT(touched, 2);
+    EXPECT_GT(touched, 1);
     while (course->Global().gameTime < touched) {
-        EXPECT_TRUE(course->Exists(icicle));
+        EXPECT_TRUE(course->Exists(floe));
         course.Tick();
     }
-    EXPECT_FALSE(course->Exists(icicle));
+    EXPECT_FALSE(course->Exists(floe));
     EXPECT_EQ(course.Raised<EventItemDestroyEvent>(), 1);
 }
 
 TEST(ItemSystem, ArmsByTheRightContactAndOnlyOnce) {
-    ObstacleCourse course("Icicle");
+    ObstacleCourse course("ThinIce");
     using enum ItemColliderType;
     const struct {
         ItemColliderType Type;
