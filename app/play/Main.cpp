@@ -105,6 +105,15 @@ Engine::Handle<Engine::Button> RetryButton() {
     });
 }
 
+// Who has it has the whole folder.
+Ref<IO::FileStream> CreateLog() {
+    try {
+        return MakeRef<IO::FileStream>(std::string(kFolder) + "/log.txt", IO::FileMode::Create);
+    } catch (const IOException& error) {
+        throw IOException(std::string(error.what()) + " (only one ./play at a time can run here)");
+    }
+}
+
 // Whether it came to the end of the second scene.
 bool Run(const Options& options) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
@@ -190,8 +199,7 @@ int main(int count, char** arguments) {
     try {
         const Options options = ReadOptions({arguments + 1, arguments + count});
         std::filesystem::create_directories(kFolder);
-        const auto log = MakeRef<IO::FileStream>(std::string(kFolder) + "/log.txt", IO::FileMode::Create);
-        Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(log));
+        Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(CreateLog()));
         ReflectionUtil::RegistAssembly(MPQ::ArchiveAssembly());
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
         return Run(options) ? 0 : 1;

@@ -26,6 +26,8 @@ namespace {
 constexpr auto Tick = Lockstep::TickLength(30);
 // Then the next picture is due.
 constexpr auto LongestFrame = 100ms;
+// Where no board shows who is ahead, a line tells it every ten seconds.
+constexpr int TicksBetweenLeaders = 300;
 
 constexpr int Participants = 16;
 constexpr int Person = 1;  // a user id; those of the bots follow
@@ -106,7 +108,10 @@ Lockstep::StartParameters MatchScene::Parameters() const {
 void MatchScene::OnUpdate() {
     if (isOver_) return;
     try {
-        if (!run_) run_ = &runs_.Start("play", Parameters());
+        if (!run_) {
+            run_ = &runs_.Start("play", Parameters());
+            runs_.Update({});
+        }
         PlayFrame();
     } catch (const std::exception& error) {
         Stop(TextOf("play_stopped", std::string(error.what())));
@@ -126,9 +131,12 @@ void MatchScene::PlayFrame() {
 
 bool MatchScene::PlayTick() {
     const int number = frame_ ? frame_->Number() : -1;
+    // A recorded match brings its rounds along. This is no work for a handler: a round that cannot begin has
+    // to end the match.
+    if (game_ && !options_.Replay) driver_.Update(*game_);
     runs_.Update(Tick);
     if (!game_) {
-        Stop(TextOf("play_stopped", lastWarning_));
+        Stop(lastWarning_);
         return false;
     }
     frame_ = static_cast<const Frame*>(game_->VerifiedFrame());
@@ -137,6 +145,9 @@ bool MatchScene::PlayTick() {
         Stop(TextOf("play_endless", MatchDriver::LongestRound / 60));
         return false;
     }
+    if (!terminal_.HasBoard() && match.State == EGameplayState::InProgress &&
+        frame_->Number() % TicksBetweenLeaders == 0)
+        terminal_.Print(Clock() + " " + TextOf("play_ahead", Leaders()));
     const bool hasRecordingEnded = options_.Replay && frame_->Number() == number;
     if (!driver_.IsOver() && !hasRecordingEnded) return true;
 
@@ -164,10 +175,8 @@ void MatchScene::Listen() {
         driver_.Join(*game_);
     });
     runs_.Callbacks().Subscribe<Lockstep::CallbackGameDestroyed>(this, [this](auto&) { game_ = nullptr; });
-    runs_.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [this](auto& poll) {
-        driver_.Update(*game_);
-        poll.Set(player_.Play(*frame_, poll.Player));
-    });
+    runs_.Callbacks().Subscribe<Lockstep::CallbackPollInput>(
+        this, [this](auto& poll) { poll.Set(player_.Play(*frame_, poll.Player)); });
     runs_.Events().Subscribe<EventStateChange>(this, [this](auto& event) { OnStateChange(event.state); });
     runs_.Events().Subscribe<EventDieEvent>(this, [this](auto& event) {
         // Whoever has finished may go as it likes.
@@ -192,6 +201,7 @@ void MatchScene::OnStateChange(EGameplayState state) {
                 names_[player->UserID] = player->Nickname.value_or("");
         terminal_.Print(Title());
     }
+    if (!terminal_.HasBoard()) terminal_.Print(Clock() + " " + TextOf(KeyOf(state)));
     if (state != EGameplayState::Finished) return;
     std::vector<std::string> names;
     for (const int user : frame_->Global().GetPassPlayer(*frame_)) names.push_back(NameOf(user));
@@ -233,8 +243,9 @@ std::string MatchScene::Title() const {
 
 std::string MatchScene::Clock() const {
     const Fight& fight = frame_->fight();
-    const bool isRace = fight.State >= EGameplayState::InProgress;
-    const int seconds = (isRace ? frame_->Global().ProgressTime : fight.StateTime).ToInt();
+    // At the end, it stands still.
+    const bool isOver = fight.State == EGameplayState::Finished;
+    const int seconds = (isOver ? frame_->Global().ProgressTime : fight.StateTime).ToInt();
     return Varnis::Format("{0}:{1:00}", seconds / 60, seconds % 60);
 }
 
@@ -242,7 +253,10 @@ std::string MatchScene::Leaders() const {
     const LevelType level = frame_->RuntimeConfig().LevelType;
     std::vector<std::string> leaders;
     if (level == LevelType::Oppose) {
-        for (const TeamScoreData& team : frame_->Heap().Resolve(frame_->fight().teamScores))
+        const auto scores = frame_->Heap().Resolve(frame_->fight().teamScores);
+        std::vector<TeamScoreData> teams(scores.begin(), scores.end());
+        std::ranges::stable_sort(teams, std::greater(), &TeamScoreData::score);
+        for (const TeamScoreData& team : teams)
             leaders.push_back(TextOf("play_team_score", team.index + 1, team.score));
         return ListToString(leaders);
     }

@@ -1,5 +1,6 @@
 #include "simulation/headless/MatchSetup.h"
 
+#include "framework/core/base/Exceptions.h"
 #include "platform/lockstep/numbers/FixedRandom.h"
 #include "simulation/model/text/BattleData.h"
 
@@ -38,6 +39,7 @@ RuntimePlayer MakePlayer(const Lockstep::AssetDatabase& assets, EPlayerType type
     player.Nickname = std::move(name);
     player.PlayerPrototype = RefOf<Lockstep::EntityPrototype>(
         FindBattleAsset(assets, "Character/PlayerCharacter|EntityPrototype"));
+    if (!player.PlayerPrototype) throw Varnis::IOException("there is no Character/PlayerCharacter");
     return player;
 }
 

@@ -31,7 +31,7 @@ std::vector<Course> ChooseCourses(int seed);
 // With its settings, if it has some.
 void SetMap(RuntimeConfig& config, const Lockstep::AssetDatabase& assets, const Lockstep::AssetBase& map);
 
-// Somebody with the character that everybody has.
+// Somebody with the character that everybody has. Raises IOException when the data has none.
 RuntimePlayer MakePlayer(const Lockstep::AssetDatabase& assets, EPlayerType type, int userId,
                          std::string name);
 

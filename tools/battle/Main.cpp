@@ -184,6 +184,27 @@ Lockstep::AssetRef<Lockstep::MapAsset> FindMap(const Lockstep::AssetDatabase& as
     return {map->Guid};
 }
 
+Lockstep::StartParameters ParametersOf(const Options& options, const ScriptedView& view) {
+    Lockstep::StartParameters parameters;
+    if (options.Replay.empty()) {
+        parameters = view.Parameters();
+        if (!options.From.empty()) LoadSnapshot(options.From, parameters);
+    } else {
+        parameters.GameMode = Lockstep::RunMode::Replay;
+        parameters.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(LoadReplay(options.Replay));
+    }
+    parameters.RecordingFlags = !options.Record.empty();
+    return parameters;
+}
+
+// Some matches end before it. `second` is its length in ticks.
+int LastTick(const Options& options, const InputScript& script, int second) {
+    if (options.Ticks > 0) return options.Ticks;
+    if (!options.Replay.empty()) return std::numeric_limits<int>::max();
+    return options.Bots > 0 ? MatchDriver::LongestRound * second : script.LastTick() + second;
+}
+
+// Gives false when the run has ended before its time.
 bool Play(Options options) {
     const Lockstep::AssetDatabase assets = LoadData(options);
     ScriptedView::Maps maps;
@@ -203,20 +224,10 @@ bool Play(Options options) {
     view.Rules.LevelType = options.Level;
     view.Rules.MaxPassCount =
         static_cast<std::uint8_t>(options.Pass > 0 ? options.Pass : (view.Rules.PlayerCount + 1) / 2);
-    Lockstep::StartParameters parameters;
-    int last = options.Ticks > 0 ? options.Ticks : std::numeric_limits<int>::max();
-    if (!options.Replay.empty()) {
-        parameters.GameMode = Lockstep::RunMode::Replay;
-        parameters.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(LoadReplay(options.Replay));
-    } else {
-        parameters = view.Parameters();
-        const int second = parameters.DeterministicConfig.TicksPerSecond;
-        if (options.Ticks == 0)
-            last = options.Bots > 0 ? MatchDriver::LongestRound * second : script.LastTick() + second;
-        if (!options.From.empty()) LoadSnapshot(options.From, parameters);
-    }
-    parameters.RecordingFlags = !options.Record.empty();
-    const auto tick = Lockstep::TickLength(parameters.DeterministicConfig.TicksPerSecond);
+    Lockstep::StartParameters parameters = ParametersOf(options, view);
+    const int second = parameters.DeterministicConfig.TicksPerSecond;
+    const auto tick = Lockstep::TickLength(second);
+    const int last = LastTick(options, script, second);
     const Lockstep::Runner& run = view.Runs.Start("battle", std::move(parameters));
 
     std::cout << std::setfill('0');
