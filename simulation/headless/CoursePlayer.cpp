@@ -9,6 +9,7 @@
 
 namespace Simulation {
 
+using BotRules::OnMap;
 using Lockstep::Fixed;
 using Lockstep::FixedVector2;
 using Lockstep::FixedVector3;
@@ -22,10 +23,6 @@ constexpr int LongPatience = 40;
 constexpr Fixed OnABoard = 1;
 constexpr Fixed BeforeBoards = 5;
 
-FixedVector2 Planar(const FixedVector3& from, const FixedVector3& to) {
-    return {to.X - from.X, to.Z - from.Z};
-}
-
 // Null when there is none. `condition` tells which of the entities with a T count.
 template <class T, class TCondition>
 const Transform3D* FindNearest(const Frame& frame, const FixedVector3& position,
@@ -35,7 +32,7 @@ const Transform3D* FindNearest(const Frame& frame, const FixedVector3& position,
         const auto* const transform = frame.TryGet<Transform3D>(entity);
         if (transform && condition(*component) &&
             (!nearest ||
-             Planar(position, transform->Position).Length() < Planar(position, nearest->Position).Length()))
+             OnMap(transform->Position - position).Length() < OnMap(nearest->Position - position).Length()))
             nearest = transform;
     }
     return nearest;
@@ -47,12 +44,12 @@ const Transform3D* FindNextBoard(const Frame& frame, const FixedVector3& positio
     int reached = 0;
     for (const auto [entity, board] : frame.Walk<ItemDropBoard>()) {
         const auto* const transform = frame.TryGet<Transform3D>(entity);
-        if (transform && Planar(position, transform->Position).Length() < OnABoard)
+        if (transform && OnMap(transform->Position - position).Length() < OnABoard)
             reached = std::max(reached, board->roadIndex);
     }
     const auto* const next = FindNearest<ItemDropBoard>(
         frame, position, [&](const ItemDropBoard& board) { return board.roadIndex == reached + 1; });
-    return next && Planar(position, next->Position).Length() < BeforeBoards ? next : nullptr;
+    return next && OnMap(next->Position - position).Length() < BeforeBoards ? next : nullptr;
 }
 
 }  // namespace
@@ -65,7 +62,7 @@ Input CoursePlayer::Play(const Frame& frame, int player) {
 
     const FixedVector3 position = frame.Get<Transform3D>(role->EntityRef).Position;
     const FixedVector3 target = FindTarget(frame, *role, position);
-    const FixedVector2 way = Planar(position, target);
+    const FixedVector2 way = OnMap(target - position);
     const Fixed distance = way.Length();
     if (target != target_ || distance < nearest_ || distance < 1) {
         target_ = target;
@@ -106,8 +103,8 @@ FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, cons
         const auto* const goal = FindNearest<GoalArea>(
             frame, position, [&](const GoalArea& area) { return area.id == role._teamIndex; });
         if (ball && goal) {
-            const FixedVector2 shot = Planar(ball->Position, goal->Position).Normalized();
-            const FixedVector2 run = Planar(position, ball->Position).Normalized();
+            const FixedVector2 shot = OnMap(goal->Position - ball->Position).Normalized();
+            const FixedVector2 run = OnMap(ball->Position - position).Normalized();
             // From behind the ball, through it.
             const Fixed distance = FixedVector2::Dot(shot, run) > Fixed::Half ? 1 : -3;
             return ball->Position + FixedVector3(shot.X, 0, shot.Y) * distance;

@@ -26,10 +26,6 @@ constexpr Fixed LongRunUp = 5;
 // And where to when the ball stands between it and the goal the wrong way round.
 constexpr FixedVector3 WayAround{5, 0, 0};
 
-FixedVector2 OnMap(const FixedVector3& vector) {
-    return {vector.X, vector.Z};
-}
-
 // Of a defender; none for others, and for those whom the level gives none.
 EntityRef PatrolZone(const Frame& frame, const BotRoleDynamicData& data) {
     if (data.roleData.role != BotRoleEnum::Defender) return {};

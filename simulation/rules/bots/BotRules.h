@@ -19,7 +19,11 @@ void SetBotPath(Frame& frame, Lockstep::EntityRef entity, BotPaths& botPaths);
 void SetWay(Bot& bot, const PathInfo& info);
 // One of the ways by chance, as their weights tell.
 PathInfo RandomPath(Frame& frame, Lockstep::EntityRef entity, BotPaths& botPaths);
-// From its character to a place, on the map: X and Z.
+// As the map shows it: X and Z.
+constexpr Lockstep::FixedVector2 OnMap(const Lockstep::FixedVector3& vector) noexcept {
+    return {vector.X, vector.Z};
+}
+// From its character to a place, on the map.
 Lockstep::FixedVector2 WayTo(const Frame& frame, Lockstep::EntityRef entity,
                              const Lockstep::FixedVector3& place);
 

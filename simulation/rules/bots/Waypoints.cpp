@@ -58,8 +58,7 @@ std::optional<FixedVector3> RandomPlaceIn(Frame& frame, EntityRef waypoint) {
 }  // namespace
 
 Lockstep::FixedVector2 BotRules::WayTo(const Frame& frame, EntityRef entity, const FixedVector3& place) {
-    const FixedVector3 way = place - frame.Get<Lockstep::Transform3D>(entity).Position;
-    return {way.X, way.Z};
+    return OnMap(place - frame.Get<Lockstep::Transform3D>(entity).Position);
 }
 
 void BotRules::SetBotPath(Frame& frame, EntityRef entity, BotPaths& botPaths) {
