@@ -33,6 +33,11 @@ bool ItemRules::HasPlace(const Frame& frame, Lockstep::EntityRef entity) {
     return false;
 }
 
+void ItemRules::Throw(Lockstep::Body3D& body, const Lockstep::FixedVector3& direction,
+                      Lockstep::Fixed strength) {
+    body.AddForce(direction * strength * body.Mass() * 1000);
+}
+
 void ItemRules::Init(Frame&, ItemColliderCtrl& item, Lockstep::EntityRef entity) {
     item.entity = entity;
 }

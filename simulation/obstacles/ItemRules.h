@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/lockstep/physics/Body3D.h"
 #include "platform/lockstep/physics/Contacts3D.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
@@ -17,6 +18,9 @@ void ItemDestroy(Frame& frame, Lockstep::EntityRef entity);
 void LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault);
 // Whether it has a Transform3D. Logs when it has none.
 bool HasPlace(const Frame& frame, Lockstep::EntityRef entity);
+
+// The first push of what comes onto the course. Light and heavy things get equally fast.
+void Throw(Lockstep::Body3D& body, const Lockstep::FixedVector3& direction, Lockstep::Fixed strength);
 
 // --- An obstacle that goes a while after it was touched ---
 

@@ -66,10 +66,9 @@ void Launch(Frame& frame, const ItemLaunchControl& item, EntityRef launcher, Ent
     Transform3D& transform = frame.Get<Transform3D>(ball);
     if (const Transform3D* const from = frame.TryGet<Transform3D>(launcher)) transform = *from;
     auto* const body = frame.TryGet<Lockstep::Body3D>(ball);
-    if (body && item.launchMinForce > 0 && item.launchMaxForce >= item.launchMinForce) {
-        const Fixed strength = frame.Random().NextInclusive(item.launchMinForce, item.launchMaxForce);
-        body->AddForce(transform.Forward() * strength * body->Mass() * 1000);
-    }
+    if (body && item.launchMinForce > 0 && item.launchMaxForce >= item.launchMinForce)
+        ItemRules::Throw(*body, transform.Forward(),
+                         frame.Random().NextInclusive(item.launchMinForce, item.launchMaxForce));
     auto* const physicsBody = frame.TryGet<ItemPhysicsBody>(ball);
     if (physicsBody && item.launchDisappearTime > 0)
         physicsBody->_dieTime = frame.Global().gameTime + item.launchDisappearTime;

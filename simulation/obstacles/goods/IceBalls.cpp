@@ -76,7 +76,7 @@ void ItemRules::GenerateIceBall(Frame& frame, ItemIceBallControl& item, bool isG
     const FixedVector3 place = births[frame.Random().Next(0, births.Count())];
     frame.Get<Transform3D>(ball).Position = place;
     if (auto* const body = frame.TryGet<Lockstep::Body3D>(ball))
-        body->AddForce((starts[0] - place).Normalized() * item.birthForce * body->Mass() * 1000);
+        Throw(*body, (starts[0] - place).Normalized(), item.birthForce);
     frame.Events.ShowIceBall(ball);
     if (isGold) RoleRules::SendSpeechToAll(frame, SpeechType::BirthGlodBall);
 }
