@@ -68,12 +68,7 @@ TEST(ActionScripts, ATrapLetsItsBouldersGoOnWhoeverRunsIntoIt) {
     EXPECT_EQ(course.Z(boulders[1]), -11);
     course.Add(At(0, 0, 3), 0);
     course.Steer(0, 0, -1);
-    int falls = 0;
-    for (int i = 0; i < 150; ++i) {
-        course.Tick();
-        falls += course.Raised<EventPlayerHitDown>();
-    }
-    EXPECT_GT(falls, 0);
+    EXPECT_GT(course.RunAndCount<EventPlayerHitDown>(5), 0);
     EXPECT_FALSE(course->Exists(wedge));
     for (const EntityRef boulder : boulders) EXPECT_GT(course.Z(boulder), -6);
 }

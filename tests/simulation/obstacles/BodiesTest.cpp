@@ -42,12 +42,7 @@ TEST(BeachBallMap, IsKickedByCharacters) {
     const EntityRef ball = course.Find("Beach ball");
     course.Add({}, 0);
     course.Steer(0, 0, 1);
-    int kicks = 0;
-    for (int i = 0; i < 2 * course.Ticks; ++i) {
-        course.Tick();
-        kicks += course.Raised<EventHitItemEvent>();
-    }
-    EXPECT_GT(kicks, 0);
+    EXPECT_GT(course.RunAndCount<EventHitItemEvent>(2), 0);
     EXPECT_GT(course.Z(ball), 10);
 }
 

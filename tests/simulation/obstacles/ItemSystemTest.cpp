@@ -16,12 +16,7 @@ TEST(ItemSystem, ThinIceBreaksUnderWhoeverLingers) {
     course.Steer(1, 0, 1);
     course.Run(0.7);
     course.Steer(0, 0, 0);
-    int destroyed = 0;
-    for (int i = 0; i < 2 * course.Ticks; ++i) {
-        course.Tick();
-        destroyed += course.Raised<EventItemDestroyEvent>();
-    }
-    EXPECT_EQ(destroyed, 2);
+    EXPECT_EQ(course.RunAndCount<EventItemDestroyEvent>(2), 2);
     EXPECT_TRUE(course.Is(idler, RoleRules::IsDied));
     EXPECT_GT(course.Z(runner), 4);
     EXPECT_FALSE(course.Is(runner, RoleRules::IsDied));

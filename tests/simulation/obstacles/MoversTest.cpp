@@ -27,11 +27,7 @@ TEST_P(MoverMapTest, TakesCharactersAlong) {
     const Ride& ride = GetParam();
     ObstacleCourse course(ride.Map);
     const EntityRef hero = course.Add(ride.From, 0);
-    int falls = 0;
-    for (int i = 0; i < ride.Seconds * course.Ticks; ++i) {
-        course.Tick();
-        falls += course.Raised<EventPlayerHitDown>();
-    }
+    const int falls = course.RunAndCount<EventPlayerHitDown>(ride.Seconds);
     EXPECT_EQ(falls > 0, ride.Falls);
     // Whoever is thrown does not land to the centimetre.
     EXPECT_LT(FixedVector3::Distance(course.PositionOf(hero), ride.To).ToFloat(), ride.Falls ? 1 : 0.2)
@@ -192,12 +188,7 @@ TEST_F(MoverTest, AtTheEndItGoesOrHidesItsChildren) {
     parent.active = true;
     parent.childs = List<EntityRef>({child});
     Course->Add(hiding, parent);
-    int destroyed = 0;
-    for (int i = 0; i < 45; ++i) {
-        Course.Tick();
-        destroyed += Course.Raised<EventItemDestroyEvent>();
-    }
-    EXPECT_EQ(destroyed, 1);
+    EXPECT_EQ(Course.RunAndCount<EventItemDestroyEvent>(1.5), 1);
     EXPECT_FALSE(Course->Exists(dying));
     EXPECT_TRUE(Course->Exists(hiding));
     EXPECT_TRUE(Course->Get<Lockstep::Collider3D>(child).IsDisabled);

@@ -207,12 +207,7 @@ TEST_F(CharacterTest, WallsAndBouncePadsKnockDown) {
     Course->Get<Lockstep::Collider3D>(pad).IsTrigger = false;
     Course->Get<bounce>(pad).lastTransform = Course.TransformOf(pad);
     Course.Steer(0, 0, 1);
-    int bounces = 0;
-    for (int i = 0; i < 30; ++i) {
-        Course.Tick();
-        bounces += Course.Raised<EventBounceEvent>();
-    }
-    EXPECT_GE(bounces, 1);
+    EXPECT_GE(Course.RunAndCount<EventBounceEvent>(1), 1);
     EXPECT_TRUE(Course.Is(hero, RoleRules::IsHited));
     EXPECT_LT(Course.Z(hero), 1) << "thrown back";
 }

@@ -92,6 +92,16 @@ public:
     float Y(EntityRef entity) const { return PositionOf(entity).Y.ToFloat(); }
     float Z(EntityRef entity) const { return PositionOf(entity).Z.ToFloat(); }
     bool Is(EntityRef entity, RoleRules::RoleFlag flag) const { return RoleRules::Is(RoleOf(entity), flag); }
+    // Runs, and counts such events.
+    template <class TEvent>
+    int RunAndCount(double seconds) {
+        int count = 0;
+        for (int i = 0; i < seconds * Ticks; ++i) {
+            Tick();
+            count += Raised<TEvent>();
+        }
+        return count;
+    }
     // How often the last tick raised such an event.
     template <class TEvent>
     int Raised() const {
