@@ -11,7 +11,9 @@
 #include "platform/engine/JavaSide.h"
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
+#include "platform/engine/input/Input.h"
 #include "platform/engine/scene/Scenes.h"
+#include "platform/window/IWindow.h"
 
 namespace Engine {
 
@@ -32,6 +34,8 @@ public:
         std::filesystem::path persistentData;
 
         FrameLoop::Settings frames = {};
+        // Null when there is no display: then the game runs in one that nobody sees.
+        std::shared_ptr<::Window::IWindow> window = nullptr;
         // Null when there is no web.
         std::shared_ptr<IWebClient> webClient = nullptr;
         // Null when there is no Java side.
@@ -55,6 +59,9 @@ public:
     FrameLoop& Loop() noexcept { return loop_; }
     const FrameLoop& Loop() const noexcept { return loop_; }
     Engine::Scenes& Scenes() noexcept { return scenes_; }
+    // What the player does. It changes at the beginning of a frame only.
+    const Engine::Input& Input() const noexcept { return input_; }
+    ::Window::IWindow& Window() const noexcept { return *settings_.window; }
     Engine::Log& Log() noexcept { return log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
     const std::shared_ptr<IWebClient>& WebClient() const noexcept { return settings_.webClient; }
@@ -80,6 +87,8 @@ public:
     void Quit() noexcept { loop_.Stop(); }
 
 private:
+    void ReadInput();
+
     const Settings settings_;
     const std::string dataPath_;
     const std::string packagedDataPath_;
@@ -87,6 +96,10 @@ private:
     Engine::Log log_;
     FrameLoop loop_;
     Engine::Preferences preferences_;
+    Engine::Input input_;
+    int pacedFrameRate_ = 0;
+    const Subscription readInput_;
+    const Subscription present_;
     Engine::Scenes scenes_;
 };
 
