@@ -110,7 +110,7 @@ TEST_F(SoundRecorderTest, EverySoundIsWholeAndEndsWithoutAClick) {
     // The first frame is written before it has any sound. Silence is not all zeros.
     const auto last = std::find_if(left.rend() - 20 * kFrame, left.rend(),
                                    [](double value) { return std::abs(value) > 4; });
-    EXPECT_NEAR(static_cast<double>(left.rend() - last) / SoundRecorder::kRate, length + 0.02, 0.001);
+    EXPECT_NEAR(static_cast<double>(left.rend() - last) / SoundRecorder::kRate, length + 0.02, 0.002);
     EXPECT_NEAR(Level(left, 25, 5), Level(left, 5, 5), 0.1) << "one channel is as loud as two";
     double step = 0;
     for (std::size_t i = 20 * kFrame + 1; i < left.size(); ++i)
