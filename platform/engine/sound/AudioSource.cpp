@@ -1,9 +1,10 @@
 #include "platform/engine/sound/AudioSource.h"
 
+#include <array>
 #include <utility>
 
 #include "platform/engine/Application.h"
-#include "platform/engine/scene/GameObject.h"
+#include "platform/engine/scene/Fields.h"
 
 namespace Engine {
 
@@ -15,25 +16,11 @@ Sounds& AllSounds() {
 
 }  // namespace
 
-void AudioSource::SetClip(std::shared_ptr<const Sound::Clip> clip) {
-    if (clip == clip_) return;
-    AllSounds().StopOwnClip(*this);
-    clip_ = std::move(clip);
-}
-
-void AudioSource::SetVolume(float volume) noexcept {
-    // Also true for what is no number.
-    if (!(volume > 0)) volume = 0;
-    volume_ = volume > 1 ? 1 : volume;
-}
-
 void AudioSource::Play() {
-    if (AllSounds().Resume(*this)) return;
-    AllSounds().StopOwnClip(*this);
-    AllSounds().Start(*this, clip_, std::nullopt);
+    if (!AllSounds().Resume(*this)) AllSounds().StartOwnClip(*this);
 }
 
-void AudioSource::PlayOnce(std::shared_ptr<const Sound::Clip> clip, float volume) {
+void AudioSource::PlayOnce(std::shared_ptr<const AudioClip> clip, float volume) {
     AllSounds().Start(*this, std::move(clip), volume);
 }
 
@@ -47,6 +34,17 @@ void AudioSource::Stop() {
 
 bool AudioSource::IsPlaying() const {
     return AllSounds().IsPlaying(*this);
+}
+
+void AudioSource::Describe(Fields& fields) {
+    static constexpr std::array<std::string_view, 3> groups = {"Master", "Music", "Effects"};
+    fields("clip", Clip);
+    fields("loops", Loops);
+    fields("volume", Volume);
+    fields("group", Group, groups);
+    fields("placed", IsPlaced);
+    fields("loudDistance", LoudDistance);
+    fields("silentDistance", SilentDistance);
 }
 
 }  // namespace Engine

@@ -13,11 +13,9 @@ namespace Engine {
 
 namespace {
 
-using Varnis::Geometry::Vector3;
-
-float GainAt(float distance, const AudioSource::Distance& reach) {
-    if (distance <= reach.loud) return 1;
-    return std::max((reach.silent - distance) / (reach.silent - reach.loud), 0.0f);
+float GainAt(float distance, const AudioSource& source) {
+    if (distance <= source.LoudDistance) return 1;
+    return std::max((source.SilentDistance - distance) / (source.SilentDistance - source.LoudDistance), 0.0f);
 }
 
 }  // namespace
@@ -47,8 +45,14 @@ void Sounds::Add(AudioListener& listener) {
 
 void Sounds::Start(AudioSource& source, std::shared_ptr<const Sound::Clip> clip,
                    std::optional<float> volume) {
-    if (clip == nullptr || clip->Samples().empty() || !source.Object().IsActive()) return;
+    if (clip == nullptr || clip->Samples().empty() || !source.IsOn()) return;
     playing_.push_back({++lastNumber_, source, std::move(clip), volume, Now(), std::nullopt});
+}
+
+void Sounds::StartOwnClip(AudioSource& source) {
+    std::erase_if(playing_,
+                  [&](const Playing& playing) { return playing.source.Get() == &source && !playing.volume; });
+    Start(source, source.Clip, std::nullopt);
 }
 
 void Sounds::Pause(const AudioSource& source) {
@@ -63,7 +67,7 @@ bool Sounds::Resume(const AudioSource& source) {
         if (playing.source.Get() != &source || !playing.pausedAt) continue;
         playing.begin += Now() - *playing.pausedAt;
         playing.pausedAt.reset();
-        isOwnClipBack |= !playing.volume;
+        isOwnClipBack |= !playing.volume && !HasEnded(playing);
     }
     return isOwnClipBack;
 }
@@ -72,33 +76,29 @@ void Sounds::Stop(const AudioSource& source) {
     std::erase_if(playing_, [&](const Playing& playing) { return playing.source.Get() == &source; });
 }
 
-void Sounds::StopOwnClip(const AudioSource& source) {
-    std::erase_if(playing_,
-                  [&](const Playing& playing) { return playing.source.Get() == &source && !playing.volume; });
-}
-
 bool Sounds::IsPlaying(const AudioSource& source) const {
-    return source.Object().IsActive() &&
-           std::any_of(playing_.begin(), playing_.end(), [&](const Playing& playing) {
-               return playing.source.Get() == &source && !playing.pausedAt && !HasEnded(playing);
-           });
+    return std::any_of(playing_.begin(), playing_.end(), [&](const Playing& playing) {
+        return playing.source.Get() == &source && !playing.pausedAt && !HasEnded(playing);
+    });
 }
 
 bool Sounds::HasEnded(const Playing& playing) const {
-    const bool isLooping = !playing.volume && playing.source->IsLooping();
-    return !isLooping && playing.pausedAt.value_or(Now()) - playing.begin >= playing.clip->Seconds();
+    const AudioSource* const source = playing.source.Get();
+    if (source == nullptr) return true;
+    const bool isOwnClip = !playing.volume;
+    if (isOwnClip && playing.clip != source->Clip) return true;
+    return !(isOwnClip && source->Loops) && SecondsOf(playing) >= playing.clip->Seconds();
 }
 
 void Sounds::Update() {
-    std::erase_if(playing_, [&](const Playing& playing) {
-        const AudioSource* const source = playing.source.Get();
-        return source == nullptr || !source->Object().IsActive() || HasEnded(playing);
-    });
-    for (Playing& playing : playing_) GoRound(playing);
-
+    std::erase_if(playing_, [&](const Playing& playing) { return HasEnded(playing); });
     voices_.clear();
-    const std::optional<Place> ears = Ears();
-    for (const Playing& playing : playing_) {
+    const AudioListener* const ears = Ears();
+    for (Playing& playing : playing_) {
+        // What goes round begins anew each time, so that it can end with any round.
+        const double length = playing.clip->Seconds();
+        playing.begin += std::floor(SecondsOf(playing) / length) * length;
+
         if (playing.pausedAt || IsPaused()) continue;
         Sound::Voice voice = VoiceOf(playing, ears);
         // What nobody hears needs no speakers; later it comes back where it is by then.
@@ -107,40 +107,32 @@ void Sounds::Update() {
     speakers_->Play(voices_, loop_.RealSeconds() - std::exchange(lastUpdate_, loop_.RealSeconds()));
 }
 
-// A loop that is switched off ends with the present round.
-void Sounds::GoRound(Playing& playing) const {
-    const double length = playing.clip->Seconds();
-    const double rounds = std::floor((playing.pausedAt.value_or(Now()) - playing.begin) / length);
-    if (rounds > 0) playing.begin += rounds * length;
-}
-
-std::optional<Sounds::Place> Sounds::Ears() {
+// Null when nobody listens.
+const AudioListener* Sounds::Ears() {
     std::erase_if(listeners_, [](const auto& listener) { return !listener; });
     const auto found = std::find_if(listeners_.rbegin(), listeners_.rend(),
-                                    [](const auto& listener) { return listener->Object().IsActive(); });
-    if (found == listeners_.rend()) return std::nullopt;
-    return placeOf_ != nullptr ? placeOf_((*found)->Object()) : Place();
+                                    [](const auto& listener) { return listener->IsOn(); });
+    return found != listeners_.rend() ? found->Get() : nullptr;
 }
 
-Sound::Voice Sounds::VoiceOf(const Playing& playing, const std::optional<Place>& ears) const {
+Sound::Voice Sounds::VoiceOf(const Playing& playing, const AudioListener* ears) const {
     const AudioSource& source = *playing.source;
-    Sound::Voice voice{
-        playing.number,
-        playing.clip,
-        Now() - playing.begin,
-        !playing.volume && source.IsLooping(),
-        source.Volume() * std::clamp(playing.volume.value_or(1), 0.0f, 1.0f) * mixer_.Gain(source.Group()),
-        std::nullopt};
-    if (!source.Reach()) return voice;
-    if (!ears) {
+    const float volume = source.Volume * playing.volume.value_or(1);
+    Sound::Voice voice{.number = playing.number,
+                       .clip = playing.clip,
+                       .seconds = SecondsOf(playing),
+                       .isLooping = !playing.volume && source.Loops,
+                       .gain = std::clamp(volume, 0.0f, 1.0f) * mixer_.Gain(source.Group),
+                       .from = std::nullopt};
+    if (!source.IsPlaced) return voice;
+    if (ears == nullptr) {
         voice.gain = 0;
         return voice;
     }
-    const Place place = placeOf_ != nullptr ? placeOf_(source.Object()) : Place();
-    const Vector3 way = place.position - ears->position;
-    voice.from = {Vector3::Dot(way, ears->right), Vector3::Dot(way, ears->up),
-                  Vector3::Dot(way, ears->ahead)};
-    voice.gain *= GainAt(way.Length(), *source.Reach());
+    const Transform& head = ears->Object().Transform();
+    const Vector3 way = source.Object().Transform().Position() - head.Position();
+    voice.gain *= GainAt(way.Length(), source);
+    voice.from = Space::Turn(Quaternion::Conjugate(head.Rotation()), way);
     return voice;
 }
 

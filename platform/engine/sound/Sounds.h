@@ -1,11 +1,10 @@
 #pragma once
 
-#include <functional>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <vector>
 
-#include "framework/geometry/Vector3.h"
 #include "platform/engine/FrameLoop.h"
 #include "platform/engine/scene/Handle.h"
 #include "platform/sound/ISpeakers.h"
@@ -15,31 +14,20 @@ namespace Engine {
 
 class AudioListener;
 class AudioSource;
-class GameObject;
 
 // All that sounds in the game. At the end of each frame the speakers get it as plain data. Sounds follow real
 // time, not that of the game. Main thread only.
 class Sounds {
 public:
-    // Where an object is in the world, and its own axes there.
-    struct Place {
-        Varnis::Geometry::Vector3 position;
-        Varnis::Geometry::Vector3 right = {1, 0, 0};
-        Varnis::Geometry::Vector3 up = {0, 1, 0};
-        Varnis::Geometry::Vector3 ahead = {0, 0, 1};
-    };
-
     // Null speakers are silent ones.
     Sounds(FrameLoop& loop, std::shared_ptr<Sound::ISpeakers> speakers);
 
+    // The volumes that the player has set.
     Sound::Mixer& Mixer() noexcept { return mixer_; }
 
-    // Paused, everything is silent and goes on later where it was. What is started meanwhile begins then.
+    // Paused, everything is silent, and goes on later where it was. What is started meanwhile begins then.
     bool IsPaused() const noexcept { return pausedAt_.has_value(); }
     void SetPaused(bool paused) noexcept;
-
-    // Tells where objects are. Until it is set, all are in one place.
-    void SetPlaces(std::function<Place(const GameObject&)> placeOf) { placeOf_ = std::move(placeOf); }
 
 private:
     friend class AudioListener;
@@ -55,26 +43,29 @@ private:
     };
 
     void Add(AudioListener& listener);
+
     void Start(AudioSource& source, std::shared_ptr<const Sound::Clip> clip, std::optional<float> volume);
+    void StartOwnClip(AudioSource& source);
     void Pause(const AudioSource& source);
     // Whether the source's own clip is among what goes on.
     bool Resume(const AudioSource& source);
     void Stop(const AudioSource& source);
-    void StopOwnClip(const AudioSource& source);
     bool IsPlaying(const AudioSource& source) const;
 
     // Stands still while everything is paused.
     double Now() const noexcept;
+    double SecondsOf(const Playing& playing) const {
+        return playing.pausedAt.value_or(Now()) - playing.begin;
+    }
     bool HasEnded(const Playing& playing) const;
+
     void Update();
-    void GoRound(Playing& playing) const;
-    std::optional<Place> Ears();
-    Sound::Voice VoiceOf(const Playing& playing, const std::optional<Place>& ears) const;
+    const AudioListener* Ears();
+    Sound::Voice VoiceOf(const Playing& playing, const AudioListener* ears) const;
 
     FrameLoop& loop_;
     const std::shared_ptr<Sound::ISpeakers> speakers_;
     Sound::Mixer mixer_;
-    std::function<Place(const GameObject&)> placeOf_;
     std::vector<Handle<AudioListener>> listeners_;
     std::vector<Playing> playing_;  // in the order of their numbers
     std::vector<Sound::Voice> voices_;

@@ -16,16 +16,15 @@ namespace Desktop {
 namespace {
 
 using namespace std::chrono_literals;
-using Varnis::Geometry::Vector3;
 
 // A steady tone.
-std::shared_ptr<const Sound::Clip> Tone(double seconds, int channels) {
+std::shared_ptr<const Engine::AudioClip> Tone(double seconds, int channels) {
     std::vector<float> samples;
     for (int i = 0; i < seconds * SoundRecorder::kRate; ++i) {
         const double value = std::sin(2 * std::numbers::pi * 441 * i / SoundRecorder::kRate);
         samples.insert(samples.end(), static_cast<std::size_t>(channels), static_cast<float>(value) * 0.9f);
     }
-    return std::make_shared<Sound::Clip>(samples, channels, SoundRecorder::kRate);
+    return std::make_shared<Engine::AudioClip>(samples, channels, SoundRecorder::kRate);
 }
 
 class SoundRecorderTest : public testing::Test {
@@ -58,33 +57,32 @@ protected:
     const std::filesystem::path file = "mix.wav";
     std::unique_ptr<Engine::Application> application = std::make_unique<Engine::Application>(
         Engine::Application::Settings{.speakers = std::make_shared<SoundRecorder>(file)});
-    Vector3 place;
     Engine::Handle<Engine::AudioSource> source =
         application->Scenes().Create("source")->AddComponent<Engine::AudioSource>();
 };
 
 TEST_F(SoundRecorderTest, VolumeAndDistanceMakeASoundAsMuchQuieterAsTheySay) {
     application->Scenes().Create("listener")->AddComponent<Engine::AudioListener>();
-    application->Sounds().SetPlaces([this](const Engine::GameObject& object) {
-        return Engine::Sounds::Place{.position = object.Name() == "source" ? place : Vector3()};
-    });
+    Engine::Transform& place = source->Object().Transform();
     Sound::Mixer& mixer = application->Sounds().Mixer();
-    source->SetClip(Tone(1, 1));
-    source->SetLooping(true);
-    source->SetReach(Engine::AudioSource::Distance{.loud = 0, .silent = 40});
-    source->SetGroup(Sound::Group::Effects);
+    source->Clip = Tone(1, 1);
+    source->Loops = true;
+    source->IsPlaced = true;
+    source->LoudDistance = 0;
+    source->SilentDistance = 40;
+    source->Group = Sound::Group::Effects;
     source->Play();
 
-    place = {0, 0, 4};
+    place.SetPosition({0, 0, 4});
     Frames(10);
     mixer.SetVolume(Sound::Group::Effects, -40);
     Frames(10);
     mixer.SetVolume(Sound::Group::Effects, 0);
-    place = {0, 0, 22};
+    place.SetPosition({0, 0, 22});
     Frames(10);
-    place = {4, 0, 0};
+    place.SetPosition({4, 0, 0});
     Frames(10);
-    place = {0, 0, 40};
+    place.SetPosition({0, 0, 40});
     Frames(11);
 
     const std::vector<double> left = Side(0), right = Side(1);
@@ -100,7 +98,7 @@ TEST_F(SoundRecorderTest, EverySoundIsWholeAndEndsWithoutAClick) {
     const double length = 0.213;  // ends within a frame
     source->PlayOnce(Tone(length, 1));
     Frames(20);
-    source->SetClip(Tone(5, 2));
+    source->Clip = Tone(5, 2);
     source->Play();
     Frames(20);
     source->Stop();

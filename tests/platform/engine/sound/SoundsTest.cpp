@@ -1,8 +1,6 @@
 #include <chrono>
 #include <gtest/gtest.h>
-#include <map>
 #include <memory>
-#include <string>
 #include <vector>
 
 #include "platform/engine/Application.h"
@@ -14,11 +12,10 @@ namespace Engine {
 namespace {
 
 using namespace std::chrono_literals;
-using Varnis::Geometry::Vector3;
 
-std::shared_ptr<const Sound::Clip> ClipOf(double seconds) {
-    return std::make_shared<Sound::Clip>(std::vector<std::int16_t>(static_cast<std::size_t>(seconds * 8000)),
-                                         1, 8000);
+std::shared_ptr<const AudioClip> ClipOf(double seconds) {
+    return std::make_shared<AudioClip>(std::vector<std::int16_t>(static_cast<std::size_t>(seconds * 8000)), 1,
+                                       8000);
 }
 
 class SoundsTest : public testing::Test {
@@ -46,7 +43,7 @@ TEST_F(SoundsTest, ASourcePlaysUntilItsLastSoundHasEnded) {
     source->Play();
     EXPECT_FALSE(source->IsPlaying()) << "there is no clip";
 
-    source->SetClip(ClipOf(0.35));
+    source->Clip = ClipOf(0.35);
     source->Play();
     source->PlayOnce(ClipOf(0.55));
     EXPECT_TRUE(source->IsPlaying());
@@ -66,13 +63,13 @@ TEST_F(SoundsTest, ASourcePlaysUntilItsLastSoundHasEnded) {
 }
 
 TEST_F(SoundsTest, ALoopGoesOnUntilItIsSwitchedOff) {
-    source->SetClip(ClipOf(0.35));
-    source->SetLooping(true);
+    source->Clip = ClipOf(0.35);
+    source->Loops = true;
     source->Play();
     Frames(9);
     EXPECT_EQ(Tenths(), List{2});
     EXPECT_TRUE(speakers->Voices()[0].isLooping);
-    source->SetLooping(false);
+    source->Loops = false;
     Frames(1);
     EXPECT_EQ(Tenths(), List{3}) << "the round is played to its end";
     Frames(1);
@@ -80,7 +77,7 @@ TEST_F(SoundsTest, ALoopGoesOnUntilItIsSwitchedOff) {
 }
 
 TEST_F(SoundsTest, PausedSoundsGoOnWhereTheyWere) {
-    source->SetClip(ClipOf(0.95));
+    source->Clip = ClipOf(0.95);
     source->Play();
     Frames(3);
     const std::uint64_t number = speakers->Voices().at(0).number;
@@ -111,14 +108,14 @@ TEST_F(SoundsTest, PausedSoundsGoOnWhereTheyWere) {
 
 TEST_F(SoundsTest, WhatIsGoneFallsSilent) {
     const auto play = [&] {
-        source->SetClip(ClipOf(5));
+        source->Clip = ClipOf(5);
         source->Play();
         source->PlayOnce(ClipOf(5));
         Frames(1);
         ASSERT_EQ(speakers->Voices().size(), 2u);
     };
     play();
-    source->SetClip(nullptr);
+    source->Clip = nullptr;
     Frames(1);
     EXPECT_EQ(Tenths(), List{2}) << "only the source's own clip ends with it";
     source->Stop();
@@ -139,8 +136,8 @@ TEST_F(SoundsTest, WhatIsGoneFallsSilent) {
 }
 
 TEST_F(SoundsTest, GroupsAndVolumesMultiply) {
-    source->SetGroup(Sound::Group::Effects);
-    source->SetVolume(0.5f);
+    source->Group = Sound::Group::Effects;
+    source->Volume = 0.5f;
     source->PlayOnce(ClipOf(5), 0.5f);
     application.Sounds().Mixer().SetVolume(Sound::Group::Effects, -20);
     Frames(1);
@@ -152,42 +149,51 @@ TEST_F(SoundsTest, GroupsAndVolumesMultiply) {
 }
 
 TEST_F(SoundsTest, DistanceAndDirectionAreThoseFromTheListener) {
-    std::map<std::string, Sounds::Place> places;
-    application.Sounds().SetPlaces([&](const GameObject& asked) { return places.at(asked.Name()); });
-    // Looks along X from (0, 0, 10).
-    places["player"] = {{0, 0, 10}, {0, 0, -1}, {0, 1, 0}, {1, 0, 0}};
-    places["camera"] = {};
-    source->SetReach(AudioSource::Distance{.loud = 2, .silent = 12});
+    source->IsPlaced = true;
+    source->LoudDistance = 2;
+    source->SilentDistance = 12;
     source->PlayOnce(ClipOf(60));
-
     Frames(1);
     EXPECT_TRUE(speakers->Voices().empty()) << "there is no listener";
-    scenes.Create("camera")->AddComponent<AudioListener>();
-    const Handle<GameObject> player = scenes.Create("player");
-    player->AddComponent<AudioListener>();
 
+    scenes.Create("camera")->AddComponent<AudioListener>();
+    const Handle<AudioListener> ears = scenes.Create("player")->AddComponent<AudioListener>();
+    ears->Object().Transform().SetPosition({0, 0, 10});
+    ears->Object().Transform().SetAngles({0, 90, 0});  // looks along X
     const struct {
         Vector3 position;
         float gain;
         Vector3 from;
-    } cases[] = {{{1, 0, 10}, 1, {0, 0, 1}},              // nearer than it gets louder
-                 {{0, 0, 3}, 0.5f, {7, 0, 0}},            // to the right
-                 {{-4.5f, 0, 10}, 0.75f, {0, 0, -4.5f}},  // behind
+    } cases[] = {{{1, 0, 10}, 1, {0, 0, 1}},  // nearer than it gets louder
+                 {{0, 0, 3}, 0.5f, {7, 0, 0}},
+                 {{-4.5f, 0, 10}, 0.75f, {0, 0, -4.5f}},
                  {{0, 11.5f, 10}, 0.05f, {0, 11.5f, 0}}};
     for (const auto& [position, gain, from] : cases) {
-        places["radio"].position = position;
+        object->Transform().SetPosition(position);
         Frames(1);
         ASSERT_EQ(speakers->Voices().size(), 1u);
         EXPECT_FLOAT_EQ(speakers->Voices()[0].gain, gain);
-        EXPECT_EQ(speakers->Voices()[0].from, from);
+        EXPECT_LT(Vector3::Distance(*speakers->Voices()[0].from, from), 0.0001f);
     }
-    places["radio"].position = {0, 0, -2};
+    object->Transform().SetPosition({0, 0, -2});
     Frames(1);
     EXPECT_TRUE(speakers->Voices().empty());
-    player->SetActive(false);
+    ears->SetEnabled(false);
     Frames(1);
     ASSERT_EQ(speakers->Voices().size(), 1u) << "the other listener takes over";
     EXPECT_EQ(speakers->Voices()[0].from, Vector3(0, 0, -2));
+}
+
+TEST_F(SoundsTest, ACopyHasTheSettingsAndBeginsAnew) {
+    source->Clip = ClipOf(1);
+    source->Group = Sound::Group::Music;
+    source->SilentDistance = 30;
+    source->Play();
+    const Handle<AudioSource> copy = scenes.Copy(*object)->GetComponent<AudioSource>();
+    EXPECT_EQ(copy->Clip, source->Clip);
+    EXPECT_EQ(copy->Group, Sound::Group::Music);
+    EXPECT_EQ(copy->SilentDistance, 30);
+    EXPECT_FALSE(copy->IsPlaying());
 }
 
 }  // namespace
