@@ -130,8 +130,7 @@ ALuint Mix::TakeSource() {
         return source;
     }
     alGenSources(1, &source);
-    if (alGetError() != AL_NO_ERROR) return 0;
-    alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
+    if (source != 0) alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
     return source;
 }
 

@@ -149,6 +149,8 @@ private:
 // Finds the mistakes that show only when all has been read.
 void Check(const Score& score, const Piece& piece, const Instrument* voice) {
     if (!score.groups.contains(piece.group)) Refuse(piece.place, "there is no group " + piece.group);
+    const double variants = piece.options.Number("variants", 1);
+    if (!(variants >= 1 && variants <= 99)) Refuse(piece.place, "there are 1 to 99 variants");
     for (const std::string& part : piece.order) {
         const auto section = piece.sections.find(part);
         if (section == piece.sections.end()) Refuse(piece.place, "there is no section " + part);

@@ -118,7 +118,8 @@ void Master(const Score& score, const Piece& piece, std::vector<Samples>& sides)
     }
 }
 
-Recording Finish(std::vector<Samples> sides, bool isLoop) {
+Recording Finish(const Take& take, const std::vector<Samples>& sides) {
+    const bool isLoop = take.piece->isLoop;
     std::size_t count = sides[0].size();
     // A clip ends where it can no longer be heard.
     while (!isLoop && count > 1 && std::abs(sides[0][count - 1]) < 0.0002f) --count;
@@ -131,8 +132,9 @@ Recording Finish(std::vector<Samples> sides, bool isLoop) {
             peak = std::max(peak, std::abs(side[i]));
         }
     }
-    return {std::make_shared<Sound::Clip>(all, static_cast<int>(sides.size()), kRate),
-            LoudnessOf(sides, isLoop), 20 * std::log10(peak)};
+    auto clip = std::make_shared<Engine::AudioClip>(all, static_cast<int>(sides.size()), kRate);
+    clip->SetName(take.name);
+    return {std::move(clip), LoudnessOf(sides, isLoop), 20 * std::log10(peak)};
 }
 
 }  // namespace
@@ -167,7 +169,7 @@ std::vector<Recording> Record(const Score& score, const std::vector<Take>& takes
             try {
                 std::vector<Samples> sides = Mix(score, take);
                 Master(score, *take.piece, sides);
-                recordings[order[i]] = Finish(std::move(sides), take.piece->isLoop);
+                recordings[order[i]] = Finish(take, sides);
             } catch (...) {
                 errors[order[i]] = std::current_exception();
             }

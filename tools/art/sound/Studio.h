@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/sound/Clip.h"
+#include "platform/engine/assets/AudioClip.h"
 #include "tools/art/sound/Score.h"
 
 namespace Art {
@@ -21,7 +21,7 @@ struct Take {
 std::vector<Take> TakesOf(const Score& score);
 
 struct Recording {
-    std::shared_ptr<const Sound::Clip> clip;
+    std::shared_ptr<Engine::AudioClip> clip;  // with the name of the take
     double loudness;  // dB, after all that was done to it
     double peak;      // dB
 };
