@@ -22,8 +22,8 @@ std::vector<Take> TakesOf(const Score& score);
 
 struct Recording {
     std::shared_ptr<Engine::AudioClip> clip;  // with the name of the take
-    double loudness;  // dB, after all that was done to it
-    double peak;      // dB
+    double loudness;                          // dB, after all that was done to it
+    double peak;                              // dB
 };
 
 // Plays the takes, on all cores. Each gets the loudness of its group. std::runtime_error with file and line
