@@ -21,31 +21,6 @@ void Check(FT_Error error, const char* what) {
     if (error != 0) throw std::invalid_argument(std::string(what) + ", error " + std::to_string(error));
 }
 
-// A list of points that a brush has gone around.
-class Border {
-public:
-    Border(FT_Library library, FT_Stroker brush, FT_StrokerBorder side) : library_(library) {
-        FT_UInt points = 0;
-        FT_UInt contours = 0;
-        if (FT_Stroker_GetBorderCounts(brush, side, &points, &contours) != 0 || points > 0x7FFF ||
-            contours > 0x7FFF ||
-            FT_Outline_New(library, points, static_cast<FT_Int>(contours), &outline_) != 0)
-            return;
-        outline_.n_points = 0;
-        outline_.n_contours = 0;
-        FT_Stroker_ExportBorder(brush, side, &outline_);
-    }
-    Border(const Border&) = delete;
-    Border& operator=(const Border&) = delete;
-    ~Border() { FT_Outline_Done(library_, &outline_); }
-
-    FT_Outline& Outline() { return outline_; }
-
-private:
-    FT_Library library_;
-    FT_Outline outline_{};
-};
-
 // Leaves out a contour; those behind it move up.
 void Remove(FT_Outline& outline, int contour) {
     const int begin = contour == 0 ? 0 : outline.contours[contour - 1] + 1;
@@ -58,9 +33,9 @@ void Remove(FT_Outline& outline, int contour) {
     --outline.n_contours;
 }
 
-// A thick edge leaves specks of some holes, as in "o", that look like dirt. Fills all holes that would be
-// narrower than `least` once the brush has gone around them.
-void CloseHoles(FT_Outline& outline, FT_Pos radius, FT_Pos least) {
+// A thick edge leaves specks of some holes, as in "o", that look like dirt. Fills all of which less than half
+// the radius of the brush would be left.
+void CloseHoles(FT_Outline& outline, float radius) {
     const FT_Orientation solid = FT_Outline_Get_Orientation(&outline);
     for (int contour = outline.n_contours - 1; contour >= 0; --contour) {
         const int begin = contour == 0 ? 0 : outline.contours[contour - 1] + 1;
@@ -69,8 +44,8 @@ void CloseHoles(FT_Outline& outline, FT_Pos radius, FT_Pos least) {
                         0};
         FT_BBox box;
         FT_Outline_Get_CBox(&part, &box);
-        const FT_Pos width = std::min(box.xMax - box.xMin, box.yMax - box.yMin) - 2 * radius;
-        if (width < least && FT_Outline_Get_Orientation(&part) != solid) Remove(outline, contour);
+        const auto width = static_cast<float>(std::min(box.xMax - box.xMin, box.yMax - box.yMin));
+        if (width < 2.5f * radius && FT_Outline_Get_Orientation(&part) != solid) Remove(outline, contour);
     }
 }
 
@@ -115,9 +90,6 @@ Face::Face(FaceFile file) : file_(std::move(file)) {
     if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0)
         throw std::invalid_argument("The face has no outlines");
     Check(FT_Select_Charmap(face, FT_ENCODING_UNICODE), "The face does not know its characters");
-    FT_Stroker brush = nullptr;
-    Check(FT_Stroker_New(library, &brush), "FreeType has no brush");
-    brush_.reset(brush);
     unit_ = 1 / static_cast<float>(face->units_per_EM);
     hasKerning_ = FT_HAS_KERNING(face);
 }
@@ -162,14 +134,9 @@ void Face::Draw(std::uint16_t index, float size, float edge, float shift, GlyphP
     picture.Coverage.clear();
     if (!LoadOutline(index, size, shift)) return;
     FT_Outline& outline = face_->glyph->outline;
-    const FT_Fixed radius = std::lround((file_.Growth * size + edge) * Fine);
-    if (radius == 0) return Fill(library_.get(), outline, picture);
-
-    if (edge > 0) CloseHoles(outline, radius, radius / 2);
-    FT_Stroker_Set(brush_.get(), radius, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    if (FT_Stroker_ParseOutline(brush_.get(), &outline, false) != 0) return;
-    Border border(library_.get(), brush_.get(), FT_Outline_GetOutsideBorder(&outline));
-    Fill(library_.get(), border.Outline(), picture);
+    const float radius = (file_.Growth * size + edge) * Fine;
+    if (edge > 0) CloseHoles(outline, radius);
+    Fill(library_.get(), radius > 0 ? brush_.Grow(outline, radius) : outline, picture);
 }
 
 }  // namespace Fonts

@@ -2,24 +2,17 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_STROKER_H
 
 #include <cstdint>
 #include <memory>
 #include <type_traits>
 
+#include "platform/fonts/Brush.h"
+#include "platform/fonts/EndWith.h"
 #include "platform/fonts/Font.h"
 #include "platform/fonts/FontFile.h"
 
 namespace Fonts {
-
-template <auto End>
-struct EndWith {
-    template <class T>
-    void operator()(T* ended) const {
-        End(ended);
-    }
-};
 
 // One face of a font. Lengths are shares of the size.
 class Face {
@@ -42,7 +35,8 @@ private:
     FaceFile file_;
     std::unique_ptr<std::remove_pointer_t<FT_Library>, EndWith<FT_Done_FreeType>> library_;
     std::unique_ptr<std::remove_pointer_t<FT_Face>, EndWith<FT_Done_Face>> face_;
-    std::unique_ptr<std::remove_pointer_t<FT_Stroker>, EndWith<FT_Stroker_Done>> brush_;
+    // Keeps nothing but room that it uses again.
+    mutable Brush brush_;
     float unit_ = 0;
     bool hasKerning_ = false;
 };

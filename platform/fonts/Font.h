@@ -51,8 +51,9 @@ public:
     float Descent() const { return descent_; }
 
     // Draws a glyph `size` pixels high, at most LargestSize, and `edge` pixels thicker on each side. An edge
-    // in another colour is such a picture below the one without an edge. `shift`, from 0 to 1, moves the
-    // glyph to the right by a part of a pixel. The room in `picture` is used again.
+    // in another colour is such a picture below the one without an edge; it goes below the neighbours too, so
+    // a line draws all its edges first. `shift`, from 0 to 1, moves the glyph to the right by a part of a
+    // pixel. The room in `picture` is used again.
     void Draw(Glyph glyph, float size, float edge, float shift, GlyphPicture& picture) const;
 
     // Who made the faces, and on which terms they may be used.

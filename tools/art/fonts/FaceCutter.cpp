@@ -8,17 +8,12 @@
 #include <optional>
 
 #include "framework/core/base/Exceptions.h"
+#include "platform/fonts/EndWith.h"
 
 namespace Art {
 namespace {
 
-template <auto End>
-struct EndWith {
-    template <class T>
-    void operator()(T* ended) const {
-        End(ended);
-    }
-};
+using Fonts::EndWith;
 using Blob = std::unique_ptr<hb_blob_t, EndWith<hb_blob_destroy>>;
 using Face = std::unique_ptr<hb_face_t, EndWith<hb_face_destroy>>;
 using Font = std::unique_ptr<hb_font_t, EndWith<hb_font_destroy>>;

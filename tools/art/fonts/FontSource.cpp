@@ -8,13 +8,13 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/TextEncoding.h"
-#include "simulation/model/text/TextNode.h"
+#include "framework/core/util/TextNode.h"
 #include "tools/art/fonts/FaceCutter.h"
 
 namespace Art {
 namespace {
 
-using Simulation::TextNode;
+using Varnis::TextNode;
 
 template <class Number, class... Format>
 Number ReadNumber(std::string_view text, Format... format) {
@@ -47,8 +47,7 @@ public:
     explicit SourceReader(const std::filesystem::path& path) : path_(path) {}
 
     Fonts::FontFile Read() {
-        for (const TextNode& node :
-             Simulation::ReadNodes(path_.string(), Varnis::CUtils::ReadAllText(path_))) {
+        for (const TextNode& node : Varnis::ReadNodes(path_.string(), Varnis::CUtils::ReadAllText(path_))) {
             At(node, [&] {
                 if (node.Name == "licence") {
                     licence_ = Varnis::CUtils::ReadAllText(path_.parent_path() / node.Value);
