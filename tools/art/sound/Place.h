@@ -10,7 +10,7 @@ struct Place {
     int line = 0;
 };
 
-// Throws std::runtime_error with the place and the reason, as compilers write them.
+// Raises FormatException with the place and the reason.
 [[noreturn]] void Refuse(const Place& place, const std::string& reason);
 
 }  // namespace Art

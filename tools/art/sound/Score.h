@@ -67,7 +67,7 @@ struct Score {
     std::vector<Piece> calls;  // each voice says them all
 };
 
-// Reads the files together; one may use what another one has. std::runtime_error with file and line when
+// Reads the files together; one may use what another one has. FormatException with file and line when
 // there is a mistake in them.
 Score ReadScore(std::span<const std::filesystem::path> files);
 

@@ -26,7 +26,7 @@ struct Recording {
     double peak;                              // dB
 };
 
-// Plays the takes, on all cores. Each gets the loudness of its group. std::runtime_error with file and line
+// Plays the takes, on all cores. Each gets the loudness of its group. FormatException with file and line
 // when one of them cannot be played or made that loud.
 std::vector<Recording> Record(const Score& score, const std::vector<Take>& takes);
 

@@ -6,6 +6,7 @@
 #include <set>
 #include <string>
 
+#include "framework/core/base/Exceptions.h"
 #include "tools/art/sound/Loudness.h"
 #include "tools/art/sound/Notes.h"
 #include "tools/art/sound/Studio.h"
@@ -105,34 +106,33 @@ TEST(ScoreTest, MistakesNameFileAndLine) {
         std::string text;
         std::string message;
     } cases[] = {
-        {"  sine decay fast\n", "score.txt:4: error: \"fast\" is no value for \"decay\""},
-        {"  sine decay 1>\n", "score.txt:4: error: \"1>\" is no value for \"decay\""},
-        {"  sine decay\n", "score.txt:4: error: \"decay\" has no value"},
-        {"  sine colour 3\n", "score.txt:4: error: there is no \"colour\" here"},
-        {"  violin decay 1\n", "score.txt:4: error: nothing is known here that begins with \"violin\""},
-        {"clip a\n", "score.txt:4: error: something is missing at the end of the line"},
-        {"\nclip a cuorse\n", "score.txt:5: error: there is no group cuorse"},
-        {"clip a course\nclip a course\n", "score.txt:5: error: there is another a"},
-        {"clip a course\nplay verse\n", "score.txt:4: error: there is no section verse"},
-        {"clip a course\n  horn | c\n", "score.txt:5: error: there is no instrument horn"},
-        {"clip a course\n  bell | c | d\n", "score.txt:5: error: the bars do not fit the 1 of the section"},
-        {"clip a course\nchords | C | C\n  bell | c\n  | c h\n", "score.txt:7: error: \"h\" is no note"},
-        {"clip a course\nchords | Cdim\n  bell | 135\n", "score.txt:6: error: \"cdim\" is no chord"},
-        {"clip a course\n  bell | | c\n", "score.txt:5: error: this bar is empty"},
-        {"clip a course variants 1e9\n", "score.txt:4: error: there are 1 to 99 variants"},
-        {"clip a course tempo 0\n  bell | c\n", "score.txt:4: error: this has no length"},
-        {"voice pip\n  mouth\ncall hello course\n  says | c:gr\n",
-         "score.txt:7: error: nobody can say \"gr\""},
+        {"  sine decay fast\n", "score.txt:4: \"fast\" is no value for \"decay\""},
+        {"  sine decay 1>\n", "score.txt:4: \"1>\" is no value for \"decay\""},
+        {"  sine decay\n", "score.txt:4: \"decay\" has no value"},
+        {"  sine colour 3\n", "score.txt:4: there is no \"colour\" here"},
+        {"  violin decay 1\n", "score.txt:4: nothing is known here that begins with \"violin\""},
+        {"clip a\n", "score.txt:4: something is missing at the end of the line"},
+        {"\nclip a cuorse\n", "score.txt:5: there is no group cuorse"},
+        {"clip a course\nclip a course\n", "score.txt:5: there is another a"},
+        {"clip a course\nplay verse\n", "score.txt:4: there is no section verse"},
+        {"clip a course\n  horn | c\n", "score.txt:5: there is no instrument horn"},
+        {"clip a course\n  bell | c | d\n", "score.txt:5: the bars do not fit the 1 of the section"},
+        {"clip a course\nchords | C | C\n  bell | c\n  | c h\n", "score.txt:7: \"h\" is no note"},
+        {"clip a course\nchords | Cdim\n  bell | 135\n", "score.txt:6: \"cdim\" is no chord"},
+        {"clip a course\n  bell | | c\n", "score.txt:5: this bar is empty"},
+        {"clip a course variants 1e9\n", "score.txt:4: there are 1 to 99 variants"},
+        {"clip a course tempo 0\n  bell | c\n", "score.txt:4: this has no length"},
+        {"voice pip\n  mouth\ncall hello course\n  says | c:gr\n", "score.txt:7: nobody can say \"gr\""},
     };
     for (const auto& [text, message] : cases) {
         try {
             Read(instrument + text);
             ADD_FAILURE() << "no mistake was found in\n" << text;
-        } catch (const std::runtime_error& error) {
+        } catch (const Varnis::FormatException& error) {
             EXPECT_EQ(error.what(), message);
         }
     }
-    EXPECT_THROW(ReadScore(std::vector<Path>{"missing.txt"}), std::runtime_error);
+    EXPECT_THROW(ReadScore(std::vector<Path>{"missing.txt"}), Varnis::FormatException);
 }
 
 TEST(ScoreTest, WhatCannotBePlayedNamesFileAndLine) {
@@ -141,7 +141,7 @@ TEST(ScoreTest, WhatCannotBePlayedNamesFileAndLine) {
         try {
             Record(score, TakesOf(score));
             ADD_FAILURE() << layer;
-        } catch (const std::runtime_error& error) {
+        } catch (const Varnis::FormatException& error) {
             EXPECT_TRUE(std::string(error.what()).starts_with("score.txt:")) << error.what();
         }
     }
