@@ -52,7 +52,8 @@ Application::Application(Settings settings)
                    log_),
       readInput_(loop_.On(Phase::Input, [this] { ReadInput(); })),
       present_(loop_.On(Phase::Present, [this] { settings_.window->Present(); })),
-      scenes_(loop_, log_) {
+      scenes_(loop_, log_),
+      sounds_(loop_, settings_.speakers) {
     if (current != nullptr) throw std::logic_error("There is an application already");
     current = this;
     loop_.MainThread()->SetErrorHandler([this](std::exception_ptr error) { log_.Error(TextOf(error)); });

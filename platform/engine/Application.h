@@ -13,6 +13,8 @@
 #include "platform/engine/Preferences.h"
 #include "platform/engine/input/Input.h"
 #include "platform/engine/scene/Scenes.h"
+#include "platform/engine/sound/Sounds.h"
+#include "platform/engine/view/IPainter.h"
 #include "platform/window/IWindow.h"
 
 namespace Engine {
@@ -38,6 +40,8 @@ public:
         std::shared_ptr<::Window::IWindow> window = nullptr;
         // Null when there is no web.
         std::shared_ptr<IWebClient> webClient = nullptr;
+        // Null is silence, in which every sound takes its time.
+        std::shared_ptr<Sound::ISpeakers> speakers = nullptr;
         // Null when there is no Java side.
         std::shared_ptr<IJavaSide> java = nullptr;
         // Receives a line for each thing that a player would see, in the place of a window. Prints it unless
@@ -62,6 +66,7 @@ public:
     // What the player does. It changes at the beginning of a frame only.
     const Engine::Input& Input() const noexcept { return input_; }
     ::Window::IWindow& Window() const noexcept { return *settings_.window; }
+    Engine::Sounds& Sounds() noexcept { return sounds_; }
     Engine::Log& Log() noexcept { return log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
     const std::shared_ptr<IWebClient>& WebClient() const noexcept { return settings_.webClient; }
@@ -79,6 +84,12 @@ public:
 
     // The file on this machine that `path` means in a web request.
     std::string FileOf(const std::string& path) const;
+
+    // In pixels.
+    Vector2 ScreenSize() const noexcept { return {1920, 1080}; }
+    // Draws what cameras see; null when nothing does.
+    IPainter* Painter() const noexcept { return painter_; }
+    void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
 
     void Show(const std::string& line) const;
     // In the browser. Addresses that are not of the web are refused with an error in the log.
@@ -101,6 +112,8 @@ private:
     const Subscription readInput_;
     const Subscription present_;
     Engine::Scenes scenes_;
+    Engine::Sounds sounds_;
+    IPainter* painter_ = nullptr;
 };
 
 }  // namespace Engine

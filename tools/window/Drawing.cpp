@@ -1,20 +1,14 @@
 #include "tools/window/Drawing.h"
 
-#include <cmath>
 #include <cstddef>
 #include <epoxy/gl.h>
-#include <ft2build.h>
+#include <numeric>
 #include <stdexcept>
-#include FT_FREETYPE_H
-
-#include "framework/core/util/Utf16.h"
 
 using namespace Varnis::Geometry;
 
 namespace {
 
-constexpr const char* kFontFile = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
-constexpr int kSimplifiedChinese = 2;
 constexpr int kAtlasSize = 2048;
 
 constexpr const char* kVertexShader = R"(#version 330 core
@@ -66,20 +60,8 @@ void Attach(GLuint program, GLenum kind, const char* source) {
 
 }  // namespace
 
-struct Drawing::Font {
-    Font() {
-        if (FT_Init_FreeType(&library) != 0 ||
-            FT_New_Face(library, kFontFile, kSimplifiedChinese, &face) != 0) {
-            throw std::runtime_error(std::string("The letters cannot be read: ") + kFontFile);
-        }
-    }
-    ~Font() { FT_Done_FreeType(library); }
-
-    FT_Library library = nullptr;
-    FT_Face face = nullptr;
-};
-
-Drawing::Drawing() : font_(std::make_unique<Font>()), program_(glCreateProgram()) {
+Drawing::Drawing(Fonts::FontFile font)
+    : font_(std::move(font)), letters_(font_, kAtlasSize, kAtlasSize), program_(glCreateProgram()) {
     Attach(program_, GL_VERTEX_SHADER, kVertexShader);
     Attach(program_, GL_FRAGMENT_SHADER, kFragmentShader);
     glLinkProgram(program_);
@@ -119,16 +101,14 @@ void Drawing::Begin(const Size2D& picture, Colour background) {
     glUniform2f(glGetUniformLocation(program_, "picture"), static_cast<float>(picture.X),
                 static_cast<float>(picture.Y));
     glBindTexture(GL_TEXTURE_2D, atlas_);
-    // The letters of a frame fit into what is left then.
-    if (row_ > kAtlasSize / 2) {
-        glyphs_.clear();
-        column_ = row_ = rowHeight_ = 0;
-    }
+    height_ = static_cast<float>(picture.Y);
+    letters_.BeginFrame();
     pieces_.clear();
     Box({0, 0, static_cast<float>(picture.X), static_cast<float>(picture.Y)}, 0, background);
 }
 
 void Drawing::End() {
+    CopyLetters();
     glBindVertexArray(layout_);
     glBindBuffer(GL_ARRAY_BUFFER, buffer_);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(pieces_.size() * sizeof(Piece)), pieces_.data(),
@@ -148,58 +128,41 @@ void Drawing::Disc(const Vector2& centre, float radius, Colour colour, float opa
 }
 
 float Drawing::Text(const Vector2& start, float size, std::string_view text, Colour colour) {
-    float pen = 0;
-    while (!text.empty()) {
-        const Varnis::Utf8Character character = Varnis::FirstCharacter(text);
-        text.remove_prefix(character.size);
-        const Glyph& glyph = GlyphOf(character.code, static_cast<int>(std::lround(size)));
-        const Vector2 corner = start + Vector2(pen, 0) + glyph.offset;
-        Piece& piece = pieces_.emplace_back(
-            PieceOf({std::round(corner.X), std::round(corner.Y), glyph.place.width(), glyph.place.height()},
-                    colour, 1));
-        piece.glyph[0] = glyph.place.x();
-        piece.glyph[1] = glyph.place.y();
-        pen += glyph.advance;
-    }
-    return pen;
-}
-
-float Drawing::WidthOf(std::string_view text, float size) {
+    measured_.clear();
+    font_.Measure(text, size, measured_);
     float width = 0;
-    while (!text.empty()) {
-        const Varnis::Utf8Character character = Varnis::FirstCharacter(text);
-        text.remove_prefix(character.size);
-        width += GlyphOf(character.code, static_cast<int>(std::lround(size))).advance;
+    for (const Fonts::Letter& letter : measured_) {
+        const Fonts::PlacedGlyph glyph =
+            letters_.Place(letter.Glyph, size, 0, start.X + width, height_ - start.Y);
+        const Rectangle& area = glyph.Area;
+        const float bottom = height_ - static_cast<float>(glyph.Y) - area.height();
+        width += letter.Advance;
+        if (area.IsEmpty()) continue;
+        Piece& piece = pieces_.emplace_back(
+            PieceOf({static_cast<float>(glyph.X), bottom, area.width(), area.height()}, colour, 1));
+        piece.glyph[0] = area.x();
+        piece.glyph[1] = area.y();
     }
     return width;
 }
 
-const Drawing::Glyph& Drawing::GlyphOf(char32_t code, int size) {
-    const auto known = glyphs_.find({code, size});
-    if (known != glyphs_.end()) return known->second;
+float Drawing::WidthOf(std::string_view text, float size) {
+    measured_.clear();
+    font_.Measure(text, size, measured_);
+    return std::accumulate(measured_.begin(), measured_.end(), 0.0f,
+                           [](float width, const Fonts::Letter& letter) { return width + letter.Advance; });
+}
 
-    FT_Set_Pixel_Sizes(font_->face, 0, static_cast<FT_UInt>(size));
-    // Letters that the font lacks become its empty box.
-    if (FT_Load_Char(font_->face, code, FT_LOAD_RENDER) != 0) return glyphs_[{code, size}];
-    const FT_GlyphSlot slot = font_->face->glyph;
-    const int width = static_cast<int>(slot->bitmap.width);
-    const int height = static_cast<int>(slot->bitmap.rows);
-    if (column_ + width > kAtlasSize) {
-        column_ = 0;
-        row_ += rowHeight_;
-        rowHeight_ = 0;
-    }
-    if (row_ + height > kAtlasSize) return glyphs_[{code, size}];
+void Drawing::CopyLetters() {
+    std::vector<Rectangle> areas;
+    letters_.TakeChanges(areas);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, column_, row_, width, height, GL_RED, GL_UNSIGNED_BYTE,
-                    slot->bitmap.buffer);
-    const Glyph glyph = {
-        .place = {column_, row_, width, height},
-        .offset = {static_cast<float>(slot->bitmap_left), static_cast<float>(slot->bitmap_top - height)},
-        .advance = static_cast<float>(slot->advance.x) / 64};
-    column_ += width;
-    rowHeight_ = std::max(rowHeight_, height);
-    return glyphs_[{code, size}] = glyph;
+    glPixelStorei(GL_UNPACK_ROW_LENGTH, letters_.Width());
+    for (const Rectangle& area : areas) {
+        const int first = area.Y * letters_.Width() + area.X;
+        glTexSubImage2D(GL_TEXTURE_2D, 0, area.X, area.Y, area.Width, area.Height, GL_RED, GL_UNSIGNED_BYTE,
+                        letters_.Pixels().data() + first);
+    }
 }
 
 Drawing::Piece Drawing::PieceOf(const RectangleF& place, Colour colour, float opacity) {

@@ -1,22 +1,20 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
-#include <memory>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "framework/geometry/Rectangle.h"
 #include "framework/geometry/Size2D.h"
 #include "framework/geometry/Vector2.h"
+#include "platform/fonts/GlyphAtlas.h"
 
 // Boxes, discs and lines of text in the current graphics context. In pixels from the bottom left.
 class Drawing {
 public:
     using Colour = std::uint32_t;  // 0xRRGGBB
 
-    Drawing();
+    explicit Drawing(Fonts::FontFile font);
     ~Drawing();
     Drawing(const Drawing&) = delete;
     Drawing& operator=(const Drawing&) = delete;
@@ -31,13 +29,6 @@ public:
     void End();
 
 private:
-    struct Font;
-    struct Glyph {
-        Varnis::Geometry::Rectangle place;  // in the atlas
-        Varnis::Geometry::Vector2 offset;   // from the pen to its lower left corner
-        float advance = 0;
-    };
-
     // A piece of the picture, as the graphics driver reads it.
     struct Piece {
         float place[4];
@@ -46,15 +37,14 @@ private:
         float glyph[2] = {-1, -1};  // its corner in the atlas; -1 for a box with round corners
     };
 
-    const Glyph& GlyphOf(char32_t code, int size);
     static Piece PieceOf(const Varnis::Geometry::RectangleF& place, Colour colour, float opacity);
 
-    const std::unique_ptr<Font> font_;
-    std::map<std::pair<char32_t, int>, Glyph> glyphs_;
-    // Where the next glyph goes in the atlas.
-    int column_ = 0;
-    int row_ = 0;
-    int rowHeight_ = 0;
+    void CopyLetters();
+
+    Fonts::Font font_;
+    Fonts::GlyphAtlas letters_;
+    std::vector<Fonts::Letter> measured_;
+    float height_ = 0;
     std::vector<Piece> pieces_;
     unsigned program_ = 0;
     unsigned layout_ = 0;

@@ -1,8 +1,10 @@
+#include <filesystem>
 #include <iostream>
 #include <span>
 #include <string>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/FileStream.h"
 #include "framework/core/util/NumberText.h"
 #include "platform/desktop/window/SystemWindow.h"
 #include "tools/window/Panel.h"
@@ -31,6 +33,13 @@ Desktop::SystemWindow::Settings ReadSettings(std::span<char* const> arguments) {
     return settings;
 }
 
+// The build makes them, for all its kinds.
+Fonts::FontFile ReadLetters() {
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+    const std::filesystem::path build = program.parent_path().parent_path().parent_path().parent_path();
+    return Fonts::ReadFont(Varnis::IO::ReadAllBytes(build / "art/game.font"));
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -39,7 +48,7 @@ int main(int argc, char** argv) {
         const std::span arguments(argv, static_cast<std::size_t>(argc));
         const auto window = std::make_shared<Desktop::SystemWindow>(ReadSettings(arguments.subspan(1)));
         Engine::Application application({.window = window});
-        Panel panel(application);
+        Panel panel(application, ReadLetters());
         const Engine::Subscription update =
             application.Loop().On(Engine::Phase::Update, [&] { panel.Update(); });
         const Engine::Subscription draw = application.Loop().On(Engine::Phase::Draw, [&] { panel.Draw(); });

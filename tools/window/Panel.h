@@ -11,7 +11,8 @@
 // they grow with the safe area, and count from its bottom left.
 class Panel {
 public:
-    explicit Panel(Engine::Application& application) : application_(application) {}
+    Panel(Engine::Application& application, Fonts::FontFile font)
+        : application_(application), drawing_(std::move(font)) {}
 
     void Update();
     void Draw();
