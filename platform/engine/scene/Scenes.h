@@ -69,8 +69,8 @@ private:
     ComponentIndex components_;
     bool hasDestroyed_ = false;
     bool isEnding_ = false;
-    const Subscription update_;
-    const Subscription endOfFrame_;
+    const Varnis::Subscription update_;
+    const Varnis::Subscription endOfFrame_;
 };
 
 }  // namespace Engine
