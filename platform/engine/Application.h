@@ -12,6 +12,7 @@
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/scene/Scenes.h"
+#include "platform/engine/view/IPainter.h"
 
 namespace Engine {
 
@@ -73,6 +74,12 @@ public:
     // The file on this machine that `path` means in a web request.
     std::string FileOf(const std::string& path) const;
 
+    // In pixels.
+    Vector2 ScreenSize() const noexcept { return {1920, 1080}; }
+    // Draws what cameras see; null when nothing does.
+    IPainter* Painter() const noexcept { return painter_; }
+    void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
+
     void Show(const std::string& line) const;
     // In the browser. Addresses that are not of the web are refused with an error in the log.
     void OpenAddress(const std::string& address);
@@ -88,6 +95,7 @@ private:
     FrameLoop loop_;
     Engine::Preferences preferences_;
     Engine::Scenes scenes_;
+    IPainter* painter_ = nullptr;
 };
 
 }  // namespace Engine

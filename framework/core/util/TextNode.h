@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-namespace Simulation {
+namespace Varnis {
 
 // One line of a text of names and values, with all lines that belong to it:
 //
@@ -33,4 +33,4 @@ std::vector<TextNode> ReadNodes(std::string_view file, std::string_view text);
 
 std::string ToText(const std::vector<TextNode>& nodes);
 
-}  // namespace Simulation
+}  // namespace Varnis

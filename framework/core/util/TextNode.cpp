@@ -1,4 +1,4 @@
-#include "simulation/model/text/TextNode.h"
+#include "framework/core/util/TextNode.h"
 
 #include <utility>
 
@@ -6,7 +6,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/TextUtils.h"
 
-namespace Simulation {
+namespace Varnis {
 
 namespace {
 
@@ -40,15 +40,15 @@ private:
 
     void ReadLine(std::string_view line, int number) {
         const std::size_t indent = line.find_first_not_of(' ');
-        std::string_view rest = Varnis::CUtils::Trim(line);
+        std::string_view rest = CUtils::Trim(line);
         if (rest.empty()) return;
         if (line[indent] == '\t') Fail(number, "lines begin with spaces, not with tabs");
         if (indent % 2 != 0) Fail(number, "a level is two spaces wide");
-        if (indent / 2 >= Varnis::DepthLimit) Fail(number, Varnis::NestingOverflow("levels"));
+        if (indent / 2 >= DepthLimit) Fail(number, NestingOverflow("levels"));
         int level = static_cast<int>(indent / 2);
         if (rest == "-" || rest.starts_with("- ")) {
             lines_.push_back({level++, {{}, {}, number, {}}});
-            rest = Varnis::CUtils::Trim(rest.substr(1));
+            rest = CUtils::Trim(rest.substr(1));
             if (rest.empty()) return;
         }
         const std::size_t colon = rest.find(':');
@@ -57,7 +57,7 @@ private:
         if (isNamed && colon > 0)
             lines_.push_back({level,
                               {std::string(rest.substr(0, colon)),
-                               std::string(Varnis::CUtils::Trim(rest.substr(colon + 1))),
+                               std::string(CUtils::Trim(rest.substr(colon + 1))),
                                number,
                                {}}});
         else if (!isNamed && level > static_cast<int>(indent / 2))
@@ -67,7 +67,7 @@ private:
     }
 
     [[noreturn]] void Fail(int line, const std::string& what) const {
-        throw Varnis::FormatException(file_ + ":" + std::to_string(line) + ": " + what);
+        throw FormatException(file_ + ":" + std::to_string(line) + ": " + what);
     }
 
     std::string file_;
@@ -99,4 +99,4 @@ std::string ToText(const std::vector<TextNode>& nodes) {
     return text;
 }
 
-}  // namespace Simulation
+}  // namespace Varnis
