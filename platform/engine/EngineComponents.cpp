@@ -1,6 +1,8 @@
 #include <array>
 
 #include "platform/engine/scene/ComponentKinds.h"
+#include "platform/engine/sound/AudioListener.h"
+#include "platform/engine/sound/AudioSource.h"
 #include "platform/engine/view/Camera.h"
 #include "platform/engine/view/Renderers.h"
 
@@ -11,6 +13,8 @@ std::span<const ComponentKind> EngineComponents() {
         ComponentKind::Of<Camera>("Camera"),
         ComponentKind::Of<MeshRenderer>("MeshRenderer"),
         ComponentKind::Of<FigureRenderer>("FigureRenderer"),
+        ComponentKind::Of<AudioSource>("AudioSource"),
+        ComponentKind::Of<AudioListener>("AudioListener"),
     };
     return kinds;
 }
