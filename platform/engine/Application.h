@@ -109,8 +109,8 @@ private:
     Engine::Preferences preferences_;
     Engine::Input input_;
     int pacedFrameRate_ = 0;
-    const Subscription readInput_;
-    const Subscription present_;
+    const Varnis::Subscription readInput_;
+    const Varnis::Subscription present_;
     Engine::Scenes scenes_;
     Engine::Sounds sounds_;
     IPainter* painter_ = nullptr;

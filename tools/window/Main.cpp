@@ -49,9 +49,9 @@ int main(int argc, char** argv) {
         const auto window = std::make_shared<Desktop::SystemWindow>(ReadSettings(arguments.subspan(1)));
         Engine::Application application({.window = window});
         Panel panel(application, ReadLetters());
-        const Engine::Subscription update =
+        const Varnis::Subscription update =
             application.Loop().On(Engine::Phase::Update, [&] { panel.Update(); });
-        const Engine::Subscription draw = application.Loop().On(Engine::Phase::Draw, [&] { panel.Draw(); });
+        const Varnis::Subscription draw = application.Loop().On(Engine::Phase::Draw, [&] { panel.Draw(); });
         application.Loop().Run();
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';

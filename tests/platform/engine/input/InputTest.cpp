@@ -173,7 +173,7 @@ TEST_F(InputTest, TypedTextMovesNobody) {
 TEST_F(InputTest, ComesBeforeTheGameAndTheFrameIsShownAtItsEnd) {
     bool hasSeen = false;
     application.Loop().MainThread()->Post([&] { hasSeen = input.WentDown(Key::Return); });
-    const Subscription end = application.Loop().On(Phase::EndOfFrame, [&] {
+    const Varnis::Subscription end = application.Loop().On(Phase::EndOfFrame, [&] {
         EXPECT_EQ(window->PresentedFrames(), 0);
         // Seen from the next frame on.
         window->Resize({.size = {2400, 1080}, .lostLeft = 60, .lostRight = 60});
