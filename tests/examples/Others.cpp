@@ -5,10 +5,6 @@
 #include "framework/archive/updater/UpdateInfo.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "framework/spatial/space/SpaceDivision.h"
-#include "platform/engine/JavaSide.h"
-#include "platform/engine/StepRoutine.h"
-#include "platform/engine/scene/Component.h"
-#include "platform/engine/scene/SceneSingleton.h"
 #include "simulation/model/records/Fields.h"
 
 namespace {
@@ -47,23 +43,6 @@ void SpaceDivisionExample(float worldWidth, float worldHeight, float x, float y,
     using namespace Varnis::Space;
 #include "framework/spatial/space/SpaceDivision.h.example"
 }
-
-void JavaSideExample(std::shared_ptr<Engine::IJavaObject> sdk) {
-#include "platform/engine/JavaSide.h.example"
-}
-
-namespace RoutineExample {
-using namespace Engine;
-struct Lamp {
-    void Toggle();
-};
-#include "platform/engine/StepRoutine.h.example"
-}  // namespace RoutineExample
-
-#include "platform/engine/scene/Component.h.example"
-
-using Global::Common::SceneSingleton;
-#include "platform/engine/scene/SceneSingleton.h.example"
 
 template <class Record>
 void FieldsExample(Record& role) {

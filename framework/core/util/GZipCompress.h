@@ -9,8 +9,8 @@
 
 #include "framework/core/stream/Stream.h"
 
-// Data in the gzip format: written as one member, read with all members that follow each other. Damaged data raises InvalidDataException, text that is
-// no Base64 FormatException.
+// Data in the gzip format: written as one member, read with all members that follow each other. Damaged data
+// raises InvalidDataException, text that is no Base64 FormatException.
 namespace Varnis::GZipCompress {
 
 // From the input's position to its end, or to the end of its gzip data. Both streams stay open.
