@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "framework/core/base/ExceptionExt.h"
+#include "framework/core/log/Console.h"
 #include "framework/core/log/LazyLogger.h"
 #include "framework/core/threading/ThreadPool.h"
 #include "framework/core/util/TextOrder.h"
@@ -246,7 +247,7 @@ bool WebClient::TryGetResponseValue(std::string_view line, std::string_view key,
 
 bool WebClient::ValidateServerCertificate(std::span<const std::uint8_t>, std::string_view error) {
     if (error.empty()) return true;
-    Log().Warn("Certificate error: " + std::string(error));
+    Log::Console::Write("Certificate error: " + std::string(error) + "\n");
     return false;
 }
 
