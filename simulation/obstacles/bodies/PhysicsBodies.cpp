@@ -111,7 +111,7 @@ void ItemRules::Update(Frame& frame, ItemPhysicsBody& item, EntityRef entity) {
     if (item._dieTime != 0 && frame.Global().gameTime >= item._dieTime) ItemDestroy(frame, entity);
 }
 
-void ItemRules::Collision(Frame& frame, ItemPhysicsBody& item, const Collision3D& collision) {
+void ItemRules::OnCollision3D(Frame& frame, ItemPhysicsBody& item, const Collision3D& collision) {
     if (!frame.Has<Body3D>(collision.Entity)) return;
     if (Role* const role = frame.TryGet<Role>(collision.Other))
         CollisionRole(frame, item, *role, collision);
@@ -119,7 +119,7 @@ void ItemRules::Collision(Frame& frame, ItemPhysicsBody& item, const Collision3D
         CollisionBounce(frame, item, *pad, collision);
 }
 
-void ItemRules::TriggerEnter(Frame& frame, const Lockstep::Trigger3D& trigger) {
+void ItemRules::OnTriggerEnter3D(Frame& frame, ItemPhysicsBody&, const Lockstep::Trigger3D& trigger) {
     const ItemTrampoline* const trampoline = frame.TryGet<ItemTrampoline>(trigger.Trigger);
     if (!trampoline) return;
     const auto axis = CustomUtilities::GetItemAxis(frame.Get<Transform3D>(trigger.Trigger), trampoline->axis);

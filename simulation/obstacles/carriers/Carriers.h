@@ -3,9 +3,21 @@
 #include "simulation/model/Movers.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
+#include "simulation/rules/characters/Ground.h"
 
 // What tilts under characters, takes them along or throws them off.
 namespace Simulation::ItemRules {
+
+// --- Kinds of ground. Each is one file, named after it. ---
+
+const Ground& GroundOf(std::type_identity<ItemMud>);
+const Ground& GroundOf(std::type_identity<ItemAccelerationBands>);
+const Ground& GroundOf(std::type_identity<ItemSandWall>);
+const Ground& GroundOf(std::type_identity<ItemTrampoline>);
+// Zones.cpp: what pushes, what sweeps along, and what does not take along who stands on it.
+const Ground& GroundOf(std::type_identity<TriggerForce>);
+const Ground& GroundOf(std::type_identity<TriggerExtraVelocity>);
+const Ground& GroundOf(std::type_identity<TriggerNoGround>);
 
 // --- A bounce pad remembers where it was, so that a blow counts as fast as it came (BouncePads.cpp) ---
 
@@ -18,9 +30,8 @@ void LaterUpdate(Frame& frame, bounce& pad, Lockstep::EntityRef entity);
 
 void Init(Frame& frame, ItemSeesaw& seesaw, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemSeesaw& seesaw, Lockstep::EntityRef entity);
-// A character touches it. Called in every tick of a contact.
-void OnCollisionRole(Frame& frame, ItemSeesaw& seesaw, const Lockstep::FixedVector3& point,
-                     const Lockstep::FixedVector3& normal);
+void OnCharacterCollision(Frame& frame, ItemSeesaw& seesaw, Lockstep::EntityRef character,
+                          const Lockstep::Hit3D& hit);
 
 // --- A parent takes its children along, who can move by themselves as well (Parents.cpp) ---
 
@@ -34,8 +45,8 @@ void SetActive(Frame& frame, ItemParent& parent, bool state);
 
 void Init(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef entity);
-// A character comes in.
-void TriggerEnter(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef character);
+void OnCharacterEnter(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef character,
+                      const Lockstep::Hit3D& hit);
 // Lets go whoever is still in a pipe that was destroyed.
 void OnRemoved(Frame& frame, ItemPipeline& pipe);
 

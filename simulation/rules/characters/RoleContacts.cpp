@@ -3,6 +3,7 @@
 #include "simulation/model/systems/ObjectLayer.h"
 #include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
+#include "simulation/rules/characters/Ground.h"
 #include "simulation/rules/characters/RoleRules.h"
 
 namespace Simulation {
@@ -140,7 +141,7 @@ void RoleRules::SetIsGround(Frame& frame, Role& role, int forceIsGround) {
             ground.hit.IsStatic() ? frame.Physics().FindStatic(ground.hit.StaticCollider) : nullptr;
         if (!collider || collider->Tag != slideTag) RushCancelPre(frame, role, false);
     }
-    role.mudData.isJumpFromMud = false;
+    Ground::Tell(&Ground::Land, role);
     role.jumpData.doubleJump = true;
 }
 

@@ -151,7 +151,7 @@ TEST_F(BodyTest, PushesCharactersAndIsPushed) {
         BodyOf(hero).ClearForce();
         BodyOf(ball).Velocity = {5, 0, ballSpeed};
         Course->Get<MKcc>(hero).Velocity = {0, 0, -6};
-        ItemRules::Collision(*Course, Course->Get<ItemPhysicsBody>(ball), collision);
+        ItemRules::OnCollision3D(*Course, Course->Get<ItemPhysicsBody>(ball), collision);
     };
 
     collide(4);
@@ -181,7 +181,7 @@ TEST_F(BodyTest, IsThrownBackByPadsAndTrampolines) {
         Course->Global().gameTime += 1;
         BodyOf(ball).ClearForce();
         Course->Get<bounce>(wall).velocity = padSpeed * Course->DeltaTime();
-        ItemRules::Collision(*Course, Course->Get<ItemPhysicsBody>(ball), collision);
+        ItemRules::OnCollision3D(*Course, Course->Get<ItemPhysicsBody>(ball), collision);
         return BodyOf(ball).Force.X.ToFloat();
     };
     EXPECT_NEAR(forceAt({}), -10 * 2 / 4, 0.01f);
@@ -193,11 +193,13 @@ TEST_F(BodyTest, IsThrownBackByPadsAndTrampolines) {
     trampoline.normalPower = 20;
     trampoline.axis.isLocal = LocalWorldEnum::World;
     BodyOf(ball).ClearForce();
-    ItemRules::TriggerEnter(*Course, {ball, Make({}, 0, trampoline), -1, 0});
+    ItemRules::OnTriggerEnter3D(*Course, Course->Get<ItemPhysicsBody>(ball),
+                                {ball, Make({}, 0, trampoline), -1, 0});
     EXPECT_EQ(BodyOf(ball).Force, FixedVector3(0, 5, 0));
     BodyOf(ball).ClearForce();
     BodyOf(ball).InverseMass = 0;
-    ItemRules::TriggerEnter(*Course, {ball, Make({}, 0, trampoline), -1, 0});
+    ItemRules::OnTriggerEnter3D(*Course, Course->Get<ItemPhysicsBody>(ball),
+                                {ball, Make({}, 0, trampoline), -1, 0});
     EXPECT_EQ(BodyOf(ball).Force, FixedVector3::Zero) << "nothing moves it";
 }
 
