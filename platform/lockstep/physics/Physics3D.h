@@ -63,6 +63,11 @@ public:
     // Null when the map has none of that index.
     const StaticCollider3D* FindStatic(int index) const { return colliders_.FindStatic(index); }
 
+    // --- For whoever hears of a contact, and only until the step is over ---
+    // How fast that place on a collider came, in metres a second: by its moves as well as by its turns. Zero
+    // for one that was put somewhere else.
+    FixedVector3 VelocityAt(EntityRef entity, const FixedVector3& point);
+
     // --- Forces that may also turn a body. Whoever has none feels nothing. ---
     void AddForceAt(EntityRef entity, const FixedVector3& force, const FixedVector3& point);
     // At a point in the entity's own space; the force is still one of the world.

@@ -67,8 +67,8 @@ void CollisionRole(Frame& frame, ItemPhysicsBody& item, Role& role, const Collis
 
 void CollisionBounce(Frame& frame, ItemPhysicsBody& item, const bounce& pad, const Collision3D& collision) {
     if (!CanRespond(frame, item)) return;
-    // The pad's own speed: this contact comes from its last move.
-    const FixedVector3 velocity = FixedVector3::Project(pad.velocity / frame.DeltaTime(), collision.Normal);
+    const FixedVector3 velocity = FixedVector3::Project(
+        frame.Physics().VelocityAt(collision.Other, collision.AveragePoint), collision.Normal);
     const FixedVector3 force =
         ((velocity * pad.powVelocity + collision.Normal * pad.powBase) * item.bounceRate).Horizontal();
     const Fixed strength = Lockstep::FixedMath::Clamp(force.Length(), 0, item.bounceMax);
