@@ -36,18 +36,6 @@ void Tell(Frame& frame, EntityRef entity, const TCall& call) {
     });
 }
 
-template <class TItem>
-ContactRoute GroundRoute() {
-    static const Ground& ground = ItemRules::GroundOf(std::type_identity<TItem>());
-    return {.Has = &ContactRoute::On<TItem>,
-            .Enter = [](Frame& frame, EntityRef character,
-                        const Hit3D& hit) { ground.Enter(frame, frame.Get<Role>(character), hit); },
-            .Stay = [](Frame& frame, EntityRef character,
-                       const Hit3D& hit) { ground.Stay(frame, frame.Get<Role>(character), hit); },
-            .Exit = [](Frame& frame, EntityRef character,
-                       const Hit3D& hit) { ground.Leave(frame.Get<Role>(character), hit.Entity); }};
-}
-
 }  // namespace
 
 void ItemSystem::OnInit(Lockstep::FrameBase& base) {
@@ -104,7 +92,6 @@ ContactRoutes ObstacleRoutes() {
     ContactRoutes routes;
     ObstacleKinds::Visit([&]<class TKind>(TKind) {
         using Item = typename TKind::Component;
-        if constexpr (TKind::Does(ObstacleDuty::Ground)) routes.push_back(GroundRoute<Item>());
         ContactRoute route{.Has = &ContactRoute::On<Item>};
         if constexpr (TKind::Does(ObstacleDuty::CharacterEnter))
             route.Enter = [](Frame& frame, EntityRef character, const Hit3D& hit) {
@@ -114,11 +101,15 @@ ContactRoutes ObstacleRoutes() {
             route.Stay = [](Frame& frame, EntityRef character, const Hit3D& hit) {
                 ItemRules::OnCharacterStay(frame, frame.Get<Item>(hit.Entity), character, hit);
             };
+        if constexpr (TKind::Does(ObstacleDuty::CharacterExit))
+            route.Exit = [](Frame& frame, EntityRef character, const Hit3D& hit) {
+                ItemRules::OnCharacterExit(frame, frame.Get<Item>(hit.Entity), character, hit);
+            };
         if constexpr (TKind::Does(ObstacleDuty::CharacterCollision))
             route.Collide = [](Frame& frame, EntityRef character, const Hit3D& hit) {
                 ItemRules::OnCharacterCollision(frame, frame.Get<Item>(hit.Entity), character, hit);
             };
-        if (route.Enter || route.Stay || route.Collide) routes.push_back(route);
+        if (route.Enter || route.Stay || route.Exit || route.Collide) routes.push_back(route);
     });
     return routes;
 }
@@ -129,15 +120,15 @@ void SetObstacleHooks() {
             ItemRules::GenerateIceBall(frame, *control, kind == IceBallEnum::Gold);
     };
     ObstacleHooks::AddForce = &ItemRules::AddForce;
-    static const std::vector<const Ground*> grounds = [] {
-        std::vector<const Ground*> found;
+    static const GroundRules ground = [] {
+        GroundRules rules;
         ObstacleKinds::Visit([&]<class TKind>(TKind) {
             if constexpr (TKind::Does(ObstacleDuty::Ground))
-                found.push_back(&ItemRules::GroundOf(std::type_identity<typename TKind::Component>()));
+                ItemRules::AddGround(rules, std::type_identity<typename TKind::Component>());
         });
-        return found;
+        return rules;
     }();
-    Ground::All = grounds;
+    ObstacleHooks::Ground = &ground;
 }
 
 }  // namespace Simulation

@@ -61,19 +61,25 @@ constexpr auto CheckKind = []<class TKind>(TKind) {
             ItemRules::OnTriggerEnter3D(frame, item, trigger);
         }));
     static_assert(Fits<TKind>(
-        Duty::CharacterEnter, requires(Frame & frame, Item & item, const Hit3D& hit) {
-            ItemRules::OnCharacterEnter(frame, item, hit.Entity, hit);
+        Duty::CharacterEnter, requires(Frame & frame, Item & item, EntityRef entity, const Hit3D& hit) {
+            ItemRules::OnCharacterEnter(frame, item, entity, hit);
         }));
     static_assert(Fits<TKind>(
-        Duty::CharacterStay, requires(Frame & frame, Item & item, const Hit3D& hit) {
-            ItemRules::OnCharacterStay(frame, item, hit.Entity, hit);
+        Duty::CharacterStay, requires(Frame & frame, Item & item, EntityRef entity, const Hit3D& hit) {
+            ItemRules::OnCharacterStay(frame, item, entity, hit);
         }));
     static_assert(Fits<TKind>(
-        Duty::CharacterCollision, requires(Frame & frame, Item & item, const Hit3D& hit) {
-            ItemRules::OnCharacterCollision(frame, item, hit.Entity, hit);
+        Duty::CharacterExit, requires(Frame & frame, Item & item, EntityRef entity, const Hit3D& hit) {
+            ItemRules::OnCharacterExit(frame, item, entity, hit);
         }));
     static_assert(Fits<TKind>(
-        Duty::Ground, requires(std::type_identity<Item> kind) { ItemRules::GroundOf(kind); }));
+        Duty::CharacterCollision, requires(Frame & frame, Item & item, EntityRef entity, const Hit3D& hit) {
+            ItemRules::OnCharacterCollision(frame, item, entity, hit);
+        }));
+    static_assert(Fits<TKind>(
+        Duty::Ground, requires(GroundRules & ground, std::type_identity<Item> kind) {
+            ItemRules::AddGround(ground, kind);
+        }));
 };
 static_assert((ObstacleKinds::Visit(CheckKind), true));
 

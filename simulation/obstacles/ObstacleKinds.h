@@ -14,11 +14,12 @@ enum class ObstacleDuty {
     Collision,       // it touches something solid: OnCollision3D, in every tick of the contact
     CollisionEnter,  // OnCollisionEnter3D, in the first one
     TriggerEnter,    // it comes into a trigger: OnTriggerEnter3D
-    // A character touches it: OnCharacterEnter and OnCharacterStay for a trigger, OnCharacterCollision.
+    // Characters come into its trigger, are in it in every tick, and leave it: OnCharacterEnter and so on.
     CharacterEnter,
     CharacterStay,
-    CharacterCollision,
-    Ground,  // GroundOf: it changes how characters move
+    CharacterExit,
+    CharacterCollision,  // they run into it: OnCharacterCollision
+    Ground,              // it has a part in how characters move: AddGround
     // None of ItemSystem's.
     Passive,   // others read it
     ByOthers,  // whoever makes such an obstacle calls what is not named here
@@ -58,12 +59,12 @@ using List = ObstacleKindList<
     Kind<ItemBase, Passive>,
     Kind<DeadArea, Passive>,
     Kind<GoalArea, Passive>,
-    Kind<ItemMud, Ground>,
-    Kind<ItemAccelerationBands, Ground>,
-    Kind<ItemSandWall, Ground>,
-    Kind<TriggerForce, Ground>,
-    Kind<TriggerExtraVelocity, Ground>,
-    Kind<ItemTrampoline, Ground>,
+    Kind<ItemMud, CharacterEnter, CharacterExit, Ground>,
+    Kind<ItemAccelerationBands, CharacterEnter, CharacterExit, Ground>,
+    Kind<ItemSandWall, CharacterEnter, CharacterExit, Ground>,
+    Kind<TriggerForce, CharacterStay>,
+    Kind<TriggerExtraVelocity, CharacterStay>,
+    Kind<ItemTrampoline, CharacterStay, CharacterExit, Ground>,
     Kind<TriggerNoGround, Ground>,
     // What moves, and what it takes along
     Kind<ItemPendulum, Init, Update>,

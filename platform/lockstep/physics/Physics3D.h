@@ -52,7 +52,7 @@ public:
     // then entities by theirs. Each comes once, with a point on its surface, the normal from there to the
     // shape, and how deep the shape is in it. Takes the place of what was in `hits`.
     void Overlap(const Shape3D& shape, const FixedVector3& position, std::int32_t layers,
-                 std::vector<Hit3D>& hits) const {
+                 std::pmr::vector<Hit3D>& hits) const {
         colliders_.Overlap(shape, position, layers, hits);
     }
     // What a line meets first. It passes through triggers, and through colliders in which it begins.

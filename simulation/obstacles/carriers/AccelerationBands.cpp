@@ -3,48 +3,43 @@
 #include "simulation/rules/match/GTaskRules.h"
 
 namespace Simulation {
-namespace {
 
 using Lockstep::EntityRef;
 using Lockstep::FixedMath::Max;
 using Lockstep::FixedMath::Min;
 
-class AccelerationBand : public Ground {
-public:
-    void Enter(Frame& frame, Role& role, const Lockstep::Hit3D& hit) const override {
-        const ItemAccelerationBands& band = frame.Get<ItemAccelerationBands>(hit.Entity);
-        AccelerationBandsData& data = role.accelerationBandsData;
-        data.entity = hit.Entity;
-        data.accelerated = band.accelerated;
-        data.brake = band.brake;
-        data.maxSpeed = band.maxSpeed;
-        frame.Events.TriggerEnterAccelerationBandsEvent(role.PlayerRef);
-        RoleRules::TaskUseItem(frame, role, GTaskItemType::AccelerationBands);
-    }
-    void Leave(Role& role, EntityRef band) const override {
-        if (role.accelerationBandsData.entity == band) role.accelerationBandsData.entity = {};
-    }
-    void Forget(Role& role) const override { role.accelerationBandsData = {}; }
+void ItemRules::OnCharacterEnter(Frame& frame, ItemAccelerationBands& band, EntityRef character,
+                                 const Lockstep::Hit3D& hit) {
+    Role& role = frame.Get<Role>(character);
+    AccelerationBandsData& data = role.accelerationBandsData;
+    data.entity = hit.Entity;
+    data.accelerated = band.accelerated;
+    data.brake = band.brake;
+    data.maxSpeed = band.maxSpeed;
+    frame.Events.TriggerEnterAccelerationBandsEvent(role.PlayerRef);
+    RoleRules::TaskUseItem(frame, role, GTaskItemType::AccelerationBands);
+}
 
+void ItemRules::OnCharacterExit(Frame& frame, ItemAccelerationBands&, EntityRef character,
+                                const Lockstep::Hit3D& hit) {
+    AccelerationBandsData& data = frame.Get<Role>(character).accelerationBandsData;
+    if (data.entity == hit.Entity) data.entity = {};
+}
+
+void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemAccelerationBands>) {
     // What it gained fades after it has left.
-    void Walk(Frame& frame, Role& role) const override {
-        AccelerationBandsData& data = role.accelerationBandsData;
-        if (data.entity && !frame.Exists(data.entity)) data.entity = {};
-        if (data.entity) {
-            if (data.speed < data.maxSpeed)
-                data.speed = Min(data.maxSpeed, data.speed + data.accelerated * frame.DeltaTime());
-        } else if (data.speed > 0) {
-            data.speed = Max(0, data.speed - data.brake * frame.DeltaTime());
+    ground.Walk.push_back([](Frame& frame, Role& role) {
+        AccelerationBandsData& band = role.accelerationBandsData;
+        if (band.entity && !frame.Exists(band.entity)) band.entity = {};
+        if (band.entity) {
+            if (band.speed < band.maxSpeed)
+                band.speed = Min(band.maxSpeed, band.speed + band.accelerated * frame.DeltaTime());
+        } else if (band.speed > 0) {
+            band.speed = Max(0, band.speed - band.brake * frame.DeltaTime());
         }
-        role.moveSpeed = Max(0, role.moveSpeed + data.speed);
-    }
-};
-
-}  // namespace
-
-const Ground& ItemRules::GroundOf(std::type_identity<ItemAccelerationBands>) {
-    static const AccelerationBand kind;
-    return kind;
+        role.moveSpeed = Max(0, role.moveSpeed + band.speed);
+    });
+    ground.Forget.push_back([](Role& role) { role.accelerationBandsData = {}; });
 }
 
 }  // namespace Simulation

@@ -8,16 +8,40 @@
 // What tilts under characters, takes them along or throws them off.
 namespace Simulation::ItemRules {
 
-// --- Kinds of ground. Each is one file, named after it. ---
+// --- Kinds of ground, one file each ---
 
-const Ground& GroundOf(std::type_identity<ItemMud>);
-const Ground& GroundOf(std::type_identity<ItemAccelerationBands>);
-const Ground& GroundOf(std::type_identity<ItemSandWall>);
-const Ground& GroundOf(std::type_identity<ItemTrampoline>);
-// Zones.cpp: what pushes, what sweeps along, and what does not take along who stands on it.
-const Ground& GroundOf(std::type_identity<TriggerForce>);
-const Ground& GroundOf(std::type_identity<TriggerExtraVelocity>);
-const Ground& GroundOf(std::type_identity<TriggerNoGround>);
+// Slows down, and spoils jumps (Mud.cpp).
+void OnCharacterEnter(Frame& frame, ItemMud& mud, Lockstep::EntityRef character, const Lockstep::Hit3D& hit);
+void OnCharacterExit(Frame& frame, ItemMud& mud, Lockstep::EntityRef character, const Lockstep::Hit3D& hit);
+void AddGround(GroundRules& ground, std::type_identity<ItemMud>);
+
+// Speeds up (AccelerationBands.cpp).
+void OnCharacterEnter(Frame& frame, ItemAccelerationBands& band, Lockstep::EntityRef character,
+                      const Lockstep::Hit3D& hit);
+void OnCharacterExit(Frame& frame, ItemAccelerationBands& band, Lockstep::EntityRef character,
+                     const Lockstep::Hit3D& hit);
+void AddGround(GroundRules& ground, std::type_identity<ItemAccelerationBands>);
+
+// Holds whoever stays in it (SandWalls.cpp).
+void OnCharacterEnter(Frame& frame, ItemSandWall& wall, Lockstep::EntityRef character,
+                      const Lockstep::Hit3D& hit);
+void OnCharacterExit(Frame& frame, ItemSandWall& wall, Lockstep::EntityRef character,
+                     const Lockstep::Hit3D& hit);
+void AddGround(GroundRules& ground, std::type_identity<ItemSandWall>);
+
+// Throws up (Trampolines.cpp).
+void OnCharacterStay(Frame& frame, ItemTrampoline& item, Lockstep::EntityRef character,
+                     const Lockstep::Hit3D& hit);
+void OnCharacterExit(Frame& frame, ItemTrampoline& item, Lockstep::EntityRef character,
+                     const Lockstep::Hit3D& hit);
+void AddGround(GroundRules& ground, std::type_identity<ItemTrampoline>);
+
+// Push, sweep along, and leave behind who stands on them (Zones.cpp).
+void OnCharacterStay(Frame& frame, TriggerForce& zone, Lockstep::EntityRef character,
+                     const Lockstep::Hit3D& hit);
+void OnCharacterStay(Frame& frame, TriggerExtraVelocity& zone, Lockstep::EntityRef character,
+                     const Lockstep::Hit3D& hit);
+void AddGround(GroundRules& ground, std::type_identity<TriggerNoGround>);
 
 // --- A bounce pad remembers where it was, so that a blow counts as fast as it came (BouncePads.cpp) ---
 

@@ -2,50 +2,39 @@
 #include "simulation/obstacles/carriers/Carriers.h"
 
 namespace Simulation {
-namespace {
 
 using Lockstep::EntityRef;
+using Lockstep::Fixed;
 
-class Mud : public Ground {
-public:
-    void Enter(Frame& frame, Role& role, const Lockstep::Hit3D& hit) const override {
-        const ItemMud& mud = frame.Get<ItemMud>(hit.Entity);
-        role.mudData.entity = hit.Entity;
-        role.mudData.moveSpeedReduce = mud.moveSpeedReduce;
-        role.mudData.jumpImpulseReduce = mud.jumpImpulseReduce;
-    }
-    void Leave(Role& role, EntityRef mud) const override {
-        if (role.mudData.entity == mud) role.mudData.entity = {};
-    }
-    void Forget(Role& role) const override { role.mudData = {}; }
+void ItemRules::OnCharacterEnter(Frame& frame, ItemMud& mud, EntityRef character,
+                                 const Lockstep::Hit3D& hit) {
+    MudData& data = frame.Get<Role>(character).mudData;
+    data.entity = hit.Entity;
+    data.moveSpeedReduce = mud.moveSpeedReduce;
+    data.jumpImpulseReduce = mud.jumpImpulseReduce;
+}
 
-    void Walk(Frame& frame, Role& role) const override {
+void ItemRules::OnCharacterExit(Frame& frame, ItemMud&, EntityRef character, const Lockstep::Hit3D& hit) {
+    MudData& data = frame.Get<Role>(character).mudData;
+    if (data.entity == hit.Entity) data.entity = {};
+}
+
+void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemMud>) {
+    ground.Walk.push_back([](Frame& frame, Role& role) {
         MudData& mud = role.mudData;
-        if (!mud.entity) return;
-        if (frame.Exists(mud.entity))
-            role.moveSpeed = Lockstep::FixedMath::Max(0, role.moveSpeed - mud.moveSpeedReduce);
-        else
-            mud.entity = {};
-    }
-
+        if (mud.entity && !frame.Exists(mud.entity)) mud.entity = {};
+        if (mud.entity) role.moveSpeed = Lockstep::FixedMath::Max(0, role.moveSpeed - mud.moveSpeedReduce);
+    });
     // Nor before the landing after a jump from there.
-    bool AllowsRush(const Role& role) const override {
-        return !role.mudData.entity && !role.mudData.isJumpFromMud;
-    }
-    Lockstep::Fixed JumpLoss(const Role& role) const override {
-        return role.mudData.entity ? role.mudData.jumpImpulseReduce : 0;
-    }
-    void Jump(Role& role) const override {
-        role.mudData.isJumpFromMud = static_cast<bool>(role.mudData.entity);
-    }
-    void Land(Role& role) const override { role.mudData.isJumpFromMud = false; }
-};
-
-}  // namespace
-
-const Ground& ItemRules::GroundOf(std::type_identity<ItemMud>) {
-    static const Mud kind;
-    return kind;
+    ground.AllowsRush.push_back(
+        [](const Role& role) { return !role.mudData.entity && !role.mudData.isJumpFromMud; });
+    ground.PushOff.push_back([](const Role& role, Fixed& impulse) {
+        if (role.mudData.entity) impulse -= role.mudData.jumpImpulseReduce;
+    });
+    ground.Jump.push_back(
+        [](Role& role) { role.mudData.isJumpFromMud = static_cast<bool>(role.mudData.entity); });
+    ground.Land.push_back([](Role& role) { role.mudData.isJumpFromMud = false; });
+    ground.Forget.push_back([](Role& role) { role.mudData = {}; });
 }
 
 }  // namespace Simulation

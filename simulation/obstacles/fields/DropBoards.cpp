@@ -62,20 +62,15 @@ const ItemDropBoard* Choose(Frame& frame, const ItemDropBoard* chosen, const Ite
     return frame.Random().Next(0, 2) == 0 ? chosen : other;
 }
 
-class Board : public Ground {
-public:
-    bool AllowsJump(const Frame& frame, const Role& role) const override {
-        const ItemDropBoard* const board = frame.TryGet<ItemDropBoard>(role.ground.entityRef);
-        const auto* const body = frame.TryGet<Lockstep::Body3D>(role.ground.entityRef);
-        return !board || (board->isFixed && body && body->IsKinematic);
-    }
-};
-
 }  // namespace
 
-const Ground& ItemRules::GroundOf(std::type_identity<ItemDropBoard>) {
-    static const Board kind;
-    return kind;
+void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemDropBoard>) {
+    ground.AllowsJump.push_back([](const Frame& frame, const Role& role) {
+        const ItemDropBoard* const board = frame.TryGet<ItemDropBoard>(role.ground.entityRef);
+        if (!board) return true;
+        const auto* const body = frame.TryGet<Lockstep::Body3D>(role.ground.entityRef);
+        return board->isFixed && body && body->IsKinematic;
+    });
 }
 
 void ItemRules::Init(Frame& frame, ItemDropBoard& item, EntityRef entity) {

@@ -1,60 +1,56 @@
 #pragma once
 
 #include <algorithm>
-#include <span>
+#include <vector>
 
-#include "platform/lockstep/physics/Contacts3D.h"
 #include "simulation/model/frame/Frame.h"
 
 namespace Simulation {
 
-// A kind of ground, or of what one walks through, and how it moves characters: mud, a band, a trampoline.
-// Characters know none of them. They tell and ask every kind, and a kind on which somebody does not stand
-// leaves them alone.
-//
-// Each kind is one file above the rules, and overrides what it needs. What it remembers of a character lies
-// in the frame: in a field of Role, or in a component that it adds to the character.
-class Ground {
+// Rules of several kinds of ground under one name: a call tells all of them.
+template <class TSignature>
+class GroundRule;
+template <class... TArguments>
+class GroundRule<void(TArguments...)> : public std::vector<void (*)(TArguments...)> {
 public:
-    virtual ~Ground() = default;
+    void operator()(TArguments... arguments) const {
+        for (const auto rule : *this) rule(arguments...);
+    }
+};
+// Whether all of them say yes.
+template <class... TArguments>
+class GroundRule<bool(TArguments...)> : public std::vector<bool (*)(TArguments...)> {
+public:
+    bool operator()(TArguments... arguments) const {
+        return std::ranges::all_of(*this, [&](const auto rule) { return rule(arguments...); });
+    }
+};
 
-    // --- Contact with the trigger of such an entity ---
-    virtual void Enter(Frame&, Role&, const Lockstep::Hit3D&) const {}
-    virtual void Stay(Frame&, Role&, const Lockstep::Hit3D&) const {}  // in every tick, the first included
-    virtual void Leave(Role&, Lockstep::EntityRef) const {}
-    // The character died, or was put somewhere else.
-    virtual void Forget(Role&) const {}
-
+// How the ground moves characters, and what they walk through: mud, bands, trampolines. Characters know none
+// of the kinds: they ask ObstacleHooks::Ground. Each kind is one file above the rules, which adds what it has
+// to say, and leaves those alone who are not on it.
+//
+// What a kind remembers of a character lies in the frame: in a field of Role, or in a component that it adds
+// to the character.
+struct GroundRules {
     // --- In every tick ---
     // How fast it walks. A rush adds to that.
-    virtual void Walk(Frame&, Role&) const {}
+    GroundRule<void(Frame&, Role&)> Walk;
     // After the rush: the last word.
-    virtual void Hold(Frame&, Role&) const {}
+    GroundRule<void(Frame&, Role&)> Hold;
+    // Whether an entity takes those along who stand on it, wherever it moves and turns.
+    GroundRule<bool(const Frame&, Lockstep::EntityRef)> Carries;
 
     // --- When it leaves the ground, and comes back ---
-    virtual bool AllowsJump(const Frame&, const Role&) const { return true; }
-    virtual bool AllowsRush(const Role&) const { return true; }
-    // What a jump from the ground lacks, in metres a second.
-    virtual Lockstep::Fixed JumpLoss(const Role&) const { return 0; }
-    virtual void Jump(Role&) const {}
-    virtual void Land(Role&) const {}
+    GroundRule<bool(const Frame&, const Role&)> AllowsJump;
+    GroundRule<bool(const Role&)> AllowsRush;
+    // Changes the speed of a jump from the ground, in metres a second.
+    GroundRule<void(const Role&, Lockstep::Fixed&)> PushOff;
+    GroundRule<void(Role&)> Jump;
+    GroundRule<void(Role&)> Land;
 
-    // Whether an entity takes those along who stand on it, wherever it moves and turns.
-    virtual bool Carries(const Frame&, Lockstep::EntityRef) const { return true; }
-
-    // --- For characters ---
-    // All kinds, in their order. Set where the list of systems is put together; until then there are none.
-    static inline std::span<const Ground* const> All;
-    // Tell(&Ground::Walk, frame, role)
-    template <class... TParameters, class... TArguments>
-    static void Tell(void (Ground::*what)(TParameters...) const, TArguments&&... arguments) {
-        for (const Ground* const kind : All) (kind->*what)(arguments...);
-    }
-    // Whether all of them say yes.
-    template <class... TParameters, class... TArguments>
-    static bool Ask(bool (Ground::*what)(TParameters...) const, TArguments&&... arguments) {
-        return std::ranges::all_of(All, [&](const Ground* kind) { return (kind->*what)(arguments...); });
-    }
+    // The character died, or was put somewhere else.
+    GroundRule<void(Role&)> Forget;
 };
 
 }  // namespace Simulation

@@ -1,7 +1,7 @@
 #include "platform/lockstep/physics/Physics3D.h"
 #include "simulation/model/Bots.schema.h"
+#include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
-#include "simulation/rules/characters/Ground.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/GTaskRules.h"
 
@@ -51,9 +51,9 @@ void RoleRules::Update(Frame& frame, Role& role) {
     UpdateHit(frame, role);
     UpdateRotate(frame, role);
     UpdateAnimat(frame, role);
-    Ground::Tell(&Ground::Walk, frame, role);
+    ObstacleHooks::Ground->Walk(frame, role);
     UpdateRush(frame, role);
-    Ground::Tell(&Ground::Hold, frame, role);
+    ObstacleHooks::Ground->Hold(frame, role);
     UpdateGroundVelocity(frame, role);
     UpdateRotation(frame, role);
     UpdateMoveToTarget(frame, role);

@@ -1,5 +1,5 @@
+#include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
-#include "simulation/rules/characters/Ground.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 #include "simulation/rules/match/GTaskRules.h"
@@ -35,7 +35,7 @@ void RoleRules::Teleport(Frame& frame, Role& role, Lockstep::EntityRef entity, i
     role.jumpData.doubleJump = true;
     RushCancelPre(frame, role, false);
     role.mass = BodyOf(frame, role).Mass();
-    Ground::Tell(&Ground::Forget, role);
+    ObstacleHooks::Ground->Forget(role);
     role.startPositionIndex = tStartPositionIndex;
 }
 
@@ -51,7 +51,7 @@ void RoleRules::Die(Frame& frame, Role& role) {
     role.hitData.upTime = 0;
     SetHitState(frame, role, false);
     RushCancelPre(frame, role, true);
-    Ground::Tell(&Ground::Forget, role);
+    ObstacleHooks::Ground->Forget(role);
     role.ground.entityRef = {};
     BodyOf(frame, role).Velocity = {};
     ClearMove(frame, role);

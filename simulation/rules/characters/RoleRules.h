@@ -120,7 +120,7 @@ void MoveToCheerFinish(Frame& frame, Role& role);
 // Squared, to the nearest end of the course.
 Lockstep::Fixed GetDisSqrFromFinish(const Frame& frame, const Role& role);
 
-// --- Forces, and what carries it (RoleSurfaces.cpp). Kinds of ground tell more: see Ground. ---
+// --- Forces, and what carries it (RoleForces.cpp). Kinds of ground tell more: see Ground. ---
 
 // Pushes its body; gives the force that acts. The view hears of it when there is a point.
 Lockstep::FixedVector3 AddForce(Frame& frame, Role& role, const Lockstep::FixedVector3& force,

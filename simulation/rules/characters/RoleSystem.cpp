@@ -50,9 +50,10 @@ void RoleSystem::OnAdded(Lockstep::FrameBase& frame, EntityRef entity, Role* rol
 
 void RoleSystem::Route(Frame& frame, EntityRef character, const Hit3D& hit,
                        ContactRoute::Handler ContactRoute::*contact) const {
+    if (hit.IsStatic()) return;
     // Whoever is disabled can only leave.
-    const bool isOut = !RoleRules::Is(frame.Get<Role>(character), RoleRules::IsEnable);
-    if (hit.IsStatic() || (isOut && contact != &ContactRoute::Exit)) return;
+    if (contact != &ContactRoute::Exit && !RoleRules::Is(frame.Get<Role>(character), RoleRules::IsEnable))
+        return;
     for (const ContactRoute& route : routes_)
         if (route.*contact && route.Has(frame, hit.Entity)) (route.*contact)(frame, character, hit);
 }

@@ -1,5 +1,5 @@
+#include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
-#include "simulation/rules/characters/Ground.h"
 #include "simulation/rules/characters/RoleRules.h"
 
 namespace Simulation {
@@ -41,7 +41,7 @@ void RoleRules::UpdateGroundVelocity(Frame& frame, Role& role) {
     ground.groundVelocity = {};
     ground.groundRotation = {};
     const auto* const carrier = frame.TryGet<Lockstep::Transform3D>(ground.entityRef);
-    if (!Is(role, IsGrounded) || !carrier || !Ground::Ask(&Ground::Carries, frame, ground.entityRef)) return;
+    if (!Is(role, IsGrounded) || !carrier || !ObstacleHooks::Ground->Carries(frame, ground.entityRef)) return;
 
     const FixedVector3 position = TransformOf(frame, role).Position;
     const FixedQuaternion rotation = carrier->Rotation.Normalized();
