@@ -43,7 +43,8 @@ Application::Application(Settings settings)
       preferences_(settings_.persistentData.empty() ? std::filesystem::path()
                                                     : settings_.persistentData / "preferences.txt",
                    log_),
-      scenes_(loop_, log_) {
+      scenes_(loop_, log_),
+      sounds_(loop_, settings_.speakers) {
     if (current != nullptr) throw std::logic_error("There is an application already");
     current = this;
     loop_.MainThread()->SetErrorHandler([this](std::exception_ptr error) { log_.Error(TextOf(error)); });

@@ -12,6 +12,8 @@
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/scene/Scenes.h"
+#include "platform/engine/sound/Sounds.h"
+#include "platform/engine/view/IPainter.h"
 
 namespace Engine {
 
@@ -34,6 +36,8 @@ public:
         FrameLoop::Settings frames = {};
         // Null when there is no web.
         std::shared_ptr<IWebClient> webClient = nullptr;
+        // Null is silence, in which every sound takes its time.
+        std::shared_ptr<Sound::ISpeakers> speakers = nullptr;
         // Null when there is no Java side.
         std::shared_ptr<IJavaSide> java = nullptr;
         // Receives a line for each thing that a player would see, in the place of a window. Prints it unless
@@ -55,6 +59,7 @@ public:
     FrameLoop& Loop() noexcept { return loop_; }
     const FrameLoop& Loop() const noexcept { return loop_; }
     Engine::Scenes& Scenes() noexcept { return scenes_; }
+    Engine::Sounds& Sounds() noexcept { return sounds_; }
     Engine::Log& Log() noexcept { return log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
     const std::shared_ptr<IWebClient>& WebClient() const noexcept { return settings_.webClient; }
@@ -73,6 +78,12 @@ public:
     // The file on this machine that `path` means in a web request.
     std::string FileOf(const std::string& path) const;
 
+    // In pixels.
+    Vector2 ScreenSize() const noexcept { return {1920, 1080}; }
+    // Draws what cameras see; null when nothing does.
+    IPainter* Painter() const noexcept { return painter_; }
+    void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
+
     void Show(const std::string& line) const;
     // In the browser. Addresses that are not of the web are refused with an error in the log.
     void OpenAddress(const std::string& address);
@@ -88,6 +99,8 @@ private:
     FrameLoop loop_;
     Engine::Preferences preferences_;
     Engine::Scenes scenes_;
+    Engine::Sounds sounds_;
+    IPainter* painter_ = nullptr;
 };
 
 }  // namespace Engine
