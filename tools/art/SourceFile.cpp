@@ -1,5 +1,6 @@
 #include "tools/art/SourceFile.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -9,6 +10,14 @@ namespace Art {
 
 std::vector<Varnis::TextNode> ReadSource(const std::filesystem::path& file) {
     return Varnis::ReadNodes(file.string(), Varnis::CUtils::ReadAllText(file));
+}
+
+std::vector<std::filesystem::path> SourcesIn(const std::filesystem::path& folder) {
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        if (entry.path().extension() == ".txt") files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
 }
 
 std::vector<std::string_view> WordsOf(std::string_view text) {
@@ -33,6 +42,11 @@ float Words::NextNumber(std::string_view what) {
     if (error != std::errc() || end != word.data() + word.size() || !std::isfinite(number))
         Refuse(place_, std::string(what) + " is no number: \"" + std::string(word) + "\"");
     return number;
+}
+
+Engine::Vector3 Words::NextVector(std::string_view what) {
+    const float x = NextNumber(what), y = NextNumber(what), z = NextNumber(what);
+    return {x, y, z};
 }
 
 void Words::End() const {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/core/util/TextNode.h"
+#include "platform/engine/scene/Space.h"
 #include "tools/art/Place.h"
 
 namespace Art {
@@ -12,6 +13,9 @@ namespace Art {
 // What sources written as names and values share. Mistakes raise FormatException with file and line.
 
 std::vector<Varnis::TextNode> ReadSource(const std::filesystem::path& file);
+
+// All ".txt" files of a folder, in the order of their names.
+std::vector<std::filesystem::path> SourcesIn(const std::filesystem::path& folder);
 
 // Of a value, between its spaces. They stay good as long as the text.
 std::vector<std::string_view> WordsOf(std::string_view text);
@@ -25,6 +29,7 @@ public:
     // Refuses the line when there is none left.
     std::string_view Next(std::string_view what);
     float NextNumber(std::string_view what);
+    Engine::Vector3 NextVector(std::string_view what);
     // Refuses what is left over.
     void End() const;
 

@@ -1,0 +1,252 @@
+#include "tools/art/figures/Motion.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/geometry/numbers/Trigonometry.h"
+
+namespace Art {
+
+namespace {
+
+using Varnis::TextNode;
+namespace Space = Engine::Space;
+
+constexpr int FramesPerSecond = 30;
+
+// The shortest turn from one direction to another.
+Quaternion TurnBetween(const Vector3& from, const Vector3& to) {
+    const Vector3 a = Vector3::Normalize(from), b = Vector3::Normalize(to);
+    const Vector3 axis = Vector3::Cross(a, b);
+    return Quaternion::Normalize({axis.X, axis.Y, axis.Z, 1 + Vector3::Dot(a, b)});
+}
+
+// Drops the frames that lie on the way between others.
+void DropEvenFrames(BoneKeys& keys) {
+    const auto isEven = [&](std::size_t from, std::size_t i, std::size_t to) {
+        const float share = (keys.Times[i] - keys.Times[from]) / (keys.Times[to] - keys.Times[from]);
+        const auto isOnWay = [&](const std::vector<Vector3>& values) {
+            return values.empty() ||
+                   Vector3::Distance(Vector3::Lerp(values[from], values[to], share), values[i]) < 0.0005f;
+        };
+        const Quaternion mixed = Quaternion::Slerp(keys.Rotations[from], keys.Rotations[to], share);
+        return std::abs(Quaternion::Dot(mixed, keys.Rotations[i])) > 0.999998f && isOnWay(keys.Places) &&
+               isOnWay(keys.Scales);
+    };
+    std::vector<std::size_t> kept = {0};
+    for (std::size_t next = 2; next < keys.Times.size(); ++next) {
+        const std::size_t last = kept.back();
+        for (std::size_t i = last + 1; i < next; ++i)
+            if (!isEven(last, i, next)) {
+                kept.push_back(next - 1);
+                break;
+            }
+    }
+    kept.push_back(keys.Times.size() - 1);
+    const auto keep = [&](auto& values) {
+        if (values.empty()) return;
+        for (std::size_t i = 0; i < kept.size(); ++i) values[i] = values[kept[i]];
+        values.resize(kept.size());
+    };
+    keep(keys.Rotations);
+    keep(keys.Places);
+    keep(keys.Scales);
+    keep(keys.Times);
+}
+
+}  // namespace
+
+Motion::Motion(const std::filesystem::path& folder, const Skeleton& skeleton) : skeleton_(skeleton) {
+    ReadBody(folder / "body.txt");
+    const Poses poses = ReadPoses(folder / "poses", skeleton);
+    for (const std::filesystem::path& file : SourcesIn(folder / "clips"))
+        for (const TextNode& node : ReadSource(file)) ReadClip(node, file.string(), poses);
+    std::ranges::sort(clips_, {}, &Clip::Name);
+}
+
+void Motion::ReadBody(const std::filesystem::path& file) {
+    for (const TextNode& section : ReadSource(file)) {
+        for (const TextNode& line : section.Parts) {
+            Words words(line.Value, {file.string(), line.Line});
+            const auto bone = skeleton_.Find(line.Name);
+            if (!bone) Refuse(words.Where(), "there is no bone \"" + line.Name + "\"");
+            const Vector3 place = words.NextVector("the place");
+            if (section.Name == "swings") {
+                const float beats = words.NextNumber("how often it swings");
+                swings_.push_back({*bone, place, beats, words.NextNumber("how calm it is")});
+            } else if (section.Name == "stands") {
+                soles_.push_back({*bone, place, words.NextNumber("the radius")});
+            } else {
+                Refuse({file.string(), section.Line}, "a body has no \"" + section.Name + "\"");
+            }
+            words.End();
+        }
+    }
+}
+
+void Motion::ReadClip(const TextNode& node, const std::string& file, const Poses& poses) {
+    Clip& clip = clips_.emplace_back();
+    clip.Name = node.Name;
+    for (std::size_t i = 0; i < skeleton_.Bones().size(); ++i) clip.Bones.push_back(i);
+    for (const TextNode& line : node.Parts) {
+        Words words(line.Value, {file, line.Line});
+        const auto has = [&](std::string_view word) {
+            if (words.IsAtEnd()) return false;
+            if (words.Next("") != word)
+                Refuse(words.Where(), "only \"" + std::string(word) + "\" may stand there");
+            return true;
+        };
+        if (line.Name == "seconds") {
+            clip.Seconds = words.NextNumber("the length");
+            if (!(clip.Seconds > 0)) Refuse(words.Where(), "a clip is longer than 0 seconds");
+            clip.IsLoop = has("loop");
+        } else if (line.Name == "in air") {
+            clip.IsInAir = true;
+        } else if (line.Name == "speed") {
+            clip.Speed = words.NextVector("the speed");
+        } else if (line.Name == "key") {
+            clip.KeyTurn = {0, 0, words.NextNumber("the turn of the key")};
+        } else if (line.Name == "only") {
+            clip.Bones.clear();
+            while (!words.IsAtEnd()) {
+                const std::string_view name = words.Next("a bone");
+                const auto bone = skeleton_.Find(name);
+                if (!bone) Refuse(words.Where(), "there is no bone \"" + std::string(name) + "\"");
+                clip.Bones.push_back(*bone);
+            }
+        } else {
+            Words time(line.Name, words.Where());
+            const float when = time.NextNumber("the time of a pose");
+            time.End();
+            const std::string_view name = words.Next("a pose");
+            const auto pose = poses.find(name);
+            if (pose == poses.end()) Refuse(words.Where(), "there is no pose \"" + std::string(name) + "\"");
+            if (clip.Stops.empty() ? when != 0 : !(when > clip.Stops.back().Time))
+                Refuse(words.Where(), "times lead from 0 to 1");
+            clip.Stops.push_back({when, has("mirrored") ? pose->second.Mirrored(skeleton_) : pose->second});
+        }
+        words.End();
+    }
+    if (clip.Stops.empty()) Refuse({file, node.Line}, "the clip has no pose");
+    if (clip.IsLoop && clip.Stops.back().Time < 1) clip.Stops.push_back({1, clip.Stops.front().Pose});
+    if (clip.Stops.back().Time > 1) Refuse({file, node.Line}, "times lead from 0 to 1");
+    if (clip.Stops.back().Time < 1) clip.Stops.push_back({1, clip.Stops.back().Pose});
+}
+
+std::vector<ClipKeys> Motion::MakeClips() const {
+    std::vector<ClipKeys> made;
+    for (const Clip& clip : clips_) made.push_back(MakeClip(clip));
+    return made;
+}
+
+Pose Motion::PoseAt(const Clip& clip, float time) const {
+    const std::vector<Stop>& stops = clip.Stops;
+    std::size_t next = 1;
+    while (next + 1 < stops.size() && stops[next].Time < time) ++next;
+    const auto at = [](const Stop& stop, float shift = 0) {
+        return Pose::Stop{&stop.Pose, stop.Time + shift};
+    };
+    // A loop goes on with its second pose, and came from its last but one.
+    const std::size_t last = stops.size() - 1;
+    const Pose::Stop before = next > 1      ? at(stops[next - 2])
+                              : clip.IsLoop ? at(stops[last - 1], -1)
+                                            : at(stops[0]);
+    const Pose::Stop after = next < last   ? at(stops[next + 1])
+                             : clip.IsLoop ? at(stops[1], 1)
+                                           : at(stops[last]);
+    Pose pose = Pose::Between(before, at(stops[next - 1]), at(stops[next]), after, time);
+    const std::size_t key = *skeleton_.Find("key");
+    pose.SetTurn(key, pose.Turn(key) + clip.KeyTurn * time);
+    return pose;
+}
+
+std::vector<Matrix> Motion::Place(const Frame& frame) const {
+    std::vector<Matrix> places;
+    for (std::size_t i = 0; i < skeleton_.Bones().size(); ++i) {
+        const Skeleton::Bone& bone = skeleton_.Bones()[i];
+        places.push_back(bone.Parent
+                             ? Space::Place(bone.Place, frame.Rotations[i], Vector3(1)) * places[*bone.Parent]
+                             : Space::Place(frame.Place, frame.Rotations[i], frame.Scale));
+    }
+    return places;
+}
+
+Motion::Frame Motion::FrameOf(const Clip& clip, const Pose& pose) const {
+    Frame frame;
+    const float width = 1 / std::sqrt(pose.Length());
+    frame.Place = {0, pose.Lift(), 0};
+    frame.Scale = {width, pose.Length(), width};
+    frame.Face = pose.Face();
+    for (std::size_t i = 0; i < skeleton_.Bones().size(); ++i)
+        frame.Rotations.push_back(Space::Euler(pose.Turn(i)));
+    if (clip.IsInAir) return frame;
+
+    const std::vector<Matrix> places = Place(frame);
+    float lowest = 1e3f;
+    for (const Sole& sole : soles_)
+        lowest = std::min(lowest, Vector3::Transform(sole.Centre, places[sole.Bone]).Y - sole.Radius);
+    frame.Place.Y += pose.Lift() - lowest;
+    return frame;
+}
+
+// Each tip is drawn to where the pose wants it, as by a spring.
+void Motion::LetSwing(const Clip& clip, std::vector<Frame>& frames, float step) const {
+    constexpr int substeps = 8;
+    constexpr float drag = 0.016f;  // of the air, in seconds
+    const float time = step / substeps;
+    std::vector<std::vector<Matrix>> places;
+    for (const Frame& frame : frames) places.push_back(Place(frame));
+
+    for (const Swing& swing : swings_) {
+        const std::size_t parent = *skeleton_.Bones()[swing.Bone].Parent;
+        const Vector3 joint = skeleton_.Bones()[swing.Bone].Place;
+        const float pull = 2 * 3.14159265f * swing.Beats;
+        const auto wanted = [&](std::size_t frame) {
+            return Vector3::Transform(swing.Tip, places[frame][swing.Bone]) - clip.Speed * drag;
+        };
+        Vector3 tip = wanted(0), speed;
+        // A loop has swung before; so its end fits its beginning.
+        for (int round = clip.IsLoop ? 0 : 5; round < 6; ++round)
+            for (std::size_t i = 0; i < frames.size(); ++i) {
+                if (i > 0) {
+                    const Vector3 from = wanted(i - 1), to = wanted(i);
+                    for (int part = 1; part <= substeps; ++part) {
+                        const Vector3 target = Vector3::Lerp(from, to, static_cast<float>(part) / substeps);
+                        speed =
+                            speed + ((target - tip) * (pull * pull) - speed * (2 * swing.Calm * pull)) * time;
+                        tip = tip + speed * time;
+                    }
+                }
+                if (round < 5) continue;
+                const Vector3 own = Vector3::Transform(tip, Space::Invert(places[i][parent])) - joint;
+                const Quaternion turn = TurnBetween(swing.Tip, own);
+                frames[i].Rotations[swing.Bone] = turn;
+            }
+    }
+}
+
+ClipKeys Motion::MakeClip(const Clip& clip) const {
+    const int count = std::max(1, static_cast<int>(std::lround(clip.Seconds * FramesPerSecond)));
+    std::vector<Frame> frames;
+    for (int i = 0; i <= count; ++i)
+        frames.push_back(FrameOf(clip, PoseAt(clip, static_cast<float>(i) / static_cast<float>(count))));
+    LetSwing(clip, frames, clip.Seconds / static_cast<float>(count));
+
+    ClipKeys made{clip.Name, clip.Seconds, clip.IsLoop, {}};
+    for (const std::size_t bone : clip.Bones) {
+        BoneKeys& keys = made.Bones.emplace_back();
+        keys.Bone = skeleton_.Bones()[bone].Name;
+        for (int i = 0; i <= count; ++i) {
+            const Frame& frame = frames[i];
+            keys.Times.push_back(clip.Seconds * static_cast<float>(i) / static_cast<float>(count));
+            keys.Rotations.push_back(frame.Rotations[bone]);
+            if (bone == 0) keys.Places.push_back(frame.Place);
+            if (bone == 0) keys.Scales.push_back(frame.Scale);
+            if (keys.Bone == Skeleton::Face) keys.Places.push_back(frame.Face);
+        }
+        DropEvenFrames(keys);
+    }
+    return made;
+}
+
+}  // namespace Art
