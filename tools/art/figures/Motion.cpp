@@ -64,6 +64,13 @@ Motion::Motion(const std::filesystem::path& folder, const Skeleton& skeleton) : 
     std::ranges::sort(clips_, {}, &Clip::Name);
 }
 
+std::size_t Motion::NextBone(Words& words) const {
+    const std::string_view name = words.Next("a bone");
+    const auto bone = skeleton_.Find(name);
+    if (!bone) Refuse(words.Where(), "there is no bone \"" + std::string(name) + "\"");
+    return *bone;
+}
+
 void Motion::ReadBody(const std::filesystem::path& file) {
     for (const TextNode& section : ReadSource(file)) {
         for (const TextNode& line : section.Parts) {
@@ -104,16 +111,12 @@ void Motion::ReadClip(const TextNode& node, const std::string& file, const Poses
             clip.IsInAir = true;
         } else if (line.Name == "speed") {
             clip.Speed = words.NextVector("the speed");
-        } else if (line.Name == "key") {
-            clip.KeyTurn = {0, 0, words.NextNumber("the turn of the key")};
+        } else if (line.Name == "turn") {
+            const std::size_t bone = NextBone(words);
+            clip.Turns.push_back({bone, words.NextVector("the turn")});
         } else if (line.Name == "only") {
             clip.Bones.clear();
-            while (!words.IsAtEnd()) {
-                const std::string_view name = words.Next("a bone");
-                const auto bone = skeleton_.Find(name);
-                if (!bone) Refuse(words.Where(), "there is no bone \"" + std::string(name) + "\"");
-                clip.Bones.push_back(*bone);
-            }
+            while (!words.IsAtEnd()) clip.Bones.push_back(NextBone(words));
         } else {
             Words time(line.Name, words.Where());
             const float when = time.NextNumber("the time of a pose");
@@ -155,8 +158,7 @@ Pose Motion::PoseAt(const Clip& clip, float time) const {
                              : clip.IsLoop ? at(stops[1], 1)
                                            : at(stops[last]);
     Pose pose = Pose::Between(before, at(stops[next - 1]), at(stops[next]), after, time);
-    const std::size_t key = *skeleton_.Find("key");
-    pose.SetTurn(key, pose.Turn(key) + clip.KeyTurn * time);
+    for (const Turn& turn : clip.Turns) pose.SetTurn(turn.Bone, pose.Turn(turn.Bone) + turn.Degrees * time);
     return pose;
 }
 
@@ -179,13 +181,13 @@ Motion::Frame Motion::FrameOf(const Clip& clip, const Pose& pose) const {
     frame.Face = pose.Face();
     for (std::size_t i = 0; i < skeleton_.Bones().size(); ++i)
         frame.Rotations.push_back(Space::Euler(pose.Turn(i)));
-    if (clip.IsInAir) return frame;
-
     const std::vector<Matrix> places = Place(frame);
     float lowest = 1e3f;
     for (const Sole& sole : soles_)
         lowest = std::min(lowest, Vector3::Transform(sole.Centre, places[sole.Bone]).Y - sole.Radius);
-    frame.Place.Y += pose.Lift() - lowest;
+    // Who is in the air may draw up the feet, but is not in the ground either.
+    const float rise = pose.Lift() - lowest;
+    if (!clip.IsInAir || rise > 0) frame.Place.Y += rise;
     return frame;
 }
 

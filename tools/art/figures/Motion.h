@@ -51,13 +51,18 @@ private:
         float Time;
         Art::Pose Pose;
     };
+    // Evenly from the beginning to the end, besides what the poses want.
+    struct Turn {
+        std::size_t Bone;
+        Vector3 Degrees;
+    };
     struct Clip {
         std::string Name;
         float Seconds = 1;
         bool IsLoop = false;
         bool IsInAir = false;  // who falls does not stand on the ground
         Vector3 Speed;         // of the whole figure; hair and ears stay behind
-        Vector3 KeyTurn;       // of the key in the back, from the beginning to the end
+        std::vector<Turn> Turns;
         std::vector<std::size_t> Bones;
         std::vector<Stop> Stops;  // the first at 0 and the last at 1
     };
@@ -69,6 +74,7 @@ private:
         std::vector<Quaternion> Rotations;
     };
 
+    std::size_t NextBone(Words& words) const;
     void ReadBody(const std::filesystem::path& file);
     void ReadClip(const Varnis::TextNode& node, const std::string& file, const Poses& poses);
     ClipKeys MakeClip(const Clip& clip) const;
