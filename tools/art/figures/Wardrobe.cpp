@@ -36,10 +36,8 @@ void Wardrobe::ReadOutfits(const std::filesystem::path& file) {
 }
 
 std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail) const {
-    Shape shape = part.Shape;
-    if (detail == Detail::Low)
-        for (Skin& skin : shape.Skins) skin.Cell *= 2;
-    const std::shared_ptr<Engine::Mesh> mesh = Art::MakeMesh(shape);
+    const float slack = detail == Detail::High ? 0.0007f : 0.006f;
+    const std::shared_ptr<Engine::Mesh> mesh = Art::MakeMesh(part.Shape, slack);
     mesh->SetName(AssetName(part.Name, detail));
     mesh->BindPoses = skeleton_.BindPoses();
     for (Engine::Vertex& vertex : mesh->Vertices)

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <optional>
 
+#include "tools/art/solids/Simplify.h"
 #include "tools/art/solids/Weld.h"
 
 namespace Art {
@@ -376,10 +377,11 @@ void AddFace(Mesh& mesh, const Slab& slab, int axis, float side) {
 
 }  // namespace
 
-std::shared_ptr<Mesh> MakeMesh(const Shape& shape) {
+std::shared_ptr<Mesh> MakeMesh(const Shape& shape, float slack) {
     const auto mesh = std::make_shared<Mesh>();
     const Mesher mesher(shape);
     for (std::size_t i = 0; i < shape.Skins.size(); ++i) mesher.Add(*mesh, i);
+    Simplify(*mesh, slack);
     DropUnusedVertices(*mesh);
     return Finish(mesh);
 }

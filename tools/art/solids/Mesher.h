@@ -21,7 +21,7 @@ struct Slab {
 // surface. Triangles that are deep inside another skin are left out.
 //
 // Any thread may call it; ForEachAtOnce makes many meshes in the shortest time.
-std::shared_ptr<Engine::Mesh> MakeMesh(const Shape& shape);
+std::shared_ptr<Engine::Mesh> MakeMesh(const Shape& shape, float slack = 0.0005f);
 std::shared_ptr<Engine::Mesh> MakeMesh(const Slab& slab);
 
 }  // namespace Art
