@@ -41,7 +41,7 @@ void LoopState::Step(std::chrono::nanoseconds realTime) {
 
 void LoopState::Run(Phase phase, std::uint64_t end) {
     if (closed) return;
-    Work(phase).callbacks.Call(*mainThread);
+    mainThread->Raise(Work(phase).event);
     Waits(phase).Resume(*mainThread, end, now);
 }
 
@@ -59,7 +59,6 @@ void LoopState::Close() {
     closed = true;
     stopRequested = true;
     mainThread->Close();
-    for (PhaseWork& phase : phases) phase.callbacks.Clear();
     // What is abandoned can release further waits.
     while (
         std::any_of(phases.begin(), phases.end(), [](const auto& phase) { return !phase.waits.IsEmpty(); })) {
@@ -137,8 +136,11 @@ void FrameLoop::SetTimeScale(double scale) noexcept {
     state_->timeScale = scale;
 }
 
-Subscription FrameLoop::On(Phase phase, std::function<void()> callback) {
-    return state_->Work(phase).callbacks.Add(std::move(callback));
+Varnis::Subscription FrameLoop::On(Phase phase, std::function<void()> callback) {
+    // One before it may have destroyed the loop.
+    return state_->Work(phase).event.Subscribe([&state = *state_, callback = std::move(callback)] {
+        if (!state.closed) callback();
+    });
 }
 
 void FrameLoop::Wait(std::shared_ptr<WaitInstruction> instruction, Waiter& waiter) {

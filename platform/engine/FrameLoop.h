@@ -5,7 +5,7 @@
 #include <functional>
 #include <memory>
 
-#include "platform/engine/CallbackList.h"
+#include "framework/events/Listener.h"
 #include "platform/engine/MainThread.h"
 #include "platform/engine/Phase.h"
 #include "platform/engine/StepRoutine.h"
@@ -63,7 +63,7 @@ public:
     void SetTimeScale(double scale) noexcept;
 
     // Calls `callback` in every such phase, from the next one on, for as long as the subscription is kept.
-    [[nodiscard]] Subscription On(Phase phase, std::function<void()> callback);
+    [[nodiscard]] Varnis::Subscription On(Phase phase, std::function<void()> callback);
 
     // Begins a wait; null waits for the next frame. A wait that `waiter` has already begun is cancelled.
     void Wait(std::shared_ptr<WaitInstruction> instruction, Waiter& waiter);

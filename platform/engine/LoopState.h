@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "platform/engine/CallbackList.h"
+#include "framework/events/Event.h"
 #include "platform/engine/FrameLoop.h"
 #include "platform/engine/MainThread.h"
 #include "platform/engine/WaitQueue.h"
@@ -25,7 +25,7 @@ struct LoopState {
     void Close();
 
     struct PhaseWork {
-        CallbackList callbacks;
+        Varnis::Event<> event;
         WaitQueue waits;
     };
     PhaseWork& Work(Phase phase) noexcept { return phases[static_cast<std::size_t>(phase)]; }
