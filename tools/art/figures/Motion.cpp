@@ -3,23 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "framework/geometry/numbers/Trigonometry.h"
-
 namespace Art {
 
 namespace {
 
 using Varnis::TextNode;
-namespace Space = Engine::Space;
 
 constexpr int FramesPerSecond = 30;
-
-// The shortest turn from one direction to another.
-Quaternion TurnBetween(const Vector3& from, const Vector3& to) {
-    const Vector3 a = Vector3::Normalize(from), b = Vector3::Normalize(to);
-    const Vector3 axis = Vector3::Cross(a, b);
-    return Quaternion::Normalize({axis.X, axis.Y, axis.Z, 1 + Vector3::Dot(a, b)});
-}
 
 // Drops the frames that lie on the way between others.
 void DropEvenFrames(BoneKeys& keys) {
@@ -56,8 +46,8 @@ void DropEvenFrames(BoneKeys& keys) {
 
 }  // namespace
 
-Motion::Motion(const std::filesystem::path& folder, const Skeleton& skeleton) : skeleton_(skeleton) {
-    ReadBody(folder / "body.txt");
+Motion::Motion(const std::filesystem::path& folder, const Skeleton& skeleton)
+    : skeleton_(skeleton), body_(folder / "body.txt", skeleton) {
     const Poses poses = ReadPoses(folder / "poses", skeleton);
     for (const std::filesystem::path& file : SourcesIn(folder / "clips"))
         for (const TextNode& node : ReadSource(file)) ReadClip(node, file.string(), poses);
@@ -69,26 +59,6 @@ std::size_t Motion::NextBone(Words& words) const {
     const auto bone = skeleton_.Find(name);
     if (!bone) Refuse(words.Where(), "there is no bone \"" + std::string(name) + "\"");
     return *bone;
-}
-
-void Motion::ReadBody(const std::filesystem::path& file) {
-    for (const TextNode& section : ReadSource(file)) {
-        for (const TextNode& line : section.Parts) {
-            Words words(line.Value, {file.string(), line.Line});
-            const auto bone = skeleton_.Find(line.Name);
-            if (!bone) Refuse(words.Where(), "there is no bone \"" + line.Name + "\"");
-            const Vector3 place = words.NextVector("the place");
-            if (section.Name == "swings") {
-                const float beats = words.NextNumber("how often it swings");
-                swings_.push_back({*bone, place, beats, words.NextNumber("how calm it is")});
-            } else if (section.Name == "stands") {
-                soles_.push_back({*bone, place, words.NextNumber("the radius")});
-            } else {
-                Refuse({file.string(), section.Line}, "a body has no \"" + section.Name + "\"");
-            }
-            words.End();
-        }
-    }
 }
 
 void Motion::ReadClip(const TextNode& node, const std::string& file, const Poses& poses) {
@@ -108,7 +78,10 @@ void Motion::ReadClip(const TextNode& node, const std::string& file, const Poses
             if (!(clip.Seconds > 0)) Refuse(words.Where(), "a clip is longer than 0 seconds");
             clip.IsLoop = has("loop");
         } else if (line.Name == "in air") {
-            clip.IsInAir = true;
+            clip.Ground = Body::Ground::Far;
+        } else if (line.Name == "steps") {
+            const float left = words.NextNumber("when the left foot comes down");
+            clip.Steps = {left, words.NextNumber("when the right foot comes down")};
         } else if (line.Name == "speed") {
             clip.Speed = words.NextVector("the speed");
         } else if (line.Name == "turn") {
@@ -162,77 +135,15 @@ Pose Motion::PoseAt(const Clip& clip, float time) const {
     return pose;
 }
 
-std::vector<Matrix> Motion::Place(const Frame& frame) const {
-    std::vector<Matrix> places;
-    for (std::size_t i = 0; i < skeleton_.Bones().size(); ++i) {
-        const Skeleton::Bone& bone = skeleton_.Bones()[i];
-        places.push_back(bone.Parent
-                             ? Space::Place(bone.Place, frame.Rotations[i], Vector3(1)) * places[*bone.Parent]
-                             : Space::Place(frame.Place, frame.Rotations[i], frame.Scale));
-    }
-    return places;
-}
-
-Motion::Frame Motion::FrameOf(const Clip& clip, const Pose& pose) const {
-    Frame frame;
-    const float width = 1 / std::sqrt(pose.Length());
-    frame.Place = {0, pose.Lift(), 0};
-    frame.Scale = {width, pose.Length(), width};
-    frame.Face = pose.Face();
-    for (std::size_t i = 0; i < skeleton_.Bones().size(); ++i)
-        frame.Rotations.push_back(Space::Euler(pose.Turn(i)));
-    const std::vector<Matrix> places = Place(frame);
-    float lowest = 1e3f;
-    for (const Sole& sole : soles_)
-        lowest = std::min(lowest, Vector3::Transform(sole.Centre, places[sole.Bone]).Y - sole.Radius);
-    // Who is in the air may draw up the feet, but is not in the ground either.
-    const float rise = pose.Lift() - lowest;
-    if (!clip.IsInAir || rise > 0) frame.Place.Y += rise;
-    return frame;
-}
-
-// Each tip is drawn to where the pose wants it, as by a spring.
-void Motion::LetSwing(const Clip& clip, std::vector<Frame>& frames, float step) const {
-    constexpr int substeps = 8;
-    constexpr float drag = 0.016f;  // of the air, in seconds
-    const float time = step / substeps;
-    std::vector<std::vector<Matrix>> places;
-    for (const Frame& frame : frames) places.push_back(Place(frame));
-
-    for (const Swing& swing : swings_) {
-        const std::size_t parent = *skeleton_.Bones()[swing.Bone].Parent;
-        const Vector3 joint = skeleton_.Bones()[swing.Bone].Place;
-        const float pull = 2 * 3.14159265f * swing.Beats;
-        const auto wanted = [&](std::size_t frame) {
-            return Vector3::Transform(swing.Tip, places[frame][swing.Bone]) - clip.Speed * drag;
-        };
-        Vector3 tip = wanted(0), speed;
-        // A loop has swung before; so its end fits its beginning.
-        for (int round = clip.IsLoop ? 0 : 5; round < 6; ++round)
-            for (std::size_t i = 0; i < frames.size(); ++i) {
-                if (i > 0) {
-                    const Vector3 from = wanted(i - 1), to = wanted(i);
-                    for (int part = 1; part <= substeps; ++part) {
-                        const Vector3 target = Vector3::Lerp(from, to, static_cast<float>(part) / substeps);
-                        speed =
-                            speed + ((target - tip) * (pull * pull) - speed * (2 * swing.Calm * pull)) * time;
-                        tip = tip + speed * time;
-                    }
-                }
-                if (round < 5) continue;
-                const Vector3 own = Vector3::Transform(tip, Space::Invert(places[i][parent])) - joint;
-                const Quaternion turn = TurnBetween(swing.Tip, own);
-                frames[i].Rotations[swing.Bone] = turn;
-            }
-    }
-}
-
 ClipKeys Motion::MakeClip(const Clip& clip) const {
     const int count = std::max(1, static_cast<int>(std::lround(clip.Seconds * FramesPerSecond)));
     std::vector<Frame> frames;
-    for (int i = 0; i <= count; ++i)
-        frames.push_back(FrameOf(clip, PoseAt(clip, static_cast<float>(i) / static_cast<float>(count))));
-    LetSwing(clip, frames, clip.Seconds / static_cast<float>(count));
+    for (int i = 0; i <= count; ++i) {
+        const float time = static_cast<float>(i) / static_cast<float>(count);
+        const Pose pose = PoseAt(clip, time);
+        frames.push_back(clip.Steps ? body_.Walk(pose, *clip.Steps, time) : body_.Stand(pose, clip.Ground));
+    }
+    body_.LetSwing(frames, clip.Seconds / static_cast<float>(count), clip.Speed, clip.IsLoop);
 
     ClipKeys made{clip.Name, clip.Seconds, clip.IsLoop, {}};
     for (const std::size_t bone : clip.Bones) {

@@ -1,10 +1,8 @@
 #pragma once
 
-#include "tools/art/figures/Poses.h"
+#include "tools/art/figures/Body.h"
 
 namespace Art {
-
-using Engine::Quaternion;
 
 // What one bone does in a clip. Each list has a value for each time, or is empty when the bone stays as it is
 // at rest. In between, values change evenly.
@@ -34,19 +32,6 @@ public:
     std::vector<ClipKeys> MakeClips() const;
 
 private:
-    // Hangs at the joint of its bone and follows it late.
-    struct Swing {
-        std::size_t Bone;
-        Vector3 Tip;  // from the joint
-        float Beats;  // in a second
-        float Calm;   // how soon it comes to rest; at 1 without swinging back
-    };
-    // A ball that stands on the ground, not in it.
-    struct Sole {
-        std::size_t Bone;
-        Vector3 Centre;  // from the joint
-        float Radius;
-    };
     struct Stop {
         float Time;
         Art::Pose Pose;
@@ -60,32 +45,20 @@ private:
         std::string Name;
         float Seconds = 1;
         bool IsLoop = false;
-        bool IsInAir = false;  // who falls does not stand on the ground
-        Vector3 Speed;         // of the whole figure; hair and ears stay behind
+        Body::Ground Ground = Body::Ground::Below;
+        std::optional<Art::Steps> Steps;
+        Vector3 Speed;  // of the whole figure; hair and ears stay behind
         std::vector<Turn> Turns;
         std::vector<std::size_t> Bones;
         std::vector<Stop> Stops;  // the first at 0 and the last at 1
     };
-    // Of all bones, at one moment.
-    struct Frame {
-        Vector3 Place;  // of the first bone
-        Vector3 Scale;
-        Vector3 Face;
-        std::vector<Quaternion> Rotations;
-    };
-
     std::size_t NextBone(Words& words) const;
-    void ReadBody(const std::filesystem::path& file);
     void ReadClip(const Varnis::TextNode& node, const std::string& file, const Poses& poses);
     ClipKeys MakeClip(const Clip& clip) const;
     Pose PoseAt(const Clip& clip, float time) const;
-    Frame FrameOf(const Clip& clip, const Pose& pose) const;
-    std::vector<Matrix> Place(const Frame& frame) const;
-    void LetSwing(const Clip& clip, std::vector<Frame>& frames, float step) const;
 
     const Skeleton& skeleton_;
-    std::vector<Swing> swings_;
-    std::vector<Sole> soles_;
+    const Body body_;
     std::vector<Clip> clips_;
 };
 
