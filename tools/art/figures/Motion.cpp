@@ -152,7 +152,10 @@ ClipKeys Motion::MakeClip(const Clip& clip) const {
         for (int i = 0; i <= count; ++i) {
             const Frame& frame = frames[i];
             keys.Times.push_back(clip.Seconds * static_cast<float>(i) / static_cast<float>(count));
-            keys.Rotations.push_back(frame.Rotations[bone]);
+            // Of the two that say the same turn, the one that is nearer to the last.
+            const Quaternion& turn = frame.Rotations[bone];
+            const bool isNear = i == 0 || Quaternion::Dot(keys.Rotations.back(), turn) >= 0;
+            keys.Rotations.push_back(isNear ? turn : turn * -1.0f);
             if (bone == 0) keys.Places.push_back(frame.Place);
             if (bone == 0) keys.Scales.push_back(frame.Scale);
             if (keys.Bone == Skeleton::Face) keys.Places.push_back(frame.Face);

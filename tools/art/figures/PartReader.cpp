@@ -39,7 +39,15 @@ std::vector<Wardrobe::Part> PartReader::Read() const {
         if (!slot) continue;
         if (std::ranges::find(Wardrobe::Slots, slot->Value) == Wardrobe::Slots.end())
             Refuse({block.File, slot->Line}, "there is no slot \"" + slot->Value + "\"");
-        Wardrobe::Part part{block.Node.Name, slot->Value, Shape(0)};
+        Wardrobe::Part part;
+        part.Name = block.Node.Name;
+        part.Slot = slot->Value;
+        if (const TextNode* const line = FindPart(block.Node, "face")) {
+            Words words(line->Value, {block.File, line->Line});
+            const Vector3 face = words.NextVector("how far eyes and mouth are open and the brows are up");
+            part.Face = {face.X, face.Y, face.Z, words.NextNumber("the size of the eyes") - 1};
+            words.End();
+        }
         Colours colours;
         AddSkins(block, colours, 0, part.Shape);
         parts.push_back(std::move(part));
@@ -66,7 +74,7 @@ void PartReader::AddSkins(const Block& block, Colours& colours, int depth, Shape
             AddSkins(blocks_[found->second], own, depth + 1, shape);
         } else if (node.Name == "paint") {
             AddSkin(node, block.File, own, shape);
-        } else if (node.Name != "slot" && node.Name != "colours") {
+        } else if (node.Name != "slot" && node.Name != "colours" && node.Name != "face") {
             Refuse(at(node), "a part has no \"" + node.Name + "\"");
         }
     }

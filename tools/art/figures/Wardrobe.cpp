@@ -40,9 +40,12 @@ std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail
     const std::shared_ptr<Engine::Mesh> mesh = Art::MakeMesh(part.Shape, slack);
     mesh->SetName(AssetName(part.Name, detail));
     mesh->BindPoses = skeleton_.BindPoses();
-    for (Engine::Vertex& vertex : mesh->Vertices)
-        if (vertex.Accent.A == static_cast<std::uint8_t>(Engine::Look::Face))
-            vertex.Bones[3] = *skeleton_.Find(Skeleton::Face);
+    for (Engine::Vertex& vertex : mesh->Vertices) {
+        if (vertex.Accent.A != static_cast<std::uint8_t>(Engine::Look::Face)) continue;
+        vertex.Bones[3] = *skeleton_.Find(Skeleton::Face);
+        vertex.Texture = {part.Face.X, part.Face.Y};
+        vertex.Texture2 = {part.Face.Z, part.Face.W};
+    }
     return mesh;
 }
 

@@ -26,7 +26,10 @@ public:
     struct Part {
         std::string Name;
         std::string Slot;
-        Art::Shape Shape;  // in the finer cells
+        Art::Shape Shape{0};
+        // Of a head: what its face has besides what the bone "face" says. How far the eyes and the mouth are
+        // open, the brows are up, and how much larger the eyes are.
+        Engine::Vector4 Face;
     };
     // Parts that somebody wears together.
     struct Outfit {
