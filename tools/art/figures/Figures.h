@@ -1,8 +1,8 @@
 #pragma once
 
 #include <memory>
-#include <string>
 
+#include "platform/engine/animation/AnimatorController.h"
 #include "platform/engine/scene/Scenes.h"
 #include "tools/art/figures/Wardrobe.h"
 
@@ -11,19 +11,32 @@ namespace Art {
 using Engine::GameObject;
 using Engine::Handle;
 
-// Templates of what figures consist of, as bundles bring them. In all of them the bones are named like those
-// of the skeleton and stand at rest.
+// Makes templates of what figures consist of, as bundles bring them. In all of them the bones are named like
+// those of the skeleton and stand at rest.
+class FigureMaker {
+public:
+    // `controller` is what all skeletons bring. All three must stay for as long as this object.
+    FigureMaker(Engine::Scenes& scenes, const Wardrobe& wardrobe,
+                std::shared_ptr<Engine::AnimatorController> controller)
+        : scenes_(scenes), wardrobe_(wardrobe), controller_(std::move(controller)) {}
 
-// What animators move: an object with the bones below it and nothing to see.
-Handle<GameObject> MakeSkeleton(Engine::Scenes& scenes, const Skeleton& skeleton, Detail detail);
+    // "h_skeleton": an animator with the bones below it and nothing to see.
+    Handle<GameObject> MakeSkeleton(Detail detail) const;
+    // "h_GoHoodie": one part with bones of its own. Wardrobe::MakeMesh made the mesh.
+    Handle<GameObject> MakePart(const std::shared_ptr<const Engine::Mesh>& mesh) const;
+    // "h_Pip": somebody who is dressed. Below the object stand a skeleton and "combinedMesh", which draws all
+    // parts at once.
+    Handle<GameObject> MakeFigure(const Wardrobe::Outfit& outfit, Detail detail) const;
 
-// One part with bones of its own, named like the mesh, which Wardrobe::MakeMesh made.
-Handle<GameObject> MakePart(Engine::Scenes& scenes, const Skeleton& skeleton,
-                            const std::shared_ptr<const Engine::Mesh>& mesh);
+private:
+    using Handles = std::vector<Handle<GameObject>>;
 
-// Somebody who is dressed: below the object stand the skeleton and "combinedMesh", which draws all parts at
-// once.
-Handle<GameObject> MakeFigure(Engine::Scenes& scenes, const Wardrobe& wardrobe,
-                              const Wardrobe::Outfit& outfit, Detail detail);
+    Handles AddBones(GameObject& root) const;
+    Handles AddSkeleton(GameObject& root) const;
+
+    Engine::Scenes& scenes_;
+    const Wardrobe& wardrobe_;
+    const std::shared_ptr<Engine::AnimatorController> controller_;
+};
 
 }  // namespace Art

@@ -3,46 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "tools/art/text/TextFields.h"
+
 namespace Art {
 
 namespace {
 
+using Engine::AnimationClip;
 using Varnis::TextNode;
 
 constexpr int FramesPerSecond = 30;
-
-// Drops the frames that lie on the way between others.
-void DropEvenFrames(BoneKeys& keys) {
-    const auto isEven = [&](std::size_t from, std::size_t i, std::size_t to) {
-        const float share = (keys.Times[i] - keys.Times[from]) / (keys.Times[to] - keys.Times[from]);
-        const auto isOnWay = [&](const std::vector<Vector3>& values) {
-            return values.empty() ||
-                   Vector3::Distance(Vector3::Lerp(values[from], values[to], share), values[i]) < 0.0005f;
-        };
-        const Quaternion mixed = Quaternion::Slerp(keys.Rotations[from], keys.Rotations[to], share);
-        return std::abs(Quaternion::Dot(mixed, keys.Rotations[i])) > 0.999998f && isOnWay(keys.Places) &&
-               isOnWay(keys.Scales);
-    };
-    std::vector<std::size_t> kept = {0};
-    for (std::size_t next = 2; next < keys.Times.size(); ++next) {
-        const std::size_t last = kept.back();
-        for (std::size_t i = last + 1; i < next; ++i)
-            if (!isEven(last, i, next)) {
-                kept.push_back(next - 1);
-                break;
-            }
-    }
-    kept.push_back(keys.Times.size() - 1);
-    const auto keep = [&](auto& values) {
-        if (values.empty()) return;
-        for (std::size_t i = 0; i < kept.size(); ++i) values[i] = values[kept[i]];
-        values.resize(kept.size());
-    };
-    keep(keys.Rotations);
-    keep(keys.Places);
-    keep(keys.Scales);
-    keep(keys.Times);
-}
 
 }  // namespace
 
@@ -109,8 +79,8 @@ void Motion::ReadClip(const TextNode& node, const std::string& file, const Poses
     if (clip.Stops.back().Time < 1) clip.Stops.push_back({1, clip.Stops.back().Pose});
 }
 
-std::vector<ClipKeys> Motion::MakeClips() const {
-    std::vector<ClipKeys> made;
+std::vector<std::shared_ptr<AnimationClip>> Motion::MakeClips() const {
+    std::vector<std::shared_ptr<AnimationClip>> made;
     for (const Clip& clip : clips_) made.push_back(MakeClip(clip));
     return made;
 }
@@ -135,7 +105,7 @@ Pose Motion::PoseAt(const Clip& clip, float time) const {
     return pose;
 }
 
-ClipKeys Motion::MakeClip(const Clip& clip) const {
+std::shared_ptr<AnimationClip> Motion::MakeClip(const Clip& clip) const {
     const int count = std::max(1, static_cast<int>(std::lround(clip.Seconds * FramesPerSecond)));
     std::vector<Frame> frames;
     for (int i = 0; i <= count; ++i) {
@@ -145,24 +115,40 @@ ClipKeys Motion::MakeClip(const Clip& clip) const {
     }
     body_.LetSwing(frames, clip.Seconds / static_cast<float>(count), clip.Speed, clip.IsLoop);
 
-    ClipKeys made{clip.Name, clip.Seconds, clip.IsLoop, {}};
-    for (const std::size_t bone : clip.Bones) {
-        BoneKeys& keys = made.Bones.emplace_back();
-        keys.Bone = skeleton_.Bones()[bone].Name;
-        for (int i = 0; i <= count; ++i) {
-            const Frame& frame = frames[i];
-            keys.Times.push_back(clip.Seconds * static_cast<float>(i) / static_cast<float>(count));
-            // Of the two that say the same turn, the one that is nearer to the last.
-            const Quaternion& turn = frame.Rotations[bone];
-            const bool isNear = i == 0 || Quaternion::Dot(keys.Rotations.back(), turn) >= 0;
-            keys.Rotations.push_back(isNear ? turn : turn * -1.0f);
-            if (bone == 0) keys.Places.push_back(frame.Place);
-            if (bone == 0) keys.Scales.push_back(frame.Scale);
-            if (keys.Bone == Skeleton::Face) keys.Places.push_back(frame.Face);
+    const auto made = std::make_shared<AnimationClip>();
+    made->SetName(clip.Name);
+    made->Length = clip.Seconds;
+    made->Loops = clip.IsLoop;
+    for (const std::size_t bone : clip.Bones) made->Bones.push_back(skeleton_.Bones()[bone].Name);
+    for (const Frame& frame : frames)
+        for (const std::size_t bone : clip.Bones) {
+            const Skeleton::Bone& atRest = skeleton_.Bones()[bone];
+            Engine::BonePose& pose = made->Poses.emplace_back();
+            pose.Rotation = frame.Rotations[bone];
+            pose.Position = !atRest.Parent                  ? frame.Place
+                            : atRest.Name == Skeleton::Face ? frame.Face
+                                                            : atRest.Place;
+            if (!atRest.Parent) pose.Scale = frame.Scale;
         }
-        DropEvenFrames(keys);
-    }
     return made;
+}
+
+std::shared_ptr<Engine::AnimatorController> ReadController(
+    const std::filesystem::path& file, const std::vector<std::shared_ptr<AnimationClip>>& clips) {
+    const Names names{[&](const std::string& name) -> std::shared_ptr<Engine::Asset> {
+                          const auto found = std::ranges::find(clips, name, &AnimationClip::Name);
+                          return found != clips.end() ? *found : nullptr;
+                      },
+                      {}};
+    const auto controller = std::make_shared<Engine::AnimatorController>();
+    controller->SetName(file.stem().string());
+    TextFields(file.string(), names).Read(TextNode{"", "", 1, ReadSource(file)}, *controller);
+    try {
+        controller->Check();
+    } catch (const std::invalid_argument& error) {
+        Refuse({file.string(), 1}, error.what());
+    }
+    return controller;
 }
 
 }  // namespace Art

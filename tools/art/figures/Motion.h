@@ -1,27 +1,13 @@
 #pragma once
 
+#include <memory>
+
+#include "platform/engine/animation/AnimatorController.h"
 #include "tools/art/figures/Body.h"
 
 namespace Art {
 
-// What one bone does in a clip. Each list has a value for each time, or is empty when the bone stays as it is
-// at rest. In between, values change evenly.
-struct BoneKeys {
-    std::string Bone;
-    std::vector<float> Times;  // in seconds, from 0 to the clip's length
-    std::vector<Quaternion> Rotations;
-    std::vector<Vector3> Places;
-    std::vector<Vector3> Scales;
-};
-
-struct ClipKeys {
-    std::string Name;
-    float Seconds = 0;
-    bool IsLoop = false;
-    std::vector<BoneKeys> Bones;  // those that the clip moves
-};
-
-// Makes keys of the poses and clips in art/figures, whose page tells how they are written.
+// Makes clips of the poses in art/figures, whose page tells how they are written.
 class Motion {
 public:
     // Reads "poses", "clips" and "body.txt" in `folder`. FormatException with file and line when there is a
@@ -29,7 +15,7 @@ public:
     Motion(const std::filesystem::path& folder, const Skeleton& skeleton);
 
     // All clips, by their names.
-    std::vector<ClipKeys> MakeClips() const;
+    std::vector<std::shared_ptr<Engine::AnimationClip>> MakeClips() const;
 
 private:
     struct Stop {
@@ -54,12 +40,17 @@ private:
     };
     std::size_t NextBone(Words& words) const;
     void ReadClip(const Varnis::TextNode& node, const std::string& file, const Poses& poses);
-    ClipKeys MakeClip(const Clip& clip) const;
+    std::shared_ptr<Engine::AnimationClip> MakeClip(const Clip& clip) const;
     Pose PoseAt(const Clip& clip, float time) const;
 
     const Skeleton& skeleton_;
     const Body body_;
     std::vector<Clip> clips_;
 };
+
+// Which of the clips somebody shows when, from a file of the fields of an AnimatorController. FormatException
+// with file and line when there is a mistake in it.
+std::shared_ptr<Engine::AnimatorController> ReadController(
+    const std::filesystem::path& file, const std::vector<std::shared_ptr<Engine::AnimationClip>>& clips);
 
 }  // namespace Art

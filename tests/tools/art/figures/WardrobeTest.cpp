@@ -29,8 +29,8 @@ TEST(Wardrobe, FigureIsDrawnAtOnceInItsOwnSkin) {
     const Wardrobe wardrobe("art/figures", palette);
     const auto dark = std::ranges::find(wardrobe.Parts(), "BigGrin", &Wardrobe::Part::Name);
     const auto hands = std::ranges::find(wardrobe.Parts(), "RedStripes", &Wardrobe::Part::Name);
-    const auto figure =
-        MakeFigure(application.Scenes(), wardrobe, {"Somebody", {&*hands, &*dark}}, Detail::Low);
+    const auto figure = FigureMaker(application.Scenes(), wardrobe, nullptr)
+                            .MakeFigure({"Somebody", {&*hands, &*dark}}, Detail::Low);
 
     EXPECT_EQ(figure->Name(), "l_Somebody");
     const auto renderers = figure->FindComponents<Engine::FigureRenderer>(Engine::Search::Everything);
