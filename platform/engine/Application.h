@@ -86,7 +86,10 @@ public:
     std::string FileOf(const std::string& path) const;
 
     // In pixels.
-    Vector2 ScreenSize() const noexcept { return {1920, 1080}; }
+    Vector2 ScreenSize() const {
+        const auto size = settings_.window->Size();
+        return {static_cast<float>(size.X), static_cast<float>(size.Y)};
+    }
     // Draws what cameras see; null when nothing does.
     IPainter* Painter() const noexcept { return painter_; }
     void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
