@@ -14,7 +14,7 @@ float CellFor(const Skin& skin) {
     float thinnest = 1;
     for (const Solid& solid : skin.Solids)
         if (!solid.IsCut) thinnest = std::min(thinnest, solid.Thickness());
-    return std::clamp(thinnest / 3.2f, 0.016f, 0.045f);
+    return std::clamp(thinnest / 3.2f, 0.007f, 0.045f);
 }
 
 const TextNode* FindPart(const TextNode& node, std::string_view name) {
