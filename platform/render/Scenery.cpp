@@ -1,8 +1,10 @@
 #include "platform/render/Scenery.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/engine/view/Camera.h"
+#include "platform/engine/view/Looks.h"
 
 namespace Render {
 
@@ -12,6 +14,7 @@ using Engine::Mesh;
 using Graphics::DrawCall;
 
 constexpr float SpotRadius = 0.5f;
+constexpr std::uint32_t All = 0xffffffff;
 
 // How many things and bone rows Solid.vert has room for.
 constexpr std::size_t MostThings = 1020 / 5;
@@ -97,14 +100,17 @@ void Scenery::AddParts(const Engine::Renderer& renderer, const Mesh& mesh, const
         const auto& material = materials[std::min(i, materials.size() - 1)];
         if (!material) continue;
         item.Material = &materials_.Get(*material);
+        item.Looks = onDevice.PartLooks[i];
         item.Start = mesh.Parts[i].Start;
         item.Count = mesh.Parts[i].Count;
         // Parts that look the same are one.
         if (items_.size() > first && items_.back().Material == item.Material &&
-            items_.back().Start + items_.back().Count == item.Start)
+            items_.back().Start + items_.back().Count == item.Start) {
             items_.back().Count += item.Count;
-        else if (item.Count > 0)
+            items_.back().Looks |= item.Looks;
+        } else if (item.Count > 0) {
             items_.push_back(item);
+        }
     }
 }
 
@@ -142,6 +148,7 @@ void Scenery::Add(const Engine::SheetRenderer& renderer) {
     item.Count = static_cast<std::uint32_t>(sheet_.Triangles.size()) - item.Start;
     if (item.Count == 0) return;
     item.CastsShadow = false;
+    item.Looks = All;
     item.Material = &materials_.Get(*material);
     things_.push_back(
         {RowsOf(Matrix::Identity), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
@@ -157,11 +164,26 @@ void Scenery::SendSheet() {
         if (!item.Geometry) item.Geometry = &geometry;
 }
 
+// Pixels look only at the spots near them, since there are many pixels.
 void Scenery::AddSpots(ViewBlock& view) const {
-    // Beyond the room there is, any will do: nobody sees so many at once.
-    const std::size_t count = std::min(spots_.size(), ViewBlock::MostSpots);
-    std::copy_n(spots_.begin(), count, view.Spots.begin());
-    view.SpotCount.X = static_cast<float>(count);
+    constexpr int squares = ViewBlock::SpotSquares;
+    const std::size_t count = std::min(spots_.size(), view.Spots.size());
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vector4& spot = spots_[i];
+        view.Spots[i] = {spot.X, spot.Y, spot.Z, 1 / std::max(spot.W * spot.W, 1e-6f)};
+        // Beyond this, nobody sees it. It never covers a square twice.
+        const float reach = std::min(spot.W * 2.4f, static_cast<float>(squares - 1));
+        const auto square = [](float place) {
+            return static_cast<int>(std::floor(std::clamp(place, -1e6f, 1e6f) / 2));
+        };
+        for (int z = square(spot.Z - reach); z <= square(spot.Z + reach); ++z)
+            for (int x = square(spot.X - reach); x <= square(spot.X + reach); ++x) {
+                auto& list = view.SpotLists[static_cast<std::size_t>((z & (squares - 1)) * squares +
+                                                                     (x & (squares - 1)))];
+                const auto free = std::ranges::find(list, 0);
+                if (free != list.end()) *free = static_cast<std::uint8_t>(i + 1);
+            }
+    }
 }
 
 void Scenery::AddBones(Constants& constants) {
@@ -189,6 +211,18 @@ void Scenery::AddBones(Constants& constants) {
 }
 
 // ---- Passes
+
+// Shaders compute all looks that they know for each pixel, so each mesh takes one that knows no more than it
+// needs.
+Shaders::Form Scenery::FormOf(const Item& item) {
+    constexpr auto mask = [](auto... looks) { return ((1u << static_cast<int>(looks)) | ...); };
+    using Engine::Look;
+    if (!item.Material->Kind->IsSolid) return Shaders::Form::Plain;
+    if (item.Bones.Size > 0) return Shaders::Form::Figure;
+    if ((item.Looks & ~mask(Look::Plain, Look::Wet, Look::Cloud)) == 0) return Shaders::Form::Unpainted;
+    if (item.Looks == mask(Look::Ground)) return Shaders::Form::Ground;
+    return Shaders::Form::Plain;
+}
 
 template <class Choose>
 void Scenery::Choose(const Choose& choose) {
@@ -256,10 +290,7 @@ void Scenery::ShowSolids(const Shaders& shaders, Constants& constants, const Dra
     Record(
         constants, call,
         [&](const Item& item, DrawCall& made) {
-            made.Shader =
-                shaders.Get(*item.Material->Kind, item.Material->Kind->IsSolid && item.Bones.Size > 0
-                                                      ? Shaders::Form::Figure
-                                                      : Shaders::Form::Plain);
+            made.Shader = shaders.Get(*item.Material->Kind, FormOf(item));
             if (!item.Material->Kind->IsSolid) made.Hidden = Graphics::Hidden::Nothing;
         },
         true, calls);
@@ -293,9 +324,7 @@ void Scenery::ShowBlended(const Shaders& shaders, Constants& constants, const Dr
         constants, call,
         [&](const Item& item, DrawCall& made) {
             const bool isSolid = item.Material->Kind->IsSolid;
-            made.Shader =
-                shaders.Get(*item.Material->Kind,
-                            isSolid && item.Bones.Size > 0 ? Shaders::Form::Figure : Shaders::Form::Plain);
+            made.Shader = shaders.Get(*item.Material->Kind, FormOf(item));
             if (!isSolid) made.Hidden = Graphics::Hidden::Nothing;
         },
         true, calls);

@@ -57,7 +57,8 @@ private:
         std::uint32_t Count;
         Saying* Material;
         std::uint32_t Thing;
-        std::uint32_t Mesh;  // its number
+        std::uint32_t Mesh;   // its number
+        std::uint32_t Looks;  // a bit for each one that is in there
         std::int32_t Order;
         float Distance;
         Graphics::Block Bones;
@@ -83,6 +84,7 @@ private:
     void AddParts(const Engine::Renderer& renderer, const Engine::Mesh& mesh, const DeviceMesh& onDevice,
                   Item item);
     void SendSheet();
+    static Shaders::Form FormOf(const Item& item);
 
     template <class Choose>
     void Choose(const Choose& choose);

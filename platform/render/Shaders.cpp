@@ -85,9 +85,11 @@ Shaders::Shaders(Graphics::IDevice& device, int taps) {
         const auto make = [&](Form form, std::string_view fragment, const char* more) {
             forms[static_cast<std::size_t>(form)] = Make(device, kind.Vertex, fragment, switches + more);
         };
-        make(Form::Plain, kind.Fragment, "");
+        make(Form::Plain, kind.Fragment, "#define PATTERNS\n#define GROUND\n#define FACE\n");
         if (!kind.IsSolid) continue;
-        make(Form::Figure, kind.Fragment, "#define FIGURE\n");
+        make(Form::Unpainted, kind.Fragment, "");
+        make(Form::Ground, kind.Fragment, "#define GROUND\n");
+        make(Form::Figure, kind.Fragment, "#define FIGURE\n#define PATTERNS\n#define FACE\n");
         make(Form::Shadow, "Shadow.frag", "#define SHADOW\n");
         make(Form::FigureShadow, "Shadow.frag", "#define SHADOW\n#define FIGURE\n");
         make(Form::Outline, "Outline.frag", "#define OUTLINE\n#define FIGURE\n");

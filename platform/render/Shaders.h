@@ -42,8 +42,16 @@ std::span<const ShaderKind> ShaderKinds();
 // The programs on the device. Those for solids come in several forms.
 class Shaders {
 public:
-    enum class Form { Plain, Figure, Shadow, FigureShadow, Outline };
-    static constexpr std::size_t Forms = 5;
+    enum class Form {
+        Plain,
+        Unpainted,  // knows no patterns
+        Ground,     // knows no other one
+        Figure,
+        Shadow,
+        FigureShadow,
+        Outline,
+    };
+    static constexpr std::size_t Forms = 7;
 
     // All of them, so that no frame has to wait for one. `taps`: how often each pixel looks into the shadow
     // map.

@@ -58,6 +58,16 @@ std::vector<DeviceMesh::Bone> FindBones(const Mesh& mesh, const std::vector<std:
     return bones;
 }
 
+std::vector<std::uint32_t> FindLooks(const Mesh& mesh) {
+    std::vector<std::uint32_t> looks;
+    for (const auto [start, count] : mesh.Parts) {
+        std::uint32_t& all = looks.emplace_back(0);
+        for (std::uint32_t i = start; i < start + count; ++i)
+            all |= 1u << (mesh.Vertices[mesh.Triangles[i]].Accent.A & 31);
+    }
+    return looks;
+}
+
 }  // namespace
 
 std::span<const Attribute> VertexAttributes() {
@@ -96,6 +106,7 @@ DeviceMesh& Uploads::Begin(const Mesh& mesh, BoneList bones) {
     made->Number = ++meshes_;
     FindTwins(mesh, bones, made->Twins);
     made->Bones = FindBones(mesh, made->Twins);
+    made->PartLooks = FindLooks(mesh);
     made->Geometry = device_.CreateGeometry({.Attributes = VertexAttributes(),
                                              .BytesPerVertex = sizeof(Vertex),
                                              .Vertices = mesh.Vertices.size(),

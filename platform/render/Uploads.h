@@ -30,6 +30,8 @@ struct DeviceMesh {
     std::vector<Bone> Bones;
     std::vector<std::uint8_t> Twins;  // for each bone of the renderer, the first one that is the same
 
+    std::vector<std::uint32_t> PartLooks;  // for each part, a bit for each Engine::Look in it
+
     // How much is there.
     std::size_t Vertices = 0;
     std::size_t Indices = 0;

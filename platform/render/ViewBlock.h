@@ -12,7 +12,8 @@ using Engine::Vector4;
 
 // What shaders/View.glsl begins with, field by field.
 struct ViewBlock {
-    static constexpr std::size_t MostSpots = 32;
+    static constexpr int SpotSquares = 16;  // along each side
+    static constexpr std::size_t SpotsPerSquare = 8;
 
     Matrix ToScreen;
     Matrix FromScreen;
@@ -27,8 +28,8 @@ struct ViewBlock {
     Vector4 Fog;
     Vector4 FogReach;
     Vector4 Outline;
-    std::array<Vector4, MostSpots> Spots;
-    Vector4 SpotCount;
+    std::array<Vector4, 64> Spots;
+    std::array<std::array<std::uint8_t, SpotsPerSquare>, SpotSquares * SpotSquares> SpotLists{};
 };
 
 }  // namespace Render

@@ -14,6 +14,8 @@ layout(std140) uniform View {
     vec4 fog;           // colour; w: 1 for squared
     vec4 fogReach;      // density, start, 1 / length (0 when not linear)
     vec4 outline;       // colour; w: width in parts of the distance
-    vec4 spots[32];     // who stands where, and how wide
-    vec4 spotCount;
+    // Soft spots below everybody: where somebody stands, and 1 / radius². Each square of 2 m, which comes again after
+    // 32 m, lists up to eight of them, a byte each from 1 on.
+    vec4 spots[64];
+    uvec4 spotSquares[128];
 };

@@ -12,11 +12,8 @@ flat in vec4 vValues;
 flat in float vReceives;
 out vec4 result;
 
+#ifdef FACE
 float Oval(vec2 p, vec2 r) { return (length(p / r) - 1.0) * min(r.x, r.y); }
-float Slab(vec2 p, vec2 h, float r) {
-    vec2 q = abs(p) - h + r;
-    return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - r;
-}
 
 // On the front of the head. p: from its middle, in metres. vValues: eyes open, mouth open, brows up.
 vec3 Face(vec3 skin, vec3 p) {
@@ -50,6 +47,14 @@ vec3 Face(vec3 skin, vec3 p) {
     return c;
 }
 
+#endif
+
+#ifdef GROUND
+float Slab(vec2 p, vec2 h, float r) {
+    vec2 q = abs(p) - h + r;
+    return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - r;
+}
+
 // A path with a green rim, whose paint has run down the sides.
 vec3 Ground(vec3 a, vec3 b, vec3 n) {
     vec3 size = vValues.xyz;
@@ -66,11 +71,17 @@ vec3 Ground(vec3 a, vec3 b, vec3 n) {
     return mix(c, c * vec3(0.80, 0.74, 0.70), Cover(abs(rim - 0.87) - 0.07) * (1.0 - Cover(rim - 0.8)));
 }
 
+#endif
+
 vec3 Paint(vec3 n) {
     vec3 a = vColour.rgb, b = vAccent;
-    if (vLook == LookPlain || vLook == LookWet || vLook == LookCloud || vLook == LookBackdrop) return a;
+#ifdef FACE
     if (vLook == LookFace) return Face(a, vRest - vec3(0.0, 1.37, 0.0));
+#endif
+#ifdef GROUND
     if (vLook == LookGround) return Ground(a, b, n);
+#endif
+#ifdef PATTERNS
     if (vLook == LookStripes)
         return mix(a, b, Cover(abs(fract((vRest.x + vRest.y + vRest.z) / 1.1) - 0.5) * 1.1 - 0.27));
     if (vLook == LookArrows) {
@@ -88,15 +99,22 @@ vec3 Paint(vec3 n) {
         a = mix(a, b, Cover(0.035 - abs(fract(vRest.y / 1.2) - 0.5)));
         return a * mix(vec3(0.62, 0.68, 0.80), vec3(1.0), smoothstep(-vValues.y, vValues.y, vRest.y));
     }
+#endif
     return a;
 }
 
-// A soft spot under everybody, even in the air: it shows where one will land.
+// A soft spot below everybody, even in the air: it shows where one will land.
 float Spots() {
+    ivec2 square = ivec2(floor(vWorld.xz * 0.5)) & 15;
+    int place = square.y * 16 + square.x;
+    uvec4 pair = spotSquares[place >> 1];
+    uvec2 list = (place & 1) == 0 ? pair.xy : pair.zw;
     float open = 1.0;
-    for (int i = 0; i < int(spotCount.x); ++i) {
-        vec3 f = spots[i].xyz - vWorld;
-        if (f.y > -0.3) open *= 1.0 - 0.55 * exp(-dot(f.xz, f.xz) / (spots[i].w * spots[i].w)) / (1.0 + 0.5 * f.y);
+    while (list.x != 0u) {
+        vec4 spot = spots[(list.x & 255u) - 1u];
+        vec3 f = spot.xyz - vWorld;
+        if (f.y > -0.3) open *= 1.0 - 0.55 * exp(-dot(f.xz, f.xz) * spot.w) / (1.0 + 0.5 * f.y);
+        list = uvec2(list.x >> 8 | list.y << 24, list.y >> 8);
     }
     return open;
 }
@@ -105,8 +123,10 @@ void main() {
     vec3 n = normalize(vNormal), v = normalize(eye.xyz - vWorld);
     vec3 base = Paint(n) * tint.rgb;
     float open = vColour.a, gloss = vLook == LookWet ? 1.2 : vLook == LookGround ? 0.10 : 0.35;
+#if defined(GROUND) || defined(PATTERNS) && !defined(FIGURE)
     if (n.y > 0.5 && (vLook == LookGround || vLook == LookArrows || vLook == LookBackdrop || vLook == LookBoards))
         open *= Spots();
+#endif
     float facing = dot(n, sun.xyz);
     float lit = mix(1.0, Sunlight(vWorld, n), vReceives) * smoothstep(-0.45, 0.65, facing);
     if (vLook == LookBackdrop) {
