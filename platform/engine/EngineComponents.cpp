@@ -1,5 +1,6 @@
 #include <array>
 
+#include "platform/engine/animation/Animator.h"
 #include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/sound/AudioListener.h"
 #include "platform/engine/sound/AudioSource.h"
@@ -10,6 +11,7 @@ namespace Engine {
 
 std::span<const ComponentKind> EngineComponents() {
     static const std::array kinds = {
+        ComponentKind::Of<Animator>("Animator"),
         ComponentKind::Of<Camera>("Camera"),
         ComponentKind::Of<MeshRenderer>("MeshRenderer"),
         ComponentKind::Of<FigureRenderer>("FigureRenderer"),

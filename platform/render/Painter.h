@@ -64,7 +64,7 @@ private:
     const Engine::Overlay* overlay_ = nullptr;
     std::vector<const Engine::Camera*> cameras_;
     Engine::Sheet strokes_;
-    const Engine::Subscription draw_;
+    const Varnis::Subscription draw_;
 };
 
 }  // namespace Render

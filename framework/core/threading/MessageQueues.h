@@ -4,9 +4,9 @@
 #include <exception>
 #include <utility>
 
-#include "framework/core/base/Event.h"
 #include "framework/core/pool/CollectionPool.h"
 #include "framework/core/threading/DrainQueue.h"
+#include "framework/events/Event.h"
 
 // Two queues that bring items from any thread to one owner, who works on them in each update. Both take their
 // scratch lists from the owner's pool, so ProcessMessages belongs to the owner's thread. The pool outlives

@@ -52,7 +52,9 @@ public:
     }
 
 protected:
+    // Around each field, and around each item of a list.
     virtual void Begin(std::string_view) {}
+    virtual void BeginItem(std::size_t) {}
     virtual void End() {}
 
     virtual void Value(bool& value) = 0;
@@ -86,7 +88,9 @@ private:
         if (count < list.size()) list.resize(count);
         for (std::size_t i = 0; i < count; ++i) {
             if (i == list.size()) list.emplace_back();
+            BeginItem(i);
             Visit(list[i]);
+            End();
         }
     }
     template <class T, std::size_t Size>

@@ -130,9 +130,9 @@ private:
     ObjectCopier copier_;
     bool hasDestroyed_ = false;
     bool isEnding_ = false;
-    const Subscription update_;
-    const Subscription lateUpdate_;
-    const Subscription endOfFrame_;
+    const Varnis::Subscription update_;
+    const Varnis::Subscription lateUpdate_;
+    const Varnis::Subscription endOfFrame_;
 };
 
 }  // namespace Engine

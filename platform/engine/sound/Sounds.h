@@ -73,7 +73,7 @@ private:
     std::optional<double> pausedAt_;
     double pausedSeconds_ = 0;
     double lastUpdate_ = 0;
-    const Subscription endOfFrame_;
+    const Varnis::Subscription endOfFrame_;
 };
 
 }  // namespace Engine

@@ -3,7 +3,7 @@
 #include <mutex>
 #include <utility>
 
-#include "framework/core/base/Event.h"
+#include "framework/events/Event.h"
 
 namespace Varnis {
 
@@ -12,17 +12,21 @@ template <class... Args>
 class SharedEvent {
 public:
     void Add(Listener<Args...> listener) {
-        const std::scoped_lock lock(lock_);
-        event_.Add(std::move(listener));
+        Change([&](auto& event) { event.Add(std::move(listener)); });
     }
     template <auto Method, class Owner>
     void Add(Owner* owner) {
         Add(Listener<Args...>::template Of<Method>(owner));
     }
 
+    [[nodiscard]] Subscription Subscribe(Listener<Args...> listener) {
+        Subscription subscription;
+        Add(std::move(listener).OwnedBy(subscription));
+        return subscription;
+    }
+
     void Remove(const Listener<Args...>& listener) {
-        const std::scoped_lock lock(lock_);
-        event_.Remove(listener);
+        Change([&](auto& event) { event.Remove(listener); });
     }
     template <auto Method, class Owner>
     void Remove(Owner* owner) {
@@ -30,8 +34,7 @@ public:
     }
 
     void Clear() {
-        const std::scoped_lock lock(lock_);
-        event_.Clear();
+        Change([](auto& event) { event.Clear(); });
     }
 
     bool IsEmpty() const { return Snapshot().IsEmpty(); }
@@ -45,6 +48,16 @@ private:
     Event<Args...> Snapshot() const {
         const std::scoped_lock lock(lock_);
         return event_;
+    }
+
+    template <class F>
+    void Change(const F& change) {
+        // A share of the present list makes the event change a copy, since other threads may be going through
+        // this one. It ends after the lock, for what is freed with it may come back here.
+        Event<Args...> former;
+        const std::scoped_lock lock(lock_);
+        former = event_;
+        change(event_);
     }
 
     mutable std::mutex lock_;

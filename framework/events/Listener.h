@@ -1,13 +1,11 @@
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 #include <functional>
 #include <memory>
 #include <type_traits>
 #include <typeinfo>
 #include <utility>
-#include <vector>
 
 namespace Varnis {
 
@@ -24,6 +22,25 @@ protected:
     ~ListenerOwner() = default;
 
 private:
+    std::shared_ptr<const void> alive_;
+};
+
+// Owns a single callback. Reset or destroyed, it silences the callback at once, also during a call, and frees
+// what that has captured. An object keeps it as a member and so never hears anything after its end. It may
+// outlive the event.
+class Subscription {
+public:
+    Subscription() = default;
+    Subscription(std::nullptr_t) {}
+    Subscription(Subscription&&) = default;
+    Subscription& operator=(Subscription&&) = default;
+
+private:
+    template <class... Args>
+    friend class Listener;
+
+    std::shared_ptr<const void> callback_;
+    // Not the same, since a running callback stays in memory until it returns.
     std::shared_ptr<const void> alive_;
 };
 
@@ -53,16 +70,22 @@ public:
         listener.target_->object = static_cast<const ListenerOwner*>(owner);
         listener.target_->method = &methodTag<Method>;
         listener.target_->declaringType = &typeid(Owner);
-        listener.target_->owned = true;
-        listener.target_->alive = owner->Alive();
-        return listener;
+        return std::move(listener).OwnedBy(*owner);
     }
 
     // The same callback, silent as soon as `owner` is gone.
-    Listener OwnedBy(const ListenerOwner& owner) && {
-        target_->owned = true;
-        target_->alive = owner.Alive();
-        return std::move(*this);
+    Listener OwnedBy(const ListenerOwner& owner) && { return std::move(*this).SilentAfter(owner.Alive()); }
+
+    // The same callback, owned by `subscription` alone from now on. Event::Subscribe does this.
+    Listener OwnedBy(Subscription& subscription) && {
+        const std::shared_ptr<const Target> target = std::move(target_);
+        const auto alive = std::make_shared<char>();
+        subscription.callback_ = target;
+        subscription.alive_ = alive;
+        return Listener([callback = std::weak_ptr(target)](Args... args) {
+                   if (const auto held = callback.lock()) held->call(std::forward<Args>(args)...);
+               })
+            .SilentAfter(alive);
     }
 
     // The class of the method or function object; void for null.
@@ -107,65 +130,13 @@ private:
     template <auto Method>
     static constexpr char methodTag = 0;
 
+    Listener SilentAfter(std::weak_ptr<const void> alive) && {
+        target_->owned = true;
+        target_->alive = std::move(alive);
+        return std::move(*this);
+    }
+
     std::shared_ptr<Target> target_;
-};
-
-// Calls its listeners in the order in which they were added. A call runs over the listeners of its beginning:
-// one added meanwhile waits for the next call, one removed meanwhile is still called. Takes no lock, so
-// owners attach their listeners before other threads can raise the event.
-template <class... Args>
-class Event {
-public:
-    // The same listener may be added twice and is then called twice.
-    void Add(Listener<Args...> listener) {
-        if (!listener) return;
-        auto changed = std::make_shared<std::vector<Listener<Args...>>>();
-        if (listeners_) {
-            changed->reserve(listeners_->size() + 1);
-            std::copy_if(listeners_->begin(), listeners_->end(), std::back_inserter(*changed),
-                         [](const auto& present) { return present.IsAlive(); });
-        }
-        changed->push_back(std::move(listener));
-        listeners_ = std::move(changed);
-    }
-
-    template <auto Method, class Owner>
-    void Add(Owner* owner) {
-        Add(Listener<Args...>::template Of<Method>(owner));
-    }
-
-    // Removes the listener added last among equal ones; nothing when there is none.
-    void Remove(const Listener<Args...>& listener) {
-        if (!listeners_) return;
-        const auto found = std::find(listeners_->rbegin(), listeners_->rend(), listener);
-        if (found == listeners_->rend()) return;
-        auto changed = std::make_shared<std::vector<Listener<Args...>>>(*listeners_);
-        changed->erase(changed->begin() + (listeners_->rend() - found - 1));
-        listeners_ = std::move(changed);
-    }
-
-    template <auto Method, class Owner>
-    void Remove(Owner* owner) {
-        Remove(Listener<Args...>::template Of<Method>(owner));
-    }
-
-    void Clear() noexcept { listeners_ = nullptr; }
-
-    bool IsEmpty() const noexcept {
-        return !listeners_ || std::none_of(listeners_->begin(), listeners_->end(),
-                                           [](const auto& listener) { return listener.IsAlive(); });
-    }
-
-    // A listener that throws ends the call; its error reaches the caller.
-    template <class... Given>
-    void operator()(Given&&... args) const {
-        const auto snapshot = listeners_;
-        if (!snapshot) return;
-        for (const auto& listener : *snapshot) listener(args...);
-    }
-
-private:
-    std::shared_ptr<const std::vector<Listener<Args...>>> listeners_;
 };
 
 }  // namespace Varnis
