@@ -29,8 +29,11 @@ Sight SightOf(const Camera& camera, double seconds) {
     const Engine::Transform& place = camera.Object().Transform();
     const float reach = std::min(camera.ShadowReach, camera.FarDistance * 0.6f);
     const float ahead = std::min(camera.ShadowDistance, camera.FarDistance * 0.5f);
+    // A picture without a sky is one of something alone.
+    const bool isStudio = camera.Target && camera.Clears != Camera::Clear::Sky;
     return {.Eye = place.Position(),
             .ToScreen = camera.View() * camera.Projection(),
+            .Studio = isStudio ? std::optional(place.Rotation()) : std::nullopt,
             // Waves and arrows go on smoothly for hours.
             .Seconds = static_cast<float>(std::fmod(seconds, 7200)),
             .OutlineWidth = camera.IsOrthographic ? -OutlineWidth * 2 * camera.HalfHeight

@@ -68,6 +68,7 @@ void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& si
     sight_ = sight;
     seen_ = Frustum(sight.ToScreen);
     lit_ = Frustum(light);
+    isMirrored_ = sight.ToScreen.Determinant() < 0;
     things_.clear();
     items_.clear();
     figures_.clear();
@@ -255,7 +256,7 @@ void Scenery::Record(Constants& constants, const DrawCall& call, const Finish& f
             constants.Add(things_[chosen_[end++]->Thing]);
         made.Instances = static_cast<std::uint32_t>(end - first);
         finish(item, made);
-        if (item.IsMirrored && made.Hidden != Graphics::Hidden::Nothing)
+        if (item.IsMirrored != (isMirrored_ && !made.IsSunk) && made.Hidden != Graphics::Hidden::Nothing)
             made.Hidden =
                 made.Hidden == Graphics::Hidden::Backs ? Graphics::Hidden::Fronts : Graphics::Hidden::Backs;
         first = end;

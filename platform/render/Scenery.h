@@ -101,6 +101,7 @@ private:
     Sight sight_;
     Frustum seen_{Matrix::Identity};
     Frustum lit_{Matrix::Identity};
+    bool isMirrored_ = false;  // one looks as into a mirror
     std::vector<Thing> things_;
     std::vector<Item> items_;
     std::vector<Figure> figures_;

@@ -148,6 +148,14 @@ void Texture::ReadBack() {
     bytes_.assign(Graphics::BytesOf(format_, width_, height_), std::byte{0});
     if (IPainter* const painter = Application::Current().Painter(); painter && !isDiscarded_)
         painter->Read(*this, bytes_);
+    // Whoever reads it wants the colours themselves, not multiplied by their alpha as they were mixed.
+    for (std::size_t i = 0; i < bytes_.size(); i += 4) {
+        const int alpha = std::to_integer<int>(bytes_[i + 3]);
+        if (alpha == 0 || alpha == 255) continue;
+        for (std::size_t part = i; part < i + 3; ++part)
+            bytes_[part] = static_cast<std::byte>(
+                std::min(255, (std::to_integer<int>(bytes_[part]) * 255 + alpha / 2) / alpha));
+    }
 }
 
 void Texture::Describe(Fields& fields) {

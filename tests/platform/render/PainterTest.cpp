@@ -107,8 +107,21 @@ TEST_F(PictureTest, TargetsBeginTransparentAndKeepTheRightAlpha) {
     camera->Render();
     const Colour seen = At(*camera, {0, 0, -1});
     EXPECT_NEAR(seen.A, 128, 2);
-    EXPECT_LE(seen.R, 130);  // multiplied by its alpha
+    EXPECT_GT(seen.R, 200);
     EXPECT_EQ(At(*camera, {2, 0, -1}), (Colour{0, 0, 0, 0}));
+
+    // Over a picture, it lets half of that through.
+    Overlay overlay;
+    overlay.Points = {{{0, 0}, {0.5f, 0.5f}, {}}, {{90, 0}, {0.5f, 0.5f}, {}}, {{0, 90}, {0.5f, 0.5f}, {}}};
+    overlay.Triangles = {0, 1, 2};
+    overlay.Layers = {{.Count = 3, .Picture = Texture::Create(1, 1, PixelFormat::Alpha8, {std::byte{255}})},
+                      {.Count = 3, .Picture = camera->Target, .Mix = Overlay::Mix::Premultiplied}};
+    for (Overlay::Point& point : overlay.Points) point.Colour = {255, 255, 255, 255};
+    painter.SetOverlay(&overlay);
+    Frame();
+    const auto picture = painter.TakePicture();
+    EXPECT_GT(picture->Pixel(10, picture->Height() - 10).R, 225);
+    painter.SetOverlay(nullptr);
 
     // Only a discarded target forgets what was there.
     box->Object().SetActive(false);
