@@ -167,8 +167,9 @@ void MPQDriver::connect_url(const MPQUpdater& updater, std::string_view key, std
 }
 
 std::string MPQDriver::DownloadString(const std::string& url) {
-    const auto client = MakeRef<Http::WebClient>(Http::Url(url));
-    client->Request.Referer = url;
+    const Http::Url address(url);
+    const auto client = MakeRef<Http::WebClient>(address);
+    client->Request.Referer = address.ToString();
     Connect(client);
     return ReplaceInvalidUtf8(AsText(client->Response->ReadContentToEnd()));
 }

@@ -11,7 +11,10 @@ namespace Engine {
 // names.
 enum class Look : std::uint8_t {
     Plain,
-    Face,     // eyes, brows, cheeks and mouth on the front of a head; accent is the colour of the eyes
+    // Eyes, brows, cheeks and mouth on the front of a head; accent is the colour of the eyes. The place of
+    // the fourth bone tells how far eyes and mouth are open and the brows are up (a mouth below 0 is sad).
+    // The two texture coordinates are what this head adds to that, and how much larger its eyes are.
+    Face,
     Ground,   // a path of accent with a rim of paint where one can fall
     Stripes,  // slanted
     Arrows,   // that run forward
@@ -23,10 +26,11 @@ enum class Look : std::uint8_t {
     Boards,  // with joints
     Piles,   // boards that stand in the water, darker below
     Backdrop,
+    Skin,  // plain; Mesh::Join gives it the colour of the face that it is joined with
 };
 
-inline constexpr std::array<std::string_view, 13> LookNames = {
-    "Plain",   "Face",  "Ground", "Stripes", "Arrows", "Rings",   "Wet",
-    "Squares", "Hoops", "Cloud",  "Boards",  "Piles",  "Backdrop"};
+inline constexpr std::array<std::string_view, 14> LookNames = {
+    "Plain",   "Face",  "Ground", "Stripes", "Arrows", "Rings",    "Wet",
+    "Squares", "Hoops", "Cloud",  "Boards",  "Piles",  "Backdrop", "Skin"};
 
 }  // namespace Engine
