@@ -1,7 +1,9 @@
+#include <algorithm>
 #include <csignal>
 #include <cstdlib>
 #include <future>
 #include <map>
+#include <mutex>
 #include <random>
 #include <sstream>
 #include <unistd.h>
@@ -172,23 +174,32 @@ private:
         const std::size_t range = request.Head.find("bytes=");
         if (range != std::string::npos) begin = std::atoll(&request.Head[range + 6]);
         EXPECT_EQ(begin, SavedLength(key)) << key;
+        const std::scoped_lock lock(lock_);
         downloads_.push_back({key, begin});
     }
 
-    // Only the last download of a process may be cut off.
+    // Only the last download of a process may be cut off. The server may note it when the next process runs,
+    // which then goes on with the same file.
     void CountDownloads() {
-        for (const Download& download : downloads_) {
-            std::int64_t end = static_cast<std::int64_t>(fs::file_size(folder_ / "server" / download.Key));
-            if (&download == &downloads_.back() && fs::exists(folder_ / "save" / download.Key))
-                end = SavedLength(download.Key);
-            receivedBytes_ += end - download.Begin;
+        const std::scoped_lock lock(lock_);
+        for (auto download = downloads_.begin(); download != downloads_.end(); ++download) {
+            const auto next = std::find_if(download + 1, downloads_.end(),
+                                           [&](const Download& other) { return other.Key == download->Key; });
+            std::int64_t end = static_cast<std::int64_t>(fs::file_size(folder_ / "server" / download->Key));
+            if (next != downloads_.end()) {
+                end = next->Begin;
+            } else if (download + 1 == downloads_.end() && fs::exists(folder_ / "save" / download->Key)) {
+                end = SavedLength(download->Key);
+            }
+            receivedBytes_ += end - download->Begin;
         }
         downloads_.clear();
     }
 
     std::mt19937 random_{1};
     int release_ = 0;
-    std::vector<Download> downloads_;
+    std::mutex lock_;
+    std::vector<Download> downloads_;  // under the lock
     std::int64_t receivedBytes_ = 0;
     Http::HttpServer server_{
         {.Folder = folder_ / "server", .OnRequest = [this](const auto& request) { Note(request); }}};
