@@ -60,6 +60,7 @@ void Stage::Draw(const Order& order) {
     Sight sight = order.Sight;
     if (!shadowMap_) sight.ShadowReach = 0;
     const Matrix light = sight.Light(surroundings);
+    uploads_.Begin();
     materials_.Begin(surroundings.Values);
     scenery_.Find(application_.Scenes(), order.Choice, sight, light);
 

@@ -133,27 +133,31 @@ TEST_F(PictureTest, TargetsBeginTransparentAndKeepTheRightAlpha) {
 }
 
 TEST_F(PictureTest, FiguresBendWithTheirBones) {
-    // The second bone is the first one again, as merged figures have it.
+    // The left half follows the second bone. Merged figures name the same bone several times.
     const auto mesh = MakeBox({0.5f, 0.5f, 0.5f}, Red);
-    for (std::size_t i = 0; i < mesh->Vertices.size(); ++i) mesh->Vertices[i].Bones[0] = i < 12 ? 0 : 1;
-    mesh->BindPoses = {Matrix::Identity, Matrix::Identity, Matrix::Identity};
-    const auto figure = application.Scenes().Create("figure")->AddComponent<FigureRenderer>();
-    const auto arm = application.Scenes().Create("arm", figure->Object());
-    const auto other = application.Scenes().Create("other", figure->Object());
-    figure->Mesh = mesh;
-    figure->SetMaterials({std::make_shared<Material>()});
-    figure->Bones = {arm, arm, other};
+    for (Vertex& vertex : mesh->Vertices) vertex.Bones[0] = vertex.Place.X < 0 ? 1 : 0;
+    mesh->BindPoses = {Matrix::Identity, Matrix::Identity};
+    const auto addFigure = [&](float height, bool hasTwins) {
+        const auto figure = application.Scenes().Create("figure")->AddComponent<FigureRenderer>();
+        const auto first = application.Scenes().Create("first", figure->Object());
+        const auto second = application.Scenes().Create("second", figure->Object());
+        figure->Object().Transform().SetLocalPosition({0, height, 0});
+        first->Transform().SetLocalPosition({1, 0, 0});
+        figure->Mesh = mesh;
+        figure->SetMaterials({std::make_shared<Material>()});
+        figure->Bones = {first, hasTwins ? first : second};
+    };
+    addFigure(1, true);
+    addFigure(-1, false);
     const auto camera = AddCamera({0, 0, -6}, {});
     camera->Clears = Camera::Clear::Colour;
-    arm->Transform().SetLocalPosition({0.7f, 0, 0});
-    Frame();
-    EXPECT_GT(At(*camera, {1, 0, -0.5f}).R, 200);
-    EXPECT_EQ(At(*camera, {-0.3f, 0, -0.5f}).R, 0);
-
-    // Two bones that only stood in the same place at rest part again.
-    figure->Bones[1] = other;
-    Frame();
-    EXPECT_GT(At(*camera, {-0.3f, 0, -0.5f}).R, 200);
+    for (int frame = 0; frame < 2; ++frame) {
+        Frame();
+        EXPECT_GT(At(*camera, {1, 1, -0.5f}).R, 200);
+        EXPECT_EQ(At(*camera, {0, 1, -0.5f}).R, 0);
+        EXPECT_GT(At(*camera, {1, -1, -0.5f}).R, 200);
+        EXPECT_GT(At(*camera, {0, -1, -0.5f}).R, 200);  // stretched from one bone to the other
+    }
 }
 
 TEST_F(PictureTest, CamerasDrawInTheOrderOfTheirDepth) {
@@ -222,6 +226,17 @@ TEST_F(PictureTest, DrawsStrokesAndCopiesPictures) {
     EXPECT_EQ(copy->Pixel(2, 2), (Colour{0, 255, 0, 255}));
     EXPECT_EQ(copy->Pixel(13, 2), (Colour{0, 0, 0, 0}));
     EXPECT_EQ(copy->Pixel(2, 13), (Colour{0, 0, 0, 0}));
+}
+
+TEST_F(PictureTest, ShowsWhatChangedInAPicture) {
+    const auto target = Texture::CreateTarget(4, 4);
+    const auto picture = Texture::Create(4, 4);
+    painter.Copy(*picture, *target);
+    picture->SetPixel(1, 2, {1, 2, 3, 255});
+    painter.Copy(*picture, *target);
+    target->ReadBack();
+    EXPECT_EQ(target->Pixel(1, 2), (Colour{1, 2, 3, 255}));
+    EXPECT_EQ(target->Pixel(2, 1), (Colour{0, 0, 0, 0}));
 }
 
 TEST_F(PictureTest, AFormatThatCannotBeDrawnShowsSquaresAndWarnsOnce) {
