@@ -281,6 +281,20 @@ TEST_F(CountingTest, WhatLooksTheSameIsOneCall) {
     EXPECT_EQ(device->Take().Calls, 0);
 }
 
+TEST_F(CountingTest, WhatIsFarAwayHasFewerTriangles) {
+    application.Quality() = Quality::Of(0);
+    const auto camera = AddCamera({0, 0, -20}, {});
+    const auto box = Add(MakeBox({1, 1, 1}, Red), {});
+    const auto far = MakeBox({1, 1, 1}, Red);
+    far->Parts.front().Count = 6;
+    box->FarMesh = far;
+    Frame();
+    EXPECT_EQ(device->Take().Triangles, 2 + 1);  // the sky is one
+    application.Quality().FineUpTo = 30;
+    Frame();
+    EXPECT_EQ(device->Take().Triangles, 12 + 1);
+}
+
 TEST_F(CountingTest, LargeThingsCanBePreparedInParts) {
     const auto picture = Texture::Create(1024, 1024);
     int parts = 1;
