@@ -226,6 +226,11 @@ TEST_F(PictureTest, DrawsStrokesAndCopiesPictures) {
     EXPECT_EQ(copy->Pixel(2, 2), (Colour{0, 255, 0, 255}));
     EXPECT_EQ(copy->Pixel(13, 2), (Colour{0, 0, 0, 0}));
     EXPECT_EQ(copy->Pixel(2, 13), (Colour{0, 0, 0, 0}));
+
+    const auto end = application.Loop().On(
+        Phase::EndOfFrame, [&] { painter.Draw(Strokes::Quads, quad, material, Matrix::Identity, nullptr); });
+    Frame();
+    EXPECT_EQ(painter.TakePicture()->Pixel(5, 5), (Colour{0, 255, 0, 255}));
 }
 
 TEST_F(PictureTest, ShowsWhatChangedInAPicture) {
