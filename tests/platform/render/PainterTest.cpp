@@ -73,6 +73,22 @@ TEST(ShadersTest, FitDesktopsAndPhones) {
     }
 }
 
+TEST_F(PainterTest, PhonesShowTheSameAsDesktops) {
+    Add(MakeBox({20, 1, 20}, Cream, Look::Ground), {0, -1, 0})->Values = {20, 1, 20, 0};
+    Add(MakeBox({1, 1, 1}, Red), {0, 1, 5});
+    const auto camera = AddCamera({0, 4, -4}, {0, 1, 5});
+    std::vector<std::vector<std::byte>> pictures;
+    for (const auto kind : {OpenGl::Offscreen::Kind::Desktop, OpenGl::Offscreen::Kind::Phone}) {
+        const OpenGl::Offscreen context(kind);
+        const Painter painter(OpenGl::MakeDevice(), Painter::Screen::Memory);
+        Frame();
+        camera->Target->ReadBack();
+        pictures.emplace_back(camera->Target->Bytes().begin(), camera->Target->Bytes().end());
+    }
+    EXPECT_GT(std::set(pictures[0].begin(), pictures[0].end()).size(), 50);
+    EXPECT_EQ(pictures[0], pictures[1]);
+}
+
 TEST_F(PictureTest, ShowsLightShadeFogAndWhatIsBehindGlass) {
     Add(MakeBox({100, 1, 100}, Cream, Look::Ground), {0, -1, 0})->Values = {100, 1, 100, 0};
     Add(MakeBox({1, 1, 1}, Red), {0, 1, 10});
