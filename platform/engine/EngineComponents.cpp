@@ -11,12 +11,9 @@ namespace Engine {
 
 std::span<const ComponentKind> EngineComponents() {
     static const std::array kinds = {
-        ComponentKind::Of<Animator>("Animator"),
-        ComponentKind::Of<Camera>("Camera"),
-        ComponentKind::Of<MeshRenderer>("MeshRenderer"),
-        ComponentKind::Of<FigureRenderer>("FigureRenderer"),
-        ComponentKind::Of<AudioSource>("AudioSource"),
-        ComponentKind::Of<AudioListener>("AudioListener"),
+        ComponentKind::Of<Animator>("Animator"),         ComponentKind::Of<Camera>("Camera"),
+        ComponentKind::Of<MeshRenderer>("MeshRenderer"), ComponentKind::Of<FigureRenderer>("FigureRenderer"),
+        ComponentKind::Of<AudioSource>("AudioSource"),   ComponentKind::Of<AudioListener>("AudioListener"),
     };
     return kinds;
 }
