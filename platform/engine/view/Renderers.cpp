@@ -53,6 +53,7 @@ BoundingBox MeshRenderer::Bounds() const {
 void MeshRenderer::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("mesh", Mesh);
+    fields("farMesh", FarMesh);
 }
 
 // Arms and legs reach no further than the mesh is wide, nor does a jump within a clip.
@@ -67,6 +68,7 @@ BoundingBox FigureRenderer::Bounds() const {
 void FigureRenderer::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("mesh", Mesh);
+    fields("farMesh", FarMesh);
     fields("bones", Bones);
 }
 
