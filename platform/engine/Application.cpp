@@ -44,6 +44,7 @@ Application::Application(Settings settings)
                                                     : settings_.persistentData / "preferences.txt",
                    log_),
       scenes_(loop_, log_),
+      bundles_(scenes_, log_),
       sounds_(loop_, settings_.speakers) {
     if (current != nullptr) throw std::logic_error("There is an application already");
     current = this;

@@ -11,6 +11,7 @@
 #include "platform/engine/JavaSide.h"
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
+#include "platform/engine/bundles/Bundles.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/sound/Sounds.h"
 #include "platform/engine/view/IPainter.h"
@@ -59,6 +60,7 @@ public:
     FrameLoop& Loop() noexcept { return loop_; }
     const FrameLoop& Loop() const noexcept { return loop_; }
     Engine::Scenes& Scenes() noexcept { return scenes_; }
+    Engine::Bundles& Bundles() noexcept { return bundles_; }
     Engine::Sounds& Sounds() noexcept { return sounds_; }
     Engine::Log& Log() noexcept { return log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
@@ -99,6 +101,7 @@ private:
     FrameLoop loop_;
     Engine::Preferences preferences_;
     Engine::Scenes scenes_;
+    Engine::Bundles bundles_;
     Engine::Sounds sounds_;
     IPainter* painter_ = nullptr;
 };

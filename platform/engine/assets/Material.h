@@ -34,6 +34,7 @@ public:
         std::string Name;
         Engine::Material::Value Value;
         friend bool operator==(const Entry&, const Entry&) = default;
+        void Describe(Fields& fields);
     };
 
     void SetNumber(std::string_view name, float value) { SetVector(name, {value, 0, 0, 0}); }
@@ -53,6 +54,8 @@ public:
 
     // Whether both draw the same, whatever their names.
     bool SaysTheSameAs(const Material& other) const;
+
+    void Describe(Fields& fields) override;
 
 private:
     void Set(std::string_view name, Value value);

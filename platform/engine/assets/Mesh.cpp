@@ -4,6 +4,8 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "platform/engine/scene/Fields.h"
+
 namespace Engine {
 
 void Mesh::CalculateBounds() {
@@ -31,6 +33,16 @@ void Mesh::Check() const {
             require(vertex.Weights[i] == 0 || vertex.Bones[i] < BindPoses.size(),
                     "a vertex without its bone");
     }
+}
+
+void Mesh::Describe(Fields& fields) {
+    fields.Block("vertices", Vertices);
+    fields.Block("triangles", Triangles);
+    fields.Block("parts", Parts);
+    fields("bindPoses", BindPoses);
+    fields("min", Bounds.Min);
+    fields("max", Bounds.Max);
+    Check();
 }
 
 std::shared_ptr<Mesh> Mesh::Join(std::span<const Piece> pieces, Joined joined, Places places) {

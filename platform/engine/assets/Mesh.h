@@ -54,6 +54,7 @@ public:
 
     // std::invalid_argument, with the reason, when an index, part, bone or number cannot be right.
     void Check() const;
+    void Describe(Fields& fields) override;
 
     struct Piece {
         std::shared_ptr<const Mesh> Source;

@@ -1,0 +1,37 @@
+#include "platform/engine/bundles/BundleAssembly.h"
+
+namespace Engine {
+
+BundleAssembly::BundleAssembly(BundleContents contents, Scenes& scenes, Log& log)
+    : bundle_(new Engine::Bundle(std::move(contents))), scenes_(scenes) {
+    for (const std::string& name : bundle_->contents_.Components) {
+        const ComponentKind* const kind = scenes.Kinds().Find(name);
+        kinds_.push_back(kind ? std::optional(*kind) : std::nullopt);
+        if (!kind) log.Error("The bundle " + bundle_->Name() + " goes without its components " + name);
+    }
+}
+
+bool BundleAssembly::Step() {
+    std::vector<BundleContents::Tree>& trees = bundle_->contents_.Trees;
+    if (tree_ == trees.size()) {
+        RegisterScenes();
+        return false;
+    }
+    if (!builder_) builder_.emplace(bundle_->contents_, tree_, kinds_, scenes_);
+    if (!builder_->Step()) {
+        builder_.reset();
+        trees[tree_++].Bytes = {};
+    }
+    return true;
+}
+
+void BundleAssembly::RegisterScenes() {
+    bundle_->contents_.Trees.clear();
+    for (const BundleContents::Item& item : bundle_->Items()) {
+        if (const auto scene = std::dynamic_pointer_cast<SceneTemplate>(item.Asset))
+            bundle_->scenes_.push_back(scenes_.Register(
+                scene->Name(), [scene](Scenes& scenes) { scenes.CopyChildren(*scene->Root()); }));
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/engine/AsyncOperation.h"
+#include "platform/engine/bundles/Bundle.h"
+#include "platform/engine/scene/Scenes.h"
+
+namespace Engine {
+
+class Log;
+
+// Loads bundles, which a BundleWriter has made. Main thread only.
+//
+// An asset can use others that lie in another bundle. They are there while that one is loaded as well, in
+// whatever order both come; until then such a reference is null.
+class Bundles {
+public:
+    Bundles(Scenes& scenes, Log& log);
+
+    // Everything at once. std::invalid_argument, with the reason, for a broken bundle; what `bytes` throws
+    // comes through.
+    std::shared_ptr<Bundle> Load(IByteSource& bytes);
+    std::shared_ptr<Bundle> Load(IByteSource&& bytes) { return Load(bytes); }
+
+    // What assets bundles can hold.
+    AssetKinds& Kinds() noexcept { return kinds_; }
+
+private:
+    std::shared_ptr<Bundle> Finish(const std::shared_ptr<Bundle>& bundle);
+    void FindMissing(Bundle& bundle);
+    // Null when that bundle is not loaded, or has no such asset.
+    std::shared_ptr<Asset> Find(const BundleFormat::OtherAsset& other);
+
+    Scenes& scenes_;
+    Log& log_;
+    AssetKinds kinds_;
+    std::vector<std::weak_ptr<Bundle>> loaded_;
+};
+
+}  // namespace Engine
