@@ -12,9 +12,11 @@
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/bundles/Bundles.h"
+#include "platform/engine/input/Input.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/sound/Sounds.h"
 #include "platform/engine/view/IPainter.h"
+#include "platform/window/IWindow.h"
 
 namespace Engine {
 
@@ -35,6 +37,8 @@ public:
         std::filesystem::path persistentData;
 
         FrameLoop::Settings frames = {};
+        // Null when there is no display: then the game runs in one that nobody sees.
+        std::shared_ptr<::Window::IWindow> window = nullptr;
         // Null when there is no web.
         std::shared_ptr<IWebClient> webClient = nullptr;
         // Null is silence, in which every sound takes its time.
@@ -61,6 +65,9 @@ public:
     const FrameLoop& Loop() const noexcept { return loop_; }
     Engine::Scenes& Scenes() noexcept { return scenes_; }
     Engine::Bundles& Bundles() noexcept { return bundles_; }
+    // What the player does. It changes at the beginning of a frame only.
+    const Engine::Input& Input() const noexcept { return input_; }
+    ::Window::IWindow& Window() const noexcept { return *settings_.window; }
     Engine::Sounds& Sounds() noexcept { return sounds_; }
     Engine::Log& Log() noexcept { return log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
@@ -81,7 +88,10 @@ public:
     std::string FileOf(const std::string& path) const;
 
     // In pixels.
-    Vector2 ScreenSize() const noexcept { return {1920, 1080}; }
+    Vector2 ScreenSize() const {
+        const auto size = settings_.window->Size();
+        return {static_cast<float>(size.X), static_cast<float>(size.Y)};
+    }
     // Draws what cameras see; null when nothing does.
     IPainter* Painter() const noexcept { return painter_; }
     void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
@@ -93,6 +103,8 @@ public:
     void Quit() noexcept { loop_.Stop(); }
 
 private:
+    void ReadInput();
+
     const Settings settings_;
     const std::string dataPath_;
     const std::string packagedDataPath_;
@@ -100,6 +112,10 @@ private:
     Engine::Log log_;
     FrameLoop loop_;
     Engine::Preferences preferences_;
+    Engine::Input input_;
+    int pacedFrameRate_ = 0;
+    const Varnis::Subscription readInput_;
+    const Varnis::Subscription present_;
     Engine::Scenes scenes_;
     Engine::Bundles bundles_;
     Engine::Sounds sounds_;

@@ -1,5 +1,7 @@
 #include <array>
 
+#include "platform/engine/animation/AnimationClip.h"
+#include "platform/engine/animation/AnimatorController.h"
 #include "platform/engine/assets/AssetKinds.h"
 #include "platform/engine/assets/AudioClip.h"
 #include "platform/engine/assets/FontAsset.h"
@@ -13,10 +15,16 @@ namespace Engine {
 
 std::span<const AssetKind> EngineAssets() {
     static const std::array kinds = {
-        AssetKind::Of<AudioClip>("AudioClip"), AssetKind::Of<FontAsset>("Font"),
-        AssetKind::Of<Manifest>("Manifest"),   AssetKind::Of<Material>("Material"),
-        AssetKind::Of<Mesh>("Mesh"),           AssetKind::Of<PlainBytes>("Bytes"),
-        AssetKind::Of<SceneTemplate>("Scene"), AssetKind::Of<Template>("Template"),
+        AssetKind::Of<AnimationClip>("AnimationClip"),
+        AssetKind::Of<AnimatorController>("AnimatorController"),
+        AssetKind::Of<AudioClip>("AudioClip"),
+        AssetKind::Of<FontAsset>("Font"),
+        AssetKind::Of<Manifest>("Manifest"),
+        AssetKind::Of<Material>("Material"),
+        AssetKind::Of<Mesh>("Mesh"),
+        AssetKind::Of<PlainBytes>("Bytes"),
+        AssetKind::Of<SceneTemplate>("Scene"),
+        AssetKind::Of<Template>("Template"),
     };
     return kinds;
 }

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "platform/engine/animation/Animator.h"
 #include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/sound/AudioListener.h"
 #include "platform/engine/sound/AudioSource.h"
@@ -10,11 +11,9 @@ namespace Engine {
 
 std::span<const ComponentKind> EngineComponents() {
     static const std::array kinds = {
-        ComponentKind::Of<Camera>("Camera"),
-        ComponentKind::Of<MeshRenderer>("MeshRenderer"),
-        ComponentKind::Of<FigureRenderer>("FigureRenderer"),
-        ComponentKind::Of<AudioSource>("AudioSource"),
-        ComponentKind::Of<AudioListener>("AudioListener"),
+        ComponentKind::Of<Animator>("Animator"),         ComponentKind::Of<Camera>("Camera"),
+        ComponentKind::Of<MeshRenderer>("MeshRenderer"), ComponentKind::Of<FigureRenderer>("FigureRenderer"),
+        ComponentKind::Of<AudioSource>("AudioSource"),   ComponentKind::Of<AudioListener>("AudioListener"),
     };
     return kinds;
 }

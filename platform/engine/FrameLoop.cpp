@@ -28,6 +28,7 @@ void LoopState::Step(std::chrono::nanoseconds realTime) {
 
     // What begins to wait for the next frame in this one, however early, must not go on in it.
     const std::uint64_t firstWait = waitCount;
+    Run(Phase::Input, waitCount);
     mainThread->RunPosted();
     for (physicsDue += frameTime; physicsDue >= physicsStep && !closed; physicsDue -= physicsStep) {
         Run(Phase::PhysicsStep, waitCount);
@@ -36,6 +37,7 @@ void LoopState::Step(std::chrono::nanoseconds realTime) {
     Run(Phase::LateUpdate, waitCount);
     Run(Phase::Draw, waitCount);
     Run(Phase::EndOfFrame, waitCount);
+    Run(Phase::Present, waitCount);
     stepping = false;
 }
 
@@ -86,8 +88,9 @@ void FrameLoop::Run() {
     Clock::time_point last = Clock::now();
     Clock::time_point due = last;
     while (!state->stopRequested.exchange(false)) {
-        due = std::max(due + std::chrono::nanoseconds(std::chrono::seconds(1)) / state->frameRate,
-                       Clock::now());
+        const std::chrono::nanoseconds frame =
+            std::chrono::nanoseconds(std::chrono::seconds(1)) / state->frameRate;
+        due = std::max(due + (state->drawingWaits ? frame * 3 / 4 : frame), Clock::now());
         std::this_thread::sleep_until(due);
         const Clock::time_point now = Clock::now();
         state->Step(now - last);
@@ -106,6 +109,10 @@ int FrameLoop::FrameRate() const noexcept {
 void FrameLoop::SetFrameRate(int framesPerSecond) {
     if (framesPerSecond < 1) throw std::invalid_argument("The frame rate must be at least 1");
     state_->frameRate = framesPerSecond;
+}
+
+void FrameLoop::SetDrawingWaits(bool drawingWaits) noexcept {
+    state_->drawingWaits = drawingWaits;
 }
 
 std::int64_t FrameLoop::FrameNumber() const noexcept {

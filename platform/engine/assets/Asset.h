@@ -21,9 +21,11 @@ public:
     bool Exists() const noexcept { return exists_; }
     void EndExistence() noexcept { exists_ = false; }
 
-    // Tells all fields that bundles keep, always in the same order (Fields.h). Raises std::invalid_argument
-    // when they do not make a whole. One that is read is known to nobody yet, so this may be on any thread.
+    // Tells all fields that bundles keep, always in the same order (Fields.h). Bundles read on a thread of
+    // their own; nobody else knows the asset by then.
     virtual void Describe(Fields& fields);
+    // std::invalid_argument, with the reason, when the fields do not make a whole. Bundles ask once.
+    virtual void Check() const {}
 
 protected:
     Asset() = default;

@@ -42,7 +42,6 @@ void Mesh::Describe(Fields& fields) {
     fields("bindPoses", BindPoses);
     fields("min", Bounds.Min);
     fields("max", Bounds.Max);
-    Check();
 }
 
 std::shared_ptr<Mesh> Mesh::Join(std::span<const Piece> pieces, Joined joined, Places places) {

@@ -67,6 +67,7 @@ std::uint32_t BundleWriter::NumberOfComponent(std::string_view name) {
 
 void BundleWriter::Write(const std::shared_ptr<const Asset>& asset) {
     numbers_[asset] = 0;
+    asset->Check();
     ByteWriter item;
     item.PutText(KindOf(*asset).Name);
     item.PutText(asset->Name());

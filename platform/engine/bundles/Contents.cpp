@@ -20,6 +20,7 @@ void ReadItem(ByteReader& reader, const AssetKinds& kinds, BundleContents& conte
     } else {
         FieldReader fields(reader, contents, {});
         asset->Describe(fields);
+        asset->Check();
         if (fields.HasMissing()) contents.Missing.push_back({asset, {}, fields.TakeMissing()});
     }
     // Only now, so that none can use itself.

@@ -22,6 +22,7 @@ public:
 
 private:
     void Begin(std::string_view name) override;
+    void BeginItem(std::size_t) override { Begin(name_); }
     void End() override { --depth_; }
 
     void Value(bool& value) override { value = reader_.TakeBool(); }

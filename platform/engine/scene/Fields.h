@@ -75,7 +75,9 @@ protected:
         ~Row() = default;
     };
 
+    // Around each field, and around each item of a list.
     virtual void Begin(std::string_view) {}
+    virtual void BeginItem(std::size_t) {}
     virtual void End() {}
 
     virtual void Value(bool& value) = 0;
@@ -108,7 +110,9 @@ private:
         if (count < list.size()) list.resize(count);
         for (std::size_t i = 0; i < count; ++i) {
             if (i == list.size()) list.emplace_back();
+            BeginItem(i);
             Visit(list[i]);
+            End();
         }
     }
     template <class T, std::size_t Size>

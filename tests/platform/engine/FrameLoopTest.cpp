@@ -164,5 +164,15 @@ TEST(FrameLoop, RunKeepsTheFrameRateUntilStopped) {
     EXPECT_THROW(loop.SetFrameRate(0), std::invalid_argument);
 }
 
+TEST(FrameLoop, RunHoldsFramesBackThatNoDisplayHolds) {
+    FrameLoop loop({.physicsStep = 20ms, .frameRate = 200});
+    loop.SetDrawingWaits(true);
+    const Varnis::Subscription stopping = loop.On(Phase::Update, [&] {
+        if (loop.FrameNumber() == 10) loop.Stop();
+    });
+    loop.Run();
+    EXPECT_GE(loop.RealSeconds(), 10 * 0.75 / 200);
+}
+
 }  // namespace
 }  // namespace Engine

@@ -87,8 +87,8 @@ TEST_F(TransformTest, CamerasFindPointsOnTheScreenAndBack) {
     const auto camera = scenes.Create("camera")->AddComponent<Camera>();
     camera->Object().Transform().SetLocal({0, 0, -10}, Quaternion::Identity, Vector3(1));
     camera->FieldOfView = 90;
-    ExpectNear(camera->WorldToScreen({0, 0, 0}), {960, 540, 10}, 0.01f);
-    ExpectNear(camera->WorldToScreen({0, 10, 0}), {960, 1080, 10}, 0.01f);
+    ExpectNear(camera->WorldToScreen({0, 0, 0}), {640, 360, 10}, 0.01f);
+    ExpectNear(camera->WorldToScreen({0, 10, 0}), {640, 720, 10}, 0.01f);
     EXPECT_LT(camera->WorldToScreen({0, 0, -11}).Z, 0);
     for (const bool isFlat : {false, true}) {
         camera->IsOrthographic = isFlat;
