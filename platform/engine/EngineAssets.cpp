@@ -10,6 +10,7 @@
 #include "platform/engine/assets/Mesh.h"
 #include "platform/engine/assets/PlainBytes.h"
 #include "platform/engine/assets/Template.h"
+#include "platform/engine/assets/Texture.h"
 
 namespace Engine {
 
@@ -25,6 +26,8 @@ std::span<const AssetKind> EngineAssets() {
         AssetKind::Of<PlainBytes>("Bytes"),
         AssetKind::Of<SceneTemplate>("Scene"),
         AssetKind::Of<Template>("Template"),
+        AssetKind{"Texture", typeid(Texture),
+                  []() -> std::shared_ptr<Asset> { return Texture::Create(1, 1); }},
     };
     return kinds;
 }

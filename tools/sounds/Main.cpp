@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "platform/sound/WavFile.h"
+#include "tools/art/SourceFile.h"
 #include "tools/art/sound/Notes.h"
 #include "tools/art/sound/Studio.h"
 
@@ -46,7 +47,7 @@ int main(int count, char** arguments) try {
         std::cerr << "sounds SOURCES FOLDER, such as: tools/run sounds art/sound build/sounds\n";
         return 2;
     }
-    const Art::Score score = Art::ReadScore(Path(arguments[1]));
+    const Art::Score score = Art::ReadScore(Art::SourcesIn(arguments[1]));
     const Path folder = arguments[2];
     std::filesystem::create_directories(folder);
     WriteSounds(score, folder);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/engine/Texture.h"
+#include "platform/engine/assets/Texture.h"
 #include "platform/engine/scene/Fields.h"
 
 namespace Engine {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/engine/assets/Asset.h"
+#include "platform/engine/assets/OnDevice.h"
 #include "platform/engine/scene/Space.h"
 
 namespace Engine {
@@ -56,6 +57,7 @@ public:
     bool SaysTheSameAs(const Material& other) const;
 
     void Describe(Fields& fields) override;
+    OnDevice Device;
 
 private:
     void Set(std::string_view name, Value value);

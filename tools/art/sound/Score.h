@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "tools/art/sound/Options.h"
-#include "tools/art/sound/Place.h"
+#include "tools/art/Place.h"
 
 namespace Art {
 
@@ -70,8 +70,6 @@ struct Score {
 // Reads the files together; one may use what another one has. FormatException with file and line when
 // there is a mistake in them.
 Score ReadScore(std::span<const std::filesystem::path> files);
-// All text files of a folder.
-Score ReadScore(const std::filesystem::path& folder);
 
 // What a track is played on: one of the score's, the piece's own, or `voice` where it "says" something. Null
 // when there is no such instrument.

@@ -193,12 +193,4 @@ Score ReadScore(std::span<const std::filesystem::path> files) {
     return score;
 }
 
-Score ReadScore(const std::filesystem::path& folder) {
-    std::vector<std::filesystem::path> files;
-    for (const auto& entry : std::filesystem::directory_iterator(folder))
-        if (entry.path().extension() == ".txt") files.push_back(entry.path());
-    std::ranges::sort(files);
-    return ReadScore(files);
-}
-
 }  // namespace Art

@@ -3,13 +3,14 @@
 #include "framework/core/threading/ForEachAtOnce.h"
 #include "framework/core/util/TextOrder.h"
 #include "platform/engine/Application.h"
+#include "tools/art/SourceFile.h"
 #include "tools/art/sound/Studio.h"
 
 namespace Art {
 
 Maker SoundBundles() {
     const auto make = [](IOutput& output) {
-        const Score score = ReadScore(std::filesystem::path("art/sound"));
+        const Score score = ReadScore(SourcesIn("art/sound"));
         std::vector<Recording> recordings = Record(score, TakesOf(score));
         const Engine::AssetKinds& kinds = Engine::Application::Current().Bundles().Kinds();
         Varnis::ForEachAtOnce(recordings, [&](const Recording& recording) {
