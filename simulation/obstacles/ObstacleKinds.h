@@ -107,9 +107,9 @@ using List = ObstacleKindList<
 }  // namespace AllObstacles
 
 // Every kind of obstacle, in the order in which they act. A component that is described and stands neither
-// here nor in ObstacleKinds.cpp fails the build. Whoever needs something for each kind derives it:
+// here nor in ObstacleKinds.cpp fails the build. Whoever needs something for each kind derives it, from a
+// template that is specialised for each component, so that a kind without one does not compile:
 //
-//     template <class TComponent> struct LookOf;  // a kind without one does not compile
 //     ObstacleKinds::Visit([&]<class TKind>(TKind) { looks.Add(LookOf<typename TKind::Component>()); });
 using ObstacleKinds = AllObstacles::List;
 

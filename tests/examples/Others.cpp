@@ -6,6 +6,9 @@
 #include "framework/sdk/SimpleSDK.h"
 #include "framework/spatial/space/SpaceDivision.h"
 #include "simulation/model/records/Fields.h"
+#include "simulation/obstacles/ObstacleKinds.h"
+#include "simulation/rules/utilities/CallMemory.h"
+#include "tools/art/solids/Mesher.h"
 
 namespace {
 
@@ -42,6 +45,27 @@ bool IsHit(const Unit& unit);
 void SpaceDivisionExample(float worldWidth, float worldHeight, float x, float y, float r, Unit& unit) {
     using namespace Varnis::Space;
 #include "framework/spatial/space/SpaceDivision.h.example"
+}
+
+template <class TComponent>
+struct LookOf {};
+struct LookList {
+    template <class T>
+    void Add(LookOf<T> look);
+};
+void ObstacleKindsExample(LookList& looks) {
+    using namespace Simulation;
+#include "simulation/obstacles/ObstacleKinds.h.example"
+}
+
+void CallMemoryExample() {
+    using Simulation::CallMemory;
+#include "simulation/rules/utilities/CallMemory.h.example"
+}
+
+void ShapeExample(const Engine::Colour& coral, const Engine::Colour& cream) {
+    using namespace Art;
+#include "tools/art/solids/Shape.h.example"
 }
 
 template <class Record>

@@ -18,6 +18,8 @@
 #include "platform/fonts/Font.h"
 #include "platform/fonts/Lines.h"
 #include "platform/lockstep/events/ViewEvents.h"
+#include "platform/opengl/OpenGlDevice.h"
+#include "platform/render/Painter.h"
 #include "platform/window/ScriptedWindow.h"
 
 namespace {
@@ -88,6 +90,10 @@ struct JumpEvent : Lockstep::EventBase {
 };
 void ViewEventsExample(Lockstep::ViewEvents& events) {
 #include "platform/lockstep/events/ViewEvents.h.example"
+}
+
+void PainterExample(const Engine::Application::Settings& settings) {
+#include "platform/render/Painter.h.example"
 }
 
 void ScriptedWindowExample(Window::ScriptedWindow& window, Engine::Application& application) {
