@@ -13,25 +13,13 @@ BundleAssembly::BundleAssembly(BundleContents contents, Scenes& scenes, Log& log
 
 bool BundleAssembly::Step() {
     std::vector<BundleContents::Tree>& trees = bundle_->contents_.Trees;
-    if (tree_ == trees.size()) {
-        RegisterScenes();
-        return false;
-    }
+    if (tree_ == trees.size()) return false;
     if (!builder_) builder_.emplace(bundle_->contents_, tree_, kinds_, scenes_);
     if (!builder_->Step()) {
         builder_.reset();
         trees[tree_++].Bytes = {};
     }
     return true;
-}
-
-void BundleAssembly::RegisterScenes() {
-    bundle_->contents_.Trees.clear();
-    for (const BundleContents::Item& item : bundle_->Items()) {
-        if (const auto scene = std::dynamic_pointer_cast<SceneTemplate>(item.Asset))
-            bundle_->scenes_.push_back(scenes_.Register(
-                scene->Name(), [scene](Scenes& scenes) { scenes.CopyChildren(*scene->Root()); }));
-    }
 }
 
 }  // namespace Engine

@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-// What is left to do on the main thread once a bundle has been read, in small steps.
+// Makes the objects of a bundle that has been read, in small steps on the main thread.
 class BundleAssembly {
 public:
     BundleAssembly(BundleContents contents, Scenes& scenes, Log& log);
@@ -20,8 +20,6 @@ public:
     const std::shared_ptr<Engine::Bundle>& Bundle() const noexcept { return bundle_; }
 
 private:
-    void RegisterScenes();
-
     const std::shared_ptr<Engine::Bundle> bundle_;
     Scenes& scenes_;
     std::vector<std::optional<ComponentKind>> kinds_;

@@ -1,10 +1,11 @@
 #pragma once
 
+#include <chrono>
 #include <memory>
 #include <vector>
 
-#include "platform/engine/AsyncOperation.h"
 #include "platform/engine/bundles/Bundle.h"
+#include "platform/engine/bundles/BundleLoad.h"
 #include "platform/engine/scene/Scenes.h"
 
 namespace Engine {
@@ -24,11 +25,18 @@ public:
     std::shared_ptr<Bundle> Load(IByteSource& bytes);
     std::shared_ptr<Bundle> Load(IByteSource&& bytes) { return Load(bytes); }
 
+    // In the background. The load reads `bytes` on a thread of its own and lets go of them there. What only
+    // the main thread can do, all loads together do for about a millisecond in each frame.
+    std::shared_ptr<BundleLoad> LoadLater(std::unique_ptr<IByteSource> bytes);
+
     // What assets bundles can hold.
     AssetKinds& Kinds() noexcept { return kinds_; }
 
 private:
+    void Update();
+    bool Continue(BundleLoad& load, std::chrono::steady_clock::time_point end);
     std::shared_ptr<Bundle> Finish(const std::shared_ptr<Bundle>& bundle);
+    void RegisterScenes(Bundle& bundle);
     void FindMissing(Bundle& bundle);
     // Null when that bundle is not loaded, or has no such asset.
     std::shared_ptr<Asset> Find(const BundleFormat::OtherAsset& other);
@@ -37,6 +45,8 @@ private:
     Log& log_;
     AssetKinds kinds_;
     std::vector<std::weak_ptr<Bundle>> loaded_;
+    std::vector<std::shared_ptr<BundleLoad>> loading_;
+    const Varnis::Subscription update_;
 };
 
 }  // namespace Engine

@@ -29,7 +29,7 @@ public:
     // `resize` makes a list so many items long, and `bytes` gives its bytes.
     template <class Resize, class Bytes>
     void TakeRow(std::size_t count, std::size_t itemSize, const Resize& resize, const Bytes& bytes) {
-        constexpr std::size_t step = 1 << 20;
+        constexpr std::size_t step = 1 << 16;
         resize(0);
         for (std::size_t there = 0; there < count;) {
             // As much again as has come already.

@@ -1,4 +1,6 @@
+#include <atomic>
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/AudioClip.h"
@@ -250,6 +252,55 @@ TEST_F(BundlesTest, BrokenBundlesAreRefused) {
         damaged[place] ^= std::byte{0xFF};
         EXPECT_THROW(bundles.Load(ByteSource(damaged)), std::invalid_argument) << place;
     }
+}
+
+// Gives its bytes one by one, and only when it may.
+class SlowSource final : public IByteSource {
+public:
+    SlowSource(std::vector<std::byte> bytes, std::shared_ptr<std::atomic<bool>> isHeld)
+        : source_(std::move(bytes)), isHeld_(std::move(isHeld)) {}
+    ~SlowSource() override { *isHeld_ = true; }
+
+    std::size_t Read(std::span<std::byte> room) override {
+        while (*isHeld_) std::this_thread::sleep_for(1ms);
+        return source_.Read(room.first(1));
+    }
+
+private:
+    ByteSource source_;
+    const std::shared_ptr<std::atomic<bool>> isHeld_;
+};
+
+// The same, for the thread sanitizer.
+using BundleThreads = BundlesTest;
+
+TEST_F(BundleThreads, ALoadInTheBackgroundIsToldInALaterFrame) {
+    const auto root = scenes.CreateTemplate("");
+    for (int i = 0; i < 1000; ++i) scenes.Create("tree", *root)->AddComponent<AudioSource>();
+    BundleWriter writer = Writer();
+    writer.Add(TemplateOf<SceneTemplate>(root, "Forest"));
+    const auto isHeld = std::make_shared<std::atomic<bool>>(true);
+
+    const auto good = bundles.LoadLater(std::make_unique<SlowSource>(writer.Finish(), isHeld));
+    const auto bad = bundles.LoadLater(std::make_unique<ByteSource>(std::vector<std::byte>(100)));
+    int ends = 0;
+    const Varnis::Subscription first = good->OnCompleted([&] { ++ends; });
+    const Varnis::Subscription second = bad->OnCompleted([&] { ++ends; });
+    while (!bad->IsDone()) application.Loop().Step(10ms);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(bad->Bundle(), nullptr);
+    EXPECT_EQ(log, std::vector<std::string>{"A bundle cannot be loaded: This is no bundle of this version"});
+
+    EXPECT_FALSE(good->IsDone());
+    *isHeld = false;
+    while (!good->IsDone()) application.Loop().Step(10ms);
+    EXPECT_EQ(ends, 2);
+    EXPECT_TRUE(*isHeld) << "the source is let go";
+    EXPECT_EQ(good->Bundle()->Find<Template>("forest")->Root()->Transform().Children().size(), 1000u);
+    scenes.Add("Forest");
+
+    // One that goes on when the application ends.
+    bundles.LoadLater(std::make_unique<SlowSource>(writer.Finish(), isHeld));
 }
 
 TEST_F(BundlesTest, WhatCannotBeReadIsNotWritten) {
