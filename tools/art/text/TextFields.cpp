@@ -107,7 +107,7 @@ void TextFields::Choice(std::int32_t& value, std::span<const std::string_view> n
     value = static_cast<std::int32_t>(found - names.begin());
 }
 
-void TextFields::Bytes(std::vector<std::byte>&) {
+void TextFields::Bytes(Row&) {
     if (Text()) Fail("this cannot be written as text");
 }
 
