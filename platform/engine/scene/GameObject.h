@@ -101,6 +101,7 @@ public:
     }
 
 private:
+    friend class Bodies;
     friend class ObjectCopier;
     friend class Scenes;
     friend class Transform;

@@ -34,6 +34,10 @@ public:
 
     void Describe(Fields& fields) override;
 
+protected:
+    // Around a box that was moved by `place`.
+    static BoundingBox Around(const BoundingBox& box, const Matrix& place);
+
 private:
     std::vector<std::shared_ptr<Material>> materials_;
     bool hasOwn_ = false;

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/engine/assets/Asset.h"
+#include "platform/engine/assets/Colour.h"
+#include "platform/engine/scene/Space.h"
+
+namespace Engine {
+
+class Fields;
+class Texture;
+
+// How something flat lies in what it hangs on: X leads to the right and Y up. Windows show one unit 100
+// pixels large.
+struct FlatPose {
+    Vector2 Place;
+    float Angle = 0;  // degrees, against the clock
+    Vector2 Scale{1, 1};
+
+    Matrix ToMatrix() const;
+    void Describe(Fields& fields);
+};
+
+// A picture, or a part of one, that a slot of a puppet can show.
+struct Attachment {
+    std::string Name;
+    std::shared_ptr<Texture> Picture;
+    Vector4 Part{0, 0, 1, 1};  // left, bottom, width and height
+    Vector2 Size{1, 1};
+    FlatPose Pose;  // of its middle
+
+    void Describe(Fields& fields);
+};
+
+// What a puppet consists of, and how it can move.
+class PuppetPlan final : public Asset {
+public:
+    struct Joint {
+        std::string Name;
+        std::string Parent;  // stands before it; empty for the puppet itself
+        FlatPose Rest;
+        std::int32_t ParentIndex = -1;
+        void Describe(Fields& fields);
+    };
+    // The first one lies behind all others.
+    struct Slot {
+        std::string Name;
+        std::string Joint;
+        std::string Shows;  // an attachment; empty for nothing
+        std::int32_t JointIndex = 0;
+        std::int32_t ShowsIndex = -1;
+        void Describe(Fields& fields);
+    };
+
+    // Where a joint is at some time, seen from its rest: moved, turned and scaled by so much.
+    struct Move {
+        float Time = 0;
+        FlatPose By;
+        void Describe(Fields& fields);
+    };
+    struct Moves {
+        std::string Joint;
+        bool IsEven = false;  // it does not slow down at each of them
+        std::vector<Move> Keys;
+        std::int32_t JointIndex = 0;
+        void Describe(Fields& fields);
+    };
+    // What a slot shows from some time on.
+    struct Change {
+        float Time = 0;
+        std::string Shows;
+        std::int32_t ShowsIndex = -1;
+        void Describe(Fields& fields);
+    };
+    struct Changes {
+        std::string Slot;
+        std::vector<Change> Keys;
+        std::int32_t SlotIndex = 0;
+        void Describe(Fields& fields);
+    };
+    struct Animation {
+        std::string Name;
+        float Length = 1;  // in seconds
+        std::vector<PuppetPlan::Moves> Moves;
+        std::vector<PuppetPlan::Changes> Changes;
+        void Describe(Fields& fields);
+    };
+
+    std::vector<Joint> Joints;
+    std::vector<Attachment> Attachments;
+    std::vector<Slot> Slots;
+    std::vector<Animation> Animations;
+
+    // Finds all indices by their names. std::invalid_argument when there is no such name, or a time that does
+    // not follow the one before.
+    void Link();
+    void Describe(Fields& fields);
+};
+
+}  // namespace Engine
