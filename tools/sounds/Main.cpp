@@ -1,25 +1,16 @@
-#include <algorithm>
 #include <exception>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
 
 #include "platform/sound/WavFile.h"
+#include "tools/art/SourceFile.h"
 #include "tools/art/sound/Notes.h"
 #include "tools/art/sound/Studio.h"
 
 namespace {
 
 using Path = std::filesystem::path;
-
-std::vector<Path> SourcesIn(const Path& folder) {
-    std::vector<Path> files;
-    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-        if (entry.path().extension() == ".txt") files.push_back(entry.path());
-    }
-    std::sort(files.begin(), files.end());
-    return files;
-}
 
 void WriteSounds(const Art::Score& score, const Path& folder) {
     const std::vector<Art::Take> takes = Art::TakesOf(score);
@@ -56,7 +47,7 @@ int main(int count, char** arguments) try {
         std::cerr << "sounds SOURCES FOLDER, such as: tools/run sounds art/sound build/sounds\n";
         return 2;
     }
-    const Art::Score score = Art::ReadScore(SourcesIn(arguments[1]));
+    const Art::Score score = Art::ReadScore(Art::SourcesIn(arguments[1]));
     const Path folder = arguments[2];
     std::filesystem::create_directories(folder);
     WriteSounds(score, folder);

@@ -4,7 +4,26 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "platform/engine/view/Looks.h"
+
 namespace Engine {
+
+namespace {
+
+bool Looks(const Vertex& vertex, Look look) {
+    return vertex.Accent.A == static_cast<std::uint8_t>(look);
+}
+
+void PaintSkin(std::vector<Vertex>& vertices) {
+    const auto face = std::find_if(vertices.begin(), vertices.end(),
+                                   [](const Vertex& vertex) { return Looks(vertex, Look::Face); });
+    if (face == vertices.end()) return;
+    const Colour colour = face->Colour;
+    for (Vertex& vertex : vertices)
+        if (Looks(vertex, Look::Skin)) vertex.Colour = {colour.R, colour.G, colour.B, vertex.Colour.A};
+}
+
+}  // namespace
 
 void Mesh::CalculateBounds() {
     Bounds = Vertices.empty() ? BoundingBox() : BoundingBox(BoundingBox::MaxVector3, BoundingBox::MinVector3);
@@ -65,6 +84,7 @@ std::shared_ptr<Mesh> Mesh::Join(std::span<const Piece> pieces, Joined joined, P
         if (joined == Joined::PartByPart || mesh->Parts.empty()) mesh->Parts.push_back({start, 0});
         mesh->Parts.back().Count += part.Count;
     }
+    PaintSkin(mesh->Vertices);
     mesh->CalculateBounds();
     return mesh;
 }

@@ -63,7 +63,8 @@ public:
     };
     enum class Joined { PartByPart, AsOnePart };
     enum class Places { Applied, Ignored };
-    // One mesh of many pieces, without bind poses. std::length_error when the bones do not fit.
+    // One mesh of many pieces, without bind poses. std::length_error when the bones do not fit. Hands and
+    // legs (Look::Skin) get the colour of the first face.
     static std::shared_ptr<Mesh> Join(std::span<const Piece> pieces, Joined joined, Places places);
 
     OnDevice Device;

@@ -23,10 +23,11 @@ enum class Look : std::uint8_t {
     Boards,  // with joints
     Piles,   // boards that stand in the water, darker below
     Backdrop,
+    Skin,  // plain; Mesh::Join gives it the colour of the face that it is joined with
 };
 
-inline constexpr std::array<std::string_view, 13> LookNames = {
-    "Plain",   "Face",  "Ground", "Stripes", "Arrows", "Rings",   "Wet",
-    "Squares", "Hoops", "Cloud",  "Boards",  "Piles",  "Backdrop"};
+inline constexpr std::array<std::string_view, 14> LookNames = {
+    "Plain",   "Face",  "Ground", "Stripes", "Arrows", "Rings",    "Wet",
+    "Squares", "Hoops", "Cloud",  "Boards",  "Piles",  "Backdrop", "Skin"};
 
 }  // namespace Engine

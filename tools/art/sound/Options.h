@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "tools/art/sound/Curve.h"
-#include "tools/art/sound/Place.h"
+#include "tools/art/Place.h"
 
 namespace Art {
 

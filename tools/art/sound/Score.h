@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "tools/art/sound/Options.h"
-#include "tools/art/sound/Place.h"
+#include "tools/art/Place.h"
 
 namespace Art {
 

@@ -1,4 +1,4 @@
-#include "tools/art/sound/Place.h"
+#include "tools/art/Place.h"
 
 #include "framework/core/base/Exceptions.h"
 

@@ -1,0 +1,191 @@
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <gtest/gtest.h>
+
+#include "framework/core/base/Exceptions.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/animation/Animator.h"
+#include "tests/platform/engine/TemporaryFolder.h"
+#include "tools/art/figures/Figures.h"
+#include "tools/art/figures/Motion.h"
+
+namespace {
+
+using namespace Art;
+using Engine::AnimationClip;
+
+class MotionTest : public testing::Test {
+protected:
+    const AnimationClip& Clip(std::string_view name) const {
+        return **std::ranges::find(clips, name, &AnimationClip::Name);
+    }
+    // Puts the bones where the clip has them.
+    void Show(const AnimationClip& clip, float time) {
+        std::vector<Engine::BonePose> poses(clip.Bones.size());
+        clip.Sample(time, poses.data());
+        for (std::size_t i = 0; i < poses.size(); ++i)
+            figure->Visit(Engine::Search::Everything, [&](GameObject& object) {
+                if (object.Name() == clip.Bones[i])
+                    object.Transform().SetLocal(poses[i].Position, poses[i].Rotation, poses[i].Scale);
+            });
+    }
+    // Of the lower side of the heel or the toes.
+    float HeightOf(const char* foot) {
+        const Matrix& place = figure->Transform().Find(foot)->Transform().ToWorld();
+        return std::min(Vector3::Transform({0, -0.27f, 0.18f}, place).Y,
+                        Vector3::Transform({0, -0.27f, -0.07f}, place).Y);
+    }
+
+    int errors = 0;
+    Engine::Application application{
+        {.show = [](const std::string&) {},
+         .log = [this](Engine::LogLevel level,
+                       const std::string&) { errors += level == Engine::LogLevel::Error; }}};
+    const Palette palette{"art/palette.txt"};
+    const Wardrobe wardrobe{"art/figures", palette};
+    const std::vector<std::shared_ptr<AnimationClip>> clips =
+        Motion("art/figures", wardrobe.Skeleton()).MakeClips();
+    const std::shared_ptr<Engine::AnimatorController> controller =
+        ReadController("art/figures/battle.txt", clips);
+    const Handle<GameObject> figure = application.Scenes().Copy(
+        *FigureMaker(application.Scenes(), wardrobe, controller).MakeSkeleton(Detail::Low));
+};
+
+// The sounds of steps are played by these times.
+TEST_F(MotionTest, FeetLandWhenTheyAreHeard) {
+    for (const char* name :
+         {"Walk", "Run", "Wade", "PushedForward", "PushedBack", "PushedLeft", "PushedRight"}) {
+        const auto isDown = [&](const char* foot, float time) {
+            Show(Clip(name), time);
+            return HeightOf(foot) < 0.015f;
+        };
+        EXPECT_FALSE(isDown("body/hips/legL/footL", 0.06f)) << name;
+        EXPECT_TRUE(isDown("body/hips/legL/footL", 0.19f)) << name;
+        EXPECT_FALSE(isDown("body/hips/legR/footR", 0.56f)) << name;
+        EXPECT_TRUE(isDown("body/hips/legR/footR", 0.69f)) << name;
+    }
+}
+
+// A key and whole figures may have turned, but look the same.
+TEST_F(MotionTest, LoopsEndWhereTheyBegin) {
+    for (const auto& clip : clips) {
+        clip->Check();
+        if (!clip->Loops) continue;
+        for (std::size_t i = 0; i < clip->Bones.size(); ++i) {
+            const Engine::BonePose &first = clip->Poses[i],
+                                   &last = clip->Poses[clip->Poses.size() - clip->Bones.size() + i];
+            const Quaternion turn = last.Rotation * Quaternion::Inverse(first.Rotation);
+            const bool isHalfTurn = clip->Bones[i] == "key" && std::abs(turn.W) < 0.01f;
+            EXPECT_TRUE(isHalfTurn || std::abs(turn.W) > 0.9995f) << clip->Name() << ' ' << clip->Bones[i];
+            EXPECT_LT(Vector3::Distance(first.Position, last.Position), 0.001f) << clip->Name();
+        }
+    }
+}
+
+TEST_F(MotionTest, EachClipIsShownByTheController) {
+    const auto shown = controller->Clips();
+    for (const auto& clip : clips) EXPECT_NE(std::ranges::find(shown, clip), shown.end()) << clip->Name();
+}
+
+// What a battle asks for, by the names that it uses.
+TEST_F(MotionTest, BattleFindsItsStates) {
+    const auto animator = figure->GetComponent<Engine::Animator>();
+    for (const char* state :
+         {"Walk",           "Jump",         "HitDown",        "HitUp",          "HitMove",
+          "HitFlyRoll",     "HitFlyStart",  "RushEnd_1",      "RushEnd_2",      "SkillPush",
+          "SkillHit",       "SkillHitOn",   "SkillHitOff",    "ShowLoseFemale", "ShowLoseMale",
+          "ShowPassFemale", "ShowPassMale", "ShowShowFemale", "ShowShowMale",   "ShowWinFemale",
+          "ShowWinMale"})
+        animator->CrossFade(Engine::NameHash(state), 0.1f);
+    animator->CrossFade(Engine::NameHash("Force"), 0.1f, 1);
+    animator->CrossFade(Engine::NameHash("SkillPull"), 0.1f, 2);
+    animator->CrossFade(Engine::NameHash("Layer2Normal"), 0.1f, 2);
+    EXPECT_EQ(errors, 0);
+    EXPECT_EQ(controller->Parameters.size(), 19u);
+}
+
+TEST_F(MotionTest, StatesFollowTheBattle) {
+    const auto animator = figure->GetComponent<Engine::Animator>();
+    const struct {
+        const char* Fade;  // empty for none
+        std::vector<std::pair<const char*, float>> Parameters;
+        float Seconds;
+        const char* State;
+        int Layer = 0;
+    } steps[] = {
+        {"", {{"MoveSpeed", 6}}, 0.1f, "Walk"},
+        {"Jump", {{"IsGrounded", 0}, {"VerticalSpeed", 9}}, 0.3f, "Jump"},
+        {"", {{"IsGrounded", 1}, {"VerticalSpeed", 0}}, 0.4f, "Walk"},
+        {"", {{"IsGrounded", 0}, {"VerticalSpeed", -5}}, 0.4f, "Jump"},
+        {"", {{"IsGrounded", 1}, {"MoveSpeed", 0}}, 0.2f, "Land"},
+        {"", {}, 0.6f, "Walk"},
+        {"", {{"IsRush", 1}}, 0.3f, "Rush"},
+        {"RushEnd_2", {}, 1.5f, "RushEnd_2"},
+        {"", {{"IsRush", 0}}, 0.3f, "Walk"},
+        {"HitDown", {{"IsHited", 1}, {"HitDownDirect", 2}}, 1.0f, "HitMove"},
+        {"", {{"IsHitRoll", 1}}, 0.3f, "HitRoll"},
+        {"", {{"IsHitRoll", 0}}, 0.4f, "HitMove"},
+        {"HitUp", {{"IsHited", 0}}, 1.2f, "Walk"},
+        {"HitFlyStart", {}, 1.2f, "HitFlyRoll"},
+        {"Walk", {{"ShowType", 12}}, 0.5f, "ShowWinFemale"},
+        {"", {{"ShowType", 0}}, 0.5f, "Walk"},
+        {"SkillPull", {{"IsSkillPull", 1}}, 1.0f, "SkillPullHold", 2},
+        {"", {{"IsSkillPull", 0}}, 0.4f, "Layer2Normal", 2},
+    };
+    for (const auto& step : steps) {
+        for (const auto& [name, value] : step.Parameters) animator->Set(name, value);
+        if (*step.Fade) animator->CrossFade(Engine::NameHash(step.Fade), 0.05f, step.Layer);
+        for (float time = 0; time < step.Seconds; time += 0.02f) animator->Advance(0.02f);
+        EXPECT_EQ(animator->Current(step.Layer).Hash, Engine::NameHash(step.State))
+            << "after \"" << step.Fade << "\" comes no " << step.State;
+    }
+}
+
+TEST_F(MotionTest, HairStaysBehind) {
+    // Who falls has it above, who runs behind.
+    const auto tip = [&](const char* clip) {
+        Show(Clip(clip), 0.5f);
+        const Matrix& tail = figure->Transform().Find("body/hips/chest/head/tail")->Transform().ToWorld();
+        return Vector3::Transform({0, -0.2f, -0.3f}, tail) - tail.Translation();
+    };
+    EXPECT_GT(tip("JumpDown").Y, tip("JumpUp").Y + 0.05f);
+    EXPECT_LT(tip("Run").Z, tip("Idle").Z);
+}
+
+TEST_F(MotionTest, MistakesAreFoundWithFileAndLine) {
+    const Engine::TemporaryFolder folder;
+    std::filesystem::create_directories(folder.path / "poses");
+    std::filesystem::create_directories(folder.path / "clips");
+    const auto write = [&](const char* name, const std::string& text) {
+        std::ofstream(folder.path / name) << text;
+    };
+    write("body.txt", "stands:\n  hips: 0 0 0 0.2\n");
+    const struct {
+        const char* Pose;
+        const char* Clip;
+        const char* Where;
+    } cases[] = {
+        {"  elbow: 1 2 3\n", "  0: Sit\n", "poses/a.txt:2:"},
+        {"  head: 1 2\n", "  0: Sit\n", "poses/a.txt:2:"},
+        {"  long: 0\n", "  0: Sit\n", "poses/a.txt:2:"},
+        {"", "  0: Lie\n", "clips/a.txt:2:"},
+        {"", "  0.5: Sit\n", "clips/a.txt:2:"},
+        {"", "  0: Sit\n  0.5: Sit\n  0.4: Sit\n", "clips/a.txt:4:"},
+        {"", "  0: Sit\n  2: Sit\n", "clips/a.txt:"},
+        {"", "  seconds: 0\n  0: Sit\n", "clips/a.txt:2:"},
+        {"", "  seconds: 1\n", "clips/a.txt:1:"},
+    };
+    for (const auto& [pose, clip, where] : cases) {
+        write("poses/a.txt", std::string("Sit:\n") + pose);
+        write("clips/a.txt", std::string("Rest:\n") + clip);
+        try {
+            const Motion motion(folder.path, wardrobe.Skeleton());
+            ADD_FAILURE() << where << pose << clip;
+        } catch (const Varnis::FormatException& error) {
+            EXPECT_NE(std::string(error.what()).find(where), std::string::npos) << error.what();
+        }
+    }
+}
+
+}  // namespace

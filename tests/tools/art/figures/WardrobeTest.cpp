@@ -1,0 +1,97 @@
+#include <fstream>
+#include <gtest/gtest.h>
+#include <set>
+
+#include "framework/core/base/Exceptions.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/view/Renderers.h"
+#include "tests/platform/engine/TemporaryFolder.h"
+#include "tools/art/figures/Figures.h"
+#include "tools/art/figures/Wardrobe.h"
+
+namespace {
+
+using namespace Art;
+
+TEST(Wardrobe, EverybodyFindsClothes) {
+    const Palette palette("art/palette.txt");
+    const Wardrobe wardrobe("art/figures", palette);
+    std::map<std::string, int> counts;
+    for (const Wardrobe::Part& part : wardrobe.Parts()) ++counts[part.Slot];
+    for (const std::string_view slot : {"Hair", "Head", "Body", "Lower"})
+        EXPECT_GE(counts[std::string(slot)], 6) << slot;
+    EXPECT_GE(wardrobe.Outfits().size(), 8u);
+}
+
+TEST(Wardrobe, FigureIsDrawnAtOnceInItsOwnSkin) {
+    Engine::Application application{{}};
+    const Palette palette("art/palette.txt");
+    const Wardrobe wardrobe("art/figures", palette);
+    const auto dark = std::ranges::find(wardrobe.Parts(), "BigGrin", &Wardrobe::Part::Name);
+    const auto hands = std::ranges::find(wardrobe.Parts(), "RedStripes", &Wardrobe::Part::Name);
+    const auto figure = FigureMaker(application.Scenes(), wardrobe, nullptr)
+                            .MakeFigure({"Somebody", {&*hands, &*dark}}, Detail::Low);
+
+    EXPECT_EQ(figure->Name(), "l_Somebody");
+    const auto renderers = figure->FindComponents<Engine::FigureRenderer>(Engine::Search::Everything);
+    ASSERT_EQ(renderers.size(), 1u);
+    const Engine::Mesh& mesh = *renderers[0]->Mesh;
+    mesh.Check();
+    EXPECT_EQ(mesh.Parts.size(), 1u);
+    EXPECT_EQ(mesh.BindPoses.size(), renderers[0]->Bones.size());
+    std::set<std::string> names;
+    figure->Visit(Engine::Search::Everything, [&](const GameObject& object) { names.insert(object.Name()); });
+    EXPECT_EQ(names.size(), renderers[0]->Bones.size() + 3) << "two objects have the same name";
+
+    const Engine::Colour skin = palette["SkinDeep"];
+    int bare = 0;
+    for (const Engine::Vertex& vertex : mesh.Vertices) {
+        if (vertex.Accent.A != static_cast<int>(Engine::Look::Skin)) continue;
+        ++bare;
+        EXPECT_EQ(vertex.Colour.R, skin.R);
+        EXPECT_EQ(vertex.Colour.B, skin.B);
+    }
+    EXPECT_GT(bare, 100);
+}
+
+TEST(Wardrobe, MistakesAreFoundWithFileAndLine) {
+    const Engine::TemporaryFolder folder;
+    std::filesystem::create_directories(folder.path / "parts");
+    const auto write = [&](const char* name, const std::string& text) {
+        std::ofstream(folder.path / name) << text;
+    };
+    write("palette.txt", "Sun: FFE27A FFC93C E8920C\n");
+    write("skeleton.txt", "head: 0 1 0\n  face: 1 0 0\n");
+    write("outfits.txt", "");
+    const Palette palette(folder.path / "palette.txt");
+    const struct {
+        const char* Text;  // the lines of a part
+        int Line;
+        const char* Reason;
+    } cases[] = {
+        {"  slot: Tail\n", 2, "slot"},
+        {"  slot: Hair\n  paint: top\n    ball: head  0 0 0  1 1 1\n", 3, "colour \"top\""},
+        {"  slot: Hair\n  colours: top Moon\n  paint: top\n    ball: head  0 0 0  1 1 1\n", 4, "Moon"},
+        {"  slot: Hair\n  paint: Sun\n    ball: tail  0 0 0  1 1 1\n", 4, "bone"},
+        {"  slot: Hair\n  paint: Sun\n    ball: head  0 0 0  1 1\n", 4, "ends before"},
+        {"  slot: Hair\n  paint: Sun\n    ball: head  0 0 0  1 1 0\n", 4, "larger than 0"},
+        {"  slot: Hair\n  paint: Sun\n    limb: head  0 0 0 1  0 0.5 0 0.1\n", 4, "within"},
+        {"  slot: Hair\n  paint: Sun\n    cube: head  0 0 0  1 1 1\n", 4, "cube"},
+        {"  slot: Hair\n  paint: Sun\n    cut ball: head  0 0 0  1 1 1\n", 3, "nothing"},
+        {"  slot: Hair\n  use: Wig\n", 1, "uses itself"},
+        {"  slot: Hair\n  use: Hat\n", 3, "Hat"},
+    };
+    for (const auto& [text, line, reason] : cases) {
+        write("parts/hair.txt", std::string("Wig:\n") + text);
+        try {
+            const Wardrobe wardrobe(folder.path, palette);
+            ADD_FAILURE() << text;
+        } catch (const Varnis::FormatException& error) {
+            const std::string what = error.what();
+            EXPECT_NE(what.find("hair.txt:" + std::to_string(line) + ":"), std::string::npos) << what;
+            EXPECT_NE(what.find(reason), std::string::npos) << what;
+        }
+    }
+}
+
+}  // namespace

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "platform/engine/assets/Colour.h"
+
+namespace Art {
+
+// All colours of the game, from art/palette.txt. A line there has a name and one colour, or three: the light
+// one, the base and the dark edge. "Sun" is the base; "LightSun" and "DarkSun" are the others.
+class Palette {
+public:
+    // FormatException with file and line when there is a mistake in it.
+    explicit Palette(const std::filesystem::path& file);
+
+    // Null when there is none of that name.
+    const Engine::Colour* Find(std::string_view name) const;
+    // For names that stand in code: std::out_of_range when there is none.
+    Engine::Colour operator[](std::string_view name) const;
+
+private:
+    std::map<std::string, Engine::Colour, std::less<>> colours_;
+};
+
+}  // namespace Art

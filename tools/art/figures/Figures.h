@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/engine/animation/AnimatorController.h"
+#include "platform/engine/scene/Scenes.h"
+#include "tools/art/figures/Wardrobe.h"
+
+namespace Art {
+
+using Engine::GameObject;
+using Engine::Handle;
+
+// Makes templates of what figures consist of, as bundles bring them. In all of them the bones are named like
+// those of the skeleton and stand at rest.
+class FigureMaker {
+public:
+    // `controller` is what all skeletons bring. All three must stay for as long as this object.
+    FigureMaker(Engine::Scenes& scenes, const Wardrobe& wardrobe,
+                std::shared_ptr<Engine::AnimatorController> controller)
+        : scenes_(scenes), wardrobe_(wardrobe), controller_(std::move(controller)) {}
+
+    // "h_skeleton": an animator with the bones below it and nothing to see.
+    Handle<GameObject> MakeSkeleton(Detail detail) const;
+    // "h_GoHoodie": one part with bones of its own. Wardrobe::MakeMesh made the mesh.
+    Handle<GameObject> MakePart(const std::shared_ptr<const Engine::Mesh>& mesh) const;
+    // "h_Pip": somebody who is dressed. Below the object stand a skeleton and "combinedMesh", which draws all
+    // parts at once.
+    Handle<GameObject> MakeFigure(const Wardrobe::Outfit& outfit, Detail detail) const;
+
+private:
+    using Handles = std::vector<Handle<GameObject>>;
+
+    Handles AddBones(GameObject& root) const;
+    Handles AddSkeleton(GameObject& root) const;
+
+    Engine::Scenes& scenes_;
+    const Wardrobe& wardrobe_;
+    const std::shared_ptr<Engine::AnimatorController> controller_;
+};
+
+}  // namespace Art

@@ -1,0 +1,52 @@
+#include "tools/art/figures/Wardrobe.h"
+
+#include <algorithm>
+
+#include "tools/art/SourceFile.h"
+#include "tools/art/figures/PartReader.h"
+#include "tools/art/solids/Mesher.h"
+
+namespace Art {
+
+std::string AssetName(std::string_view name, Detail detail) {
+    return (detail == Detail::High ? "h_" : "l_") + std::string(name);
+}
+
+Wardrobe::Wardrobe(const std::filesystem::path& folder, const Palette& palette)
+    : skeleton_(folder / "skeleton.txt") {
+    PartReader reader(skeleton_, palette);
+    for (const std::filesystem::path& file : SourcesIn(folder / "parts")) reader.Add(file);
+    parts_ = reader.Read();
+    ReadOutfits(folder / "outfits.txt");
+}
+
+void Wardrobe::ReadOutfits(const std::filesystem::path& file) {
+    for (const Varnis::TextNode& line : ReadSource(file)) {
+        Words words(line.Value, {file.string(), line.Line});
+        Outfit& outfit = outfits_.emplace_back(Outfit{line.Name, {}});
+        while (!words.IsAtEnd()) {
+            const std::string_view name = words.Next("a part");
+            const auto part = std::ranges::find(parts_, name, &Part::Name);
+            if (part == parts_.end()) Refuse(words.Where(), "nobody can wear \"" + std::string(name) + "\"");
+            if (std::ranges::find(outfit.Parts, part->Slot, &Part::Slot) != outfit.Parts.end())
+                Refuse(words.Where(), "two parts are for the slot " + part->Slot);
+            outfit.Parts.push_back(&*part);
+        }
+    }
+}
+
+std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail) const {
+    const float slack = detail == Detail::High ? 0.0007f : 0.006f;
+    const std::shared_ptr<Engine::Mesh> mesh = Art::MakeMesh(part.Shape, slack);
+    mesh->SetName(AssetName(part.Name, detail));
+    mesh->BindPoses = skeleton_.BindPoses();
+    for (Engine::Vertex& vertex : mesh->Vertices) {
+        if (vertex.Accent.A != static_cast<std::uint8_t>(Engine::Look::Face)) continue;
+        vertex.Bones[3] = *skeleton_.Find(Skeleton::Face);
+        vertex.Texture = {part.Face.X, part.Face.Y};
+        vertex.Texture2 = {part.Face.Z, part.Face.W};
+    }
+    return mesh;
+}
+
+}  // namespace Art

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <array>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tools/art/Palette.h"
+#include "tools/art/figures/Skeleton.h"
+#include "tools/art/solids/Shape.h"
+
+namespace Art {
+
+// How fine the triangles are. The names of assets begin with it: "h_GoHoodie" is seen from near, "l_GoHoodie"
+// in a battle.
+enum class Detail { High, Low };
+std::string AssetName(std::string_view name, Detail detail);
+
+// All that figures wear, from the sources in art/figures, whose page tells how they are written.
+class Wardrobe {
+public:
+    static constexpr std::array<std::string_view, 6> Slots = {"Hair", "Head", "Glass",
+                                                              "Ear",  "Body", "Lower"};
+    struct Part {
+        std::string Name;
+        std::string Slot;
+        Art::Shape Shape{0};
+        // Of a head: what its face has besides what the bone "face" says. How far the eyes and the mouth are
+        // open, the brows are up, and how much larger the eyes are.
+        Engine::Vector4 Face;
+    };
+    // Parts that somebody wears together.
+    struct Outfit {
+        std::string Name;
+        std::vector<const Part*> Parts;
+    };
+
+    // Reads the whole folder. FormatException with file and line when there is a mistake in it.
+    Wardrobe(const std::filesystem::path& folder, const Palette& palette);
+    Wardrobe(const Wardrobe&) = delete;
+
+    const Art::Skeleton& Skeleton() const noexcept { return skeleton_; }
+    const std::vector<Part>& Parts() const noexcept { return parts_; }
+    const std::vector<Outfit>& Outfits() const noexcept { return outfits_; }
+
+    // With the bones and bind poses of the whole skeleton. Any thread may call it.
+    std::shared_ptr<Engine::Mesh> MakeMesh(const Part& part, Detail detail) const;
+
+private:
+    void ReadOutfits(const std::filesystem::path& file);
+
+    Art::Skeleton skeleton_;
+    std::vector<Part> parts_;
+    std::vector<Outfit> outfits_;
+};
+
+}  // namespace Art

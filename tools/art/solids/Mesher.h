@@ -1,0 +1,27 @@
+#pragma once
+
+#include <memory>
+
+#include "tools/art/solids/Shape.h"
+
+namespace Art {
+
+// A box with round edges. It needs no grid, so it may be as large as the ground.
+struct Slab {
+    Vector3 Half;
+    float Edge;
+    Paint Coat;
+    friend bool operator==(const Slab&, const Slab&) = default;
+};
+
+// The surface as triangles, with exact normals, the paint and the openness in each vertex, and its two
+// nearest bones. One part; no bind poses.
+//
+// A skin gets a vertex in each cell of its grid that the surface crosses, which is then moved onto the
+// surface. Triangles that are deep inside another skin are left out.
+//
+// Any thread may call it; ForEachAtOnce makes many meshes in the shortest time.
+std::shared_ptr<Engine::Mesh> MakeMesh(const Shape& shape, float slack = 0.0005f);
+std::shared_ptr<Engine::Mesh> MakeMesh(const Slab& slab);
+
+}  // namespace Art
