@@ -15,6 +15,8 @@
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/sound/Sounds.h"
 #include "platform/engine/view/IPainter.h"
+#include "platform/engine/view/Quality.h"
+#include "platform/engine/view/Surroundings.h"
 #include "platform/window/IWindow.h"
 
 namespace Engine {
@@ -93,6 +95,8 @@ public:
     // Draws what cameras see; null when nothing does.
     IPainter* Painter() const noexcept { return painter_; }
     void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
+    Engine::Surroundings& Surroundings() noexcept { return surroundings_; }
+    Engine::Quality& Quality() noexcept { return quality_; }
 
     void Show(const std::string& line) const;
     // In the browser. Addresses that are not of the web are refused with an error in the log.
@@ -117,6 +121,8 @@ private:
     Engine::Scenes scenes_;
     Engine::Sounds sounds_;
     IPainter* painter_ = nullptr;
+    Engine::Surroundings surroundings_;
+    Engine::Quality quality_;
 };
 
 }  // namespace Engine

@@ -140,7 +140,12 @@ std::span<const std::uint8_t> WebRequest::Bytes() const noexcept {
 }
 
 std::shared_ptr<const Engine::Texture> WebRequest::Texture() const {
-    return Error().empty() ? Engine::Texture::Read(Bytes()) : nullptr;
+    if (!Error().empty()) return nullptr;
+    try {
+        return Engine::Texture::Read(Bytes());
+    } catch (const std::invalid_argument&) {
+        return nullptr;
+    }
 }
 
 void WebRequest::Release() {

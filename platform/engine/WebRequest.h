@@ -9,8 +9,8 @@
 
 #include "platform/engine/AsyncOperation.h"
 #include "platform/engine/IWebClient.h"
-#include "platform/engine/Texture.h"
 #include "platform/engine/Waiter.h"
+#include "platform/engine/assets/Texture.h"
 
 namespace Engine {
 

@@ -5,11 +5,9 @@
 #include <string>
 #include <string_view>
 #include <unistd.h>
-#include <vector>
-#include <zlib.h>
 
-#include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
+#include "platform/engine/assets/Texture.h"
 
 namespace Varnis {
 
@@ -17,20 +15,6 @@ namespace {
 
 constexpr Color Background{22, 24, 30};
 constexpr Color Gap{240, 240, 235};
-
-void Append(std::vector<std::uint8_t>& bytes, std::uint32_t number) {
-    for (const int shift : {24, 16, 8, 0}) bytes.push_back(static_cast<std::uint8_t>(number >> shift));
-}
-
-// A part of a PNG file: the length of its content, its kind, the content, and a checksum over both.
-void AppendPart(std::vector<std::uint8_t>& file, std::string_view kind,
-                std::span<const std::uint8_t> content) {
-    Append(file, static_cast<std::uint32_t>(content.size()));
-    const std::size_t start = file.size();
-    file.insert(file.end(), kind.begin(), kind.end());
-    file.insert(file.end(), content.begin(), content.end());
-    Append(file, static_cast<std::uint32_t>(crc32_z(0, file.data() + start, file.size() - start)));
-}
 
 char LetterOf(const Color& color) {
     constexpr std::string_view letters = " .:-=+*#%@";
@@ -79,41 +63,25 @@ void Picture::Print() const {
 }
 
 void Picture::Save(const std::filesystem::path& path, std::span<const Picture> pictures) {
-    std::vector<std::uint8_t> rows;
-    std::uint32_t height = 0;
     const int columns = pictures.front().Columns();
+    int height = 0;
+    for (const Picture& picture : pictures) height += picture.Rows() + picture.scale_;
+    const auto texture = Engine::Texture::Create(columns, height);
+    int row = height;
     const auto addRow = [&](auto colorAt) {
-        // Every row begins with how it is packed: not at all.
-        rows.push_back(0);
+        --row;
         for (int column = 0; column < columns; ++column) {
             const Color color = colorAt(column);
-            rows.insert(rows.end(), {color.Red, color.Green, color.Blue});
+            texture->SetPixel(column, row, {color.Red, color.Green, color.Blue});
         }
-        ++height;
     };
     for (const Picture& picture : pictures) {
-        for (int row = 0; row < picture.Rows(); ++row)
-            addRow([&](int column) { return picture.pixels_(column, row); });
-        for (int row = 0; row < picture.scale_; ++row) addRow([](int) { return Gap; });
+        for (int y = 0; y < picture.Rows(); ++y)
+            addRow([&](int column) { return picture.pixels_(column, y); });
+        for (int y = 0; y < picture.scale_; ++y) addRow([](int) { return Gap; });
     }
-    uLongf size = compressBound(rows.size());
-    std::vector<std::uint8_t> packed(size);
-    if (compress(packed.data(), &size, rows.data(), rows.size()) != Z_OK)
-        throw IOException("The picture could not be compressed.");
-    packed.resize(size);
-
-    std::vector<std::uint8_t> head;
-    Append(head, static_cast<std::uint32_t>(columns));
-    Append(head, height);
-    // Eight bits for each of red, green and blue.
-    head.insert(head.end(), {8, 2, 0, 0, 0});
-
-    std::vector<std::uint8_t> file{0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
-    AppendPart(file, "IHDR", head);
-    AppendPart(file, "IDAT", packed);
-    AppendPart(file, "IEND", {});
     IO::FileStream stream(path, IO::FileMode::Create);
-    stream.Write(file);
+    stream.Write(texture->ToPng());
     stream.Dispose();
 }
 

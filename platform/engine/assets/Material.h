@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/engine/assets/Asset.h"
+#include "platform/engine/assets/OnDevice.h"
 #include "platform/engine/scene/Space.h"
 
 namespace Engine {
@@ -53,6 +54,8 @@ public:
 
     // Whether both draw the same, whatever their names.
     bool SaysTheSameAs(const Material& other) const;
+
+    OnDevice Device;
 
 private:
     void Set(std::string_view name, Value value);

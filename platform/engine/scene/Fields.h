@@ -102,6 +102,7 @@ private:
     void Visit(std::array<T, Size>& list) {
         for (T& item : list) Visit(item);
     }
+    void Visit(std::vector<std::byte>& bytes) { Bytes(bytes); }
     void Visit(Handle<GameObject>& object) { Reference(object); }
     template <std::derived_from<Component> T>
     void Visit(Handle<T>& component);

@@ -24,8 +24,8 @@ void Widget::ShowChange(std::string_view change) const {
 void RawImage::SetPicture(std::shared_ptr<const Texture> picture) {
     if (picture == picture_) return;
     picture_ = std::move(picture);
-    ShowChange(picture_ != nullptr ? "picture of " + std::to_string(picture_->width) + " x " +
-                                         std::to_string(picture_->height)
+    ShowChange(picture_ != nullptr ? "picture of " + std::to_string(picture_->Width()) + " x " +
+                                         std::to_string(picture_->Height())
                                    : "no picture");
 }
 

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "framework/events/Event.h"
-#include "platform/engine/Texture.h"
+#include "platform/engine/assets/Texture.h"
 #include "platform/engine/scene/Component.h"
 
 namespace Engine {

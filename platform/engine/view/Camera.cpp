@@ -1,7 +1,7 @@
 #include "platform/engine/view/Camera.h"
 
 #include "platform/engine/Application.h"
-#include "platform/engine/Texture.h"
+#include "platform/engine/assets/Texture.h"
 #include "platform/engine/scene/Fields.h"
 
 namespace Engine {
@@ -11,9 +11,9 @@ void Camera::Render() {
 }
 
 Vector2 Camera::PixelSize() const {
-    const Vector2 whole = Target
-                              ? Vector2(static_cast<float>(Target->width), static_cast<float>(Target->height))
-                              : Application::Current().ScreenSize();
+    const Vector2 whole =
+        Target ? Vector2(static_cast<float>(Target->Width()), static_cast<float>(Target->Height()))
+               : Application::Current().ScreenSize();
     return whole * Vector2(Part.Z, Part.W);
 }
 
@@ -81,6 +81,8 @@ void Camera::Describe(Fields& fields) {
     fields("isMain", IsMain);
     fields("part", Part);
     fields("target", Target);
+    fields("shadowDistance", ShadowDistance);
+    fields("shadowReach", ShadowReach);
 }
 
 }  // namespace Engine

@@ -34,6 +34,9 @@ public:
     bool IsMain = false;                      // the one that others ask for as the main camera
     Vector4 Part{0, 0, 1, 1};                 // of its target: left, bottom, width and height
     std::shared_ptr<Texture> Target;          // a render target; null for the screen
+    // Shadows fall within a square around a point so far ahead; its sides are so far from there.
+    float ShadowDistance = 22;
+    float ShadowReach = 30;
 
     // Draws once, now. Without a graphics device nothing happens.
     void Render();

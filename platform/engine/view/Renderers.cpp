@@ -33,6 +33,13 @@ void Renderer::Describe(Fields& fields) {
     fields("castsShadow", CastsShadow);
     fields("receivesShadow", ReceivesShadow);
     fields("values", Values);
+    fields("bakedLight", BakedLight);
+    fields("liveLight", LiveLight);
+}
+
+void Renderer::LightMapPlace::Describe(Fields& fields) {
+    fields("index", Index);
+    fields("scaleOffset", ScaleOffset);
 }
 
 BoundingBox MeshRenderer::Bounds() const {

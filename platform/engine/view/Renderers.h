@@ -11,6 +11,8 @@
 
 namespace Engine {
 
+class Camera;
+
 // Shows something where its object is, while it is on.
 class Renderer : public Component {
 public:
@@ -28,6 +30,16 @@ public:
     // What the shader of its materials wants to know of each single thing. "World" takes half the size of a
     // slab and the radius of its edges; see Looks.h.
     Vector4 Values;
+
+    // Where its light stands in the light maps of the Surroundings: which one (-1 for none), and the scale
+    // and offset of its texture coordinates there.
+    struct LightMapPlace {
+        std::int32_t Index = -1;
+        Vector4 ScaleOffset{1, 1, 0, 0};
+        void Describe(Fields& fields);
+    };
+    LightMapPlace BakedLight;
+    LightMapPlace LiveLight;
 
     // In the world.
     virtual BoundingBox Bounds() const = 0;
@@ -65,6 +77,21 @@ public:
     // Around the mesh as if it stood at its object, with room for every pose.
     BoundingBox Bounds() const override;
     void Describe(Fields& fields) override;
+};
+
+// Triangles that are made anew for each camera that sees them.
+struct Sheet {
+    std::vector<Vertex> Vertices;  // in the world
+    std::vector<std::uint32_t> Triangles;
+};
+
+// Shows what changes in every frame, or turns towards who looks at it: particles, texts, ribbons.
+class SheetRenderer : public Renderer {
+public:
+    using Renderer::Renderer;
+
+    // Adds its triangles, which take the first material. Those of others may be there already.
+    virtual void Draw(const Camera& camera, Sheet& sheet) const = 0;
 };
 
 }  // namespace Engine

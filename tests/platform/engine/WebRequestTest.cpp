@@ -115,22 +115,15 @@ TEST_F(WebRequestThreads, DownloadsIntoAFileThatAppearsWhenItIsWhole) {
 }
 
 TEST_F(WebRequestThreads, ReadsPictures) {
-    const std::string png("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\2\0\0\0\1\3\x08", 25);
-    const std::string jpeg("\xff\xd8\xff\xe0\0\4ab\xff\xc4\0\2\xff\xc2\0\x11\x08\2\1\3\4\3", 22);
-    const struct {
-        std::string file;
-        int width;
-        int height;
-    } cases[] = {{png, 512, 259}, {jpeg, 772, 513}, {jpeg.substr(0, 19), 0, 0}, {"text", 0, 0}, {"", 0, 0}};
-    for (const auto& test : cases) {
-        const auto request = WebRequest::Get(Write("picture", test.file));
+    const std::vector<std::uint8_t> png = Texture::Create(3, 2)->ToPng();
+    const std::string file(png.begin(), png.end());
+    for (const auto& [text, isPicture] :
+         {std::pair(file, true), {file.substr(0, 50), false}, {"text", false}, {"", false}}) {
+        const auto request = WebRequest::Get(Write("picture", text));
         AwaitDone(*request);
         const auto texture = request->Texture();
-        EXPECT_EQ(texture != nullptr, test.width != 0);
-        if (texture == nullptr) continue;
-        EXPECT_EQ(texture->width, test.width);
-        EXPECT_EQ(texture->height, test.height);
-        EXPECT_EQ(texture->file.size(), test.file.size());
+        ASSERT_EQ(texture != nullptr, isPicture);
+        if (isPicture) EXPECT_EQ(texture->Width() * 10 + texture->Height(), 32);
     }
 }
 

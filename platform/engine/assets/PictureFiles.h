@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace Engine {
+
+// What a picture file holds: four bytes a pixel, rows from the bottom up.
+struct PictureFile {
+    int Width = 0;
+    int Height = 0;
+    std::vector<std::byte> Pixels;
+};
+
+// std::invalid_argument, with the reason, for broken files. They take no more memory than a whole file of
+// their length could.
+PictureFile ReadPng(std::span<const std::uint8_t> file);
+PictureFile ReadJpeg(std::span<const std::uint8_t> file);
+
+std::vector<std::uint8_t> WritePng(const PictureFile& picture);
+
+}  // namespace Engine

@@ -1,0 +1,164 @@
+#include "platform/engine/assets/Texture.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <stdexcept>
+#include <string>
+
+#include "platform/engine/Application.h"
+#include "platform/engine/assets/PictureFiles.h"
+#include "platform/engine/scene/Fields.h"
+
+namespace Engine {
+
+namespace {
+
+void CheckSize(int width, int height) {
+    if (width < 1 || height < 1 || width > Texture::LargestSide || height > Texture::LargestSide)
+        throw std::invalid_argument("There is no picture of " + std::to_string(width) + " x " +
+                                    std::to_string(height) + " pixels");
+}
+
+}  // namespace
+
+Texture::Texture(int width, int height, PixelFormat format)
+    : width_(width), height_(height), format_(format) {
+    CheckSize(width, height);
+}
+
+std::shared_ptr<Texture> Texture::Create(int width, int height) {
+    const std::shared_ptr<Texture> texture(new Texture(width, height, PixelFormat::Rgba8));
+    texture->bytes_.resize(Graphics::BytesOf(PixelFormat::Rgba8, width, height));
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::Create(int width, int height, PixelFormat format,
+                                         std::vector<std::byte> bytes) {
+    const std::shared_ptr<Texture> texture(new Texture(width, height, format));
+    texture->bytes_ = std::move(bytes);
+    texture->Check();
+    texture->bytes_.resize(Graphics::BytesOf(format, width, height));
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::Read(std::span<const std::uint8_t> file) {
+    constexpr std::array<std::uint8_t, 4> png = {0x89, 'P', 'N', 'G'};
+    constexpr std::array<std::uint8_t, 2> jpeg = {0xff, 0xd8};
+    const auto begins = [&](std::span<const std::uint8_t> mark) {
+        return file.size() > mark.size() && std::ranges::equal(mark, file.first(mark.size()));
+    };
+    if (!begins(png) && !begins(jpeg))
+        throw std::invalid_argument("This is neither a PNG nor a JPEG picture");
+    PictureFile picture = begins(png) ? ReadPng(file) : ReadJpeg(file);
+    return Create(picture.Width, picture.Height, PixelFormat::Rgba8, std::move(picture.Pixels));
+}
+
+std::shared_ptr<Texture> Texture::CreateTarget(int width, int height) {
+    const std::shared_ptr<Texture> texture(new Texture(width, height, PixelFormat::Rgba8));
+    texture->isTarget_ = true;
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::TakeTarget(int width, int height) {
+    // Those that nobody holds, the youngest last. More than a few are not worth their memory.
+    static std::vector<std::shared_ptr<Texture>> free;
+    constexpr std::size_t most = 8;
+    const auto found = std::ranges::find_if(
+        free, [&](const auto& one) { return one->width_ == width && one->height_ == height; });
+    std::shared_ptr<Texture> texture;
+    if (found != free.end()) {
+        texture = std::move(*found);
+        free.erase(found);
+        texture->Discard();
+    } else {
+        texture = CreateTarget(width, height);
+    }
+    Texture* const lent = texture.get();
+    return {lent, [texture = std::move(texture)](Texture*) mutable {
+                if (free.size() == most) free.erase(free.begin());
+                free.push_back(std::move(texture));
+            }};
+}
+
+void Texture::Check() const {
+    CheckSize(width_, height_);
+    if (format_ > PixelFormat::Bc3) throw std::invalid_argument("The picture has an unknown format");
+    if (!isTarget_ && bytes_.size() < Graphics::BytesOf(format_, width_, height_))
+        throw std::invalid_argument("The picture " + Name() + " has too few bytes for its size");
+}
+
+std::size_t Texture::IndexOf(int x, int y) const {
+    if (Graphics::IsPacked(format_)) throw std::logic_error("The pixels of " + Name() + " are packed");
+    if (x < 0 || y < 0 || x >= width_ || y >= height_)
+        throw std::out_of_range("The picture " + Name() + " has no such pixel");
+    const std::size_t index =
+        static_cast<std::size_t>(y) * static_cast<std::size_t>(width_) + static_cast<std::size_t>(x);
+    return format_ == PixelFormat::Rgba8 ? index * 4 : index;
+}
+
+Colour Texture::Pixel(int x, int y) const {
+    const std::size_t index = IndexOf(x, y);
+    if (bytes_.empty()) return {0, 0, 0, 0};
+    if (format_ == PixelFormat::Alpha8) return {255, 255, 255, std::to_integer<std::uint8_t>(bytes_[index])};
+    Colour colour;
+    std::memcpy(&colour, &bytes_[index], 4);
+    return colour;
+}
+
+void Texture::SetPixel(int x, int y, const Colour& colour) {
+    const std::size_t index = IndexOf(x, y);
+    if (isTarget_) throw std::logic_error("Only cameras change the target " + Name());
+    if (format_ == PixelFormat::Alpha8)
+        bytes_[index] = std::byte{colour.A};
+    else
+        std::memcpy(&bytes_[index], &colour, 4);
+    ++version_;
+}
+
+void Texture::SetPixels(int x, int y, const Texture& source, int sourceX, int sourceY, int width,
+                        int height) {
+    const auto clip = [](int& to, int& from, int& size, int toSide, int fromSide) {
+        const int skipped = std::max({0, -to, -from});
+        to += skipped;
+        from += skipped;
+        size = std::min({size - skipped, toSide - to, fromSide - from});
+    };
+    clip(x, sourceX, width, width_, source.width_);
+    clip(y, sourceY, height, height_, source.height_);
+    for (int row = 0; row < height; ++row)
+        for (int column = 0; column < width; ++column)
+            SetPixel(x + column, y + row, source.Pixel(sourceX + column, sourceY + row));
+}
+
+std::vector<std::uint8_t> Texture::ToPng() const {
+    PictureFile picture{width_, height_, {}};
+    picture.Pixels.resize(Graphics::BytesOf(PixelFormat::Rgba8, width_, height_));
+    std::byte* to = picture.Pixels.data();
+    for (int y = 0; y < height_; ++y)
+        for (int x = 0; x < width_; ++x, to += 4) {
+            const Colour colour = Pixel(x, y);
+            std::memcpy(to, &colour, 4);
+        }
+    return WritePng(picture);
+}
+
+void Texture::ReadBack() {
+    if (!isTarget_) return;
+    bytes_.assign(Graphics::BytesOf(format_, width_, height_), std::byte{0});
+    if (IPainter* const painter = Application::Current().Painter(); painter && !isDiscarded_)
+        painter->Read(*this, bytes_);
+}
+
+void Texture::Describe(Fields& fields) {
+    fields("width", width_);
+    fields("height", height_);
+    fields("format", format_);
+    fields("isTarget", isTarget_);
+    fields("isSmooth", IsSmooth);
+    fields("repeats", Repeats);
+    fields("bytes", bytes_);
+    Check();
+}
+
+}  // namespace Engine

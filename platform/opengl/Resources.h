@@ -1,0 +1,71 @@
+#pragma once
+
+#include <epoxy/gl.h>
+#include <memory>
+#include <utility>
+
+#include "platform/graphics/IDevice.h"
+
+namespace OpenGl {
+
+// Tells whether the device is still there. Names of OpenGL that are freed after it went with it.
+using Alive = std::shared_ptr<const bool>;
+
+// A name that OpenGL gave for something, and the function that frees it.
+class Name {
+public:
+    using Free = void (*)(GLuint name);
+
+    Name() = default;
+    Name(GLuint name, Free free, Alive alive) : name_(name), free_(free), alive_(std::move(alive)) {}
+    Name(Name&& other) noexcept { *this = std::move(other); }
+    Name& operator=(Name&& other) noexcept {
+        std::swap(name_, other.name_);
+        std::swap(free_, other.free_);
+        std::swap(alive_, other.alive_);
+        return *this;
+    }
+    ~Name() {
+        if (name_ != 0 && *alive_) free_(name_);
+    }
+
+    operator GLuint() const noexcept { return name_; }
+
+private:
+    GLuint name_ = 0;
+    Free free_ = nullptr;
+    Alive alive_;
+};
+
+struct GlTexture final : Graphics::Texture {
+    Name Texture;
+    Graphics::PixelFormat Format{};
+    int Width = 0;
+    int Height = 0;
+};
+
+struct GlGeometry final : Graphics::Geometry {
+    Name List;  // how OpenGL finds the attributes
+    Name Vertices;
+    Name Indices;
+    std::size_t VertexBytes = 0;
+    std::size_t IndexBytes = 0;
+    bool Changes = false;
+};
+
+struct GlShader final : Graphics::Shader {
+    Name Program;
+};
+
+struct GlTarget final : Graphics::Target {
+    const Graphics::Texture& Picture() const noexcept override { return Copy; }
+
+    Graphics::TargetSettings Settings;
+    GlTexture Copy;      // what others read
+    Name CopyFrame;      // the framebuffer over it
+    Name Colour, Depth;  // with several samples, what is drawn into
+    Name SampledFrame;
+    GLuint Frame() const noexcept { return SampledFrame != 0 ? SampledFrame : CopyFrame; }
+};
+
+}  // namespace OpenGl

@@ -1,0 +1,211 @@
+#include "platform/render/Painter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Render {
+
+namespace {
+
+using Engine::Camera;
+using Engine::Strokes;
+using Engine::Texture;
+using Engine::Vector2;
+
+// At 50 degrees, for each metre of distance.
+constexpr float OutlineWidth = 0.0011f;
+
+Graphics::Area PartOf(const Camera& camera, const Graphics::Area& whole) {
+    const auto place = [](float part, int size) {
+        return static_cast<int>(std::lround(std::clamp(part, 0.0f, 1.0f) * static_cast<float>(size)));
+    };
+    const Vector4& part = camera.Part;
+    const int left = place(part.X, whole.Width), bottom = place(part.Y, whole.Height);
+    return {left, bottom, place(part.X + part.Z, whole.Width) - left,
+            place(part.Y + part.W, whole.Height) - bottom};
+}
+
+Sight SightOf(const Camera& camera, double seconds) {
+    const Engine::Transform& place = camera.Object().Transform();
+    const float reach = std::min(camera.ShadowReach, camera.FarDistance * 0.6f);
+    const float ahead = std::min(camera.ShadowDistance, camera.FarDistance * 0.5f);
+    return {.Eye = place.Position(),
+            .ToScreen = camera.View() * camera.Projection(),
+            // Waves and arrows go on smoothly for hours.
+            .Seconds = static_cast<float>(std::fmod(seconds, 7200)),
+            .OutlineWidth = camera.IsOrthographic ? -OutlineWidth * 2 * camera.HalfHeight
+                                                  : OutlineWidth * camera.FieldOfView / 50,
+            .ShadowCentre = place.Position() + place.Forward() * ahead,
+            .ShadowReach = reach};
+}
+
+// As triangles or lines.
+void AddStrokes(Strokes strokes, std::size_t count, std::vector<std::uint32_t>& indices) {
+    const auto add = [&](std::initializer_list<std::size_t> list) {
+        for (const std::size_t index : list) indices.push_back(static_cast<std::uint32_t>(index));
+    };
+    switch (strokes) {
+        case Strokes::Lines:
+            for (std::size_t i = 0; i + 1 < count; i += 2) add({i, i + 1});
+            break;
+        case Strokes::Triangles:
+            for (std::size_t i = 0; i + 2 < count; i += 3) add({i, i + 1, i + 2});
+            break;
+        case Strokes::Strip:
+            for (std::size_t i = 0; i + 2 < count; ++i) add({i, i + 1, i + 2});
+            break;
+        case Strokes::Quads:
+            for (std::size_t i = 0; i + 3 < count; i += 4) add({i, i + 1, i + 2, i, i + 2, i + 3});
+            break;
+    }
+}
+
+}  // namespace
+
+Painter::Painter(std::shared_ptr<Graphics::IDevice> device, Screen screen)
+    : application_(Engine::Application::Current()),
+      device_(std::move(device)),
+      uploads_(*device_, [this](const std::string& warning) { application_.Log().Warning(warning); }),
+      materials_([this](const std::string& warning) { application_.Log().Warning(warning); }),
+      stage_(application_, *device_, uploads_, materials_),
+      overlayPass_(*device_, uploads_, stage_),
+      screen_(screen),
+      draw_(application_.Loop().On(Engine::Phase::Draw, [this] { DrawFrame(); })) {
+    application_.SetPainter(this);
+}
+
+Painter::~Painter() {
+    application_.SetPainter(nullptr);
+}
+
+// ---- Where to
+
+Graphics::Pass Painter::Take(Texture* target) {
+    if (!target) {
+        const Vector2 size = application_.ScreenSize();
+        const int width = std::max(1, static_cast<int>(size.X)),
+                  height = std::max(1, static_cast<int>(size.Y));
+        const int samples = application_.Quality().Samples;
+        if (screen_ == Screen::Memory || samples > 1) {
+            if (!picture_ || picture_->Width() != width || picture_->Height() != height ||
+                samples_ != samples)
+                picture_ = Texture::CreateTarget(width, height);
+            samples_ = samples;
+        } else {
+            picture_ = nullptr;
+        }
+        Graphics::Pass pass{.Target = picture_ ? &uploads_.TargetOf(*picture_, samples) : nullptr,
+                            .Part = {0, 0, width, height}};
+        if (std::exchange(isFresh_, false)) pass.Colour = {0, 0, 0, 1};
+        return pass;
+    }
+    if (!target->IsTarget())
+        throw std::invalid_argument("One cannot draw into the picture " + target->Name());
+    Graphics::Pass pass{.Target = &uploads_.TargetOf(*target, application_.Quality().Samples),
+                        .Part = {0, 0, target->Width(), target->Height()}};
+    if (target->IsDiscarded()) pass.Colour = {0, 0, 0, 0};
+    target->EndDiscard();
+    return pass;
+}
+
+// ---- Frames
+
+void Painter::DrawFrame() {
+    stage_.UseQuality();
+    isFresh_ = true;
+    cameras_.clear();
+    for (Engine::Component* const component : application_.Scenes().FindComponents<Camera>())
+        if (component->IsOn()) cameras_.push_back(static_cast<const Camera*>(component));
+    // Few enough for a sort that needs no memory and keeps the order of equal ones.
+    for (std::size_t i = 1; i < cameras_.size(); ++i)
+        for (std::size_t j = i; j > 0 && cameras_[j]->Depth < cameras_[j - 1]->Depth; --j)
+            std::swap(cameras_[j], cameras_[j - 1]);
+    for (const Camera* const camera : cameras_) Draw(*camera);
+    FinishScreen();
+}
+
+void Painter::FinishScreen() {
+    Graphics::Pass pass = Take(nullptr);
+    if (pass.Colour) device_->Begin(pass);
+    pass.Colour.reset();
+    pass.ClearsDepth = false;
+    if (picture_ && screen_ == Screen::Window) {
+        device_->Finish(*pass.Target);
+        pass.Target = nullptr;
+        overlayPass_.Fill(pass, uploads_.Get(*picture_));
+    }
+    if (overlay_) overlayPass_.Draw(pass, *overlay_);
+    if (pass.Target) device_->Finish(*pass.Target);
+}
+
+void Painter::Draw(const Camera& camera) {
+    Graphics::Pass pass = Take(camera.Target.get());
+    const Graphics::Area part = PartOf(camera, pass.Part);
+    if (part.Width <= 0 || part.Height <= 0) return;
+    if (pass.Colour && part != pass.Part) {
+        device_->Begin(pass);
+        pass.Colour.reset();
+    }
+    pass.Part = part;
+    pass.ClearsDepth = camera.Clears != Camera::Clear::Nothing;
+    if (camera.Clears == Camera::Clear::Colour) {
+        const Vector4& colour = camera.Background;
+        pass.Colour = {colour.X * colour.W, colour.Y * colour.W, colour.Z * colour.W, colour.W};
+    }
+    stage_.Draw({.Pass = pass,
+                 .Sight = SightOf(camera, application_.Loop().GameSeconds()),
+                 .Choice = {.Layers = camera.CullingMask, .Camera = &camera},
+                 .HasSky = camera.Clears == Camera::Clear::Sky});
+    if (camera.Target) device_->Finish(*pass.Target);
+}
+
+void Painter::Draw(Strokes strokes, std::span<const Engine::Vertex> vertices,
+                   const Engine::Material& material, const Matrix& view, Texture* target) {
+    Graphics::Pass pass = Take(target);
+    pass.ClearsDepth = false;
+    strokes_.Vertices.assign(vertices.begin(), vertices.end());
+    strokes_.Triangles.clear();
+    AddStrokes(strokes, vertices.size(), strokes_.Triangles);
+    stage_.Draw(pass, view, material, strokes_, strokes == Strokes::Lines);
+    if (target) device_->Finish(*pass.Target);
+}
+
+// ---- Pictures
+
+std::shared_ptr<Texture> Painter::TakePicture() {
+    const Vector2 size = application_.ScreenSize();
+    if (picture_ && screen_ == Screen::Memory) {
+        picture_->EndDiscard();
+        picture_->ReadBack();
+        return Texture::Create(picture_->Width(), picture_->Height(), picture_->Format(),
+                               {picture_->Bytes().begin(), picture_->Bytes().end()});
+    }
+    const int width = static_cast<int>(size.X), height = static_cast<int>(size.Y);
+    std::vector<std::byte> pixels(Graphics::BytesOf(Engine::PixelFormat::Rgba8, width, height));
+    device_->Read(nullptr, {0, 0, width, height}, pixels);
+    return Texture::Create(width, height, Engine::PixelFormat::Rgba8, std::move(pixels));
+}
+
+void Painter::Read(const Texture& target, std::span<std::byte> pixels) {
+    device_->Read(&uploads_.TargetOf(target, application_.Quality().Samples),
+                  {0, 0, target.Width(), target.Height()}, pixels);
+}
+
+void Painter::Copy(const Texture& picture, Texture& target) {
+    const Graphics::Pass pass = Take(&target);
+    overlayPass_.Fill(pass, uploads_.Get(picture));
+    device_->Finish(*pass.Target);
+}
+
+bool Painter::Prepare(const Engine::Asset& asset) {
+    if (const auto* const mesh = dynamic_cast<const Engine::Mesh*>(&asset)) return uploads_.Continue(*mesh);
+    if (const auto* const texture = dynamic_cast<const Texture*>(&asset)) return uploads_.Continue(*texture);
+    return false;
+}
+
+Engine::Machine Painter::DescribeGraphics() const {
+    const auto [vendor, megabytes] = device_->Describe();
+    return {.GraphicsVendor = vendor, .GraphicsMegabytes = megabytes};
+}
+
+}  // namespace Render

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "platform/engine/Application.h"
+#include "platform/engine/view/Camera.h"
+#include "platform/engine/view/IPainter.h"
+#include "platform/engine/view/Overlay.h"
+#include "platform/render/OverlayPass.h"
+#include "platform/render/Stage.h"
+
+namespace Render {
+
+// Draws all cameras that are on at the end of each frame, in the order of their depth, and then the overlay.
+// Make it after the application, and destroy it before:
+//
+//     Engine::Application application(settings);
+//     Render::Painter painter(OpenGl::MakeDevice());
+//
+// Main thread only, with the device's context current.
+class Painter final : public Engine::IPainter {
+public:
+    enum class Screen {
+        Window,  // what the device has as its screen
+        Memory,  // a picture of Application::ScreenSize, for those without a window
+    };
+    explicit Painter(std::shared_ptr<Graphics::IDevice> device, Screen screen = Screen::Window);
+    ~Painter() override;
+
+    // What the last frame showed.
+    std::shared_ptr<Engine::Texture> TakePicture();
+
+    void Draw(const Engine::Camera& camera) override;
+    void Draw(Engine::Strokes strokes, std::span<const Engine::Vertex> vertices,
+              const Engine::Material& material, const Matrix& view, Engine::Texture* target) override;
+    void SetOverlay(const Engine::Overlay* overlay) override { overlay_ = overlay; }
+    void Read(const Engine::Texture& target, std::span<std::byte> pixels) override;
+    void Copy(const Engine::Texture& picture, Engine::Texture& target) override;
+    bool Prepare(const Engine::Asset& asset) override;
+    Engine::Machine DescribeGraphics() const override;
+
+private:
+    void DrawFrame();
+    void FinishScreen();
+    // The whole of a target, or of the screen. What was discarded is cleared first.
+    Graphics::Pass Take(Engine::Texture* target);
+
+    Engine::Application& application_;
+    const std::shared_ptr<Graphics::IDevice> device_;
+    Uploads uploads_;
+    Materials materials_;
+    Stage stage_;
+    OverlayPass overlayPass_;
+
+    const Screen screen_;
+    // What cameras draw into before it goes to the screen, or in its place. Null when they draw there
+    // directly.
+    std::shared_ptr<Engine::Texture> picture_;
+    int samples_ = 0;
+    bool isFresh_ = true;  // nobody has drawn on the screen in this frame
+
+    const Engine::Overlay* overlay_ = nullptr;
+    std::vector<const Engine::Camera*> cameras_;
+    Engine::Sheet strokes_;
+    const Varnis::Subscription draw_;
+};
+
+}  // namespace Render

@@ -1,0 +1,333 @@
+#include "platform/render/Scenery.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/engine/view/Camera.h"
+#include "platform/engine/view/Looks.h"
+
+namespace Render {
+
+namespace {
+
+using Engine::Mesh;
+using Graphics::DrawCall;
+
+constexpr float SpotRadius = 0.5f;
+constexpr std::uint32_t All = 0xffffffff;
+
+// How many things and bone rows Solid.vert has room for.
+constexpr std::size_t MostThings = 1020 / 5;
+constexpr std::uint32_t BonesLimit = 1023 * sizeof(Vector4);
+
+// The columns of a matrix that moves row vectors are the rows that the shader multiplies with.
+std::array<Vector4, 3> RowsOf(const Matrix& m) {
+    return {Vector4{m.M11, m.M21, m.M31, m.M41}, Vector4{m.M12, m.M22, m.M32, m.M42},
+            Vector4{m.M13, m.M23, m.M33, m.M43}};
+}
+
+// The same of a x b, where both end with the column 0 0 0 1.
+std::array<Vector4, 3> RowsOf(const Matrix& a, const Matrix& b) {
+    const auto row = [&](float x, float y, float z, float w) -> Vector4 {
+        return {a.M11 * x + a.M12 * y + a.M13 * z, a.M21 * x + a.M22 * y + a.M23 * z,
+                a.M31 * x + a.M32 * y + a.M33 * z, a.M41 * x + a.M42 * y + a.M43 * z + w};
+    };
+    return {row(b.M11, b.M21, b.M31, b.M41), row(b.M12, b.M22, b.M32, b.M42),
+            row(b.M13, b.M23, b.M33, b.M43)};
+}
+
+bool IsMirrored(const Matrix& m) {
+    return Vector3::Dot(Vector3::Cross(m.Right(), m.Up()), m.Backward()) < 0;
+}
+
+}  // namespace
+
+Scenery::Scenery(Graphics::IDevice& device, Uploads& uploads, Materials& materials)
+    : device_(device), uploads_(uploads), materials_(materials) {}
+
+// ---- What is there
+
+bool Scenery::IsChosen(const Engine::Renderer& renderer) const {
+    return renderer.IsOn() && (Engine::Layers::MaskOf(renderer.Object().Layer()) & choice_.Layers) != 0 &&
+           !renderer.SharedMaterials().empty();
+}
+
+template <class T, class Add>
+void Scenery::Visit(Engine::Scenes& scenes, const Add& add) {
+    if (choice_.Root) {
+        for (const auto& renderer : choice_.Root->FindComponents<T>())
+            if (IsChosen(*renderer)) add(*renderer);
+    } else {
+        for (const Engine::Component* const component : scenes.FindComponents<T>())
+            if (const auto& renderer = static_cast<const T&>(*component); IsChosen(renderer)) add(renderer);
+    }
+}
+
+void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light) {
+    choice_ = choice;
+    sight_ = sight;
+    seen_ = Frustum(sight.ToScreen);
+    lit_ = Frustum(light);
+    things_.clear();
+    items_.clear();
+    figures_.clear();
+    spots_.clear();
+    sheet_.Vertices.clear();
+    sheet_.Triangles.clear();
+    const auto add = [this](const auto& renderer) { Add(renderer); };
+    Visit<Engine::MeshRenderer>(scenes, add);
+    Visit<Engine::FigureRenderer>(scenes, add);
+    if (choice.Camera) Visit<Engine::SheetRenderer>(scenes, add);
+    SendSheet();
+}
+
+bool Scenery::Begin(const Engine::Renderer& renderer, const BoundingBox& bounds, Item& item) {
+    item.IsSeen = seen_.Sees(bounds);
+    item.CastsShadow = sight_.ShadowReach > 0 && renderer.CastsShadow && lit_.Sees(bounds);
+    item.Order = renderer.SortingOrder;
+    item.Distance = Vector3::DistanceSquared((bounds.Min + bounds.Max) / 2, sight_.Eye);
+    item.Thing = static_cast<std::uint32_t>(things_.size());
+    return item.IsSeen || item.CastsShadow;
+}
+
+void Scenery::AddParts(const Engine::Renderer& renderer, const Mesh& mesh, const DeviceMesh& onDevice,
+                       Item item) {
+    const auto& materials = renderer.SharedMaterials();
+    item.Geometry = onDevice.Geometry.get();
+    item.Mesh = onDevice.Number;
+    const std::size_t first = items_.size();
+    for (std::size_t i = 0; i < mesh.Parts.size(); ++i) {
+        const auto& material = materials[std::min(i, materials.size() - 1)];
+        if (!material) continue;
+        item.Material = &materials_.Get(*material);
+        item.Looks = onDevice.PartLooks[i];
+        item.Start = mesh.Parts[i].Start;
+        item.Count = mesh.Parts[i].Count;
+        // Parts that look the same are one.
+        if (items_.size() > first && items_.back().Material == item.Material &&
+            items_.back().Start + items_.back().Count == item.Start) {
+            items_.back().Count += item.Count;
+            items_.back().Looks |= item.Looks;
+        } else if (item.Count > 0) {
+            items_.push_back(item);
+        }
+    }
+}
+
+void Scenery::Add(const Engine::MeshRenderer& renderer) {
+    if (!renderer.Mesh) return;
+    Item item{};
+    if (!Begin(renderer, renderer.Bounds(), item)) return;
+    const Matrix& place = renderer.Object().Transform().ToWorld();
+    item.IsMirrored = IsMirrored(place);
+    things_.push_back({RowsOf(place), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
+    AddParts(renderer, *renderer.Mesh, uploads_.Get(*renderer.Mesh), item);
+}
+
+void Scenery::Add(const Engine::FigureRenderer& renderer) {
+    if (!renderer.Mesh) return;
+    const Matrix& place = renderer.Object().Transform().ToWorld();
+    spots_.push_back({place.Translation(), SpotRadius * place.Up().Length()});
+    Item item{};
+    if (!Begin(renderer, renderer.Bounds(), item)) return;
+    const DeviceMesh& mesh = uploads_.Get(*renderer.Mesh, renderer.Bones);
+    item.IsMirrored = IsMirrored(place);
+    things_.push_back({RowsOf(place), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
+    const auto first = static_cast<std::uint32_t>(items_.size());
+    AddParts(renderer, *renderer.Mesh, mesh, item);
+    if (!mesh.Bones.empty())
+        figures_.push_back({&renderer, &mesh, item.Thing, first, static_cast<std::uint32_t>(items_.size())});
+}
+
+void Scenery::Add(const Engine::SheetRenderer& renderer) {
+    const auto& material = renderer.SharedMaterials().front();
+    Item item{};
+    if (!material || !Begin(renderer, renderer.Bounds(), item) || !item.IsSeen) return;
+    item.Start = static_cast<std::uint32_t>(sheet_.Triangles.size());
+    renderer.Draw(*choice_.Camera, sheet_);
+    item.Count = static_cast<std::uint32_t>(sheet_.Triangles.size()) - item.Start;
+    if (item.Count == 0) return;
+    item.CastsShadow = false;
+    item.Looks = All;
+    item.Material = &materials_.Get(*material);
+    things_.push_back(
+        {RowsOf(Matrix::Identity), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
+    items_.push_back(item);
+}
+
+void Scenery::SendSheet() {
+    if (sheet_.Triangles.empty()) return;
+    const Graphics::Geometry& geometry =
+        stream_.Write(device_, VertexAttributes(), sizeof(Engine::Vertex),
+                      std::as_bytes(std::span(sheet_.Vertices)), sheet_.Triangles);
+    for (Item& item : items_)
+        if (!item.Geometry) item.Geometry = &geometry;
+}
+
+// Pixels look only at the spots near them, since there are many pixels.
+void Scenery::AddSpots(ViewBlock& view) const {
+    constexpr int squares = ViewBlock::SpotSquares;
+    const std::size_t count = std::min(spots_.size(), view.Spots.size());
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vector4& spot = spots_[i];
+        view.Spots[i] = {spot.X, spot.Y, spot.Z, 1 / std::max(spot.W * spot.W, 1e-6f)};
+        // Beyond this, nobody sees it. It never covers a square twice.
+        const float reach = std::min(spot.W * 2.4f, static_cast<float>(squares - 1));
+        const auto square = [](float place) {
+            return static_cast<int>(std::floor(std::clamp(place, -1e6f, 1e6f) / 2));
+        };
+        for (int z = square(spot.Z - reach); z <= square(spot.Z + reach); ++z)
+            for (int x = square(spot.X - reach); x <= square(spot.X + reach); ++x) {
+                auto& list = view.SpotLists[static_cast<std::size_t>((z & (squares - 1)) * squares +
+                                                                     (x & (squares - 1)))];
+                const auto free = std::ranges::find(list, 0);
+                if (free != list.end()) *free = static_cast<std::uint8_t>(i + 1);
+            }
+    }
+}
+
+void Scenery::AddBones(Constants& constants) {
+    // Equal figures lie side by side, so that one call draws them.
+    std::ranges::sort(figures_, {}, [](const Figure& figure) { return figure.Mesh->Number; });
+    std::uint32_t window = constants.Align();
+    for (const Figure& figure : figures_) {
+        const auto size = static_cast<std::uint32_t>(figure.Mesh->Bones.size() * 3 * sizeof(Vector4));
+        if (constants.Size() + size > window + BonesLimit) window = constants.Align();
+        things_[figure.Thing].More.X = static_cast<float>((constants.Size() - window) / sizeof(Vector4));
+        for (std::uint32_t i = figure.FirstItem; i < figure.LastItem; ++i)
+            items_[i].Bones = {window, Graphics::BlockLimit};
+
+        const auto& bones = figure.Renderer->Bones;
+        const auto& bindPoses = figure.Renderer->Mesh->BindPoses;
+        for (const auto [index, isFace] : figure.Mesh->Bones) {
+            const Engine::GameObject* const bone = index < bones.size() ? bones[index].Get() : nullptr;
+            const Engine::Transform& place = (bone ? *bone : figure.Renderer->Object()).Transform();
+            if (isFace)
+                constants.Add(std::array<Vector4, 3>{Vector4(place.LocalPosition(), 0)});
+            else
+                constants.Add(RowsOf(bindPoses[index], place.ToWorld()));
+        }
+    }
+}
+
+// ---- Passes
+
+// Shaders compute all looks that they know for each pixel, so each mesh takes one that knows no more than it
+// needs.
+Shaders::Form Scenery::FormOf(const Item& item) {
+    constexpr auto mask = [](auto... looks) { return ((1u << static_cast<int>(looks)) | ...); };
+    using Engine::Look;
+    if (!item.Material->Kind->IsSolid) return Shaders::Form::Plain;
+    if (item.Bones.Size > 0) return Shaders::Form::Figure;
+    if ((item.Looks & ~mask(Look::Plain, Look::Wet, Look::Cloud)) == 0) return Shaders::Form::Unpainted;
+    if (item.Looks == mask(Look::Ground)) return Shaders::Form::Ground;
+    return Shaders::Form::Plain;
+}
+
+template <class Choose>
+void Scenery::Choose(const Choose& choose) {
+    chosen_.clear();
+    for (const Item& item : items_)
+        if (choose(item)) chosen_.push_back(&item);
+}
+
+// Makes one call of all neighbours in the list that differ in nothing but their things.
+template <class Finish>
+void Scenery::Record(Constants& constants, const DrawCall& call, const Finish& finish, bool withMaterials,
+                     std::vector<DrawCall>& calls) {
+    for (std::size_t first = 0; first < chosen_.size();) {
+        const Item& item = *chosen_[first];
+        const auto isLike = [&](const Item& other) {
+            return other.Geometry == item.Geometry && other.Start == item.Start &&
+                   other.Count == item.Count && other.IsMirrored == item.IsMirrored &&
+                   other.Bones.Start == item.Bones.Start &&
+                   (other.Material == item.Material || !withMaterials);
+        };
+        DrawCall& made = calls.emplace_back(call);
+        made.Geometry = item.Geometry;
+        made.Start = item.Start;
+        made.Count = item.Count;
+        if (withMaterials) materials_.Apply(*item.Material, uploads_, constants, made);
+        made.Blocks[ThingsPlace] = {constants.Align(), Graphics::BlockLimit};
+        made.Blocks[BonesPlace] = item.Bones;
+        std::size_t end = first;
+        while (end < chosen_.size() && end - first < MostThings && isLike(*chosen_[end]))
+            constants.Add(things_[chosen_[end++]->Thing]);
+        made.Instances = static_cast<std::uint32_t>(end - first);
+        finish(item, made);
+        if (item.IsMirrored && made.Hidden != Graphics::Hidden::Nothing)
+            made.Hidden =
+                made.Hidden == Graphics::Hidden::Backs ? Graphics::Hidden::Fronts : Graphics::Hidden::Backs;
+        first = end;
+    }
+}
+
+void Scenery::CastShadows(const Shaders& shaders, Constants& constants, const DrawCall& call,
+                          std::vector<DrawCall>& calls) {
+    Choose([](const Item& item) {
+        return item.CastsShadow && item.Material->Kind->IsSolid && !item.Material->IsBlended;
+    });
+    std::ranges::sort(chosen_, {}, [](const Item* item) {
+        return std::tuple(item->Mesh, item->Start, item->IsMirrored, item->Bones.Start);
+    });
+    Record(
+        constants, call,
+        [&](const Item& item, DrawCall& made) {
+            const auto form = item.Bones.Size > 0 ? Shaders::Form::FigureShadow : Shaders::Form::Shadow;
+            made.Shader = shaders.Get(*item.Material->Kind, form);
+            made.IsSunk = true;
+        },
+        false, calls);
+}
+
+void Scenery::ShowSolids(const Shaders& shaders, Constants& constants, const DrawCall& call,
+                         std::vector<DrawCall>& calls) {
+    Choose([](const Item& item) { return item.IsSeen && !item.Material->IsBlended; });
+    std::ranges::sort(chosen_, {}, [](const Item* item) {
+        return std::tuple(item->Order, item->Material->Number, item->Mesh, item->Start, item->IsMirrored,
+                          item->Bones.Start);
+    });
+    Record(
+        constants, call,
+        [&](const Item& item, DrawCall& made) {
+            made.Shader = shaders.Get(*item.Material->Kind, FormOf(item));
+            if (!item.Material->Kind->IsSolid) made.Hidden = Graphics::Hidden::Nothing;
+        },
+        true, calls);
+}
+
+void Scenery::ShowOutlines(const Shaders& shaders, Constants& constants, const DrawCall& call, float reach,
+                           std::vector<DrawCall>& calls) {
+    Choose([&](const Item& item) {
+        return item.IsSeen && item.Bones.Size > 0 && item.Material->Kind->IsSolid &&
+               !item.Material->IsBlended && item.Distance < reach * reach;
+    });
+    std::ranges::sort(chosen_, {}, [](const Item* item) {
+        return std::tuple(item->Mesh, item->Start, item->IsMirrored, item->Bones.Start);
+    });
+    Record(
+        constants, call,
+        [&](const Item& item, DrawCall& made) {
+            made.Shader = shaders.Get(*item.Material->Kind, Shaders::Form::Outline);
+            made.Hidden = Graphics::Hidden::Fronts;
+        },
+        false, calls);
+}
+
+void Scenery::ShowBlended(const Shaders& shaders, Constants& constants, const DrawCall& call,
+                          std::vector<DrawCall>& calls) {
+    Choose([](const Item& item) { return item.IsSeen && item.Material->IsBlended; });
+    std::ranges::sort(chosen_, [](const Item* a, const Item* b) {
+        return std::tuple(a->Order, -a->Distance, a->Thing) < std::tuple(b->Order, -b->Distance, b->Thing);
+    });
+    Record(
+        constants, call,
+        [&](const Item& item, DrawCall& made) {
+            const bool isSolid = item.Material->Kind->IsSolid;
+            made.Shader = shaders.Get(*item.Material->Kind, FormOf(item));
+            if (!isSolid) made.Hidden = Graphics::Hidden::Nothing;
+        },
+        true, calls);
+}
+
+}  // namespace Render

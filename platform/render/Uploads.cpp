@@ -1,0 +1,228 @@
+#include "platform/render/Uploads.h"
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cstddef>
+
+#include "platform/engine/view/Looks.h"
+
+namespace Render {
+
+namespace {
+
+using Engine::Mesh;
+using Engine::Vertex;
+using Graphics::Attribute;
+
+constexpr std::size_t PartBytes = 1 << 20;
+constexpr std::size_t All = static_cast<std::size_t>(-1);
+
+// For each bone, the first one that is the same. Before a renderer is known, those with one bind pose are.
+void FindTwins(const Mesh& mesh, BoneList bones, std::vector<std::uint8_t>& twins) {
+    const std::size_t count = std::min<std::size_t>(mesh.BindPoses.size(), 256);
+    twins.resize(count);
+    for (std::size_t i = 0; i < count; ++i) {
+        std::size_t first = 0;
+        while (first < i && !(mesh.BindPoses[first] == mesh.BindPoses[i] &&
+                              (bones.size() < count || bones[first] == bones[i])))
+            ++first;
+        twins[i] = static_cast<std::uint8_t>(first);
+    }
+}
+
+bool Fits(const DeviceMesh& mesh, BoneList bones) {
+    if (bones.size() < mesh.Twins.size()) return true;
+    for (std::size_t i = 0; i < mesh.Twins.size(); ++i)
+        if (mesh.Twins[i] != i && !(bones[i] == bones[mesh.Twins[i]])) return false;
+    return true;
+}
+
+bool IsFace(const Vertex& vertex) {
+    return vertex.Accent.A == static_cast<std::uint8_t>(Engine::Look::Face);
+}
+
+// Those that vertices follow, without twins, and those that tell a face.
+std::vector<DeviceMesh::Bone> FindBones(const Mesh& mesh, const std::vector<std::uint8_t>& twins) {
+    std::array<bool, 256> isUsed{}, isFace{};
+    for (const Vertex& vertex : mesh.Vertices)
+        for (std::size_t i = 0; i < 4; ++i) {
+            if (vertex.Bones[i] >= twins.size()) continue;
+            const std::uint8_t bone = twins[vertex.Bones[i]];
+            if (vertex.Weights[i] > 0) isUsed[bone] = true;
+            if (vertex.Weights[i] == 0 && i == 3 && IsFace(vertex)) isFace[bone] = true;
+        }
+    std::vector<DeviceMesh::Bone> bones;
+    for (std::size_t i = 0; i < 256; ++i)
+        if (isUsed[i] || isFace[i]) bones.push_back({static_cast<std::uint8_t>(i), !isUsed[i]});
+    return bones;
+}
+
+std::vector<std::uint32_t> FindLooks(const Mesh& mesh) {
+    std::vector<std::uint32_t> looks;
+    for (const auto [start, count] : mesh.Parts) {
+        std::uint32_t& all = looks.emplace_back(0);
+        for (std::uint32_t i = start; i < start + count; ++i)
+            all |= 1u << (mesh.Vertices[mesh.Triangles[i]].Accent.A & 31);
+    }
+    return looks;
+}
+
+}  // namespace
+
+std::span<const Attribute> VertexAttributes() {
+    using Kind = Graphics::AttributeKind;
+    static constexpr Attribute attributes[] = {
+        {Kind::Floats3, offsetof(Vertex, Place)},   {Kind::Floats3, offsetof(Vertex, Normal)},
+        {Kind::Floats2, offsetof(Vertex, Texture)}, {Kind::Floats2, offsetof(Vertex, Texture2)},
+        {Kind::Parts4, offsetof(Vertex, Colour)},   {Kind::Parts4, offsetof(Vertex, Accent)},
+        {Kind::Numbers4, offsetof(Vertex, Bones)},  {Kind::Parts4, offsetof(Vertex, Weights)},
+    };
+    return attributes;
+}
+
+Uploads::Uploads(Graphics::IDevice& device, Warn warn)
+    : device_(device), warn_(std::move(warn)), number_([] {
+          static std::atomic<std::uint64_t> last = 0;
+          return ++last;
+      }()) {
+    const auto makePixel = [&](std::uint32_t colour) {
+        auto pixel = device_.CreateTexture({.Width = 1, .Height = 1});
+        device_.WriteRows(*pixel, 0, 1, std::as_bytes(std::span(&colour, 1)));
+        return pixel;
+    };
+    white_ = makePixel(0xffffffff);
+    nothing_ = makePixel(0);
+}
+
+// ---- Meshes
+
+DeviceMesh& Uploads::Begin(const Mesh& mesh, BoneList bones) {
+    auto* known = static_cast<DeviceMesh*>(mesh.Device.Kept.get());
+    if (known && known->Owner == number_ && Fits(*known, bones)) return *known;
+
+    const auto made = std::make_shared<DeviceMesh>();
+    made->Owner = number_;
+    made->Number = ++meshes_;
+    FindTwins(mesh, bones, made->Twins);
+    made->Bones = FindBones(mesh, made->Twins);
+    made->PartLooks = FindLooks(mesh);
+    made->Geometry = device_.CreateGeometry({.Attributes = VertexAttributes(),
+                                             .BytesPerVertex = sizeof(Vertex),
+                                             .Vertices = mesh.Vertices.size(),
+                                             .Indices = mesh.Triangles.size()});
+    mesh.Device.Kept = made;
+    return *made;
+}
+
+bool Uploads::Continue(const Mesh& mesh, DeviceMesh& to, std::size_t bytes) {
+    if (to.Vertices < mesh.Vertices.size()) {
+        const std::size_t count = std::min(mesh.Vertices.size() - to.Vertices, bytes / sizeof(Vertex));
+        std::span<const Vertex> part(&mesh.Vertices[to.Vertices], count);
+        if (!to.Bones.empty()) {
+            std::array<std::uint8_t, 256> places{};
+            for (std::size_t i = 0; i < to.Bones.size(); ++i)
+                places[to.Bones[i].Index] = static_cast<std::uint8_t>(i);
+            vertices_.assign(part.begin(), part.end());
+            for (Vertex& vertex : vertices_)
+                for (std::uint8_t& bone : vertex.Bones)
+                    bone = bone < to.Twins.size() ? places[to.Twins[bone]] : std::uint8_t{0};
+            part = vertices_;
+        }
+        device_.WriteVertices(*to.Geometry, to.Vertices * sizeof(Vertex), std::as_bytes(part));
+        to.Vertices += count;
+        bytes -= std::min(bytes, part.size_bytes());
+    }
+    if (to.Indices < mesh.Triangles.size() && bytes >= sizeof(std::uint32_t)) {
+        const std::size_t count = std::min(mesh.Triangles.size() - to.Indices, bytes / sizeof(std::uint32_t));
+        device_.WriteIndices(*to.Geometry, to.Indices, {&mesh.Triangles[to.Indices], count});
+        to.Indices += count;
+    }
+    return to.Vertices < mesh.Vertices.size() || to.Indices < mesh.Triangles.size();
+}
+
+const DeviceMesh& Uploads::Get(const Mesh& mesh, BoneList bones) {
+    DeviceMesh& to = Begin(mesh, bones);
+    while (Continue(mesh, to, All)) {
+    }
+    return to;
+}
+
+bool Uploads::Continue(const Mesh& mesh) {
+    return Continue(mesh, Begin(mesh, {}), PartBytes);
+}
+
+// ---- Pictures
+
+DeviceTexture& Uploads::Begin(const Engine::Texture& texture) {
+    auto* known = static_cast<DeviceTexture*>(texture.Device.Kept.get());
+    if (known && known->Owner == number_ && (known->Target || known->Version == texture.Version()))
+        return *known;
+
+    const auto made = std::make_shared<DeviceTexture>();
+    made->Owner = number_;
+    made->Version = texture.Version();
+    if (device_.CanShow(texture.Format())) {
+        made->Texture = device_.CreateTexture({.Width = texture.Width(),
+                                               .Height = texture.Height(),
+                                               .Format = texture.Format(),
+                                               .IsSmooth = texture.IsSmooth,
+                                               .Repeats = texture.Repeats});
+    } else {
+        // Nobody takes these squares for the picture.
+        made->Texture = device_.CreateTexture({.Width = 2, .Height = 2, .IsSmooth = false, .Repeats = true});
+        constexpr std::array<std::uint32_t, 4> squares = {0xffff00ff, 0xff000000, 0xff000000, 0xffff00ff};
+        device_.WriteRows(*made->Texture, 0, 2, std::as_bytes(std::span(squares)));
+        made->Rows = texture.Height();
+        const std::uint32_t format = 1u << static_cast<int>(texture.Format());
+        if ((refused_ & format) == 0)
+            warn_("This machine cannot draw pictures of the format " +
+                  std::to_string(static_cast<int>(texture.Format())) + ", as " + texture.Name() +
+                  " has it. They show as squares.");
+        refused_ |= format;
+    }
+    texture.Device.Kept = made;
+    return *made;
+}
+
+bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::size_t bytes) {
+    const int left = texture.Height() - to.Rows;
+    if (to.Target || left == 0) return false;
+    const std::size_t row = texture.Bytes().size() / static_cast<std::size_t>(texture.Height());
+    const int rows = Graphics::IsPacked(texture.Format()) || bytes / row >= static_cast<std::size_t>(left)
+                         ? left
+                         : std::max(1, static_cast<int>(bytes / row));
+    const std::span<const std::byte> part =
+        rows == texture.Height() ? texture.Bytes()
+                                 : texture.Bytes().subspan(static_cast<std::size_t>(to.Rows) * row,
+                                                           static_cast<std::size_t>(rows) * row);
+    device_.WriteRows(*to.Texture, to.Rows, rows, part);
+    to.Rows += rows;
+    return to.Rows < texture.Height();
+}
+
+const Graphics::Texture& Uploads::Get(const Engine::Texture& texture) {
+    if (texture.IsTarget()) return TargetOf(texture, 0).Picture();
+    DeviceTexture& to = Begin(texture);
+    Continue(texture, to, All);
+    return to.Picture();
+}
+
+bool Uploads::Continue(const Engine::Texture& texture) {
+    return !texture.IsTarget() && Continue(texture, Begin(texture), PartBytes);
+}
+
+const Graphics::Target& Uploads::TargetOf(const Engine::Texture& texture, int samples) {
+    auto* known = static_cast<DeviceTexture*>(texture.Device.Kept.get());
+    if (known && known->Owner == number_) return *known->Target;
+    const auto made = std::make_shared<DeviceTexture>();
+    made->Owner = number_;
+    made->Target = device_.CreateTarget({.Width = texture.Width(),
+                                         .Height = texture.Height(),
+                                         .Samples = samples,
+                                         .IsSmooth = texture.IsSmooth});
+    texture.Device.Kept = made;
+    return *made->Target;
+}
+
+}  // namespace Render

@@ -1,0 +1,69 @@
+// Everything solid that stands in the world. A thing is three rows of its matrix, its values, and where its bones
+// begin; a bone is three rows.
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec2 texture1;
+layout(location = 3) in vec2 texture2;
+layout(location = 4) in vec4 colour;
+layout(location = 5) in vec4 accent;
+layout(std140) uniform Things { vec4 things[1020]; };
+#ifdef FIGURE
+layout(location = 6) in uvec4 bones;
+layout(location = 7) in vec4 weights;
+layout(std140) uniform Bones { vec4 boneRows[1023]; };
+#endif
+
+#ifndef SHADOW
+out vec3 vWorld, vNormal, vRest;
+out vec4 vColour;     // linear, except for pictures; alpha tells how open the place is
+out vec3 vAccent;
+out vec4 vTexture;
+flat out int vLook;
+flat out vec4 vValues;  // of the thing; on a face, how it looks
+flat out float vReceives;
+#endif
+
+void main() {
+    int thing = gl_InstanceID * 5;
+    vec4 x = things[thing], y = things[thing + 1], z = things[thing + 2];
+    vec4 values = things[thing + 3], more = things[thing + 4];
+#ifdef FIGURE
+    ivec4 b = int(more.x) + ivec4(bones) * 3;
+    x = boneRows[b.x] * weights.x + boneRows[b.y] * weights.y + boneRows[b.z] * weights.z + boneRows[b.w] * weights.w;
+    y = boneRows[b.x + 1] * weights.x + boneRows[b.y + 1] * weights.y + boneRows[b.z + 1] * weights.z +
+        boneRows[b.w + 1] * weights.w;
+    z = boneRows[b.x + 2] * weights.x + boneRows[b.y + 2] * weights.y + boneRows[b.z + 2] * weights.z +
+        boneRows[b.w + 2] * weights.w;
+#endif
+    vec4 p = vec4(place, 1.0);
+    vec3 world = vec3(dot(x, p), dot(y, p), dot(z, p));
+#ifdef SHADOW
+    gl_Position = toScreen * vec4(world, 1.0);
+#else
+    // Stays upright on what is stretched or mirrored.
+    vec3 yz = cross(y.xyz, z.xyz);
+    vNormal = normalize(vec3(dot(yz, normal), dot(cross(z.xyz, x.xyz), normal), dot(cross(x.xyz, y.xyz), normal))) *
+              sign(dot(x.xyz, yz));
+#ifdef OUTLINE
+    // A negative width stays the same at all distances.
+    world += vNormal * (outline.w < 0.0 ? -outline.w : outline.w * clamp(distance(eye.xyz, world), 3.0, 40.0));
+    world += normalize(world - eye.xyz) * 0.05;  // only true edges keep a line
+#endif
+    vWorld = world;
+    vRest = place;
+    vLook = int(accent.a * 255.0 + 0.5);
+#ifdef PICTURE
+    vColour = colour;
+#else
+    vColour = vec4(pow(colour.rgb, vec3(2.2)), colour.a);
+#endif
+    vAccent = pow(accent.rgb, vec3(2.2));
+    vTexture = vec4(texture1, texture2);
+    vValues = values;
+    vReceives = more.y;
+#ifdef FIGURE
+    if (vLook == LookFace) vValues = boneRows[b.w];
+#endif
+    gl_Position = toScreen * vec4(world, 1.0);
+#endif
+}

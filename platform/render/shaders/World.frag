@@ -1,0 +1,147 @@
+// Toys in daylight, with patterns in the place of textures.
+layout(std140) uniform Material {
+    vec4 tint;
+    vec4 landCount;
+    vec4 lands[40];  // grounds that lie beside each other: middle and half size. Only their common edge has a rim
+};
+in vec3 vWorld, vNormal, vRest;
+in vec4 vColour;
+in vec3 vAccent;
+flat in int vLook;
+flat in vec4 vValues;
+flat in float vReceives;
+out vec4 result;
+
+#ifdef FACE
+float Oval(vec2 p, vec2 r) { return (length(p / r) - 1.0) * min(r.x, r.y); }
+
+// On the front of the head. p: from its middle, in metres. vValues: eyes open, mouth open, brows up.
+vec3 Face(vec3 skin, vec3 p) {
+    if (p.z < 0.0) return skin;
+    vec3 c = skin, ink = outline.rgb;
+    float eyes = vValues.x, mouth = vValues.y, side = sign(p.x);
+    vec2 q = vec2(abs(p.x), p.y);
+    c = mix(c, vec3(1.0, 0.22, 0.24), 0.42 * Cover(Oval(q - vec2(0.290, -0.130), vec2(0.070, 0.056))));
+    vec2 e = q - vec2(0.172, -0.015);
+    if (eyes > 0.2) {
+        float white = Cover(Oval(e, vec2(0.064, 0.092 * eyes)));
+        c = mix(c, ink, white);
+        c = mix(c, vAccent, white * Cover(Oval(e + vec2(0.0, 0.035), vec2(0.044, 0.045 * eyes))));
+        c = mix(c, ink, white * Cover(Oval(e + vec2(0.0, 0.012), vec2(0.032, 0.042 * eyes))));
+        c = mix(c, vec3(1.0), Cover(Oval(e - vec2(-0.018 * side, 0.042 * eyes), vec2(0.023, 0.025))));
+        c = mix(c, vec3(1.0), Cover(Oval(e + vec2(-0.022 * side, 0.040), vec2(0.010))));
+    } else {
+        c = mix(c, ink, Cover(abs(Oval(e + vec2(0.0, 0.03), vec2(0.062, 0.066))) - 0.013) * step(-0.02, e.y));
+    }
+    vec2 b = q - vec2(0.172, 0.135 + 0.03 * vValues.z);
+    c = mix(c, ink * 1.6, 0.85 * Cover(abs(b.y + 5.0 * b.x * b.x + 0.12 * b.x) - 0.012) * Cover(abs(b.x) - 0.05));
+    vec2 m = p.xy - vec2(0.0, -0.155);
+    if (mouth > 0.1) {
+        float open = Cover(max(Oval(m - vec2(0.0, 0.012), vec2(0.088, 0.10 * mouth)), m.y - 0.012));
+        c = mix(c, vec3(0.25, 0.02, 0.06), open);
+        c = mix(c, vec3(1.0, 0.22, 0.28), open * Cover(Oval(m + vec2(0.0, 0.095 * mouth), vec2(0.055, 0.045))));
+        c = mix(c, vec3(1.0), open * Cover(-m.y - 0.008));
+    } else {
+        c = mix(c, ink, Cover(abs(m.y - 6.0 * m.x * m.x + 0.018) - 0.0105) * Cover(abs(m.x) - 0.058));
+    }
+    return c;
+}
+
+#endif
+
+#ifdef GROUND
+float Slab(vec2 p, vec2 h, float r) {
+    vec2 q = abs(p) - h + r;
+    return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - r;
+}
+
+// A path with a green rim, whose paint has run down the sides.
+vec3 Ground(vec3 a, vec3 b, vec3 n) {
+    vec3 size = vValues.xyz;
+    vec2 p = vRest.xz;
+    float rim = -Slab(p, size.xz, 0.3), along = abs(n.x) > abs(n.z) ? p.y : p.x;
+    float wave = 0.10 * sin(along * 2.3) + 0.06 * sin(along * 4.1 + 1.0);
+    for (int i = 0; i < int(landCount.x); ++i) rim = max(rim, -Slab(vWorld.xz - lands[i].xy, lands[i].zw, 0.3));
+    if (n.y < 0.5 && rim > 0.5) return b * 0.85;  // a joint between two slabs
+    if (n.y < 0.5) return mix(b * 0.93, a * 0.92, Cover(size.y - vRest.y - 0.50 - 2.2 * wave));
+    vec2 t = floor(vWorld.xz / 2.0);
+    vec3 path = b * (mod(t.x + t.y, 2.0) < 0.5 ? 1.0 : 0.945);
+    vec3 green = a * (mod(floor((p.x + p.y) / 1.4), 2.0) < 0.5 ? 1.0 : 0.93);
+    vec3 c = mix(path, green, Cover(rim - 0.8));
+    return mix(c, c * vec3(0.80, 0.74, 0.70), Cover(abs(rim - 0.87) - 0.07) * (1.0 - Cover(rim - 0.8)));
+}
+
+#endif
+
+vec3 Paint(vec3 n) {
+    vec3 a = vColour.rgb, b = vAccent;
+#ifdef FACE
+    if (vLook == LookFace) return Face(a, vRest - vec3(0.0, 1.37, 0.0));
+#endif
+#ifdef GROUND
+    if (vLook == LookGround) return Ground(a, b, n);
+#endif
+#ifdef PATTERNS
+    if (vLook == LookStripes)
+        return mix(a, b, Cover(abs(fract((vRest.x + vRest.y + vRest.z) / 1.1) - 0.5) * 1.1 - 0.27));
+    if (vLook == LookArrows) {
+        float v = fract((vRest.z + abs(vRest.x) * 0.55) / 1.6 - eye.w * 1.5);
+        return n.y > 0.5 ? mix(a, b, Cover((abs(v - 0.5) - 0.2) * 1.6) * Cover(abs(vRest.x) - vValues.x + 0.45)) : a;
+    }
+    if (vLook == LookRings) return mix(a, b, Cover(abs(fract(length(vRest.xz) / 0.9 + 0.25) - 0.5) * 0.9 - 0.2));
+    if (vLook == LookSquares) {
+        vec3 t = floor(vRest / 0.8 + 100.0);
+        return mod(t.x + t.y + t.z, 2.0) < 0.5 ? a : b;
+    }
+    if (vLook == LookHoops) return mix(a, b, Cover(abs(fract(vRest.y / 0.13) - 0.5) * 0.13 - 0.032));
+    if (vLook == LookBoards) return mix(a, b, Cover(0.04 - abs(fract(vRest.z) - 0.5)));
+    if (vLook == LookPiles) {
+        a = mix(a, b, Cover(0.035 - abs(fract(vRest.y / 1.2) - 0.5)));
+        return a * mix(vec3(0.62, 0.68, 0.80), vec3(1.0), smoothstep(-vValues.y, vValues.y, vRest.y));
+    }
+#endif
+    return a;
+}
+
+// A soft spot below everybody, even in the air: it shows where one will land.
+float Spots() {
+    ivec2 square = ivec2(floor(vWorld.xz * 0.5)) & 15;
+    int place = square.y * 16 + square.x;
+    uvec4 pair = spotSquares[place >> 1];
+    uvec2 list = (place & 1) == 0 ? pair.xy : pair.zw;
+    float open = 1.0;
+    while (list.x != 0u) {
+        vec4 spot = spots[(list.x & 255u) - 1u];
+        vec3 f = spot.xyz - vWorld;
+        if (f.y > -0.3) open *= 1.0 - 0.55 * exp(-dot(f.xz, f.xz) * spot.w) / (1.0 + 0.5 * f.y);
+        list = uvec2(list.x >> 8 | list.y << 24, list.y >> 8);
+    }
+    return open;
+}
+
+void main() {
+    vec3 n = normalize(vNormal), v = normalize(eye.xyz - vWorld);
+    vec3 base = Paint(n) * tint.rgb;
+    float open = vColour.a, gloss = vLook == LookWet ? 1.2 : vLook == LookGround ? 0.10 : 0.35;
+#if defined(GROUND) || defined(PATTERNS) && !defined(FIGURE)
+    if (n.y > 0.5 && (vLook == LookGround || vLook == LookArrows || vLook == LookBackdrop || vLook == LookBoards))
+        open *= Spots();
+#endif
+    float facing = dot(n, sun.xyz);
+    float lit = mix(1.0, Sunlight(vWorld, n), vReceives) * smoothstep(-0.45, 0.65, facing);
+    if (vLook == LookBackdrop) {
+        result = Screen(base * mix(vec3(0.62, 0.60, 0.86), vec3(1.0), lit) * mix(0.55, 1.0, open), tint.a);
+        return;
+    }
+    vec3 around = mix(belowLight.rgb, aboveLight.rgb, n.y * 0.5 + 0.5) * open;
+    vec3 c = base * (sunLight.rgb * lit + around);
+    c += base * base * (0.30 * (1.0 - lit) * open);  // paint glows in its own shade
+    if (vLook == LookGround && n.y > 0.5)            // on the ground, shade is a tint of ink
+        c = base * mix(vec3(0.60, 0.55, 0.90), vec3(1.02), lit) * mix(0.6, 1.0, open);
+    vec3 h = normalize(v + sun.xyz);
+    c += gloss * lit * 0.40 * smoothstep(0.1, 1.0, pow(max(dot(n, h), 0.0), 50.0));  // lacquer
+    float rim = pow(1.0 - max(dot(n, v), 0.0), 3.0) * (0.35 + 0.65 * max(n.y, 0.0));
+    if (vLook != LookGround) c += skyLow.rgb * rim * open * 0.30;  // the sky in its edge
+    if (vLook == LookCloud) c = mix(c, vec3(1.0), 0.45);
+    result = Screen(Fog(c, vWorld), tint.a);
+}

@@ -1,0 +1,265 @@
+#include <gtest/gtest.h>
+
+#include "platform/engine/view/Overlay.h"
+#include "platform/engine/view/Renderers.h"
+#include "platform/graphics/CountingDevice.h"
+#include "platform/opengl/Offscreen.h"
+#include "platform/opengl/OpenGlDevice.h"
+#include "platform/render/Painter.h"
+#include "tests/platform/render/Shapes.h"
+
+namespace Render {
+namespace {
+
+using namespace Engine;
+using std::chrono::milliseconds;
+
+constexpr Colour Red = Colour::Of(0xFF5A5F);
+constexpr Colour Cream = Colour::Of(0xFDECC8);
+
+// Each part of a colour may be a little off.
+testing::AssertionResult IsLike(const Colour& colour, const Colour& expected, int most = 6) {
+    for (const auto part : {&Colour::R, &Colour::G, &Colour::B, &Colour::A})
+        if (std::abs(colour.*part - expected.*part) > most)
+            return testing::AssertionFailure()
+                   << int{colour.R} << " " << int{colour.G} << " " << int{colour.B} << " " << int{colour.A};
+    return testing::AssertionSuccess();
+}
+
+class PainterTest : public testing::Test {
+protected:
+    Handle<MeshRenderer> Add(const std::shared_ptr<Mesh>& mesh, const Vector3& place,
+                             std::shared_ptr<Material> material = std::make_shared<Material>()) {
+        const auto object = application.Scenes().Create("box");
+        object->Transform().SetLocalPosition(place);
+        const auto renderer = object->AddComponent<MeshRenderer>();
+        renderer->Mesh = mesh;
+        renderer->SetMaterials({std::move(material)});
+        return renderer;
+    }
+    Handle<Camera> AddCamera(const Vector3& place, const Vector3& target) {
+        const auto object = application.Scenes().Create("camera");
+        object->Transform().SetLocalPosition(place);
+        object->Transform().LookAt(target);
+        const auto camera = object->AddComponent<Camera>();
+        camera->Target = Texture::CreateTarget(160, 90);
+        return camera;
+    }
+    void Frame() { application.Loop().Step(milliseconds(16)); }
+
+    std::vector<std::string> warnings;
+    Application application{{.log = [this](LogLevel, const std::string& text) { warnings.push_back(text); }}};
+};
+
+class PictureTest : public PainterTest {
+protected:
+    // What the camera drew where it sees this point.
+    static Colour At(const Camera& camera, const Vector3& point) {
+        const Vector3 pixel = camera.WorldToScreen(point);
+        camera.Target->ReadBack();
+        return camera.Target->Pixel(static_cast<int>(pixel.X), static_cast<int>(pixel.Y));
+    }
+
+    OpenGl::Offscreen context;
+    Painter painter{OpenGl::MakeDevice(), Painter::Screen::Memory};
+};
+
+TEST(ShadersTest, FitDesktopsAndPhones) {
+    using Kind = OpenGl::Offscreen::Kind;
+    for (const Kind kind : {Kind::Desktop, Kind::Phone}) {
+        const OpenGl::Offscreen context(kind);
+        const auto device = OpenGl::MakeDevice();
+        for (const int taps : {0, 1, 16}) EXPECT_NO_THROW(Shaders(*device, taps));
+    }
+}
+
+TEST_F(PictureTest, ShowsLightShadeFogAndWhatIsBehindGlass) {
+    Add(MakeBox({100, 1, 100}, Cream, Look::Ground), {0, -1, 0})->Values = {100, 1, 100, 0};
+    Add(MakeBox({1, 1, 1}, Red), {0, 1, 10});
+    Add(MakeBox({40, 40, 1}, Red), {0, 0, 500});
+    const auto glass = std::make_shared<Material>();
+    glass->SetVector(Material::MainColour, {1, 1, 1, 0.5f});
+    Add(MakeBox({1, 1, 0.1f}, Colour::Of(0x39A7FF)), {-4, 1, 5}, glass);
+    const auto camera = AddCamera({0, 4, -2}, {0, 1, 8});
+    Frame();
+
+    // A path without a second colour is white, and the sun shines from behind the left shoulder.
+    EXPECT_TRUE(IsLike(At(*camera, {-3, 0, 12}), {255, 255, 255, 255}, 12));
+    const Colour shade = At(*camera, {1.7f, 0, 10.7f});
+    EXPECT_LT(shade.G, 200);
+    EXPECT_GT(shade.B, shade.G);  // a tint of ink
+    const Colour red = At(*camera, {-0.5f, 1, 9});
+    EXPECT_GT(red.R, 230);
+    EXPECT_LT(red.G, 130);
+    EXPECT_TRUE(IsLike(At(*camera, {0, 20, 499}), application.Surroundings().FogColour, 8));
+    const Colour blue = At(*camera, {-4, 1, 4.9f});
+    EXPECT_GT(blue.R, 120);  // of the ground behind it
+    EXPECT_GT(blue.B, blue.R + 30);
+}
+
+TEST_F(PictureTest, TargetsBeginTransparentAndKeepTheRightAlpha) {
+    const auto glass = std::make_shared<Material>();
+    glass->SetVector(Material::MainColour, {1, 1, 1, 0.5f});
+    const auto box = Add(MakeBox({1, 1, 1}, Colour::Of(0xFFFFFF)), {}, glass);
+    const auto camera = AddCamera({0, 0, -5}, {});
+    camera->SetEnabled(false);
+    camera->Clears = Camera::Clear::Depth;
+    camera->Render();
+    const Colour seen = At(*camera, {0, 0, -1});
+    EXPECT_NEAR(seen.A, 128, 2);
+    EXPECT_LE(seen.R, 130);  // multiplied by its alpha
+    EXPECT_EQ(At(*camera, {2, 0, -1}), (Colour{0, 0, 0, 0}));
+
+    // Only a discarded target forgets what was there.
+    box->Object().SetActive(false);
+    camera->Render();
+    EXPECT_NEAR(At(*camera, {0, 0, -1}).A, 128, 2);
+    camera->Target->Discard();
+    camera->Render();
+    EXPECT_EQ(At(*camera, {0, 0, -1}), (Colour{0, 0, 0, 0}));
+}
+
+TEST_F(PictureTest, FiguresBendWithTheirBones) {
+    // The second bone is the first one again, as merged figures have it.
+    const auto mesh = MakeBox({0.5f, 0.5f, 0.5f}, Red);
+    for (std::size_t i = 0; i < mesh->Vertices.size(); ++i) mesh->Vertices[i].Bones[0] = i < 12 ? 0 : 1;
+    mesh->BindPoses = {Matrix::Identity, Matrix::Identity, Matrix::Identity};
+    const auto figure = application.Scenes().Create("figure")->AddComponent<FigureRenderer>();
+    const auto arm = application.Scenes().Create("arm", figure->Object());
+    const auto other = application.Scenes().Create("other", figure->Object());
+    figure->Mesh = mesh;
+    figure->SetMaterials({std::make_shared<Material>()});
+    figure->Bones = {arm, arm, other};
+    const auto camera = AddCamera({0, 0, -6}, {});
+    camera->Clears = Camera::Clear::Colour;
+    arm->Transform().SetLocalPosition({0.7f, 0, 0});
+    Frame();
+    EXPECT_GT(At(*camera, {1, 0, -0.5f}).R, 200);
+    EXPECT_EQ(At(*camera, {-0.3f, 0, -0.5f}).R, 0);
+
+    // Two bones that only stood in the same place at rest part again.
+    figure->Bones[1] = other;
+    Frame();
+    EXPECT_GT(At(*camera, {-0.3f, 0, -0.5f}).R, 200);
+}
+
+TEST_F(PictureTest, CamerasDrawInTheOrderOfTheirDepth) {
+    const auto first = AddCamera({0, 0, -5}, {}), second = AddCamera({0, 0, -5}, {});
+    const auto target = second->Target = first->Target;
+    first->Clears = second->Clears = Camera::Clear::Colour;
+    first->Background = {1, 0, 0, 1};
+    second->Background = {0, 1, 0, 1};
+    second->Part = {0, 0, 0.5f, 1};
+    first->Depth = 1;
+    Frame();
+    target->ReadBack();
+    EXPECT_EQ(target->Pixel(10, 10), (Colour{255, 0, 0, 255}));
+    first->Depth = -1;
+    Frame();
+    target->ReadBack();
+    EXPECT_EQ(target->Pixel(10, 10), (Colour{0, 255, 0, 255}));
+    EXPECT_EQ(target->Pixel(150, 10), (Colour{255, 0, 0, 255}));
+}
+
+TEST_F(PictureTest, TheOverlayLiesAboveAllInPixelsFromTheTop) {
+    Overlay overlay;
+    const auto addSquare = [&](float left, float top, float size, const Colour& colour) -> Overlay::Layer& {
+        const auto first = static_cast<std::uint32_t>(overlay.Points.size());
+        for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}})
+            overlay.Points.push_back(
+                {{left + size * static_cast<float>(x), top + size * static_cast<float>(y)}, {}, colour});
+        const auto start = static_cast<std::uint32_t>(overlay.Triangles.size());
+        for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u})
+            overlay.Triangles.push_back(first + corner);
+        return overlay.Layers.emplace_back(Overlay::Layer{.Start = start, .Count = 6});
+    };
+    addSquare(10, 20, 100, {255, 0, 0, 255});
+    Overlay::Layer& clipped = addSquare(10, 20, 100, {0, 0, 255, 128});
+    clipped.IsClipped = true;
+    clipped.Clip = {10, 20, 50, 30};
+    const auto box = Add(MakeBox({1, 1, 1}, Red), {50, 0, 0});
+    // A box of 40 pixels, upright.
+    overlay.Layers.push_back(
+        {.Object = box->Object(), .Place = {{20, 0, 0, 0}, {0, -20, 0, 0}, {0, 0, 20, 0}, {300, 200, 0, 1}}});
+    painter.SetOverlay(&overlay);
+    Frame();
+    const auto picture = painter.TakePicture();
+    const auto at = [&](int x, int y) { return picture->Pixel(x, picture->Height() - 1 - y); };
+    EXPECT_TRUE(IsLike(at(15, 25), {127, 0, 128, 255}, 2));
+    EXPECT_EQ(at(15, 55), (Colour{255, 0, 0, 255}));
+    EXPECT_EQ(at(15, 15), (Colour{0, 0, 0, 255}));
+    EXPECT_GT(at(300, 200).R, 150);
+    EXPECT_GT(at(283, 217).R, 150);
+    EXPECT_EQ(at(325, 200), (Colour{0, 0, 0, 255}));
+}
+
+TEST_F(PictureTest, DrawsStrokesAndCopiesPictures) {
+    const auto target = Texture::CreateTarget(8, 8);
+    const auto white = Colour::Of(0xFFFFFF);
+    const std::vector<Vertex> quad = {{.Place = {-1, -1, 0}, .Colour = white},
+                                      {.Place = {-1, 0, 0}, .Colour = white},
+                                      {.Place = {0, 0, 0}, .Colour = white},
+                                      {.Place = {0, -1, 0}, .Colour = white}};
+    Material material("Picture");
+    material.SetVector(Material::MainColour, {0, 1, 0, 1});
+    painter.Draw(Strokes::Quads, quad, material, Matrix::Identity, target.get());
+    const auto copy = Texture::CreateTarget(16, 16);
+    painter.Copy(*target, *copy);
+    copy->ReadBack();
+    EXPECT_EQ(copy->Pixel(2, 2), (Colour{0, 255, 0, 255}));
+    EXPECT_EQ(copy->Pixel(13, 2), (Colour{0, 0, 0, 0}));
+    EXPECT_EQ(copy->Pixel(2, 13), (Colour{0, 0, 0, 0}));
+}
+
+TEST_F(PictureTest, AFormatThatCannotBeDrawnShowsSquaresAndWarnsOnce) {
+    const auto target = Texture::CreateTarget(8, 8);
+    for (int i = 0; i < 2; ++i)
+        painter.Copy(*Texture::Create(16, 16, PixelFormat::Pvrtc2, std::vector<std::byte>(64)), *target);
+    target->ReadBack();
+    EXPECT_EQ(target->Pixel(0, 0), (Colour{255, 0, 255, 255}));
+    EXPECT_EQ(warnings.size(), 1);
+}
+
+class CountingTest : public PainterTest {
+protected:
+    const std::shared_ptr<Graphics::CountingDevice> device = std::make_shared<Graphics::CountingDevice>();
+    Painter painter{device, Painter::Screen::Memory};
+};
+
+TEST_F(CountingTest, WhatLooksTheSameIsOneCall) {
+    application.Quality().Shadows = Quality::Shadow::None;
+    const auto camera = AddCamera({0, 0, -50}, {});
+    camera->Clears = Camera::Clear::Colour;
+    const auto mesh = MakeBox({1, 1, 1}, Red);
+    mesh->Parts = {{0, 12}, {12, 24}};
+    for (int i = 0; i < 50; ++i) {
+        const auto renderer = Add(mesh, {static_cast<float>(i % 10), static_cast<float>(i / 10), 0});
+        renderer->SetMaterials({std::make_shared<Material>(), std::make_shared<Material>()});
+    }
+    Frame();
+    device->Take();
+    Frame();
+    const auto counts = device->Take();
+    EXPECT_EQ(counts.Calls, 1);
+    EXPECT_EQ(counts.Triangles, 50 * 12);
+
+    // What nobody sees, or is on another layer, is left out.
+    camera->Object().Transform().LookAt({0, 0, -100});
+    Frame();
+    EXPECT_EQ(device->Take().Calls, 0);
+    camera->Object().Transform().LookAt({});
+    camera->CullingMask = Layers::MaskOf(1);
+    Frame();
+    EXPECT_EQ(device->Take().Calls, 0);
+}
+
+TEST_F(CountingTest, LargeThingsCanBePreparedInParts) {
+    const auto picture = Texture::Create(1024, 1024);
+    int parts = 1;
+    while (painter.Prepare(*picture)) ++parts;
+    EXPECT_EQ(parts, 4);
+    EXPECT_GE(device->Take().Bytes, picture->Bytes().size());
+}
+
+}  // namespace
+}  // namespace Render
