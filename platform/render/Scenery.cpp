@@ -36,6 +36,11 @@ std::array<Vector4, 3> RowsOf(const Matrix& a, const Matrix& b) {
             row(b.M13, b.M23, b.M33, b.M43)};
 }
 
+// What a colour takes away from those by which it is multiplied, three bytes in a number.
+float LossOf(const Engine::Colour& tint) {
+    return static_cast<float>((255 - tint.R) << 16 | (255 - tint.G) << 8 | (255 - tint.B));
+}
+
 bool IsMirrored(const Matrix& m) {
     return Vector3::Dot(Vector3::Cross(m.Right(), m.Up()), m.Backward()) < 0;
 }
@@ -77,6 +82,7 @@ void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& si
     const auto add = [this](const auto& renderer) { Add(renderer); };
     Visit<Engine::MeshRenderer>(scenes, add);
     Visit<Engine::FigureRenderer>(scenes, add);
+    Visit<Engine::ParticleSystem>(scenes, add);
     if (choice.Camera) Visit<Engine::SheetRenderer>(scenes, add);
     SendSheet();
 }
@@ -137,6 +143,22 @@ void Scenery::Add(const Engine::FigureRenderer& renderer) {
     AddParts(renderer, *renderer.Mesh, mesh, item);
     if (!mesh.Bones.empty())
         figures_.push_back({&renderer, &mesh, item.Thing, first, static_cast<std::uint32_t>(items_.size())});
+}
+
+void Scenery::Add(const Engine::ParticleSystem& system) {
+    if (!system.Mesh || system.Particles().empty()) return;
+    Item item{};
+    if (!Begin(system, system.Bounds(), item)) return;
+    const DeviceMesh& mesh = uploads_.Get(*system.Mesh);
+    const Matrix space = system.Space();
+    item.IsMirrored = IsMirrored(space);
+    for (const auto& particle : system.Particles()) {
+        item.Thing = static_cast<std::uint32_t>(things_.size());
+        things_.push_back({RowsOf(particle.Place, space),
+                           system.Values,
+                           {0, system.ReceivesShadow ? 1.0f : 0.0f, LossOf(particle.Tint), 0}});
+        AddParts(system, *system.Mesh, mesh, item);
+    }
 }
 
 void Scenery::Add(const Engine::SheetRenderer& renderer) {

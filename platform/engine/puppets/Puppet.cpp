@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/engine/Application.h"
-#include "platform/engine/Texture.h"
+#include "platform/engine/assets/Texture.h"
 #include "platform/engine/scene/Fields.h"
 
 namespace Engine {

@@ -4,7 +4,7 @@
 #include <span>
 #include <stdexcept>
 
-#include "platform/engine/Texture.h"
+#include "platform/engine/assets/Texture.h"
 #include "platform/engine/scene/Fields.h"
 
 namespace Engine {

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sanitizer/allocator_interface.h>
 
 #include "platform/engine/Application.h"
 #include "platform/engine/effects/ParticleSystem.h"
@@ -126,6 +127,21 @@ TEST_F(ParticleSystemTest, TheyFollowTheObjectOrStayBehind) {
         EXPECT_NE(system->Bounds().Contains(place.Translation()),
                   Varnis::Geometry::ContainmentType::Disjoint);
     }
+}
+
+std::atomic<int> allocations = 0;
+
+TEST_F(ParticleSystemTest, TakesNoMemoryOnceItIsSteady) {
+    FillIn(*system);
+    system->Loops = true;
+    system->Rate = {20, 40};
+    for (int i = 0; i < 100; ++i) Frame(16ms);
+    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { ++allocations; },
+                                              [](const volatile void*) {});
+    allocations = 0;
+    for (int i = 0; i < 200; ++i) Frame(16ms);
+    EXPECT_EQ(allocations, 0);
+    EXPECT_GT(system->Particles().size(), 10);
 }
 
 TEST_F(ParticleSystemTest, BrokenNumbersCostNeitherTimeNorMemory) {
