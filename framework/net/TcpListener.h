@@ -11,8 +11,8 @@ namespace Varnis::Net {
 
 // Takes the connections that come to a port, for a server that lives in one context:
 //
-//     TcpListener listener(context, "127.0.0.1", 0, [&](asio::ip::tcp::socket socket) {
-//     Serve(std::move(socket)); });
+//     TcpListener listener(context, "127.0.0.1", 0,
+//                          [&](asio::ip::tcp::socket socket) { Serve(std::move(socket)); });
 //
 // It goes on whatever becomes of single connections. When the process has no free handle for one, that one
 // waits until there is.

@@ -4,7 +4,6 @@
 #include <asio/co_spawn.hpp>
 #include <asio/detached.hpp>
 #include <asio/redirect_error.hpp>
-#include <asio/steady_timer.hpp>
 #include <asio/use_awaitable.hpp>
 #include <asio/write.hpp>
 #include <chrono>
@@ -19,19 +18,34 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::int32_t kHeartbeatMS = 3000;
+constexpr std::chrono::seconds kHandshakeLimit(10);
 // A client that does not read is given up.
 constexpr std::size_t kMostUnsentBytes = 8 << 20;
+
+// What a package takes while it waits: its bytes, its place in the queue, and the heap's own.
+std::size_t MemoryOf(std::size_t packageSize) {
+    return packageSize + sizeof(std::vector<std::uint8_t>) + 32;
+}
 
 }  // namespace
 
 Connection::Connection(asio::ip::tcp::socket socket, const Ref<const IO::IExternalizableFactory>& codec,
                        const Ref<Log::Logger>& log, const Faults& faults)
-    : socket_(std::move(socket)), log_(log), faults_(faults), received_(codec), sending_(codec) {}
+    : socket_(std::move(socket)),
+      log_(log),
+      faults_(faults),
+      received_(codec),
+      sending_(codec),
+      handshakeLimit_(socket_.get_executor(), kHandshakeLimit) {}
 
 asio::awaitable<void> Connection::Serve() {
     const auto self = shared_from_this();
     std::array<std::uint8_t, 16 * 1024> buffer;
     asio::error_code error;
+    handshakeLimit_.async_wait([waiting = weak_from_this()](const asio::error_code&) {
+        const auto connection = waiting.lock();
+        if (connection != nullptr && connection->IsStranger()) connection->Close();
+    });
     while (true) {
         const std::size_t count = co_await socket_.async_read_some(
             asio::buffer(buffer), asio::redirect_error(asio::use_awaitable, error));
@@ -120,7 +134,7 @@ void Connection::Send(const Wire::SystemMessage& message) {
 void Connection::Write() {
     if (isKicked_ || !socket_.is_open()) return;
     const std::span<const std::uint8_t> package = sending_.Package();
-    unsentBytes_ += package.size();
+    unsentBytes_ += MemoryOf(package.size());
     if (unsentBytes_ > kMostUnsentBytes) {
         Close();
         return;
@@ -137,7 +151,7 @@ asio::awaitable<void> Connection::WriteAll() {
         unsent_.pop_front();
         co_await asio::async_write(socket_, asio::buffer(package),
                                    asio::redirect_error(asio::use_awaitable, error));
-        unsentBytes_ -= package.size();
+        unsentBytes_ -= MemoryOf(package.size());
     }
     isWriting_ = false;
     // The rest of what the client sends is read, so that it gets the last package, too.

@@ -2,6 +2,7 @@
 
 #include <asio/awaitable.hpp>
 #include <asio/ip/tcp.hpp>
+#include <asio/steady_timer.hpp>
 #include <cstdint>
 #include <deque>
 #include <functional>
@@ -40,8 +41,10 @@ public:
     std::function<void(Wire::RecvMessage& message)> OnMessage;
     std::function<void()> OnClosed;
 
-    // Reads until the connection ends. Faulty bytes end it, too.
+    // Reads until the connection ends. Faulty bytes end it, too, and ten seconds without a handshake.
     asio::awaitable<void> Serve();
+    // The client has not introduced itself.
+    bool IsStranger() const { return OnHandshake != nullptr; }
 
     void Acknowledge(const Ref<Object>& token);
     void Respond(std::uint32_t sendID, const Ref<Object>& response);
@@ -69,8 +72,9 @@ private:
     const Faults& faults_;
     Wire::RecvMessage received_;
     Wire::SendMessage sending_;
+    asio::steady_timer handshakeLimit_;
     std::deque<std::vector<std::uint8_t>> unsent_;
-    std::size_t unsentBytes_ = 0;
+    std::size_t unsentBytes_ = 0;  // with what the packages take besides
     bool isWriting_ = false;
     bool isKicked_ = false;
 };

@@ -8,8 +8,10 @@
 #include <asio/steady_timer.hpp>
 #include <asio/use_awaitable.hpp>
 #include <chrono>
+#include <deque>
 #include <future>
 #include <set>
+#include <sys/resource.h>
 #include <thread>
 #include <utility>
 
@@ -27,9 +29,26 @@ using asio::ip::tcp;
 
 namespace Gate::Server {
 
+namespace {
+
+// Whoever has not introduced himself when so many have come behind him makes room for them. So those who say
+// nothing never take all handles that the process may have.
+constexpr std::size_t kMostStrangers = 500;
+
+// Each connection is an open file, and by default a process may have few.
+void AllowManyFiles() {
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+    limit.rlim_cur = limit.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
+
+}  // namespace
+
 class LocalServer::Service {
 public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
+        AllowManyFiles();
         AddAllServices(services_);
         Listen();
         thread_ = std::thread([this] { context_.run(); });
@@ -90,10 +109,19 @@ private:
                 const auto connection =
                     std::make_shared<Connection>(std::move(socket), codec_, log_, rules_.Faults);
                 (this->*welcome)(*connection);
+                MakeRoomFor(connection);
                 asio::co_spawn(context_, connection->Serve(), asio::detached);
             });
         port = listener->Place().port();
         return listener;
+    }
+
+    void MakeRoomFor(const std::shared_ptr<Connection>& connection) {
+        newest_.push_back(connection);
+        if (newest_.size() <= kMostStrangers) return;
+        const std::shared_ptr<Connection> oldest = newest_.front().lock();
+        newest_.pop_front();
+        if (oldest != nullptr && oldest->IsStranger()) oldest->Close();
     }
 
     // ---- The gate
@@ -241,6 +269,8 @@ private:
     // Null while connections are refused.
     std::unique_ptr<Net::TcpListener> gate_;
     std::unique_ptr<Net::TcpListener> game_;
+    // The last connections that came.
+    std::deque<std::weak_ptr<Connection>> newest_;
     std::set<std::shared_ptr<PlayerSession>> sessions_;
     std::thread thread_;
 };

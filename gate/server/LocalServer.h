@@ -16,7 +16,7 @@ namespace Gate::Server {
 // A gate and a game server on this machine, for tests and for people without the real ones:
 //
 //     LocalServer server;
-//     client->ConnectGate(server.Info(), "ann", "secret", …);
+//     client->ConnectGate(server.Info(), "ann", "secret", OnAnswer);
 //
 // Every account may log in; what it sends as its token the first time is asked for from then on. It runs on a
 // thread of its own, from the constructor to the destructor, which cuts all connections. Any thread may call

@@ -92,19 +92,19 @@ void OverlayPass::Draw(const Graphics::Pass& pass, const Overlay& overlay) {
 void OverlayPass::DrawObject(const Space& space, const Overlay::Layer& layer) {
     const Engine::GameObject& object = *layer.Object;
     const Matrix toScreen = object.Transform().ToLocal() * layer.Place * space.ToScreen;
-    // One looks at it from so far away that its depth changes nothing.
     const Matrix back = Matrix::Invert(toScreen);
-    const auto at = [&](float depth) {
-        const Vector4 point = Vector4::Transform(Vector3(0, 0, depth), back);
-        return Vector3(point) / point.W;
+    const auto axis = [&](float x, float y, float z) {
+        return Vector3::Normalize(Vector3::TransformNormal(Vector3(x, y, z), back));
     };
-    const Vector3 away = Vector3::Normalize(at(-1) - at(1));
+    const Vector3 ahead = axis(0, 0, 1);
     const float pixel = 1 / std::max(layer.Place.Right().Length(), 1e-6f);
     Graphics::Pass pass = space.Pass;
     pass.ClearsDepth = true;
     stage_.Draw({.Pass = pass,
-                 .Sight = {.Eye = object.Transform().Position() + away * 1000.0f,
+                 // From so far away that its depth changes nothing.
+                 .Sight = {.Eye = object.Transform().Position() - ahead * 1000.0f,
                            .ToScreen = toScreen,
+                           .Studio = Engine::Space::LookRotation(ahead, axis(0, 1, 0)),
                            .HasFog = false,
                            .OutlineWidth = -pixel},
                  .Choice = {.Root = &object},

@@ -68,11 +68,14 @@ void Scenery::Visit(Engine::Scenes& scenes, const Add& add) {
     }
 }
 
-void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light) {
+void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light,
+                   float fineUpTo) {
+    fineUpTo_ = fineUpTo;
     choice_ = choice;
     sight_ = sight;
     seen_ = Frustum(sight.ToScreen);
     lit_ = Frustum(light);
+    isMirrored_ = sight.ToScreen.Determinant() < 0;
     things_.clear();
     items_.clear();
     figures_.clear();
@@ -94,6 +97,11 @@ bool Scenery::Begin(const Engine::Renderer& renderer, const BoundingBox& bounds,
     item.Distance = Vector3::DistanceSquared((bounds.Min + bounds.Max) / 2, sight_.Eye);
     item.Thing = static_cast<std::uint32_t>(things_.size());
     return item.IsSeen || item.CastsShadow;
+}
+
+template <class T>
+const Mesh& Scenery::MeshOf(const T& renderer, const Item& item) const {
+    return renderer.FarMesh && item.Distance > fineUpTo_ * fineUpTo_ ? *renderer.FarMesh : *renderer.Mesh;
 }
 
 void Scenery::AddParts(const Engine::Renderer& renderer, const Mesh& mesh, const DeviceMesh& onDevice,
@@ -127,7 +135,8 @@ void Scenery::Add(const Engine::MeshRenderer& renderer) {
     const Matrix& place = renderer.Object().Transform().ToWorld();
     item.IsMirrored = IsMirrored(place);
     things_.push_back({RowsOf(place), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
-    AddParts(renderer, *renderer.Mesh, uploads_.Get(*renderer.Mesh), item);
+    const Mesh& mesh = MeshOf(renderer, item);
+    AddParts(renderer, mesh, uploads_.Get(mesh), item);
 }
 
 void Scenery::Add(const Engine::FigureRenderer& renderer) {
@@ -136,13 +145,15 @@ void Scenery::Add(const Engine::FigureRenderer& renderer) {
     spots_.push_back({place.Translation(), SpotRadius * place.Up().Length()});
     Item item{};
     if (!Begin(renderer, renderer.Bounds(), item)) return;
-    const DeviceMesh& mesh = uploads_.Get(*renderer.Mesh, renderer.Bones);
+    const Mesh& mesh = MeshOf(renderer, item);
+    const DeviceMesh& onDevice = uploads_.Get(mesh, renderer.Bones);
     item.IsMirrored = IsMirrored(place);
     things_.push_back({RowsOf(place), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
     const auto first = static_cast<std::uint32_t>(items_.size());
-    AddParts(renderer, *renderer.Mesh, mesh, item);
-    if (!mesh.Bones.empty())
-        figures_.push_back({&renderer, &mesh, item.Thing, first, static_cast<std::uint32_t>(items_.size())});
+    AddParts(renderer, mesh, onDevice, item);
+    if (!onDevice.Bones.empty())
+        figures_.push_back(
+            {&renderer, &mesh, &onDevice, item.Thing, first, static_cast<std::uint32_t>(items_.size())});
 }
 
 void Scenery::Add(const Engine::ParticleSystem& system) {
@@ -210,18 +221,18 @@ void Scenery::AddSpots(ViewBlock& view) const {
 
 void Scenery::AddBones(Constants& constants) {
     // Equal figures lie side by side, so that one call draws them.
-    std::ranges::sort(figures_, {}, [](const Figure& figure) { return figure.Mesh->Number; });
+    std::ranges::sort(figures_, {}, [](const Figure& figure) { return figure.OnDevice->Number; });
     std::uint32_t window = constants.Align();
     for (const Figure& figure : figures_) {
-        const auto size = static_cast<std::uint32_t>(figure.Mesh->Bones.size() * 3 * sizeof(Vector4));
+        const auto size = static_cast<std::uint32_t>(figure.OnDevice->Bones.size() * 3 * sizeof(Vector4));
         if (constants.Size() + size > window + BonesLimit) window = constants.Align();
         things_[figure.Thing].More.X = static_cast<float>((constants.Size() - window) / sizeof(Vector4));
         for (std::uint32_t i = figure.FirstItem; i < figure.LastItem; ++i)
             items_[i].Bones = {window, Graphics::BlockLimit};
 
         const auto& bones = figure.Renderer->Bones;
-        const auto& bindPoses = figure.Renderer->Mesh->BindPoses;
-        for (const auto [index, isFace] : figure.Mesh->Bones) {
+        const auto& bindPoses = figure.Mesh->BindPoses;
+        for (const auto [index, isFace] : figure.OnDevice->Bones) {
             const Engine::GameObject* const bone = index < bones.size() ? bones[index].Get() : nullptr;
             const Engine::Transform& place = (bone ? *bone : figure.Renderer->Object()).Transform();
             if (isFace)
@@ -277,7 +288,7 @@ void Scenery::Record(Constants& constants, const DrawCall& call, const Finish& f
             constants.Add(things_[chosen_[end++]->Thing]);
         made.Instances = static_cast<std::uint32_t>(end - first);
         finish(item, made);
-        if (item.IsMirrored && made.Hidden != Graphics::Hidden::Nothing)
+        if (item.IsMirrored != (isMirrored_ && !made.IsSunk) && made.Hidden != Graphics::Hidden::Nothing)
             made.Hidden =
                 made.Hidden == Graphics::Hidden::Backs ? Graphics::Hidden::Fronts : Graphics::Hidden::Backs;
         first = end;

@@ -26,7 +26,8 @@ public:
         const Engine::GameObject* Root = nullptr;
         const Engine::Camera* Camera = nullptr;  // for renderers that turn towards it
     };
-    void Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light);
+    void Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light,
+              float fineUpTo);
 
     // Where figures stand, for the soft spots below them.
     void AddSpots(ViewBlock& view) const;
@@ -69,7 +70,8 @@ private:
     };
     struct Figure {
         const Engine::FigureRenderer* Renderer;
-        const DeviceMesh* Mesh;
+        const Engine::Mesh* Mesh;
+        const DeviceMesh* OnDevice;
         std::uint32_t Thing;
         std::uint32_t FirstItem, LastItem;
     };
@@ -83,6 +85,8 @@ private:
     void Add(const Engine::SheetRenderer& renderer);
     // False when nobody can see it nor its shadow.
     bool Begin(const Engine::Renderer& renderer, const BoundingBox& bounds, Item& item);
+    template <class T>
+    const Engine::Mesh& MeshOf(const T& renderer, const Item& item) const;
     void AddParts(const Engine::Renderer& renderer, const Engine::Mesh& mesh, const DeviceMesh& onDevice,
                   Item item);
     void SendSheet();
@@ -103,6 +107,8 @@ private:
     Sight sight_;
     Frustum seen_{Matrix::Identity};
     Frustum lit_{Matrix::Identity};
+    float fineUpTo_ = 0;
+    bool isMirrored_ = false;  // one looks as into a mirror
     std::vector<Thing> things_;
     std::vector<Item> items_;
     std::vector<Figure> figures_;

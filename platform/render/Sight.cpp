@@ -41,9 +41,14 @@ Vector4 ToLinear(const Engine::Colour& colour) {
     return {part(colour.R), part(colour.G), part(colour.B), static_cast<float>(colour.A) / 255};
 }
 
+Vector3 Sight::Sun(const Surroundings& surroundings) const {
+    const Vector3 sun = Vector3::Normalize(surroundings.Sun);
+    return Studio ? Space::Turn(*Studio, sun) : sun;
+}
+
 Matrix Sight::Light(const Surroundings& surroundings) const {
     if (ShadowReach <= 0) return Matrix::Identity;
-    const Vector3 sun = Vector3::Normalize(surroundings.Sun);
+    const Vector3 sun = Sun(surroundings);
     const auto rotation = Space::LookRotation(-sun);
     // Moving by whole pixels of the map keeps the edges of shadows still.
     const float pixel = 2 * ShadowReach / ShadowMapSize;
@@ -71,7 +76,7 @@ ViewBlock Sight::Block(const Surroundings& surroundings, const Matrix& light) co
     block.FromScreen = Matrix::Invert(ToScreen);
     block.ToShadow = light * toTexture;
     block.Eye = Add(Eye, Seconds);
-    block.Sun = Add(Vector3::Normalize(surroundings.Sun), softness);
+    block.Sun = Add(Sun(surroundings), softness);
     block.SunLight = Add(surroundings.SunLight);
     block.AboveLight = Add(isFlat ? surroundings.AroundFlat : surroundings.AroundAbove);
     block.BelowLight = Add(isFlat ? surroundings.AroundFlat : surroundings.AroundBelow);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "framework/geometry/BoundingBox.h"
 #include "framework/geometry/Plane.h"
@@ -26,6 +27,8 @@ private:
 struct Sight {
     Vector3 Eye;
     Matrix ToScreen;
+    // In a studio the sun goes with whoever looks, so that faces are always lit.
+    std::optional<Engine::Quaternion> Studio;
     float Seconds = 0;
     bool HasFog = true;
     float OutlineWidth = 0;  // for each metre of distance
@@ -36,6 +39,7 @@ struct Sight {
 
     // From the world to the light: x and y from -1 to 1, and the depth.
     Matrix Light(const Engine::Surroundings& surroundings) const;
+    Vector3 Sun(const Engine::Surroundings& surroundings) const;
     // All but the spots.
     ViewBlock Block(const Engine::Surroundings& surroundings, const Matrix& light) const;
 };

@@ -1,22 +1,13 @@
 #include "simulation/obstacles/ItemSystem.h"
 
-#include "simulation/obstacles/ItemRules.h"
-#include "simulation/obstacles/bodies/Followers.h"
-#include "simulation/obstacles/bodies/PhysicsBodies.h"
-#include "simulation/obstacles/bodies/Spawners.h"
-#include "simulation/obstacles/carriers/Carriers.h"
-#include "simulation/obstacles/fields/Doors.h"
-#include "simulation/obstacles/fields/DropBoards.h"
-#include "simulation/obstacles/fields/MatchGrid.h"
-#include "simulation/obstacles/goods/Goods.h"
-#include "simulation/obstacles/goods/IceBalls.h"
-#include "simulation/obstacles/movers/Movers.h"
-#include "simulation/obstacles/movers/Spinners.h"
+#include "simulation/obstacles/AllRules.h"
+#include "simulation/obstacles/ObstacleKinds.h"
 
 namespace Simulation {
 namespace {
 
 using Lockstep::EntityRef;
+using Lockstep::Hit3D;
 
 // A mistake in one obstacle's data costs nobody else the turn.
 template <class TItem, class TCall>
@@ -29,35 +20,35 @@ void ForEach(Frame& frame, const TCall& call) {
         }
     }
 }
-template <class... TItems>
-void InitAll(Frame& frame) {
-    (ForEach<TItems>(frame, [&](TItems& item, EntityRef entity) { ItemRules::Init(frame, item, entity); }),
-     ...);
+// The components of all kinds with that duty.
+template <ObstacleDuty Duty, class TCall>
+void ForKinds(Frame& frame, const TCall& call) {
+    ObstacleKinds::Visit([&]<class TKind>(TKind) {
+        if constexpr (TKind::Does(Duty)) ForEach<typename TKind::Component>(frame, call);
+    });
 }
-template <class... TItems>
-void UpdateAll(Frame& frame) {
-    (ForEach<TItems>(frame, [&](TItems& item, EntityRef entity) { ItemRules::Update(frame, item, entity); }),
-     ...);
+// One entity, as each of these kinds that it is.
+template <ObstacleDuty Duty, class TCall>
+void Tell(Frame& frame, EntityRef entity, const TCall& call) {
+    ObstacleKinds::Visit([&]<class TKind>(TKind) {
+        if constexpr (TKind::Does(Duty))
+            if (auto* const item = frame.TryGet<typename TKind::Component>(entity)) call(*item);
+    });
 }
 
 }  // namespace
 
-// Goods on the map show before the spawners of goods hide their own, and boards stand still before a path is
-// laid over them.
-void ItemSystem::OnInit(Lockstep::FrameBase& frame) {
-    InitAll<ItemPendulum, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemMove, ItemRollStone, ItemSurround,
-            ItemFollow, ItemParent, ItemPipeline, bounce, ItemIceBallControl, ItemGoods, ItemMatchControl,
-            ItemLaunchControl, ItemDropBoard, ItemDropBoardControl, ItemGoodsControl, ItemRotAround,
-            ItemColliderCtrl, ItemSentroDoorCtrl>(static_cast<Frame&>(frame));
+void ItemSystem::OnInit(Lockstep::FrameBase& base) {
+    Frame& frame = static_cast<Frame&>(base);
+    ForKinds<ObstacleDuty::Init>(frame,
+                                 [&](auto& item, EntityRef entity) { ItemRules::Init(frame, item, entity); });
 }
 
 void ItemSystem::Update(Lockstep::FrameBase& base) {
     Frame& frame = static_cast<Frame&>(base);
     frame.Global().gameTime += frame.DeltaTime();
-    UpdateAll<ItemPendulum, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemMove, ItemRollStone, ItemSurround,
-              ItemFollow, ItemPipeline, bounce, ItemPhysialMove, ItemIceBall, ItemMatchControl, ItemMatchGrid,
-              ItemLaunchControl, ItemPhysicsBody, ItemGoodsControl, ItemRotAround, ItemColliderCtrl,
-              ItemSentroDoor>(frame);
+    ForKinds<ObstacleDuty::Update>(
+        frame, [&](auto& item, EntityRef entity) { ItemRules::Update(frame, item, entity); });
 }
 
 void ItemSystem::EndRound(Frame& frame) {
@@ -68,29 +59,20 @@ void ItemSystem::EndRound(Frame& frame) {
 
 void ItemSystem::OnCollision3D(Lockstep::FrameBase& base, Lockstep::Collision3D collision) {
     Frame& frame = static_cast<Frame&>(base);
-    if (auto* const body = frame.TryGet<ItemPhysicsBody>(collision.Entity))
-        ItemRules::Collision(frame, *body, collision);
-    if (auto* const ball = frame.TryGet<ItemIceBall>(collision.Entity))
-        ItemRules::OnCollision3D(frame, *ball, collision);
-    if (auto* const item = frame.TryGet<ItemColliderCtrl>(collision.Entity))
-        ItemRules::OnCollision3D(frame, *item, collision);
+    Tell<ObstacleDuty::Collision>(frame, collision.Entity,
+                                  [&](auto& item) { ItemRules::OnCollision3D(frame, item, collision); });
 }
 
 void ItemSystem::OnCollisionEnter3D(Lockstep::FrameBase& base, Lockstep::Collision3D collision) {
     Frame& frame = static_cast<Frame&>(base);
-    if (auto* const board = frame.TryGet<ItemDropBoard>(collision.Entity))
-        ItemRules::OnCollisionEnter3D(frame, *board, collision);
-    if (auto* const item = frame.TryGet<ItemColliderCtrl>(collision.Entity))
-        ItemRules::OnCollisionEnter3D(frame, *item, collision);
+    Tell<ObstacleDuty::CollisionEnter>(
+        frame, collision.Entity, [&](auto& item) { ItemRules::OnCollisionEnter3D(frame, item, collision); });
 }
 
 void ItemSystem::OnTriggerEnter3D(Lockstep::FrameBase& base, Lockstep::Trigger3D trigger) {
     Frame& frame = static_cast<Frame&>(base);
-    if (frame.Has<ItemPhysicsBody>(trigger.Entity)) ItemRules::TriggerEnter(frame, trigger);
-    if (auto* const board = frame.TryGet<ItemDropBoard>(trigger.Entity))
-        ItemRules::OnTriggerEnter3D(frame, *board, trigger);
-    if (auto* const ball = frame.TryGet<ItemIceBall>(trigger.Entity))
-        ItemRules::OnTriggerEnter3D(frame, *ball, trigger);
+    Tell<ObstacleDuty::TriggerEnter>(frame, trigger.Entity,
+                                     [&](auto& item) { ItemRules::OnTriggerEnter3D(frame, item, trigger); });
 }
 
 void ItemSystem::OnRemoved(Lockstep::FrameBase& frame, EntityRef, ItemPipeline* pipe) {
@@ -99,36 +81,37 @@ void ItemSystem::OnRemoved(Lockstep::FrameBase& frame, EntityRef, ItemPipeline* 
 
 void LastSystem::Update(Lockstep::FrameBase& base) {
     Frame& frame = static_cast<Frame&>(base);
-    ForEach<bounce>(frame,
-                    [&](bounce& pad, EntityRef entity) { ItemRules::LaterUpdate(frame, pad, entity); });
-    ForEach<ItemParent>(
-        frame, [&](ItemParent& parent, EntityRef entity) { ItemRules::LaterUpdate(frame, parent, entity); });
+    const auto update = [&](auto& item, EntityRef entity) { ItemRules::LaterUpdate(frame, item, entity); };
+    // A pad notes where it is before its parent takes it along.
+    static_assert(ObstacleKinds::Count(ObstacleDuty::LaterUpdate) == 2, "one of them has no turn here");
+    ForEach<bounce>(frame, update);
+    ForEach<ItemParent>(frame, update);
 }
 
 ContactRoutes ObstacleRoutes() {
-    using Lockstep::Hit3D;
-    return {
-        {.Has = &ContactRoute::On<ItemSeesaw>,
-         .Collide =
-             [](Frame& frame, EntityRef, const Hit3D& hit) {
-                 ItemRules::OnCollisionRole(frame, frame.Get<ItemSeesaw>(hit.Entity), hit.Point, hit.Normal);
-             }},
-        {.Has = &ContactRoute::On<ItemPipeline>,
-         .Enter =
-             [](Frame& frame, EntityRef character, const Hit3D& hit) {
-                 ItemRules::TriggerEnter(frame, frame.Get<ItemPipeline>(hit.Entity), character);
-             }},
-        {.Has = &ContactRoute::On<ItemSentroDoor>,
-         .Enter =
-             [](Frame& frame, EntityRef, const Hit3D& hit) {
-                 ItemRules::OnCharacterTriggerEnter3D(frame, frame.Get<ItemSentroDoor>(hit.Entity));
-             }},
-        {.Has = &ContactRoute::On<ItemGoods>,
-         .Stay =
-             [](Frame& frame, EntityRef character, const Hit3D& hit) {
-                 ItemRules::OnTriggerEnter3D(frame, frame.Get<ItemGoods>(hit.Entity), character, hit.Entity);
-             }},
-    };
+    ContactRoutes routes;
+    ObstacleKinds::Visit([&]<class TKind>(TKind) {
+        using Item = typename TKind::Component;
+        ContactRoute route{.Has = &ContactRoute::On<Item>};
+        if constexpr (TKind::Does(ObstacleDuty::CharacterEnter))
+            route.Enter = [](Frame& frame, EntityRef character, const Hit3D& hit) {
+                ItemRules::OnCharacterEnter(frame, frame.Get<Item>(hit.Entity), character, hit);
+            };
+        if constexpr (TKind::Does(ObstacleDuty::CharacterStay))
+            route.Stay = [](Frame& frame, EntityRef character, const Hit3D& hit) {
+                ItemRules::OnCharacterStay(frame, frame.Get<Item>(hit.Entity), character, hit);
+            };
+        if constexpr (TKind::Does(ObstacleDuty::CharacterExit))
+            route.Exit = [](Frame& frame, EntityRef character, const Hit3D& hit) {
+                ItemRules::OnCharacterExit(frame, frame.Get<Item>(hit.Entity), character, hit);
+            };
+        if constexpr (TKind::Does(ObstacleDuty::CharacterCollision))
+            route.Collide = [](Frame& frame, EntityRef character, const Hit3D& hit) {
+                ItemRules::OnCharacterCollision(frame, frame.Get<Item>(hit.Entity), character, hit);
+            };
+        if (route.Enter || route.Stay || route.Exit || route.Collide) routes.push_back(route);
+    });
+    return routes;
 }
 
 void SetObstacleHooks() {
@@ -137,6 +120,15 @@ void SetObstacleHooks() {
             ItemRules::GenerateIceBall(frame, *control, kind == IceBallEnum::Gold);
     };
     ObstacleHooks::AddForce = &ItemRules::AddForce;
+    static const GroundRules ground = [] {
+        GroundRules rules;
+        ObstacleKinds::Visit([&]<class TKind>(TKind) {
+            if constexpr (TKind::Does(ObstacleDuty::Ground))
+                ItemRules::AddGround(rules, std::type_identity<typename TKind::Component>());
+        });
+        return rules;
+    }();
+    ObstacleHooks::Ground = &ground;
 }
 
 }  // namespace Simulation

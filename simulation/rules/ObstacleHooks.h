@@ -1,6 +1,7 @@
 #pragma once
 
 #include "simulation/model/frame/Frame.h"
+#include "simulation/rules/characters/Ground.h"
 
 namespace Simulation {
 
@@ -34,6 +35,8 @@ public:
 // What the rules want of obstacles, which stand above them. Set where the list of systems is put together;
 // until then nothing happens.
 struct ObstacleHooks {
+    static inline const GroundRules NoGround;
+    static inline const GroundRules* Ground = &NoGround;
     // Releases a ball of this kind.
     static inline void (*GenerateIceBall)(Frame& frame, IceBallEnum kind) = [](Frame&, IceBallEnum) {};
     // A character ran into an obstacle with ItemRoleHit.

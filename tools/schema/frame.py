@@ -379,13 +379,16 @@ class Tables:
 
     def header(self) -> list[str]:
         forward = {f"class {simple_name(one)}_Prototype;\n" for one in self.components}
+        forward |= {f"struct {simple_name(one)};\n" for one in self.components}
         forward |= {f"class {simple_name(one)};\n" for one in self.events}
         forward |= {f"struct {simple_name(type.target)};\n" for one in self.events for type in types_in(one)
                     if kind_of(type) in RECORDS}
         visits = "".join(f"    virtual void Visit(const {simple_name(one)}_Prototype& prototype);\n" for one in self.by_name)
         version = hashlib.sha256(self.contents().encode()).hexdigest()[:15]
         raisers = "".join(f"    {simple_name(one)}* {raiser(one)};\n" for one in self.events)
-        classes = "".join(f"    visit(std::type_identity<{simple_name(one)}>());\n" for one in self.events)
+        def each(declarations: list[Declaration]) -> str:
+            return "".join(f"    visit(std::type_identity<{simple_name(one)}>());\n" for one in declarations)
+
         includes = {"platform/lockstep/entities/ComponentRegistry.h", "platform/lockstep/prototypes/Prototype.h",
                     "simulation/model/records/Record.h"}
         includes |= {type.target.header or header(type.target.area) for one in self.events for type in types_in(one)
@@ -425,7 +428,12 @@ private:
 // All classes of events, for those who want to hear each of them.
 template <class TVisitor>
 void VisitEventTypes([[maybe_unused]] TVisitor&& visit) {{
-{classes}}}
+{each(self.events)}}}
+
+// All components, for lists that have to name each of them.
+template <class TVisitor>
+constexpr void VisitComponentTypes([[maybe_unused]] TVisitor&& visit) {{
+{each(self.components)}}}
 """))]
 
     def prototypes(self) -> list[str]:

@@ -83,7 +83,7 @@ Ref<QuenRoleInfo> Role(std::int32_t number) {
 }
 
 Ref<Gate::Data::RoleSnap> Snap(const QuenRoleInfo& role) {
-    auto snap = role.ServerRoleData::ToSnap();
+    auto snap = role.ServerRoleData::NewSnap();
     snap->session_name = "session_12";
     snap->server_id = role.server_id;
     return snap;

@@ -107,7 +107,7 @@ void Characters(benchmark::State& state) {
     shape.Offset = {0, Fixed(9) / 10, 0};
     std::vector<EntityRef> characters;
     for (int i = 0; i < state.range(0); ++i) characters.push_back(track.Add(i, shape, true));
-    std::vector<Hit3D> hits;
+    std::pmr::vector<Hit3D> hits;
     const Physics3D& physics = track.Battle->Physics();
     Measure(state, track, [&] {
         track.Tick();

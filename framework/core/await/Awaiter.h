@@ -16,7 +16,7 @@
 // Lets tasks wait for whatever a step routine can wait for, and go on on the main thread:
 //
 //     co_await Awaiter::Delay(1.5f);
-//     const auto request = co_await Engine::WebRequest::Get(loop, "lang.json");
+//     const auto request = co_await Engine::WebRequest::Get("lang.json");
 //
 // Awaiting starts a small step routine, from any thread; the waiting code goes on in the phase of the frame
 // in which that routine does.

@@ -14,6 +14,7 @@ class GZipStream::Codec {
 public:
     Codec(Stream& stream, CompressionMode mode, CompressionFormat format, std::size_t bufferSize)
         : stream_(stream),
+          hasMembers_(format == CompressionFormat::GZip),
           end_(mode == CompressionMode::Compress ? deflateEnd : inflateEnd),
           memory_(std::make_unique_for_overwrite<std::uint8_t[]>(bufferSize)),
           bytes_(memory_.get(), bufferSize) {
@@ -53,10 +54,11 @@ public:
         state_.avail_out = wanted;
         while (!ended_ && state_.avail_out == wanted && wanted > 0) {
             const int result = inflate(&state_, Z_NO_FLUSH);
-            ended_ = result == Z_STREAM_END;
             // Z_BUF_ERROR only says that there was nothing to work on.
-            if (result == Z_BUF_ERROR) {
-                Fill();
+            if (result == Z_STREAM_END) {
+                ended_ = !BeginNextMember();
+            } else if (result == Z_BUF_ERROR) {
+                if (!Fill()) throw InvalidDataException("The compressed data ends too early.");
             } else if (result < 0) {
                 throw InvalidDataException("The compressed data is damaged.");
             }
@@ -69,13 +71,22 @@ private:
         return static_cast<uInt>(std::min<std::size_t>(size, std::numeric_limits<uInt>::max()));
     }
 
-    void Fill() {
+    // False at the end of the other stream.
+    bool Fill() {
         state_.next_in = bytes_.data();
         state_.avail_in = static_cast<uInt>(stream_.Read(bytes_));
-        if (state_.avail_in == 0) throw InvalidDataException("The compressed data ends too early.");
+        return state_.avail_in > 0;
+    }
+
+    // False when what follows is no member, or nothing.
+    bool BeginNextMember() {
+        constexpr std::uint8_t kFirstByte = 0x1F;
+        if (!hasMembers_ || (state_.avail_in == 0 && !Fill()) || *state_.next_in != kFirstByte) return false;
+        return inflateReset(&state_) == Z_OK;
     }
 
     Stream& stream_;
+    const bool hasMembers_;
     int (*const end_)(z_stream*);
     z_stream state_{};
     bool ended_ = false;

@@ -13,13 +13,13 @@ enum class CompressionMode : std::uint8_t { Compress, Decompress };
 // The same compression with another head and trailer.
 enum class CompressionFormat : std::uint8_t { GZip, ZLib };
 
-// One member of the gzip format, or one zlib stream, over another stream, which stays open: compresses what
-// is written, or decompresses what is read. Either kind does only the one thing; the other raises
-// NotSupportedException.
+// Data in the gzip or the zlib format, over another stream, which stays open: compresses what is written, or
+// decompresses what is read. Either kind does only the one thing; the other raises NotSupportedException.
 //
-// Whoever writes calls Dispose at the end, which completes the member; without it the data counts as cut off.
-// Reading ends with the member, but may have taken more from the other stream by then. Damaged data and data
-// that ends early raise InvalidDataException.
+// Whoever writes calls Dispose at the end, which completes the data; without it they count as cut off. In the
+// gzip format they become one member. Reading goes on through all members that follow each other, and leaves
+// out what is behind them, but may have taken some of it from the other stream. Damaged data and data that
+// end early raise InvalidDataException.
 class GZipStream : public SequentialStream {
 public:
     // Compressed bytes pass through a buffer. A larger one makes large files faster.

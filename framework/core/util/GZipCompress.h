@@ -9,11 +9,11 @@
 
 #include "framework/core/stream/Stream.h"
 
-// Data in the gzip format: always one complete member. Damaged data raises InvalidDataException, text that is
-// no Base64 FormatException.
+// Data in the gzip format: written as one member, read with all members that follow each other. Damaged data
+// raises InvalidDataException, text that is no Base64 FormatException.
 namespace Varnis::GZipCompress {
 
-// From the input's position to its end, or to the end of its gzip member. Both streams stay open.
+// From the input's position to its end, or to the end of its gzip data. Both streams stay open.
 void Compress(IO::Stream& input, IO::Stream& output);
 void Decompress(IO::Stream& input, IO::Stream& output);
 

@@ -16,7 +16,7 @@ namespace Varnis::IO {
 // Derived classes keep the content and say how it is written.
 //
 //     FileHeadStruct::Save(mesh, path);
-//     const auto mesh = FileHeadStruct::Load<MeshFile>(path);
+//     const auto copy = FileHeadStruct::Load<MeshFile>(path);
 //
 // No limit for collections and blocks of bytes holds in such a file, nor on the caller's stream afterwards.
 class FileHeadStruct {

@@ -7,10 +7,10 @@
 
 #include "framework/core/stream/Stream.h"
 
-// Data in the gzip format, always one member.
+// Data in the gzip format; see GZipStream.
 namespace Varnis::IO::IOUtil {
 
-// From the source's position to its end, or to the end of its member. Both streams stay open.
+// From the source's position to its end, or to the end of its gzip data. Both streams stay open.
 void Zip(Stream& src, Stream& dst);
 void Unzip(Stream& src, Stream& dst);
 

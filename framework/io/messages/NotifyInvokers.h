@@ -16,7 +16,7 @@ namespace Varnis::IO::Utils {
 // bytes; each handler gets it in the form that it wants.
 //
 //     const auto handler = invokers.ListenPush(&TypeOf<MailNotify>(), 0, OnMail, nullptr, false);
-//     ...
+//     …
 //     handler->Dispose();
 //
 // Any thread may call any of this if the pool is one for several. Handlers run on the thread that calls

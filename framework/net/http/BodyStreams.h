@@ -7,7 +7,7 @@
 namespace Varnis::Http {
 
 // What a server sends behind the head of its answer. A body that is cut off raises EOFException, so whoever
-// comes to the end has all of it.
+// comes to the end has all of it; unless only the end of the connection tells where the body ends.
 class BodyStream : public IO::IncomingStream {
 public:
     explicit BodyStream(Ref<IO::Stream> connection) : connection_(std::move(connection)) {}
@@ -33,6 +33,14 @@ public:
 
 private:
     std::int64_t left_;
+};
+
+// Everything until the server closes the connection.
+class RestInputStream : public BodyStream {
+public:
+    using BodyStream::BodyStream;
+
+    std::size_t Read(std::span<std::uint8_t> buffer) override { return Connection().Read(buffer); }
 };
 
 // Chunks that each begin with their size, up to an empty one.

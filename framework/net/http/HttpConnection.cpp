@@ -128,7 +128,7 @@ std::size_t HttpConnection::Receive(std::span<std::uint8_t> buffer) {
     client_.BeginStep();
     asio::error_code error;
     const std::size_t count = tls_->Stream.read_some(asio::buffer(buffer.data(), buffer.size()), error);
-    // Whoever reads knows how much has to come, so an end without a farewell is an end like any other.
+    // Many servers close without a farewell, so that is an end like any other.
     if (error == asio::error::eof || error == asio::ssl::error::stream_truncated) return 0;
     Net::TcpClient::ThrowIf(error);
     return count;

@@ -18,28 +18,41 @@ constexpr std::size_t kMaxHead = 1 << 20;
 
 HttpResponse::HttpResponse(Ref<IO::Stream> connection) {
     ReadHead(*connection);
-    if (IsChunk) {
-        input_ = MakeRef<ChunkInputStream>(std::move(connection));
-    } else {
-        input_ = MakeRef<ResponseInputStream>(std::move(connection), ContentLength);
-    }
+    input_ = BodyOf(std::move(connection));
 }
 
 void HttpResponse::ReadHead(IO::Stream& input) {
     std::size_t size = 0;
     while (true) {
         const std::string line = ReadWholeLine(input);
-        if (line.empty()) break;
         size += line.size() + 2;
         if (size > kMaxHead) throw InvalidDataException("The head of an HTTP response is too long.");
-        if (Status.empty() && StartsWithIgnoreCase(line, "HTTP")) {
+        if (line.empty()) {
+            if (!IsInterim()) break;
+            Status.clear();
+        } else if (Status.empty() && StartsWithIgnoreCase(line, "HTTP")) {
             Status = line;
-        } else {
+        } else if (!IsInterim()) {
             Params.TryParseLine(line, PropertiesFormat::HTTP());
+            TakeValue(line);
         }
-        TakeValue(line);
     }
     if (Status.empty()) throw InvalidDataException("The answer has no HTTP status.");
+}
+
+bool HttpResponse::IsInterim() const {
+    const std::int32_t code = StatusCode();
+    // Behind 101 the connection speaks another protocol.
+    return code >= 100 && code < 200 && code != 101;
+}
+
+Ref<IO::Stream> HttpResponse::BodyOf(Ref<IO::Stream> connection) const {
+    const std::int32_t code = StatusCode();
+    // These have no body, whatever their heads say of the one that another request would get.
+    if (code == 204 || code == 304) return MakeRef<ResponseInputStream>(std::move(connection), 0);
+    if (IsChunk) return MakeRef<ChunkInputStream>(std::move(connection));
+    if (hasLength_) return MakeRef<ResponseInputStream>(std::move(connection), ContentLength);
+    return MakeRef<RestInputStream>(std::move(connection));
 }
 
 void HttpResponse::TakeValue(std::string_view line) {
@@ -47,6 +60,7 @@ void HttpResponse::TakeValue(std::string_view line) {
     if (WebClient::TryGetResponseValue(line, "Content-Length", value)) {
         ContentLength = ParseNumber<std::int64_t>(value);
         if (ContentLength < 0) throw FormatException("The length of an HTTP response is negative.");
+        hasLength_ = true;
     } else if (WebClient::TryGetResponseValue(line, "Content-Type", value)) {
         ContentType = value.Str();
     } else if (WebClient::TryGetResponseValue(line, "Location", value)) {

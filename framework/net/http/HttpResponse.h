@@ -10,7 +10,8 @@
 
 namespace Varnis::Http {
 
-// What a server answered: the head, and the body as a stream.
+// What a server answered: the head, and the body as a stream. Answers that only announce another one, such as
+// "100 Continue", are skipped.
 class HttpResponse : public IO::IHttpResponse {
 public:
     // Reads the head from the connection, which then holds the body. EOFException when it ends before,
@@ -21,9 +22,9 @@ public:
     Properties Params;   // every line of the head, by name
     std::string Status;  // "HTTP/1.1 200 OK"
     std::string ContentType;
-    std::int64_t ContentLength = 0;  // 0 also when none was given; then there is no body, unless in chunks
+    std::int64_t ContentLength = 0;  // 0 also when none was given
     std::string Location;
-    bool IsGzip = false;  // the body then comes as gzip; nobody unpacks it here
+    bool IsGzip = false;  // the body then comes as it is, for an IO::GZipStream
     bool IsChunk = false;
 
     // 0 when the status has none.
@@ -39,8 +40,11 @@ public:
 
 private:
     void ReadHead(IO::Stream& input);
+    bool IsInterim() const;
+    Ref<IO::Stream> BodyOf(Ref<IO::Stream> connection) const;
     void TakeValue(std::string_view line);
 
+    bool hasLength_ = false;
     Ref<IO::Stream> input_;
 };
 

@@ -43,6 +43,12 @@ std::string Escape(std::string_view text) {
     return escaped;
 }
 
+// Where "://" stands behind the name of a scheme; npos when there is none.
+std::size_t EndOfScheme(std::string_view text) {
+    const std::size_t colon = text.find("://");
+    return IsMadeOf(text.substr(0, colon), "+-.") ? colon : std::string_view::npos;
+}
+
 // "/a/./b/../c" is "/a/c".
 std::string WithoutDots(std::string_view path) {
     std::string result;
@@ -66,8 +72,8 @@ std::string WithoutDots(std::string_view path) {
 Url::Url(std::string_view text) {
     text = CUtils::Trim(text);
     text = text.substr(0, text.find('#'));
-    const std::size_t colon = text.find("://");
-    if (colon == std::string_view::npos || !IsMadeOf(text.substr(0, colon), "+-."))
+    const std::size_t colon = EndOfScheme(text);
+    if (colon == std::string_view::npos)
         throw FormatException("This is no whole address: " + std::string(text.substr(0, text.find('?'))));
     scheme_ = ToLower(text.substr(0, colon));
     text.remove_prefix(colon + 3);
@@ -79,6 +85,18 @@ Url::Url(std::string_view text) {
     const std::size_t path = std::min(place.find('/'), place.size());
     path_ = path < place.size() ? Escape(WithoutDots(std::string_view(place).substr(path))) : "/";
     ReadAuthority(std::string_view(place).substr(0, path));
+}
+
+Url Url::Follow(std::string_view link) const {
+    link = CUtils::Trim(link);
+    link = link.substr(0, link.find('#'));
+    if (EndOfScheme(link) != std::string_view::npos) return Url(link);
+    if (link.empty()) return *this;
+    std::string start = scheme_ + ":";
+    if (!link.starts_with("//")) start += "//" + HostText();
+    if (link.front() == '?') start += path_;
+    if (link.front() != '?' && link.front() != '/') start += path_.substr(0, path_.rfind('/') + 1);
+    return Url(start + std::string(link));
 }
 
 void Url::ReadAuthority(std::string_view authority) {
@@ -102,13 +120,12 @@ void Url::ReadAuthority(std::string_view authority) {
 }
 
 std::string Url::HostText() const {
-    return host_.find(':') == std::string::npos ? host_ : "[" + host_ + "]";
+    const std::string host = host_.find(':') == std::string::npos ? host_ : "[" + host_ + "]";
+    return port_ == UsualPort(scheme_) ? host : host + ":" + std::to_string(port_);
 }
 
 std::string Url::WithoutQuery() const {
-    std::string text = scheme_ + "://" + HostText();
-    if (port_ != UsualPort(scheme_)) text += ":" + std::to_string(port_);
-    return text + path_;
+    return scheme_ + "://" + HostText() + path_;
 }
 
 }  // namespace Varnis::Http

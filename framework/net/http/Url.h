@@ -14,11 +14,15 @@ public:
     // FormatException for a text that is no whole address.
     explicit Url(std::string_view text);
 
+    // Where a link leads that stands in the page at this address: a whole address, or one without its
+    // beginning, such as "/folder/file", "../file", "?key=1" or "//host/file".
+    Url Follow(std::string_view link) const;
+
     // In lower case: "https".
     const std::string& Scheme() const noexcept { return scheme_; }
     // A name, or an IP address without brackets.
     const std::string& Host() const noexcept { return host_; }
-    // As it stands in an address: an IPv6 address in its brackets.
+    // As it stands in an address: an IPv6 address in its brackets, and the port unless it is the usual one.
     std::string HostText() const;
     // The usual one of the scheme when the address names none; 0 for a scheme that is neither HTTP nor HTTPS.
     std::int32_t Port() const noexcept { return port_; }

@@ -28,8 +28,10 @@ Log::Logger& Log() {
     return log;
 }
 
-void Print(const std::string& line) {
-    Log::Console::Write(line + "\n");
+// After a form was sent, the server names the page that tells what came of it.
+bool IsPageBehindForm(const HttpRequest& request, const HttpResponse& response) {
+    const std::int32_t code = response.StatusCode();
+    return request.Method == HttpRequest::METHOD_POST && code >= 301 && code <= 303;
 }
 
 std::string NameOf(AddressFamily family) {
@@ -42,7 +44,7 @@ IPAddress OverIPv6(const Net::IPUtil::ResolvedHost& host) {
     if (found != host.Entry.end()) return *found;
     const IPAddress& address = host.Addresses.front();
     const IPAddress mapped = Net::IPUtil::MapToIPv6(address);
-    Print("ipv4 to ipv6 : " + address.to_string() + " - " + mapped.to_string());
+    Log().Trace("ipv4 to ipv6 : " + address.to_string() + " - " + mapped.to_string());
     return mapped;
 }
 
@@ -105,17 +107,22 @@ Ref<IO::Stream> WebClient::Connect() {
 Ref<HttpResponse> WebClient::RequestAll() {
     Url url = url_;
     bool isOverIPv6 = false;
+    std::optional<HttpRequest> forPage;
     for (int redirects = 0; redirects <= kMaxRedirects; ++redirects) {
         connection_ = Open(url, isOverIPv6);
         Log().Trace("send request : " + url.WithoutQuery());
-        Request.Write(*connection_, url);
+        (forPage ? *forPage : Request).Write(*connection_, url);
         auto response = MakeRef<HttpResponse>(connection_);
         Log().Trace("response : " + response->Status);
         if (response->Location.empty()) return response;
 
+        if (!forPage && IsPageBehindForm(Request, *response)) {
+            forPage = Request;
+            forPage->Method = HttpRequest::METHOD_GET;
+        }
         isOverIPv6 = isOverIPv6 || connection_->Family() == AddressFamily::IPv6;
         Dispose();
-        url = Url(response->Location);
+        url = url.Follow(response->Location);
         Log().Trace(" redirect to : " + url.WithoutQuery());
     }
     throw IOException("The server redirects without end.");
@@ -127,7 +134,8 @@ Ref<HttpConnection> WebClient::Open(const Url& url, bool isOverIPv6) const {
 
     const Net::IPUtil::ResolvedHost host = Net::IPUtil::GetIPAddress(url.Host(), url.Port());
     const bool isName = !host.Entry.empty();
-    Print((isName ? "dns : " : "ip : ") + url.WithoutQuery() + "  " + (isName ? "Dns" : NameOf(host.Family)));
+    Log().Trace((isName ? "dns : " : "ip : ") + url.WithoutQuery() + "  " +
+                (isName ? "Dns" : NameOf(host.Family)));
     std::vector<IPAddress> addresses = host.Addresses;
     if (isOverIPv6 && host.Family == AddressFamily::IPv4) addresses = {OverIPv6(host)};
 
@@ -135,7 +143,7 @@ Ref<HttpConnection> WebClient::Open(const Url& url, bool isOverIPv6) const {
     for (const IPAddress& address : addresses)
         endPoints.emplace_back(address, static_cast<std::uint16_t>(url.Port()));
     auto connection = MakeRef<HttpConnection>(endPoints, TimeoutMS, BufferSize);
-    Print("RemoteEndPoint AddressFamily : " + NameOf(connection->Family()));
+    Log().Trace("RemoteEndPoint AddressFamily : " + NameOf(connection->Family()));
     if (isSecure) connection->StartTls(url.Host(), Request);
     return connection;
 }
@@ -239,7 +247,7 @@ bool WebClient::TryGetResponseValue(std::string_view line, std::string_view key,
 
 bool WebClient::ValidateServerCertificate(std::span<const std::uint8_t>, std::string_view error) {
     if (error.empty()) return true;
-    Print("Certificate error: " + std::string(error));
+    Log::Console::Write("Certificate error: " + std::string(error) + "\n");
     return false;
 }
 

@@ -25,8 +25,9 @@ class HttpConnection;
 //     client->Request.Params.Put("Range", "bytes=500-");
 //     if (const Ref<IO::Stream> body = client->Connect()) Read(*body);
 //
-// An error page is an answer too: whoever cares looks at the response. Redirects are followed, at most 20.
-// The server of an https address has to show a certificate that is valid for it.
+// An error page is an answer too: whoever cares looks at the response. Redirects are followed, at most 20;
+// what a POST leads to is fetched by GET. The server of an https address has to show a certificate that is
+// valid for it.
 //
 // Any thread may use a client, one at a time, and waits meanwhile. Whole texts and files come by one call of
 // the functions below.

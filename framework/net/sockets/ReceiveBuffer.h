@@ -11,7 +11,7 @@ namespace Varnis::Net::Utils {
 //
 //     buffer.Put(piece);
 //     buffer.Begin();
-//     while (buffer.Remaining() >= 4) …read one from buffer.Stream()…
+//     while (buffer.Remaining() >= 4) Read(buffer.Stream());
 //     buffer.Over();
 //
 // The stream's position is where the parser reads. For one thread.

@@ -20,7 +20,7 @@ namespace Varnis::Wire {
 //
 //     MessagePool pool(codec);
 //     ProtocolDecoding decoding(limit, [&] { return pool.AllocRecv(); }, OnPackage);
-//     while (const auto bytes = Receive(socket)) decoding.OnReceived(bytes);
+//     while (Receive(socket, bytes)) decoding.OnReceived(bytes);
 //
 // One thread at a time uses it.
 class ProtocolDecoding : public Disposable {

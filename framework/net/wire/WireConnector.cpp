@@ -4,12 +4,20 @@
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Clock.h"
 #include "framework/core/util/Format.h"
+#include "framework/io/SubTypes.h"
 #include "framework/net/IPUtil.h"
 #include "framework/net/wire/WireClientFactory.h"
 
 namespace Varnis::WireClient {
 
 using Wire::MessageType;
+
+namespace {
+
+// Handlers of requests are asked whatever the request is.
+constexpr std::int32_t kAnyRoute = 0;
+
+}  // namespace
 
 WireConnector::WireConnector(Ref<const IO::IExternalizableFactory> codec, std::string name,
                              std::int32_t request_timer_tick_ms)
@@ -18,8 +26,8 @@ WireConnector::WireConnector(Ref<const IO::IExternalizableFactory> codec, std::s
       codec_(std::move(codec)),
       adapter_(WireClientFactory::Instance()->CreateAdapter(*this)),
       requestTimer_(request_timer_tick_ms, request_timer_tick_ms),
-      push_handler_(std::make_shared<PushHandlers>(codec_)),
-      rpc_request_handler_(std::make_shared<RpcRequestHandlers>()) {
+      push_handler_(std::make_shared<MessageHandlers<PushHandler>>()),
+      rpc_request_handler_(std::make_shared<MessageHandlers<RpcRequestHandler>>()) {
     AsSynchronizedDisposing();
 
     adapter_->OnReceivedMessage.Add([this](Wire::RecvMessage& message) { process_message(message); });
@@ -286,7 +294,7 @@ void WireConnector::process_response(Wire::RecvMessage& message) {
 void WireConnector::process_push(Wire::RecvMessage& message) {
     if (!MainHandleNotify.IsEmpty()) QueueTask([this, push = message.ReadBody()] { MainHandleNotify(push); });
 
-    const PushHandlers::List handlers = push_handler_->HandlersOf(message.MsgRoute);
+    const std::vector<Ref<PushHandler>> handlers = push_handler_->HandlersOf(message.MsgRoute);
     if (handlers.empty()) return NetHandleNoListeningPush(message);
     for (const Ref<PushHandler>& handler : handlers) {
         if (handler->IsBinary()) {
@@ -302,7 +310,7 @@ void WireConnector::process_push(Wire::RecvMessage& message) {
 void WireConnector::process_request(Wire::RecvMessage& message) {
     Ref<Object> request;
     IO::BinaryMessage request_bin;
-    const RpcRequestHandlers::List handlers = rpc_request_handler_->All();
+    const std::vector<Ref<RpcRequestHandler>> handlers = rpc_request_handler_->HandlersOf(kAnyRoute);
     for (const Ref<RpcRequestHandler>& handler : handlers) {
         if (handler->IsBinary()) {
             request_bin = message.ReadBodyBinary();
@@ -352,44 +360,48 @@ void WireConnector::SetIsSaveResponse(bool isSaveResponse) {
 
 // ---- Handlers
 
-Ref<PushHandler> WireConnector::Listen(const TypeInfo& type, std::function<void(const Ref<Object>&)> action,
+std::vector<std::int32_t> WireConnector::RoutesOf(std::int32_t route, bool recursion_base_type) const {
+    std::vector<std::int32_t> routes{route};
+    if (!recursion_base_type) return routes;
+    const IO::TypeCodec* const codec = codec_->GetCodec(route);
+    if (codec == nullptr) throw KeyNotFoundException();
+    std::vector<Ref<const IO::TypeCodec>> derived;
+    IO::IOUtil::GetAllSubTypes(*codec_, codec->MessageType, derived);
+    for (const Ref<const IO::TypeCodec>& type : derived) routes.push_back(type->MessageID);
+    return routes;
+}
+
+Ref<PushHandler> WireConnector::Listen(const TypeInfo& type, PushHandler::Callback action,
                                        bool recursion_base_type) {
-    return push_handler_->Listen({.Route = CodecOf(type).MessageID,
-                                  .IsRecursion = recursion_base_type,
-                                  .Callback = std::move(action)});
+    return push_handler_->Add(
+        {.Routes = RoutesOf(CodecOf(type).MessageID, recursion_base_type), .Call = std::move(action)});
 }
 
-Ref<PushHandler> WireConnector::ListenOnce(const TypeInfo& type,
-                                           std::function<void(const Ref<Object>&)> action,
+Ref<PushHandler> WireConnector::ListenOnce(const TypeInfo& type, PushHandler::Callback action,
                                            bool recursion_base_type) {
-    return push_handler_->Listen({.Route = CodecOf(type).MessageID,
-                                  .IsRecursion = recursion_base_type,
-                                  .IsOnce = true,
-                                  .Callback = std::move(action)});
+    return push_handler_->Add({.Routes = RoutesOf(CodecOf(type).MessageID, recursion_base_type),
+                               .IsOnce = true,
+                               .Call = std::move(action)});
 }
 
-Ref<PushHandler> WireConnector::ListenBinary(std::int32_t route,
-                                             std::function<void(const IO::BinaryMessage&)> action,
+Ref<PushHandler> WireConnector::ListenBinary(std::int32_t route, PushHandler::BinaryCallback action,
                                              bool recursion_base_type) {
-    return push_handler_->Listen(
-        {.Route = route, .IsRecursion = recursion_base_type, .BinaryCallback = std::move(action)});
+    return push_handler_->Add(
+        {.Routes = RoutesOf(route, recursion_base_type), .CallBinary = std::move(action)});
 }
 
-Ref<PushHandler> WireConnector::ListenBinaryOnce(std::int32_t route,
-                                                 std::function<void(const IO::BinaryMessage&)> action,
+Ref<PushHandler> WireConnector::ListenBinaryOnce(std::int32_t route, PushHandler::BinaryCallback action,
                                                  bool recursion_base_type) {
-    return push_handler_->Listen({.Route = route,
-                                  .IsRecursion = recursion_base_type,
-                                  .IsOnce = true,
-                                  .BinaryCallback = std::move(action)});
+    return push_handler_->Add(
+        {.Routes = RoutesOf(route, recursion_base_type), .IsOnce = true, .CallBinary = std::move(action)});
 }
 
 Ref<RpcRequestHandler> WireConnector::HandleRpcRequest(RpcRequestHandler::Callback handle) {
-    return rpc_request_handler_->Add(std::move(handle), nullptr);
+    return rpc_request_handler_->Add({.Routes = {kAnyRoute}, .Call = std::move(handle)});
 }
 
 Ref<RpcRequestHandler> WireConnector::HandleRpcRequestBinary(RpcRequestHandler::BinaryCallback handle) {
-    return rpc_request_handler_->Add(nullptr, std::move(handle));
+    return rpc_request_handler_->Add({.Routes = {kAnyRoute}, .CallBinary = std::move(handle)});
 }
 
 // ---- Driving

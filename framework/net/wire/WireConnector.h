@@ -21,8 +21,7 @@
 #include "framework/events/SharedEvent.h"
 #include "framework/net/IAbstractNetSession.h"
 #include "framework/net/wire/IWireClientAdapter.h"
-#include "framework/net/wire/PushHandlers.h"
-#include "framework/net/wire/RpcRequestHandlers.h"
+#include "framework/net/wire/MessageHandlers.h"
 
 namespace Varnis::WireClient {
 
@@ -35,9 +34,10 @@ using BinaryResponseCallback =
 //
 //     WireClient client(codec, "game");
 //     client.Listen<ChatNotify>([](const Ref<ChatNotify>& notify) { Show(notify->text); });
-//     client.Connect("127.0.0.1", 19001, 15000, login, [&](const Ref<Object>& token) { … });
-//     client.Request<RoomResponse>(request, [](const WireException* error, const Ref<RoomResponse>& room) { …
-//     }); … client.Update();  // in every frame
+//     client.Connect("127.0.0.1", 19001, 15000, login, [&](const Ref<Object>& token) {
+//         client.Request<RoomResponse>(question, [](const WireException* error, const auto& room) { … });
+//     });
+//     client.Update();  // in every frame
 //
 // It can connect again and again; handlers, listeners and the last messages stay. A lost connection ends the
 // requests that wait for an answer.
@@ -139,19 +139,18 @@ public:
     Ref<PushHandler> Listen(Action action, bool recursion_base_type = true) {
         return Listen(TypeOf<T>(), CastPush<T>(std::move(action)), recursion_base_type);
     }
-    Ref<PushHandler> Listen(const TypeInfo& type, std::function<void(const Ref<Object>&)> action,
+    Ref<PushHandler> Listen(const TypeInfo& type, PushHandler::Callback action,
                             bool recursion_base_type = true);
-    Ref<PushHandler> ListenBinary(std::int32_t route, std::function<void(const IO::BinaryMessage&)> action,
+    Ref<PushHandler> ListenBinary(std::int32_t route, PushHandler::BinaryCallback action,
                                   bool recursion_base_type = true);
     // The same for the next push only.
     template <class T, class Action>
     Ref<PushHandler> ListenOnce(Action action, bool recursion_base_type = true) {
         return ListenOnce(TypeOf<T>(), CastPush<T>(std::move(action)), recursion_base_type);
     }
-    Ref<PushHandler> ListenOnce(const TypeInfo& type, std::function<void(const Ref<Object>&)> action,
+    Ref<PushHandler> ListenOnce(const TypeInfo& type, PushHandler::Callback action,
                                 bool recursion_base_type = true);
-    Ref<PushHandler> ListenBinaryOnce(std::int32_t route,
-                                      std::function<void(const IO::BinaryMessage&)> action,
+    Ref<PushHandler> ListenBinaryOnce(std::int32_t route, PushHandler::BinaryCallback action,
                                       bool recursion_base_type = true);
 
     // Requests of the server. They go to the first handler that takes them by answering true; it calls
@@ -275,6 +274,8 @@ private:
     std::uint32_t AddRequest(RequestHandler handler);
     bool TakeRequest(std::uint32_t send_id, RequestHandler& handler);
     const IO::TypeCodec& CodecOf(const TypeInfo& type) const;
+    // The route and, if wanted, those of all derived types.
+    std::vector<std::int32_t> RoutesOf(std::int32_t route, bool recursion_base_type) const;
     template <class Message>
     void Send(const Message& message, Wire::MessageType type, std::uint32_t send_id);
 
@@ -311,8 +312,8 @@ private:
     std::mutex responseLock_;
     HashMap<std::uint32_t, RequestHandler> response_map_;
 
-    const std::shared_ptr<PushHandlers> push_handler_;
-    const std::shared_ptr<RpcRequestHandlers> rpc_request_handler_;
+    const std::shared_ptr<MessageHandlers<PushHandler>> push_handler_;
+    const std::shared_ptr<MessageHandlers<RpcRequestHandler>> rpc_request_handler_;
 
     std::atomic<bool> enableLastResponse_{true};
     mutable std::mutex lastResponseLock_;

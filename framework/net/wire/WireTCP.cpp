@@ -15,6 +15,7 @@
 #include "framework/net/IPUtil.h"
 #include "framework/net/SocketBuffers.h"
 #include "framework/net/SocketException.h"
+#include "framework/net/wire/ProtocolDecoding.h"
 #include "framework/net/wire/WireClientFactory.h"
 #include "framework/net/wire/WireConnector.h"
 
@@ -35,8 +36,16 @@ std::exception_ptr SocketError(const asio::error_code& error) {
 // One connection, from the attempt to its end.
 class WireTCP::Connecting {
 public:
-    Connecting(asio::io_context& context, Ref<Object> user, ConnectCallback callback)
-        : Socket(context), User(std::move(user)), Callback(std::move(callback)) {}
+    Connecting(WireTCP& owner, Ref<Object> user, ConnectCallback callback)
+        : Socket(owner.context_),
+          User(std::move(user)),
+          Callback(std::move(callback)),
+          Decoding(
+              Wire::IProtocolMessage::LENGTH_LIMIT, [&owner] { return owner.messages_.AllocRecv(); },
+              [&owner](Wire::RecvMessage& message, const std::exception_ptr& error) {
+                  if (error) std::rethrow_exception(error);
+                  owner.HandlePackage(owner.Held(), message);
+              }) {}
 
     // The socket takes packages from now on; this is the first one.
     void Open(AllocWrap<Wire::SendMessage> first) {
@@ -91,7 +100,8 @@ public:
     const WireClientConfig Config = WireClientFactory::Instance()->Config;
 
     std::array<std::uint8_t, 16384> Buffer;
-    std::optional<AllocWrap<Wire::RecvMessage>> Message;  // in progress
+    // Disposed when the connection is given up: what lies behind the last package does not count any more.
+    Wire::ProtocolDecoding Decoding;
 
 private:
     asio::error_code Write(std::vector<AllocWrap<Wire::SendMessage>>& sent) {
@@ -133,7 +143,7 @@ WireTCP::WireTCP(WireConnector& client)
 
 bool WireTCP::Connect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                       ConnectCallback callback) {
-    const auto connection = std::make_shared<Connecting>(context_, std::move(user), std::move(callback));
+    const auto connection = std::make_shared<Connecting>(*this, std::move(user), std::move(callback));
     {
         const std::scoped_lock lock(reporting_, lock_);
         if (held_ != nullptr || IsDisposed()) {
@@ -211,31 +221,15 @@ void WireTCP::Receive(const Connection& connection) {
                 } else if (error) {
                     self->Fail(connection, CloseReason::Disconnect, SocketError(error));
                 } else {
-                    self->OnReceived(connection, count);
+                    self->totalRecvBytes_ += static_cast<std::int64_t>(count);
+                    connection->Decoding.OnReceived(std::span(connection->Buffer).first(count));
                     if (self->Held() == connection) self->Receive(connection);
                 }
             });
         });
 }
 
-void WireTCP::OnReceived(const Connection& connection, std::size_t count) {
-    std::span<const std::uint8_t> bytes(connection->Buffer.data(), count);
-    std::optional<AllocWrap<Wire::RecvMessage>>& message = connection->Message;
-    // A package may end the connection. What lies behind it does not count any more.
-    while (!bytes.empty() && Held() == connection) {
-        if (!message) message = messages_.AllocRecv();
-        const std::size_t before = bytes.size();
-        const bool isWhole = (*message)->Fill(bytes);
-        totalRecvBytes_ += static_cast<std::int64_t>(before - bytes.size());
-        if (!isWhole) return;
-        const AllocWrap<Wire::RecvMessage> whole = std::move(*message);
-        message.reset();
-        HandlePackage(connection, *whole);
-    }
-}
-
 void WireTCP::HandlePackage(const Connection& connection, Wire::RecvMessage& message) {
-    message.BeginBody();
     const Ref<Wire::SystemMessage>& body = message.ReadBodySystemMessage();
     if (const auto ack = body.As<Wire::SystemHandshakeAck>()) {
         Acknowledge(connection, ack);
@@ -391,6 +385,7 @@ bool WireTCP::Close(const Connection& connection, CloseReason reason, const Text
     isHandshake_ = false;
     if (hadHeartbeat) log_->Info("stop heartbeat");
     log_->InfoFormat("closing : {0}", host_);
+    connection->Decoding.Dispose();
     connection->Shut(connection);
     log_->InfoFormat("disconnected : {0} : {1}", reason, text);
     OnDisconnected(reason, text);

@@ -60,7 +60,6 @@ private:
     void Start(const Connection& connection);
     void OnSocketConnected(const Connection& connection);
     void Receive(const Connection& connection);
-    void OnReceived(const Connection& connection, std::size_t count);
     void HandlePackage(const Connection& connection, Wire::RecvMessage& message);
     void Acknowledge(const Connection& connection, const Ref<Wire::SystemHandshakeAck>& ack);
 

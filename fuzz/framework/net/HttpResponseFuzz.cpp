@@ -13,7 +13,8 @@ void Try(std::string_view input) {
         const std::vector<std::uint8_t> body = response.ReadContentToEnd();
         std::string written = response.Status + "\r\n";
         if (!response.Location.empty())
-            written += "Location: " + Http::Url(response.Location).ToString() + "\r\n";
+            written +=
+                "Location: " + Http::Url("http://host/folder/").Follow(response.Location).ToString() + "\r\n";
         return written + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
                std::string(AsText(body));
     });

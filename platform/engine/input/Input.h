@@ -14,7 +14,7 @@ namespace Engine {
 // What the player does, the same throughout a frame: ask Application::Current().Input().
 //
 //     const float sideways = input.Axis("Horizontal");
-//     if (input.WentDown("Jump") || input.WentDown(Window::Key::Escape)) ...
+//     if (input.WentDown("Jump") || input.WentDown(Window::Key::Escape)) Jump();
 //
 // Pixels count from the bottom left. When the window loses the focus, all is let go.
 class Input {

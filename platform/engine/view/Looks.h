@@ -11,7 +11,10 @@ namespace Engine {
 // names.
 enum class Look : std::uint8_t {
     Plain,
-    Face,     // eyes, brows, cheeks and mouth on the front of a head; accent is the colour of the eyes
+    // Eyes, brows, cheeks and mouth on the front of a head; accent is the colour of the eyes. The place of
+    // the fourth bone tells how far eyes and mouth are open and the brows are up (a mouth below 0 is sad).
+    // The two texture coordinates are what this head adds to that, and how much larger its eyes are.
+    Face,
     Ground,   // a path of accent with a rim of paint where one can fall
     Stripes,  // slanted
     Arrows,   // that run forward

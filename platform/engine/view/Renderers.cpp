@@ -49,6 +49,7 @@ BoundingBox MeshRenderer::Bounds() const {
 void MeshRenderer::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("mesh", Mesh);
+    fields("farMesh", FarMesh);
 }
 
 // Arms and legs reach no further than the mesh is wide, nor does a jump within a clip.
@@ -63,6 +64,7 @@ BoundingBox FigureRenderer::Bounds() const {
 void FigureRenderer::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("mesh", Mesh);
+    fields("farMesh", FarMesh);
     fields("bones", Bones);
 }
 

@@ -60,6 +60,8 @@ public:
     using Renderer::Renderer;
 
     std::shared_ptr<const Engine::Mesh> Mesh;
+    // The same with fewer triangles, for those who stand further away (Quality::FineUpTo). May be null.
+    std::shared_ptr<const Engine::Mesh> FarMesh;
 
     BoundingBox Bounds() const override;
     void Describe(Fields& fields) override;
@@ -73,6 +75,8 @@ public:
     // May change at any time, together with the bones: one for each bind pose of the mesh.
     std::shared_ptr<const Engine::Mesh> Mesh;
     std::vector<Handle<GameObject>> Bones;
+    // As that of a MeshRenderer, with the same bones.
+    std::shared_ptr<const Engine::Mesh> FarMesh;
 
     // Around the mesh as if it stood at its object, with room for every pose.
     BoundingBox Bounds() const override;

@@ -154,7 +154,7 @@ void ColliderIndex::Ask(const Bounds& place, std::int32_t layers, const TVisit& 
 }
 
 void ColliderIndex::Overlap(const Shape3D& shape, const FixedVector3& position, std::int32_t layers,
-                            std::vector<Hit3D>& hits) {
+                            std::pmr::vector<Hit3D>& hits) {
     hits.clear();
     const Solid asked = Solid::Make(shape, {position, FixedQuaternion::Identity});
     if (!asked.Exists()) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory_resource>
 #include <optional>
 #include <vector>
 
@@ -37,7 +38,7 @@ public:
 
     // --- What the rules ask, see Physics3D ---
     void Overlap(const Shape3D& shape, const FixedVector3& position, std::int32_t layers,
-                 std::vector<Hit3D>& hits);
+                 std::pmr::vector<Hit3D>& hits);
     std::optional<Hit3D> CastLine(const FixedVector3& from, const FixedVector3& to, std::int32_t layers);
     const StaticCollider3D* FindStatic(int index);
 

@@ -65,6 +65,11 @@ constexpr std::int64_t Limit(Fixed value, int bits) noexcept {
     return Limit(value.Raw, bits);
 }
 
+// Of a place on something that stood there before, and stands here now.
+FixedVector3 WaySince(const Transform3D& before, const Transform3D& now, const FixedVector3& point) noexcept {
+    return now == before ? FixedVector3::Zero : point - before.ToWorld(now.ToLocal(point));
+}
+
 // After half a turn more, given in precise radians about each axis of the world. For small turns, as between
 // two ticks.
 FixedQuaternion Turn(const FixedQuaternion& rotation, const std::array<std::int64_t, 3>& half) noexcept {
@@ -303,11 +308,19 @@ std::int64_t Physics3D::LastPressure(const Member& member, const Touch& touch) c
     return 0;
 }
 
+FixedVector3 Physics3D::VelocityAt(EntityRef entity, const FixedVector3& point) {
+    const std::vector<Member>& members = colliders_.Members();
+    const auto member = std::ranges::lower_bound(members, entity, {}, &Member::Entity);
+    const Collider3D* const collider = frame_.TryGet<Collider3D>(entity);
+    if (member == members.end() || member->Entity != entity || !collider) return FixedVector3::Zero;
+    const FixedVector3 way = WaySince(member->Left, collider->Pose, point);
+    return way.IsLongerThan(LongestPush) ? FixedVector3::Zero : way / frame_.DeltaTime();
+}
+
 FixedVector3 Physics3D::WayOf(const Member& member, const FixedVector3& point,
                               const Member& pushed) const noexcept {
-    const Transform3D& pose = member.Collider->Pose;
-    if (pose == member.Left) return FixedVector3::Zero;
-    const FixedVector3 way = point - member.Left.ToWorld(pose.ToLocal(point));
+    const FixedVector3 way = WaySince(member.Left, member.Collider->Pose, point);
+    if (way == FixedVector3::Zero) return way;
     const Direction direction = DirectionOf(way);
     const Fixed length = Along(way, direction);
     if (length > LongestPush) return FixedVector3::Zero;

@@ -52,7 +52,7 @@ public:
     // then entities by theirs. Each comes once, with a point on its surface, the normal from there to the
     // shape, and how deep the shape is in it. Takes the place of what was in `hits`.
     void Overlap(const Shape3D& shape, const FixedVector3& position, std::int32_t layers,
-                 std::vector<Hit3D>& hits) const {
+                 std::pmr::vector<Hit3D>& hits) const {
         colliders_.Overlap(shape, position, layers, hits);
     }
     // What a line meets first. It passes through triggers, and through colliders in which it begins.
@@ -62,6 +62,11 @@ public:
     }
     // Null when the map has none of that index.
     const StaticCollider3D* FindStatic(int index) const { return colliders_.FindStatic(index); }
+
+    // --- For whoever hears of a contact, and only until the step is over ---
+    // How fast that place on a collider came, in metres a second: by its moves as well as by its turns. Zero
+    // for one that was put somewhere else.
+    FixedVector3 VelocityAt(EntityRef entity, const FixedVector3& point);
 
     // --- Forces that may also turn a body. Whoever has none feels nothing. ---
     void AddForceAt(EntityRef entity, const FixedVector3& force, const FixedVector3& point);

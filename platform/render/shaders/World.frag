@@ -7,6 +7,7 @@ layout(std140) uniform Material {
 in vec3 vWorld, vNormal, vRest;
 in vec4 vColour;
 in vec3 vAccent;
+in vec4 vTexture;
 flat in int vLook;
 flat in vec4 vValues;
 flat in float vReceives;
@@ -15,14 +16,16 @@ out vec4 result;
 #ifdef FACE
 float Oval(vec2 p, vec2 r) { return (length(p / r) - 1.0) * min(r.x, r.y); }
 
-// On the front of the head. p: from its middle, in metres. vValues: eyes open, mouth open, brows up.
+// On the front of the head. p: from its middle, in metres. vValues: eyes open, mouth open (below 0 it is sad), brows
+// up. vTexture has what this head adds to them, and how much larger its eyes are.
 vec3 Face(vec3 skin, vec3 p) {
     if (p.z < 0.0) return skin;
     vec3 c = skin, ink = outline.rgb;
-    float eyes = vValues.x, mouth = vValues.y, side = sign(p.x);
+    vec3 mood = vValues.xyz + vTexture.xyz;
+    float eyes = mood.x, mouth = mood.y, side = sign(p.x);
     vec2 q = vec2(abs(p.x), p.y);
     c = mix(c, vec3(1.0, 0.22, 0.24), 0.42 * Cover(Oval(q - vec2(0.290, -0.130), vec2(0.070, 0.056))));
-    vec2 e = q - vec2(0.172, -0.015);
+    vec2 e = (q - vec2(0.172, -0.015)) / (1.0 + vTexture.w);
     if (eyes > 0.2) {
         float white = Cover(Oval(e, vec2(0.064, 0.092 * eyes)));
         c = mix(c, ink, white);
@@ -33,7 +36,7 @@ vec3 Face(vec3 skin, vec3 p) {
     } else {
         c = mix(c, ink, Cover(abs(Oval(e + vec2(0.0, 0.03), vec2(0.062, 0.066))) - 0.013) * step(-0.02, e.y));
     }
-    vec2 b = q - vec2(0.172, 0.135 + 0.03 * vValues.z);
+    vec2 b = q - vec2(0.172, 0.135 + 0.03 * mood.z);
     c = mix(c, ink * 1.6, 0.85 * Cover(abs(b.y + 5.0 * b.x * b.x + 0.12 * b.x) - 0.012) * Cover(abs(b.x) - 0.05));
     vec2 m = p.xy - vec2(0.0, -0.155);
     if (mouth > 0.1) {
@@ -42,7 +45,8 @@ vec3 Face(vec3 skin, vec3 p) {
         c = mix(c, vec3(1.0, 0.22, 0.28), open * Cover(Oval(m + vec2(0.0, 0.095 * mouth), vec2(0.055, 0.045))));
         c = mix(c, vec3(1.0), open * Cover(-m.y - 0.008));
     } else {
-        c = mix(c, ink, Cover(abs(m.y - 6.0 * m.x * m.x + 0.018) - 0.0105) * Cover(abs(m.x) - 0.058));
+        m.y = (m.y + 0.018) * (mouth < -0.1 ? -1.0 : 1.0);
+        c = mix(c, ink, Cover(abs(m.y - 6.0 * m.x * m.x) - 0.0105) * Cover(abs(m.x) - 0.058));
     }
     return c;
 }

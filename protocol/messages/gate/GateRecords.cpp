@@ -39,7 +39,7 @@ Ref<Object> ServerInfo::Clone() const {
     return MakeRef<ServerInfo>(*this);
 }
 
-Ref<RoleSnap> ServerRoleData::ToSnap() const {
+Ref<RoleSnap> ServerRoleData::NewSnap() const {
     auto snap = MakeRef<RoleSnap>();
     snap->uuid = uuid;
     snap->digitID = digitID;

@@ -5,10 +5,10 @@ using namespace Varnis;
 
 namespace Kavra::Data::Info {
 
-Ref<QuenRoleSnap> QuenRoleInfo::ToSnap() const {
+Ref<Gate::Data::RoleSnap> QuenRoleInfo::NewSnap() const {
     using Table::Data::AvatarPart;
     auto snap = MakeRef<QuenRoleSnap>();
-    static_cast<Gate::Data::RoleSnap&>(*snap) = *ServerRoleData::ToSnap();
+    static_cast<Gate::Data::RoleSnap&>(*snap) = *ServerRoleData::NewSnap();
     snap->gender = sex;
     snap->iconId = iconId;
     snap->iconFrameId = iconFrameId;

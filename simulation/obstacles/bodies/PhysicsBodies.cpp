@@ -67,8 +67,8 @@ void CollisionRole(Frame& frame, ItemPhysicsBody& item, Role& role, const Collis
 
 void CollisionBounce(Frame& frame, ItemPhysicsBody& item, const bounce& pad, const Collision3D& collision) {
     if (!CanRespond(frame, item)) return;
-    // The pad's own speed: this contact comes from its last move.
-    const FixedVector3 velocity = FixedVector3::Project(pad.velocity / frame.DeltaTime(), collision.Normal);
+    const FixedVector3 velocity = FixedVector3::Project(
+        frame.Physics().VelocityAt(collision.Other, collision.AveragePoint), collision.Normal);
     const FixedVector3 force =
         ((velocity * pad.powVelocity + collision.Normal * pad.powBase) * item.bounceRate).Horizontal();
     const Fixed strength = Lockstep::FixedMath::Clamp(force.Length(), 0, item.bounceMax);
@@ -111,7 +111,7 @@ void ItemRules::Update(Frame& frame, ItemPhysicsBody& item, EntityRef entity) {
     if (item._dieTime != 0 && frame.Global().gameTime >= item._dieTime) ItemDestroy(frame, entity);
 }
 
-void ItemRules::Collision(Frame& frame, ItemPhysicsBody& item, const Collision3D& collision) {
+void ItemRules::OnCollision3D(Frame& frame, ItemPhysicsBody& item, const Collision3D& collision) {
     if (!frame.Has<Body3D>(collision.Entity)) return;
     if (Role* const role = frame.TryGet<Role>(collision.Other))
         CollisionRole(frame, item, *role, collision);
@@ -119,7 +119,7 @@ void ItemRules::Collision(Frame& frame, ItemPhysicsBody& item, const Collision3D
         CollisionBounce(frame, item, *pad, collision);
 }
 
-void ItemRules::TriggerEnter(Frame& frame, const Lockstep::Trigger3D& trigger) {
+void ItemRules::OnTriggerEnter3D(Frame& frame, ItemPhysicsBody&, const Lockstep::Trigger3D& trigger) {
     const ItemTrampoline* const trampoline = frame.TryGet<ItemTrampoline>(trigger.Trigger);
     if (!trampoline) return;
     const auto axis = CustomUtilities::GetItemAxis(frame.Get<Transform3D>(trigger.Trigger), trampoline->axis);

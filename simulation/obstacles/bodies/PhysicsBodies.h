@@ -19,8 +19,8 @@ ItemPhysialMove Copy(Frame& frame, const ItemPhysialMove& item);
 // --- Rolls freely, and knocks characters down ---
 
 void Update(Frame& frame, ItemPhysicsBody& item, Lockstep::EntityRef entity);
-void Collision(Frame& frame, ItemPhysicsBody& item, const Lockstep::Collision3D& collision);
-void TriggerEnter(Frame& frame, const Lockstep::Trigger3D& trigger);
+void OnCollision3D(Frame& frame, ItemPhysicsBody& item, const Lockstep::Collision3D& collision);
+void OnTriggerEnter3D(Frame& frame, ItemPhysicsBody& item, const Lockstep::Trigger3D& trigger);
 
 // --- Gives way to characters that run into it: one with ItemRoleHit ---
 

@@ -53,7 +53,8 @@ void ItemRules::Init(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef entit
     pipe.speed = length / pipe.time;
 }
 
-void ItemRules::TriggerEnter(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef character) {
+void ItemRules::OnCharacterEnter(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef character,
+                                 const Lockstep::Hit3D&) {
     // Who is in a pipe already has a body that nothing else moves.
     if (pipe.pointCount < 2 || frame.Get<Lockstep::Body3D>(character).IsKinematic) return;
     ItemPipelineOne one{};

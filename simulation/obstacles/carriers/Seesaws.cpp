@@ -58,9 +58,9 @@ void ItemRules::Update(Frame& frame, ItemSeesaw& seesaw, Lockstep::EntityRef ent
     contacts.Clear();
 }
 
-void ItemRules::OnCollisionRole(Frame& frame, ItemSeesaw& seesaw, const FixedVector3& point,
-                                const FixedVector3& normal) {
-    if (seesaw.awake) frame.Heap().Resolve(seesaw.contactInfos).Add({normal, point});
+void ItemRules::OnCharacterCollision(Frame& frame, ItemSeesaw& seesaw, Lockstep::EntityRef,
+                                     const Lockstep::Hit3D& hit) {
+    if (seesaw.awake) frame.Heap().Resolve(seesaw.contactInfos).Add({hit.Normal, hit.Point});
 }
 
 }  // namespace Simulation

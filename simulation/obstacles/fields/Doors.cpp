@@ -61,7 +61,8 @@ void ItemRules::SetDoorState(Frame& frame, ItemSentroDoor& item, EntityRef entit
     if (!isWhole) LogFault(frame, entity, "ItemSentroDoor lacks some of its pieces");
 }
 
-void ItemRules::OnCharacterTriggerEnter3D(const Frame& frame, ItemSentroDoor& item) {
+void ItemRules::OnCharacterEnter(const Frame& frame, ItemSentroDoor& item, EntityRef,
+                                 const Lockstep::Hit3D&) {
     if (item.destroyTimePoint == 0) item.destroyTimePoint = frame.Global().gameTime + item.destroyDelay;
 }
 

@@ -13,6 +13,7 @@ void Init(Frame& frame, ItemSentroDoorCtrl& item, Lockstep::EntityRef entity);
 void SetDoorState(Frame& frame, ItemSentroDoor& item, Lockstep::EntityRef entity, bool state);
 void Update(Frame& frame, ItemSentroDoor& item, Lockstep::EntityRef entity);
 // Comes only to doors that open.
-void OnCharacterTriggerEnter3D(const Frame& frame, ItemSentroDoor& item);
+void OnCharacterEnter(const Frame& frame, ItemSentroDoor& item, Lockstep::EntityRef character,
+                      const Lockstep::Hit3D& hit);
 
 }  // namespace Simulation::ItemRules

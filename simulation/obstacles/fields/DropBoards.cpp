@@ -64,6 +64,15 @@ const ItemDropBoard* Choose(Frame& frame, const ItemDropBoard* chosen, const Ite
 
 }  // namespace
 
+void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemDropBoard>) {
+    ground.AllowsJump.push_back([](const Frame& frame, const Role& role) {
+        const ItemDropBoard* const board = frame.TryGet<ItemDropBoard>(role.ground.entityRef);
+        if (!board) return true;
+        const auto* const body = frame.TryGet<Lockstep::Body3D>(role.ground.entityRef);
+        return board->isFixed && body && body->IsKinematic;
+    });
+}
+
 void ItemRules::Init(Frame& frame, ItemDropBoard& item, EntityRef entity) {
     item.entity = entity;
     auto* const body = frame.TryGet<Lockstep::Body3D>(entity);

@@ -3,12 +3,15 @@
 #include "platform/lockstep/physics/Contacts3D.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
+#include "simulation/rules/characters/Ground.h"
 
 // Fields of boards that drop as soon as a character lands on them, but for a path of safe ones. Each round
 // has another path, and nobody sees it.
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemDropBoard& item, Lockstep::EntityRef entity);
+// Nobody jumps off a board that is about to fall, or falls already.
+void AddGround(GroundRules& ground, std::type_identity<ItemDropBoard>);
 void OnCollisionEnter3D(Frame& frame, ItemDropBoard& item, const Lockstep::Collision3D& collision);
 void OnTriggerEnter3D(Frame& frame, ItemDropBoard& item, const Lockstep::Trigger3D& trigger);
 

@@ -3,6 +3,7 @@
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/obstacles/ItemRules.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "simulation/rules/utilities/CallMemory.h"
 #include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
@@ -10,7 +11,7 @@ namespace {
 
 using Lockstep::EntityRef;
 using Lockstep::Fixed;
-using Cells = std::vector<ItemMatchGrid*>;
+using Cells = std::pmr::vector<ItemMatchGrid*>;
 
 void InitShowTime(Frame& frame, ItemMatchGrid& cell) {
     if (const auto times = frame.Heap().TryResolve(cell.showGridFruitTime))
@@ -48,9 +49,9 @@ Fixed Flash(Frame& frame, const ItemMatchControl& item, Cells& cells, Fixed time
 
 void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
     item.randomFruitId = frame.Random().Next(0, fruitCount);
-    // Kept for its memory.
-    static thread_local Cells cells;
-    cells.clear();
+    CallMemory<2048> memory;
+    Cells cells(&memory);
+    cells.reserve(frame.Count<ItemMatchGrid>());
     for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>()) cells.push_back(cell);
     Deal(frame, cells, fruitCount);
     const Fixed dropTime =

@@ -2,6 +2,7 @@
 
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/obstacles/ItemRules.h"
+#include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/match/GTaskRules.h"
 #include "simulation/rules/utilities/IListExtensions.h"
 
@@ -73,14 +74,15 @@ void ItemRules::SetActive(Frame& frame, ItemGoods& item, EntityRef entity, bool 
     if (auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity)) collider->IsDisabled = !state;
 }
 
-void ItemRules::OnTriggerEnter3D(Frame& frame, ItemGoods& item, EntityRef character, EntityRef entity) {
+void ItemRules::OnCharacterStay(Frame& frame, ItemGoods& item, EntityRef character,
+                                const Lockstep::Hit3D& hit) {
     // Characters hear of triggers a tick late, and in a pipe in every tick of their way. Only the first one
     // gets it, and only once.
-    if (!item.active) return;
+    Role& role = frame.Get<Role>(character);
+    if (!item.active || RoleRules::Is(role, RoleRules::IsFinished)) return;
     if (auto* const spawner = frame.TryGet<ItemGoodsControl>(item.ctrlEntity))
         OnTriggerEnter3D(frame, *spawner);
-    SetActive(frame, item, entity, false);
-    Role& role = frame.Get<Role>(character);
+    SetActive(frame, item, hit.Entity, false);
     RoleRules::TaskGoodsChange(frame, role, item.id, 1);
     RoleRules::TaskScoreChange(frame, role, item.score);
 }

@@ -9,9 +9,9 @@ namespace Simulation::ItemRules {
 void Init(Frame& frame, ItemGoods& item, Lockstep::EntityRef entity);
 // Nobody can pick up what does not show.
 void SetActive(Frame& frame, ItemGoods& item, Lockstep::EntityRef entity, bool state);
-// A character is in it.
-void OnTriggerEnter3D(Frame& frame, ItemGoods& item, Lockstep::EntityRef character,
-                      Lockstep::EntityRef entity);
+// Whoever has finished leaves it to others.
+void OnCharacterStay(Frame& frame, ItemGoods& item, Lockstep::EntityRef character,
+                     const Lockstep::Hit3D& hit);
 
 // --- Spawners: they show one of their goods at a time, chosen by weight, and the next one a while after it
 // was picked up. ItemSystem runs ItemGoodsControl. An ItemBlokko waits for somebody who runs it. ---

@@ -3,6 +3,7 @@
 #include "platform/lockstep/numbers/FixedMath.h"
 #include "simulation/model/systems/ObjectLayer.h"
 #include "simulation/rules/characters/CharacterParts.h"
+#include "simulation/rules/utilities/CallMemory.h"
 
 namespace Simulation {
 namespace {
@@ -17,6 +18,7 @@ using Lockstep::FixedMath::Lerp;
 
 constexpr Fixed MaxVerticalSpeed = 20;
 constexpr Fixed SmallestPenetration = Fixed::FromRaw(65);
+constexpr std::size_t UsualHits = 64;
 
 // Opposite to gravity.
 FixedVector3 UpOf(const CharacterController3DConfig& config) {
@@ -134,9 +136,9 @@ Movement KccRules::ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity,
     Movement movement;
     movement.Tangent = direction.Normalized();
 
-    // Kept for its memory.
-    static thread_local std::vector<Hit3D> hits;
-    hits.reserve(64);
+    CallMemory<UsualHits * sizeof(Hit3D)> memory;
+    std::pmr::vector<Hit3D> hits(&memory);
+    hits.reserve(UsualHits);
     frame.Physics().Overlap(shape, position, options.LayerMask.value_or(config.Layers.Bits), hits);
     const int count = static_cast<int>(hits.size());
     controller.groundHit = {};

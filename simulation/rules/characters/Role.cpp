@@ -1,5 +1,6 @@
 #include "platform/lockstep/physics/Physics3D.h"
 #include "simulation/model/Bots.schema.h"
+#include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/GTaskRules.h"
@@ -50,13 +51,10 @@ void RoleRules::Update(Frame& frame, Role& role) {
     UpdateHit(frame, role);
     UpdateRotate(frame, role);
     UpdateAnimat(frame, role);
-    LeaveMissingAreas(frame, role);
-    UpdateMud(role);
-    UpdateAccelerationBands(frame, role);
+    ObstacleHooks::Ground->Walk(frame, role);
     UpdateRush(frame, role);
-    UpdateSandWall(frame, role);
+    ObstacleHooks::Ground->Hold(frame, role);
     UpdateGroundVelocity(frame, role);
-    UpdateTrampoline(frame, role);
     UpdateRotation(frame, role);
     UpdateMoveToTarget(frame, role);
     UpdateSkill(frame, role);

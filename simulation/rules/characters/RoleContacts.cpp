@@ -21,19 +21,19 @@ FixedVector3 SidewaysAlong(const FixedVector3& velocity, const FixedVector3& nor
 
 // What the ground says about how one walks on it.
 void GroundCollision(Frame& frame, const Role& role, const Hit3D& hit) {
+    const Lockstep::StaticCollider3D* const collider =
+        hit.IsStatic() ? frame.Physics().FindStatic(hit.StaticCollider) : nullptr;
+    // Most of the static ground says nothing.
+    if (hit.IsStatic() && (!collider || !collider->Asset)) return;
     const CharacterController3DConfig& config = ControllerConfigOf(frame, role.EntityRef);
     const FixedVector3 foot = TransformOf(frame, role).Position + ConfigOf(frame, role).footOffset;
     if (FixedVector3::Angle(foot - hit.Point, FixedVector3::Up) > config.MaxSlopeAngle) return;
     MKcc& controller = ControllerOf(frame, role);
-    if (!hit.IsStatic()) {
+    if (!collider) {
         controller.Acceleration = config.Acceleration;
         controller.Braking = config.Braking;
-        return;
-    }
-    const Lockstep::StaticCollider3D* const collider = frame.Physics().FindStatic(hit.StaticCollider);
-    if (!collider || !collider->Asset) return;
-    if (const auto* const ground =
-            dynamic_cast<const GroundConfig*>(frame.FindAsset<Lockstep::AssetBase>(collider->Asset.Id))) {
+    } else if (const auto* const ground = dynamic_cast<const GroundConfig*>(
+                   frame.FindAsset<Lockstep::AssetBase>(collider->Asset.Id))) {
         controller.Acceleration = ground->Acceleration;
         controller.Braking = ground->Braking;
     }
@@ -140,7 +140,7 @@ void RoleRules::SetIsGround(Frame& frame, Role& role, int forceIsGround) {
             ground.hit.IsStatic() ? frame.Physics().FindStatic(ground.hit.StaticCollider) : nullptr;
         if (!collider || collider->Tag != slideTag) RushCancelPre(frame, role, false);
     }
-    role.mudData.isJumpFromMud = false;
+    ObstacleHooks::Ground->Land(role);
     role.jumpData.doubleJump = true;
 }
 

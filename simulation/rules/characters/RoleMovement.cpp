@@ -1,5 +1,5 @@
 #include "platform/lockstep/numbers/FixedMath.h"
-#include "simulation/model/Obstacles.schema.h"
+#include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
@@ -19,19 +19,6 @@ FixedVector3 ToDirect(Lockstep::FixedVector2 direction) {
     if (isOutside(direction.X) || isOutside(direction.Y) || direction.SqrLength() > 1)
         direction = direction.Normalized();
     return {direction.X, 0, direction.Y};
-}
-
-// A board that is about to fall, or falls already.
-bool IsLoose(Frame& frame, Lockstep::EntityRef ground) {
-    const ItemDropBoard* const board = frame.TryGet<ItemDropBoard>(ground);
-    if (!board) return false;
-    const auto* const body = frame.TryGet<Lockstep::Body3D>(ground);
-    return !board->isFixed || !body || !body->IsKinematic;
-}
-
-// Neither in mud, nor before the landing after a jump from there.
-bool MudCanRush(const Role& role) {
-    return !role.mudData.entity && !role.mudData.isJumpFromMud;
 }
 
 }  // namespace
@@ -144,21 +131,20 @@ void RoleRules::Jump(Frame& frame, Role& role, MKcc& controller) {
         if (!HitBreak(frame, role)) return;
         frame.Events.PlayerHitJump(role.PlayerRef);
     }
-    if (role.trampolineData.IsTrampolineed) return;
+    if (!ObstacleHooks::Ground->AllowsJump(frame, role)) return;
     const bool isGrounded = Is(role, IsGrounded), isRushed = Is(role, IsRushed),
                isSlideed = Is(role, IsSlideed);
     if (!isGrounded && !isRushed) return Rush(frame, role, controller);
     if (isGrounded && (!isRushed || isSlideed)) {
-        if (IsLoose(frame, role.ground.entityRef)) return;
         controller.Impulse = ControllerConfigOf(frame, role.EntityRef).BaseJumpImpulse;
-        if (role.mudData.entity) controller.Impulse -= role.mudData.jumpImpulseReduce;
+        ObstacleHooks::Ground->PushOff(role, controller.Impulse);
     } else if (!isGrounded && isSlideed && role.jumpData.doubleJump) {
         controller.Impulse = ConfigOf(frame, role).DoubleJumpImpulse;
         role.jumpData.doubleJump = false;
     } else {
         return;
     }
-    role.mudData.isJumpFromMud = static_cast<bool>(role.mudData.entity);
+    ObstacleHooks::Ground->Jump(role);
     BodyOf(frame, role).Velocity.Y = 0;
     controller.Velocity.Y = 0;
     KccRules::Jump(controller, true);
@@ -168,8 +154,8 @@ void RoleRules::Jump(Frame& frame, Role& role, MKcc& controller) {
 }
 
 void RoleRules::Rush(Frame& frame, Role& role, MKcc&) {
-    if (Is(role, IsHited) || Is(role, IsGrounded) || role.Direct == FixedVector3::Zero || !MudCanRush(role) ||
-        Is(role, IsRushed))
+    if (Is(role, IsHited) || Is(role, IsGrounded) || role.Direct == FixedVector3::Zero ||
+        !ObstacleHooks::Ground->AllowsRush(role) || Is(role, IsRushed))
         return;
     const RushConfig& rush = ConfigOf(frame, role).rush;
     AddRushVelocity(role, rush, role.Direct.Normalized() * GetRushConfig(frame, role).speed);

@@ -1,3 +1,4 @@
+#include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
@@ -34,8 +35,7 @@ void RoleRules::Teleport(Frame& frame, Role& role, Lockstep::EntityRef entity, i
     role.jumpData.doubleJump = true;
     RushCancelPre(frame, role, false);
     role.mass = BodyOf(frame, role).Mass();
-    role.accelerationBandsData = {};
-    role.mudData = {};
+    ObstacleHooks::Ground->Forget(role);
     role.startPositionIndex = tStartPositionIndex;
 }
 
@@ -51,8 +51,7 @@ void RoleRules::Die(Frame& frame, Role& role) {
     role.hitData.upTime = 0;
     SetHitState(frame, role, false);
     RushCancelPre(frame, role, true);
-    role.mudData = {};
-    role.accelerationBandsData = {};
+    ObstacleHooks::Ground->Forget(role);
     role.ground.entityRef = {};
     BodyOf(frame, role).Velocity = {};
     ClearMove(frame, role);

@@ -120,25 +120,8 @@ void MoveToCheerFinish(Frame& frame, Role& role);
 // Squared, to the nearest end of the course.
 Lockstep::Fixed GetDisSqrFromFinish(const Frame& frame, const Role& role);
 
-// --- Surfaces, forces, and what carries it (RoleSurfaces.cpp) ---
+// --- Forces, and what carries it (RoleForces.cpp). Kinds of ground tell more: see Ground. ---
 
-// Those that were destroyed while it was in them.
-void LeaveMissingAreas(Frame& frame, Role& role);
-void TriggerEnterMud(Frame& frame, Role& role, Lockstep::EntityRef mudEntity);
-void TriggerExitMud(Role& role, Lockstep::EntityRef mudEntity);
-void UpdateMud(Role& role);
-void TriggerEnterSandWall(Frame& frame, Role& role, Lockstep::EntityRef itemEntity);
-void TriggerExitSandWall(Role& role);
-void UpdateSandWall(Frame& frame, Role& role);
-void TriggerEnterAccelerationBands(Frame& frame, Role& role, Lockstep::EntityRef itemEntity);
-void TriggerExitAccelerationBands(Role& role, Lockstep::EntityRef itemEntity);
-void UpdateAccelerationBands(Frame& frame, Role& role);
-void TriggerForce(Frame& frame, Role& role, Lockstep::EntityRef itemEntity);
-void TriggerExtraVelocity(Frame& frame, Role& role, Lockstep::EntityRef itemEntity);
-void TriggerEnterTrampoline(Frame& frame, Role& role, Lockstep::EntityRef itemEntity,
-                            const Lockstep::FixedVector3& point);
-void TriggerExitTrampoline(Role& role);
-void UpdateTrampoline(Frame& frame, Role& role);
 // Pushes its body; gives the force that acts. The view hears of it when there is a point.
 Lockstep::FixedVector3 AddForce(Frame& frame, Role& role, const Lockstep::FixedVector3& force,
                                 const Lockstep::FixedVector3& point);

@@ -9,46 +9,6 @@ namespace {
 using Lockstep::EntityRef;
 using Lockstep::Hit3D;
 
-template <class TComponent>
-ContactRoute On(ContactRoute::Handler enter, ContactRoute::Handler stay = nullptr,
-                ContactRoute::Handler exit = nullptr) {
-    return {&ContactRoute::On<TComponent>, enter, stay, exit};
-}
-
-// Handlers for rules that want to know the character and the entity.
-template <void (*Rule)(Frame&, Role&, EntityRef)>
-void Touch(Frame& frame, EntityRef character, const Hit3D& hit) {
-    Rule(frame, frame.Get<Role>(character), hit.Entity);
-}
-template <void (*Rule)(Role&, EntityRef)>
-void Leave(Frame& frame, EntityRef character, const Hit3D& hit) {
-    Rule(frame.Get<Role>(character), hit.Entity);
-}
-
-void BounceOnTrampoline(Frame& frame, EntityRef character, const Hit3D& hit) {
-    RoleRules::TriggerEnterTrampoline(frame, frame.Get<Role>(character), hit.Entity, hit.Point);
-}
-
-// In the order in which an entity with several of them acts on a character.
-const ContactRoute OwnRoutes[] = {
-    On<DeadArea>([](Frame& frame, EntityRef character, const Hit3D&) {
-        RoleRules::Die(frame, frame.Get<Role>(character));
-    }),
-    On<ItemAccelerationBands>(&Touch<&RoleRules::TriggerEnterAccelerationBands>, nullptr,
-                              &Leave<&RoleRules::TriggerExitAccelerationBands>),
-    On<ItemSandWall>(&Touch<&RoleRules::TriggerEnterSandWall>, nullptr,
-                     [](Frame& frame, EntityRef character, const Hit3D&) {
-                         RoleRules::TriggerExitSandWall(frame.Get<Role>(character));
-                     }),
-    On<ItemMud>(&Touch<&RoleRules::TriggerEnterMud>, nullptr, &Leave<&RoleRules::TriggerExitMud>),
-    On<TriggerForce>(nullptr, &Touch<&RoleRules::TriggerForce>),
-    On<TriggerExtraVelocity>(nullptr, &Touch<&RoleRules::TriggerExtraVelocity>),
-    On<ItemTrampoline>(&BounceOnTrampoline, &BounceOnTrampoline,
-                       [](Frame& frame, EntityRef character, const Hit3D&) {
-                           RoleRules::TriggerExitTrampoline(frame.Get<Role>(character));
-                       }),
-};
-
 }  // namespace
 
 void FirstSystem::Update(Lockstep::FrameBase& frame) {
@@ -56,11 +16,17 @@ void FirstSystem::Update(Lockstep::FrameBase& frame) {
         if (!frame.IsCulled(entity)) RoleRules::UpdateFirst(static_cast<Frame&>(frame), *role);
 }
 
-RoleSystem::RoleSystem(const ContactRoutes& obstacles) : routes_(std::begin(OwnRoutes), std::end(OwnRoutes)) {
+RoleSystem::RoleSystem(const ContactRoutes& obstacles) {
+    routes_.push_back(
+        {.Has = &ContactRoute::On<DeadArea>, .Enter = [](Frame& frame, EntityRef character, const Hit3D&) {
+             RoleRules::Die(frame, frame.Get<Role>(character));
+         }});
     routes_.insert(routes_.end(), obstacles.begin(), obstacles.end());
-    routes_.push_back(On<TriggerSpeech>([](Frame& frame, EntityRef character, const Hit3D& hit) {
-        RoleRules::TriggerSpeech(frame, frame.Get<Role>(character), frame.Get<TriggerSpeech>(hit.Entity));
-    }));
+    routes_.push_back({.Has = &ContactRoute::On<TriggerSpeech>,
+                       .Enter = [](Frame& frame, EntityRef character, const Hit3D& hit) {
+                           RoleRules::TriggerSpeech(frame, frame.Get<Role>(character),
+                                                    frame.Get<TriggerSpeech>(hit.Entity));
+                       }});
 }
 
 void RoleSystem::Update(Lockstep::FrameBase& base) {
@@ -85,6 +51,9 @@ void RoleSystem::OnAdded(Lockstep::FrameBase& frame, EntityRef entity, Role* rol
 void RoleSystem::Route(Frame& frame, EntityRef character, const Hit3D& hit,
                        ContactRoute::Handler ContactRoute::*contact) const {
     if (hit.IsStatic()) return;
+    // Whoever is disabled can only leave.
+    if (contact != &ContactRoute::Exit && !RoleRules::Is(frame.Get<Role>(character), RoleRules::IsEnable))
+        return;
     for (const ContactRoute& route : routes_)
         if (route.*contact && route.Has(frame, hit.Entity)) (route.*contact)(frame, character, hit);
 }

@@ -4,6 +4,7 @@
 #include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/GTaskRules.h"
+#include "simulation/rules/utilities/CallMemory.h"
 
 namespace Simulation {
 
@@ -138,10 +139,10 @@ void FightRules::SetState(Frame& frame, Fight& fight, EGameplayState state, bool
     if (state == fight.State && !force) return;
     const Varnis::EnumMember& name =
         *Varnis::TypeOf<EGameplayState>().MemberOf(static_cast<std::int64_t>(state));
-    // Kept for its memory.
-    static thread_local std::string line;
+    CallMemory<128> memory;
+    std::pmr::string line(&memory);
     line.reserve(64);
-    frame.Log(Lockstep::LogLevel::Debug, line.assign("数据层状态转化-->").append(name.Name));
+    frame.Log(Lockstep::LogLevel::Debug, line.append("数据层状态转化-->").append(name.Name));
     fight.State = frame.Global().State = state;
     fight.StateTime = fight.lastStateTime = 0;
     if (state == EGameplayState::Waiting) StartCurGround(frame, fight);

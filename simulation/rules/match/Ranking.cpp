@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <tuple>
+#include <vector>
 
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 #include "simulation/rules/match/GTaskRules.h"
+#include "simulation/rules/utilities/CallMemory.h"
 #include "simulation/rules/utilities/IListExtensions.h"
 
 namespace Simulation {
@@ -25,30 +27,36 @@ struct Place {
     EntityRef Entity;
 };
 
-// All who have not passed the round, sorted by the key that `keyOf` gives them. The next call takes the
-// memory.
-template <class TKeyOf>
-std::span<const Place> SortOthers(Frame& frame, const TKeyOf& keyOf) {
-    thread_local std::vector<Place> places;
-    places.clear();
-    places.reserve(64);
-    for (const auto [entity, role] : frame.Walk<Role>())
-        if (RoleRules::TakesPart(*role) && !frame.Global().GetPlayerResult(frame, role->UUID))
-            places.push_back({keyOf(*role), static_cast<int>(places.size()), entity});
-    std::sort(places.begin(), places.end(), [](const Place& one, const Place& other) {
-        return std::tie(one.Key, one.Order) < std::tie(other.Key, other.Order);
-    });
-    return places;
-}
+// All who have not passed the round, sorted by the key that `keyOf` gives them.
+class SortedOthers {
+public:
+    template <class TKeyOf>
+    SortedOthers(Frame& frame, const TKeyOf& keyOf) {
+        places_.reserve(UsualCount);
+        for (const auto [entity, role] : frame.Walk<Role>())
+            if (RoleRules::TakesPart(*role) && !frame.Global().GetPlayerResult(frame, role->UUID))
+                places_.push_back({keyOf(*role), static_cast<int>(places_.size()), entity});
+        std::ranges::sort(places_, [](const Place& one, const Place& other) {
+            return std::tie(one.Key, one.Order) < std::tie(other.Key, other.Order);
+        });
+    }
+    auto begin() const noexcept { return places_.begin(); }
+    auto end() const noexcept { return places_.end(); }
+
+private:
+    static constexpr std::size_t UsualCount = 64;
+    CallMemory<UsualCount * sizeof(Place)> memory_;
+    std::pmr::vector<Place> places_{&memory_};
+};
 
 // Behind those who have passed.
-void Rank(Frame& frame, std::span<const Place> places) {
-    int rank = FightRules::CountPlayers(frame) - static_cast<int>(places.size());
+void Rank(Frame& frame, const SortedOthers& places) {
+    int rank = FightRules::CountPlayers(frame) - static_cast<int>(places.end() - places.begin());
     for (const Place& place : places) RoleRules::TaskRank(frame, frame.Get<Role>(place.Entity), ++rank);
 }
 
 void Rank_Speed(Frame& frame) {
-    Rank(frame, SortOthers(frame, [&](const Role& role) {
+    Rank(frame, SortedOthers(frame, [&](const Role& role) {
              return std::array<std::int64_t, 2>{RoleRules::GetDisSqrFromFinish(frame, role).ToInt()};
          }));
 }
@@ -60,7 +68,7 @@ void Rank_Oppose(Frame& frame, const Fight& fight) {
 }
 
 void Rank_Integral(Frame& frame) {
-    Rank(frame, SortOthers(frame, [](const Role& role) {
+    Rank(frame, SortedOthers(frame, [](const Role& role) {
              return std::array<std::int64_t, 2>{-std::int64_t{role.task.score}, role.task.rank};
          }));
 }
@@ -68,7 +76,7 @@ void Rank_Integral(Frame& frame) {
 void FinishOthers(Frame& frame, Fight& fight) {
     const bool isChallenge = frame.RuntimeConfig().GameMode == GameMode::PersonalChallenge;
     const auto byRank = [](const Role& role) { return std::array<std::int64_t, 2>{role.task.rank}; };
-    for (const Place& place : SortOthers(frame, byRank))
+    for (const Place& place : SortedOthers(frame, byRank))
         FightRules::PlayerFinish(frame, fight, place.Entity,
                                  isChallenge ? FinishType::Loss : FinishType::Win);
 }

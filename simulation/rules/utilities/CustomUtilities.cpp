@@ -3,6 +3,8 @@
 #include <numeric>
 #include <vector>
 
+#include "simulation/rules/utilities/CallMemory.h"
+
 namespace Simulation {
 
 Lockstep::ListHandle<std::int32_t> CustomUtilities::GetNoRepeatRandomInList(Frame& frame,
@@ -12,9 +14,9 @@ Lockstep::ListHandle<std::int32_t> CustomUtilities::GetNoRepeatRandomInList(Fram
     randomCount = std::clamp(randomCount, 0, listCount);
     const auto handle = frame.Heap().AllocateList<std::int32_t>(randomCount);
     const auto result = frame.Heap().Resolve(handle);
-    // Nothing of the pool lasts, so it need not lie in the frame. It is kept for its memory.
-    static thread_local std::vector<std::int32_t> pool;
-    pool.resize(listCount);
+    // Nothing of the pool lasts, so it need not lie in the frame.
+    CallMemory<1024> memory;
+    std::pmr::vector<std::int32_t> pool(static_cast<std::size_t>(listCount), &memory);
     std::iota(pool.begin(), pool.end(), 0);
     for (; randomCount > 0; --randomCount) {
         const auto drawn = pool.begin() + frame.Random().Next(0, static_cast<std::int32_t>(pool.size()));

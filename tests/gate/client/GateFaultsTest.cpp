@@ -327,6 +327,18 @@ TEST_F(GateFaultsThreads, ServersBearStrangers) {
     }
 }
 
+TEST_F(GateFaultsThreads, SilentConnectionsMakeRoomForLogins) {
+    asio::io_context context;
+    std::vector<asio::ip::tcp::socket> silent;
+    for (int i = 0; i < 600; ++i)
+        silent.emplace_back(context).connect({asio::ip::address_v4::loopback(), server_->GatePort()});
+    std::uint8_t byte = 0;
+    asio::error_code error;
+    silent.front().read_some(asio::buffer(&byte, 1), error);
+    EXPECT_EQ(error, asio::error::eof);
+    ExpectAllPlay();
+}
+
 TEST_F(GateFaultsThreads, ServersGiveUpWhoeverDoesNotRead) {
     auto request = MakeRef<ClientEnterServerRequest>();
     server_->WithPlayers([&](Server::Players& players) {

@@ -80,7 +80,8 @@ TEST(Records, SnapsShareWhatTheRoleWears) {
     EXPECT_EQ(role.ToSnap()->avatar->Count(), 0);
     role.Avatar = MakeRef<AvatarInfo>();
     role.Avatar->avatar = MakeRef<AvatarMap>();
-    const auto snap = role.ToSnap();
+    // The same for those who know only that it is a role.
+    const auto snap = static_cast<const Gate::Data::ServerRoleData&>(role).ToSnap().Cast<QuenRoleSnap>();
     EXPECT_EQ(snap->avatar, role.Avatar->avatar);
     EXPECT_EQ(snap->gender, 1u);
     EXPECT_EQ(snap->level, 7);

@@ -151,7 +151,7 @@ TEST_F(BodyTest, PushesCharactersAndIsPushed) {
         BodyOf(hero).ClearForce();
         BodyOf(ball).Velocity = {5, 0, ballSpeed};
         Course->Get<MKcc>(hero).Velocity = {0, 0, -6};
-        ItemRules::Collision(*Course, Course->Get<ItemPhysicsBody>(ball), collision);
+        ItemRules::OnCollision3D(*Course, Course->Get<ItemPhysicsBody>(ball), collision);
     };
 
     collide(4);
@@ -165,39 +165,71 @@ TEST_F(BodyTest, PushesCharactersAndIsPushed) {
     EXPECT_TRUE(Course.Is(hero, RoleRules::IsHited));
 }
 
+// The end of a bar hits harder than its middle, and the harder the faster it turns.
+TEST_F(BodyTest, TurningPadsThrowAsFastAsTheyHit) {
+    const auto strike = [&](int degreesPerSecond, float distance) {
+        Course->Global().gameTime = 0;  // which gives the angle
+        const FixedVector3 middle = {20, 10, 20};
+        ItemRotate spin{};
+        spin.speed = degreesPerSecond;
+        spin.axis = FixedVector3::Up;
+        const EntityRef bar = Make(middle, 0, spin);
+        Course->Add(bar, bounce{.powVelocity = 1});
+        Lockstep::Collider3D shape{};
+        shape.Shape = {.Kind = Lockstep::ShapeKind3D::Box, .HalfExtents = {3, 1, Fixed::Half}};
+        Course->Add(bar, shape);
+        ItemPhysicsBody item{};
+        item.bounceRate = 1;
+        item.bounceMax = 1000;
+        const EntityRef ball = Make(middle + At(distance, 0, -1.1f), 1, item);
+        shape.Shape = {.Kind = Lockstep::ShapeKind3D::Sphere, .Radius = Fixed::Half};
+        Course->Add(ball, shape);
+        BodyOf(ball).GravityScale = 0;
+        Course->InitializeSystems();
+        for (int i = 0; i < 60 && Course.Raised<EventBounceEvent>() == 0; ++i) Course.Tick();
+        const float force = BodyOf(ball).Force.Length().ToFloat();
+        Course->Destroy(bar);
+        Course->Destroy(ball);
+        Course.Tick();
+        return force;
+    };
+    const float slow = strike(90, 2.5f);
+    EXPECT_NEAR(slow, 2.5 * 3.14159 / 2, 0.2);
+    EXPECT_NEAR(strike(180, 2.5f), 2 * slow, 0.8);
+    EXPECT_LT(strike(90, 1), slow / 2);
+}
+
 TEST_F(BodyTest, IsThrownBackByPadsAndTrampolines) {
     ItemPhysicsBody item{};
     item.bounceRate = 2;
     item.bounceMax = 100;
     const EntityRef ball = Make({}, 4, item);
-    bounce pad{};
-    pad.powBase = 10;
-    pad.powVelocity = 5;
     // Turned away, which changes nothing.
-    const EntityRef wall = Make({3, 0, 0}, 0, pad);
+    const EntityRef wall = Make({3, 0, 0}, 0, bounce{});
     Course.TransformOf(wall).Rotation = Lockstep::FixedQuaternion::Euler({0, 180, 0});
     const Lockstep::Collision3D collision{ball, wall, -1, 0, {-1, 0, 0}, {1, 0, 0}, {1, 0, 0}};
-    const auto forceAt = [&](const FixedVector3& padSpeed) {
+    const auto forceOf = [&](Fixed powBase) {
         Course->Global().gameTime += 1;
         BodyOf(ball).ClearForce();
-        Course->Get<bounce>(wall).velocity = padSpeed * Course->DeltaTime();
-        ItemRules::Collision(*Course, Course->Get<ItemPhysicsBody>(ball), collision);
+        Course->Get<bounce>(wall).powBase = powBase;
+        ItemRules::OnCollision3D(*Course, Course->Get<ItemPhysicsBody>(ball), collision);
         return BodyOf(ball).Force.X.ToFloat();
     };
-    EXPECT_NEAR(forceAt({}), -10 * 2 / 4, 0.01f);
-    EXPECT_NEAR(forceAt({-2, 0, 7}), -(10 + 2 * 5) * 2 / 4, 0.01f);
-    EXPECT_NEAR(forceAt({-90, 0, 0}), -100 / 4, 0.01f);
-    EXPECT_EQ(Course.Raised<EventBounceEvent>(), 3);
+    EXPECT_NEAR(forceOf(10), -10 * 2 / 4, 0.01f);
+    EXPECT_NEAR(forceOf(90), -100 / 4, 0.01f);
+    EXPECT_EQ(Course.Raised<EventBounceEvent>(), 2);
 
     ItemTrampoline trampoline{};
     trampoline.normalPower = 20;
     trampoline.axis.isLocal = LocalWorldEnum::World;
     BodyOf(ball).ClearForce();
-    ItemRules::TriggerEnter(*Course, {ball, Make({}, 0, trampoline), -1, 0});
+    ItemRules::OnTriggerEnter3D(*Course, Course->Get<ItemPhysicsBody>(ball),
+                                {ball, Make({}, 0, trampoline), -1, 0});
     EXPECT_EQ(BodyOf(ball).Force, FixedVector3(0, 5, 0));
     BodyOf(ball).ClearForce();
     BodyOf(ball).InverseMass = 0;
-    ItemRules::TriggerEnter(*Course, {ball, Make({}, 0, trampoline), -1, 0});
+    ItemRules::OnTriggerEnter3D(*Course, Course->Get<ItemPhysicsBody>(ball),
+                                {ball, Make({}, 0, trampoline), -1, 0});
     EXPECT_EQ(BodyOf(ball).Force, FixedVector3::Zero) << "nothing moves it";
 }
 

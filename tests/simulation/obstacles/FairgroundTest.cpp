@@ -1,26 +1,13 @@
 #include <gtest/gtest.h>
-#include <set>
 
+#include "simulation/model/ActionScripts.schema.h"
 #include "simulation/model/Bots.schema.h"
-#include "simulation/model/frame/FrameDump.h"
-#include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
+#include "simulation/obstacles/ObstacleKinds.h"
 #include "tests/simulation/obstacles/ObstacleCourse.h"
 
 // The course with everything.
 namespace Simulation::Testing {
 namespace {
-
-// All other components are obstacles, or parts of them.
-const std::set<std::string_view> NoObstacles = {
-    "Transform3D", "Collider3D", "Body3D", "ViewLink",
-    // of characters, bots and the match
-    "Role", "MKcc", "Bot", "BotAI", "BotPaths", "BotRoleDataSetting", "TreeAgent", "Blackboard", "Fight",
-    "GMainTask", "Teach", "TeachArea", "TeamFightSetting", "TriggerSpeech",
-    // Nothing runs them.
-    "ActionComponent", "ActionCtrl_Sequence", "CheckPointArea", "FinishArea", "ItemBlokko",
-    "ItemColliderState", "ItemMoveFloor", "ItemTest",
-    // They are parts of the legs and steps of movers.
-    "PlatformCubeRoll", "PlatformMove", "PlatformRotate"};
 
 // Bots run about on it.
 class Fairground : public ObstacleCourse {
@@ -48,12 +35,12 @@ public:
 TEST(Fairground, HasEveryKindOfObstacle) {
     Fairground course;
     course.Run(2);  // until all have made what they make
-    const std::string dump = DumpFrame(*course);
-    const FlatEntityPrototypeContainer components;
-    VisitFields(components, [&](const std::string& name, const auto&) {
-        if (!NoObstacles.contains(name))
-            EXPECT_NE(dump.find('\n' + name + '\n'), std::string::npos) << name << " is not on the map";
+    ObstacleKinds::Visit([&]<class TKind>(TKind) {
+        using Item = typename TKind::Component;
+        if (!TKind::Does(ObstacleDuty::Unused))
+            EXPECT_GT(course->Count<Item>(), 0) << Lockstep::NameOf(typeid(Item)) << " is not on the map";
     });
+    EXPECT_GT(course->Count<ActionCtrlComponent>(), 0);
     EXPECT_EQ(course.Lines, std::vector<std::string>());
 }
 

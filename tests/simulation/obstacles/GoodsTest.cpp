@@ -47,6 +47,19 @@ TEST(Goods, ComeAgainAfterTheirTime) {
     EXPECT_EQ(course.Lines, std::vector<std::string>());
 }
 
+TEST(Goods, ComeToThoseWhoStillTakePart) {
+    ObstacleCourse course("GoodsSpawner");
+    const EntityRef done = course.Add({0, 0, 3}), out = course.Add({0, 0, 3});
+    RoleRules::Set(course.RoleOf(done), RoleRules::IsFinished, true);
+    RoleRules::SetEnable(*course, course.RoleOf(out), false);
+    course.Run(8);
+    EXPECT_EQ(course.RoleOf(done).task.score, 0);
+    EXPECT_EQ(course.RoleOf(out).task.score, 0);
+    const EntityRef other = course.Add({0, 0, 3});
+    course.Run(1);
+    EXPECT_GT(course.RoleOf(other).task.score, 0);
+}
+
 TEST(Goods, SpawnersDoWithoutWhatIsMissing) {
     ObstacleCourse course("GoodsSpawner");
     const auto [entity, spawner] = *course->Walk<ItemGoodsControl>().begin();

@@ -13,6 +13,7 @@ using Engine::AnimationClip;
 using Varnis::TextNode;
 
 constexpr int FramesPerSecond = 30;
+constexpr float BlinkSeconds = 0.1f;  // until the eyes are shut
 
 }  // namespace
 
@@ -54,6 +55,8 @@ void Motion::ReadClip(const TextNode& node, const std::string& file, const Poses
             clip.Steps = {left, words.NextNumber("when the right foot comes down")};
         } else if (line.Name == "speed") {
             clip.Speed = words.NextVector("the speed");
+        } else if (line.Name == "blink") {
+            while (!words.IsAtEnd()) clip.Blinks.push_back(words.NextNumber("the time of a blink"));
         } else if (line.Name == "turn") {
             const std::size_t bone = NextBone(words);
             clip.Turns.push_back({bone, words.NextVector("the turn")});
@@ -101,6 +104,10 @@ Pose Motion::PoseAt(const Clip& clip, float time) const {
                              : clip.IsLoop ? at(stops[1], 1)
                                            : at(stops[last]);
     Pose pose = Pose::Between(before, at(stops[next - 1]), at(stops[next]), after, time);
+    Vector3 face = pose.Face();
+    for (const float blink : clip.Blinks)
+        face.X *= std::min(std::abs(time - blink) * clip.Seconds / BlinkSeconds, 1.0f);
+    pose.SetFace(face);
     for (const Turn& turn : clip.Turns) pose.SetTurn(turn.Bone, pose.Turn(turn.Bone) + turn.Degrees * time);
     return pose;
 }

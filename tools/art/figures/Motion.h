@@ -35,6 +35,7 @@ private:
         std::optional<Art::Steps> Steps;
         Vector3 Speed;  // of the whole figure; hair and ears stay behind
         std::vector<Turn> Turns;
+        std::vector<float> Blinks;  // when the eyes are shut for a moment
         std::vector<std::size_t> Bones;
         std::vector<Stop> Stops;  // the first at 0 and the last at 1
     };

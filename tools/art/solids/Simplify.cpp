@@ -111,6 +111,7 @@ std::vector<std::uint32_t> Simplifier::NeighboursOf(std::uint32_t vertex) const 
 
 bool Simplifier::CanMove(std::uint32_t from, std::uint32_t to) const {
     const std::vector<std::uint32_t> ours = NeighboursOf(from), theirs = NeighboursOf(to);
+    if (ours.size() + theirs.size() > 24) return false;  // long splinters would meet there
     std::vector<std::uint32_t> shared;
     std::set_intersection(ours.begin(), ours.end(), theirs.begin(), theirs.end(), std::back_inserter(shared));
     if (shared.size() != 2) return false;  // the surface would be pinched

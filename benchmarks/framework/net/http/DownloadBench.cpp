@@ -5,6 +5,7 @@
 #include <string>
 #include <sys/resource.h>
 
+#include "framework/core/log/LoggerFactory.h"
 #include "framework/net/http/WebClient.h"
 #include "framework/net/http/server/CertificateAuthority.h"
 #include "framework/net/http/server/HttpServer.h"
@@ -18,9 +19,19 @@ namespace {
 
 constexpr std::size_t kMega = 1 << 20;
 
+// The lines that each request logs would hide the figures.
+class SilentLogs : public Log::LoggerFactory {
+    struct SilentLogger : Log::Logger {
+        using Logger::Logger;
+        void PrintText(std::string_view, Log::LoggerLevel) override {}
+    };
+    Ref<Log::Logger> CreateLogger(const Value& owner) override { return MakeRef<SilentLogger>(owner); }
+};
+
 class Place {
 public:
     Place() {
+        Log::LoggerFactory::SetFactory(MakeRef<SilentLogs>());
         std::filesystem::create_directories(folder_);
         std::ofstream(folder_ / "authority.pem") << authority_.Certificate();
         TrustAuthority(authority_.Certificate());

@@ -45,7 +45,11 @@ Ref<Echo> NewEcho() {
 // Sends each package back as it came, a request as its own response, and greets whoever shakes hands.
 class Server {
 public:
-    Server() : thread_([this] { context_.run(); }) { Accept(); }
+    Server() {
+        // A context without work would end at once.
+        Accept();
+        thread_ = std::thread([this] { context_.run(); });
+    }
     ~Server() {
         context_.stop();
         thread_.join();

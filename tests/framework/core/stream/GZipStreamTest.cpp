@@ -3,6 +3,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/GZipStream.h"
 #include "framework/core/stream/MemoryStream.h"
+#include "framework/core/util/Utf16.h"
 
 using namespace Varnis;
 using namespace Varnis::IO;
@@ -41,6 +42,25 @@ TEST(GZipStream, GivesBackWhatWasWrittenInPiecesOfAnySize) {
         EXPECT_TRUE(ReadInPieces(reader, size) == bytes) << size;
         EXPECT_EQ(reader.ReadByte(), -1);
     }
+}
+
+TEST(GZipStream, ReadsAllMembers) {
+    MemoryStream compressed;
+    for (const char* text : {"one, ", "", "two"}) {
+        GZipStream writer(Borrow(compressed), CompressionMode::Compress);
+        writer.Write(BytesOf(text));
+        writer.Dispose();
+    }
+    for (const std::size_t bufferSize : {1, 7, 1000}) {
+        compressed.SetPosition(0);
+        GZipStream reader(Borrow(compressed), CompressionMode::Decompress, CompressionFormat::GZip,
+                          bufferSize);
+        EXPECT_EQ(AsText(ReadInPieces(reader, 3)), "one, two") << bufferSize;
+    }
+    compressed.SetLength(compressed.Length() - 1);
+    compressed.SetPosition(0);
+    GZipStream cut(Borrow(compressed), CompressionMode::Decompress);
+    EXPECT_THROW(ReadInPieces(cut, 3), InvalidDataException);
 }
 
 TEST(GZipStream, SpeaksZlibToo) {

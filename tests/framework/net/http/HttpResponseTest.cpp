@@ -54,7 +54,9 @@ TEST(HttpResponse, ReadsBodies) {
         std::string_view body;
     } cases[] = {
         {ok + "Content-Length: 5\r\n\r\nhello, and the next answer", "hello"},
-        {ok + "\r\nwithout a length", ""},
+        {ok + "\r\nuntil the end", "until the end"},
+        {"HTTP/1.1 304 Not Modified\r\nContent-Length: 5\r\n\r\n", ""},
+        {"HTTP/1.1 204 No Content\r\n\r\nand the next answer", ""},
         {chunked + "5\r\nhello\r\n0\r\n\r\n", "hello"},
         {chunked + " 00A \r\n0123456789\r\n1\r\n\n\r\n0\r\nTrailer: 1", "0123456789\n"},
     };
@@ -68,6 +70,18 @@ TEST(HttpResponse, ReadsBodies) {
     EXPECT_THROW(body->WriteByte(1), NotSupportedException);
 }
 
+TEST(HttpResponse, SkipsAnswersThatOnlyAnnounceAnother) {
+    HttpResponse response(
+        Arriving("HTTP/1.1 100 Continue\r\n\r\n"
+                 "HTTP/1.1 103 Early Hints\r\nLocation: /style.css\r\nContent-Length: 9\r\n\r\n"
+                 "HTTP/1.1 200 OK\r\nServer: x\r\n\r\nhello"));
+    EXPECT_EQ(response.ToString(), "HTTP/1.1 200 OK\r\nServer : x\r\n");
+    EXPECT_EQ(response.Location, "");
+    EXPECT_EQ(AsText(response.ReadContentToEnd()), "hello");
+    // Behind this one there is no HTTP.
+    EXPECT_EQ(HttpResponse(Arriving("HTTP/1.1 101 Switching Protocols\r\n\r\n")).StatusCode(), 101);
+}
+
 TEST(HttpResponse, RefusesWhatIsBrokenOrCutOff) {
     const std::string ok = "HTTP/1.1 200 OK\r\n";
     const std::string chunked = ok + "Transfer-Encoding: chunked\r\n\r\n";
@@ -79,6 +93,7 @@ TEST(HttpResponse, RefusesWhatIsBrokenOrCutOff) {
     } cases[] = {
         {"", "EOF of stream"},
         {ok, "EOF of stream"},
+        {"HTTP/1.1 100 Continue\r\n\r\n", "EOF of stream"},
         {ok + "Content-Length: 0\r\n", "EOF of stream"},
         {ok + "Content-Length: 5\r\n\r\nhell", "EOF of stream"},
         {ok + "Content-Length: 5 bytes\r\n\r\nhello", "Input was not in a correct format."},

@@ -40,6 +40,25 @@ TEST(Url, TakesAddressesApart) {
     EXPECT_EQ(Url("http://h:81/a?key=secret").WithoutQuery(), "http://h:81/a");
 }
 
+TEST(Url, FollowsLinks) {
+    const Url page("https://h:81/a/b?c#d");
+    const struct {
+        std::string_view link;
+        std::string_view whole;
+    } cases[] = {
+        {"http://other/x", "http://other/x"},
+        {"//other/x", "https://other/x"},
+        {"/x?to=http://other/", "https://h:81/x?to=http://other/"},
+        {" x ", "https://h:81/a/x"},
+        {"../x/#part", "https://h:81/x/"},
+        {"?x", "https://h:81/a/b?x"},
+        {"#part", "https://h:81/a/b?c"},
+    };
+    for (const auto& test : cases) EXPECT_EQ(page.Follow(test.link).ToString(), test.whole) << test.link;
+    EXPECT_EQ(Url("http://[::1]/a").Follow("b").ToString(), "http://[::1]/b");
+    EXPECT_THROW(page.Follow("//a b/"), FormatException);
+}
+
 TEST(Url, RefusesOtherTexts) {
     for (const char* text : {"", "/folder/file", "h/a", "://h", "http:/h", "http://", "http:///a",
                              "http://:80/", "http://h:x/", "http://h:-1/", "http://h:65536/", "http://a b/",

@@ -76,18 +76,22 @@ TEST_F(WebClientThreads, SendsItsHeadToTheLetter) {
               "Accept-Encoding: identity\r\n"
               "User-Agent: Mozilla/5.0 (Windows NT 6.1; WOW64) AppleWebKit/537.36 (KHTML, like Gecko) "
               "Chrome/39.0.2171.95 Safari/537.36\r\n"
-              "Host: 127.0.0.1\r\n"
-              "Connection: keep-alive\r\n"
-              "Cache-Control: no-cache\r\n"
-              "Range: bytes=7-\r\n"
-              "X-Other: 1\r\n"
-              "\r\n");
+              "Host: 127.0.0.1:" +
+                  std::to_string(server_.Port()) +
+                  "\r\n"
+                  "Connection: keep-alive\r\n"
+                  "Cache-Control: no-cache\r\n"
+                  "Range: bytes=7-\r\n"
+                  "X-Other: 1\r\n"
+                  "\r\n");
 
     EXPECT_EQ(WebClient::Post(At("/hello.txt?a=我&b")), "hello, 世界");
     EXPECT_EQ(last_.Head,
               "POST /hello.txt HTTP/1.1\r\n"
-              "Host: 127.0.0.1\r\n"
-              "Referer: " +
+              "Host: 127.0.0.1:" +
+                  std::to_string(server_.Port()) +
+                  "\r\n"
+                  "Referer: " +
                   At("/hello.txt?a=我&b").ToString() +
                   "\r\n"
                   "Content-Length: 13\r\n"
@@ -156,7 +160,11 @@ TEST_F(WebClientThreads, FollowsRedirects) {
     server_.SetAnswer("/20", {.Redirect = server_.AddressOf("/20")});
     EXPECT_EQ(ErrorOf([&] { WebClient::Get(At("/20")); }), "The server redirects without end.");
     server_.SetAnswer("/relative", {.Redirect = "/hello.txt"});
-    EXPECT_EQ(ErrorOf([&] { WebClient::Get(At("/relative")); }), "This is no whole address: /hello.txt");
+    EXPECT_EQ(WebClient::DownloadString(At("/relative")), "hello, 世界");
+
+    // The page behind a form is a page like any other.
+    EXPECT_EQ(WebClient::Post(At("/relative?a=b")), "hello, 世界");
+    EXPECT_EQ(last_.Method(), "GET");
 }
 
 TEST_F(WebClientThreads, StaysWithIPv6) {
@@ -170,7 +178,7 @@ TEST_F(WebClientThreads, StaysWithIPv6) {
         GTEST_SKIP() << "This machine has no IPv6.";
     }
     EXPECT_TRUE(WebClient::Exist(Url(first->AddressOf("/hello.txt"))));
-    EXPECT_NE(last_.Head.find("\r\nHost: [::1]\r\n"), std::string::npos);
+    EXPECT_NE(last_.Head.find("\r\nHost: [::1]:"), std::string::npos);
     first->SetAnswer("/moved", {.Redirect = server_.AddressOf("/hello.txt")});
     EXPECT_EQ(WebClient::DownloadString(Url(first->AddressOf("/moved"))), "hello, 世界");
 }

@@ -53,7 +53,7 @@ TEST(Physics, AnyNumberIsHarmless) {
             course->Get<Collider3D>(entity).Layer = static_cast<std::int32_t>(any.Whole());
             course->Get<Collider3D>(entity).IsTrigger = any.Whole() % 8 == 0;
         }
-        std::vector<Hit3D> hits;
+        std::pmr::vector<Hit3D> hits;
         for (int tick = 0; tick < 8; ++tick) {
             course.Run(1);
             course->Physics().Overlap(any.Shape(), any.Vector(), -1, hits);

@@ -16,9 +16,9 @@ struct QueryTest : testing::Test {
         shape.Offset = {0, Fixed(9) / 10, 0};
         return shape;
     }();
-    std::vector<Hit3D> Hits;
+    std::pmr::vector<Hit3D> Hits;
 
-    const std::vector<Hit3D>& Overlap(const FixedVector3& position, int layers = All) {
+    const std::pmr::vector<Hit3D>& Overlap(const FixedVector3& position, int layers = All) {
         Course->Physics().Overlap(Feet, position, layers, Hits);
         return Hits;
     }
@@ -93,7 +93,7 @@ TEST_F(QueryTest, TheyComeInTheirOrderAndSwitchedAsTheyAreNow) {
     Course.Run(2);
     Overlap({-10, -Tenth, 0});
     EXPECT_EQ(Who(), "#0 2 3");
-    const std::vector<Hit3D> before = Hits;
+    const std::pmr::vector<Hit3D> before = Hits;
     Testing::Course copy;
     copy->CopyFrom(*Course);
     copy->Physics().Overlap(Feet, {-10, -Tenth, 0}, All, Hits);

@@ -28,6 +28,7 @@ class TestCourse {
 public:
     explicit TestCourse(int ticksPerSecond = 30) : TestCourse("Course/Course", ticksPerSecond) {
         ObjectLayer::SetLayers(Simulation);
+        SetObstacleHooks();
         Systems = MakeSystems();
         Begin();
         Made->CreateMapEntities();
@@ -165,7 +166,7 @@ private:
         systems.push_back(std::make_unique<FirstSystem>());
         systems.push_back(std::make_unique<ItemSystem>());
         systems.push_back(std::make_unique<ObstacleSystem>(*this));
-        systems.push_back(std::make_unique<RoleSystem>());
+        systems.push_back(std::make_unique<RoleSystem>(ObstacleRoutes()));
         return Lockstep::SystemList(std::move(systems));
     }
 };

@@ -101,6 +101,14 @@ TEST(Mesher, LeavesOutWhatNobodySees) {
     EXPECT_EQ(MakeMesh(thing)->Triangles.size(), outside);
 }
 
+TEST(Mesher, FlatSidesTakeFewTrianglesButKeepTheirKnobs) {
+    Shape board(0.05f);
+    board.In(Red).Box({0, 0, 0}, {0.7f, 0.2f, 0.7f}, 0.05f);
+    EXPECT_LT(MakeMesh(board)->Triangles.size() / 3, 400u);  // of 2,500 in the grid
+    board.Ball({0.2f, 0.2f, 0.2f}, Vector3(0.1f));
+    EXPECT_NEAR(MakeMesh(board)->Bounds.Max.Y, 0.3f, 0.01f);
+}
+
 TEST(Solids, MirroredOneIsAtTheOtherSide) {
     Shape shape(0.04f);
     shape.In(Red)

@@ -1,0 +1,27 @@
+// What the examples in the headers of gate find around them.
+
+#include "gate/client/GateClient.h"
+#include "gate/client/GateClientManager.h"
+#include "gate/server/LocalServer.h"
+#include "gate/server/Services.h"
+
+namespace {
+
+using namespace Gate::Client;
+using namespace Gate::Server;
+using Varnis::MakeRef;
+
+void GateClientExample(Ref<Gate::Data::ServerInfo> server, std::string token, std::int32_t elapsedMS) {
+#include "gate/client/GateClient.h.example"
+}
+
+void OnAnswer(const Ref<ClientEnterGateResponse>& answer);
+void LocalServerExample(Ref<GateClient> client) {
+#include "gate/server/LocalServer.h.example"
+}
+
+using QueryMailRequest = ClientPing;
+using QueryMailResponse = ClientPong;
+#include "gate/server/Services.h.example"
+
+}  // namespace

@@ -1,0 +1,91 @@
+// What the examples in the headers of platform, and of the events below it, find around them.
+
+#include <chrono>
+#include <iostream>
+
+#include "framework/events/Event.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/JavaSide.h"
+#include "platform/engine/StepRoutine.h"
+#include "platform/engine/input/Input.h"
+#include "platform/engine/scene/Component.h"
+#include "platform/engine/scene/ComponentKinds.h"
+#include "platform/engine/scene/Fields.h"
+#include "platform/engine/scene/SceneSingleton.h"
+#include "platform/fonts/Font.h"
+#include "platform/fonts/Lines.h"
+#include "platform/lockstep/events/ViewEvents.h"
+#include "platform/opengl/OpenGlDevice.h"
+#include "platform/render/Painter.h"
+#include "platform/window/ScriptedWindow.h"
+
+namespace {
+
+void Show(int score);
+struct Screen : Varnis::ListenerOwner {
+    void OnScore(int score);
+    void EventExample(Varnis::Event<int>& scored){
+#include "framework/events/Event.h.example"
+    } Varnis::Subscription scores_;
+};
+
+void JavaSideExample(std::shared_ptr<Engine::IJavaObject> sdk) {
+#include "platform/engine/JavaSide.h.example"
+}
+
+namespace RoutineExample {
+using namespace Engine;
+struct Lamp {
+    void Toggle();
+};
+#include "platform/engine/StepRoutine.h.example"
+}  // namespace RoutineExample
+
+#include "platform/engine/scene/Component.h.example"
+
+using Global::Common::SceneSingleton;
+#include "platform/engine/scene/SceneSingleton.h.example"
+
+void Jump();
+void InputExample(const Engine::Input& input) {
+#include "platform/engine/input/Input.h.example"
+}
+
+void ComponentKindsExample() {
+    using namespace Engine;
+#include "platform/engine/scene/ComponentKinds.h.example"
+}
+
+namespace FieldsExample {
+using namespace Engine;
+struct Lamp {
+    void Describe(Fields& fields);
+    float range_;
+    std::string colour_;
+    Handle<GameObject> switch_;
+};
+#include "platform/engine/scene/Fields.h.example"
+}  // namespace FieldsExample
+
+void FontExample(Fonts::Font& font) {
+#include "platform/fonts/Font.h.example"
+}
+
+struct JumpEvent : Lockstep::EventBase {
+    static constexpr int ID = 1;
+    int PlayerRef;
+};
+void ViewEventsExample(Lockstep::ViewEvents& events) {
+#include "platform/lockstep/events/ViewEvents.h.example"
+}
+
+void PainterExample(const Engine::Application::Settings& settings) {
+#include "platform/render/Painter.h.example"
+}
+
+void ScriptedWindowExample(Window::ScriptedWindow& window, Engine::Application& application) {
+    using namespace std::chrono_literals;
+#include "platform/window/ScriptedWindow.h.example"
+}
+
+}  // namespace

@@ -1,0 +1,75 @@
+#include <filesystem>
+#include <gtest/gtest.h>
+
+#include "simulation/model/Bots.schema.h"
+#include "tests/simulation/obstacles/ObstacleCourse.h"
+
+// Where the players of a round wait for it.
+namespace Simulation::Testing {
+namespace {
+
+// Somebody stands on each place from which a round on that map starts.
+class FullStart : public TestCourse {
+public:
+    explicit FullStart(const std::string& map) : TestCourse(map, 15) {
+        const auto& setting = dynamic_cast<const MapSetting&>(*Assets.Find(Config.MapSetting.Id));
+        for (const MapStartGrounp& group : setting.startGrounps)
+            for (const MapPoint& point : group.startPoints) {
+                RuntimePlayer& player = Config.AIPlayers.emplace_back();
+                player.UserID = static_cast<int>(Config.AIPlayers.size());
+                player.PlayerPrototype = {
+                    Assets.Find("battle/Character/PlayerCharacter|EntityPrototype")->Guid};
+                Places.push_back(point.position);
+            }
+        Config.isNormal = true;
+        Config.PlayerCount = static_cast<std::uint8_t>(Places.size());
+        // The first round of a match waits that long for everybody.
+        Config.WaitingTime = 28;
+        Systems = Game.CreateSystems(Config, Simulation);
+        Begin();
+        Made->InitializeSystems();
+        FightRules::OnPlayerConnected(*Made, Made->fight());
+    }
+    // What has touched a character by now, or moved it from its place.
+    std::string FindTouched() const {
+        for (const auto [entity, role] : Made->Walk<Role>()) {
+            const FixedVector3 place = Places[static_cast<std::size_t>(role->startPositionIndex)];
+            const std::string who = "whoever has place " + std::to_string(role->startPositionIndex);
+            if (RoleRules::Is(*role, RoleRules::IsHited)) return who + " is knocked down";
+            if ((PositionOf(entity) - place).Horizontal().Length() > Fixed(1) / 20) return who + " is pushed";
+            for (const Lockstep::Hit3D& hit : Made->Heap().Resolve(role->queryHits))
+                if (!hit.IsStatic() && !Made->Has<BotPaths>(hit.Entity)) return who + " touches an obstacle";
+        }
+        return "";
+    }
+
+    std::vector<FixedVector3> Places;
+};
+
+std::vector<std::string> MapsWithStarts() {
+    std::vector<std::string> maps;
+    const std::filesystem::path folder = "data/battle/Map";
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+        if (std::string name = file.path().lexically_relative(folder); name.ends_with("_setting.asset"))
+            maps.push_back(name.substr(0, name.rfind('_')));
+    std::ranges::sort(maps);
+    return maps;
+}
+
+class StartTest : public testing::TestWithParam<std::string> {};
+
+TEST_P(StartTest, NobodyIsTouchedBeforeTheRace) {
+    FullStart course(GetParam());
+    while (course->Global().State != EGameplayState::InProgress) {
+        course.Tick();
+        ASSERT_EQ(course.FindTouched(), "") << "after " << course->Number() << " ticks";
+    }
+    EXPECT_EQ(course->Count<Role>(), static_cast<int>(course.Places.size()));
+    EXPECT_EQ(course.Lines, std::vector<std::string>());
+}
+
+INSTANTIATE_TEST_SUITE_P(Maps, StartTest, testing::ValuesIn(MapsWithStarts()),
+                         [](const auto& test) { return test.param.substr(test.param.rfind('/') + 1); });
+
+}  // namespace
+}  // namespace Simulation::Testing

@@ -1,0 +1,52 @@
+#include <algorithm>
+#include <exception>
+#include <functional>
+#include <iostream>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tools/pictures/Pictures.h"
+
+namespace {
+
+struct Picture {
+    std::string Name;
+    std::string_view Shows;
+    std::function<void(const std::filesystem::path& file)> Draw;
+};
+
+std::vector<Picture> AllPictures() {
+    return {{"figure", "a dressed figure from four sides", Pictures::DrawFigure},
+            {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade}};
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const std::vector<std::string_view> names(arguments + 1, arguments + count);
+    const std::vector<Picture> pictures = AllPictures();
+    const auto isUnknown = [&](std::string_view name) {
+        return std::ranges::find(pictures, name, &Picture::Name) == pictures.end();
+    };
+    if (const auto unknown = std::ranges::find_if(names, isUnknown); unknown != names.end()) {
+        std::cerr << "pictures: there is no picture \"" << *unknown << "\", only these:\n";
+        for (const Picture& picture : pictures)
+            std::cerr << "    " << picture.Name << ": " << picture.Shows << '\n';
+        return 2;
+    }
+    try {
+        const std::filesystem::path folder = "build/pictures";
+        std::filesystem::create_directories(folder);
+        for (const Picture& picture : pictures) {
+            if (!names.empty() && std::ranges::find(names, picture.Name) == names.end()) continue;
+            const std::filesystem::path file = folder / (picture.Name + ".png");
+            picture.Draw(file);
+            std::cout << file.string() << ": " << picture.Shows << std::endl;
+        }
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << "pictures: " << error.what() << '\n';
+        return 1;
+    }
+}

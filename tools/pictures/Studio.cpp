@@ -1,0 +1,38 @@
+#include "tools/pictures/Studio.h"
+
+#include <fstream>
+
+#include "platform/engine/assets/Texture.h"
+#include "platform/opengl/OpenGlDevice.h"
+#include "platform/window/ScriptedWindow.h"
+
+namespace Pictures {
+
+Studio::Studio(const Varnis::Geometry::Size2D& size)
+    : application_({.window = std::make_shared<Window::ScriptedWindow>(Window::Screen{.size = size})}),
+      painter_(OpenGl::MakeDevice(), Render::Painter::Screen::Memory),
+      camera_(application_.Scenes().Create("camera")->AddComponent<Engine::Camera>()) {
+    camera_->IsMain = true;
+}
+
+void Studio::Look(const Vector3& from, const Vector3& at) {
+    Engine::Transform& place = camera_->Object().Transform();
+    place.SetPosition(from);
+    place.LookAt(at);
+}
+
+void Studio::Frame(double seconds) {
+    application_.Loop().Step(
+        std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::duration<double>(seconds)));
+}
+
+void Studio::Save(const std::filesystem::path& file) {
+    Frame();
+    const std::vector<std::uint8_t> png = painter_.TakePicture()->ToPng();
+    std::ofstream stream(file, std::ios::binary);
+    stream.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+    stream.close();
+    if (!stream) throw std::runtime_error("The picture " + file.string() + " cannot be written");
+}
+
+}  // namespace Pictures

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <filesystem>
+
+#include "platform/engine/Application.h"
+#include "platform/engine/view/Camera.h"
+#include "platform/opengl/Offscreen.h"
+#include "platform/render/Painter.h"
+
+namespace Pictures {
+
+using Engine::Vector3;
+
+// The game without a display, in front of a camera. One at a time; each picture has its own.
+class Studio {
+public:
+    explicit Studio(const Varnis::Geometry::Size2D& size = {1280, 720});
+
+    Engine::Application& Application() noexcept { return application_; }
+    Engine::Scenes& Scenes() noexcept { return application_.Scenes(); }
+    // It stands behind the origin and looks ahead.
+    Engine::Camera& Camera() { return *camera_; }
+    void Look(const Vector3& from, const Vector3& at);
+
+    // Runs one frame, `seconds` after the last.
+    void Frame(double seconds = 0);
+    // Runs another one and writes what it shows, as a PNG file.
+    void Save(const std::filesystem::path& file);
+
+private:
+    const OpenGl::Offscreen context_;
+    Engine::Application application_;
+    Render::Painter painter_;
+    const Engine::Handle<Engine::Camera> camera_;
+};
+
+}  // namespace Pictures
