@@ -86,7 +86,7 @@ void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& si
     Visit<Engine::MeshRenderer>(scenes, add);
     Visit<Engine::FigureRenderer>(scenes, add);
     Visit<Engine::ParticleSystem>(scenes, add);
-    if (choice.Camera) Visit<Engine::SheetRenderer>(scenes, add);
+    Visit<Engine::SheetRenderer>(scenes, add);
     SendSheet();
 }
 
@@ -177,7 +177,7 @@ void Scenery::Add(const Engine::SheetRenderer& renderer) {
     Item item{};
     if (!material || !Begin(renderer, renderer.Bounds(), item) || !item.IsSeen) return;
     item.Start = static_cast<std::uint32_t>(sheet_.Triangles.size());
-    renderer.Draw(*choice_.Camera, sheet_);
+    renderer.Draw(sight_.Eye, sheet_);
     item.Count = static_cast<std::uint32_t>(sheet_.Triangles.size()) - item.Start;
     if (item.Count == 0) return;
     item.CastsShadow = false;

@@ -24,7 +24,6 @@ public:
     struct Choice {
         std::uint32_t Layers = Engine::Layers::All;
         const Engine::GameObject* Root = nullptr;
-        const Engine::Camera* Camera = nullptr;  // for renderers that turn towards it
     };
     void Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light,
               float fineUpTo);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/engine/Application.h"
-#include "platform/engine/assets/Texture.h"
 #include "platform/engine/scene/Fields.h"
 
 namespace Engine {
@@ -34,7 +33,7 @@ void Puppet::SetPlan(std::shared_ptr<PuppetPlan> plan) {
     plan_ = std::move(plan);
     tracks_.clear();
     slots_.clear();
-    shown_.clear();
+    places_.clear();
     if (!plan_) return;
     for (const PuppetPlan::Slot& slot : plan_->Slots)
         slots_.push_back({slot.Name,
@@ -94,7 +93,7 @@ void Puppet::Advance(float seconds) {
     for (const PuppetPlan::Joint& joint : plan_->Joints) poses_.push_back(joint.Rest);
     for (const auto& playing : tracks_)
         if (playing) Pose(*playing);
-    Show();
+    PlaceSlots();
 }
 
 void Puppet::Advance(const std::shared_ptr<Playing>& playing, float seconds) {
@@ -138,24 +137,45 @@ void Puppet::Pose(Playing& playing) {
     }
 }
 
-void Puppet::Show() {
+void Puppet::PlaceSlots() {
     places_.clear();
     for (std::size_t i = 0; i < poses_.size(); ++i) {
         const std::int32_t parent = plan_->Joints[i].ParentIndex;
         const Matrix place = poses_[i].ToMatrix();
         places_.push_back(parent < 0 ? place : place * places_[static_cast<std::size_t>(parent)]);
     }
-    shown_.clear();
     bounds_ = {};
+    bool isFirst = true;
     for (std::size_t i = 0; i < slots_.size(); ++i) {
-        const Slot& slot = slots_[i];
-        if (!slot.Shows.Picture) continue;
-        const Matrix size = FlatPose{{}, 0, slot.Shows.Size}.ToMatrix();
-        const Matrix place =
-            size * slot.Shows.Pose.ToMatrix() * places_[static_cast<std::size_t>(plan_->Slots[i].JointIndex)];
-        const BoundingBox around = Around({Vector3(-0.5f, -0.5f, 0), Vector3(0.5f, 0.5f, 0)}, place);
-        bounds_ = shown_.empty() ? around : BoundingBox::CreateMerged(bounds_, around);
-        shown_.push_back({&slot.Shows, place, slot.Tint});
+        if (slots_[i].Shows.Part.Z == 0) continue;
+        const BoundingBox around = Around({Vector3(-0.5f, -0.5f, 0), Vector3(0.5f, 0.5f, 0)}, PlaceOf(i));
+        bounds_ = std::exchange(isFirst, false) ? around : BoundingBox::CreateMerged(bounds_, around);
+    }
+}
+
+// From a square around 0 with sides of 1.
+Matrix Puppet::PlaceOf(std::size_t slot) const {
+    const PuppetPlan::Slot& planned = plan_->Slots[slot];
+    return FlatPose{{}, 0, slots_[slot].Shows.Size}.ToMatrix() * planned.Pose.ToMatrix() *
+           places_[static_cast<std::size_t>(planned.JointIndex)];
+}
+
+void Puppet::Draw(const Vector3&, Sheet& sheet) const {
+    if (places_.empty()) return;
+    const Matrix& toWorld = Object().Transform().ToWorld();
+    const Vector3 normal = Vector3::Normalize(-toWorld.Backward());
+    for (std::size_t i = 0; i < slots_.size(); ++i) {
+        const Vector4& part = slots_[i].Shows.Part;
+        if (part.Z == 0) continue;
+        const Matrix place = PlaceOf(i) * toWorld;
+        const auto first = static_cast<std::uint32_t>(sheet.Vertices.size());
+        for (const auto& [x, y] : {std::pair(0.0f, 0.0f), {0.0f, 1.0f}, {1.0f, 1.0f}, {1.0f, 0.0f}})
+            sheet.Vertices.push_back({.Place = Vector3::Transform({x - 0.5f, y - 0.5f, 0}, place),
+                                      .Normal = normal,
+                                      .Texture = {part.X + part.Z * x, part.Y + part.W * y},
+                                      .Texture2 = {},
+                                      .Colour = slots_[i].Tint});
+        for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) sheet.Triangles.push_back(first + corner);
     }
 }
 

@@ -11,15 +11,15 @@
 
 namespace Engine {
 
-// A flat figure of pictures that moves. Each track plays one animation; where two move the same joint, the
-// higher track wins.
+// A flat figure that moves. All that it shows are parts of one picture, which its material has, so that it is
+// drawn at once. Each track plays one animation; where two move the same joint, the higher track wins.
 //
 //     const auto opening = puppet->Play(0, "open", false);
 //     opening->End = 0.5f;
 //     puppet->Ended.Add<&Window::OnOpened>(this);
-class Puppet final : public Renderer {
+class Puppet final : public SheetRenderer {
 public:
-    using Renderer::Renderer;
+    using SheetRenderer::SheetRenderer;
 
     const std::shared_ptr<PuppetPlan>& Plan() const noexcept { return plan_; }
     // Begins anew, at rest. std::invalid_argument for one that PuppetPlan::Link refuses.
@@ -29,7 +29,7 @@ public:
 
     struct Slot {
         std::string Name;
-        Attachment Shows;  // without a picture nothing; may change and be copied
+        Attachment Shows;  // may be changed, and copied between puppets of the same picture
         Colour Tint;
     };
     // Null when there is none. Good until it gets another plan.
@@ -60,16 +60,8 @@ public:
     // then shows in the same frame.
     Varnis::Event<Playing&> Ended;
 
-    // ---- What there is to draw
-
-    // From behind to the front.
-    struct Shown {
-        const Attachment* What;
-        Matrix Place;  // from a square around 0 with sides of 1 to its object
-        Colour Tint;
-    };
-    const std::vector<Shown>& Pictures() const noexcept { return shown_; }
     BoundingBox Bounds() const override { return Around(bounds_, Object().Transform().ToWorld()); }
+    void Draw(const Vector3& eye, Sheet& sheet) const override;
 
     // Goes on by so many seconds. Every frame does this by itself.
     void Advance(float seconds);
@@ -82,7 +74,8 @@ private:
 
     void Advance(const std::shared_ptr<Playing>& playing, float seconds);
     void Pose(Playing& playing);
-    void Show();
+    void PlaceSlots();
+    Matrix PlaceOf(std::size_t slot) const;
 
     std::shared_ptr<PuppetPlan> plan_;
     std::string first_;  // what it plays from the beginning, again and again
@@ -90,7 +83,6 @@ private:
     std::vector<std::shared_ptr<Playing>> tracks_;
     std::vector<FlatPose> poses_;
     std::vector<Matrix> places_;
-    std::vector<Shown> shown_;
     BoundingBox bounds_;
     bool isFresh_ = true;
 };

@@ -4,7 +4,6 @@
 #include <span>
 #include <stdexcept>
 
-#include "platform/engine/assets/Texture.h"
 #include "platform/engine/scene/Fields.h"
 
 namespace Engine {
@@ -65,10 +64,8 @@ void FlatPose::Describe(Fields& fields) {
 
 void Attachment::Describe(Fields& fields) {
     fields("name", Name);
-    fields("picture", Picture);
     fields("part", Part);
     fields("size", Size);
-    Pose.Describe(fields);
 }
 
 void PuppetPlan::Joint::Describe(Fields& fields) {
@@ -81,6 +78,7 @@ void PuppetPlan::Slot::Describe(Fields& fields) {
     fields("name", Name);
     fields("joint", Joint);
     fields("shows", Shows);
+    Pose.Describe(fields);
 }
 
 void PuppetPlan::Move::Describe(Fields& fields) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -12,7 +11,6 @@
 namespace Engine {
 
 class Fields;
-class Texture;
 
 // How something flat lies in what it hangs on: X leads to the right and Y up. Windows show one unit 100
 // pixels large.
@@ -25,13 +23,11 @@ struct FlatPose {
     void Describe(Fields& fields);
 };
 
-// A picture, or a part of one, that a slot of a puppet can show.
+// What a slot of a puppet can show: a part of its picture.
 struct Attachment {
     std::string Name;
-    std::shared_ptr<Texture> Picture;
-    Vector4 Part{0, 0, 1, 1};  // left, bottom, width and height
+    Vector4 Part;  // left, bottom, width and height, from 0 to 1; without a width it is nothing
     Vector2 Size{1, 1};
-    FlatPose Pose;  // of its middle
 
     void Describe(Fields& fields);
 };
@@ -51,6 +47,7 @@ public:
         std::string Name;
         std::string Joint;
         std::string Shows;  // an attachment; empty for nothing
+        FlatPose Pose;      // of the middle of what it shows, below the joint
         std::int32_t JointIndex = 0;
         std::int32_t ShowsIndex = -1;
         void Describe(Fields& fields);
