@@ -12,9 +12,9 @@
 #include "framework/archive/updater/MPQUpdaterEvent.h"
 #include "framework/archive/updater/VersionList.h"
 #include "framework/core/base/Event.h"
-#include "framework/core/collections/MessageQueue.h"
 #include "framework/core/threading/AtomicNumber.h"
 #include "framework/core/threading/AtomicReference.h"
+#include "framework/core/threading/MessageQueue.h"
 #include "framework/core/threading/SharedEvent.h"
 
 namespace Varnis::MPQ::Updater {
