@@ -45,6 +45,12 @@ PlaceReader ElementReader(const ContainerAccess& container) {
     return container.Elements != nullptr ? PlaceReader(*container.Elements) : PlaceReader();
 }
 
+// Whether an element stands for a part of a collection that was written.
+bool IsSlot(const pugi::xml_node& element) {
+    const pugi::xml_node parent = element.parent();
+    return parent.attribute("element_type") || parent.parent().attribute("value_type");
+}
+
 pugi::xml_node AsElement(const pugi::xml_node& node) {
     return node.type() == pugi::node_element ? node : pugi::xml_node();
 }
@@ -260,10 +266,12 @@ Value XmlSerializer::DecodeFromXml(const pugi::xml_node& data_element, const Typ
         isFitting = &actual == &type || type.IsAssignableFrom(actual);
         if (!isFitting) throw InvalidCastException("A " + actual.FullName() + " is no " + type.FullName());
         if (IsSingle(actual)) return DecodeSingle(data_element, actual);
+        // A collection has attributes when it was written. By hand, an empty element is an empty one.
+        const bool isEmpty = !hasAttributes && !data_element.first_child();
+        if (isEmpty && (actual.Container() == nullptr || IsSlot(data_element))) return nullptr;
         if (actual.Kind() == TypeKind::Array) return DecodeFromXMLElementArray(data_element, actual);
         if (actual.Kind() == TypeKind::Map) return DecodeFromXMLElementMap(data_element, actual);
         if (actual.Kind() == TypeKind::List) return DecodeFromXMLElementList(data_element, actual);
-        if (!hasAttributes && !data_element.first_child()) return nullptr;
         return DecodeFromXMLElementFields(data_element, actual);
     } catch (const std::exception& error) {
         // Who asked for another type is told. Nothing has been made yet.

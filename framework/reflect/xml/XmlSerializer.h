@@ -32,7 +32,8 @@ namespace Varnis {
 // row by row, maps in the order of their keys' texts.
 //
 // Single values have the text that Parser gives them. Texts come back unchanged, but a null one in a list or
-// an array comes back empty. Whatever else is null there stays null, or zero where there is no null.
+// an array comes back empty, and so do null bytes. Whatever else is null there stays null, or zero where
+// there is no null.
 //
 // Writing raises its errors. Reading goes on without what fails: each error is a warning in the log, and
 // OnError tells it. A value that fails is null; a member of an object whose value does not fit keeps what it
