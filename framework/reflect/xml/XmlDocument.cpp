@@ -1,30 +1,57 @@
 #include "framework/reflect/xml/XmlDocument.h"
 
 #include <algorithm>
+#include <cstring>
+#include <vector>
 
 #include "framework/core/base/DepthLimit.h"
 #include "framework/core/log/LazyLogger.h"
-#include "framework/core/util/Utf16.h"
+#include "framework/reflect/xml/XmlEncoding.h"
 
 namespace Varnis::XmlUtil {
 
 namespace {
 
-// The first element that stands too deep; a null node when there is none.
-pugi::xml_node FindTooDeep(pugi::xml_node doc) {
-    struct Search : pugi::xml_tree_walker {
-        pugi::xml_node Found;
+// Looks for the first element that stands too deep or, unless only that counts, has an attribute twice.
+class Inspection : public pugi::xml_tree_walker {
+public:
+    explicit Inspection(pugi::xml_node doc, bool onlyDepth = false) : onlyDepth_(onlyDepth) {
+        doc.traverse(*this);
+    }
 
-        bool for_each(pugi::xml_node& node) override {
-            // The root element has depth 0.
-            if (depth() < DepthLimit || node.type() != pugi::node_element) return true;
-            Found = node;
-            return false;
-        }
-    } search;
-    doc.traverse(search);
-    return search.Found;
-}
+    pugi::xml_node Found;
+    std::string Fault;
+
+private:
+    bool for_each(pugi::xml_node& node) override {
+        if (node.type() != pugi::node_element) return true;
+        // The root element has depth 0.
+        if (depth() >= DepthLimit)
+            Fault = NestingOverflow("elements");
+        else if (const char* const twice = onlyDepth_ ? nullptr : FindDoubleAttribute(node))
+            Fault = "Attribute " + std::string(twice) + " stands there twice";
+        else
+            return true;
+        Found = node;
+        return false;
+    }
+
+    // Null when there is none.
+    const char* FindDoubleAttribute(const pugi::xml_node& element) {
+        const pugi::xml_attribute first = element.first_attribute();
+        if (!first || !first.next_attribute()) return nullptr;
+        attributes_.clear();
+        for (const pugi::xml_attribute& attribute : element.attributes())
+            attributes_.push_back(attribute.name());
+        std::ranges::sort(attributes_, [](const char* a, const char* b) { return std::strcmp(a, b) < 0; });
+        const auto found = std::ranges::adjacent_find(
+            attributes_, [](const char* a, const char* b) { return std::strcmp(a, b) == 0; });
+        return found != attributes_.end() ? *found : nullptr;
+    }
+
+    const bool onlyDepth_;
+    std::vector<const char*> attributes_;  // of one element
+};
 
 // Text, or an element, beside the root element. White space may stand there; it is removed.
 pugi::xml_node FindStray(pugi::xml_document& doc) {
@@ -54,33 +81,39 @@ std::size_t FindZero(std::string_view text) {
     return found;
 }
 
-XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsigned options,
-                 pugi::xml_encoding encoding) {
+// `before` is the text in front of the place.
+[[noreturn]] void Fail(const std::string& reason, std::string_view before, std::string_view name) {
+    const auto line = 1 + std::ranges::count(before, '\n');
+    throw XmlException(reason + " in line " + std::to_string(line) +
+                       (name.empty() ? "" : " : " + std::string(name)));
+}
+
+XmlDocument Read(std::string_view text, std::string_view name, unsigned options) {
+    const auto fail = [&](const std::string& reason, std::size_t place) {
+        Fail(reason, text.substr(0, place), name);
+    };
+    const auto failAt = [&](const std::string& reason, std::ptrdiff_t place) {
+        fail(reason, static_cast<std::size_t>(std::max<std::ptrdiff_t>(place, 0)));
+    };
+    // For pugixml the text would end there.
+    if (const std::size_t end = text.find('\0'); end != std::string_view::npos) fail("The character 0", end);
+
     auto doc = MakeRef<pugi::xml_document>();
     // As a whole document, pugixml would drop all text beside the root element.
     options |= pugi::parse_default | pugi::parse_fragment;
-    const pugi::xml_parse_result result = doc->load_buffer(text.data(), text.size(), options, encoding);
-
-    const auto fail = [&](const std::string& reason, std::ptrdiff_t offset) {
-        // It counts bytes of UTF-8, whatever the text is written in.
-        const bool isUtf16 =
-            result.encoding == pugi::encoding_utf16_le || result.encoding == pugi::encoding_utf16_be;
-        const std::size_t end =
-            static_cast<std::size_t>(std::max<std::ptrdiff_t>(offset, 0)) * (isUtf16 ? 2 : 1);
-        const auto line = 1 + std::ranges::count(text.first(std::min(end, text.size())), std::uint8_t{'\n'});
-        throw XmlException(reason + " in line " + std::to_string(line) +
-                           (name.empty() ? "" : " : " + std::string(name)));
-    };
-    if (!result) fail(result.description(), result.offset);
-    const std::size_t zero = FindZero({reinterpret_cast<const char*>(text.data()), text.size()});
-    if (zero != std::string_view::npos)
-        fail("Reference to the character 0", static_cast<std::ptrdiff_t>(zero));
+    const pugi::xml_parse_result result =
+        doc->load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);
+    if (!result) failAt(result.description(), result.offset);
+    const std::size_t zero = FindZero(text);
+    if (zero != std::string_view::npos) fail("Reference to the character 0", zero);
     if (!doc->document_element()) fail("No document element found", 0);
     if (const pugi::xml_node stray = FindStray(*doc)) {
         const bool isElement = stray.type() == pugi::node_element;
-        fail(isElement ? "More than one root element" : "Text beside the root element", stray.offset_debug());
+        failAt(isElement ? "More than one root element" : "Text beside the root element",
+               stray.offset_debug());
     }
-    if (const pugi::xml_node deep = FindTooDeep(*doc)) fail(NestingOverflow("elements"), deep.offset_debug());
+    if (const Inspection inspection(*doc); inspection.Found)
+        failAt(inspection.Fault, inspection.Found.offset_debug());
     return doc;
 }
 
@@ -101,7 +134,7 @@ Log::Logger& Log() {
 
 XmlDocument FromString(std::string_view xmltext, bool preserveWhitespace) {
     const unsigned options = pugi::parse_comments | (preserveWhitespace ? pugi::parse_ws_pcdata : 0U);
-    return Read(BytesOf(xmltext), {}, options, pugi::encoding_utf8);
+    return Read(xmltext, {}, options);
 }
 
 bool TryFromString(std::string_view xmltext, XmlDocument& doc, bool preserveWhitespace) {
@@ -114,11 +147,15 @@ bool TryFromString(std::string_view xmltext, XmlDocument& doc, bool preserveWhit
 }
 
 XmlDocument LoadXML(std::span<const std::uint8_t> data, std::string_view name) {
-    return Read(data, name, 0, pugi::encoding_auto);
+    std::string converted;
+    std::string fault;
+    const std::string_view text = ToUtf8(data, converted, fault);
+    if (!fault.empty()) Fail(fault, text, name);
+    return Read(text, name, 0);
 }
 
 void CheckNesting(const pugi::xml_document& doc) {
-    if (FindTooDeep(doc)) throw XmlException(NestingOverflow("elements"));
+    if (const Inspection inspection(doc, true); inspection.Found) throw XmlException(inspection.Fault);
 }
 
 void CheckNesting(int depth) {
