@@ -7,50 +7,46 @@
 #include "framework/core/base/DepthLimit.h"
 #include "framework/core/log/LazyLogger.h"
 #include "framework/reflect/xml/XmlEncoding.h"
+#include "framework/reflect/xml/XmlHandle.h"
 
 namespace Varnis::XmlUtil {
 
 namespace {
 
-// Looks for the first element that stands too deep or, unless only that counts, has an attribute twice.
-class Inspection : public pugi::xml_tree_walker {
-public:
-    explicit Inspection(pugi::xml_node doc, bool onlyDepth = false) : onlyDepth_(onlyDepth) {
-        doc.traverse(*this);
-    }
-
+// Looks for the first element that stands too deep or, if `Attributes`, has an attribute twice. Every
+// document is read through here, so the usual element takes few steps.
+template <bool Attributes>
+struct Inspection : pugi::xml_tree_walker {
     pugi::xml_node Found;
     std::string Fault;
 
-private:
+    explicit Inspection(pugi::xml_node doc) { doc.traverse(*this); }
+
     bool for_each(pugi::xml_node& node) override {
-        if (node.type() != pugi::node_element) return true;
         // The root element has depth 0.
-        if (depth() >= DepthLimit)
-            Fault = NestingOverflow("elements");
-        else if (const char* const twice = onlyDepth_ ? nullptr : FindDoubleAttribute(node))
-            Fault = "Attribute " + std::string(twice) + " stands there twice";
-        else
-            return true;
+        const bool isDeep = depth() >= DepthLimit;
+        if (isDeep && node.type() == pugi::node_element) return Report(node, NestingOverflow("elements"));
+        const pugi::xml_attribute first = Attributes ? node.first_attribute() : pugi::xml_attribute();
+        if (!IsThere(first) || !IsThere(first.next_attribute())) return true;
+        names_.clear();
+        for (auto attribute = first; IsThere(attribute); attribute = attribute.next_attribute())
+            names_.push_back(attribute.name());
+        std::ranges::sort(names_, [](const char* a, const char* b) { return std::strcmp(a, b) < 0; });
+        const auto twice = std::ranges::adjacent_find(
+            names_, [](const char* a, const char* b) { return std::strcmp(a, b) == 0; });
+        return twice == names_.end() ||
+               Report(node, "Attribute " + std::string(*twice) + " stands there twice");
+    }
+
+private:
+    // The search is over.
+    bool Report(pugi::xml_node node, std::string fault) {
         Found = node;
+        Fault = std::move(fault);
         return false;
     }
 
-    // Null when there is none.
-    const char* FindDoubleAttribute(const pugi::xml_node& element) {
-        const pugi::xml_attribute first = element.first_attribute();
-        if (!first || !first.next_attribute()) return nullptr;
-        attributes_.clear();
-        for (const pugi::xml_attribute& attribute : element.attributes())
-            attributes_.push_back(attribute.name());
-        std::ranges::sort(attributes_, [](const char* a, const char* b) { return std::strcmp(a, b) < 0; });
-        const auto found = std::ranges::adjacent_find(
-            attributes_, [](const char* a, const char* b) { return std::strcmp(a, b) == 0; });
-        return found != attributes_.end() ? *found : nullptr;
-    }
-
-    const bool onlyDepth_;
-    std::vector<const char*> attributes_;  // of one element
+    std::vector<const char*> names_;  // of one element's attributes
 };
 
 // Text, or an element, beside the root element. White space may stand there; it is removed.
@@ -112,7 +108,7 @@ XmlDocument Read(std::string_view text, std::string_view name, unsigned options)
         failAt(isElement ? "More than one root element" : "Text beside the root element",
                stray.offset_debug());
     }
-    if (const Inspection inspection(*doc); inspection.Found)
+    if (const Inspection<true> inspection(*doc); inspection.Found)
         failAt(inspection.Fault, inspection.Found.offset_debug());
     return doc;
 }
@@ -155,7 +151,7 @@ XmlDocument LoadXML(std::span<const std::uint8_t> data, std::string_view name) {
 }
 
 void CheckNesting(const pugi::xml_document& doc) {
-    if (const Inspection inspection(doc, true); inspection.Found) throw XmlException(inspection.Fault);
+    if (const Inspection<false> inspection(doc); inspection.Found) throw XmlException(inspection.Fault);
 }
 
 void CheckNesting(int depth) {

@@ -15,8 +15,11 @@
 #include "framework/reflect/ReflectionUtil.h"
 #include "framework/reflect/text/Parser.h"
 #include "framework/reflect/text/ScalarText.h"
+#include "framework/reflect/xml/XmlHandle.h"
 
 namespace Varnis {
+
+using XmlUtil::IsThere;
 
 namespace {
 
@@ -261,7 +264,7 @@ Value XmlSerializer::DecodeFromXml(const pugi::xml_node& data_element, const Typ
         const Nesting nesting(*this);
         if (Value data; ConvertType(data_element, type, data)) return data;
 
-        const bool hasAttributes = !data_element.first_attribute().empty();
+        const bool hasAttributes = IsThere(data_element.first_attribute());
         const TypeInfo& actual = hasAttributes ? TypeOfElement(data_element, type) : type;
         isFitting = &actual == &type || type.IsAssignableFrom(actual);
         if (!isFitting) throw InvalidCastException("A " + actual.FullName() + " is no " + type.FullName());
@@ -298,8 +301,8 @@ const char* XmlSerializer::PlainText(const pugi::xml_node& element) const {
     // Type converters and derived classes want to see every element.
     if (!converters_.ofTypes.empty() || typeid(*this) != typeid(XmlSerializer)) return nullptr;
     const pugi::xml_node text = element.first_child();
-    const bool isPlain =
-        text.type() == pugi::node_pcdata && !text.next_sibling() && !element.first_attribute();
+    const bool isPlain = text.type() == pugi::node_pcdata && !IsThere(text.next_sibling()) &&
+                         !IsThere(element.first_attribute());
     return isPlain ? text.value() : nullptr;
 }
 
@@ -321,7 +324,7 @@ Value XmlSerializer::DecodeFromXMLElementFields(const pugi::xml_node& data_eleme
     Value object = ReflectionUtil::CreateInstance(type);
     const XmlMembers& members = XmlMembers::Of(type);
     std::size_t next = 0;
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
+    for (pugi::xml_node child = data_element.first_child(); IsThere(child); child = child.next_sibling()) {
         try {
             bool isHandled = false;
             if (!OnTrySetField.IsEmpty()) OnTrySetField(*this, object, AsElement(child), isHandled);
@@ -357,7 +360,8 @@ Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_elemen
     std::int32_t index = 0;
     const auto key = [&] { return MemberKey{nullptr, index}; };
     const auto place = [&] { return access.PlaceAt(array.Address(), index); };
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling(), ++index) {
+    for (pugi::xml_node child = data_element.first_child(); IsThere(child);
+         child = child.next_sibling(), ++index) {
         Value element;
         if (DecodePart(AsElement(child), array, key, *type.Arguments()[0], element, reader, place))
             access.SetAt(array.Address(), index, element);
@@ -372,7 +376,8 @@ Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element
     std::int32_t index = 0;
     const auto key = [&] { return MemberKey{nullptr, index}; };
     const auto place = [&] { return access.AddPlace(list.Address()); };
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling(), ++index) {
+    for (pugi::xml_node child = data_element.first_child(); IsThere(child);
+         child = child.next_sibling(), ++index) {
         Value element;
         if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, reader, place))
             access.Add(list.Address(), element);
@@ -382,7 +387,7 @@ Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element
 
 Value XmlSerializer::DecodeFromXMLElementMap(const pugi::xml_node& data_element, const TypeInfo& type) {
     Value map = type.Create();
-    for (pugi::xml_node entry = data_element.first_child(); entry; entry = entry.next_sibling()) {
+    for (pugi::xml_node entry = data_element.first_child(); IsThere(entry); entry = entry.next_sibling()) {
         const pugi::xml_node first = entry.first_child();
         const Value key = DecodeFromXml(AsElement(first), *type.Arguments()[0]);
         if (key.IsNull()) throw ArgumentNullException();
