@@ -48,7 +48,7 @@ private:
     const Varnis::Ref<Varnis::LanguageManager> texts_;
     const std::function<void()> end_;
     Engine::FrameLoop& loop_ = Engine::Application::Current().Loop();
-    Engine::Subscription failing_;
+    Varnis::Subscription failing_;
     Varnis::Task<> waits_;
     Varnis::CollectionPool pool_;
     Varnis::SystemTimeTaskQueue timers_{pool_};

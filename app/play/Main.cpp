@@ -87,7 +87,7 @@ Engine::Handle<Engine::Button> RetryButton() {
 
 // Enter is a tap on the button that asks for another try. When nobody can press it any more, the game ends
 // where it would wait for that.
-[[nodiscard]] Engine::Subscription ListenForEnter() {
+[[nodiscard]] Varnis::Subscription ListenForEnter() {
     static std::atomic<bool> isClosed = false;
     Engine::FrameLoop& loop = Application::Current().Loop();
     std::thread([mainThread = loop.MainThread()] {
@@ -144,7 +144,7 @@ bool Run(const Options& options) {
         });
     });
     application.Scenes().Load(0);
-    const Engine::Subscription input = ListenForEnter();
+    const Varnis::Subscription input = ListenForEnter();
     application.Loop().Run();
     return isComplete;
 }

@@ -169,22 +169,21 @@ void MatchScene::Stop(std::string_view reason) {
 }
 
 void MatchScene::Listen() {
-    runs_.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
-        game_ = &started.Game;
+    runs_.Callbacks().GameStarted.Add([this](auto& game) {
+        game_ = &game;
         frame_ = static_cast<const Frame*>(game_->VerifiedFrame());
         driver_.Join(*game_);
     });
-    runs_.Callbacks().Subscribe<Lockstep::CallbackGameDestroyed>(this, [this](auto&) { game_ = nullptr; });
-    runs_.Callbacks().Subscribe<Lockstep::CallbackPollInput>(
-        this, [this](auto& poll) { poll.Set(player_.Play(*frame_, poll.Player)); });
-    runs_.Events().Subscribe<EventStateChange>(this, [this](auto& event) { OnStateChange(event.state); });
-    runs_.Events().Subscribe<EventDieEvent>(this, [this](auto& event) {
+    runs_.Callbacks().GameDestroyed.Add([this](auto&) { game_ = nullptr; });
+    runs_.Callbacks().PollInput.Add([this](auto& poll) { poll.Set(player_.Play(*frame_, poll.Player)); });
+    runs_.Events().Of<EventStateChange>().Add([this](auto& event) { OnStateChange(event.state); });
+    runs_.Events().Of<EventDieEvent>().Add([this](auto& event) {
         // Whoever has finished may go as it likes.
         if (RoleRules::IsActive(event.role)) Tell(fell_, "play_fell", event.role.UUID);
     });
-    runs_.Events().Subscribe<EventPlayerSuccess>(
-        this, [this](auto& event) { Tell(passed_, "play_passed", event.UUID); });
-    runs_.Events().Subscribe<EventTeamScoreChange>(this, [this](auto& event) {
+    runs_.Events().Of<EventPlayerSuccess>().Add(
+        [this](auto& event) { Tell(passed_, "play_passed", event.UUID); });
+    runs_.Events().Of<EventTeamScoreChange>().Add([this](auto& event) {
         if (!terminal_.HasBoard())
             terminal_.Print(Clock() + " " + TextOf("play_team_score", event.TeamId + 1, event.Score));
     });

@@ -7,9 +7,9 @@
 #include "app/startup/StartupSettings.h"
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/archive/updater/MPQUpdater.h"
-#include "framework/core/base/Event.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/HashMap.h"
+#include "framework/events/Event.h"
 #include "framework/sdk/SDKEventData.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/Widgets.h"
@@ -105,8 +105,8 @@ private:
     Varnis::Ref<Varnis::MPQ::MPQFileSystem> filesystem_;
 
     Engine::StepRoutine copy_;
-    std::vector<Engine::Subscription> retryActions_;
-    Engine::Subscription retryOnce_;
+    std::vector<Varnis::Subscription> retryActions_;
+    Varnis::Subscription retryOnce_;
     // The texts say why it does not go on; no progress replaces them.
     bool isStopped_ = false;
     bool waitsForSpace_ = false;

@@ -3,8 +3,8 @@
 #include <cstdint>
 
 #include "framework/core/base/Disposable.h"
-#include "framework/core/base/Event.h"
 #include "framework/core/log/Logger.h"
+#include "framework/events/Event.h"
 
 namespace Varnis::WireClient {
 class WireClient;

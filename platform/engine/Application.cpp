@@ -4,6 +4,8 @@
 #include <stdexcept>
 #include <utility>
 
+#include "platform/window/ScriptedWindow.h"
+
 namespace Engine {
 
 namespace {
@@ -30,10 +32,15 @@ std::string TextOf(const std::exception_ptr& error) {
     }
 }
 
+Application::Settings Completed(Application::Settings settings) {
+    if (settings.window == nullptr) settings.window = std::make_shared<Window::ScriptedWindow>();
+    return settings;
+}
+
 }  // namespace
 
 Application::Application(Settings settings)
-    : settings_(std::move(settings)),
+    : settings_(Completed(std::move(settings))),
       dataPath_(FolderPath(settings_.data)),
       packagedDataPath_(settings_.platform == Platform::Android ? kAndroidPackage
                                                                 : FolderPath(settings_.packagedData)),
@@ -43,7 +50,10 @@ Application::Application(Settings settings)
       preferences_(settings_.persistentData.empty() ? std::filesystem::path()
                                                     : settings_.persistentData / "preferences.txt",
                    log_),
-      scenes_(loop_, log_) {
+      readInput_(loop_.On(Phase::Input, [this] { ReadInput(); })),
+      present_(loop_.On(Phase::Present, [this] { settings_.window->Present(); })),
+      scenes_(loop_, log_),
+      sounds_(loop_, settings_.speakers) {
     if (current != nullptr) throw std::logic_error("There is an application already");
     current = this;
     loop_.MainThread()->SetErrorHandler([this](std::exception_ptr error) { log_.Error(TextOf(error)); });
@@ -57,6 +67,17 @@ Application::~Application() {
 Application& Application::Current() {
     if (current == nullptr) throw std::logic_error("There is no application");
     return *current;
+}
+
+void Application::ReadInput() {
+    if (pacedFrameRate_ != loop_.FrameRate()) {
+        pacedFrameRate_ = loop_.FrameRate();
+        loop_.SetDrawingWaits(settings_.window->PaceBy(pacedFrameRate_));
+    }
+    input_.BeginFrame(*settings_.window, loop_.FrameSeconds());
+    for (const ::Window::Event& event : input_.Arrived()) {
+        if (std::holds_alternative<::Window::CloseWish>(event)) Quit();
+    }
 }
 
 std::string Application::FileOf(const std::string& path) const {

@@ -11,7 +11,11 @@
 #include "platform/engine/JavaSide.h"
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
+#include "platform/engine/input/Input.h"
 #include "platform/engine/scene/Scenes.h"
+#include "platform/engine/sound/Sounds.h"
+#include "platform/engine/view/IPainter.h"
+#include "platform/window/IWindow.h"
 
 namespace Engine {
 
@@ -32,8 +36,12 @@ public:
         std::filesystem::path persistentData;
 
         FrameLoop::Settings frames = {};
+        // Null when there is no display: then the game runs in one that nobody sees.
+        std::shared_ptr<::Window::IWindow> window = nullptr;
         // Null when there is no web.
         std::shared_ptr<IWebClient> webClient = nullptr;
+        // Null is silence, in which every sound takes its time.
+        std::shared_ptr<Sound::ISpeakers> speakers = nullptr;
         // Null when there is no Java side.
         std::shared_ptr<IJavaSide> java = nullptr;
         // Receives a line for each thing that a player would see, in the place of a window. Prints it unless
@@ -55,6 +63,10 @@ public:
     FrameLoop& Loop() noexcept { return loop_; }
     const FrameLoop& Loop() const noexcept { return loop_; }
     Engine::Scenes& Scenes() noexcept { return scenes_; }
+    // What the player does. It changes at the beginning of a frame only.
+    const Engine::Input& Input() const noexcept { return input_; }
+    ::Window::IWindow& Window() const noexcept { return *settings_.window; }
+    Engine::Sounds& Sounds() noexcept { return sounds_; }
     Engine::Log& Log() noexcept { return log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
     const std::shared_ptr<IWebClient>& WebClient() const noexcept { return settings_.webClient; }
@@ -73,6 +85,15 @@ public:
     // The file on this machine that `path` means in a web request.
     std::string FileOf(const std::string& path) const;
 
+    // In pixels.
+    Vector2 ScreenSize() const {
+        const auto size = settings_.window->Size();
+        return {static_cast<float>(size.X), static_cast<float>(size.Y)};
+    }
+    // Draws what cameras see; null when nothing does.
+    IPainter* Painter() const noexcept { return painter_; }
+    void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
+
     void Show(const std::string& line) const;
     // In the browser. Addresses that are not of the web are refused with an error in the log.
     void OpenAddress(const std::string& address);
@@ -80,6 +101,8 @@ public:
     void Quit() noexcept { loop_.Stop(); }
 
 private:
+    void ReadInput();
+
     const Settings settings_;
     const std::string dataPath_;
     const std::string packagedDataPath_;
@@ -87,7 +110,13 @@ private:
     Engine::Log log_;
     FrameLoop loop_;
     Engine::Preferences preferences_;
+    Engine::Input input_;
+    int pacedFrameRate_ = 0;
+    const Varnis::Subscription readInput_;
+    const Varnis::Subscription present_;
     Engine::Scenes scenes_;
+    Engine::Sounds sounds_;
+    IPainter* painter_ = nullptr;
 };
 
 }  // namespace Engine

@@ -8,8 +8,8 @@ namespace Engine {
 
 AsyncOperation::AsyncOperation(const FrameLoop& loop) : mainThread_(loop.MainThread()) {}
 
-Subscription AsyncOperation::OnCompleted(std::function<void()> listener) {
-    if (!IsDone()) return listeners_.Add(std::move(listener));
+Varnis::Subscription AsyncOperation::OnCompleted(std::function<void()> listener) {
+    if (!IsDone()) return completed_.Subscribe(std::move(listener));
     mainThread_->Call(listener);
     return nullptr;
 }
@@ -17,7 +17,7 @@ Subscription AsyncOperation::OnCompleted(std::function<void()> listener) {
 void AsyncOperation::Complete() {
     const std::shared_ptr<AsyncOperation> self = shared_from_this();
     done_ = true;
-    listeners_.Call(*mainThread_);
+    mainThread_->Raise(completed_);
 }
 
 }  // namespace Engine

@@ -3,7 +3,7 @@
 #include <functional>
 #include <memory>
 
-#include "platform/engine/CallbackList.h"
+#include "framework/events/Event.h"
 #include "platform/engine/WaitInstruction.h"
 
 namespace Engine {
@@ -19,7 +19,7 @@ public:
     virtual bool IsDone() const noexcept { return done_; }
 
     // Calls `listener` once when the operation is done; at once, if it is already.
-    [[nodiscard]] Subscription OnCompleted(std::function<void()> listener);
+    [[nodiscard]] Varnis::Subscription OnCompleted(std::function<void()> listener);
 
     bool KeepWaiting(const Elapsed&) final { return !IsDone(); }
 
@@ -31,7 +31,7 @@ protected:
 private:
     const std::shared_ptr<MainThread> mainThread_;
     bool done_ = false;
-    CallbackList listeners_;
+    Varnis::Event<> completed_;
 };
 
 }  // namespace Engine

@@ -28,6 +28,7 @@ void LoopState::Step(std::chrono::nanoseconds realTime) {
 
     // What begins to wait for the next frame in this one, however early, must not go on in it.
     const std::uint64_t firstWait = waitCount;
+    Run(Phase::Input, waitCount);
     mainThread->RunPosted();
     for (physicsDue += frameTime; physicsDue >= physicsStep && !closed; physicsDue -= physicsStep) {
         Run(Phase::PhysicsStep, waitCount);
@@ -36,12 +37,13 @@ void LoopState::Step(std::chrono::nanoseconds realTime) {
     Run(Phase::LateUpdate, waitCount);
     Run(Phase::Draw, waitCount);
     Run(Phase::EndOfFrame, waitCount);
+    Run(Phase::Present, waitCount);
     stepping = false;
 }
 
 void LoopState::Run(Phase phase, std::uint64_t end) {
     if (closed) return;
-    Work(phase).callbacks.Call(*mainThread);
+    mainThread->Raise(Work(phase).event);
     Waits(phase).Resume(*mainThread, end, now);
 }
 
@@ -59,7 +61,6 @@ void LoopState::Close() {
     closed = true;
     stopRequested = true;
     mainThread->Close();
-    for (PhaseWork& phase : phases) phase.callbacks.Clear();
     // What is abandoned can release further waits.
     while (
         std::any_of(phases.begin(), phases.end(), [](const auto& phase) { return !phase.waits.IsEmpty(); })) {
@@ -87,8 +88,9 @@ void FrameLoop::Run() {
     Clock::time_point last = Clock::now();
     Clock::time_point due = last;
     while (!state->stopRequested.exchange(false)) {
-        due = std::max(due + std::chrono::nanoseconds(std::chrono::seconds(1)) / state->frameRate,
-                       Clock::now());
+        const std::chrono::nanoseconds frame =
+            std::chrono::nanoseconds(std::chrono::seconds(1)) / state->frameRate;
+        due = std::max(due + (state->drawingWaits ? frame * 3 / 4 : frame), Clock::now());
         std::this_thread::sleep_until(due);
         const Clock::time_point now = Clock::now();
         state->Step(now - last);
@@ -107,6 +109,10 @@ int FrameLoop::FrameRate() const noexcept {
 void FrameLoop::SetFrameRate(int framesPerSecond) {
     if (framesPerSecond < 1) throw std::invalid_argument("The frame rate must be at least 1");
     state_->frameRate = framesPerSecond;
+}
+
+void FrameLoop::SetDrawingWaits(bool drawingWaits) noexcept {
+    state_->drawingWaits = drawingWaits;
 }
 
 std::int64_t FrameLoop::FrameNumber() const noexcept {
@@ -137,8 +143,11 @@ void FrameLoop::SetTimeScale(double scale) noexcept {
     state_->timeScale = scale;
 }
 
-Subscription FrameLoop::On(Phase phase, std::function<void()> callback) {
-    return state_->Work(phase).callbacks.Add(std::move(callback));
+Varnis::Subscription FrameLoop::On(Phase phase, std::function<void()> callback) {
+    // One before it may have destroyed the loop.
+    return state_->Work(phase).event.Subscribe([&state = *state_, callback = std::move(callback)] {
+        if (!state.closed) callback();
+    });
 }
 
 void FrameLoop::Wait(std::shared_ptr<WaitInstruction> instruction, Waiter& waiter) {

@@ -5,7 +5,7 @@
 #include <functional>
 #include <memory>
 
-#include "platform/engine/CallbackList.h"
+#include "framework/events/Listener.h"
 #include "platform/engine/MainThread.h"
 #include "platform/engine/Phase.h"
 #include "platform/engine/StepRoutine.h"
@@ -16,9 +16,9 @@ namespace Engine {
 
 struct LoopState;
 
-// Runs the frames of the game. Each one consists of: posted work; physics steps; update; late update; draw;
-// end of frame. A phase first calls its callbacks, then goes on with the waits that ended there, both in the
-// order in which they began.
+// Runs the frames of the game. Each one consists of: input; posted work; physics steps; update; late update;
+// draw; end of frame; present. A phase first calls its callbacks, then goes on with the waits that ended
+// there, both in the order in which they began.
 //
 // Tests and servers call Step with a frame time of their choice and get the same frames every time; a client
 // calls Run.
@@ -50,6 +50,9 @@ public:
     // Frames per second that Run aims at. Less than one is std::invalid_argument.
     int FrameRate() const noexcept;
     void SetFrameRate(int framesPerSecond);
+    // When a frame itself waits until the display has taken it, Run leaves the time to the display. The clock
+    // only holds back frames that come far too early, as they do while nobody sees the window.
+    void SetDrawingWaits(bool drawingWaits) noexcept;
 
     // Times are those of the present frame's beginning and stay the same throughout it.
     std::int64_t FrameNumber() const noexcept;  // 1 in the first frame
@@ -63,7 +66,7 @@ public:
     void SetTimeScale(double scale) noexcept;
 
     // Calls `callback` in every such phase, from the next one on, for as long as the subscription is kept.
-    [[nodiscard]] Subscription On(Phase phase, std::function<void()> callback);
+    [[nodiscard]] Varnis::Subscription On(Phase phase, std::function<void()> callback);
 
     // Begins a wait; null waits for the next frame. A wait that `waiter` has already begun is cancelled.
     void Wait(std::shared_ptr<WaitInstruction> instruction, Waiter& waiter);

@@ -1,13 +1,10 @@
 #pragma once
 
 #include <functional>
-#include <memory>
-#include <mutex>
 #include <string>
 #include <utility>
-#include <vector>
 
-#include "platform/engine/CallbackList.h"
+#include "framework/events/SharedEvent.h"
 
 namespace Engine {
 
@@ -27,12 +24,13 @@ public:
     void Error(const std::string& text) { Write(LogLevel::Error, text); }
 
     // Calls `listener` on the thread that writes, for as long as the subscription is kept.
-    [[nodiscard]] Subscription Listen(Listener listener);
+    [[nodiscard]] Varnis::Subscription Listen(Listener listener) {
+        return written_.Subscribe(std::move(listener));
+    }
 
 private:
     const Listener output_;
-    std::mutex mutex_;
-    std::vector<std::weak_ptr<const Listener>> listeners_;  // under the mutex
+    Varnis::SharedEvent<LogLevel, const std::string&> written_;
 };
 
 }  // namespace Engine

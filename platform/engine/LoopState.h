@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "platform/engine/CallbackList.h"
+#include "framework/events/Event.h"
 #include "platform/engine/FrameLoop.h"
 #include "platform/engine/MainThread.h"
 #include "platform/engine/WaitQueue.h"
@@ -25,7 +25,7 @@ struct LoopState {
     void Close();
 
     struct PhaseWork {
-        CallbackList callbacks;
+        Varnis::Event<> event;
         WaitQueue waits;
     };
     PhaseWork& Work(Phase phase) noexcept { return phases[static_cast<std::size_t>(phase)]; }
@@ -34,6 +34,7 @@ struct LoopState {
     const std::shared_ptr<MainThread> mainThread = std::make_shared<MainThread>();
     const std::chrono::nanoseconds physicsStep;
     int frameRate = 0;
+    bool drawingWaits = false;
     double timeScale = 1;
     std::atomic<bool> stopRequested = false;
 
@@ -42,7 +43,7 @@ struct LoopState {
     WaitInstruction::Elapsed now{};        // since the start
     std::chrono::nanoseconds physicsDue{};
 
-    std::array<PhaseWork, 5> phases;
+    std::array<PhaseWork, static_cast<std::size_t>(Phase::Present) + 1> phases;
     std::uint64_t waitCount = 0;
     bool stepping = false;
     bool closed = false;

@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "framework/events/Event.h"
+
 namespace Engine {
 
 // The thread that runs the frames: the one on which its FrameLoop was made. Threads that may outlive the loop
@@ -42,6 +44,10 @@ public:
         } catch (...) {
             Report(std::current_exception());
         }
+    }
+    // Calls all listeners of `event`; what one of them throws goes to the error handler.
+    void Raise(const Varnis::Event<>& event) {
+        event.CallEach([this](std::exception_ptr error) { Report(std::move(error)); });
     }
 
 private:

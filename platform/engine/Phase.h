@@ -2,13 +2,15 @@
 
 namespace Engine {
 
-// The parts of a frame in their order. Posted work runs before them all (see MainThread).
+// The parts of a frame in their order.
 enum class Phase {
+    Input,        // posted work follows it (see MainThread)
     PhysicsStep,  // none, one or several times, as game time passes
     Update,
     LateUpdate,
     Draw,
     EndOfFrame,
+    Present,  // the player sees the frame
 };
 
 }  // namespace Engine

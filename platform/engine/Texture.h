@@ -5,10 +5,13 @@
 #include <span>
 #include <vector>
 
+#include "platform/engine/assets/Asset.h"
+
 namespace Engine {
 
 // A picture as it came: its size in pixels and the bytes of its file.
-struct Texture {
+class Texture final : public Asset {
+public:
     int width = 0;
     int height = 0;
     std::vector<std::uint8_t> file;

@@ -45,12 +45,12 @@ ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, con
     Rules.GameMode = GameMode::CommonMatch;
     Rules.isNormal = true;
 
-    Runs.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
-        game_ = &started.Game;
+    Runs.Callbacks().GameStarted.Add([this](auto& game) {
+        game_ = &game;
         driver_.Join(*game_);
     });
-    Runs.Callbacks().Subscribe<Lockstep::CallbackGameDestroyed>(this, [this](auto&) { game_ = nullptr; });
-    Runs.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [this](auto& poll) {
+    Runs.Callbacks().GameDestroyed.Add([this](auto&) { game_ = nullptr; });
+    Runs.Callbacks().PollInput.Add([this](auto& poll) {
         if (poll.Player == game_->LocalPlayers()[0]) driver_.Update(*game_);
         const ScriptedInput* const input = script_.Find(poll.Tick, poll.Player);
         if (!input) return;
@@ -58,7 +58,7 @@ ScriptedView::ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, con
         if (input->Commands) game_->SendCommand(poll.Player, *input->Commands);
     });
     VisitEventTypes([this]<class TEvent>(std::type_identity<TEvent>) {
-        Runs.Events().Subscribe<TEvent>(this, [this](TEvent& event) {
+        Runs.Events().Of<TEvent>().Add([this](TEvent& event) {
             Write(TextOf(event));
             if constexpr (std::is_same_v<TEvent, EventRaceFinished>) WriteResults();
         });

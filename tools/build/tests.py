@@ -6,7 +6,7 @@ A fuzzer tries the inputs in its folder, and then others for ten seconds or for 
 which it fails goes to that folder, so that it fails until the fault is mended, and is tried ever after.
 
 A program that passed does not run again while it, this script and the files that it may read are the same. Each runs
-in an empty folder with links to those files: data/ and the program's own folder below tests/.
+in an empty folder with links to those files: data/, art/ and the program's own folder below tests/.
 """
 
 import argparse
@@ -24,6 +24,7 @@ from dataclasses import dataclass, field
 from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
+SHARED = ("data", "art")  # what every program may read
 STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
 TIME_LIMIT = 600  # seconds for one program
@@ -124,7 +125,7 @@ def describe_failure(program, output, ending):
 def execute(program, launcher):
     """What the program printed, and how it ended."""
     with tempfile.TemporaryDirectory(prefix="test-") as scratch:
-        for path in ("data", program.folder):
+        for path in (*SHARED, program.folder):
             link = Path(scratch, path)
             link.parent.mkdir(parents=True, exist_ok=True)
             link.symlink_to(ROOT / path)
@@ -172,7 +173,7 @@ def run_all(trees, fuzz_seconds):
     launcher = ["setarch", "-R"]
     if subprocess.run([*launcher, "true"], capture_output=True, check=False).returncode != 0:
         launcher = []
-    data = digest(data_below("data"))
+    data = digest([path for folder in SHARED for path in data_below(folder)])
     programs = [*python_programs(), *(program for tree in trees for program in built_programs(tree, fuzz_seconds))]
     # The fuzzers take longest.
     programs.sort(key=lambda program: program.kind != "fuzz")

@@ -25,15 +25,15 @@ struct NoRules : BattleDefinition {
 // A battle with 32 players on this device, who all play.
 struct Battle {
     Battle() {
-        Runs.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
-            Frame = static_cast<Simulation::Frame*>(&started.Game.Frame());
+        Runs.Callbacks().GameStarted.Add([this](auto& game) {
+            Frame = static_cast<Simulation::Frame*>(&game.Frame());
             for (int player = 0; player < Lockstep::MaxPlayers; ++player) {
                 RuntimePlayer data;
                 data.Nickname = "Runner";
-                started.Game.SendPlayerData(player, data);
+                game.SendPlayerData(player, data);
             }
         });
-        Runs.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [](auto& poll) {
+        Runs.Callbacks().PollInput.Add([](auto& poll) {
             Input input;
             input.CameraYaw = poll.Player;
             input.Jump = poll.Tick % 8 == 0;

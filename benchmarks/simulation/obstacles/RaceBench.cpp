@@ -54,7 +54,7 @@ public:
     }
     void DropEvents() {
         const bool ended = false;
-        Game->DeliverEvents(Subscriptions, ended);
+        Game->DeliverEvents(Events, ended);
     }
     // The bots make up their minds.
     void Think() {
@@ -70,7 +70,7 @@ public:
     Lockstep::AssetDatabase Assets = LoadBattleData("data/battle");
     const RulesDefinition Definition{"."};
     const Lockstep::LogSink Log = [](Lockstep::LogLevel, std::string_view) {};
-    Lockstep::EventSubscriptions Subscriptions{Log};
+    Lockstep::ViewEvents Events{Log};
     std::unique_ptr<Lockstep::Game> Game;
     std::vector<std::uint8_t> Start;  // everybody runs
 };

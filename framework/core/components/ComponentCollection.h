@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "framework/core/base/Disposable.h"
-#include "framework/core/base/Event.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/collections/Components.h"
 #include "framework/core/collections/HashMap.h"
@@ -12,6 +11,7 @@
 #include "framework/core/components/ComponentTagAttribute.h"
 #include "framework/core/components/IComponent.h"
 #include "framework/core/threading/Task.h"
+#include "framework/events/Event.h"
 
 namespace Varnis::Components {
 

@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "framework/core/base/Disposable.h"
-#include "framework/core/base/Event.h"
 #include "framework/core/types/TimeSpan.h"
+#include "framework/events/Event.h"
 
 namespace Varnis {
 

@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "framework/core/base/Disposable.h"
-#include "framework/core/base/Event.h"
+#include "framework/events/Event.h"
 
 namespace Varnis {
 

@@ -6,8 +6,8 @@
 #include <span>
 #include <vector>
 
-#include "framework/core/base/Event.h"
 #include "framework/core/stream/Stream.h"
+#include "framework/events/Event.h"
 
 namespace Varnis::IO {
 

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "framework/core/log/Logger.h"
-#include "framework/core/threading/SharedEvent.h"
+#include "framework/events/SharedEvent.h"
 #include "framework/net/sockets/AbstractSession.h"
 #include "framework/net/sockets/ThreadedConnection.h"
 

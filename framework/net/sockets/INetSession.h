@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "framework/core/threading/SharedEvent.h"
+#include "framework/events/SharedEvent.h"
 #include "framework/io/messages/INetPackageCodec.h"
 #include "framework/net/IPUtil.h"
 #include "framework/net/sockets/AbstractSession.h"

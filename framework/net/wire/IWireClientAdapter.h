@@ -6,8 +6,8 @@
 #include <string>
 
 #include "framework/core/base/Disposable.h"
-#include "framework/core/base/Event.h"
 #include "framework/core/types/DateTime.h"
+#include "framework/events/Event.h"
 #include "framework/io/stream/BinaryMessage.h"
 #include "framework/net/wire/RecvMessage.h"
 #include "framework/net/wire/SendMessage.h"

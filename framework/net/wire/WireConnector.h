@@ -11,14 +11,14 @@
 #include <vector>
 
 #include "framework/core/base/Disposable.h"
-#include "framework/core/base/Event.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/log/Logger.h"
 #include "framework/core/threading/AtomicNumber.h"
-#include "framework/core/threading/SharedEvent.h"
 #include "framework/core/threading/Task.h"
 #include "framework/core/time/TimeInterval.h"
 #include "framework/core/types/Value.h"
+#include "framework/events/Event.h"
+#include "framework/events/SharedEvent.h"
 #include "framework/net/IAbstractNetSession.h"
 #include "framework/net/wire/IWireClientAdapter.h"
 #include "framework/net/wire/PushHandlers.h"

@@ -9,11 +9,11 @@
 #include <utility>
 
 #include "framework/core/base/Disposable.h"
-#include "framework/core/base/Event.h"
 #include "framework/core/base/Throw.h"
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/Visitors.h"
 #include "framework/core/util/Grids.h"
+#include "framework/events/Event.h"
 #include "framework/geometry/BoundingBox.h"
 #include "framework/geometry/CMath.h"
 #include "framework/geometry/Location3D.h"

@@ -12,13 +12,13 @@
 #include <utility>
 
 #include "framework/core/base/Disposable.h"
-#include "framework/core/base/Event.h"
 #include "framework/core/base/Throw.h"
 #include "framework/core/collections/AnyCollection.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/FastLinkList.h"
 #include "framework/core/collections/Visitors.h"
+#include "framework/events/Event.h"
 #include "framework/geometry/CMath.h"
 #include "framework/geometry/Location2D.h"
 #include "framework/geometry/numbers/Numbers.h"

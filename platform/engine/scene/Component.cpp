@@ -6,11 +6,28 @@
 namespace Engine {
 
 Component::Component(GameObject& object) : object_(object), routines_(object.Home().Loop()) {
-    routines_.SetActive(object.IsActive());
+    routines_.SetActive(object.IsActiveInScene());
 }
+
+void Component::SetEnabled(bool enabled) {
+    isEnabled_ = enabled;
+    UpdateState();
+}
+
+void Component::Describe(Fields&) {}
 
 bool Component::OnText(std::string_view, const std::string&) {
     return false;
+}
+
+// What it tells may switch it again, so the truth is asked each time.
+void Component::UpdateState() {
+    if (!hasBegun_) return;
+    routines_.SetActive(Exists() && object_.IsActiveInScene());
+    const bool isOn = Exists() && isEnabled_ && object_.IsActiveInScene();
+    if (isOn == isOn_) return;
+    isOn_ = isOn;
+    object_.Home().Loop().MainThread()->Call([&] { isOn ? OnEnabled() : OnDisabled(); });
 }
 
 }  // namespace Engine

@@ -21,11 +21,15 @@ public:
     const std::vector<Component*>& All() const noexcept { return all_; }
     void CloseGaps() noexcept;
 
+    template <class T>
+    const std::vector<Component*>& AllOf() {
+        return ComponentsOf(typeid(T),
+                            [](Component& component) { return dynamic_cast<T*>(&component) != nullptr; });
+    }
     // The oldest component that is a T, or null.
     template <class T>
     T* First() {
-        const auto isT = [](Component& component) { return dynamic_cast<T*>(&component) != nullptr; };
-        const std::vector<Component*>& found = ComponentsOf(typeid(T), isT);
+        const std::vector<Component*>& found = AllOf<T>();
         return found.empty() ? nullptr : static_cast<T*>(found.front());
     }
 

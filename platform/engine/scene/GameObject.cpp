@@ -1,40 +1,91 @@
 #include "platform/engine/scene/GameObject.h"
 
+#include <algorithm>
 #include <stdexcept>
 
+#include "platform/engine/scene/Scene.h"
 #include "platform/engine/scene/Scenes.h"
 
 namespace Engine {
 
-// Components can come meanwhile, but none goes before the end of the frame.
+// Components and children can come during all calls here, but none goes before the end of the frame.
+
+GameObject::GameObject(Scenes& home, Scene& scene, std::string name, GameObject* parent)
+    : home_(home),
+      scene_(&scene),
+      name_(std::move(name)),
+      transform_(*this, parent),
+      isActiveInScene_(parent ? parent->isActiveInScene_ : scene.isAwake_) {
+    transform_.Siblings().push_back(this);
+}
 
 void GameObject::SetActive(bool active) {
     if (!Exists()) return;
     isActive_ = active;
-    // Asked each time, since a routine that ends here may switch the object again.
-    for (std::size_t i = 0; i < components_.size(); ++i) components_[i]->routines_.SetActive(isActive_);
+    UpdateActivity();
+}
+
+void GameObject::SetLayer(int layer) {
+    if (layer < 0 || layer >= Layers::Count)
+        throw std::out_of_range("There is no layer " + std::to_string(layer));
+    layer_ = layer;
+}
+
+void GameObject::UpdateActivity() {
+    const GameObject* const parent = transform_.parent_;
+    const bool isActive = Exists() && isActive_ && (parent ? parent->isActiveInScene_ : scene_->isAwake_);
+    if (isActive == isActiveInScene_) return;
+    isActiveInScene_ = isActive;
+    for (std::size_t i = 0; i < components_.size(); ++i) components_[i]->UpdateState();
+    for (std::size_t i = 0; i < transform_.children_.size(); ++i) transform_.children_[i]->UpdateActivity();
+}
+
+void GameObject::MoveBelow(GameObject* parent) {
+    std::vector<GameObject*>& siblings = transform_.Siblings();
+    siblings.erase(std::ranges::find(siblings, this));
+    transform_.parent_ = parent;
+    // One that leaves its parent belongs to the scene in which new objects come.
+    Scene& scene = parent ? *parent->scene_ : scene_->isAwake_ ? *home_.Active() : *scene_;
+    Visit(Search::Everything, [&](GameObject& object) { object.scene_ = &scene; });
+    transform_.Siblings().push_back(this);
+    UpdateActivity();
 }
 
 void GameObject::Destroy() {
     if (!Exists()) return;
-    EndExistence();
-    for (const auto& component : components_) {
-        component->EndExistence();
-        home_.components_.Remove(*component);
+    std::vector<GameObject*>& siblings = transform_.Siblings();
+    siblings.erase(std::ranges::find(siblings, this));
+    std::vector<GameObject*> all;
+    Visit(Search::Everything, [&](GameObject& object) { all.push_back(&object); });
+    for (GameObject* const object : all) {
+        object->EndExistence();
+        object->isActiveInScene_ = false;
+        for (const auto& component : object->components_) {
+            component->EndExistence();
+            if (component->hasBegun_) home_.components_.Remove(*component);
+        }
     }
     home_.hasDestroyed_ = true;
-    for (const auto& component : components_) {
-        component->routines_.SetActive(false);
-        home_.Loop().MainThread()->Call([&] { component->OnDestroyed(); });
-    }
+    for (GameObject* const object : all)
+        for (const auto& component : object->components_) {
+            component->UpdateState();
+            if (component->hasBegun_) home_.Loop().MainThread()->Call([&] { component->OnDestroyed(); });
+        }
 }
 
 void GameObject::Add(std::unique_ptr<Component> component) {
     if (!Exists()) throw std::logic_error("The object has been destroyed: " + name_);
     Component& added = *component;
     components_.push_back(std::move(component));
-    home_.components_.Add(added);
-    home_.Loop().MainThread()->Call([&] { added.OnCreated(); });
+    Begin(added);
+}
+
+void GameObject::Begin(Component& component) {
+    if (!scene_->isAwake_) return;
+    component.hasBegun_ = true;
+    home_.components_.Add(component);
+    home_.Loop().MainThread()->Call([&] { component.OnCreated(); });
+    component.UpdateState();
 }
 
 }  // namespace Engine

@@ -18,7 +18,10 @@ Scenes::Scenes(FrameLoop& loop, Log& log)
     : loop_(loop),
       log_(log),
       update_(loop.On(Phase::Update, [this] { Update(); })),
-      endOfFrame_(loop.On(Phase::EndOfFrame, [this] { FreeDestroyed(); })) {}
+      lateUpdate_(loop.On(Phase::LateUpdate, [this] { LateUpdate(); })),
+      endOfFrame_(loop.On(Phase::EndOfFrame, [this] { FreeDestroyed(); })) {
+    kinds_.Add(EngineComponents());
+}
 
 void Scenes::DestroyAll() {
     isEnding_ = true;
@@ -26,21 +29,48 @@ void Scenes::DestroyAll() {
     FreeDestroyed();
 }
 
-Handle<GameObject> Scenes::Create(std::string name) {
+GameObject& Scenes::Make(Scene& scene, std::string name, GameObject* parent) {
     if (isEnding_) throw std::logic_error("The application is ending; there can be no new object " + name);
-    objects_.push_back(std::unique_ptr<GameObject>(new GameObject(*this, std::move(name))));
+    objects_.push_back(std::unique_ptr<GameObject>(new GameObject(*this, scene, std::move(name), parent)));
     return *objects_.back();
+}
+
+Handle<GameObject> Scenes::Create(std::string name, GameObject& parent) {
+    if (!parent.Exists()) throw std::logic_error("The parent of " + name + " has been destroyed");
+    return Make(*parent.scene_, std::move(name), &parent);
 }
 
 Handle<GameObject> Scenes::Find(std::string_view name) const {
     const auto found = std::find_if(objects_.begin(), objects_.end(), [&](const auto& object) {
-        return object->Exists() && object->Name() == name;
+        return object->Exists() && object->Name() == name && object->scene_ != &templates_;
     });
     return found != objects_.end() ? Handle<GameObject>(**found) : nullptr;
 }
 
-void Scenes::Register(int buildIndex, std::function<void(Scenes&)> build) {
+Handle<GameObject> Scenes::Copy(const GameObject& original, GameObject* parent, Stays stays) {
+    if (!original.Exists() || (parent && !parent->Exists()))
+        throw std::logic_error("What is to be copied, or its parent, has been destroyed: " + original.Name());
+    return copier_.Copy(original, parent ? *parent->scene_ : *active_, parent, stays);
+}
+
+void Scenes::Register(int buildIndex, Builder build) {
     builders_[buildIndex] = std::move(build);
+}
+
+std::shared_ptr<const void> Scenes::Register(std::string name, Builder build) {
+    std::erase_if(namedBuilders_, [](const auto& builder) { return builder.expired(); });
+    auto builder = std::make_shared<const NamedBuilder>(NamedBuilder{std::move(name), std::move(build)});
+    namedBuilders_.push_back(builder);
+    return builder;
+}
+
+std::shared_ptr<AsyncOperation> Scenes::Later(std::function<void()> work) {
+    const auto loading = std::make_shared<Loading>(loop_);
+    loop_.MainThread()->Post([this, loading, work = std::move(work)] {
+        loop_.MainThread()->Call(work);
+        loading->Complete();
+    });
+    return loading;
 }
 
 std::shared_ptr<AsyncOperation> Scenes::Load(int buildIndex) {
@@ -48,19 +78,67 @@ std::shared_ptr<AsyncOperation> Scenes::Load(int buildIndex) {
     if (builder == builders_.end()) {
         throw std::out_of_range("There is no scene " + std::to_string(buildIndex));
     }
-    const auto loading = std::make_shared<Loading>(loop_);
-    loop_.MainThread()->Post([this, loading, build = builder->second] {
-        loop_.MainThread()->Call([&] { Replace(build); });
-        loading->Complete();
-    });
-    return loading;
+    return Later([this, build = builder->second] { Replace(build); });
 }
 
-void Scenes::Replace(const std::function<void(Scenes&)>& build) {
-    for (std::size_t i = objects_.size(); i-- > 0;) {
-        if (!objects_[i]->isKept_) objects_[i]->Destroy();
+std::shared_ptr<AsyncOperation> Scenes::Add(std::string_view name) {
+    for (std::size_t i = namedBuilders_.size(); i-- > 0;) {
+        const std::shared_ptr<const NamedBuilder> builder = namedBuilders_[i].lock();
+        if (builder && builder->Name == name)
+            return Later([this, builder] { BuildAdded(builder->Name, builder->Build); });
     }
+    throw std::out_of_range("There is no scene " + std::string(name));
+}
+
+std::shared_ptr<AsyncOperation> Scenes::Remove(std::string_view name) {
+    const auto found = std::find_if(added_.rbegin(), added_.rend(), [&](const auto& scene) {
+        return scene->Exists() && scene->Name() == name;
+    });
+    if (found == added_.rend()) throw std::out_of_range("There is no added scene " + std::string(name));
+    return Later([this, scene = Handle<Scene>(**found)] {
+        if (scene) End(*scene);
+    });
+}
+
+// Objects that come meanwhile, or that are built here, belong to the new scene.
+void Scenes::BuildAdded(const std::string& name, const Builder& build) {
+    Scene& scene = *added_.emplace_back(new Scene(name));
+    Scene* const before = std::exchange(active_, &scene);
+    loop_.MainThread()->Call([&] { build(*this); });
+    active_ = before;
+}
+
+void Scenes::End(Scene& scene) {
+    while (!scene.roots_.empty()) scene.roots_.back()->Destroy();
+    scene.EndExistence();
+    if (active_ == &scene) active_ = &main_;
+    const auto place = std::ranges::find(added_, &scene, &std::unique_ptr<Scene>::get);
+    ended_.push_back(std::move(*place));
+    added_.erase(place);
+    hasDestroyed_ = true;
+}
+
+void Scenes::Replace(const Builder& build) {
+    for (std::size_t i = objects_.size(); i-- > 0;) {
+        GameObject& object = *objects_[i];
+        if (!object.Exists() || object.transform_.Parent() || object.scene_ == &templates_) continue;
+        if (!object.isKept_) object.Destroy();
+    }
+    active_ = &main_;
+    for (const auto& scene : added_)
+        while (!scene->roots_.empty()) scene->roots_.front()->MoveBelow(nullptr);
+    while (!added_.empty()) End(*added_.back());
     build(*this);
+}
+
+Handle<Scene> Scenes::FindScene(std::string_view name) const {
+    const auto found = std::ranges::find(added_, name, [](const auto& scene) { return scene->Name(); });
+    return found != added_.end() ? Handle<Scene>(**found) : nullptr;
+}
+
+void Scenes::SetActive(Scene& scene) {
+    if (!scene.Exists() || !scene.isAwake_) throw std::logic_error("This scene has ended: " + scene.Name());
+    active_ = &scene;
 }
 
 void Scenes::Send(std::string object, std::string method, std::string text) {
@@ -81,16 +159,32 @@ void Scenes::Deliver(const std::string& object, const std::string& method, const
     log_.Error("The object " + object + " has no method " + method);
 }
 
-void Scenes::Update() {
+template <class Call>
+void Scenes::ForEach(const Call& call) {
     const std::size_t count = components_.All().size();
     for (std::size_t i = 0; i < count; ++i) {
         Component& component = *components_.All()[i];
-        const auto isOn = [&] { return component.Exists() && component.Object().IsActive(); };
-        if (isOn() && !std::exchange(component.hasStarted_, true)) {
-            loop_.MainThread()->Call([&] { component.OnStart(); });
-        }
-        if (isOn()) loop_.MainThread()->Call([&] { component.OnUpdate(); });
+        if (component.IsOn()) loop_.MainThread()->Call([&] { call(component); });
     }
+}
+
+void Scenes::Update() {
+    ForEach([this](Component& component) {
+        if (!std::exchange(component.hasStarted_, true))
+            loop_.MainThread()->Call([&] { component.OnStart(); });
+        if (component.IsOn()) component.OnUpdate();
+    });
+    ForEach([](Component& component) { component.Animate(); });
+}
+
+void Scenes::LateUpdate() {
+    ForEach([](Component& component) {
+        if (component.hasStarted_) component.OnLateUpdate();
+    });
+    // Nothing is drawn before it has its pose.
+    ForEach([](Component& component) {
+        if (!component.hasAnimated_) component.Animate();
+    });
 }
 
 void Scenes::FreeDestroyed() {
@@ -101,6 +195,7 @@ void Scenes::FreeDestroyed() {
     const std::vector<std::unique_ptr<GameObject>> freed(std::make_move_iterator(destroyed),
                                                          std::make_move_iterator(objects_.end()));
     objects_.erase(destroyed, objects_.end());
+    const auto ended = std::exchange(ended_, {});
 }
 
 }  // namespace Engine

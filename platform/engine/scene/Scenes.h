@@ -10,14 +10,17 @@
 #include "platform/engine/AsyncOperation.h"
 #include "platform/engine/FrameLoop.h"
 #include "platform/engine/scene/ComponentIndex.h"
+#include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/scene/GameObject.h"
+#include "platform/engine/scene/ObjectCopier.h"
+#include "platform/engine/scene/Scene.h"
 
 namespace Engine {
 
 class Log;
 
-// All objects of the game, and the scenes that build them. One scene is loaded at a time. Main thread only,
-// except Send.
+// All objects of the game, and the scenes that they stand in. There is one main scene, which Load replaces,
+// and others can be added to it. Main thread only, except Send.
 class Scenes {
 public:
     Scenes(FrameLoop& loop, Log& log);
@@ -25,8 +28,9 @@ public:
     Scenes(const Scenes&) = delete;
     Scenes& operator=(const Scenes&) = delete;
 
-    // Several objects may have the same name.
-    Handle<GameObject> Create(std::string name);
+    // In the active scene. Several objects may have the same name.
+    Handle<GameObject> Create(std::string name) { return Make(*active_, std::move(name), nullptr); }
+    Handle<GameObject> Create(std::string name, GameObject& parent);
     // The oldest object of that name, switched on or off; null when there is none.
     Handle<GameObject> Find(std::string_view name) const;
 
@@ -37,15 +41,50 @@ public:
         T* const found = components_.First<T>();
         return found != nullptr ? Handle<T>(*found) : nullptr;
     }
+    // All components that are a T, in the order of their creation. Good until one comes or goes.
+    template <class T>
+    const std::vector<Component*>& FindComponents() {
+        return components_.AllOf<T>();
+    }
+
+    // A copy of the object and all below it, named "X(Clone)", below `parent` or at the root of the active
+    // scene. What lead into the tree leads into the copy, and what played begins anew. Components that no
+    // kind lists are left out.
+    Handle<GameObject> Copy(const GameObject& original, GameObject* parent = nullptr,
+                            Stays stays = Stays::PlaceInWorld);
+    // The root of a template: only copies of it will ever do something. Its components are added as usual.
+    Handle<GameObject> CreateTemplate(std::string name) { return Make(templates_, std::move(name), nullptr); }
+
+    // What components copies and files can bring.
+    ComponentKinds& Kinds() noexcept { return kinds_; }
 
     // Destroys all objects, the youngest first. There can be no new ones from then on.
     void DestroyAll();
 
+    // ---- Scenes
+
     // `build` makes the objects of the scene with that number.
     void Register(int buildIndex, std::function<void(Scenes&)> build);
-    // At the beginning of the next frame, destroys all objects that are not kept across scenes and builds the
-    // new ones; the operation is done then. std::out_of_range when no such scene is registered.
+    // The same for one that is known by its name, until the returned object goes. A younger one of that name
+    // comes first.
+    [[nodiscard]] std::shared_ptr<const void> Register(std::string name, std::function<void(Scenes&)> build);
+
+    // At the beginning of the next frame, destroys all objects that are not kept across scenes, ends all
+    // scenes that were added, and builds the new one; the operation is done then. std::out_of_range when no
+    // such scene is registered.
     std::shared_ptr<AsyncOperation> Load(int buildIndex);
+    // At the beginning of the next frame, builds another scene beside those that there are. It can be there
+    // twice.
+    std::shared_ptr<AsyncOperation> Add(std::string_view name);
+    // At the beginning of the next frame, destroys the youngest added scene of that name with all its
+    // objects. std::out_of_range when there is none.
+    std::shared_ptr<AsyncOperation> Remove(std::string_view name);
+
+    // The oldest of that name; null when there is none. The main scene has no name.
+    Handle<Scene> FindScene(std::string_view name) const;
+    // Where new objects come. It is the main scene at first, and again when the active one ends.
+    Handle<Scene> Active() const noexcept { return *active_; }
+    void SetActive(Scene& scene);
 
     // Brings `text` to the method of that name of the first object of that name, at the beginning of the next
     // frame. An unknown object or method is an error in the log. From any thread.
@@ -55,22 +94,45 @@ public:
 
 private:
     friend class GameObject;
+    friend class ObjectCopier;
     class Loading;
+    using Builder = std::function<void(Scenes&)>;
+    struct NamedBuilder {
+        std::string Name;
+        Builder Build;
+    };
 
+    GameObject& Make(Scene& scene, std::string name, GameObject* parent);
+    std::shared_ptr<AsyncOperation> Later(std::function<void()> work);
     void Update();
-    void Replace(const std::function<void(Scenes&)>& build);
+    void LateUpdate();
+    // Calls `call` with all components that are on, of those that are there now.
+    template <class Call>
+    void ForEach(const Call& call);
+    void Replace(const Builder& build);
+    void BuildAdded(const std::string& name, const Builder& build);
+    void End(Scene& scene);
     void Deliver(const std::string& object, const std::string& method, const std::string& text);
     void FreeDestroyed();
 
     FrameLoop& loop_;
     Log& log_;
-    std::map<int, std::function<void(Scenes&)>> builders_;
+    ComponentKinds kinds_;
+    std::map<int, Builder> builders_;
+    std::vector<std::weak_ptr<const NamedBuilder>> namedBuilders_;
+    Scene main_{""};
+    Scene templates_{"", false};
+    std::vector<std::unique_ptr<Scene>> added_;
+    std::vector<std::unique_ptr<Scene>> ended_;  // until their objects are freed
+    Scene* active_ = &main_;
     std::vector<std::unique_ptr<GameObject>> objects_;  // in the order of their creation
     ComponentIndex components_;
+    ObjectCopier copier_;
     bool hasDestroyed_ = false;
     bool isEnding_ = false;
-    const Subscription update_;
-    const Subscription endOfFrame_;
+    const Varnis::Subscription update_;
+    const Varnis::Subscription lateUpdate_;
+    const Varnis::Subscription endOfFrame_;
 };
 
 }  // namespace Engine

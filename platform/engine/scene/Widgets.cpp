@@ -46,7 +46,7 @@ void Slider::SetValue(float value) {
 }
 
 void Button::Click() {
-    if (IsVisible()) actions_.Call(*Application::Current().Loop().MainThread());
+    if (IsVisible()) Application::Current().Loop().MainThread()->Raise(clicked_);
 }
 
 }  // namespace Engine

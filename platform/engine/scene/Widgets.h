@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/engine/CallbackList.h"
+#include "framework/events/Event.h"
 #include "platform/engine/Texture.h"
 #include "platform/engine/scene/Component.h"
 
@@ -64,14 +64,14 @@ public:
 
     // Calls `action` at each click, after those that were added before, for as long as the subscription is
     // kept.
-    [[nodiscard]] Subscription OnClick(std::function<void()> action) {
-        return actions_.Add(std::move(action));
+    [[nodiscard]] Varnis::Subscription OnClick(std::function<void()> action) {
+        return clicked_.Subscribe(std::move(action));
     }
     // A hidden button cannot be clicked: nothing happens.
     void Click();
 
 private:
-    CallbackList actions_;
+    Varnis::Event<> clicked_;
 };
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <exception>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -11,6 +12,12 @@ enum class LogLevel { Debug, Warning, Error };
 
 // Takes the log lines of this layer, which stands below the house's loggers.
 using LogSink = std::function<void(LogLevel, std::string_view)>;
+
+// For Event::CallEach: what a listener throws becomes a line of the log.
+struct LogListenerErrors {
+    const LogSink& Log;
+    void operator()(const std::exception_ptr& error) const;
+};
 
 // Of a class, without its namespace.
 std::string NameOf(const std::type_info& type);

@@ -144,10 +144,10 @@ void Game::Simulate(const ConfirmedTick& tick) {
     running_.clear();
 }
 
-void Game::DeliverEvents(EventSubscriptions& subscriptions, const bool& ended) {
+void Game::DeliverEvents(const ViewEvents& events, const bool& ended) {
     delivered_.swap(frame_->Events());
     for (EventBase* const event : delivered_) {
-        if (!ended) subscriptions.Deliver(*event);
+        if (!ended) events.Deliver(*event);
         events_.Return(event);
     }
     delivered_.clear();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/lockstep/commands/CommandBase.h"
-#include "platform/lockstep/events/Subscriptions.h"
+#include "platform/lockstep/events/ViewEvents.h"
 #include "platform/lockstep/frame/GameDefinition.h"
 #include "platform/lockstep/numbers/FixedVector3.h"
 #include "platform/lockstep/run/Transport.h"
@@ -53,7 +53,7 @@ public:
     bool IsAheadOfView(const ConfirmedTick& tick) const;
     void Simulate(const ConfirmedTick& tick);
     // Hands the events of the last tick out. Stops when a handler ends the game.
-    void DeliverEvents(EventSubscriptions& subscriptions, const bool& ended);
+    void DeliverEvents(const ViewEvents& events, const bool& ended);
     FrameBase& Frame() noexcept { return *frame_; }
 
 private:

@@ -16,7 +16,7 @@ constexpr std::size_t MostEarlyChecksums = 1 << 16;
 
 }  // namespace
 
-void CallbackPollInput::SetBytes(std::span<const std::uint8_t> bytes, InputFlags flags) {
+void InputPoll::SetBytes(std::span<const std::uint8_t> bytes, InputFlags flags) {
     if (bytes.size() > MaxInputSize) throw std::length_error("an input is too long");
     Input.Player = static_cast<std::uint8_t>(Player);
     Input.Flags = flags;
@@ -103,7 +103,7 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
         StartData copy = start;
         copy.Serialize(recording_);
     }
-    services_.Callbacks.Call(CallbackGameStarted{*game_});
+    services_.Callbacks.GameStarted.CallEach(LogListenerErrors{services_.Log}, *game_);
 }
 
 void Runner::OnTick(const ConfirmedTick& tick) {
@@ -121,7 +121,7 @@ void Runner::Shutdown() {
     if (std::exchange(ended_, true)) return;
     if (game_) {
         game_->SetTransport(nullptr);
-        services_.Callbacks.Call(CallbackGameDestroyed{*game_});
+        services_.Callbacks.GameDestroyed.CallEach(LogListenerErrors{services_.Log}, *game_);
     }
     transport_->Leave();
 }
@@ -155,8 +155,8 @@ void Runner::SendInputs() {
     polledTick_ = std::clamp(polledTick_ + 1, newestTick_ + 1, newestTick_ + 1 + ticksPerSecond_ / 5);
     inputs_.clear();
     for (const int player : game_->LocalPlayers()) {
-        CallbackPollInput poll{*game_, player, polledTick_, inputStream_, {}, false};
-        services_.Callbacks.Call(poll);
+        InputPoll poll{*game_, player, polledTick_, inputStream_, {}, false};
+        services_.Callbacks.PollInput.CallEach(LogListenerErrors{services_.Log}, poll);
         if (ended_) return;
         if (poll.IsSet) inputs_.push_back(poll.Input);
     }

@@ -48,8 +48,8 @@ struct RunnerServices {
     const GameDefinition& Definition;
     const AssetDatabase& Assets;
     LogSink Log;
-    CallbackSubscriptions Callbacks{Log};
-    EventSubscriptions Events{Log};
+    RunCallbacks Callbacks{};
+    ViewEvents Events{Log};
 };
 
 // One run: it polls the view for inputs, exchanges them with the other clients, and lets the game compute the
@@ -123,8 +123,8 @@ public:
     // From the main loop.
     void Update(std::chrono::nanoseconds elapsed);
 
-    CallbackSubscriptions& Callbacks() noexcept { return services_.Callbacks; }
-    EventSubscriptions& Events() noexcept { return services_.Events; }
+    RunCallbacks& Callbacks() noexcept { return services_.Callbacks; }
+    ViewEvents& Events() noexcept { return services_.Events; }
 
 private:
     RunnerServices services_;

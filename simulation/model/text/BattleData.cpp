@@ -69,7 +69,7 @@ private:
         const std::string_view ending = std::string_view(file.Path).substr(path.size());
         if (ending != MapEnding && ending != EntityEnding && ending != AssetEnding)
             fail("this is neither a map, an entity nor an asset");
-        entry.Nodes = ReadNodes(entry.File, file.Text);
+        entry.Nodes = Varnis::ReadNodes(entry.File, file.Text);
         if (ending == MapEnding) {
             entry.Asset = std::make_shared<Map>();
         } else if (ending == EntityEnding) {
@@ -174,10 +174,10 @@ BattleFile WriteBattleFile(const AssetBase& asset, const AssetDatabase& assets) 
     std::string path = names.NameOf(asset.Guid);
     if (const auto* const map = dynamic_cast<const Map*>(&asset)) {
         names.Entities = map->Names;
-        std::string text = ToText(writer.Write<Lockstep::MapAsset>(*map));
+        std::string text = Varnis::ToText(writer.Write<Lockstep::MapAsset>(*map));
         for (std::size_t i = 0; i < map->Entities.size(); ++i)
             text += (text.empty() ? "" : "\n") +
-                    ToText({{map->Names[i], {}, 0, WriteEntity(writer, *map->Entities[i])}});
+                    Varnis::ToText({{map->Names[i], {}, 0, WriteEntity(writer, *map->Entities[i])}});
         return {path.append(MapEnding), text};
     }
     if (const auto* const entity = dynamic_cast<const EntityPrototype*>(&asset)) {
@@ -187,7 +187,8 @@ BattleFile WriteBattleFile(const AssetBase& asset, const AssetDatabase& assets) 
     }
     const AssetKind* const kind = AssetKind::Find(typeid(asset));
     if (!kind) throw ArgumentException("no file can hold an asset of this kind");
-    return {path.append(AssetEnding), ToText({{std::string(kind->Name), {}, 0, kind->Write(writer, asset)}})};
+    return {path.append(AssetEnding),
+            Varnis::ToText({{std::string(kind->Name), {}, 0, kind->Write(writer, asset)}})};
 }
 
 }  // namespace Simulation

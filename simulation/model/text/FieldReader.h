@@ -5,13 +5,15 @@
 #include <vector>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/util/TextNode.h"
 #include "platform/lockstep/numbers/FixedCurve.h"
 #include "simulation/model/records/Fields.h"
 #include "simulation/model/records/LayerTypes.h"
-#include "simulation/model/text/TextNode.h"
 #include "simulation/model/text/ValueText.h"
 
 namespace Simulation {
+
+using Varnis::TextNode;
 
 // Runs `read` for the field of that name. Gives false when there is none.
 template <class T, class TRead>

@@ -5,13 +5,15 @@
 #include <vector>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/util/TextNode.h"
 #include "platform/lockstep/numbers/FixedCurve.h"
 #include "simulation/model/records/Fields.h"
 #include "simulation/model/records/LayerTypes.h"
-#include "simulation/model/text/TextNode.h"
 #include "simulation/model/text/ValueText.h"
 
 namespace Simulation {
+
+using Varnis::TextNode;
 
 // Writes objects for FieldReader: the fields in their order, without those that a new object has as well.
 class FieldWriter {

@@ -42,7 +42,7 @@ protected:
 
     Lines log, errors, shown, heard;
     std::optional<Engine::Application> application;
-    Engine::Subscription logging;
+    Varnis::Subscription logging;
 };
 
 TEST_F(SimpleSDKTest, ConsentLoginAndPaymentCanBePlayed) {

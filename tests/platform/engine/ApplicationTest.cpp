@@ -37,7 +37,7 @@ TEST(ApplicationTest, OpensAddressesOfTheWebOnly) {
 
 TEST(ApplicationTest, RunsUntilItQuits) {
     Application application({.frames = {.frameRate = 1000}});
-    const Subscription update = application.Loop().On(Phase::Update, [&] {
+    const Varnis::Subscription update = application.Loop().On(Phase::Update, [&] {
         if (application.Loop().FrameNumber() == 3) application.Quit();
     });
     application.Loop().Run();
@@ -84,7 +84,7 @@ TEST_F(PreferencesThreads, ReachTheDiskUnasked) {
 TEST_F(PreferencesThreads, AreSavedLaterWhenTheDiskRefuses) {
     std::ofstream(folder / "new folder") << "in the way";
     int errors = 0;
-    const Subscription listening = log.Listen([&](LogLevel, const std::string&) { ++errors; });
+    const Varnis::Subscription listening = log.Listen([&](LogLevel, const std::string&) { ++errors; });
     Preferences preferences(file, log);
     preferences.SetText("order", "kept");
     preferences.Save();

@@ -27,7 +27,7 @@ std::string MessageOf(const std::exception_ptr& error) {
 TEST(FrameLoop, RunsThePhasesInOrderAndPhysicsByGameTime) {
     Names log;
     FrameLoop loop;
-    std::vector<Subscription> subscriptions;
+    std::vector<Varnis::Subscription> subscriptions;
     for (const auto& [phase, name] : kPhases) {
         subscriptions.push_back(loop.On(phase, [&log, name = name] { log.push_back(name); }));
     }
@@ -72,8 +72,8 @@ TEST(FrameLoop, AnErrorEndsOnlyItsCallback) {
     loop.MainThread()->SetErrorHandler([&](std::exception_ptr error) { log.push_back(MessageOf(error)); });
     loop.MainThread()->Post([] { throw std::runtime_error("post"); });
     loop.MainThread()->Post([&] { log.push_back("posted"); });
-    const Subscription failing = loop.On(Phase::Update, [] { throw std::runtime_error("callback"); });
-    const Subscription next = loop.On(Phase::Update, [&] { log.push_back("next"); });
+    const Varnis::Subscription failing = loop.On(Phase::Update, [] { throw std::runtime_error("callback"); });
+    const Varnis::Subscription next = loop.On(Phase::Update, [&] { log.push_back("next"); });
     RecordingWaiter waiter(log, "waiter", [] { throw std::runtime_error("wait"); });
     loop.Wait(EndOfFrame(), waiter);
     loop.Step(1ms);
@@ -87,8 +87,8 @@ TEST(FrameLoop, AnErrorEndsOnlyItsCallback) {
 TEST(FrameLoop, CallbacksMayComeAndGoDuringACall) {
     Names log;
     FrameLoop loop;
-    Subscription self, added;
-    auto victim = std::make_unique<Subscription>();
+    Varnis::Subscription self, added;
+    auto victim = std::make_unique<Varnis::Subscription>();
     // The text stands for captured data, which must live until the callback has returned.
     self = loop.On(Phase::Update, [&, text = std::string(100, 'x')] {
         self = nullptr;
@@ -97,7 +97,7 @@ TEST(FrameLoop, CallbacksMayComeAndGoDuringACall) {
         log.push_back(text.substr(99));
     });
     *victim = loop.On(Phase::Update, [&] { log.push_back("victim"); });
-    const Subscription last = loop.On(Phase::Update, [&] { log.push_back("last"); });
+    const Varnis::Subscription last = loop.On(Phase::Update, [&] { log.push_back("last"); });
     loop.Step(1ms);
     EXPECT_EQ(log, (Names{"x", "last"}));
     loop.Step(1ms);
@@ -107,7 +107,7 @@ TEST(FrameLoop, CallbacksMayComeAndGoDuringACall) {
 TEST(FrameLoop, FramesDoNotNest) {
     FrameLoop loop;
     bool refused = false;
-    const Subscription nesting = loop.On(Phase::Draw, [&] {
+    const Varnis::Subscription nesting = loop.On(Phase::Draw, [&] {
         EXPECT_THROW(loop.Step(1ms), std::logic_error);
         refused = true;
     });
@@ -124,7 +124,7 @@ TEST(FrameLoop, AnyCallbackMayDestroyTheLoop) {
             log.push_back(name);
             if (name == place) loop = nullptr;
         };
-        std::vector<Subscription> subscriptions;
+        std::vector<Varnis::Subscription> subscriptions;
         for (const auto& [phase, name] : kPhases) {
             for (int twice = 0; twice < 2; ++twice) {
                 subscriptions.push_back(loop->On(phase, [&visit, name = name] { visit(name); }));
@@ -152,7 +152,7 @@ TEST(FrameLoop, AnyCallbackMayDestroyTheLoop) {
 TEST(FrameLoop, RunKeepsTheFrameRateUntilStopped) {
     FrameLoop loop({.physicsStep = 20ms, .frameRate = 1000});
     loop.SetFrameRate(200);
-    const Subscription stopping = loop.On(Phase::Update, [&] {
+    const Varnis::Subscription stopping = loop.On(Phase::Update, [&] {
         if (loop.FrameNumber() == 10) loop.Stop();
     });
     const auto start = std::chrono::steady_clock::now();
@@ -162,6 +162,16 @@ TEST(FrameLoop, RunKeepsTheFrameRateUntilStopped) {
     EXPECT_GE(loop.RealSeconds(), 10 / 200.0);
     EXPECT_LE(loop.RealSeconds(), elapsed.count());
     EXPECT_THROW(loop.SetFrameRate(0), std::invalid_argument);
+}
+
+TEST(FrameLoop, RunHoldsFramesBackThatNoDisplayHolds) {
+    FrameLoop loop({.physicsStep = 20ms, .frameRate = 200});
+    loop.SetDrawingWaits(true);
+    const Varnis::Subscription stopping = loop.On(Phase::Update, [&] {
+        if (loop.FrameNumber() == 10) loop.Stop();
+    });
+    loop.Run();
+    EXPECT_GE(loop.RealSeconds(), 10 * 0.75 / 200);
 }
 
 }  // namespace

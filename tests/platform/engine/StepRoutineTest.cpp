@@ -70,8 +70,8 @@ protected:
 
 TEST_F(StepRoutineTest, TheFirstStepRunsAtOnceAndEachYieldSaysWhenTheNextOneRuns) {
     std::string place;
-    const Subscription update = loop->On(Phase::Update, [&] { place = "update"; });
-    const Subscription end = loop->On(Phase::EndOfFrame, [&] { place = "end"; });
+    const Varnis::Subscription update = loop->On(Phase::Update, [&] { place = "update"; });
+    const Varnis::Subscription end = loop->On(Phase::EndOfFrame, [&] { place = "end"; });
     const auto note = [&] { log.push_back(std::to_string(loop->FrameNumber()) + place); };
     const auto run = [](const auto& note) -> StepRoutine {
         note();

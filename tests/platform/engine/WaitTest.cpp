@@ -31,7 +31,7 @@ TEST(Wait, EndsInItsPhase) {
     for (const auto& test : cases) {
         FrameLoop loop;
         std::string place;
-        std::vector<Subscription> places;
+        std::vector<Varnis::Subscription> places;
         const std::pair<Phase, const char*> phases[] = {{Phase::PhysicsStep, "physics"},
                                                         {Phase::Update, "update"},
                                                         {Phase::LateUpdate, "late"},
@@ -51,10 +51,11 @@ TEST(Wait, EndsInItsPhase) {
 
         loop.Step(20ms);
         loop.MainThread()->Post([&] { loop.Wait(test.make(), inPost); });
-        Subscription update = loop.On(Phase::Update, [&] { loop.Wait(test.make(), inUpdate); });
-        Subscription end = loop.On(Phase::EndOfFrame, [&] { loop.Wait(test.make(), atEnd); });
+        Varnis::Subscription update = loop.On(Phase::Update, [&] { loop.Wait(test.make(), inUpdate); });
+        Varnis::Subscription end = loop.On(Phase::EndOfFrame, [&] { loop.Wait(test.make(), atEnd); });
         loop.Step(20ms);
-        update = end = nullptr;
+        update = nullptr;
+        end = nullptr;
         loop.Step(20ms);
         loop.SetTimeScale(0.5);
         for (int i = 0; i < 3; ++i) loop.Step(20ms);

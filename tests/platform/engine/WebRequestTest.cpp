@@ -139,7 +139,7 @@ TEST_F(WebRequestThreads, FramesRunOnWhileAFileIsRead) {
     const std::string pipe = folder / "pipe";
     ASSERT_EQ(::mkfifo(pipe.c_str(), 0600), 0);
     std::vector<std::string> log;
-    Subscription subscription;
+    Varnis::Subscription subscription;
     RoutineOwner owner(loop);
     const auto read = [&](std::shared_ptr<WebRequest> request) -> StepRoutine {
         subscription = request->OnCompleted([&, done = request.get()] {
@@ -147,7 +147,7 @@ TEST_F(WebRequestThreads, FramesRunOnWhileAFileIsRead) {
         });
         co_yield request;
         log.push_back("read " + request->Text());
-        const Subscription late = request->OnCompleted([&] { log.push_back("late"); });
+        const Varnis::Subscription late = request->OnCompleted([&] { log.push_back("late"); });
     };
     owner.Start(read(WebRequest::Get(pipe)));
     for (int i = 0; i < 10; ++i) loop.Step(1ms);
@@ -161,7 +161,7 @@ TEST_F(WebRequestThreads, FramesRunOnWhileAFileIsRead) {
 
 TEST_F(WebRequestThreads, CompletesThoughNobodyKeepsIt) {
     bool completed = false;
-    const Subscription subscription =
+    const Varnis::Subscription subscription =
         WebRequest::Get(Write("file", "text"))->OnCompleted([&] { completed = true; });
     while (!completed) loop.Step(1ms);
 }
@@ -176,7 +176,7 @@ TEST_F(WebRequestThreads, CanBeGivenUp) {
 TEST(WebRequestEndThreads, TheApplicationMayEndFirst) {
     std::shared_ptr<WebRequest> kept;
     bool completed = false;
-    Subscription subscription;
+    Varnis::Subscription subscription;
     {
         const Application application({.webClient = std::make_shared<WebClient>()});
         kept = WebRequest::Get("http://host/endless");

@@ -28,13 +28,12 @@ const Lockstep::AssetDatabase& Data() {
 class Match {
 public:
     explicit Match(std::vector<Course> courses, int seed = 1) : courses_(std::move(courses)), seed_(seed) {
-        runs_.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
-            game_ = &started.Game;
+        runs_.Callbacks().GameStarted.Add([this](auto& game) {
+            game_ = &game;
             Driver.Join(*game_);
         });
-        runs_.Callbacks().Subscribe<Lockstep::CallbackGameDestroyed>(this,
-                                                                     [this](auto&) { game_ = nullptr; });
-        runs_.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [this](auto& poll) {
+        runs_.Callbacks().GameDestroyed.Add([this](auto&) { game_ = nullptr; });
+        runs_.Callbacks().PollInput.Add([this](auto& poll) {
             Driver.Update(*game_);
             poll.Set(player_.Play(TheFrame(), poll.Player));
         });

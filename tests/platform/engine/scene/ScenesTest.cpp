@@ -27,9 +27,10 @@ protected:
     Lines shown;
     Application application{Quiet()};
     Scenes& scenes = application.Scenes();
-    const Subscription errors = application.Log().Listen([this](LogLevel level, const std::string& text) {
-        if (level == LogLevel::Error) log.push_back("error: " + text);
-    });
+    const Varnis::Subscription errors =
+        application.Log().Listen([this](LogLevel level, const std::string& text) {
+            if (level == LogLevel::Error) log.push_back("error: " + text);
+        });
 };
 
 class ScenesThreads : public ScenesTest {};
@@ -182,7 +183,7 @@ TEST_F(ScenesTest, ASceneReplacesAllThatIsNotKept) {
     log.clear();
     const auto loading = scenes.Load(1);
     EXPECT_TRUE(old && !loading->IsDone());
-    const Subscription loaded = loading->OnCompleted([this] { log.push_back("loaded"); });
+    const Varnis::Subscription loaded = loading->OnCompleted([this] { log.push_back("loaded"); });
     Frame();
     EXPECT_EQ(Take(log), (Lines{"old destroyed", "new created", "loaded", "kept start", "kept update",
                                 "new start", "new update", "old freed"}));
@@ -247,8 +248,8 @@ TEST_F(ScenesTest, WidgetsShowEachChangeOnce) {
     text->SetText("unpacking");
     for (const float value : {0.5f, 0.5001f, 7.0f, -1.0f, std::numeric_limits<float>::quiet_NaN()})
         slider->SetValue(value);
-    const Subscription first = button->OnClick([this] { shown.push_back("first"); });
-    const Subscription second = button->OnClick([this] { shown.push_back("second"); });
+    const Varnis::Subscription first = button->OnClick([this] { shown.push_back("first"); });
+    const Varnis::Subscription second = button->OnClick([this] { shown.push_back("second"); });
     button->Click();
     button->SetVisible(false);
     button->Click();
@@ -258,7 +259,7 @@ TEST_F(ScenesTest, WidgetsShowEachChangeOnce) {
 
 TEST(ScenesEnd, DestroysTheYoungestFirstAndTakesNoNewObjects) {
     Lines log;
-    Subscription errors;
+    Varnis::Subscription errors;
     {
         Application application;
         errors = application.Log().Listen([&](LogLevel, const std::string& text) { log.push_back(text); });

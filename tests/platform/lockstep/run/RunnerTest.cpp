@@ -19,17 +19,16 @@ public:
         simulation->Guid = SimulationConfig::Default;
         simulation->EntityCapacity = 50;
         Assets.Add(simulation);
-        Runs.Callbacks().Subscribe<CallbackGameStarted>(this, [this](CallbackGameStarted& started) {
-            Game = &started.Game;
+        Runs.Callbacks().GameStarted.Add([this](auto& game) {
+            Game = &game;
             ++Starts;
         });
-        Runs.Callbacks().Subscribe<CallbackGameDestroyed>(this,
-                                                          [this](CallbackGameDestroyed&) { Game = nullptr; });
-        Runs.Callbacks().Subscribe<CallbackPollInput>(this, [this](CallbackPollInput& poll) {
+        Runs.Callbacks().GameDestroyed.Add([this](auto&) { Game = nullptr; });
+        Runs.Callbacks().PollInput.Add([this](InputPoll& poll) {
             if (random_() % 4 != 0)
                 poll.Set(Input{Fixed(static_cast<int>(random_() % 9)), random_() % 3 == 0, 0});
         });
-        Runs.Events().Subscribe<JumpEvent>(this, [this](JumpEvent& event) {
+        Runs.Events().Of<JumpEvent>().Add([this](JumpEvent& event) {
             EXPECT_EQ(event.Tick, Game->VerifiedFrame()->Number());
             Jumps.emplace_back(event.Tick, event.PlayerRef);
         });
@@ -201,13 +200,16 @@ TEST(Runner, RecordsReplaysAndGoesOnFromSnapshots) {
 TEST(Runner, EndsFromInsideAHandler) {
     Client client("local");
     int heard = 0;
-    client.Runs.Events().Subscribe<JumpEvent>(&heard, [&](JumpEvent&) {
+    Varnis::Event<JumpEvent&>& jumps = client.Runs.Events().Of<JumpEvent>();
+    jumps.Add([](JumpEvent&) { throw std::runtime_error("no view"); });
+    Varnis::Subscription ending = jumps.Subscribe([&](JumpEvent&) {
         ++heard;
         client.Runs.ShutdownAll();
-        client.Runs.Events().UnsubscribeListener(&heard);
+        ending = nullptr;
     });
     RunLocal(client, client.Parameters(RunMode::Local), 5);
     EXPECT_EQ(heard, 1);
+    EXPECT_EQ(client.Lines, std::vector<std::string>{"a listener failed: no view"});
     EXPECT_EQ(client.Game, nullptr);
     EXPECT_EQ(client.Runs.Default(), nullptr);
     EXPECT_EQ(client.Jumps.size(), 1u);

@@ -13,13 +13,13 @@ using namespace std::chrono_literals;
 // A match on the course of the data root, with two players on this device.
 struct Match {
     Match() {
-        Runs.Callbacks().Subscribe<Lockstep::CallbackGameStarted>(this, [this](auto& started) {
-            Battle = &static_cast<Frame&>(started.Game.Frame());
+        Runs.Callbacks().GameStarted.Add([this](auto& game) {
+            Battle = &static_cast<Frame&>(game.Frame());
             RuntimePlayer player;
             player.Nickname = "Zoe";
-            started.Game.SendPlayerData(1, player);
+            game.SendPlayerData(1, player);
         });
-        Runs.Callbacks().Subscribe<Lockstep::CallbackPollInput>(this, [](auto& poll) {
+        Runs.Callbacks().PollInput.Add([](auto& poll) {
             Input input;
             input.CameraYaw = poll.Tick;
             input.Rush = poll.Tick % 4 == poll.Player;

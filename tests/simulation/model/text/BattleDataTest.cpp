@@ -266,10 +266,10 @@ TEST(BattleData, CarriesEveryFieldOfEveryComponent) {
     VisitFields(entity, [&](std::string_view, auto& prototypes) { filler.Fill(prototypes.emplace_back()); });
     const TextNames names{Data(), "battle/", {"Default", "ground"}, {"first", "second"}};
     const std::string text = ToText(WriteEntity(FieldWriter(names), entity));
-    EXPECT_EQ(CountValues(ReadNodes("", text)), filler.Values);
+    EXPECT_EQ(CountValues(Varnis::ReadNodes("", text)), filler.Values);
 
     FieldReader reader("entity", names);
-    const auto again = ReadEntity(reader, ReadNodes("", text));
+    const auto again = ReadEntity(reader, Varnis::ReadNodes("", text));
     EXPECT_EQ(ToText(WriteEntity(FieldWriter(names), *again)), text);
 }
 

@@ -8,7 +8,7 @@
 #include "simulation/obstacles/RulesDefinition.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/match/FightRules.h"
-#include "tests/framework/core/log/CountedNew.h"
+#include "tests/framework/events/CountedNew.h"
 
 namespace Simulation {
 namespace {
@@ -45,7 +45,7 @@ protected:
     void Tick(Lockstep::Game& game) {
         game.Simulate({});
         const bool ended = false;
-        game.DeliverEvents(Subscriptions, ended);
+        game.DeliverEvents(Events, ended);
     }
     static Frame& FrameOf(Lockstep::Game& game) { return static_cast<Frame&>(game.Frame()); }
 
@@ -56,7 +56,7 @@ protected:
     const Lockstep::LogSink Log = [this](Lockstep::LogLevel level, std::string_view line) {
         if (level == Lockstep::LogLevel::Error && Errors.size() < 2000) Errors.append(line) += '\n';
     };
-    Lockstep::EventSubscriptions Subscriptions{Log};
+    Lockstep::ViewEvents Events{Log};
 };
 
 // From the start to the end of the round, with a crowd behind the finish.

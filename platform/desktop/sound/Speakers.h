@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/sound/ISpeakers.h"
+
+namespace Desktop {
+
+class Mix;
+
+// The speakers or headphones of this machine. When they are taken away, it looks for others from time to
+// time.
+class Speakers final : public Sound::ISpeakers {
+public:
+    // std::runtime_error when there are none.
+    Speakers();
+    ~Speakers() override;
+
+    void Play(std::span<const Sound::Voice> voices, double seconds) override;
+
+private:
+    bool IsConnected() const;
+    void Reconnect(double seconds);
+
+    std::unique_ptr<Mix> mix_;
+    double sinceAttempt_ = 0;
+};
+
+}  // namespace Desktop

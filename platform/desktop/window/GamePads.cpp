@@ -1,0 +1,79 @@
+#include "platform/desktop/window/GamePads.h"
+
+#include <algorithm>
+
+namespace Desktop {
+
+using Window::Key;
+
+namespace {
+
+// Both list the buttons of a game pad in the same order.
+static_assert(static_cast<int>(Key::GameRight) - static_cast<int>(Key::GameSouth) ==
+              SDL_CONTROLLER_BUTTON_DPAD_RIGHT - SDL_CONTROLLER_BUTTON_A);
+
+// A trigger counts as pressed from its middle on.
+constexpr int kTriggerPressed = SDL_JOYSTICK_AXIS_MAX / 2;
+
+}  // namespace
+
+GamePads::GamePads() {
+    for (int device = 0; device < SDL_NumJoysticks(); ++device) Open(device);
+}
+
+void GamePads::Open(int device) {
+    if (!SDL_IsGameController(device)) return;
+    Pad pad(SDL_GameControllerOpen(device), &SDL_GameControllerClose);
+    // A pad that was there at the start is reported once more; it is the same object then.
+    if (pad != nullptr && std::find(pads_.begin(), pads_.end(), pad) == pads_.end()) {
+        pads_.push_back(std::move(pad));
+    }
+}
+
+void GamePads::Read(const SDL_Event& event, std::vector<Window::Event>& arrived) {
+    switch (event.type) {
+        case SDL_CONTROLLERDEVICEADDED:
+            Open(event.cdevice.which);
+            break;
+        case SDL_CONTROLLERDEVICEREMOVED:
+            // All that it held has been let go before.
+            std::erase_if(pads_, [](const Pad& pad) { return !SDL_GameControllerGetAttached(pad.get()); });
+            break;
+        case SDL_CONTROLLERBUTTONDOWN:
+        case SDL_CONTROLLERBUTTONUP:
+            if (event.cbutton.button <= SDL_CONTROLLER_BUTTON_DPAD_RIGHT) {
+                const int key = static_cast<int>(Key::GameSouth) + event.cbutton.button;
+                arrived.push_back(Window::KeyChange{.key = static_cast<Key>(key),
+                                                    .isDown = event.cbutton.state == SDL_PRESSED});
+            }
+            break;
+        case SDL_CONTROLLERAXISMOTION:
+            ReadAxis(event.caxis, arrived);
+            break;
+        default:
+            break;
+    }
+}
+
+void GamePads::ReadAxis(const SDL_ControllerAxisEvent& axis, std::vector<Window::Event>& arrived) {
+    if (axis.axis >= SDL_CONTROLLER_AXIS_TRIGGERLEFT) {
+        const int side = axis.axis - SDL_CONTROLLER_AXIS_TRIGGERLEFT;
+        const bool isDown = axis.value > kTriggerPressed;
+        if (side > 1 || isDown == triggers_[side]) return;
+        triggers_[side] = isDown;
+        arrived.push_back(Window::KeyChange{.key = side == 0 ? Key::GameLeftTrigger : Key::GameRightTrigger,
+                                            .isDown = isDown});
+        return;
+    }
+    const int side = axis.axis / 2;
+    const float value = std::max(static_cast<float>(axis.value) / SDL_JOYSTICK_AXIS_MAX, -1.0f);
+    if (axis.axis % 2 == 0) {
+        sticks_[side].X = value;
+    } else {
+        sticks_[side].Y = 0 - value;
+    }
+    arrived.push_back(Window::StickMove{.stick = side == 0 ? Window::Stick::Left : Window::Stick::Right,
+                                        .position = sticks_[side]});
+}
+
+}  // namespace Desktop

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <SDL2/SDL_events.h>
+#include <SDL2/SDL_gamecontroller.h>
+#include <memory>
+#include <vector>
+
+#include "platform/window/Event.h"
+
+namespace Desktop {
+
+// All game pads of this machine, as if they were one.
+class GamePads {
+public:
+    // Opens those that are there. Others follow by events.
+    GamePads();
+
+    // Adds to `arrived` what the event says of a game pad, if anything.
+    void Read(const SDL_Event& event, std::vector<Window::Event>& arrived);
+
+private:
+    using Pad = std::unique_ptr<SDL_GameController, decltype(&SDL_GameControllerClose)>;
+
+    void Open(int device);
+    void ReadAxis(const SDL_ControllerAxisEvent& axis, std::vector<Window::Event>& arrived);
+
+    std::vector<Pad> pads_;
+    Varnis::Geometry::Vector2 sticks_[2];
+    bool triggers_[2] = {};
+};
+
+}  // namespace Desktop

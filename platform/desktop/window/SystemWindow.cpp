@@ -1,0 +1,183 @@
+#include "platform/desktop/window/SystemWindow.h"
+
+#include <SDL2/SDL.h>
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <stdexcept>
+
+#include "platform/desktop/window/Events.h"
+#include "platform/desktop/window/GamePads.h"
+#include "platform/desktop/window/PretendedScreen.h"
+
+namespace Desktop {
+
+using Varnis::Geometry::Rectangle;
+using Varnis::Geometry::Size2D;
+
+namespace {
+
+[[noreturn]] void Fail(const std::string& what) {
+    throw std::runtime_error(what + ": " + SDL_GetError());
+}
+
+// What this process can draw on. The library knows more, but those are windows that nobody sees.
+std::string Displays() {
+    const auto isSet = [](const char* variable) {
+        const char* const value = std::getenv(variable);
+        return value != nullptr && *value != 0;
+    };
+    std::string displays = isSet("DISPLAY") ? "x11" : "";
+    if (isSet("WAYLAND_DISPLAY")) displays += displays.empty() ? "wayland" : ",wayland";
+    if (displays.empty()) throw std::runtime_error("There is no display");
+    return displays;
+}
+
+// Stays until the process ends: graphics drivers do not survive being loaded twice.
+void StartSystem() {
+    constexpr std::pair<const char*, const char*> kHints[] = {
+        // A finger is no mouse, and a mouse no finger.
+        {SDL_HINT_TOUCH_MOUSE_EVENTS, "0"},
+        {SDL_HINT_MOUSE_TOUCH_EVENTS, "0"},
+        // Unfinished text of any length, and the candidates for it.
+        {SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"},
+        {SDL_HINT_IME_SHOW_UI, "1"},
+        {SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0"},
+        // Ctrl+C in the terminal ends the program as it does any other.
+        {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
+    };
+    for (const auto& [hint, value] : kHints) SDL_SetHint(hint, value);
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, Displays().c_str());
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) Fail("The display cannot be reached");
+    // A machine where game pads cannot be reached still has a keyboard.
+    SDL_Init(SDL_INIT_GAMECONTROLLER);
+}
+
+SDL_Window* CreateWindow(const SystemWindow::Settings& settings) {
+    StartSystem();
+    SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    SDL_Window* const window = SDL_CreateWindow(
+        settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.size.X,
+        settings.size.Y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (window == nullptr) Fail("The window cannot be opened");
+    return window;
+}
+
+void* CreateContext(SDL_Window* window) {
+    void* const context = SDL_GL_CreateContext(window);
+    if (context == nullptr) Fail("There is no OpenGL 3.3");
+    return context;
+}
+
+}  // namespace
+
+SystemWindow::SystemWindow(const Settings& settings)
+    : pretended_(settings.pretended),
+      window_(CreateWindow(settings), &SDL_DestroyWindow),
+      context_(CreateContext(window_.get()), &SDL_GL_DeleteContext),
+      screen_(pretended_ ? std::make_unique<PretendedScreen>(pretended_->size) : nullptr),
+      pads_(std::make_unique<GamePads>()) {
+    // It is on at first.
+    SDL_StopTextInput();
+    SDL_GL_SetSwapInterval(0);
+    Measure();
+}
+
+SystemWindow::~SystemWindow() = default;
+
+void SystemWindow::Measure() {
+    // A window that is minimised may have no size.
+    const auto sizeOf = [this](void (*measure)(SDL_Window*, int*, int*)) {
+        Size2D size;
+        measure(window_.get(), &size.X, &size.Y);
+        return Size2D(std::max(size.X, 1), std::max(size.Y, 1));
+    };
+    fit_.units = sizeOf(&SDL_GetWindowSize);
+    fit_.pixels = sizeOf(&SDL_GL_GetDrawableSize);
+    fit_.picture = pretended_ ? pretended_->size : fit_.pixels;
+}
+
+std::vector<Window::Event> SystemWindow::Poll() {
+    std::vector<Window::Event> arrived;
+    SDL_PumpEvents();
+    const Size2D before = fit_.picture;
+    Measure();
+    if (fit_.picture != before) arrived.push_back(RestingPointer(fit_));
+    SDL_Event event;
+    while (SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0) Read(event, arrived);
+    return arrived;
+}
+
+void SystemWindow::Read(const SDL_Event& event, std::vector<Window::Event>& arrived) {
+    if (event.type != SDL_WINDOWEVENT) {
+        ReadEvent(event, fit_, arrived);
+        pads_->Read(event, arrived);
+    } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED ||
+               event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+        hasFocus_ = event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED;
+        arrived.push_back(Window::FocusChange{hasFocus_});
+    }
+}
+
+Rectangle SystemWindow::SafeArea() const {
+    return pretended_ ? pretended_->SafeArea() : Rectangle(0, 0, fit_.picture.X, fit_.picture.Y);
+}
+
+bool SystemWindow::IsFullScreen() const {
+    return (SDL_GetWindowFlags(window_.get()) & SDL_WINDOW_FULLSCREEN) != 0;
+}
+
+void SystemWindow::SetFullScreen(bool isFullScreen) {
+    // The display keeps its own resolution.
+    SDL_SetWindowFullscreen(window_.get(), isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+void SystemWindow::BeginTyping(const Rectangle& caret) {
+    const Rectangle place = fit_.ToWindow(caret);
+    const SDL_Rect rectangle = {place.X, place.Y, place.Width, place.Height};
+    SDL_SetTextInputRect(&rectangle);
+    if (!IsTyping()) SDL_StartTextInput();
+}
+
+void SystemWindow::EndTyping() {
+    SDL_StopTextInput();
+}
+
+bool SystemWindow::IsTyping() const {
+    return SDL_IsTextInputActive() == SDL_TRUE;
+}
+
+std::string SystemWindow::Clipboard() const {
+    const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), &SDL_free);
+    return text != nullptr ? text.get() : "";
+}
+
+void SystemWindow::SetClipboard(const std::string& text) {
+    SDL_SetClipboardText(text.c_str());
+}
+
+void SystemWindow::Present() {
+    if (screen_ != nullptr) screen_->Show(fit_.Place());
+    SDL_GL_SwapWindow(window_.get());
+    if (screen_ != nullptr) screen_->Bind();
+}
+
+bool SystemWindow::PaceBy(int frameRate) {
+    SDL_DisplayMode mode = {};
+    SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window_.get()), 0), &mode);
+    // A display of "59" pictures a second shows 59.94.
+    const int pictures = static_cast<int>(std::lround(static_cast<double>(mode.refresh_rate) / frameRate));
+    const bool isMultiple = pictures > 0 && std::abs(mode.refresh_rate - pictures * frameRate) <= pictures;
+    // Some systems accept more than one picture and still show each frame for one.
+    if (isMultiple && SDL_GL_SetSwapInterval(pictures) == 0 && SDL_GL_GetSwapInterval() == pictures)
+        return true;
+    SDL_GL_SetSwapInterval(0);
+    return false;
+}
+
+}  // namespace Desktop

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/desktop/window/PictureFit.h"
+#include "platform/window/IWindow.h"
+#include "platform/window/Screen.h"
+
+struct SDL_Window;
+union SDL_Event;
+
+namespace Desktop {
+
+class GamePads;
+class PretendedScreen;
+
+// A window on this machine, one at a time. It has a graphics context (OpenGL 3.3) that is current on the
+// thread that makes it. A frame is drawn into the framebuffer that is bound after the constructor, and again
+// after each Present; it is the same one all the time.
+class SystemWindow final : public Window::IWindow {
+public:
+    struct Settings {
+        std::string title;
+        // In units of the system. Players may change it.
+        Varnis::Geometry::Size2D size = {1280, 720};
+        // The picture keeps this size, and loses as much on each side, whatever the size of the window.
+        std::optional<Window::Screen> pretended = std::nullopt;
+    };
+
+    // std::runtime_error says why there can be no window, for instance since there is no display.
+    explicit SystemWindow(const Settings& settings);
+    ~SystemWindow() override;
+    SystemWindow(const SystemWindow&) = delete;
+    SystemWindow& operator=(const SystemWindow&) = delete;
+
+    std::vector<Window::Event> Poll() override;
+    Varnis::Geometry::Size2D Size() const override { return fit_.picture; }
+    Varnis::Geometry::Rectangle SafeArea() const override;
+    bool HasFocus() const override { return hasFocus_; }
+    bool IsFullScreen() const override;
+    void SetFullScreen(bool isFullScreen) override;
+    void BeginTyping(const Varnis::Geometry::Rectangle& caret) override;
+    void EndTyping() override;
+    bool IsTyping() const override;
+    std::string Clipboard() const override;
+    void SetClipboard(const std::string& text) override;
+    void Present() override;
+    bool PaceBy(int frameRate) override;
+
+private:
+    void Measure();
+    void Read(const SDL_Event& event, std::vector<Window::Event>& arrived);
+
+    const std::optional<Window::Screen> pretended_;
+    std::unique_ptr<SDL_Window, void (*)(SDL_Window*)> window_;
+    std::unique_ptr<void, void (*)(void*)> context_;
+    std::unique_ptr<PretendedScreen> screen_;
+    std::unique_ptr<GamePads> pads_;
+    PictureFit fit_;
+    bool hasFocus_ = false;
+};
+
+}  // namespace Desktop

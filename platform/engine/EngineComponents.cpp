@@ -1,0 +1,24 @@
+#include <array>
+
+#include "platform/engine/animation/Animator.h"
+#include "platform/engine/scene/ComponentKinds.h"
+#include "platform/engine/sound/AudioListener.h"
+#include "platform/engine/sound/AudioSource.h"
+#include "platform/engine/view/Camera.h"
+#include "platform/engine/view/Renderers.h"
+
+namespace Engine {
+
+std::span<const ComponentKind> EngineComponents() {
+    static const std::array kinds = {
+        ComponentKind::Of<Animator>("Animator"),
+        ComponentKind::Of<Camera>("Camera"),
+        ComponentKind::Of<MeshRenderer>("MeshRenderer"),
+        ComponentKind::Of<FigureRenderer>("FigureRenderer"),
+        ComponentKind::Of<AudioSource>("AudioSource"),
+        ComponentKind::Of<AudioListener>("AudioListener"),
+    };
+    return kinds;
+}
+
+}  // namespace Engine

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/engine/scene/Space.h"
+
+namespace Engine {
+
+// How a bone stands below its parent.
+struct BonePose {
+    Vector3 Position;
+    Quaternion Rotation = Quaternion::Identity;
+    Vector3 Scale{1};
+
+    void Describe(auto& fields) {
+        fields("position", Position);
+        fields("rotation", Rotation);
+        fields("scale", Scale);
+    }
+    friend bool operator==(const BonePose&, const BonePose&) = default;
+
+    // Between two poses; the rotation takes the shorter way.
+    static BonePose Mix(const BonePose& a, const BonePose& b, float share) {
+        const float other = Quaternion::Dot(a.Rotation, b.Rotation) < 0 ? -share : share;
+        return {a.Position + (b.Position - a.Position) * share,
+                Quaternion::Normalize(a.Rotation * (1 - share) + b.Rotation * other),
+                a.Scale + (b.Scale - a.Scale) * share};
+    }
+    // `pose` with all that `moved` is away from `rest`.
+    static BonePose Add(const BonePose& pose, const BonePose& rest, const BonePose& moved) {
+        return {pose.Position + moved.Position - rest.Position,
+                pose.Rotation * (Quaternion::Conjugate(rest.Rotation) * moved.Rotation),
+                pose.Scale + moved.Scale - rest.Scale};
+    }
+};
+
+}  // namespace Engine

@@ -1,0 +1,41 @@
+#include "platform/engine/assets/Material.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+void Material::SetShader(std::string shader) {
+    shader_ = std::move(shader);
+    ++version_;
+}
+
+void Material::Set(std::string_view name, Value value) {
+    auto place = std::ranges::lower_bound(entries_, name, {}, &Entry::Name);
+    if (place == entries_.end() || place->Name != name)
+        place = entries_.insert(place, {std::string(name), {}});
+    place->Value = std::move(value);
+    ++version_;
+}
+
+const Material::Value* Material::Find(std::string_view name) const {
+    const auto place = std::ranges::lower_bound(entries_, name, {}, &Entry::Name);
+    return place != entries_.end() && place->Name == name ? &place->Value : nullptr;
+}
+
+Vector4 Material::GetVector(std::string_view name) const {
+    const Value* const value = Find(name);
+    const auto* const vectors = value ? std::get_if<std::vector<Vector4>>(value) : nullptr;
+    return vectors && !vectors->empty() ? vectors->front() : Vector4();
+}
+
+std::shared_ptr<Texture> Material::GetTexture(std::string_view name) const {
+    const Value* const value = Find(name);
+    const auto* const texture = value ? std::get_if<std::shared_ptr<Texture>>(value) : nullptr;
+    return texture ? *texture : nullptr;
+}
+
+bool Material::SaysTheSameAs(const Material& other) const {
+    return this == &other || (shader_ == other.shader_ && entries_ == other.entries_);
+}
+
+}  // namespace Engine

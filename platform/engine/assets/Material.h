@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "platform/engine/assets/Asset.h"
+#include "platform/engine/scene/Space.h"
+
+namespace Engine {
+
+class Texture;
+
+// How a surface is drawn: a shader by its name, and the values that it asks for, by theirs. A value that the
+// shader does not know is kept and has no effect.
+class Material final : public Asset {
+public:
+    explicit Material(std::string shader = "World") : shader_(std::move(shader)) {}
+
+    const std::string& Shader() const noexcept { return shader_; }
+    void SetShader(std::string shader);
+
+    // What every shader of pictures knows: the picture, its scale and offset in texture coordinates, and a
+    // colour by which all is multiplied.
+    static constexpr std::string_view MainTexture = "_MainTex";
+    static constexpr std::string_view MainScale = "_MainTex_ST";
+    static constexpr std::string_view MainColour = "_Color";
+
+    using Value = std::variant<std::vector<Vector4>, std::shared_ptr<Texture>>;
+    struct Entry {
+        std::string Name;
+        Engine::Material::Value Value;
+        friend bool operator==(const Entry&, const Entry&) = default;
+    };
+
+    void SetNumber(std::string_view name, float value) { SetVector(name, {value, 0, 0, 0}); }
+    void SetVector(std::string_view name, const Vector4& value) { Set(name, std::vector{value}); }
+    void SetVectors(std::string_view name, std::vector<Vector4> values) { Set(name, std::move(values)); }
+    void SetTexture(std::string_view name, std::shared_ptr<Texture> texture) {
+        Set(name, std::move(texture));
+    }
+    // Zeros and null when there is no such value.
+    float GetNumber(std::string_view name) const { return GetVector(name).X; }
+    Vector4 GetVector(std::string_view name) const;
+    std::shared_ptr<Texture> GetTexture(std::string_view name) const;
+
+    const std::vector<Entry>& Entries() const noexcept { return entries_; }
+    // Grows with each change.
+    std::uint32_t Version() const noexcept { return version_; }
+
+    // Whether both draw the same, whatever their names.
+    bool SaysTheSameAs(const Material& other) const;
+
+private:
+    void Set(std::string_view name, Value value);
+    const Value* Find(std::string_view name) const;
+
+    std::string shader_;
+    std::vector<Entry> entries_;  // in the order of their names
+    std::uint32_t version_ = 0;
+};
+
+}  // namespace Engine

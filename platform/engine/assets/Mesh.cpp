@@ -1,0 +1,72 @@
+#include "platform/engine/assets/Mesh.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+namespace Engine {
+
+void Mesh::CalculateBounds() {
+    Bounds = Vertices.empty() ? BoundingBox() : BoundingBox(BoundingBox::MaxVector3, BoundingBox::MinVector3);
+    for (const Vertex& vertex : Vertices)
+        Bounds = {Vector3::Min(Bounds.Min, vertex.Place), Vector3::Max(Bounds.Max, vertex.Place)};
+}
+
+void Mesh::Check() const {
+    const auto require = [&](bool isRight, const char* what) {
+        if (!isRight) throw std::invalid_argument("The mesh " + Name() + " has " + what);
+    };
+    const auto isFinite = [](const Vector3& v) {
+        return std::isfinite(v.X) && std::isfinite(v.Y) && std::isfinite(v.Z);
+    };
+    for (const std::uint32_t index : Triangles)
+        require(index < Vertices.size(), "a triangle without its vertex");
+    for (const Part& part : Parts)
+        require(part.Count % 3 == 0 && part.Start <= Triangles.size() &&
+                    part.Count <= Triangles.size() - part.Start,
+                "a part without its triangles");
+    for (const Vertex& vertex : Vertices) {
+        require(isFinite(vertex.Place) && isFinite(vertex.Normal), "a place that is no number");
+        for (std::size_t i = 0; i < vertex.Bones.size() && !BindPoses.empty(); ++i)
+            require(vertex.Weights[i] == 0 || vertex.Bones[i] < BindPoses.size(),
+                    "a vertex without its bone");
+    }
+}
+
+std::shared_ptr<Mesh> Mesh::Join(std::span<const Piece> pieces, Joined joined, Places places) {
+    const auto mesh = std::make_shared<Mesh>();
+    constexpr auto unused = static_cast<std::uint32_t>(-1);
+    std::vector<std::uint32_t> indices;  // of the present piece's vertices in the new mesh
+    for (const Piece& piece : pieces) {
+        const Mesh& source = *piece.Source;
+        const Part part = source.Parts.at(piece.Part);
+        indices.assign(source.Vertices.size(), unused);
+        const auto start = static_cast<std::uint32_t>(mesh->Triangles.size());
+        for (std::uint32_t i = part.Start; i < part.Start + part.Count; ++i) {
+            std::uint32_t& index = indices[source.Triangles[i]];
+            if (index == unused) {
+                index = static_cast<std::uint32_t>(mesh->Vertices.size());
+                Vertex vertex = source.Vertices[source.Triangles[i]];
+                for (std::size_t bone = 0; bone < vertex.Bones.size(); ++bone) {
+                    if (vertex.Bones[bone] + piece.FirstBone > 255)
+                        throw std::length_error("The joined mesh has more than 256 bones");
+                    vertex.Bones[bone] = static_cast<std::uint8_t>(vertex.Bones[bone] + piece.FirstBone);
+                }
+                if (places == Places::Applied) {
+                    vertex.Place = Vector3::Transform(vertex.Place, piece.Place);
+                    // Normals stay upright on what is scaled.
+                    const Matrix turned = Matrix::Transpose(Space::Invert(piece.Place));
+                    vertex.Normal = Vector3::Normalize(Vector3::TransformNormal(vertex.Normal, turned));
+                }
+                mesh->Vertices.push_back(vertex);
+            }
+            mesh->Triangles.push_back(index);
+        }
+        if (joined == Joined::PartByPart || mesh->Parts.empty()) mesh->Parts.push_back({start, 0});
+        mesh->Parts.back().Count += part.Count;
+    }
+    mesh->CalculateBounds();
+    return mesh;
+}
+
+}  // namespace Engine

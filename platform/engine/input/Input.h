@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "platform/engine/input/Buttons.h"
+#include "platform/engine/input/Fingers.h"
+#include "platform/window/IWindow.h"
+
+namespace Engine {
+
+// What the player does, the same throughout a frame: ask Application::Current().Input().
+//
+//     const float sideways = input.Axis("Horizontal");
+//     if (input.WentDown("Jump") || input.WentDown(Window::Key::Escape)) ...
+//
+// Pixels count from the bottom left. When the window loses the focus, all is let go.
+class Input {
+public:
+    // Takes what arrived in `window`, for a frame that follows the last after `seconds`.
+    void BeginFrame(Window::IWindow& window, double seconds);
+
+    // By keyboard, mouse and game pad alike:
+    //     "Horizontal", "Vertical"   from -1 to 1, to the right and forward
+    //     "Mouse X", "Mouse Y"       how far the mouse moved in this frame: 1 for ten pixels
+    //     "Mouse ScrollWheel"        how far the wheel was turned away from the player: 1 for a notch
+    // Any other name is std::invalid_argument, as is one that is no button below.
+    float Axis(std::string_view name) const;
+
+    // "Jump" and "Skill_0" are buttons, and so is every key. While text is typed, what is struck belongs to
+    // the text, except F1 to F12.
+    bool IsHeld(Window::Key key) const noexcept { return buttons_.IsHeld(key); }
+    bool WentDown(Window::Key key) const noexcept { return buttons_.WentDown(key); }
+    bool WentUp(Window::Key key) const noexcept { return buttons_.WentUp(key); }
+    bool IsHeld(std::string_view button) const;
+    bool WentDown(std::string_view button) const;
+    bool WentUp(std::string_view button) const;
+
+    // Where the mouse is, or the finger that came first.
+    const Varnis::Geometry::Vector2& Pointer() const noexcept { return pointer_; }
+    // In the order in which they came.
+    const std::vector<Finger>& Fingers() const noexcept { return fingers_.All(); }
+
+    // All of it as it arrived, for those who need its order, typed text or the repeats of a held key.
+    const std::vector<Window::Event>& Arrived() const noexcept { return arrived_; }
+
+private:
+    void Apply(const Window::KeyChange& change);
+    void Apply(const Window::PointerMove& move);
+    void Apply(const Window::WheelTurn& turn);
+    void Apply(const Window::FingerChange& change);
+    void Apply(const Window::StickMove& move);
+    void Apply(const Window::FocusChange& change);
+    void Apply(const Window::TextTyped&) {}
+    void Apply(const Window::TextUnfinished&) {}
+    void Apply(const Window::CloseWish&) {}
+
+    std::vector<Window::Event> arrived_;
+    bool isTyping_ = false;
+    Buttons buttons_;
+    Engine::Fingers fingers_;
+    std::optional<std::int64_t> pointingFinger_;
+    Varnis::Geometry::Vector2 pointer_;
+    Varnis::Geometry::Vector2 mouse_;  // its way in this frame, with that of the stick in its place
+    float wheel_ = 0;
+    Varnis::Geometry::Vector2 leftStick_;
+    Varnis::Geometry::Vector2 rightStick_;
+};
+
+}  // namespace Engine

@@ -1,0 +1,141 @@
+#pragma once
+
+#include <array>
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "platform/engine/scene/GameObject.h"
+#include "platform/engine/scene/Space.h"
+
+namespace Engine {
+
+class Asset;
+
+// Walks through the fields of a component or an asset, which are told in one function:
+//
+//     void Lamp::Describe(Fields& fields) {
+//         fields("range", range_);
+//         fields("colour", colour_);
+//         fields("switch", switch_);
+//     }
+//
+// The same function serves reading, writing and copying. Fields can be numbers, texts, vectors, enumerations,
+// handles of objects and components, shared assets, structs that have such a function themselves, and lists
+// of all these. Handles lead into the same tree of objects; in a copy they lead into the copy.
+class Fields {
+public:
+    virtual ~Fields() = default;
+
+    template <class T>
+    void operator()(std::string_view name, T& value) {
+        Begin(name);
+        Visit(value);
+        End();
+    }
+
+    // An enumeration whose values have these names, from 0 on. Text files use the names.
+    template <class Enum>
+    requires std::is_enum_v<Enum>
+    void operator()(std::string_view name, Enum& value, std::span<const std::string_view> names) {
+        Begin(name);
+        auto number = static_cast<std::int32_t>(value);
+        Choice(number, names);
+        value = static_cast<Enum>(number);
+        End();
+    }
+
+protected:
+    // Around each field, and around each item of a list.
+    virtual void Begin(std::string_view) {}
+    virtual void BeginItem(std::size_t) {}
+    virtual void End() {}
+
+    virtual void Value(bool& value) = 0;
+    virtual void Value(std::int32_t& value) = 0;
+    virtual void Value(std::uint32_t& value) = 0;
+    virtual void Value(float& value) = 0;
+    virtual void Value(std::string& value) = 0;
+    // Several floats that belong together.
+    virtual void Value(std::span<float> values) = 0;
+    virtual void Choice(std::int32_t& value, std::span<const std::string_view> names) = 0;
+    // Plain values in a row, as of a mesh or a picture.
+    virtual void Bytes(std::vector<std::byte>& bytes) = 0;
+
+    // One of several; null leads nowhere.
+    virtual void Reference(Handle<GameObject>& object) = 0;
+    virtual void Reference(std::shared_ptr<Asset>& asset) = 0;
+
+    // Before the items of a list. Tells how many there are, and receives how many there will be.
+    virtual std::size_t Count(std::size_t count) = 0;
+
+    // A value that was read is not what the field can hold.
+    [[noreturn]] virtual void Fail(const std::string& what) = 0;
+
+private:
+    template <class T>
+    void Visit(T& value);
+    template <class T>
+    void Visit(std::vector<T>& list) {
+        const std::size_t count = Count(list.size());
+        // Grows with what really comes, whatever number stood there.
+        if (count < list.size()) list.resize(count);
+        for (std::size_t i = 0; i < count; ++i) {
+            if (i == list.size()) list.emplace_back();
+            BeginItem(i);
+            Visit(list[i]);
+            End();
+        }
+    }
+    template <class T, std::size_t Size>
+    void Visit(std::array<T, Size>& list) {
+        for (T& item : list) Visit(item);
+    }
+    void Visit(Handle<GameObject>& object) { Reference(object); }
+    template <std::derived_from<Component> T>
+    void Visit(Handle<T>& component);
+    template <std::derived_from<Asset> T>
+    void Visit(std::shared_ptr<T>& asset);
+};
+
+template <class T>
+void Fields::Visit(T& value) {
+    if constexpr (std::is_enum_v<T>) {
+        auto number = static_cast<std::int32_t>(value);
+        Value(number);
+        value = static_cast<T>(number);
+    } else if constexpr (std::same_as<T, Vector2> || std::same_as<T, Vector3> || std::same_as<T, Vector4> ||
+                         std::same_as<T, Quaternion> || std::same_as<T, Matrix>) {
+        static_assert(sizeof(T) % sizeof(float) == 0);
+        Value(std::span(reinterpret_cast<float*>(&value), sizeof(T) / sizeof(float)));
+    } else if constexpr (requires { value.Describe(*this); }) {
+        value.Describe(*this);
+    } else {
+        Value(value);
+    }
+}
+
+// A component is told by its object: the first one of its class there.
+template <std::derived_from<Component> T>
+void Fields::Visit(Handle<T>& component) {
+    Handle<GameObject> object;
+    if (component) object = component->Object();
+    Reference(object);
+    component = object ? object->template GetComponent<T>() : nullptr;
+}
+
+template <std::derived_from<Asset> T>
+void Fields::Visit(std::shared_ptr<T>& asset) {
+    std::shared_ptr<Asset> any = std::const_pointer_cast<std::remove_const_t<T>>(asset);
+    Reference(any);
+    asset = std::dynamic_pointer_cast<T>(any);
+    if (any && !asset) Fail("the asset is of another kind");
+}
+
+}  // namespace Engine

@@ -1,0 +1,168 @@
+#include "platform/engine/scene/ObjectCopier.h"
+
+#include <cstring>
+#include <stdexcept>
+#include <utility>
+
+#include "platform/engine/Log.h"
+#include "platform/engine/assets/Asset.h"
+#include "platform/engine/scene/ComponentKinds.h"
+#include "platform/engine/scene/Scene.h"
+#include "platform/engine/scene/Scenes.h"
+
+namespace Engine {
+
+// The fields of one component on their way into its copy, and who is a copy of whom.
+class ObjectCopier::Keeper {
+public:
+    struct Pair {
+        const GameObject* Original;
+        GameObject* Copy;
+    };
+    std::vector<Pair> pairs;
+    std::unordered_map<const GameObject*, GameObject*> copies;
+
+    void Put(const void* start, std::size_t size) {
+        const auto* const bytes = static_cast<const std::byte*>(start);
+        values_.insert(values_.end(), bytes, bytes + size);
+    }
+    void Take(void* start, std::size_t size) {
+        std::memcpy(start, values_.data() + next_, size);
+        next_ += size;
+    }
+    void Put(const Handle<GameObject>& object) { objects_.push_back(object); }
+    Handle<GameObject> TakeObject() {
+        const Handle<GameObject> object = objects_[nextObject_++];
+        const auto copy = copies.find(object.Get());
+        return copy != copies.end() ? Handle<GameObject>(*copy->second) : object;
+    }
+    void Put(std::shared_ptr<Asset> asset) { assets_.push_back(std::move(asset)); }
+    std::shared_ptr<Asset> TakeAsset() { return std::move(assets_[nextAsset_++]); }
+
+    void ForgetFields() noexcept {
+        values_.clear();
+        objects_.clear();
+        assets_.clear();
+        next_ = nextObject_ = nextAsset_ = 0;
+    }
+
+private:
+    std::vector<std::byte> values_;
+    std::vector<Handle<GameObject>> objects_;
+    std::vector<std::shared_ptr<Asset>> assets_;
+    std::size_t next_ = 0, nextObject_ = 0, nextAsset_ = 0;
+};
+
+class ObjectCopier::Writer final : public Fields {
+public:
+    explicit Writer(Keeper& kept) : kept_(kept) {}
+
+private:
+    void Value(bool& value) override { kept_.Put(&value, sizeof value); }
+    void Value(std::int32_t& value) override { kept_.Put(&value, sizeof value); }
+    void Value(std::uint32_t& value) override { kept_.Put(&value, sizeof value); }
+    void Value(float& value) override { kept_.Put(&value, sizeof value); }
+    void Value(std::string& value) override {
+        Count(value.size());
+        kept_.Put(value.data(), value.size());
+    }
+    void Value(std::span<float> values) override { kept_.Put(values.data(), values.size_bytes()); }
+    void Choice(std::int32_t& value, std::span<const std::string_view>) override { Value(value); }
+    void Bytes(std::vector<std::byte>& bytes) override {
+        Count(bytes.size());
+        kept_.Put(bytes.data(), bytes.size());
+    }
+    void Reference(Handle<GameObject>& object) override { kept_.Put(object); }
+    void Reference(std::shared_ptr<Asset>& asset) override { kept_.Put(asset); }
+    std::size_t Count(std::size_t count) override {
+        kept_.Put(&count, sizeof count);
+        return count;
+    }
+    void Fail(const std::string& what) override { throw std::logic_error(what); }
+
+    Keeper& kept_;
+};
+
+class ObjectCopier::Reader final : public Fields {
+public:
+    explicit Reader(Keeper& kept) : kept_(kept) {}
+
+private:
+    void Value(bool& value) override { kept_.Take(&value, sizeof value); }
+    void Value(std::int32_t& value) override { kept_.Take(&value, sizeof value); }
+    void Value(std::uint32_t& value) override { kept_.Take(&value, sizeof value); }
+    void Value(float& value) override { kept_.Take(&value, sizeof value); }
+    void Value(std::string& value) override {
+        value.resize(Count(0));
+        kept_.Take(value.data(), value.size());
+    }
+    void Value(std::span<float> values) override { kept_.Take(values.data(), values.size_bytes()); }
+    void Choice(std::int32_t& value, std::span<const std::string_view>) override { Value(value); }
+    void Bytes(std::vector<std::byte>& bytes) override {
+        bytes.resize(Count(0));
+        kept_.Take(bytes.data(), bytes.size());
+    }
+    void Reference(Handle<GameObject>& object) override { object = kept_.TakeObject(); }
+    void Reference(std::shared_ptr<Asset>& asset) override { asset = kept_.TakeAsset(); }
+    std::size_t Count(std::size_t) override {
+        std::size_t count = 0;
+        kept_.Take(&count, sizeof count);
+        return count;
+    }
+    void Fail(const std::string& what) override { throw std::logic_error(what); }
+
+    Keeper& kept_;
+};
+
+ObjectCopier::ObjectCopier() : kept_(std::make_unique<Keeper>()) {}
+ObjectCopier::~ObjectCopier() = default;
+
+GameObject& ObjectCopier::Copy(const GameObject& original, Scene& scene, GameObject* parent, Stays stays) {
+    // A copied component may itself copy something as soon as it is created.
+    const auto pairs = std::exchange(kept_->pairs, {});
+    kept_->copies.clear();
+    Scenes& home = original.Home();
+    const auto copyTree = [&](const auto& self, const GameObject& from, GameObject* below) -> GameObject& {
+        GameObject& copy = home.Make(scene, from.Name(), below);
+        copy.transform_.SetLocal(from.transform_.LocalPosition(), from.transform_.LocalRotation(),
+                                 from.transform_.LocalScale());
+        copy.layer_ = from.layer_;
+        copy.isActive_ = from.isActive_;
+        copy.isActiveInScene_ = false;
+        for (const auto& component : from.components_) {
+            const ComponentKind* const kind = home.Kinds().KindOf(*component);
+            if (kind) copy.components_.push_back(kind->Make(copy));
+        }
+        kept_->pairs.push_back({&from, &copy});
+        kept_->copies.emplace(&from, &copy);
+        for (const GameObject* const child : from.transform_.Children()) self(self, *child, &copy);
+        return copy;
+    };
+    GameObject& root = copyTree(copyTree, original, parent);
+    root.SetName(root.Name() + "(Clone)");
+    if (stays == Stays::PlaceInWorld) root.transform_.SetPlaceOf(original.transform_);
+
+    Writer writer(*kept_);
+    Reader reader(*kept_);
+    for (const auto [from, copy] : kept_->pairs) {
+        std::size_t next = 0;
+        for (const auto& component : from->components_) {
+            if (!home.Kinds().KindOf(*component)) continue;
+            Component& made = *copy->components_[next++];
+            made.isEnabled_ = component->isEnabled_;
+            kept_->ForgetFields();
+            component->Describe(writer);
+            made.Describe(reader);
+        }
+    }
+    kept_->ForgetFields();
+
+    const auto made = std::exchange(kept_->pairs, pairs);
+    for (const auto [from, copy] : made)
+        for (std::size_t i = 0; i < copy->components_.size(); ++i)
+            if (!copy->components_[i]->hasBegun_) copy->Begin(*copy->components_[i]);
+    root.UpdateActivity();
+    return root;
+}
+
+}  // namespace Engine

@@ -1,0 +1,66 @@
+#include "platform/engine/view/Renderers.h"
+
+#include "platform/engine/scene/Fields.h"
+
+namespace Engine {
+
+namespace {
+
+BoundingBox InWorld(const BoundingBox& box, const Matrix& place) {
+    const Vector3 middle = Vector3::Transform((box.Min + box.Max) / 2, place);
+    const Vector3 half = (box.Max - box.Min) / 2;
+    const auto reach = [&](float x, float y, float z) {
+        return std::abs(x) * half.X + std::abs(y) * half.Y + std::abs(z) * half.Z;
+    };
+    const Vector3 around{reach(place.M11, place.M21, place.M31), reach(place.M12, place.M22, place.M32),
+                         reach(place.M13, place.M23, place.M33)};
+    return {middle - around, middle + around};
+}
+
+}  // namespace
+
+void Renderer::SetMaterials(std::vector<std::shared_ptr<Material>> materials) {
+    materials_ = std::move(materials);
+    hasOwn_ = false;
+}
+
+const std::vector<std::shared_ptr<Material>>& Renderer::Materials() {
+    if (!std::exchange(hasOwn_, true))
+        for (auto& material : materials_)
+            if (material) material = std::make_shared<Material>(*material);
+    return materials_;
+}
+
+void Renderer::Describe(Fields& fields) {
+    fields("materials", materials_);
+    fields("sortingOrder", SortingOrder);
+    fields("castsShadow", CastsShadow);
+    fields("receivesShadow", ReceivesShadow);
+    fields("values", Values);
+}
+
+BoundingBox MeshRenderer::Bounds() const {
+    return InWorld(Mesh ? Mesh->Bounds : BoundingBox(), Object().Transform().ToWorld());
+}
+
+void MeshRenderer::Describe(Fields& fields) {
+    Renderer::Describe(fields);
+    fields("mesh", Mesh);
+}
+
+// Arms and legs reach no further than the mesh is wide, nor does a jump within a clip.
+BoundingBox FigureRenderer::Bounds() const {
+    BoundingBox box = Mesh ? Mesh->Bounds : BoundingBox();
+    const Vector3 half = box.Size() / 2;
+    box.Min = box.Min - half;
+    box.Max = box.Max + half;
+    return InWorld(box, Object().Transform().ToWorld());
+}
+
+void FigureRenderer::Describe(Fields& fields) {
+    Renderer::Describe(fields);
+    fields("mesh", Mesh);
+    fields("bones", Bones);
+}
+
+}  // namespace Engine

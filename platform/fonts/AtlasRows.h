@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "framework/geometry/Point.h"
+
+namespace Fonts {
+
+// Hands out room in a large picture: pictures of about the same height stand side by side in a row.
+class AtlasRows {
+public:
+    AtlasRows(int width, int height) : width_(width), height_(height) {}
+
+    // The top left corner of free room, or none.
+    std::optional<Varnis::Geometry::Point> Take(int width, int height);
+
+private:
+    struct Row {
+        int Top;
+        int Height;
+        int Used;
+    };
+
+    int width_;
+    int height_;
+    std::vector<Row> rows_;
+};
+
+}  // namespace Fonts

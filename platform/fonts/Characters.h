@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace Fonts {
+
+// Texts are UTF-8; positions in them count UTF-16 units: two for a character above U+FFFF, one for any other.
+// A byte that belongs to no character, and half of a pair, count one unit each and show as U+FFFD.
+struct Character {
+    char32_t Code;
+    std::uint8_t Bytes;
+    std::uint8_t Units;
+};
+
+// The character at the front of a text that is not empty.
+Character FirstCharacter(std::string_view text) noexcept;
+
+}  // namespace Fonts

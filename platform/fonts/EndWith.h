@@ -1,0 +1,14 @@
+#pragma once
+
+namespace Fonts {
+
+// For what C libraries give: std::unique_ptr<hb_blob_t, EndWith<hb_blob_destroy>>.
+template <auto End>
+struct EndWith {
+    template <class T>
+    void operator()(T* ended) const {
+        End(ended);
+    }
+};
+
+}  // namespace Fonts

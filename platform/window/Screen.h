@@ -1,0 +1,23 @@
+#pragma once
+
+#include "framework/geometry/Rectangle.h"
+#include "framework/geometry/Size2D.h"
+
+namespace Window {
+
+// The picture that a player sees, in pixels, and how much of it is lost on each side to rounded corners, a
+// notch or a bar of the system.
+struct Screen {
+    Varnis::Geometry::Size2D size = {1280, 720};
+    int lostLeft = 0;
+    int lostRight = 0;
+    int lostBottom = 0;
+    int lostTop = 0;
+
+    // What is left, from the bottom left.
+    constexpr Varnis::Geometry::Rectangle SafeArea() const {
+        return {lostLeft, lostBottom, size.X - lostLeft - lostRight, size.Y - lostBottom - lostTop};
+    }
+};
+
+}  // namespace Window

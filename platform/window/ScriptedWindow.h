@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "platform/window/IWindow.h"
+#include "platform/window/Screen.h"
+
+namespace Window {
+
+// A window that nobody sees. A script does what a player would; all of it arrives in the next Poll.
+//
+//     window.Tap({640, 360});
+//     window.Type("你好");
+//     application.Loop().Step(16ms);
+class ScriptedWindow final : public IWindow {
+public:
+    explicit ScriptedWindow(const Screen& screen = {}) : screen_(screen), nextScreen_(screen) {}
+
+    // What the player does.
+    void Press(Key key) { Arrive(KeyChange{.key = key, .isDown = true}); }
+    void Release(Key key) { Arrive(KeyChange{.key = key}); }
+    void Strike(Key key);
+    void MovePointer(const Varnis::Geometry::Vector2& position);
+    void Click(const Varnis::Geometry::Vector2& position, Key button = Key::MouseLeft);
+    void Touch(const Varnis::Geometry::Vector2& position, FingerPhase phase, int finger = 0);
+    void Tap(const Varnis::Geometry::Vector2& position);
+    // Lost to a window that does not expect text, as it is to a real one.
+    void Type(const std::string& text);
+    void SetFocus(bool hasFocus);
+    // Another size, or the same phone turned round.
+    void Resize(const Screen& screen) { nextScreen_ = screen; }
+    // Anything else.
+    void Arrive(Event event) { arriving_.push_back(std::move(event)); }
+
+    // What the game did.
+    const Varnis::Geometry::Rectangle& Caret() const noexcept { return caret_; }
+    int PresentedFrames() const noexcept { return presentedFrames_; }
+
+    std::vector<Event> Poll() override;
+    Varnis::Geometry::Size2D Size() const override { return screen_.size; }
+    Varnis::Geometry::Rectangle SafeArea() const override { return screen_.SafeArea(); }
+    bool HasFocus() const override { return hasFocus_; }
+    bool IsFullScreen() const override { return isFullScreen_; }
+    void SetFullScreen(bool isFullScreen) override { isFullScreen_ = isFullScreen; }
+    void BeginTyping(const Varnis::Geometry::Rectangle& caret) override;
+    void EndTyping() override { isTyping_ = false; }
+    bool IsTyping() const override { return isTyping_; }
+    std::string Clipboard() const override { return clipboard_; }
+    void SetClipboard(const std::string& text) override { clipboard_ = text; }
+    void Present() override { ++presentedFrames_; }
+    bool PaceBy(int) override { return false; }
+
+private:
+    Screen screen_;
+    Screen nextScreen_;
+    std::vector<Event> arriving_;
+    Varnis::Geometry::Vector2 pointer_;
+    Varnis::Geometry::Rectangle caret_;
+    std::string clipboard_;
+    int presentedFrames_ = 0;
+    bool hasFocus_ = true;
+    bool isFullScreen_ = false;
+    bool isTyping_ = false;
+};
+
+}  // namespace Window

@@ -1,0 +1,204 @@
+#include <SDL2/SDL.h>
+#include <chrono>
+#include <cmath>
+#include <cstdlib>
+#include <epoxy/gl.h>
+#include <functional>
+#include <future>
+#include <gtest/gtest.h>
+#include <thread>
+
+#include "platform/desktop/window/SystemWindow.h"
+#include "tests/platform/desktop/VirtualDisplay.h"
+
+namespace Desktop {
+namespace {
+
+using namespace std::chrono_literals;
+using Varnis::Geometry::Rectangle;
+using Varnis::Geometry::Size2D;
+using Varnis::Geometry::Vector2;
+using Window::Key;
+
+constexpr unsigned kGround = 0x00FF00, kSquare = 0xFF0000;
+
+void Fill(const Rectangle& place, unsigned colour) {
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(place.X, place.Y, place.Width, place.Height);
+    glClearColor(colour == kSquare, colour == kGround, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+class SystemWindowTest : public testing::Test {
+protected:
+    void Open(std::optional<Window::Screen> pretended = std::nullopt) {
+        window.emplace(SystemWindow::Settings{.title = "tested", .size = {800, 600}, .pretended = pretended});
+        ASSERT_TRUE(Wait(
+            [&] { return display.Do("search --name '^tested$' windowactivate") && window->HasFocus(); }));
+    }
+
+    // Runs frames until `isDone`, for ten seconds at most.
+    bool Wait(const std::function<bool()>& isDone) {
+        for (const auto end = std::chrono::steady_clock::now() + 10s;
+             std::chrono::steady_clock::now() < end;) {
+            const std::vector<Window::Event> events = window->Poll();
+            arrived.insert(arrived.end(), events.begin(), events.end());
+            const Size2D size = window->Size();
+            Fill({0, 0, size.X, size.Y}, kGround);
+            Fill({size.X / 4, size.Y / 4, size.Y / 2, size.Y / 2}, kSquare);
+            window->Present();
+            if (isDone()) return true;
+            std::this_thread::sleep_for(10ms);
+        }
+        return false;
+    }
+
+    // The first event of that kind that fits.
+    template <class T>
+    bool WaitFor(const std::function<bool(const T&)>& fits) {
+        return Wait([&] {
+            return std::any_of(arrived.begin(), arrived.end(), [&](const Window::Event& event) {
+                const T* const found = std::get_if<T>(&event);
+                return found != nullptr && fits(*found);
+            });
+        });
+    }
+    bool WaitForKey(Key key, bool isDown) {
+        return WaitFor<Window::KeyChange>(
+            [&](const auto& change) { return change.key == key && change.isDown == isDown; });
+    }
+
+    const VirtualDisplay& display = VirtualDisplay::Get();
+    std::optional<SystemWindow> window;
+    std::vector<Window::Event> arrived;
+};
+
+TEST_F(SystemWindowTest, NeverStretchesThePicture) {
+    const auto fills = [&](const Size2D& size) {
+        return [&, size] {
+            const Rectangle square = display.Find(kSquare);
+            const Rectangle ground = display.Find(kGround);
+            const Vector2 picture = window->Size();
+            const float scale =
+                std::min(static_cast<float>(size.X) / picture.X, static_cast<float>(size.Y) / picture.Y);
+            const auto isNear = [](int pixels, float wanted) {
+                return std::abs(static_cast<float>(pixels) - wanted) <= 1.5f;
+            };
+            return isNear(ground.Width, picture.X * scale) && isNear(ground.Height, picture.Y * scale) &&
+                   isNear(square.Width, picture.Y * scale / 2) &&
+                   isNear(square.Height, picture.Y * scale / 2);
+        };
+    };
+    const Window::Screen phone = {.size = {2400, 1080}, .lostLeft = 60, .lostRight = 60};
+    for (const auto& pretended : {std::optional<Window::Screen>(), std::optional(phone)}) {
+        SCOPED_TRACE(pretended ? "phone" : "window");
+        Open(pretended);
+        EXPECT_TRUE(Wait(fills({800, 600})));
+        ASSERT_TRUE(display.Do("search --name '^tested$' windowsize %1 500 700"));
+        EXPECT_TRUE(Wait(fills({500, 700})));
+        EXPECT_EQ(window->Size(), pretended ? Size2D(2400, 1080) : Size2D(500, 700));
+        EXPECT_EQ(window->SafeArea(), pretended ? Rectangle(60, 0, 2280, 1080) : Rectangle(0, 0, 500, 700));
+        window->SetFullScreen(true);
+        EXPECT_TRUE(Wait(fills(VirtualDisplay::Size)));
+        EXPECT_TRUE(window->IsFullScreen());
+        window->SetFullScreen(false);
+        EXPECT_TRUE(Wait(fills({500, 700})));
+        window.reset();
+    }
+}
+
+TEST_F(SystemWindowTest, KeysMouseAndFocusArrive) {
+    Open();
+    ASSERT_TRUE(display.Do("search --name '^tested$' mousemove --window %1 100 200 click 3 click 4"));
+    EXPECT_TRUE(WaitForKey(Key::MouseRight, false));
+    EXPECT_TRUE(WaitFor<Window::PointerMove>(
+        [](const auto& move) { return move.position == Vector2(100.5f, 399.5f); }));
+    EXPECT_TRUE(WaitFor<Window::WheelTurn>([](const auto& turn) { return turn.notches == Vector2(0, 1); }));
+    ASSERT_TRUE(display.Do("keydown w keyup w key Shift_R"));
+    EXPECT_TRUE(WaitForKey(Key::W, true));
+    EXPECT_TRUE(WaitForKey(Key::W, false));
+    EXPECT_TRUE(WaitForKey(Key::RightShift, false));
+    ASSERT_TRUE(display.Do("search --name '^tested$' windowminimize"));
+    EXPECT_TRUE(WaitFor<Window::FocusChange>([](const auto& change) { return !change.hasFocus; }));
+    EXPECT_FALSE(window->HasFocus());
+}
+
+TEST_F(SystemWindowTest, TextArrivesWhileItIsTyped) {
+    Open();
+    const auto typed = [&] {
+        std::string text;
+        for (const Window::Event& event : arrived) {
+            if (const auto* const part = std::get_if<Window::TextTyped>(&event)) text += part->text;
+        }
+        return text;
+    };
+    ASSERT_TRUE(display.Do("key x"));
+    EXPECT_TRUE(WaitForKey(Key::X, false));
+    window->BeginTyping({10, 10, 2, 30});
+    ASSERT_TRUE(display.Do("type 'Ab c'"));
+    EXPECT_TRUE(Wait([&] { return typed() == "Ab c"; })) << typed();
+
+    // An input method at work, as the system reports it: the caret stands after two characters.
+    SDL_Event event = {};
+    event.type = SDL_TEXTEDITING_EXT;
+    event.editExt.text = SDL_strdup("\U0001F600好ni hao, and more than thirty-two bytes");
+    event.editExt.start = 2;
+    SDL_PushEvent(&event);
+    EXPECT_TRUE(WaitFor<Window::TextUnfinished>([](const auto& text) {
+        return text.beforeCaret == "\U0001F600好" &&
+               text.afterCaret == "ni hao, and more than thirty-two bytes";
+    }));
+}
+
+TEST_F(SystemWindowTest, SharesTheClipboard) {
+    Open();
+    const auto run = [](const std::string& command) { return std::system(command.c_str()) == 0; };
+    ASSERT_TRUE(run("printf '你好' | xclip -selection clipboard >/dev/null 2>&1"));
+    EXPECT_TRUE(Wait([&] { return window->Clipboard() == "你好"; }));
+
+    window->SetClipboard("再见");
+    // The other program gets its answer from our frames.
+    const std::string read = "test \"$(timeout 9 xclip -selection clipboard -o)\" = 再见";
+    std::future<bool> other = std::async(std::launch::async, run, read);
+    EXPECT_TRUE(Wait([&] { return other.wait_for(0s) == std::future_status::ready; }));
+    EXPECT_TRUE(other.get());
+}
+
+TEST_F(SystemWindowTest, FingersArriveInPixelsOfThePicture) {
+    Open(Window::Screen{.size = {400, 400}});  // with 100 of 800 pixels beside it on either side
+    SDL_Event event = {};
+    event.type = SDL_FINGERDOWN;
+    event.tfinger.fingerId = 7;
+    event.tfinger.x = 0.25f;
+    event.tfinger.y = 0.25f;
+    SDL_PushEvent(&event);
+    EXPECT_TRUE(WaitFor<Window::FingerChange>([](const auto& change) {
+        return change.finger == 7 && change.phase == Window::FingerPhase::Began &&
+               (change.position - Vector2(200 - 400.0f / 3, 300)).Length() < 0.01f;
+    }));
+}
+
+TEST_F(SystemWindowTest, GamePadsComeAndGo) {
+    Open();
+    const int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                                 SDL_CONTROLLER_BUTTON_MAX, 0);
+    ASSERT_GE(device, 0) << SDL_GetError();
+    SDL_Joystick* const pad = SDL_JoystickOpen(device);
+    Wait([] { return true; });
+    SDL_JoystickSetVirtualButton(pad, SDL_CONTROLLER_BUTTON_A, SDL_PRESSED);
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_RIGHTY, SDL_JOYSTICK_AXIS_MIN);
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_TRIGGERLEFT, SDL_JOYSTICK_AXIS_MAX);
+    EXPECT_TRUE(WaitForKey(Key::GameSouth, true));
+    EXPECT_TRUE(WaitForKey(Key::GameLeftTrigger, true));
+    EXPECT_TRUE(WaitFor<Window::StickMove>([](const auto& move) {
+        return move.stick == Window::Stick::Right && move.position == Vector2(0, 1);
+    }));
+    arrived.clear();
+    SDL_JoystickDetachVirtual(device);
+    EXPECT_TRUE(WaitForKey(Key::GameSouth, false));
+    EXPECT_TRUE(WaitForKey(Key::GameLeftTrigger, false));
+    SDL_JoystickClose(pad);
+}
+
+}  // namespace
+}  // namespace Desktop

@@ -1,0 +1,79 @@
+#include "tests/platform/desktop/VirtualDisplay.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+#include <thread>
+
+// What the system's library for messages between programs loses when nobody answers it.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libdbus-1.so";
+}
+
+namespace Desktop {
+
+using Varnis::Geometry::Rectangle;
+
+namespace {
+
+// Ends together with this process.
+std::FILE* Start(const std::string& command) {
+    return popen(("exec setpriv --pdeathsig KILL " + command + " 2>/dev/null").c_str(), "r");
+}
+
+}  // namespace
+
+const VirtualDisplay& VirtualDisplay::Get() {
+    static const VirtualDisplay* const display = new VirtualDisplay;
+    return *display;
+}
+
+VirtualDisplay::VirtualDisplay() : folder_(std::filesystem::temp_directory_path() / "display") {
+    std::filesystem::create_directories(folder_);
+    const std::string screen = std::to_string(Size.X) + "x" + std::to_string(Size.Y) + "x24";
+    std::FILE* const server =
+        Start("Xvfb -displayfd 1 -nolisten tcp -fbdir '" + folder_ + "' -screen 0 " + screen);
+    int number = -1;
+    if (std::fscanf(server, "%d", &number) != 1)
+        throw std::runtime_error("The virtual display does not start");
+    setenv("DISPLAY", (":" + std::to_string(number)).c_str(), 1);
+    unsetenv("WAYLAND_DISPLAY");
+    Start("blackbox");
+    // The window manager is there once it has numbered the desktops.
+    for (int attempt = 0; !Do("get_desktop"); ++attempt) {
+        if (attempt == 200) throw std::runtime_error("The window manager does not start");
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+}
+
+bool VirtualDisplay::Do(const std::string& commands) const {
+    return std::system(("xdotool " + commands + " >/dev/null 2>&1").c_str()) == 0;
+}
+
+Rectangle VirtualDisplay::Find(unsigned colour) const {
+    // The server keeps its picture in a file: a head of numbers, a table of colours, then a number for each
+    // pixel.
+    std::ifstream file(folder_ + "/Xvfb_screen0", std::ios::binary);
+    std::uint32_t head[25];
+    file.read(reinterpret_cast<char*>(head), sizeof head);
+    const auto headNumber = [&](int index) { return __builtin_bswap32(head[index]); };
+    file.seekg(headNumber(0) + headNumber(19) * 12);
+    std::vector<std::uint32_t> pixels(static_cast<std::size_t>(Size.X * Size.Y));
+    file.read(reinterpret_cast<char*>(pixels.data()), static_cast<std::streamsize>(pixels.size() * 4));
+    if (!file) throw std::runtime_error("The picture of the virtual display cannot be read");
+
+    Rectangle found;
+    for (int y = 0; y < Size.Y; ++y) {
+        for (int x = 0; x < Size.X; ++x) {
+            if ((pixels[static_cast<std::size_t>(y * Size.X + x)] & 0xFFFFFF) != colour) continue;
+            const Rectangle pixel(x, y, 1, 1);
+            found = found.IsEmpty() ? pixel : Rectangle::Union(found, pixel);
+        }
+    }
+    return found;
+}
+
+}  // namespace Desktop

@@ -1,0 +1,51 @@
+#include <cmath>
+#include <gtest/gtest.h>
+#include <limits>
+#include <stdexcept>
+#include <vector>
+
+#include "platform/sound/Clip.h"
+#include "platform/sound/Mixer.h"
+
+namespace Sound {
+namespace {
+
+constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
+
+TEST(ClipTest, CountsTheSamplesOfAllChannelsTogether) {
+    const std::vector<float> samples(22051);
+    EXPECT_EQ(Clip(samples, 2, 11025).Seconds(), 1);  // the odd one is dropped
+    EXPECT_EQ(Clip(std::vector<std::int16_t>(22050), 1, 11025).Seconds(), 2);
+    EXPECT_THROW(Clip(samples, 0, 11025), std::invalid_argument);
+    EXPECT_THROW(Clip(samples, 3, 11025), std::invalid_argument);
+    EXPECT_THROW(Clip(samples, 1, 0), std::invalid_argument);
+}
+
+TEST(ClipTest, CutsOffWhatIsTooLoud) {
+    const float infinity = std::numeric_limits<float>::infinity();
+    const std::vector<float> samples = {0.5f, -1, 1, 7, -7, infinity, -infinity, kNaN};
+    EXPECT_EQ(Clip(samples, 1, 44100).Samples(),
+              (std::vector<std::int16_t>{16384, -32768, 32767, 32767, -32768, 32767, -32768, 0}));
+}
+
+TEST(MixerTest, CountsInDecibels) {
+    Mixer mixer;
+    EXPECT_EQ(mixer.Gain(Group::Music), 1);
+    mixer.SetVolume(Group::Music, -40);
+    mixer.SetVolume(Group::Master, -20);
+    EXPECT_FLOAT_EQ(mixer.Gain(Group::Music), 0.001f);
+    EXPECT_FLOAT_EQ(mixer.Gain(Group::Effects), 0.1f);
+    EXPECT_FLOAT_EQ(mixer.Gain(Group::Master), 0.1f);
+
+    mixer.SetVolume(Group::Effects, 7);
+    EXPECT_EQ(mixer.Volume(Group::Effects), 0);
+    for (const float silence : {-80.0f, -1000.0f, kNaN}) {
+        mixer.SetVolume(Group::Music, silence);
+        EXPECT_EQ(mixer.Gain(Group::Music), 0);
+    }
+    mixer.SetVolume(Group::Master, -80);
+    EXPECT_EQ(mixer.Gain(Group::Effects), 0);
+}
+
+}  // namespace
+}  // namespace Sound

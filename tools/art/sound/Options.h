@@ -1,0 +1,32 @@
+#pragma once
+
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "tools/art/sound/Curve.h"
+#include "tools/art/sound/Place.h"
+
+namespace Art {
+
+// Pairs of a name and a value in a line of a source.
+class Options {
+public:
+    // Refuses names that `known` does not hold and values that are none. Names that begin with a "$" in
+    // `known` have texts, all others curves.
+    void Read(std::span<const std::string> words, const Place& place,
+              std::initializer_list<std::string_view> known);
+
+    // Null when it is not there.
+    const Curve* Find(std::string_view name) const;
+    // Its first value.
+    double Number(std::string_view name, double otherwise) const;
+    std::string Text(std::string_view name, std::string_view otherwise) const;
+
+private:
+    std::map<std::string, Curve, std::less<>> curves_;
+    std::map<std::string, std::string, std::less<>> texts_;
+};
+
+}  // namespace Art

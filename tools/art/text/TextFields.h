@@ -1,0 +1,77 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/core/util/TextNode.h"
+#include "platform/engine/scene/Fields.h"
+
+namespace Art {
+
+// Where names in a source lead. Each gives null for a name that it does not know.
+struct Names {
+    std::function<std::shared_ptr<Engine::Asset>(const std::string& name)> Asset;
+    std::function<Engine::Handle<Engine::GameObject>(const std::string& name)> Object;
+};
+
+// Reads the fields of a component or an asset from a source, by their names:
+//
+//     parameters:
+//       - name: MoveSpeed
+//         kind: Number
+//     bones: chest armL
+//
+// What is not written keeps its value. Lists of single words may stand in one line. A name that is no field,
+// and a value that cannot be right, raise FormatException with file and line.
+class TextFields final : public Engine::Fields {
+public:
+    TextFields(std::string file, const Names& names) : file_(std::move(file)), names_(names) {}
+
+    template <class T>
+    void Read(const Varnis::TextNode& node, T& object) {
+        levels_.push_back({&node, {}});
+        object.Describe(*this);
+        CheckNames();
+        levels_.pop_back();
+    }
+
+private:
+    // What is being read: the line of a field or an item, null for one that is not written.
+    struct Level {
+        const Varnis::TextNode* Node;
+        std::vector<std::string> Asked;  // names of fields in it
+    };
+
+    void Begin(std::string_view name) override;
+    void BeginItem(std::size_t index) override;
+    void End() override;
+    void CheckNames() const;
+
+    void Value(bool& value) override;
+    void Value(std::int32_t& value) override { ReadNumber(value); }
+    void Value(std::uint32_t& value) override { ReadNumber(value); }
+    void Value(float& value) override { ReadNumber(value); }
+    void Value(std::string& value) override;
+    void Value(std::span<float> values) override;
+    void Choice(std::int32_t& value, std::span<const std::string_view> names) override;
+    void Bytes(std::vector<std::byte>& bytes) override;
+    void Reference(Engine::Handle<Engine::GameObject>& object) override;
+    void Reference(std::shared_ptr<Engine::Asset>& asset) override;
+    std::size_t Count(std::size_t count) override;
+    [[noreturn]] void Fail(const std::string& what) override;
+
+    template <class T>
+    void ReadNumber(T& value);
+    // Null when nothing is written there.
+    const std::string* Text() const;
+
+    const std::string file_;
+    const Names& names_;
+    std::vector<Level> levels_;
+    std::vector<std::unique_ptr<Varnis::TextNode>> words_;  // items that stand in one line
+};
+
+}  // namespace Art

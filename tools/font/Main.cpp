@@ -1,0 +1,23 @@
+#include <exception>
+#include <fstream>
+#include <iostream>
+#include <stdexcept>
+
+#include "tools/art/fonts/FontSource.h"
+
+int main(int argc, char** argv) {
+    if (argc != 3) {
+        std::cerr << "font SOURCE RESULT    makes a font, for instance of art/fonts/game.txt\n";
+        return 2;
+    }
+    try {
+        const std::vector<std::uint8_t> bytes = Fonts::WriteFont(Art::ReadFontSource(argv[1]));
+        std::ofstream file(argv[2], std::ios::binary);
+        file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        file.close();
+        if (!file) throw std::runtime_error(std::string(argv[2]) + " cannot be written");
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
+}
