@@ -67,14 +67,14 @@ pugi::xml_node FindStray(pugi::xml_document& doc) {
 // A reference to the character 0, such as "&#x0;". XML has none, but pugixml would take it for the end of the
 // text around it. Nobody writes one in a comment or a CDATA section, where it would be harmless.
 std::size_t FindZero(std::string_view text) {
-    std::size_t found = 0;
-    while ((found = text.find("&#", found)) != std::string_view::npos) {
-        const std::size_t digits = found + (text.substr(found + 2).starts_with('x') ? 3 : 2);
+    // "&" is more common.
+    for (std::size_t hash = text.find('#'); hash != std::string_view::npos; hash = text.find('#', hash + 1)) {
+        if (hash == 0 || text[hash - 1] != '&') continue;
+        const std::size_t digits = hash + (text.substr(hash + 1).starts_with('x') ? 2 : 1);
         const std::size_t end = text.find_first_not_of('0', digits);
-        if (end != std::string_view::npos && end != digits && text[end] == ';') return found;
-        found = digits;
+        if (end != std::string_view::npos && end != digits && text[end] == ';') return hash - 1;
     }
-    return found;
+    return std::string_view::npos;
 }
 
 // `before` is the text in front of the place.

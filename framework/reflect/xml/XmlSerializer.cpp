@@ -309,12 +309,12 @@ const char* XmlSerializer::PlainText(const pugi::xml_node& element) const {
 template <class Key, class Place>
 bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner, Key key,
                                const TypeInfo& type, Value& data, const PlaceReader& reader, Place place) {
-    if (converters_.ofFields.empty() || !ConvertPart(element, owner, key(), data)) {
+    if (converters_.ofFields.empty() || !ConvertPart(AsElement(element), owner, key(), data)) {
         if (const char* const text = reader ? PlainText(element) : nullptr) {
             reader.Read(text, place());
             return false;
         }
-        data = DecodeFromXml(element, type);
+        data = DecodeFromXml(AsElement(element), type);
     }
     if (data.IsNull()) data = type.Zero();
     return true;
@@ -363,7 +363,7 @@ Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_elemen
     for (pugi::xml_node child = data_element.first_child(); IsThere(child);
          child = child.next_sibling(), ++index) {
         Value element;
-        if (DecodePart(AsElement(child), array, key, *type.Arguments()[0], element, reader, place))
+        if (DecodePart(child, array, key, *type.Arguments()[0], element, reader, place))
             access.SetAt(array.Address(), index, element);
     }
     return array;
@@ -379,7 +379,7 @@ Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element
     for (pugi::xml_node child = data_element.first_child(); IsThere(child);
          child = child.next_sibling(), ++index) {
         Value element;
-        if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, reader, place))
+        if (DecodePart(child, list, key, *type.Arguments()[0], element, reader, place))
             access.Add(list.Address(), element);
     }
     return list;
@@ -393,7 +393,7 @@ Value XmlSerializer::DecodeFromXMLElementMap(const pugi::xml_node& data_element,
         if (key.IsNull()) throw ArgumentNullException();
         Value value;
         DecodePart(
-            AsElement(first.next_sibling()), map,
+            first.next_sibling(), map,
             [&] {
                 return MemberKey{nullptr, key};
             },

@@ -153,8 +153,8 @@ private:
     // Null when the element holds anything else than one text, or when someone else has to see it.
     const char* PlainText(const pugi::xml_node& element) const;
 
-    // Reads what an element holds for a place of that type, which key() tells. False when the reader has put
-    // plain text into the memory that place() gives.
+    // Reads what a child node holds for a place of that type, which key() tells. False when the reader has
+    // put plain text into the memory that place() gives.
     template <class Key, class Place>
     bool DecodePart(const pugi::xml_node& element, const Value& owner, Key key, const TypeInfo& type,
                     Value& data, const PlaceReader& reader, Place place);
