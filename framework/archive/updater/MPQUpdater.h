@@ -11,9 +11,9 @@
 #include "framework/archive/updater/MPQDriver.h"
 #include "framework/archive/updater/MPQUpdaterEvent.h"
 #include "framework/archive/updater/VersionList.h"
-#include "framework/core/collections/MessageQueue.h"
 #include "framework/core/threading/AtomicNumber.h"
 #include "framework/core/threading/AtomicReference.h"
+#include "framework/core/threading/MessageQueue.h"
 #include "framework/events/Event.h"
 #include "framework/events/SharedEvent.h"
 

@@ -2,6 +2,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <future>
+#include <iomanip>
 #include <map>
 #include <mutex>
 #include <random>
@@ -72,7 +73,8 @@ constexpr const char* kOrder = "KILLED_UPDATE";
 void FollowOrder(const char* order) {
     std::string url, folder;
     Death death{};
-    std::istringstream(order) >> url >> folder >> death.Phase >> death.Line >> death.Microseconds;
+    std::istringstream(order) >> url >> std::quoted(folder) >> death.Phase >> death.Line >>
+        death.Microseconds;
     Log::LoggerFactory::SetFactory(MakeRef<DeadlyLogs>(death));
     ReflectionUtil::RegistAssembly(ArchiveAssembly());
     MPQUpdater updater({url}, url + std::string(VERSION_FILE), folder + "/save", folder + "/bundle", true);
@@ -103,8 +105,8 @@ protected:
     // False when it was killed before its end.
     bool Update(const Death& death) {
         std::ostringstream order;
-        order << server_.AddressOf("/") << ' ' << folder_.Path().string() << ' ' << death.Phase << ' '
-              << death.Line << ' ' << death.Microseconds;
+        order << server_.AddressOf("/") << ' ' << std::quoted(folder_.Path().string()) << ' ' << death.Phase
+              << ' ' << death.Line << ' ' << death.Microseconds;
         setenv(kOrder, order.str().c_str(), 1);
         const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
         std::promise<int> ended;
