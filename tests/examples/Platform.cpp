@@ -11,6 +11,8 @@
 #include "platform/engine/assets/AudioClip.h"
 #include "platform/engine/bundles/BundleWriter.h"
 #include "platform/engine/input/Input.h"
+#include "platform/engine/physics/Collider.h"
+#include "platform/engine/puppets/Puppet.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/scene/Fields.h"
@@ -91,6 +93,23 @@ struct JumpEvent : Lockstep::EventBase {
 void ViewEventsExample(Lockstep::ViewEvents& events) {
 #include "platform/lockstep/events/ViewEvents.h.example"
 }
+
+namespace ColliderExample {
+struct Pond : Engine::Component {
+    void OnTouch(Engine::Touch touch, Engine::Collider& other) override;
+};
+void Splash(const Engine::Vector3& place);
+#include "platform/engine/physics/Collider.h.example"
+}  // namespace ColliderExample
+
+namespace PuppetExample {
+struct Window : Varnis::ListenerOwner {
+    void OnOpened(Engine::Puppet::Playing& ended);
+    void PuppetExample(Engine::Handle<Engine::Puppet> puppet) {
+#include "platform/engine/puppets/Puppet.h.example"
+    }
+};
+}  // namespace PuppetExample
 
 void PainterExample(const Engine::Application::Settings& settings) {
 #include "platform/render/Painter.h.example"
