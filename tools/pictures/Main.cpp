@@ -18,7 +18,8 @@ struct Picture {
 
 std::vector<Picture> AllPictures() {
     return {{"figure", "a dressed figure from four sides", Pictures::DrawFigure},
-            {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade}};
+            {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
+            {"effects", "the effects of a character at their height", Pictures::DrawEffects}};
 }
 
 }  // namespace

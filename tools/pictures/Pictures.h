@@ -10,5 +10,6 @@ namespace Pictures {
 
 void DrawFigure(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
+void DrawEffects(const std::filesystem::path& file);
 
 }  // namespace Pictures
