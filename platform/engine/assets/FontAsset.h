@@ -15,6 +15,8 @@ public:
     explicit FontAsset(Fonts::FontFile file) : Font(std::make_shared<Fonts::Font>(std::move(file))) {}
 
     std::shared_ptr<Fonts::Font> Font;
+
+    void Describe(Fields& fields) override;
 };
 
 }  // namespace Engine

@@ -53,6 +53,10 @@ Handle<GameObject> Scenes::Copy(const GameObject& original, GameObject* parent, 
     return copier_.Copy(original, parent ? *parent->scene_ : *active_, parent, stays);
 }
 
+void Scenes::CopyChildren(const GameObject& original) {
+    copier_.CopyChildren(original, *active_);
+}
+
 void Scenes::Register(int buildIndex, Builder build) {
     builders_[buildIndex] = std::move(build);
 }

@@ -53,6 +53,9 @@ public:
     // kind lists are left out.
     Handle<GameObject> Copy(const GameObject& original, GameObject* parent = nullptr,
                             Stays stays = Stays::PlaceInWorld);
+    // Copies of all children of the object, at the root of the active scene and with their own names. They
+    // are one tree: what leads from one to another does so in the copies.
+    void CopyChildren(const GameObject& original);
     // The root of a template: only copies of it will ever do something. Its components are added as usual.
     Handle<GameObject> CreateTemplate(std::string name) { return Make(templates_, std::move(name), nullptr); }
 

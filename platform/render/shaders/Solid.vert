@@ -64,6 +64,11 @@ void main() {
     vReceives = more.y;
 #ifdef FIGURE
     if (vLook == LookFace) vValues = boneRows[b.w];
+#else
+    if (vLook == LookEyes) {  // towards whoever looks, in the thing's own axes
+        vec3 way = eye.xyz - vec3(x.w, y.w, z.w);
+        vTexture.xyz = x.xyz * way.x + y.xyz * way.y + z.xyz * way.z;
+    }
 #endif
     gl_Position = toScreen * vec4(world, 1.0);
 #endif

@@ -115,7 +115,7 @@ void TextFields::Paint(Engine::Colour& colour) {
     colour = *found;
 }
 
-void TextFields::Bytes(std::vector<std::byte>&) {
+void TextFields::Bytes(Row&) {
     if (Text()) Fail("this cannot be written as text");
 }
 

@@ -59,7 +59,7 @@ private:
     void Value(std::span<float> values) override;
     void Choice(std::int32_t& value, std::span<const std::string_view> names) override;
     void Paint(Engine::Colour& colour) override;
-    void Bytes(std::vector<std::byte>& bytes) override;
+    void Bytes(Row& row) override;
     void Reference(Engine::Handle<Engine::GameObject>& object) override;
     void Reference(std::shared_ptr<Engine::Asset>& asset) override;
     std::size_t Count(std::size_t count) override;
