@@ -5,7 +5,7 @@
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Texture.h"
 #include "platform/engine/puppets/Puppet.h"
-#include "tests/platform/engine/TemporaryFolder.h"
+#include "tests/framework/core/stream/TempFolder.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/puppets/Puppets.h"
 
@@ -43,14 +43,14 @@ TEST_F(PuppetsTest, AllOfThemPlayAllTheirAnimations) {
 }
 
 TEST_F(PuppetsTest, PartsOfTheDrawingAreCutOutInTheColoursOfThePalette) {
-    const Engine::TemporaryFolder folder;
-    std::ofstream(folder.path / "box.svg")
+    const TempFolder folder;
+    std::ofstream(folder / "box.svg")
         << R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100">)"
            R"(<g id="left"><rect class="Sky" x="50" y="10" width="40" height="80"/></g>)"
            R"(<g id="right"><rect class="Coral" x="100" y="0" width="100" height="50"/></g></svg>)";
-    std::ofstream(folder.path / "box.txt") << "joints:\n  - name: all\nslots:\n  - name: it\n    joint: all\n"
-                                              "    shows: right\n";
-    const auto object = Art::MakePuppet(scenes, folder.path / "box.txt", palette);
+    std::ofstream(folder / "box.txt") << "joints:\n  - name: all\nslots:\n  - name: it\n    joint: all\n"
+                                         "    shows: right\n";
+    const auto object = Art::MakePuppet(scenes, folder / "box.txt", palette);
     const auto puppet = object->GetComponent<Puppet>();
     const Engine::Attachment& right = puppet->FindSlot("it")->Shows;
     EXPECT_EQ(right.Part, Engine::Vector4(0.5f, 0.5f, 0.5f, 0.5f));
@@ -60,10 +60,10 @@ TEST_F(PuppetsTest, PartsOfTheDrawingAreCutOutInTheColoursOfThePalette) {
     EXPECT_EQ(picture->Pixel(70, 15), palette["Sky"]);
     EXPECT_EQ(picture->Pixel(150, 25).A, 0);
 
-    std::ofstream(folder.path / "box.txt") << "slots:\n  - name: it\n    joint: none\n";
-    EXPECT_THROW(Art::MakePuppet(scenes, folder.path / "box.txt", palette), Varnis::FormatException);
-    std::ofstream(folder.path / "box.svg") << "<svg";
-    EXPECT_THROW(Art::MakePuppet(scenes, folder.path / "box.txt", palette), Varnis::FormatException);
+    std::ofstream(folder / "box.txt") << "slots:\n  - name: it\n    joint: none\n";
+    EXPECT_THROW(Art::MakePuppet(scenes, folder / "box.txt", palette), Varnis::FormatException);
+    std::ofstream(folder / "box.svg") << "<svg";
+    EXPECT_THROW(Art::MakePuppet(scenes, folder / "box.txt", palette), Varnis::FormatException);
 }
 
 }  // namespace
