@@ -18,7 +18,9 @@ struct Picture {
 
 std::vector<Picture> AllPictures() {
     return {{"figure", "a dressed figure from four sides", Pictures::DrawFigure},
-            {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade}};
+            {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
+            {"widgets", "buttons, currencies and rows of a list", Pictures::DrawWidgets},
+            {"widgets-english", "the same in English", Pictures::DrawEnglishWidgets}};
 }
 
 }  // namespace

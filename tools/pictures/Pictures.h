@@ -10,5 +10,7 @@ namespace Pictures {
 
 void DrawFigure(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
+void DrawWidgets(const std::filesystem::path& file);
+void DrawEnglishWidgets(const std::filesystem::path& file);
 
 }  // namespace Pictures
