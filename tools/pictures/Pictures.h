@@ -1,6 +1,8 @@
 #pragma once
 
 #include <filesystem>
+#include <span>
+#include <string_view>
 
 #include "tools/pictures/Studio.h"
 
@@ -12,5 +14,13 @@ void DrawFigure(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
 void DrawWidgets(const std::filesystem::path& file);
 void DrawEnglishWidgets(const std::filesystem::path& file);
+
+// Any component of the interface, as words of the command line ask for:
+//
+//     CommonPackage/coin_item show_add=add btn_add/button=down english screen=2400x1080 notch=90
+//
+// On a screen it has the size of that; otherwise the picture is a little larger than the component.
+// std::invalid_argument for what cannot be.
+void DrawComponent(std::span<const std::string_view> words, const std::filesystem::path& file);
 
 }  // namespace Pictures

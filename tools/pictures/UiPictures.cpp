@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <stdexcept>
 #include <vector>
 
 #include "framework/uikit/RootFrames.h"
@@ -15,8 +17,8 @@ using namespace Kui;
 // The interface without a window, with all packages.
 class Screen {
 public:
-    explicit Screen(const Varnis::Geometry::Size2D& size)
-        : studio_(size),
+    explicit Screen(const Varnis::Geometry::Size2D& size, int notch = 0)
+        : studio_({.size = size, .lostLeft = notch}),
           font_(Art::ReadFontSource("art/fonts/game.txt")),
           root_(MakeRef<Root>(font_)),
           frames_(root_) {
@@ -86,6 +88,78 @@ void DrawWidgets(const std::filesystem::path& file) {
 
 void DrawEnglishWidgets(const std::filesystem::path& file) {
     Draw(file, true);
+}
+
+namespace {
+
+// What the words of a command line say.
+struct Wish {
+    explicit Wish(std::span<const std::string_view> words) : Address("ui://" + std::string(words[0])) {
+        for (const std::string_view word : words.subspan(1)) {
+            const std::size_t end = std::min(word.find('='), word.size());
+            const std::string_view name = word.substr(0, end), value = word.substr(std::min(end + 1, word.size()));
+            if (word == "english")
+                IsEnglish = true;
+            else if (name == "screen")
+                SetSize(value);
+            else if (name == "notch")
+                Notch = Number(value);
+            else if (end < word.size())
+                Pages.emplace_back(name, value);
+            else
+                throw std::invalid_argument("Nobody knows what \"" + std::string(word) + "\" is for");
+        }
+    }
+
+    std::string Address;
+    bool IsEnglish = false;
+    bool IsOnScreen = false;
+    Varnis::Geometry::Size2D Size = {1920, 1080};
+    int Notch = 0;  // on the left
+    std::vector<std::pair<std::string, std::string>> Pages;
+
+private:
+    static int Number(std::string_view text) { return std::stoi(std::string(text)); }
+    void SetSize(std::string_view text) {
+        IsOnScreen = true;
+        Size = {Number(text.substr(0, text.find('x'))), Number(text.substr(text.find('x') + 1))};
+    }
+};
+
+// "btn_add/button" is the controller "button" of the child "btn_add".
+void SelectPage(const Ref<Component>& component, const std::string& path, const std::string& page) {
+    const std::size_t end = path.rfind('/');
+    const auto owner = end == std::string::npos ? component : component->Child<Component>(path.substr(0, end));
+    const auto controller = owner ? owner->Controller(path.substr(end + 1)) : nullptr;
+    if (!controller) throw std::invalid_argument("There is no controller \"" + path + "\"");
+    controller->Select(page);
+    if (controller->Selected() < 0) throw std::invalid_argument("There is no page \"" + page + "\"");
+}
+
+}  // namespace
+
+void DrawComponent(std::span<const std::string_view> words, const std::filesystem::path& file) {
+    const Wish wish(words);
+    Screen screen(wish.Size, wish.Notch);
+    if (wish.IsEnglish) screen.SpeakEnglish();
+    const auto component = screen.Stage().Packages().Create(wish.Address);
+    if (!component) throw std::invalid_argument("There is no component " + wish.Address);
+    screen.Stage().AddChild(component);
+    for (const auto& [path, page] : wish.Pages) SelectPage(component, path, page);
+    // Before that, the root does not know the screen.
+    screen.Studio().Frame();
+    if (wish.IsOnScreen) {
+        const Rectangle& safe = screen.Stage().SafeArea();
+        component->SetSize(safe.Size());
+        component->SetPosition(safe.Location());
+        screen.Studio().Save(file);
+    } else {
+        constexpr int Margin = 48;
+        component->SetPosition(Vector2(Margin));
+        const Vector2 size = component->Size() + Vector2(2 * Margin);
+        screen.Studio().Save(file, {std::min(static_cast<int>(size.X), wish.Size.X),
+                                    std::min(static_cast<int>(size.Y), wish.Size.Y)});
+    }
 }
 
 }  // namespace Pictures

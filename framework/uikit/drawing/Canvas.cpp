@@ -18,6 +18,9 @@ constexpr int FurthestBatch = 12;
 std::uint8_t Times(std::uint8_t a, std::uint8_t b) {
     return static_cast<std::uint8_t>((a * b + 127) / 255);
 }
+Colour Times(const Colour& a, const Colour& b) {
+    return {Times(a.R, b.R), Times(a.G, b.G), Times(a.B, b.B), Times(a.A, b.A)};
+}
 
 }  // namespace
 
@@ -44,6 +47,7 @@ const Overlay& Canvas::End() {
              .Count = static_cast<std::uint32_t>(overlay_.Triangles.size()) - start,
              .Picture = batch.Texture,
              .Mix = batch.Way.Mix,
+             .IsGrey = batch.Way.IsGrey,
              .IsClipped = batch.Way.IsClipped,
              .Clip = {clip.X, clip.Y, clip.Width, clip.Height}});
     }
@@ -52,9 +56,9 @@ const Overlay& Canvas::End() {
 }
 
 void Canvas::Enter(const Affine& toParent, float alpha, const Colour& tint, bool isGrey) {
-    const State& outer = states_.back();
-    states_.push_back({outer.ToScreen * toParent, outer.Alpha * alpha, Mixed(tint), outer.IsGrey || isGrey});
-    states_.back().Tint.A = Times(outer.Tint.A, tint.A);
+    const State outer = states_.back();
+    states_.push_back(
+        {outer.ToScreen * toParent, outer.Alpha * alpha, Times(outer.Tint, tint), outer.IsGrey || isGrey});
 }
 
 void Canvas::EnterClip(const Rectangle& area) {
@@ -62,11 +66,10 @@ void Canvas::EnterClip(const Rectangle& area) {
     clips_.push_back(clips_.empty() ? clip : Rectangle::Intersect(clips_.back(), clip));
 }
 
-// Alpha included.
 Colour Canvas::Mixed(const Colour& colour) const {
-    const State& state = states_.back();
-    return {Times(colour.R, state.Tint.R), Times(colour.G, state.Tint.G), Times(colour.B, state.Tint.B),
-            static_cast<std::uint8_t>(std::lround(Times(colour.A, state.Tint.A) * state.Alpha))};
+    Colour mixed = Times(colour, states_.back().Tint);
+    mixed.A = static_cast<std::uint8_t>(std::lround(static_cast<float>(mixed.A) * states_.back().Alpha));
+    return mixed;
 }
 
 void Canvas::AddRectangle(const Affine& toScreen, const Rectangle& area, const Vector2& upperLeft,

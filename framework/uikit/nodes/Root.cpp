@@ -23,9 +23,17 @@ Root::Root(Fonts::Font& font) : font_(font), packages_(*this), touches_(*this), 
 }
 
 Root::~Root() {
-    // Nodes that somebody holds longer go on without it.
-    RemoveAllChildren();
+    // Nodes that somebody holds longer go on without it. Nobody hears of its end.
+    Forget(*this);
     current = nullptr;
+}
+
+void Root::Forget(Component& component) {
+    component.stage_ = nullptr;
+    for (const Ref<Node>& child : component.children_) {
+        child->stage_ = nullptr;
+        if (auto* const inner = dynamic_cast<Component*>(child.Get())) Forget(*inner);
+    }
 }
 
 Root& Root::Current() {

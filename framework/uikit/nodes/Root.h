@@ -76,6 +76,8 @@ protected:
     void HearResize(const Vector2& formerSize) override;
 
 private:
+    static void Forget(Component& component);
+
     Fonts::Font& font_;
     Kui::Packages packages_;
     Kui::Tweens tweens_;
