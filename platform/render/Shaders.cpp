@@ -99,7 +99,8 @@ Shaders::Shaders(Graphics::IDevice& device, int taps) {
         for (const bool isGrey : {false, true})
             overlay_[isPremultiplied][isGrey] =
                 Make(device, "Overlay.vert", "Overlay.frag",
-                     light + (isPremultiplied ? "#define PREMULTIPLIED\n" : "") + (isGrey ? "#define GREY\n" : ""));
+                     light + (isPremultiplied ? "#define PREMULTIPLIED\n" : "") +
+                         (isGrey ? "#define GREY\n" : ""));
 }
 
 const Graphics::Shader* Shaders::Get(const ShaderKind& kind, Form form) const {

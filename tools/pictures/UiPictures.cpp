@@ -97,7 +97,8 @@ struct Wish {
     explicit Wish(std::span<const std::string_view> words) : Address("ui://" + std::string(words[0])) {
         for (const std::string_view word : words.subspan(1)) {
             const std::size_t end = std::min(word.find('='), word.size());
-            const std::string_view name = word.substr(0, end), value = word.substr(std::min(end + 1, word.size()));
+            const std::string_view name = word.substr(0, end),
+                                   value = word.substr(std::min(end + 1, word.size()));
             if (word == "english")
                 IsEnglish = true;
             else if (name == "screen")
@@ -129,7 +130,8 @@ private:
 // "btn_add/button" is the controller "button" of the child "btn_add".
 void SelectPage(const Ref<Component>& component, const std::string& path, const std::string& page) {
     const std::size_t end = path.rfind('/');
-    const auto owner = end == std::string::npos ? component : component->Child<Component>(path.substr(0, end));
+    const auto owner =
+        end == std::string::npos ? component : component->Child<Component>(path.substr(0, end));
     const auto controller = owner ? owner->Controller(path.substr(end + 1)) : nullptr;
     if (!controller) throw std::invalid_argument("There is no controller \"" + path + "\"");
     controller->Select(page);

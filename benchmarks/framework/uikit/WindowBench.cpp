@@ -1,6 +1,5 @@
-#include <benchmark/benchmark.h>
-
 #include <array>
+#include <benchmark/benchmark.h>
 #include <fstream>
 #include <iterator>
 
@@ -108,7 +107,8 @@ BENCHMARK(FrameInWhichAllIsDrawnAgain)->Unit(benchmark::kMicrosecond);
 
 void WalkOver500Flags(benchmark::State& state) {
     std::vector<std::unique_ptr<std::array<bool, sizeof(TextField)>>> objects;
-    for (int i = 0; i < Nodes; ++i) objects.push_back(std::make_unique<std::array<bool, sizeof(TextField)>>());
+    for (int i = 0; i < Nodes; ++i)
+        objects.push_back(std::make_unique<std::array<bool, sizeof(TextField)>>());
     for (auto _ : state) {
         int count = 0;
         for (const auto& object : objects) count += (*object)[100];

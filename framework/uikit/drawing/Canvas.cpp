@@ -40,16 +40,16 @@ const Overlay& Canvas::End() {
         for (int i = batch.First; i >= 0; i = items_[i].Next)
             for (std::uint32_t corner = items_[i].FirstPoint, count = items_[i].Rectangles; count > 0;
                  --count, corner += 4)
-                for (const std::uint32_t next : {0, 1, 2, 0, 2, 3}) overlay_.Triangles.push_back(corner + next);
+                for (const std::uint32_t next : {0, 1, 2, 0, 2, 3})
+                    overlay_.Triangles.push_back(corner + next);
         const Rectangle& clip = batch.Way.Clip;
-        overlay_.Layers.push_back(
-            {.Start = start,
-             .Count = static_cast<std::uint32_t>(overlay_.Triangles.size()) - start,
-             .Picture = batch.Texture,
-             .Mix = batch.Way.Mix,
-             .IsGrey = batch.Way.IsGrey,
-             .IsClipped = batch.Way.IsClipped,
-             .Clip = {clip.X, clip.Y, clip.Width, clip.Height}});
+        overlay_.Layers.push_back({.Start = start,
+                                   .Count = static_cast<std::uint32_t>(overlay_.Triangles.size()) - start,
+                                   .Picture = batch.Texture,
+                                   .Mix = batch.Way.Mix,
+                                   .IsGrey = batch.Way.IsGrey,
+                                   .IsClipped = batch.Way.IsClipped,
+                                   .Clip = {clip.X, clip.Y, clip.Width, clip.Height}});
     }
     glyphs_.Update();
     return overlay_;
@@ -137,8 +137,8 @@ void Canvas::Draw(const Picture& picture, const Rectangle& area, const Colour& c
     const Vector2 drawn = picture.Size + outside.Sum();
     // What lies outside grows with a picture that has no corners.
     const Vector2 times = picture.HasCorners() ? Vector2(1) : area.Size() / picture.Size;
-    // Where the nine parts begin and end: in the node, and as shares of the picture. Corners share a room that
-    // is too small for them.
+    // Where the nine parts begin and end: in the node, and as shares of the picture. Corners share a room
+    // that is too small for them.
     struct Cut {
         float Place, Share;
     };
@@ -149,16 +149,17 @@ void Canvas::Draw(const Picture& picture, const Rectangle& area, const Colour& c
                                    {start + length - last * fitting, 1 - last / whole},
                                    {start + length, 1}}};
     };
-    const auto across = cut(area.X - outside.Left * times.X, area.Width + outside.Sum().X * times.X, corners.Left,
-                            corners.Right, drawn.X);
-    const auto down = cut(area.Y - outside.Top * times.Y, area.Height + outside.Sum().Y * times.Y, corners.Top,
-                          corners.Bottom, drawn.Y);
+    const auto across = cut(area.X - outside.Left * times.X, area.Width + outside.Sum().X * times.X,
+                            corners.Left, corners.Right, drawn.X);
+    const auto down = cut(area.Y - outside.Top * times.Y, area.Height + outside.Sum().Y * times.Y,
+                          corners.Top, corners.Bottom, drawn.Y);
     const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
     const Vector2 range = picture.LowerRight - picture.UpperLeft;
     const Colour mixed = Mixed(colour);
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
-            const Cut &left = across[column], &right = across[column + 1], &top = down[row], &bottom = down[row + 1];
+            const Cut &left = across[column], &right = across[column + 1], &top = down[row],
+                      &bottom = down[row + 1];
             if (right.Place <= left.Place || bottom.Place <= top.Place) continue;
             AddRectangle(states_.back().ToScreen,
                          {left.Place, top.Place, right.Place - left.Place, bottom.Place - top.Place},
@@ -174,7 +175,8 @@ void Canvas::DrawPart(const Picture& picture, const Rectangle& area, const Vecto
     const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
     const Vector2 range = (picture.LowerRight - picture.UpperLeft) / (picture.Size + picture.Outside.Sum());
     const auto place = [&](const Vector2& share) {
-        return picture.UpperLeft + range * (Vector2(picture.Outside.Left, picture.Outside.Top) + picture.Size * share);
+        return picture.UpperLeft +
+               range * (Vector2(picture.Outside.Left, picture.Outside.Top) + picture.Size * share);
     };
     AddRectangle(states_.back().ToScreen, area, place(first), place(last), Mixed(colour));
     AddItem(firstPoint, picture.Sheet->Texture, picture.Mix);
@@ -211,7 +213,8 @@ void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, bool
     const float resting = states_.front().ToScreen.EvenScale();
     const bool rests = scale > 0 && (scale == resting || resting == 0);
     if (!rests) {
-        const float size = std::sqrt(std::abs(toScreen.Right.X * toScreen.Down.Y - toScreen.Right.Y * toScreen.Down.X));
+        const float size =
+            std::sqrt(std::abs(toScreen.Right.X * toScreen.Down.Y - toScreen.Right.Y * toScreen.Down.X));
         scale = resting * std::exp2(std::ceil(std::log2(std::max(size / resting, 0.25f))));
     }
     const Affine stretched = toScreen * Affine{{1 / scale, 0}, {0, 1 / scale}, {}};

@@ -71,8 +71,8 @@ private:
     template <auto Method, class Owner>
     struct Bound {
         Owner* Object;
-        auto operator()(Context context) const
-            requires std::is_invocable_v<decltype(Method), Owner*, Context> {
+        auto operator()(
+            Context context) const requires std::is_invocable_v<decltype(Method), Owner*, Context> {
             return std::invoke(Method, Object, context);
         }
         auto operator()() const requires std::is_invocable_v<decltype(Method), Owner*> {

@@ -96,7 +96,8 @@ private:
     template <class T>
     Ref<T> Expect(Ref<Node> found, std::string_view path) const {
         Ref<T> child = found.template As<T>();
-        if (!child && !IsDisposed()) MissingNames::Add(*this, path, NameOfKind<T>(), static_cast<bool>(found));
+        if (!child && !IsDisposed())
+            MissingNames::Add(*this, path, NameOfKind<T>(), static_cast<bool>(found));
         return child;
     }
 

@@ -251,8 +251,8 @@ void Node::LeaveStage() {
 // ---- Events
 
 EventListener* Node::Find(std::string_view event) const noexcept {
-    const auto found = std::ranges::find_if(
-        listeners_, [&](const auto& listener) { return listener->Name() == event; });
+    const auto found =
+        std::ranges::find_if(listeners_, [&](const auto& listener) { return listener->Name() == event; });
     return found != listeners_.end() ? found->get() : nullptr;
 }
 
@@ -281,7 +281,8 @@ void Node::AddHearer(std::string_view event, std::vector<Hearer>& hearers) {
 }
 
 void Node::TellTo(const EventListener& listener, std::any value) {
-    if (!listener.IsEmpty()) CallAll(shared_from_this(), {{shared_from_this(), listener}}, std::move(value), {});
+    if (!listener.IsEmpty())
+        CallAll(shared_from_this(), {{shared_from_this(), listener}}, std::move(value), {});
 }
 
 void Node::RaiseAlong(const std::vector<Ref<Node>>& nodes, std::string_view event, std::any value,

@@ -161,9 +161,7 @@ public:
 
     // From its own upper left corner to the parent's.
     Affine ToParent() const;
-    Vector2 Corner() const noexcept {
-        return isAnchored_ ? position_ - pivot_ * size_ : position_;
-    }
+    Vector2 Corner() const noexcept { return isAnchored_ ? position_ - pivot_ * size_ : position_; }
     bool HasSizeOfItsOwn() const noexcept { return !isFullScreen_; }
 
 protected:

@@ -46,7 +46,8 @@ Root* Root::Find() noexcept {
 }
 
 void Root::SetScreen(const ::Window::Screen& screen) {
-    screenSize_ = {static_cast<float>(std::max(screen.size.X, 1)), static_cast<float>(std::max(screen.size.Y, 1))};
+    screenSize_ = {static_cast<float>(std::max(screen.size.X, 1)),
+                   static_cast<float>(std::max(screen.size.Y, 1))};
     const float scale = std::min(screenSize_.X / DesignSize.X, screenSize_.Y / DesignSize.Y);
     const auto safe = screen.SafeArea();
     safeArea_ = {safe.x() / scale, static_cast<float>(screen.lostTop) / scale, safe.width() / scale,

@@ -1,7 +1,6 @@
 #include "framework/uikit/packages/LanguageFile.h"
 
 #include <pugixml.hpp>
-
 #include <sstream>
 
 #include "framework/core/base/Exceptions.h"
@@ -10,8 +9,8 @@ namespace Kui {
 
 LanguageTexts ReadTexts(std::string_view xml) {
     pugi::xml_document document;
-    const auto result = document.load_buffer(xml.data(), xml.size(), pugi::parse_default | pugi::parse_ws_pcdata_single,
-                                             pugi::encoding_utf8);
+    const auto result = document.load_buffer(
+        xml.data(), xml.size(), pugi::parse_default | pugi::parse_ws_pcdata_single, pugi::encoding_utf8);
     const pugi::xml_node root = document.child("texts");
     if (!result || !root)
         throw Varnis::FormatException(std::string("This is no file of texts: ") + result.description());

@@ -30,13 +30,12 @@ std::shared_ptr<const Picture> MakePicture(const PicturePlan& plan, const SheetP
     const auto corner = [&](int x, int y) {
         return Vector2(static_cast<float>(x) / sheet.Width, 1 - static_cast<float>(y) / sheet.Height);
     };
-    return std::make_shared<Picture>(
-        Picture{.Sheet = std::move(source),
-                .UpperLeft = corner(plan.X, plan.Y),
-                .LowerRight = corner(plan.X + plan.Width, plan.Y + plan.Height),
-                .Size = plan.Size,
-                .Outside = plan.Outside,
-                .Corners = plan.Corners});
+    return std::make_shared<Picture>(Picture{.Sheet = std::move(source),
+                                             .UpperLeft = corner(plan.X, plan.Y),
+                                             .LowerRight = corner(plan.X + plan.Width, plan.Y + plan.Height),
+                                             .Size = plan.Size,
+                                             .Outside = plan.Outside,
+                                             .Corners = plan.Corners});
 }
 
 }  // namespace
@@ -55,7 +54,8 @@ void Packages::Add(std::span<const std::uint8_t> descriptor, const std::string& 
     for (const PicturePlan& picture : plan.Pictures)
         AddItem(package.Pictures, picture.Path,
                 MakePicture(picture, plan.Sheets[picture.Sheet], package.Sheets[picture.Sheet]));
-    for (const TextStyle& style : plan.Styles) styles_.try_emplace(style.Name, std::make_shared<TextStyle>(style));
+    for (const TextStyle& style : plan.Styles)
+        styles_.try_emplace(style.Name, std::make_shared<TextStyle>(style));
     Translate(package);
     origins_.try_emplace(plan.Name, std::make_shared<char>());
     LoadSheets(packages_.emplace(plan.Name, std::move(package)).first->second);

@@ -30,15 +30,15 @@ void Describe(auto& io, ChangedByPages& change) {
 void Describe(auto& io, NodePlan& node) {
     io(node.Kind, node.Name, node.Position, node.Size, node.Scale, node.Pivot, node.IsAnchored, node.Rotation,
        node.Alpha, node.Tint, node.IsGrey, node.IsHidden, node.IsTouchable, node.Group, node.Across,
-       node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.Item, node.Text, node.Icon, node.Style, node.TextAcross,
-       node.TextDown, node.Fit, node.Fill, node.Colour);
+       node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.Item, node.Text,
+       node.Icon, node.Style, node.TextAcross, node.TextDown, node.Fit, node.Fill, node.Colour);
 }
 void Describe(auto& io, ControllerPlan& controller) {
     io(controller.Name, controller.Pages, controller.Selected);
 }
 void Describe(auto& io, ComponentPlan& component) {
-    io(component.Path, component.Kind, component.Size, component.IsClipped, component.Mode, component.Controllers,
-       component.Children);
+    io(component.Path, component.Kind, component.Size, component.IsClipped, component.Mode,
+       component.Controllers, component.Children);
 }
 void Describe(auto& io, Sides& sides) {
     io(sides.Left, sides.Top, sides.Right, sides.Bottom);

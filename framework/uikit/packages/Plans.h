@@ -148,7 +148,8 @@ std::vector<std::uint8_t> WritePackage(const PackagePlan& plan);
 // Every text that a player reads, with the key of it in language files:
 // "CommonPackage/dialog/btn_ok/title", and "CommonPackage/dialog/btn_ok/title/state/sold" for a text that it
 // has on a page.
-void ForEachText(PackagePlan& plan, const std::function<void(const std::string& key, std::string& text)>& call);
+void ForEachText(PackagePlan& plan,
+                 const std::function<void(const std::string& key, std::string& text)>& call);
 
 // Solid colours take this corner of each sheet, which is white, so that they are drawn together with its
 // pictures.

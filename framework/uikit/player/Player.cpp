@@ -51,7 +51,8 @@ std::string Player::WhatIsInTheWay(const Ref<Node>& node) const {
         if (!outer->IsTouchable()) return which + " is not touchable";
     }
     const Vector2 pixel = MiddleOf(*node), size = root_->Size() * root_->ContentScale();
-    if (!(pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y)) return "it is off the screen";
+    if (!(pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y))
+        return "it is off the screen";
     const Ref<Node> hit = root_->NodeAt(pixel);
     if (Belongs(hit, node)) return {};
     return hit ? "it is covered by \"" + hit->Path() + "\"" : "fingers go through it";

@@ -26,7 +26,8 @@ public:
     // Pixels of the screen, from its top left.
     void TapAt(const Vector2& pixel);
 
-    // From the middle of a node, so many units, in several frames. The finger stays a moment before it leaves.
+    // From the middle of a node, so many units, in several frames. The finger stays a moment before it
+    // leaves.
     void Drag(std::string_view path, const Vector2& way, double seconds = 0.2);
     void DragAt(const Vector2& from, const Vector2& to, double seconds = 0.2);
 

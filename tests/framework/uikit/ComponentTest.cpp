@@ -59,7 +59,8 @@ TEST_F(ComponentTest, FindsWhatItsSourceNames) {
     cell->Controller("show_add")->Select(7);
     EXPECT_EQ(cell->Controller("show_add")->Selected(), -1);
     std::vector<std::string> missing;
-    for (const auto& name : MissingNames::Take()) missing.push_back(name.Window + " " + name.Path + " " + name.Kind);
+    for (const auto& name : MissingNames::Take())
+        missing.push_back(name.Window + " " + name.Path + " " + name.Kind);
     EXPECT_EQ(missing, (Lines{"ui://Test/cell btn_buy Button", "ui://Test/cell count Button",
                               "ui://Test/cell btn_add/icon Node", "ui://Test/cell show_add/7 page"}));
 }

@@ -44,7 +44,8 @@ TEST_F(LayoutTest, WhatIsFullScreenFollowsTheRootUntilItsSizeIsSet) {
 
 TEST_F(LayoutTest, RefusesWhatIsNoNumber) {
     const auto node = Make("node", {3, 4}, {5, 6});
-    const float none = std::numeric_limits<float>::quiet_NaN(), endless = std::numeric_limits<float>::infinity();
+    const float none = std::numeric_limits<float>::quiet_NaN(),
+                endless = std::numeric_limits<float>::infinity();
     node->SetPosition({none, 0});
     node->SetSize({endless, 1});
     node->SetScale({1, none});

@@ -66,8 +66,8 @@ TEST_F(TouchTest, WhoHearsAFingerComeDownHearsItToItsEnd) {
 }
 
 TEST_F(TouchTest, AFingerEndsWithoutAClickWhenItsNodeGoes) {
-    const std::function<void()> ways[] = {[&] { window->SetVisible(false); }, [&] { root->RemoveChild(window); },
-                                          [&] { shop->Dispose(); }};
+    const std::function<void()> ways[] = {[&] { window->SetVisible(false); },
+                                          [&] { root->RemoveChild(window); }, [&] { shop->Dispose(); }};
     for (const auto& go : ways) {
         root->AddChild(window);
         window->SetVisible(true);

@@ -65,7 +65,8 @@ Kui::Colour ComponentSource::Colour(const Line& line) const {
     if (!found) Refuse(At(line), "there is no colour " + Quoted(name));
     Kui::Colour colour = *found;
     if (!words.IsAtEnd())
-        colour.A = static_cast<std::uint8_t>(std::clamp(words.NextNumber("the alpha"), 0.0f, 1.0f) * 255 + 0.5f);
+        colour.A =
+            static_cast<std::uint8_t>(std::clamp(words.NextNumber("the alpha"), 0.0f, 1.0f) * 255 + 0.5f);
     words.End();
     return colour;
 }
@@ -85,7 +86,8 @@ Choice ComponentSource::Choose(const Line& line, std::string_view word,
 void ComponentSource::ReadHead(UiSources::Component& component) const {
     if (const Line* const kind = Find(component.Lines, "Kind")) {
         component.Kind = Choose<NodeKind>(*kind, kind->Value, KindNames);
-        if (!IsComponent(component.Kind)) Refuse(At(*kind), "a source tells of a component, a label or a button");
+        if (!IsComponent(component.Kind))
+            Refuse(At(*kind), "a source tells of a component, a label or a button");
     }
     const Line* const size = Find(component.Lines, "Size");
     if (!size) Refuse({file_, 1}, "a component needs a Size");
@@ -117,10 +119,12 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
 // Children, controllers and transitions are found by name in one tree.
 void ComponentSource::CheckName(const Line& line, std::string_view what) {
     if (line.Name.empty()) Refuse(At(line), std::string(what) + " needs a name");
-    if (line.Name.find('/') != std::string::npos) Refuse(At(line), "a name has no \"/\", which begins another one");
+    if (line.Name.find('/') != std::string::npos)
+        Refuse(At(line), "a name has no \"/\", which begins another one");
     const auto [former, isNew] = names_.emplace(line.Name, line.Line);
     if (!isNew)
-        Refuse(At(line), "the name " + Quoted(line.Name) + " is taken by line " + std::to_string(former->second));
+        Refuse(At(line),
+               "the name " + Quoted(line.Name) + " is taken by line " + std::to_string(former->second));
 }
 
 void ComponentSource::ReadControllers(const Line& lines) {
@@ -148,7 +152,8 @@ int ComponentSource::PageOf(const Line& line, int controller, std::string_view n
     const auto& pages = plan_.Controllers[controller].Pages;
     const auto found = std::ranges::find(pages, name);
     if (found == pages.end())
-        Refuse(At(line), "the controller " + Quoted(plan_.Controllers[controller].Name) + " has no page " + Quoted(name));
+        Refuse(At(line), "the controller " + Quoted(plan_.Controllers[controller].Name) + " has no page " +
+                             Quoted(name));
     return static_cast<int>(found - pages.begin());
 }
 
@@ -160,7 +165,9 @@ void ComponentSource::ReadChild(const Line& line) {
     node.Name = line.Name;
     node.Kind = Choose<NodeKind>(line, line.Value, KindNames);
     for (const Line& field : line.Parts) {
-        const auto isSame = [&](const Line& other) { return other.Name == field.Name && other.Line < field.Line; };
+        const auto isSame = [&](const Line& other) {
+            return other.Name == field.Name && other.Line < field.Line;
+        };
         if (field.Name != "Pages" && std::ranges::any_of(line.Parts, isSame))
             Refuse(At(field), Quoted(field.Name) + " is there twice");
         ReadField(field, node);
@@ -250,7 +257,8 @@ void ComponentSource::ReadItem(const Line& line, NodePlan& node) {
     if (node.Item.empty()) Refuse(At(line), "there is no component " + Quoted(line.Value));
     const NodeKind kind = sources_.ComponentAt(node.Item).Kind;
     if (kind != node.Kind)
-        Refuse(At(line), Quoted(line.Value) + " is a " + std::string(KindNames.begin()[static_cast<int>(kind)]));
+        Refuse(At(line),
+               Quoted(line.Value) + " is a " + std::string(KindNames.begin()[static_cast<int>(kind)]));
     component_->Uses.push_back(node.Item);
 }
 

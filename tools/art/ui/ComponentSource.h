@@ -38,7 +38,8 @@ namespace Art {
 //                                    left, right, top, bottom; across and down keep it in the middle
 //     Pages: show_add add            shows on these pages of a controller only
 //     On button down off:            on these pages it has other values
-//       At: 0 6                      At, Size, Scale, Turn, Alpha, Tint, Grey, Touchable, Text, Picture, Style
+//       At: 0 6                      At, Size, Scale, Turn, Alpha, Tint, Grey, Touchable, Text, Picture,
+//       Style
 //
 // And by their kinds:
 //
@@ -75,7 +76,8 @@ private:
     float Number(const Line& line) const;
     Kui::Colour Colour(const Line& line) const;
     template <class Choice>
-    Choice Choose(const Line& line, std::string_view word, std::initializer_list<std::string_view> names) const;
+    Choice Choose(const Line& line, std::string_view word,
+                  std::initializer_list<std::string_view> names) const;
 
     void ReadControllers(const Line& lines);
     void ReadChild(const Line& line);

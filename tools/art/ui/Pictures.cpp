@@ -1,11 +1,10 @@
 #include "tools/art/ui/Pictures.h"
 
-#include <cairo.h>
-#include <librsvg/rsvg.h>
-
 #include <algorithm>
 #include <bit>
+#include <cairo.h>
 #include <cmath>
+#include <librsvg/rsvg.h>
 #include <memory>
 #include <pugixml.hpp>
 
@@ -41,7 +40,8 @@ void CopyPixels(cairo_surface_t* surface, Drawing& drawing) {
             const std::uint32_t alpha = pixel >> 24;
             const auto part = [&](int shift) {
                 const std::uint32_t value = pixel >> shift & 255;
-                return static_cast<std::uint8_t>(alpha == 0 ? 0 : std::min((value * 255 + alpha / 2) / alpha, 255u));
+                return static_cast<std::uint8_t>(
+                    alpha == 0 ? 0 : std::min((value * 255 + alpha / 2) / alpha, 255u));
             };
             out[0] = part(16), out[1] = part(8), out[2] = part(0), out[3] = static_cast<std::uint8_t>(alpha);
         }
@@ -54,7 +54,8 @@ void SpreadColours(Drawing& drawing) {
     for (int y = 0; y < drawing.Height; ++y)
         for (int x = 0; x < drawing.Width; ++x) {
             if (at(x, y)[3] != 0) continue;
-            for (const auto& [dx, dy] : {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, 1}, {1, -1}, {-1, 1}}) {
+            for (const auto& [dx, dy] :
+                 {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, 1}, {1, -1}, {-1, 1}}) {
                 const int nx = x + dx, ny = y + dy;
                 if (nx < 0 || ny < 0 || nx >= drawing.Width || ny >= drawing.Height) continue;
                 const std::uint8_t* const other = &before[(std::size_t(ny) * drawing.Width + nx) * 4];
@@ -88,7 +89,8 @@ Kui::PicturePlan ReadPictureHead(const std::filesystem::path& file, const std::s
     read("data-corners", plan.Corners);
     read("data-outside", plan.Outside);
     plan.Size = plan.Size - plan.Outside.Sum();
-    if (!(plan.Size.X > 0 && plan.Size.Y > 0)) Refuse(place, "a drawing needs a width and a height, in units");
+    if (!(plan.Size.X > 0 && plan.Size.Y > 0))
+        Refuse(place, "a drawing needs a width and a height, in units");
     return plan;
 }
 
@@ -108,7 +110,8 @@ void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePla
     drawing.Width = static_cast<int>(std::ceil(width * PixelsPerUnit));
     drawing.Height = static_cast<int>(std::ceil(height * PixelsPerUnit));
     if (drawing.Width > Side - 2 * Gap || drawing.Height > Side - 2 * Gap - Kui::WhitePixels)
-        Refuse(place, "a drawing is at most " + std::to_string(Side / PixelsPerUnit - 8) + " units long and high");
+        Refuse(place,
+               "a drawing is at most " + std::to_string(Side / PixelsPerUnit - 8) + " units long and high");
     const std::unique_ptr<cairo_surface_t, Unref> surface(
         cairo_image_surface_create(CAIRO_FORMAT_ARGB32, drawing.Width, drawing.Height));
     const std::unique_ptr<cairo_t, Unref> cairo(cairo_create(surface.get()));
@@ -123,7 +126,8 @@ void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePla
 }
 
 void PictureSheets::Pack(Kui::PackagePlan& plan) {
-    std::ranges::stable_sort(entries_, std::ranges::greater(), [](const Entry& entry) { return entry.Picture.Height; });
+    std::ranges::stable_sort(entries_, std::ranges::greater(),
+                             [](const Entry& entry) { return entry.Picture.Height; });
     // Rows from left to right; a new sheet when one is full.
     int x = Side, y = 0, rowHeight = 0, used = 0;
     const auto beginSheet = [&] {
@@ -147,13 +151,16 @@ void PictureSheets::Pack(Kui::PackagePlan& plan) {
         sheet.Height = static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::max(sheet.Height, 16))));
         sheet.Pixels.resize(std::size_t(4) * sheet.Width * sheet.Height);
         for (int row = 0; row < Kui::WhitePixels; ++row)
-            std::fill_n(&sheet.Pixels[std::size_t(4) * sheet.Width * row], 4 * Kui::WhitePixels, std::uint8_t{255});
-        plan.Sheets.push_back({static_cast<std::uint16_t>(sheet.Width), static_cast<std::uint16_t>(sheet.Height)});
+            std::fill_n(&sheet.Pixels[std::size_t(4) * sheet.Width * row], 4 * Kui::WhitePixels,
+                        std::uint8_t{255});
+        plan.Sheets.push_back(
+            {static_cast<std::uint16_t>(sheet.Width), static_cast<std::uint16_t>(sheet.Height)});
     }
     for (const Entry& entry : entries_) {
         Drawing& sheet = sheets_[entry.Plan.Sheet];
         for (int row = 0; row < entry.Picture.Height; ++row)
-            std::copy_n(&entry.Picture.Pixels[std::size_t(4) * entry.Picture.Width * row], 4 * entry.Picture.Width,
+            std::copy_n(&entry.Picture.Pixels[std::size_t(4) * entry.Picture.Width * row],
+                        4 * entry.Picture.Width,
                         &sheet.Pixels[(std::size_t(entry.Plan.Y + row) * sheet.Width + entry.Plan.X) * 4]);
         plan.Pictures.push_back(entry.Plan);
     }
@@ -166,12 +173,13 @@ std::vector<std::vector<std::uint8_t>> PictureSheets::ToPng() const {
         std::vector<std::byte> bytes;
         bytes.reserve(sheet.Pixels.size());
         for (int row = sheet.Height - 1; row >= 0; --row) {
-            const auto begin = std::as_bytes(std::span(sheet.Pixels)).subspan(std::size_t(4) * sheet.Width * row,
-                                                                            std::size_t(4) * sheet.Width);
+            const auto begin = std::as_bytes(std::span(sheet.Pixels))
+                                   .subspan(std::size_t(4) * sheet.Width * row, std::size_t(4) * sheet.Width);
             bytes.insert(bytes.end(), begin.begin(), begin.end());
         }
         files.push_back(
-            Engine::Texture::Create(sheet.Width, sheet.Height, Engine::PixelFormat::Rgba8, std::move(bytes))->ToPng());
+            Engine::Texture::Create(sheet.Width, sheet.Height, Engine::PixelFormat::Rgba8, std::move(bytes))
+                ->ToPng());
     }
     return files;
 }

@@ -38,7 +38,8 @@ UiSources::UiSources(const std::filesystem::path& folder, const Art::Palette& pa
         for (auto& [path, component] : package.Components)
             package.Plan.Components.push_back(
                 ComponentSource(*this, name, component.File.string()).Read(component, path, english_));
-        Kui::ForEachText(package.Plan, [&](const std::string& key, std::string& text) { chinese_[key] = text; });
+        Kui::ForEachText(package.Plan,
+                         [&](const std::string& key, std::string& text) { chinese_[key] = text; });
     }
     for (const auto& [name, package] : packages_)
         for (const auto& [path, component] : package.Components) {
@@ -81,7 +82,8 @@ void UiSources::ReadStyles(const std::filesystem::path& file) {
 void UiSources::ReadPackage(const std::filesystem::path& folder) {
     const std::string name = folder.filename().string();
     // Names of assets are cut there.
-    if (name.find('_') != std::string::npos) Refuse({folder.string(), 1}, "the name of a package has no \"_\"");
+    if (name.find('_') != std::string::npos)
+        Refuse({folder.string(), 1}, "the name of a package has no \"_\"");
     Package& package = packages_[name];
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         const std::filesystem::path& file = entry.path();
@@ -124,7 +126,8 @@ UiSources::PackageFiles UiSources::Make(const std::string& name) const {
 // ---- Items
 
 template <class Items>
-std::string UiSources::AddressOf(const std::string& package, std::string_view name, Items Package::*items) const {
+std::string UiSources::AddressOf(const std::string& package, std::string_view name,
+                                 Items Package::*items) const {
     const auto has = [&](std::string_view where, std::string_view item) {
         const auto found = packages_.find(where);
         return found != packages_.end() && (found->second.*items).contains(item);

@@ -26,7 +26,7 @@ public:
 
     // What a game loads of a package.
     struct PackageFiles {
-        std::vector<std::uint8_t> Descriptor;            // NAME_fui.bytes
+        std::vector<std::uint8_t> Descriptor;           // NAME_fui.bytes
         std::vector<std::vector<std::uint8_t>> Sheets;  // NAME_atlas0.png and so on
     };
     PackageFiles Make(const std::string& package) const;
@@ -51,8 +51,8 @@ public:
         Kui::PackagePlan Plan;
     };
 
-    // Of an item that `package` names: its own, one of the common packages, or "OtherPackage/item". Empty when
-    // there is none.
+    // Of an item that `package` names: its own, one of the common packages, or "OtherPackage/item". Empty
+    // when there is none.
     std::string AddressOfComponent(const std::string& package, std::string_view name) const;
     std::string AddressOfPicture(const std::string& package, std::string_view name) const;
     const Component& ComponentAt(std::string_view address) const;

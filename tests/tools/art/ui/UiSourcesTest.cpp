@@ -1,22 +1,23 @@
-#include "tools/art/ui/UiSources.h"
-
+#include <fstream>
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "framework/core/base/Exceptions.h"
+#include "tools/art/ui/UiSources.h"
 
 namespace Art {
 namespace {
 
 class UiSourcesTest : public testing::Test {
 protected:
-    UiSourcesTest() : folder(std::filesystem::temp_directory_path() / ("uisources" + std::to_string(getpid()))) {
+    UiSourcesTest()
+        : folder(std::filesystem::temp_directory_path() / ("uisources" + std::to_string(getpid()))) {
         std::filesystem::create_directories(folder / "Test");
         Write("../styles.txt", "body:\n  Size: 40\n");
     }
     ~UiSourcesTest() override { std::filesystem::remove_all(folder); }
-    void Write(const std::string& name, const std::string& text) { std::ofstream(folder / "Test" / name) << text; }
+    void Write(const std::string& name, const std::string& text) {
+        std::ofstream(folder / "Test" / name) << text;
+    }
 
     const std::filesystem::path folder;
     const Palette palette{"art/palette.txt"};
@@ -31,7 +32,8 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  a: graph\n  a: text", "6: the name \"a\" is taken by line 5"},
         {"  state: graph", "5: the name \"state\" is taken by line 3"},
         {"  - graph", "5: a child needs a name"},
-        {"  a: grph", "5: \"grph\" is none of these: component, label, button, group, image, loader, text, graph"},
+        {"  a: grph",
+         "5: \"grph\" is none of these: component, label, button, group, image, loader, text, graph"},
         {"  a: button\n    Item: nobody", "6: there is no component \"nobody\""},
         {"  a: button\n    Item: panel", "6: \"panel\" is a component"},
         {"  a: image\n    Picture: nobody", "6: there is no picture \"nobody\""},
