@@ -12,7 +12,7 @@ class Component;
 // The names that code expected in a component and did not find, or found as another kind. Each is a contract
 // that either the code or the source breaks, so a test in which one appears fails:
 //
-//     EXPECT_THAT(Kui::MissingNames::Take(), testing::IsEmpty());
+//     EXPECT_TRUE(Kui::MissingNames::Take().empty());
 class MissingNames {
 public:
     struct Name {

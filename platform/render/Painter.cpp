@@ -160,7 +160,7 @@ void Painter::Draw(const Camera& camera) {
     }
     stage_.Draw({.Pass = pass,
                  .Sight = SightOf(camera, application_.Loop().GameSeconds()),
-                 .Choice = {.Layers = camera.CullingMask, .Camera = &camera},
+                 .Choice = {.Layers = camera.CullingMask},
                  .HasSky = camera.Clears == Camera::Clear::Sky});
     if (camera.Target) device_->Finish(*pass.Target);
 }

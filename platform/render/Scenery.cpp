@@ -36,6 +36,11 @@ std::array<Vector4, 3> RowsOf(const Matrix& a, const Matrix& b) {
             row(b.M13, b.M23, b.M33, b.M43)};
 }
 
+// What a colour takes away from those by which it is multiplied, three bytes in a number.
+float LossOf(const Engine::Colour& tint) {
+    return static_cast<float>((255 - tint.R) << 16 | (255 - tint.G) << 8 | (255 - tint.B));
+}
+
 bool IsMirrored(const Matrix& m) {
     return Vector3::Dot(Vector3::Cross(m.Right(), m.Up()), m.Backward()) < 0;
 }
@@ -80,7 +85,8 @@ void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& si
     const auto add = [this](const auto& renderer) { Add(renderer); };
     Visit<Engine::MeshRenderer>(scenes, add);
     Visit<Engine::FigureRenderer>(scenes, add);
-    if (choice.Camera) Visit<Engine::SheetRenderer>(scenes, add);
+    Visit<Engine::ParticleSystem>(scenes, add);
+    Visit<Engine::SheetRenderer>(scenes, add);
     SendSheet();
 }
 
@@ -150,12 +156,28 @@ void Scenery::Add(const Engine::FigureRenderer& renderer) {
             {&renderer, &mesh, &onDevice, item.Thing, first, static_cast<std::uint32_t>(items_.size())});
 }
 
+void Scenery::Add(const Engine::ParticleSystem& system) {
+    if (!system.Mesh || system.Particles().empty()) return;
+    Item item{};
+    if (!Begin(system, system.Bounds(), item)) return;
+    const DeviceMesh& mesh = uploads_.Get(*system.Mesh);
+    const Matrix space = system.Space();
+    item.IsMirrored = IsMirrored(space);
+    for (const auto& particle : system.Particles()) {
+        item.Thing = static_cast<std::uint32_t>(things_.size());
+        things_.push_back({RowsOf(particle.Place, space),
+                           system.Values,
+                           {0, system.ReceivesShadow ? 1.0f : 0.0f, LossOf(particle.Tint), 0}});
+        AddParts(system, *system.Mesh, mesh, item);
+    }
+}
+
 void Scenery::Add(const Engine::SheetRenderer& renderer) {
     const auto& material = renderer.SharedMaterials().front();
     Item item{};
     if (!material || !Begin(renderer, renderer.Bounds(), item) || !item.IsSeen) return;
     item.Start = static_cast<std::uint32_t>(sheet_.Triangles.size());
-    renderer.Draw(*choice_.Camera, sheet_);
+    renderer.Draw(sight_.Eye, sheet_);
     item.Count = static_cast<std::uint32_t>(sheet_.Triangles.size()) - item.Start;
     if (item.Count == 0) return;
     item.CastsShadow = false;

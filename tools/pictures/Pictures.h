@@ -4,6 +4,7 @@
 #include <span>
 #include <string_view>
 
+#include "simulation/headless/MatchSetup.h"
 #include "tools/pictures/Studio.h"
 
 namespace Pictures {
@@ -12,6 +13,8 @@ namespace Pictures {
 
 void DrawFigure(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
+// Ten seconds into a match of bots, as a player sees it or from above.
+void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove);
 void DrawWidgets(const std::filesystem::path& file);
 void DrawEnglishWidgets(const std::filesystem::path& file);
 

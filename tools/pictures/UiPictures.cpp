@@ -37,9 +37,7 @@ public:
 
 private:
     void Add(const std::string& name, const Art::UiSources::PackageFiles& files) {
-        std::vector<std::shared_ptr<Engine::Asset>> sheets;
-        for (const auto& sheet : files.Sheets) sheets.push_back(Engine::Texture::Read(sheet));
-        const auto load = [name, sheets](const std::string& asset, const std::string&) {
+        const auto load = [name, sheets = files.Sheets](const std::string& asset, const std::string&) {
             const std::size_t index = std::stoul(asset.substr((name + "_atlas").size()));
             return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheets.at(index));
         };

@@ -181,7 +181,6 @@ void Texture::Describe(Fields& fields) {
     fields("isSmooth", IsSmooth);
     fields("repeats", Repeats);
     fields("bytes", bytes_);
-    Check();
 }
 
 }  // namespace Engine

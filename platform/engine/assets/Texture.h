@@ -78,11 +78,11 @@ public:
     Rows TakeChanges() const noexcept { return std::exchange(changes_, {}); }
     OnDevice Device;
 
-    void Describe(Fields& fields);
+    void Describe(Fields& fields) override;
+    void Check() const override;
 
 private:
     Texture(int width, int height, PixelFormat format);
-    void Check() const;
     void MarkChanged(int firstRow, int endRow);
     std::size_t IndexOf(int x, int y) const;
 

@@ -11,8 +11,6 @@
 
 namespace Engine {
 
-class Camera;
-
 // Shows something where its object is, while it is on.
 class Renderer : public Component {
 public:
@@ -45,6 +43,10 @@ public:
     virtual BoundingBox Bounds() const = 0;
 
     void Describe(Fields& fields) override;
+
+protected:
+    // Around a box that was moved by `place`.
+    static BoundingBox Around(const BoundingBox& box, const Matrix& place);
 
 private:
     std::vector<std::shared_ptr<Material>> materials_;
@@ -79,7 +81,7 @@ public:
     void Describe(Fields& fields) override;
 };
 
-// Triangles that are made anew for each camera that sees them.
+// Triangles that are made anew each time that somebody sees them.
 struct Sheet {
     std::vector<Vertex> Vertices;  // in the world
     std::vector<std::uint32_t> Triangles;
@@ -90,8 +92,9 @@ class SheetRenderer : public Renderer {
 public:
     using Renderer::Renderer;
 
-    // Adds its triangles, which take the first material. Those of others may be there already.
-    virtual void Draw(const Camera& camera, Sheet& sheet) const = 0;
+    // Adds its triangles, as they are seen from a point of the world. They take the first material. Those of
+    // others may be there already.
+    virtual void Draw(const Vector3& eye, Sheet& sheet) const = 0;
 };
 
 }  // namespace Engine

@@ -34,7 +34,7 @@ protected:
         const Art::UiSources sources(folder_, palette_);
         const auto made = sources.Make("Test");
         descriptor = made.Descriptor;
-        const auto sheet = Engine::Texture::Read(made.Sheets.at(0));
+        const auto sheet = made.Sheets.at(0);
         root->Packages().Add(descriptor, "Test", [sheet](const std::string&, const std::string&) {
             return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheet);
         });

@@ -2,14 +2,11 @@
 
 #include <algorithm>
 #include <bit>
-#include <cairo.h>
 #include <cmath>
-#include <librsvg/rsvg.h>
-#include <memory>
 #include <pugixml.hpp>
 
-#include "platform/engine/assets/Texture.h"
 #include "tools/art/SourceFile.h"
+#include "tools/art/drawings/Drawing.h"
 
 namespace Art {
 
@@ -17,52 +14,29 @@ using Kui::Sides;
 
 namespace {
 
+// On a screen of 1920 x 1080 each pixel then is the mean of four, and twice as large a screen still shows
+// sharp edges.
+constexpr int PixelsPerUnit = 2;
+constexpr int SheetSide = 2048;
 // Empty pixels between pictures, since a texture that is stretched mixes neighbours.
 constexpr int Gap = 2;
 
-struct Unref {
-    void operator()(RsvgHandle* handle) const { g_object_unref(handle); }
-    void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
-    void operator()(cairo_t* cairo) const { cairo_destroy(cairo); }
-};
-
-// Cairo has colours multiplied by alpha, in the order of the machine.
-void CopyPixels(cairo_surface_t* surface, Drawing& drawing) {
-    cairo_surface_flush(surface);
-    const unsigned char* const data = cairo_image_surface_get_data(surface);
-    const int stride = cairo_image_surface_get_stride(surface);
-    drawing.Pixels.resize(std::size_t(4) * drawing.Width * drawing.Height);
-    std::uint8_t* out = drawing.Pixels.data();
-    for (int y = 0; y < drawing.Height; ++y)
-        for (int x = 0; x < drawing.Width; ++x, out += 4) {
-            std::uint32_t pixel = 0;
-            std::memcpy(&pixel, data + std::size_t(y) * stride + std::size_t(x) * 4, 4);
-            const std::uint32_t alpha = pixel >> 24;
-            const auto part = [&](int shift) {
-                const std::uint32_t value = pixel >> shift & 255;
-                return static_cast<std::uint8_t>(
-                    alpha == 0 ? 0 : std::min((value * 255 + alpha / 2) / alpha, 255u));
-            };
-            out[0] = part(16), out[1] = part(8), out[2] = part(0), out[3] = static_cast<std::uint8_t>(alpha);
-        }
-}
-
-// Clear pixels take the colour of a neighbour, which shows where a texture is mixed at an edge.
-void SpreadColours(Drawing& drawing) {
-    const auto at = [&](int x, int y) { return &drawing.Pixels[(std::size_t(y) * drawing.Width + x) * 4]; };
-    const std::vector<std::uint8_t> before = drawing.Pixels;
-    for (int y = 0; y < drawing.Height; ++y)
-        for (int x = 0; x < drawing.Width; ++x) {
-            if (at(x, y)[3] != 0) continue;
-            for (const auto& [dx, dy] :
-                 {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, 1}, {1, -1}, {-1, 1}}) {
-                const int nx = x + dx, ny = y + dy;
-                if (nx < 0 || ny < 0 || nx >= drawing.Width || ny >= drawing.Height) continue;
-                const std::uint8_t* const other = &before[(std::size_t(ny) * drawing.Width + nx) * 4];
-                if (other[3] == 0) continue;
-                std::copy_n(other, 3, at(x, y));
-                break;
-            }
+// Clear pixels take the colour of a neighbour, which shows where the texture is mixed at an edge.
+void SpreadColours(Engine::Texture& picture) {
+    const auto before = Engine::Texture::Create(picture.Width(), picture.Height());
+    before->SetPixels(0, 0, picture, 0, 0, picture.Width(), picture.Height());
+    const auto neighbourOf = [&](int x, int y) {
+        for (int row = std::max(y - 1, 0); row <= std::min(y + 1, picture.Height() - 1); ++row)
+            for (int column = std::max(x - 1, 0); column <= std::min(x + 1, picture.Width() - 1); ++column)
+                if (const Engine::Colour other = before->Pixel(column, row); other.A > 0) return other;
+        return Engine::Colour{0, 0, 0, 0};
+    };
+    for (int y = 0; y < picture.Height(); ++y)
+        for (int x = 0; x < picture.Width(); ++x) {
+            if (before->Pixel(x, y).A > 0) continue;
+            Engine::Colour colour = neighbourOf(x, y);
+            colour.A = 0;
+            picture.SetPixel(x, y, colour);
         }
 }
 
@@ -96,92 +70,61 @@ Kui::PicturePlan ReadPictureHead(const std::filesystem::path& file, const std::s
 
 void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePlan& head) {
     const Place place{file.string(), 1};
-    GError* error = nullptr;
-    const std::unique_ptr<RsvgHandle, Unref> handle(rsvg_handle_new_from_file(file.c_str(), &error));
-    if (!handle) {
-        const std::string reason = error->message;
-        g_error_free(error);
-        Refuse(place, reason);
-    }
-    Entry entry{head, {}};
-    const Kui::Vector2 size = head.Size + head.Outside.Sum();
-    const double width = size.X, height = size.Y;
-    Drawing& drawing = entry.Picture;
-    drawing.Width = static_cast<int>(std::ceil(width * PixelsPerUnit));
-    drawing.Height = static_cast<int>(std::ceil(height * PixelsPerUnit));
-    if (drawing.Width > Side - 2 * Gap || drawing.Height > Side - 2 * Gap - Kui::WhitePixels)
-        Refuse(place,
-               "a drawing is at most " + std::to_string(Side / PixelsPerUnit - 8) + " units long and high");
-    const std::unique_ptr<cairo_surface_t, Unref> surface(
-        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, drawing.Width, drawing.Height));
-    const std::unique_ptr<cairo_t, Unref> cairo(cairo_create(surface.get()));
-    const RsvgRectangle whole{0, 0, width * PixelsPerUnit, height * PixelsPerUnit};
-    if (!rsvg_handle_render_document(handle.get(), cairo.get(), &whole, nullptr))
-        Refuse(place, "this cannot be drawn");
-    CopyPixels(surface.get(), drawing);
-    SpreadColours(drawing);
-    entry.Plan.Width = static_cast<std::uint16_t>(drawing.Width);
-    entry.Plan.Height = static_cast<std::uint16_t>(drawing.Height);
-    entries_.push_back(std::move(entry));
+    const auto picture = Drawing(file, palette_, PixelsPerUnit).Picture;
+    const Kui::Vector2 size = (head.Size + head.Outside.Sum()) * PixelsPerUnit;
+    if (std::abs(size.X - static_cast<float>(picture->Width())) > 1 ||
+        std::abs(size.Y - static_cast<float>(picture->Height())) > 1)
+        Refuse(place, "width and height are those of the viewBox");
+    if (picture->Width() > SheetSide - 2 * Gap || picture->Height() > SheetSide - 2 * Gap - Kui::WhitePixels)
+        Refuse(place, "this is larger than a sheet of pictures");
+    SpreadColours(*picture);
+    entries_.push_back({head, picture});
 }
 
-void PictureSheets::Pack(Kui::PackagePlan& plan) {
+std::vector<std::shared_ptr<Engine::Texture>> PictureSheets::Pack(Kui::PackagePlan& plan) {
     std::ranges::stable_sort(entries_, std::ranges::greater(),
-                             [](const Entry& entry) { return entry.Picture.Height; });
+                             [](const Entry& entry) { return entry.Picture->Height(); });
     // Rows from left to right; a new sheet when one is full.
-    int x = Side, y = 0, rowHeight = 0, used = 0;
+    std::vector<int> heights;
+    int x = 0, y = 0, rowHeight = 0;
     const auto beginSheet = [&] {
-        sheets_.push_back({Side, 0, {}});
+        heights.push_back(16);
         x = Gap;
         y = Gap + Kui::WhitePixels;
-        rowHeight = used = 0;
+        rowHeight = 0;
     };
     beginSheet();
     for (Entry& entry : entries_) {
-        if (x + entry.Picture.Width + Gap > Side) x = Gap, y += rowHeight + Gap, rowHeight = 0;
-        if (y + entry.Picture.Height + Gap > Side) beginSheet();
-        entry.Plan.Sheet = static_cast<std::uint8_t>(sheets_.size() - 1);
+        const int width = entry.Picture->Width(), height = entry.Picture->Height();
+        if (x + width + Gap > SheetSide) x = Gap, y += rowHeight + Gap, rowHeight = 0;
+        if (y + height + Gap > SheetSide) beginSheet();
+        entry.Plan.Sheet = static_cast<std::uint8_t>(heights.size() - 1);
         entry.Plan.X = static_cast<std::uint16_t>(x);
         entry.Plan.Y = static_cast<std::uint16_t>(y);
-        x += entry.Picture.Width + Gap;
-        rowHeight = std::max(rowHeight, entry.Picture.Height);
-        sheets_.back().Height = std::max(sheets_.back().Height, y + entry.Picture.Height + Gap);
-    }
-    for (Drawing& sheet : sheets_) {
-        sheet.Height = static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::max(sheet.Height, 16))));
-        sheet.Pixels.resize(std::size_t(4) * sheet.Width * sheet.Height);
-        for (int row = 0; row < Kui::WhitePixels; ++row)
-            std::fill_n(&sheet.Pixels[std::size_t(4) * sheet.Width * row], 4 * Kui::WhitePixels,
-                        std::uint8_t{255});
-        plan.Sheets.push_back(
-            {static_cast<std::uint16_t>(sheet.Width), static_cast<std::uint16_t>(sheet.Height)});
-    }
-    for (const Entry& entry : entries_) {
-        Drawing& sheet = sheets_[entry.Plan.Sheet];
-        for (int row = 0; row < entry.Picture.Height; ++row)
-            std::copy_n(&entry.Picture.Pixels[std::size_t(4) * entry.Picture.Width * row],
-                        4 * entry.Picture.Width,
-                        &sheet.Pixels[(std::size_t(entry.Plan.Y + row) * sheet.Width + entry.Plan.X) * 4]);
+        entry.Plan.Width = static_cast<std::uint16_t>(width);
+        entry.Plan.Height = static_cast<std::uint16_t>(height);
         plan.Pictures.push_back(entry.Plan);
+        x += width + Gap;
+        rowHeight = std::max(rowHeight, height);
+        heights.back() = std::max(heights.back(), y + height + Gap);
     }
-}
 
-std::vector<std::vector<std::uint8_t>> PictureSheets::ToPng() const {
-    std::vector<std::vector<std::uint8_t>> files;
-    for (const Drawing& sheet : sheets_) {
-        // Textures have their rows from the bottom up.
-        std::vector<std::byte> bytes;
-        bytes.reserve(sheet.Pixels.size());
-        for (int row = sheet.Height - 1; row >= 0; --row) {
-            const auto begin = std::as_bytes(std::span(sheet.Pixels))
-                                   .subspan(std::size_t(4) * sheet.Width * row, std::size_t(4) * sheet.Width);
-            bytes.insert(bytes.end(), begin.begin(), begin.end());
-        }
-        files.push_back(
-            Engine::Texture::Create(sheet.Width, sheet.Height, Engine::PixelFormat::Rgba8, std::move(bytes))
-                ->ToPng());
+    std::vector<std::shared_ptr<Engine::Texture>> sheets;
+    for (const int needed : heights) {
+        const int height = static_cast<int>(std::bit_ceil(static_cast<unsigned>(needed)));
+        plan.Sheets.push_back({SheetSide, static_cast<std::uint16_t>(height)});
+        sheets.push_back(Engine::Texture::Create(SheetSide, height));
+        for (int row = 1; row <= Kui::WhitePixels; ++row)
+            for (int column = 0; column < Kui::WhitePixels; ++column)
+                sheets.back()->SetPixel(column, height - row, {255, 255, 255, 255});
     }
-    return files;
+    // Plans count from the top, textures from the bottom.
+    for (const auto& [place, picture] : entries_) {
+        Engine::Texture& sheet = *sheets[place.Sheet];
+        sheet.SetPixels(place.X, sheet.Height() - place.Y - place.Height, *picture, 0, 0, place.Width,
+                        place.Height);
+    }
+    return sheets;
 }
 
 }  // namespace Art

@@ -1,26 +1,17 @@
 #pragma once
 
-#include <cstdint>
 #include <filesystem>
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "framework/uikit/packages/Plans.h"
+#include "platform/engine/assets/Texture.h"
+#include "tools/art/Palette.h"
 
 namespace Art {
 
-// A vector drawing as pixels: red, green, blue and alpha, from the top left, not multiplied by alpha.
-struct Drawing {
-    int Width = 0;
-    int Height = 0;
-    std::vector<std::uint8_t> Pixels;
-};
-
-// How many pixels a unit has in the pictures of the interface. On a screen of 1920 x 1080 each pixel then is
-// the mean of four, and twice as large a screen still shows sharp edges.
-inline constexpr int PixelsPerUnit = 2;
-
-// What the outermost element of a drawing says besides its size:
+// What the outermost element of a drawing says besides its width and height in units:
 //
 //     data-outside="0 0 0 8"   so much of it lies outside of the node that shows it: shadows, and the dark
 //                              edge below what can be pressed. For left, top, right and bottom
@@ -29,27 +20,24 @@ inline constexpr int PixelsPerUnit = 2;
 // FormatException with the file when there is a mistake in it.
 Kui::PicturePlan ReadPictureHead(const std::filesystem::path& file, const std::string& path);
 
-// Draws the SVG files of a package, and puts them together into sheets.
+// Puts the vector drawings of a package together into textures.
 class PictureSheets {
 public:
-    static constexpr int Side = 2048;
+    explicit PictureSheets(const Palette& palette) : palette_(palette) {}
 
     // FormatException with the file when it cannot be drawn.
     void Add(const std::filesystem::path& file, const Kui::PicturePlan& head);
-    // Places for all, the highest ones first.
-    void Pack(Kui::PackagePlan& plan);
-
-    // As PNG files, once they are packed.
-    std::vector<std::vector<std::uint8_t>> ToPng() const;
+    // Places for all, the highest ones first. `plan` gets them with their sheets.
+    std::vector<std::shared_ptr<Engine::Texture>> Pack(Kui::PackagePlan& plan);
 
 private:
     struct Entry {
         Kui::PicturePlan Plan;
-        Drawing Picture;
+        std::shared_ptr<Engine::Texture> Picture;
     };
 
+    const Palette& palette_;
     std::vector<Entry> entries_;
-    std::vector<Drawing> sheets_;
 };
 
 }  // namespace Art

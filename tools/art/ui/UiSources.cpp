@@ -117,10 +117,10 @@ std::vector<std::string> UiSources::Packages() const {
 UiSources::PackageFiles UiSources::Make(const std::string& name) const {
     const Package& package = packages_.at(name);
     Kui::PackagePlan plan = package.Plan;
-    PictureSheets sheets;
+    PictureSheets sheets(palette_);
     for (const auto& [path, file] : package.Drawings) sheets.Add(file, package.Pictures.at(path));
-    sheets.Pack(plan);
-    return {Kui::WritePackage(plan), sheets.ToPng()};
+    auto textures = sheets.Pack(plan);
+    return {Kui::WritePackage(plan), std::move(textures)};
 }
 
 // ---- Items

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,6 +10,7 @@
 #include "framework/core/util/TextNode.h"
 #include "framework/uikit/packages/LanguageFile.h"
 #include "framework/uikit/packages/Plans.h"
+#include "platform/engine/assets/Texture.h"
 #include "tools/art/Palette.h"
 
 namespace Art {
@@ -26,8 +28,8 @@ public:
 
     // What a game loads of a package.
     struct PackageFiles {
-        std::vector<std::uint8_t> Descriptor;           // NAME_fui.bytes
-        std::vector<std::vector<std::uint8_t>> Sheets;  // NAME_atlas0.png and so on
+        std::vector<std::uint8_t> Descriptor;                  // NAME_fui.bytes
+        std::vector<std::shared_ptr<Engine::Texture>> Sheets;  // NAME_atlas0.png and so on
     };
     PackageFiles Make(const std::string& package) const;
 
