@@ -32,9 +32,10 @@ void Canvas::Begin(const Affine& toScreen) {
     states_.clear();
     states_.push_back({.ToScreen = toScreen});
     glyphs_.Atlas().BeginFrame();
+    lacksLetters_ = false;
 }
 
-const Overlay& Canvas::End() {
+void Canvas::End() {
     for (const Batch& batch : batches_) {
         const auto start = static_cast<std::uint32_t>(overlay_.Triangles.size());
         for (int i = batch.First; i >= 0; i = items_[i].Next)
@@ -52,7 +53,6 @@ const Overlay& Canvas::End() {
                                    .Clip = {clip.X, clip.Y, clip.Width, clip.Height}});
     }
     glyphs_.Update();
-    return overlay_;
 }
 
 void Canvas::Enter(const Affine& toParent, float alpha, const Colour& tint, bool isGrey) {
@@ -229,7 +229,10 @@ void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, bool
             glyphs_.Atlas().Place(letter.Glyph, style.Size * paragraph.Shrink() * scale,
                                   isEdge ? style.Edge * paragraph.Shrink() * scale : 0, pen.X, pen.Y);
         const auto& area = glyph.Area;
-        if (area.Width == 0) continue;
+        if (area.Width == 0) {
+            lacksLetters_ = true;
+            continue;
+        }
         AddRectangle(rests ? onPixels : stretched,
                      {static_cast<float>(glyph.X), static_cast<float>(glyph.Y), area.width(), area.height()},
                      GlyphSheet::Place(area.x(), area.y()),

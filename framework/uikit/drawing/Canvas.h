@@ -20,8 +20,11 @@ public:
     explicit Canvas(const Fonts::Font& font) : glyphs_(font) {}
 
     void Begin(const Affine& toScreen);
-    const Engine::Overlay& End();
+    void End();
     const Engine::Overlay& Result() const noexcept { return overlay_; }
+
+    // Some letters had no room among those that show, or have shown. It may be there when all is drawn again.
+    bool LacksLetters() const noexcept { return lacksLetters_; }
 
     // ---- For nodes. Places are in units, from the node's upper left corner.
 
@@ -88,6 +91,7 @@ private:
     std::vector<Rectangle> clips_;  // on the screen
     std::vector<Item> items_;
     std::vector<Batch> batches_;
+    bool lacksLetters_ = false;
 };
 
 }  // namespace Kui

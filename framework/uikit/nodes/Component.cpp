@@ -130,6 +130,10 @@ void Component::SelectPageOf(const Node& button) {
 
 // ---- The rest
 
+Ref<Node> Component::CloseButton() const {
+    return !closeButton_.empty() ? Child(closeButton_) : nullptr;
+}
+
 void Component::SetClipped(bool isClipped) {
     isClipped_ = isClipped;
     MarkChanged();

@@ -56,6 +56,9 @@ public:
     Ref<Kui::Controller> Controller(std::string_view name) const;
     Ref<Kui::Controller> TryController(std::string_view name) const;
 
+    // What closes a window that it is the content of, as its source says; null when there is none.
+    Ref<Node> CloseButton() const;
+
     // Its children show inside of its own area only.
     bool IsClipped() const noexcept { return isClipped_; }
     void SetClipped(bool isClipped);
@@ -111,6 +114,7 @@ private:
     PageLinks links_;
     std::shared_ptr<const PackagePlan> plan_;  // the links refer to it
     std::string address_;
+    std::string closeButton_;
     bool isClipped_ = false;
 };
 

@@ -35,6 +35,8 @@ void Controller::SelectSilently(int page) {
     }
     if (std::max(page, -1) == selected_) return;
     selected_ = std::max(page, -1);
+    // Whoever hears of a new size or place may let go of it.
+    const Ref<Node> held = component_->shared_from_this();
     component_->ShowPages(*this);
 }
 

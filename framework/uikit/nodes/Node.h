@@ -146,6 +146,9 @@ public:
     virtual Node* Hit(const Vector2& point);
     // A finger that came down on this node or on a child. Comes before the listeners hear of it.
     virtual void HearTouch(TouchPhase, const Touch&) {}
+    // A turn of the wheel above this node or a child, in notches to the right and away from the player. False
+    // when it is none of its business: then its parent hears it.
+    virtual bool HearWheel(const Vector2&) { return false; }
     // Typed text and keys, while it has the focus (Root::SetFocus).
     virtual void HearKeys(const ::Window::Event&) {}
     // The same as Raise along these nodes, whose parents may be others by now.

@@ -8,12 +8,15 @@ namespace Kui {
 
 void PageLinks::Add(const std::shared_ptr<Node>& node, const NodePlan& plan) {
     if (plan.Shown.empty() && plan.Changes.empty() && plan.SelectsController < 0) return;
-    linked_.push_back({node, &plan, std::vector<std::optional<PropertyValue>>(plan.Changes.size())});
+    linked_.push_back(std::make_shared<Linked>(
+        Linked{node, &plan, std::vector<std::optional<PropertyValue>>(plan.Changes.size())}));
 }
 
 void PageLinks::Show(std::size_t controller, const std::vector<int>& pages) {
-    for (std::size_t i = 0; i < linked_.size(); ++i)
-        if (const auto node = linked_[i].Node.lock()) Show(linked_[i], *node, controller, pages);
+    for (std::size_t i = 0; i < linked_.size(); ++i) {
+        const std::shared_ptr<Linked> linked = linked_[i];
+        if (const auto node = linked->Node.lock()) Show(*linked, *node, controller, pages);
+    }
 }
 
 void PageLinks::Show(Linked& linked, Node& node, std::size_t controller, const std::vector<int>& pages) {
@@ -44,9 +47,9 @@ void PageLinks::Show(Linked& linked, Node& node, std::size_t controller, const s
 }
 
 PageLinks::Page PageLinks::SelectedBy(const Node& node) const {
-    for (const Linked& linked : linked_)
-        if (linked.Node.lock().get() == &node)
-            return {linked.Plan->SelectsController, linked.Plan->SelectsPage};
+    for (const auto& linked : linked_)
+        if (linked->Node.lock().get() == &node)
+            return {linked->Plan->SelectsController, linked->Plan->SelectsPage};
     return {};
 }
 

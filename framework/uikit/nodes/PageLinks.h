@@ -38,7 +38,8 @@ private:
 
     static void Show(Linked& linked, Node& node, std::size_t controller, const std::vector<int>& pages);
 
-    std::vector<Linked> linked_;
+    // Listeners may dispose of the component, and so clear this, while a page is being shown.
+    std::vector<std::shared_ptr<Linked>> linked_;
 };
 
 }  // namespace Kui

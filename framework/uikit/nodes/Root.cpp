@@ -87,6 +87,11 @@ void Root::Hear(const ::Window::Event& event) {
     }
     if (const auto* const move = std::get_if<::Window::PointerMove>(&event))
         return touches_.Move({Mouse, place(move->position)});
+    if (const auto* const wheel = std::get_if<::Window::WheelTurn>(&event)) {
+        Ref<Node> node = NodeAt(pointer_);
+        while (node && !node->HearWheel(wheel->notches)) node = node->Parent();
+        return;
+    }
     const auto* const key = std::get_if<::Window::KeyChange>(&event);
     if (key && key->key == ::Window::Key::MouseLeft)
         return key->isDown ? touches_.Begin({Mouse, pointer_}) : touches_.End({Mouse, pointer_});
@@ -98,6 +103,11 @@ void Root::Hear(const ::Window::Event& event) {
 Ref<Node> Root::NodeAt(const Vector2& pixel) {
     Node* const hit = Hit(FromScreen(pixel));
     return hit ? Ref<Node>(hit->shared_from_this()) : nullptr;
+}
+
+Ref<Node> Root::Focus() const {
+    const auto node = focus_.lock();
+    return node && !node->IsDisposed() ? Ref<Node>(node) : nullptr;
 }
 
 void Root::SetFocus(const Ref<Node>& node) {
@@ -121,7 +131,16 @@ const Engine::Overlay& Root::Picture() {
     if (!std::exchange(isChanged_, false)) return canvas_.Result();
     canvas_.Begin(ToParent());
     Draw(canvas_);
-    return canvas_.End();
+    canvas_.End();
+    // The letters need a few frames to find out whose room they can take.
+    constexpr int MostRetries = 4;
+    if (canvas_.LacksLetters() && retries_ < MostRetries) {
+        ++retries_;
+        isChanged_ = true;
+    } else {
+        retries_ = 0;
+    }
+    return canvas_.Result();
 }
 
 }  // namespace Kui

@@ -56,7 +56,7 @@ public:
     Kui::Touches& Touches() noexcept { return touches_; }
 
     // Who gets typed text and keys. The former one is told Events::FocusLost.
-    Ref<Node> Focus() const { return focus_.lock(); }
+    Ref<Node> Focus() const;
     void SetFocus(const Ref<Node>& node);
 
     Kui::Packages& Packages() noexcept { return packages_; }
@@ -90,6 +90,7 @@ private:
     std::vector<std::weak_ptr<Node>> fullScreen_;
     std::vector<std::weak_ptr<Component>> updated_;
     bool isChanged_ = true;
+    int retries_ = 0;
 };
 
 }  // namespace Kui

@@ -227,6 +227,7 @@ Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan,
     component->SetName(plan.Path.substr(plan.Path.rfind('/') + 1));
     component->size_ = plan.Size;
     component->isClipped_ = plan.IsClipped;
+    component->closeButton_ = plan.CloseButton;
     if (const auto button = component.As<Button>()) button->SetMode(plan.Mode);
     for (const ControllerPlan& controller : plan.Controllers) {
         const auto made = MakeRef<Controller>(controller.Name, controller.Pages, controller.Selected);

@@ -38,7 +38,7 @@ void Describe(auto& io, ControllerPlan& controller) {
 }
 void Describe(auto& io, ComponentPlan& component) {
     io(component.Path, component.Kind, component.Size, component.IsClipped, component.Mode,
-       component.Controllers, component.Children);
+       component.CloseButton, component.Controllers, component.Children);
 }
 void Describe(auto& io, Sides& sides) {
     io(sides.Left, sides.Top, sides.Right, sides.Bottom);

@@ -114,6 +114,7 @@ struct ComponentPlan {
     Vector2 Size;
     bool IsClipped = false;
     ButtonMode Mode = ButtonMode::Plain;
+    std::string CloseButton;  // the path of a child that closes a window
     std::vector<ControllerPlan> Controllers;
     std::vector<NodePlan> Children;
 };

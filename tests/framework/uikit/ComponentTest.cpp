@@ -87,6 +87,18 @@ TEST_F(ComponentTest, PagesLendTheirValues) {
     EXPECT_EQ(story.Take(), Lines{"一"});
 }
 
+TEST_F(ComponentTest, AComponentCanGoWhileItShowsAPage) {
+    cell->Child("count")->On(Events::Moved).Add([&] {
+        cell->Dispose();
+        cell = nullptr;
+    });
+    const auto controller = cell->Controller("show_add");
+    controller->Select("add");
+    EXPECT_FALSE(cell);
+    controller->Select("plain");
+    EXPECT_EQ(controller->SelectedPage(), "add");
+}
+
 TEST_F(ComponentTest, GroupsMoveAndHideTheirMembers) {
     const auto group = cell->Child("max"), mark = cell->Child("max_mark");
     group->SetPosition({5, 6});

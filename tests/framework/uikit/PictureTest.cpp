@@ -4,7 +4,8 @@
 namespace Kui {
 namespace {
 
-constexpr const char* Square = R"(<svg xmlns="http://www.w3.org/2000/svg" width="20" height="24"
+constexpr const char* Square =
+    R"(<svg xmlns="http://www.w3.org/2000/svg" width="20" height="24" viewBox="0 0 20 24"
   data-corners="4 4 4 8" data-outside="0 0 0 4"><rect width="20" height="24" fill="#39A7FF"/></svg>)";
 constexpr const char* Row = R"(Kind: button
 Size: 300 80
@@ -46,6 +47,21 @@ TEST_F(PictureTest, CornersStayAndEdgesLieOutside) {
     // The corner is as large in the sheet, where a unit has two pixels.
     const auto& sheet = *row->Child<Image>("face")->Picture()->Sheet->Texture;
     EXPECT_NEAR((points[2].Texture.X - points[0].Texture.X) * static_cast<float>(sheet.Width()), 8, 0.01);
+}
+
+TEST_F(PictureTest, LettersFindRoomOnceOthersAreGone) {
+    const auto show = [&](float size) {
+        const auto field = MakeRef<TextField>();
+        field->SetStyle(std::make_shared<TextStyle>(TextStyle{.Name = "huge", .Size = size}));
+        field->SetText("ABCDEFGHKLMNOPQRSTUVWXYZ");
+        root->RemoveAllChildren(true);
+        root->AddChild(field);
+        for (int frame = 0; frame < 6; ++frame) root->Picture();
+        return root->Picture().Points.size() / 4;
+    };
+    EXPECT_EQ(show(400), 24u);
+    EXPECT_EQ(show(420), 24u);
+    EXPECT_EQ(show(440), 24u);
 }
 
 TEST_F(PictureTest, MeasuresTextsAsItDrawsThem) {

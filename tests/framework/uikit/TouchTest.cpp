@@ -1,3 +1,4 @@
+#include "framework/uikit/nodes/Window.h"
 #include "tests/framework/uikit/UiTest.h"
 
 namespace Kui {
@@ -9,6 +10,7 @@ Controllers:
   button: up down selected off
 )";
 constexpr const char* Wnd = R"(Size: 1920 1080
+Close: bag
 Controllers:
   tabs: shop bag
 Children:
@@ -110,6 +112,25 @@ TEST_F(TouchTest, NothingLiesUnderThePointerBesideTheButtons) {
     Finger(Moved, {50, 50});
     EXPECT_TRUE(root->IsPointerOnNode());
     EXPECT_EQ(story.Take(), Lines{});
+}
+
+TEST_F(TouchTest, AWindowHasTheSizeOfItsContentAndItsCloseButton) {
+    struct Shop : ::Kui::Window {
+        int Closed = 0;
+        void OnCloseButton() override { ++Closed; }
+    };
+    root->RemoveAllChildren(true);
+    const auto opened = MakeRef<Shop>();
+    opened->SetContent(root->Packages().Create("ui://Test/Wnd"));
+    root->AddChild(opened);
+    opened->SetSize({1600, 900});
+    EXPECT_EQ(opened->Content()->Size(), Vector2(1600, 900));
+    player.Tap("Wnd/bag");
+    EXPECT_EQ(opened->Closed, 1);
+    opened->SetCloseButton(opened->Content()->Child("shop"));
+    player.Tap("Wnd/bag");
+    player.Tap("Wnd/shop");
+    EXPECT_EQ(opened->Closed, 2);
 }
 
 }  // namespace

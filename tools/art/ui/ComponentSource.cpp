@@ -108,12 +108,25 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             plan_.IsClipped = IsYes(line);
         else if (line.Name == "Mode")
             plan_.Mode = Choose<ButtonMode>(line, line.Value, {"plain", "check", "choice"});
+        else if (line.Name == "Close")
+            plan_.CloseButton = line.Value;
         else if (line.Name == "Children")
             for (const Line& child : line.Parts) ReadChild(child);
         else if (line.Name != "Kind" && line.Name != "Size" && line.Name != "Controllers")
             Refuse(At(line), "a component has no " + Quoted(line.Name));
     }
+    const std::string first = plan_.CloseButton.substr(0, plan_.CloseButton.find('/'));
+    if (!first.empty() && std::ranges::find(plan_.Children, first, &NodePlan::Name) == plan_.Children.end())
+        Refuse(At(*Find(component.Lines, "Close")), "there is no child " + Quoted(first));
     return std::move(plan_);
+}
+
+// "\\n" begins another line.
+std::string ComponentSource::TextOf(const Line& line) const {
+    std::string text = line.Value;
+    for (std::size_t at = text.find("\\n"); at != std::string::npos; at = text.find("\\n", at + 1))
+        text.replace(at, 2, "\n");
+    return text;
 }
 
 // Children, controllers and transitions are found by name in one tree.
@@ -217,7 +230,7 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
     else if (name == "Item")
         ReadItem(line, node);
     else if (name == "Text")
-        node.Text = line.Value;
+        node.Text = TextOf(line);
     else if (name == "Style")
         node.Style = StyleOf(line);
     else if (name == "Picture")
@@ -337,7 +350,7 @@ void ComponentSource::ReadChanges(const Line& line, NodePlan& node) {
         else if (name == "Style")
             add(field, Property::Style, {.Text = StyleOf(field)});
         else if (name == "Text") {
-            add(field, Property::Text, {.Text = field.Value});
+            add(field, Property::Text, {.Text = TextOf(field)});
             for (const int page : pages)
                 ReadEnglish(line, field.Value,
                             node.Name + "/" + plan_.Controllers[controller].Name + "/" +
@@ -360,7 +373,7 @@ std::string ComponentSource::StyleOf(const Line& line) const {
 
 void ComponentSource::ReadEnglish(const Line& parent, const std::string& text, const std::string& key) {
     if (const Line* const english = Find(parent.Parts, "English"))
-        (*english_)[key_ + "/" + key] = english->Value;
+        (*english_)[key_ + "/" + key] = TextOf(*english);
     else if (HasChinese(text))
         Refuse(At(*Find(parent.Parts, "Text")), "this text needs its English in the next line");
 }

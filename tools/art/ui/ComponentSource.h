@@ -13,6 +13,7 @@ namespace Art {
 //     Size: 320 88
 //     Mode: check                    of a button: plain, check or choice
 //     Clipped: yes                   children show inside only
+//     Close: btn_close               the child, or the path to one, that closes a window made of it
 //     Controllers:
 //       show_add: plain add          a name with its pages; the first one shows at first
 //     Children:                      from the lowest to the topmost
@@ -44,7 +45,7 @@ namespace Art {
 // And by their kinds:
 //
 //     Item: round_plus               component, label, button: what it is made of
-//     Text: 开始游戏                 label, button, text
+//     Text: 开始游戏                 label, button, text; "\n" begins another line
 //     English: Play                  belongs to every Chinese text
 //     Style: number                  label, button, text: one of art/ui/styles.txt
 //     Picture: coin                  label, button, image, loader
@@ -93,6 +94,7 @@ private:
 
     int ControllerOf(const Line& line, std::string_view name) const;
     int PageOf(const Line& line, int controller, std::string_view name) const;
+    std::string TextOf(const Line& line) const;
     std::string PictureOf(const Line& line) const;
     std::string StyleOf(const Line& line) const;
     // Of the line after a text. A Chinese text needs one.

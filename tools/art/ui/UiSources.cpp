@@ -41,11 +41,10 @@ UiSources::UiSources(const std::filesystem::path& folder, const Art::Palette& pa
         Kui::ForEachText(package.Plan,
                          [&](const std::string& key, std::string& text) { chinese_[key] = text; });
     }
-    for (const auto& [name, package] : packages_)
-        for (const auto& [path, component] : package.Components) {
-            std::vector<std::string> outer;
-            CheckNesting(std::string(Start) + name + "/" + path, outer);
-        }
+    for (const std::string& address : Components()) {
+        std::vector<std::string> outer;
+        CheckNesting(address, outer);
+    }
 }
 
 void UiSources::ReadStyles(const std::filesystem::path& file) {
@@ -112,6 +111,14 @@ std::vector<std::string> UiSources::Packages() const {
     std::vector<std::string> names;
     for (const auto& [name, package] : packages_) names.push_back(name);
     return names;
+}
+
+std::vector<std::string> UiSources::Components() const {
+    std::vector<std::string> addresses;
+    for (const auto& [name, package] : packages_)
+        for (const auto& [path, component] : package.Components)
+            addresses.push_back(std::string(Start) + name + "/" + path);
+    return addresses;
 }
 
 UiSources::PackageFiles UiSources::Make(const std::string& name) const {

@@ -26,6 +26,9 @@ public:
 
     std::vector<std::string> Packages() const;
 
+    // The addresses of all components.
+    std::vector<std::string> Components() const;
+
     // What a game loads of a package.
     struct PackageFiles {
         std::vector<std::uint8_t> Descriptor;                  // NAME_fui.bytes

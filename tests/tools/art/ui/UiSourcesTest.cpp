@@ -2,6 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/uikit/nodes/Root.h"
+#include "framework/uikit/text/TextField.h"
+#include "tools/art/fonts/FontSource.h"
 #include "tools/art/ui/UiSources.h"
 
 namespace Art {
@@ -66,6 +69,29 @@ TEST(UiArtTest, EverySourceCanBeRead) {
     for (const std::string& package : sources.Packages())
         EXPECT_EQ(Kui::ReadPackage(sources.Make(package).Descriptor).Name, package);
     for (const auto& [key, english] : sources.English()) EXPECT_TRUE(sources.Chinese().contains(key)) << key;
+}
+
+// Names those that do not, even with smaller letters.
+TEST(UiArtTest, TextsFitInBothLanguages) {
+    const Palette palette("art/palette.txt");
+    const UiSources sources("art/ui", palette);
+    Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
+    const auto root = Kui::MakeRef<Kui::Root>(font);
+    const auto sheet = Engine::Texture::Create(1, 1);
+    for (const std::string& package : sources.Packages())
+        root->Packages().Add(sources.Make(package).Descriptor, package,
+                             [&](const std::string&, const std::string&) {
+                                 return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheet);
+                             });
+    for (const Kui::LanguageTexts& language : {sources.Chinese(), sources.English()}) {
+        root->Packages().SetTexts(language);
+        for (const std::string& address : sources.Components()) {
+            const auto component = root->Packages().Create(address);
+            for (const Kui::Ref<Kui::Node>& child : component->Children())
+                if (const auto field = child.As<Kui::TextField>())
+                    EXPECT_TRUE(field->Fits()) << address << ", " << field->Name() << ": " << field->Text();
+        }
+    }
 }
 
 }  // namespace
