@@ -52,6 +52,7 @@ TEST_F(PictureTest, CornersStayAndEdgesLieOutside) {
 TEST_F(PictureTest, LettersFindRoomOnceOthersAreGone) {
     const auto show = [&](float size) {
         const auto field = MakeRef<TextField>();
+        field->SetSize({9000, 500});
         field->SetStyle(std::make_shared<TextStyle>(TextStyle{.Name = "huge", .Size = size}));
         field->SetText("ABCDEFGHKLMNOPQRSTUVWXYZ");
         root->RemoveAllChildren(true);

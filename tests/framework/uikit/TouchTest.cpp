@@ -106,6 +106,30 @@ TEST_F(TouchTest, ThePlayerTellsWhatIsInTheWay) {
     EXPECT_EQ(WhyNot("shop"), "\"Wnd/shop\" cannot be touched: \"Wnd\" is hidden.");
 }
 
+TEST_F(TouchTest, ThePlayerDragsAndTypes) {
+    std::vector<Vector2> ways;
+    bag->On(Events::TouchMove).Add([&](const Ref<EventContext>& context) {
+        ways.push_back(context->Touch().Place);
+    });
+    player.Drag("bag", {0, 60}, 0.05);
+    EXPECT_EQ(ways, (std::vector<Vector2>{{250, 70}, {250, 90}, {250, 110}}));
+
+    struct Input : Node {
+        std::string Typed;
+        void HearKeys(const ::Window::Event& event) override {
+            if (const auto* const typed = std::get_if<::Window::TextTyped>(&event)) Typed += typed->text;
+        }
+    };
+    EXPECT_THROW(player.Type("一"), Varnis::InvalidOperationException);
+    const auto input = MakeRef<Input>();
+    input->On(Events::FocusLost).Add(story.Tells("focus lost"));
+    root->SetFocus(input);
+    player.Type("一二");
+    root->SetFocus(nullptr);
+    EXPECT_EQ(input->Typed, "一二");
+    EXPECT_EQ(story.Take(), Lines{"focus lost"});
+}
+
 TEST_F(TouchTest, NothingLiesUnderThePointerBesideTheButtons) {
     Finger(Began, {700, 700});
     EXPECT_FALSE(root->IsPointerOnNode());
