@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "framework/core/util/TextOrder.h"
 #include "tools/pictures/Pictures.h"
 
 namespace {
@@ -17,8 +18,19 @@ struct Picture {
 };
 
 std::vector<Picture> AllPictures() {
-    return {{"figure", "a dressed figure from four sides", Pictures::DrawFigure},
-            {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade}};
+    std::vector<Picture> pictures = {
+        {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
+        {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade}};
+    for (const Simulation::Course& course : Simulation::Courses) {
+        const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));
+        for (const bool isFromAbove : {false, true})
+            pictures.push_back({name + (isFromAbove ? "-above" : ""),
+                                isFromAbove ? "the same course from above" : "bots ten seconds into a match",
+                                [&course, isFromAbove](const std::filesystem::path& file) {
+                                    Pictures::DrawCourse(file, course, isFromAbove);
+                                }});
+    }
+    return pictures;
 }
 
 }  // namespace

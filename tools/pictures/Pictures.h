@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "simulation/headless/MatchSetup.h"
 #include "tools/pictures/Studio.h"
 
 namespace Pictures {
@@ -10,5 +11,7 @@ namespace Pictures {
 
 void DrawFigure(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
+// Ten seconds into a match of bots, as a player sees it or from above.
+void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove);
 
 }  // namespace Pictures

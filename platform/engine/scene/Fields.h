@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
@@ -11,6 +12,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "platform/engine/assets/Colour.h"
 #include "platform/engine/scene/GameObject.h"
 #include "platform/engine/scene/Space.h"
 
@@ -26,10 +28,10 @@ class Asset;
 //         fields("switch", switch_);
 //     }
 //
-// The same function serves reading, writing and copying. Fields can be numbers, texts, vectors, enumerations,
-// handles of objects and components, shared assets, structs that have such a function themselves, and lists
-// of all these. Handles lead into the same tree of objects; in a copy they lead into the copy. An enumeration
-// without names may come with any value.
+// The same function serves reading, writing and copying. Fields can be numbers, texts, vectors, colours,
+// enumerations, handles of objects and components, shared assets, structs that have such a function
+// themselves, and lists of all these. Handles lead into the same tree of objects; in a copy they lead into
+// the copy. An enumeration without names may come with any value.
 class Fields {
 public:
     virtual ~Fields() = default;
@@ -88,6 +90,8 @@ protected:
     // Several floats that belong together.
     virtual void Value(std::span<float> values) = 0;
     virtual void Choice(std::int32_t& value, std::span<const std::string_view> names) = 0;
+    // Sources of art name colours; everybody else keeps their numbers.
+    virtual void Paint(Colour& colour);
     virtual void Bytes(Row& row) = 0;
 
     // One of several; null leads nowhere.
@@ -130,9 +134,17 @@ private:
     void Bytes(std::vector<T>& values);
 };
 
+inline void Fields::Paint(Colour& colour) {
+    auto number = std::bit_cast<std::uint32_t>(colour);
+    Value(number);
+    colour = std::bit_cast<Colour>(number);
+}
+
 template <class T>
 void Fields::Visit(T& value) {
-    if constexpr (std::is_enum_v<T>) {
+    if constexpr (std::same_as<T, Colour>) {
+        Paint(value);
+    } else if constexpr (std::is_enum_v<T>) {
         auto number = static_cast<std::int32_t>(value);
         Value(number);
         value = static_cast<T>(number);

@@ -106,6 +106,7 @@ public:
     }
 
 private:
+    friend class Bodies;
     friend class ObjectCopier;
     friend class Scenes;
     friend class Transform;

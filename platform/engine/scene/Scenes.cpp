@@ -179,6 +179,7 @@ void Scenes::Update() {
         if (component.IsOn()) component.OnUpdate();
     });
     ForEach([](Component& component) { component.Animate(); });
+    bodies_.Update(static_cast<float>(loop_.FrameSeconds()));
 }
 
 void Scenes::LateUpdate() {

@@ -9,6 +9,7 @@
 
 #include "platform/engine/AsyncOperation.h"
 #include "platform/engine/FrameLoop.h"
+#include "platform/engine/physics/Bodies.h"
 #include "platform/engine/scene/ComponentIndex.h"
 #include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/scene/GameObject.h"
@@ -96,6 +97,7 @@ public:
     FrameLoop& Loop() const noexcept { return loop_; }
 
 private:
+    friend class Collider;
     friend class GameObject;
     friend class ObjectCopier;
     class Loading;
@@ -131,6 +133,7 @@ private:
     std::vector<std::unique_ptr<GameObject>> objects_;  // in the order of their creation
     ComponentIndex components_;
     ObjectCopier copier_;
+    Bodies bodies_{*this};
     bool hasDestroyed_ = false;
     bool isEnding_ = false;
     const Varnis::Subscription update_;

@@ -27,10 +27,15 @@ enum class Look : std::uint8_t {
     Piles,   // boards that stand in the water, darker below
     Backdrop,
     Skin,  // plain; Mesh::Join gives it the colour of the face that it is joined with
+    // Of slabs and balls, which tell their size in Renderer::Values.
+    Eyes,    // on both sides; they look at whoever looks
+    Panel,   // a frame of paint around a field of accent
+    Target,  // the same with rings in the field
+    Mud,     // with bubbles, in a frame of accent
 };
 
-inline constexpr std::array<std::string_view, 14> LookNames = {
-    "Plain",   "Face",  "Ground", "Stripes", "Arrows", "Rings",    "Wet",
-    "Squares", "Hoops", "Cloud",  "Boards",  "Piles",  "Backdrop", "Skin"};
+inline constexpr std::array<std::string_view, 18> LookNames = {
+    "Plain", "Face",   "Ground", "Stripes",  "Arrows", "Rings", "Wet",   "Squares", "Hoops",
+    "Cloud", "Boards", "Piles",  "Backdrop", "Skin",   "Eyes",  "Panel", "Target",  "Mud"};
 
 }  // namespace Engine

@@ -2,7 +2,7 @@
 layout(std140) uniform Material {
     vec4 tint;
     vec4 landCount;
-    vec4 lands[40];  // grounds that lie beside each other: middle and half size. Only their common edge has a rim
+    vec4 lands[40];  // where a ground goes on in another, there is no rim: middle and half size, in its own axes
 };
 in vec3 vWorld, vNormal, vRest;
 in vec4 vColour;
@@ -65,7 +65,7 @@ vec3 Ground(vec3 a, vec3 b, vec3 n) {
     vec2 p = vRest.xz;
     float rim = -Slab(p, size.xz, 0.3), along = abs(n.x) > abs(n.z) ? p.y : p.x;
     float wave = 0.10 * sin(along * 2.3) + 0.06 * sin(along * 4.1 + 1.0);
-    for (int i = 0; i < int(landCount.x); ++i) rim = max(rim, -Slab(vWorld.xz - lands[i].xy, lands[i].zw, 0.3));
+    for (int i = 0; i < int(landCount.x); ++i) rim = max(rim, -Slab(p - lands[i].xy, lands[i].zw, 0.3));
     if (n.y < 0.5 && rim > 0.5) return b * 0.85;  // a joint between two slabs
     if (n.y < 0.5) return mix(b * 0.93, a * 0.92, Cover(size.y - vRest.y - 0.50 - 2.2 * wave));
     vec2 t = floor(vWorld.xz / 2.0);
@@ -77,6 +77,72 @@ vec3 Ground(vec3 a, vec3 b, vec3 n) {
 
 #endif
 
+#if defined(PATTERNS) && !defined(FIGURE)
+// What hits: a ball, a block or a long bar.
+vec3 Eyes(vec3 a, vec3 b) {
+    vec3 h = vValues.xyz, p = vRest, way = vTexture.xyz, dark = a * vec3(0.58, 0.30, 0.68);
+    if (h.z > h.x + 0.01) {  // they are on the longer side
+        p = p.zyx;
+        h = h.zyx;
+        way = way.zyx;
+    }
+    float size = min(h.x, h.y), isBall = step(0.5 * h.x, vValues.w);
+    vec3 c = a;
+    if (h.x > 2.5 * h.y) {
+        float stripe = abs(fract((p.x + p.y + p.z) / 1.1) - 0.5) * 1.1 - 0.27;
+        c = mix(a, b, Cover(stripe) * Cover(1.9 * size - abs(p.x)));
+    } else {
+        c = mix(a, b, Cover(abs(p.y + h.y * mix(0.62, -0.62, isBall)) - 0.07 * size));
+        c = mix(c, dark, isBall * Cover(abs(p.y + 0.62 * h.y) - 0.07 * size));
+    }
+    if (abs(p.z) < 0.4 * h.z) return c;
+    float side = p.x < 0.0 ? -1.0 : 1.0, radius = 0.29 * size;
+    vec2 middle = vec2(0.36 * size * side, mix(h.x > 2.5 * h.y ? 0.0 : 0.35, 0.12, isBall) * h.y);
+    vec2 e = (p.xy - middle) / radius, look = way.xy / max(length(way), 0.01) * 0.5;
+    float white = Cover(Oval(e, vec2(1.0, 1.15)) * radius);
+    // A lid hangs lower towards the middle.
+    float lid = Cover((0.55 + 0.42 * e.x * side - e.y) * radius) * Cover(Oval(e, vec2(1.14, 1.28)) * radius);
+    c = mix(c, vec3(1.0), white);
+    c = mix(c, outline.rgb, white * Cover(Oval(e - look, vec2(0.50, 0.62)) * radius));
+    c = mix(c, vec3(1.0), white * Cover(Oval(e - look - vec2(0.16, 0.22), vec2(0.15)) * radius));
+    return mix(c, dark, lid);
+}
+
+// Both wide sides of a slab have a field, and a frame around it.
+vec3 Panel(vec3 a, vec3 b, bool hasRings) {
+    vec3 h = vValues.xyz;
+    float thin = min(h.x, min(h.y, h.z)), depth = h.y - abs(vRest.y);
+    vec2 p = vRest.xz, size = h.xz;
+    if (thin == h.z && thin < h.y) {
+        p = vRest.xy;
+        size = h.xy;
+        depth = h.z - abs(vRest.z);
+    } else if (thin == h.x && thin < h.y) {
+        p = vRest.zy;
+        size = h.zy;
+        depth = h.x - abs(vRest.x);
+    }
+    if (depth > 0.08) return a;
+    float frame = clamp(0.24 * min(size.x, size.y), 0.06, 0.30), reach = min(size.x, size.y) - frame;
+    vec3 c = mix(a, b, Cover(Slab(p, size - frame, 0.6 * frame)));
+    if (!hasRings) return c;
+    float r = length(p) / reach;
+    return mix(c, vec3(1.0), max(Cover((abs(r - 0.66) - 0.13) * reach), Cover((r - 0.24) * reach)));
+}
+
+vec3 Mud(vec3 a, vec3 b) {
+    vec2 p = vRest.xz, cell = floor(p / 0.9), f = (fract(p / 0.9) - 0.5) * 0.9;
+    float wave = 0.035 * sin(p.x * 3.1 + p.y * 1.3) + 0.025 * sin(p.y * 4.7 - p.x);
+    vec3 c = mix(b, a, Cover(Slab(p, vValues.xz - 0.17, 0.3) + wave));
+    float chance = fract(sin(dot(cell, vec2(12.9, 78.2))) * 43758.5), grown = fract(eye.w * 0.3 + chance * 7.0);
+    float bubble = chance > 0.6 ? 0.2 * grown * (1.5 - chance) : -1.0;
+    f += 0.2 * vec2(sin(chance * 40.0), cos(chance * 40.0));
+    vec2 inside = vValues.xz - abs(p);
+    if (min(inside.x, inside.y) < 0.35 || bubble < 0.02) return c;
+    return mix(c, mix(a, b, 0.45), Cover(length(f) - bubble) * (1.0 - grown * grown));
+}
+#endif
+
 vec3 Paint(vec3 n) {
     vec3 a = vColour.rgb, b = vAccent;
 #ifdef FACE
@@ -84,6 +150,11 @@ vec3 Paint(vec3 n) {
 #endif
 #ifdef GROUND
     if (vLook == LookGround) return Ground(a, b, n);
+#endif
+#if defined(PATTERNS) && !defined(FIGURE)
+    if (vLook == LookEyes) return Eyes(a, b);
+    if (vLook == LookPanel || vLook == LookTarget) return Panel(a, b, vLook == LookTarget);
+    if (vLook == LookMud) return Mud(a, b);
 #endif
 #ifdef PATTERNS
     if (vLook == LookStripes)
@@ -126,10 +197,9 @@ float Spots() {
 void main() {
     vec3 n = normalize(vNormal), v = normalize(eye.xyz - vWorld);
     vec3 base = Paint(n) * tint.rgb;
-    float open = vColour.a, gloss = vLook == LookWet ? 1.2 : vLook == LookGround ? 0.10 : 0.35;
+    float open = vColour.a, gloss = vLook == LookWet || vLook == LookMud ? 1.2 : vLook == LookGround ? 0.10 : 0.35;
 #if defined(GROUND) || defined(PATTERNS) && !defined(FIGURE)
-    if (n.y > 0.5 && (vLook == LookGround || vLook == LookArrows || vLook == LookBackdrop || vLook == LookBoards))
-        open *= Spots();
+    if (n.y > 0.5) open *= Spots();
 #endif
     float facing = dot(n, sun.xyz);
     float lit = mix(1.0, Sunlight(vWorld, n), vReceives) * smoothstep(-0.45, 0.65, facing);

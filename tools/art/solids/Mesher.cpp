@@ -343,16 +343,16 @@ float& Component(Vector3& v, int axis) {
 
 // A slab is a ball whose eight pieces were pulled apart. This is one of its six faces.
 void AddFace(Mesh& mesh, const Slab& slab, int axis, float side) {
-    constexpr int pieceSteps = 6, count = 2 * (pieceSteps + 1);
-    // The tangents of -45 to 0 degrees, in steps of 7.5.
-    constexpr std::array slopes = {-1.0f,        -0.76732699f, -0.57735027f, -0.41421356f,
-                                   -0.26794919f, -0.13165250f, 0.0f};
     const int across = (axis + 1) % 3, along = (axis + 2) % 3;
     const float edge = std::min({slab.Edge, slab.Half.X, slab.Half.Y, slab.Half.Z});
-    const auto sideOf = [](int step) { return step <= pieceSteps ? -1.0f : 1.0f; };
+    // The tangents of -45 to 0 degrees, in steps of 7.5. Nobody sees so many on a narrow edge.
+    constexpr std::array slopes = {-1.0f,        -0.76732699f, -0.57735027f, -0.41421356f,
+                                   -0.26794919f, -0.13165250f, 0.0f};
+    const int stride = edge < 0.1f ? 3 : 1, pieceSteps = 6 / stride, count = 2 * (pieceSteps + 1);
+    const auto sideOf = [&](int step) { return step <= pieceSteps ? -1.0f : 1.0f; };
     // The middle comes twice, once for each piece.
     const auto slopeOf = [&](int step) {
-        return step <= pieceSteps ? slopes[step] : -slopes[count - 1 - step];
+        return step <= pieceSteps ? slopes[step * stride] : -slopes[(count - 1 - step) * stride];
     };
 
     const auto start = static_cast<std::uint32_t>(mesh.Vertices.size());
@@ -368,10 +368,11 @@ void AddFace(Mesh& mesh, const Slab& slab, int axis, float side) {
             vertex.Place = corner * (slab.Half - Vector3(edge)) + vertex.Normal * edge;
             mesh.Vertices.push_back(vertex);
         }
-    for (std::uint32_t row = 0; row + 1 < count; ++row)
-        for (std::uint32_t column = 0; column + 1 < count; ++column) {
-            const std::uint32_t first = start + row * count + column;
-            AddSquare(mesh, {first, first + 1, first + count + 1, first + count}, side < 0);
+    const auto size = static_cast<std::uint32_t>(count);
+    for (std::uint32_t row = 0; row + 1 < size; ++row)
+        for (std::uint32_t column = 0; column + 1 < size; ++column) {
+            const std::uint32_t first = start + row * size + column;
+            AddSquare(mesh, {first, first + 1, first + size + 1, first + size}, side < 0);
         }
 }
 

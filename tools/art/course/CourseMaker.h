@@ -1,0 +1,42 @@
+#pragma once
+
+#include "platform/engine/scene/Scenes.h"
+#include "platform/lockstep/assets/AssetDatabase.h"
+#include "tools/art/Palette.h"
+#include "tools/art/course/MeshStore.h"
+#include "tools/art/course/Site.h"
+
+namespace Art {
+
+using Engine::GameObject;
+using Engine::Handle;
+
+// Makes templates of what stands on courses, from the data of the battle: what one sees is what one hits.
+// Main thread only.
+//
+//     CourseMaker maker(scenes, palette, assets);
+//     const Handle<GameObject> race = maker.MakeCourse("MillRace/MillRace");
+//     maker.Finish();
+class CourseMaker {
+public:
+    // All three must stay for as long as this object.
+    CourseMaker(Engine::Scenes& scenes, const Palette& palette, const Lockstep::AssetDatabase& assets)
+        : scenes_(scenes), palette_(palette), assets_(assets) {}
+
+    // By the name of the map's file. Below the object stands another one for each entity that can be seen,
+    // with the entity's name and place, and for all that never moves.
+    Handle<GameObject> MakeCourse(std::string_view map);
+    // What entities bring onto a course during a match: "Ball/Log".
+    Handle<GameObject> MakeThing(std::string_view entity);
+
+    // Makes the meshes of all of them, several at a time.
+    void Finish() { meshes_.Finish(); }
+
+private:
+    Engine::Scenes& scenes_;
+    const Palette& palette_;
+    const Lockstep::AssetDatabase& assets_;
+    MeshStore meshes_;
+};
+
+}  // namespace Art

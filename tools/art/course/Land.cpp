@@ -1,0 +1,208 @@
+#include "tools/art/course/Land.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/engine/scene/Scenes.h"
+#include "tools/art/course/Scenery.h"
+
+namespace Art {
+
+namespace {
+
+using Engine::MeshRenderer;
+using Ground = Site::Ground;
+
+float Component(const Vector3& v, int axis) {
+    return axis == 0 ? v.X : axis == 1 ? v.Y : v.Z;
+}
+float& Component(Vector3& v, int axis) {
+    return axis == 0 ? v.X : axis == 1 ? v.Y : v.Z;
+}
+
+// ---- the ground, and where one goes on in another: there is no rim between them
+
+// A field that covers the rims of both where `a` ends along an axis and `b` begins, if one can step over.
+// Seen from the middle of `from`.
+std::optional<Vector4> FindJoint(const Ground& a, const Ground& b, int axis, const Ground& from) {
+    const int across = 2 - axis;
+    const float edge = Component(a.Centre, axis) + Component(a.Half, axis);
+    const float gap = Component(b.Centre, axis) - Component(b.Half, axis) - edge;
+    if (std::abs(gap) > 0.05f || std::abs(b.Top() - a.Top()) > 0.05f) return {};
+    const float start = std::max(Component(a.Centre, across) - Component(a.Half, across),
+                                 Component(b.Centre, across) - Component(b.Half, across));
+    const float end = std::min(Component(a.Centre, across) + Component(a.Half, across),
+                               Component(b.Centre, across) + Component(b.Half, across));
+    if (end - start < 0.5f) return {};
+    Vector3 middle, half;
+    Component(middle, axis) = edge;
+    Component(half, axis) = std::min({3.0f, 2 * Component(a.Half, axis), 2 * Component(b.Half, axis)});
+    Component(middle, across) = (start + end) / 2;
+    Component(half, across) = (end - start) / 2;
+    middle = middle - from.Centre;
+    return Vector4(middle.X, middle.Z, half.X, half.Z);
+}
+
+std::vector<Vector4> FindJoints(const Site& site, const Ground& ground) {
+    std::vector<Vector4> joints;
+    const auto add = [&](const Ground& a, const Ground& b) {
+        for (const int axis : {0, 2})
+            if (const auto joint = FindJoint(a, b, axis, ground)) joints.push_back(*joint);
+    };
+    for (const Ground& other : site.Grounds()) {
+        if (&other == &ground || other.IsEntity) continue;
+        add(ground, other);
+        add(other, ground);
+    }
+    return joints;
+}
+
+Paint GroundPaint(const Props& props, const Vector3& half, bool isIce) {
+    if (isIce) return {props["LightSky"], props["Foam"], Look::Ground};
+    // Wide fields are lawns with a pale rim.
+    if (std::min(half.X, half.Z) > 14) return {props["Path"], props["Lawn"], Look::Ground};
+    return {props["Leaf"], props["Path"], Look::Ground};
+}
+
+void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce) {
+    props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce)});
+    const std::vector<Vector4> joints = FindJoints(site, ground);
+    if (joints.empty()) return;
+    const auto material = std::make_shared<Engine::Material>();
+    material->SetVectors("_Lands", joints);
+    object.GetComponent<MeshRenderer>()->SetMaterials({material});
+}
+
+// Below the ground, a little further in, down into the water.
+void AddPiles(Props& props, const Site& site, const Ground& ground, std::vector<Vector4>& shores) {
+    const float top = ground.Centre.Y - ground.Half.Y + 0.3f, bottom = site.WaterLevel() - 2;
+    const Vector3 half(ground.Half.X - 0.55f, (top - bottom) / 2, ground.Half.Z - 0.55f);
+    if (ground.Degrees != Vector3() || half.X < 0.3f || half.Z < 0.3f || half.Y < 0.5f) return;
+    // What stands on other ground has none.
+    const Ground* const below = site.GroundBelow(ground.Centre - Vector3(0, ground.Half.Y, 0));
+    if (below && below != &ground) return;
+    const float edge = std::min({0.9f, half.X, half.Z});
+    props.Fix(Slab{half, edge, {props["LightWood"], props["Wood"], Look::Piles}},
+              {{ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}});
+    shores.emplace_back(ground.Centre.X, ground.Centre.Z, half.X, half.Z);
+}
+
+void AddWall(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half) {
+    constexpr float cap = 0.16f;
+    const Quaternion turn = Engine::Space::Euler(degrees);
+    const auto add = [&](float centre, float height, std::string_view colour) {
+        const Vector3 place = position + Engine::Space::Turn(turn, {0, centre, 0});
+        props.Fix(Slab{{half.X, height, half.Z}, TouchedEdge, {props[colour]}}, {place, degrees});
+    };
+    if (half.Y < 2 * cap) return add(0, half.Y, "Stone");
+    add(-cap, half.Y - cap, "Stone");
+    add(half.Y - cap, cap, "LightCream");
+}
+
+// ---- areas
+
+// Lies on the ground as thick as paint.
+void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector3& half, const Paint& paint) {
+    const Ground* const ground = site.GroundBelow(centre);
+    if (!ground) return;
+    props.Fix(Slab{{half.X, 0.02f, half.Z}, 0.01f, paint}, {{centre.X, ground->Top() - 0.01f, centre.Z}},
+              Shadow::None);
+}
+
+// Two flags outside and a chequered line between them: whoever falls begins anew from here.
+void AddCheckpoint(Props& props, const Site& site, const Vector3& centre, const Vector3& half) {
+    const float top = centre.Y - half.Y;
+    Shape flag(0.09f);
+    flag.In({props["LightCream"]}, 0.05f).Limb({0, -1.6f, 0}, 0.15f, {0, 3.9f, 0}, 0.11f);
+    flag.In({props["Sun"]}).Ball({0, 4.05f, 0}, Vector3(0.25f));
+    flag.In({props["Leaf"]}, 0.1f)
+        .Box({0.75f, 3.25f, 0.02f}, {0.62f, 0.42f, 0.08f}, 0.08f, {0, 10, 0})
+        .Box({1.75f, 3.17f, 0}, {0.55f, 0.34f, 0.08f}, 0.08f, {0, -12, -4});
+    flag.In({props["LightCream"]}).Disc({0.75f, 3.25f, -0.02f}, 0.2f, 0.13f, 0.04f, Engine::Space::Forward);
+    for (const float side : {-1.0f, 1.0f}) {
+        const Vector3 foot =
+            site.MoveOutOfReach({centre.X + side * (half.X - 1), top + 1, centre.Z}, {side, 0, 0}, 0.3f);
+        props.Fix(flag, {{foot.X, top, foot.Z}, {0, side < 0 ? 180.0f : 0, 0}});
+    }
+    AddMark(props, site, centre, half, {props["Leaf"], props["LightCream"], Look::Squares});
+}
+
+// The one arch of a course, with a star on it.
+void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vector3& half) {
+    AddMark(props, site, centre, half, {props["Ink"], props["LightCream"], Look::Squares});
+    constexpr float height = 7.4f, foot = -1.6f, thickness = 0.48f;
+    const Vector3 place(centre.X, centre.Y - half.Y, centre.Z);
+    const Vector3 side =
+        site.MoveOutOfReach(place + Vector3(half.X - 1, 1, 0), Engine::Space::Right, thickness);
+    const float reach = side.X - centre.X + 0.2f;
+    std::vector<Vector3> points{{-reach, foot, 0}};
+    // Wider than a half circle, rounder than a gate.
+    const auto widen = [](float part) { return std::copysign(std::pow(std::abs(part), 0.55f), part); };
+    for (int i = 0; i <= 14; ++i) {
+        const float angle = std::numbers::pi_v<float> * (1 - static_cast<float>(i) / 14);
+        points.emplace_back(reach * widen(std::cos(angle)), height * (0.45f + 0.55f * widen(std::sin(angle))),
+                            0);
+    }
+    points.emplace_back(reach, foot, 0);
+    Shape arch(0.14f);
+    arch.In({props["Sun"], props["LightCream"], Look::Stripes}, 0.25f).Tube(points, thickness);
+    props.Fix(arch, {place});
+    props.Fix(Slab{{3.6f, 0.85f, 0.16f}, 0.16f, {props["Ink"], props["LightCream"], Look::Squares}},
+              {place + Vector3(0, height - 0.1f, -0.62f)});
+
+    Shape star(0.06f);
+    star.In({props["Sun"]}, 0.12f).Ball({}, {0.42f, 0.42f, 0.2f});
+    for (int i = 0; i < 5; ++i) {
+        const float angle = std::numbers::pi_v<float> * (0.5f + 0.4f * static_cast<float>(i));
+        star.Limb({}, 0.3f, {0.95f * std::cos(angle), 0.95f * std::sin(angle), 0}, 0.1f);
+    }
+    props.Fix(star, {place + Vector3(0, height + 1.5f, 0), {}, 1.3f});
+}
+
+void AddWater(Props& props, GameObject& course, const Site& site, std::vector<Vector4> shores) {
+    GameObject& object = *course.Home().Create("Water", course);
+    const Vector3 half(700, 0.5f, 700);
+    object.Transform().SetLocalPosition({site.Centre().X, site.WaterLevel() - half.Y, site.Centre().Z});
+    props.Show(object, Slab{half, 0.01f, {props["Water"]}}, {}, Shadow::None);
+    const auto material = std::make_shared<Engine::Material>("Water");
+    const auto colour = [&](std::string_view name) {
+        const Engine::Colour value = props[name];
+        return Vector4(value.R, value.G, value.B, 255) / 255.0f;
+    };
+    material->SetVector("_Color", colour("Water"));
+    material->SetVector("_Foam", colour("Foam"));
+    material->SetVectors("_Shores", std::move(shores));
+    object.GetComponent<MeshRenderer>()->SetMaterials({material});
+}
+
+}  // namespace
+
+void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const Site& site) {
+    std::vector<Vector4> shores;
+    auto ground = site.Grounds().begin();
+    for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
+        const Vector3 position = ToVector(collider.Position) + ToVector(collider.Shape.Offset);
+        const Vector3 half = ToVector(collider.Shape.HalfExtents), degrees = ToVector(collider.Rotation);
+        if (collider.Tag == "CheckArea") {
+            AddCheckpoint(props, site, position, half);
+        } else if (collider.Tag == "FinishArea") {
+            AddFinish(props, site, position, half);
+        } else if (collider.Tag == "ScoreTag") {
+            AddMark(props, site, position, half, {props["Candy"], props["LightCream"], Look::Squares});
+        } else if (collider.IsTrigger) {
+            continue;  // nothing to see
+        } else if (IsWall(half)) {
+            AddWall(props, position, degrees, half);
+        } else {
+            GameObject& object = *land.Home().Create(collider.Name, land);
+            object.Transform().SetLocal(position, Engine::Space::Euler(degrees), Vector3(1));
+            AddGround(props, object, site, *ground, static_cast<bool>(collider.Asset));
+            AddPiles(props, site, *ground, shores);
+            ++ground;
+        }
+    }
+    AddScenery(props, land, site, shores);
+    AddWater(props, land, site, std::move(shores));
+}
+
+}  // namespace Art

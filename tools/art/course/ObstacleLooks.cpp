@@ -1,0 +1,500 @@
+#include "tools/art/course/ObstacleLooks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/lockstep/frame/Log.h"
+#include "simulation/model/FrameTables.schema.io.h"
+#include "simulation/obstacles/ObstacleKinds.h"
+#include "simulation/rules/utilities/CustomUtilities.h"
+
+namespace Art {
+
+namespace {
+
+using namespace Simulation;
+using Lockstep::ShapeKind3D;
+namespace Space = Engine::Space;
+
+const Lockstep::Shape3D* ShapeOf(const Obstacle& o) {
+    return o.Parts.Collider3D.empty() ? nullptr : &o.Parts.Collider3D[0].Shape;
+}
+Vector3 PlaceOf(const Obstacle& o) {
+    return o.Object.Transform().Position();
+}
+// From the top of the ground below to the entity; 0 where there is none.
+float HeightOf(const Obstacle& o) {
+    const Site::Ground* const ground = o.Site ? o.Site->GroundBelow(PlaceOf(o)) : nullptr;
+    return ground ? PlaceOf(o).Y - ground->Top() : 0;
+}
+
+// ---- bodies, which fill their colliders
+
+// Which colours and which pattern tell what touches do.
+void AddBody(const Obstacle& o, const Paint& paint) {
+    const Lockstep::Shape3D* const shape = ShapeOf(o);
+    if (!shape || o.Parts.Collider3D[0].IsTrigger) return;
+    const Vector3 offset = ToVector(shape->Offset);
+    const float radius = shape->Radius.ToFloat();
+    if (shape->Kind == ShapeKind3D::Box) {
+        o.Props.Show(o.Object, Slab{ToVector(shape->HalfExtents), TouchedEdge, paint}, {offset});
+    } else if (shape->Kind == ShapeKind3D::Sphere) {
+        Shape ball(0.12f * radius);
+        ball.In(paint).Ball({}, Vector3(radius));
+        o.Props.Show(o.Object, ball, {offset});
+    } else if (shape->Kind == ShapeKind3D::Capsule) {
+        const Vector3 end(0, shape->Height.ToFloat() / 2 - radius, 0);
+        Shape rod(0.5f * radius);
+        rod.In(paint).Limb(-end, radius, end, radius);
+        o.Props.Show(o.Object, rod, {offset});
+    }
+}
+
+Paint Hitting(const Props& props) {
+    return {props["Coral"], props["LightCream"], Look::Eyes};
+}
+Paint Throwing(const Props& props) {
+    return {props["Grape"], props["LightGrape"], Look::Target};
+}
+Paint Moving(const Props& props, Look look = Look::Panel) {
+    return {props["Sun"], props["LightSun"], look};
+}
+
+// What a push says counts more than how something moves.
+void AddMover(const Obstacle& o, const Paint& otherwise) {
+    const bool pushes = !o.Parts.bounce.empty();
+    AddBody(o, !pushes ? otherwise : o.Parts.bounce[0].canHit ? Hitting(o.Props) : Throwing(o.Props));
+}
+
+void Nothing(const Obstacle&) {}
+
+void PlainMover(const Obstacle& o) {
+    AddMover(o, Moving(o.Props));
+}
+void Hitter(const Obstacle& o) {
+    AddBody(o, Hitting(o.Props));
+}
+void Toy(const Obstacle& o) {
+    AddBody(o, {o.Props["Candy"], o.Props["LightCream"], Look::Stripes});
+}
+
+// Flat ones carry people around; the others push.
+void Turning(const Obstacle& o) {
+    const Lockstep::Shape3D* const shape = ShapeOf(o);
+    const Vector3 half = shape ? ToVector(shape->HalfExtents) : Vector3();
+    const bool isDisc = half.Y < 0.3f * std::min(half.X, half.Z);
+    AddMover(o, Moving(o.Props, isDisc ? Look::Rings : Look::Panel));
+}
+
+void Seesaw(const Obstacle& o) {
+    AddBody(o, {o.Props["LightSun"], o.Props["DarkSun"], Look::Boards});
+    if (!o.Site) return;
+    const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
+    const bool isCentre = o.Parts.ItemSeesaw[0].isCenter;
+    constexpr float radius = 0.4f;
+    Shape pivot(0.12f);
+    if (isCentre) {
+        pivot.In({o.Props["Stone"]}).Ball({}, Vector3(radius));
+    } else {
+        const float length = half.X - 0.1f;
+        pivot.In({o.Props["Stone"]}).Disc({}, radius, length, 0.12f, Space::Right);
+    }
+    const Vector3 place = PlaceOf(o) - Vector3(0, half.Y + radius, 0);
+    const float depth = place.Y - o.Site->WaterLevel() + 1;
+    pivot.In({o.Props["Wood"]}).Limb({}, 0.3f, {0, -depth, 0}, 0.3f);
+    o.Props.Fix(pivot, {place, o.Object.Transform().Angles()});
+}
+
+// ---- the hammer: a ball that swings on a rod below a wooden bow
+
+// Up, across and down again, with round corners.
+std::vector<Vector3> BowPoints(float reach, float foot, float top) {
+    constexpr float corner = 1.1f;
+    std::vector<Vector3> points{{-reach, foot, 0}};
+    for (const float side : {-1.0f, 1.0f})
+        for (int step = 0; step <= 6; ++step) {
+            const float share = static_cast<float>(side < 0 ? step : 6 - step) / 6;
+            const float angle = share * std::numbers::pi_v<float> / 2;
+            points.emplace_back(side * (reach - corner + corner * std::cos(angle)),
+                                top - corner + corner * std::sin(angle), 0);
+        }
+    points.emplace_back(reach, foot, 0);
+    return points;
+}
+
+void Hammer(const Obstacle& o) {
+    if (ShapeOf(o)->Kind != ShapeKind3D::Sphere) return AddBody(o, {o.Props["LightCream"]});
+    Hitter(o);
+    const Vector3 pivot = PlaceOf(o);
+    const Site::Ground* const ground = o.Site ? o.Site->GroundBelow(pivot) : nullptr;
+    if (!ground) return;
+    constexpr float thickness = 0.3f;
+    const float reach = ground->Half.X + Site::Overhang + thickness + 0.1f;
+    const float foot = o.Site->WaterLevel() - 1 - ground->Top();
+    const float top = std::max(pivot.Y - ground->Top(), Site::JumpHeight + thickness) + 0.1f;
+    Shape bow(0.12f);
+    bow.In({o.Props["LightWood"]}).Tube(BowPoints(reach, foot, top), thickness);
+    bow.In({o.Props["LightCream"]}, 0.05f);
+    for (const float side : {-reach, reach}) bow.Disc({side, 0.25f, 0}, 0.42f, 0.22f, 0.1f);
+    o.Props.Fix(bow, {{ground->Centre.X, ground->Top(), pivot.Z}});
+    if (o.Site->IsWithinReach(pivot, 0.42f)) return;
+    Shape hub(0.08f);
+    hub.In({o.Props["Sun"]}).Disc({}, 0.42f, 0.42f, 0.14f, Space::Forward);
+    o.Props.Fix(hub, {pivot});
+}
+
+// ---- areas on the ground, which stop nobody and show exactly what they cover
+
+struct Area {
+    Vector3 Centre;  // in the entity's space, on the ground
+    Vector3 Half;
+};
+
+Area AreaOf(const Obstacle& o) {
+    const Lockstep::Shape3D& shape = *ShapeOf(o);
+    Vector3 centre = ToVector(shape.Offset);
+    centre.Y = -HeightOf(o);
+    return {centre, ToVector(shape.HalfExtents)};
+}
+
+// As thick as paint. `degrees` is where its pattern leads, in quarters.
+void AddMark(const Obstacle& o, const Area& area, const Paint& paint, float degrees = 0) {
+    constexpr float above = 0.01f, depth = 0.04f;
+    const bool isAcross = std::lround(degrees / 90) % 2 != 0;
+    const Vector3 half(isAcross ? area.Half.Z : area.Half.X, depth / 2, isAcross ? area.Half.X : area.Half.Z);
+    o.Props.Show(o.Object, Slab{half, 0.01f, paint},
+                 {area.Centre + Vector3(0, above - depth / 2, 0), {0, degrees, 0}}, Shadow::None);
+}
+
+void Mud(const Obstacle& o) {
+    AddMark(o, AreaOf(o), {o.Props["DarkWood"], o.Props["LightWood"], Look::Mud});
+}
+void Sand(const Obstacle& o) {
+    AddMark(o, AreaOf(o), {o.Props["Wood"], o.Props["LightWood"], Look::Mud});
+}
+void Band(const Obstacle& o) {
+    AddMark(o, AreaOf(o), {o.Props["Sun"], o.Props["LightCream"], Look::Arrows});
+}
+
+// Where it leads, seen from above and from the entity; empty when that is up.
+std::optional<float> LeadOf(const Obstacle& o, const ItemAxis_Prototype& axis) {
+    Lockstep::Transform3D place;
+    place.Rotation = Lockstep::FixedQuaternion::Euler(o.Parts.Transform3D[0].Rotation);
+    const Vector3 way =
+        ToVector(CustomUtilities::GetItemAxis(place, {axis.isLocal, {}, axis.axis}).Normalized());
+    if (std::hypot(way.X, way.Z) < 0.3f) return {};
+    const float turn = std::atan2(way.X, way.Z) * 180 / std::numbers::pi_v<float>;
+    return 90 * std::round((turn - o.Parts.Transform3D[0].Rotation.Y.ToFloat()) / 90);
+}
+
+void AddDraught(const Obstacle& o, const ItemAxis_Prototype& axis) {
+    const std::optional<float> lead = LeadOf(o, axis);
+    AddMark(o, AreaOf(o), {o.Props["Sky"], o.Props["LightSky"], lead ? Look::Arrows : Look::Rings},
+            lead.value_or(0));
+}
+void Draught(const Obstacle& o) {
+    AddDraught(o, o.Parts.TriggerExtraVelocity[0].axis);
+}
+
+// Looks along Forward.
+Shape Fan(const Props& props, float radius, float foot) {
+    Shape fan(0.08f);
+    fan.In({props["Sky"]}, 0.05f).Ring({}, radius, 0.2f, Space::Forward);
+    fan.In({props["DarkSky"]}, 0.1f).Limb({0, -radius, -0.25f}, 0.24f, {0, foot, -0.25f}, 0.34f);
+    fan.In({props["LightSky"]}, 0.1f);
+    for (int blade = 0; blade < 5; ++blade) {
+        const float turn = 72 * static_cast<float>(blade), angle = turn * std::numbers::pi_v<float> / 180;
+        fan.Ball({-0.52f * radius * std::sin(angle), 0.52f * radius * std::cos(angle), 0},
+                 {0.24f * radius, 0.42f * radius, 0.07f}, {0, 24, turn});
+    }
+    fan.In({props["LightCream"]}).Ball({0, 0, 0.08f}, {0.34f, 0.34f, 0.3f});
+    return fan;
+}
+
+// A fan blows from beside the ground.
+void Wind(const Obstacle& o) {
+    const ItemAxis_Prototype& axis = o.Parts.TriggerForce[0].axis;
+    AddDraught(o, axis);
+    const std::optional<float> lead = LeadOf(o, axis);
+    if (!o.Site || !lead) return;
+    const Area area = AreaOf(o);
+    const float turn = *lead + o.Object.Transform().Angles().Y, radius = std::min(1.9f, 0.95f * area.Half.Y);
+    const Vector3 way = Space::Turn(Space::Euler({0, turn, 0}), Space::Forward);
+    const Vector3 start = PlaceOf(o) + area.Centre + Vector3(0, radius + 0.3f, 0);
+    const Vector3 place = o.Site->MoveOutOfReach(start, -way, 0.6f);
+    o.Props.Fix(Fan(o.Props, radius, o.Site->WaterLevel() - 1 - place.Y), {place, {0, turn, 0}});
+}
+
+// ---- areas that act at a touch: they fill their triggers as others do their colliders
+
+void Trampoline(const Obstacle& o) {
+    o.Props.Show(o.Object, Slab{ToVector(ShapeOf(o)->HalfExtents), TouchedEdge, Throwing(o.Props)},
+                 {ToVector(ShapeOf(o)->Offset)});
+}
+
+// Thorns on a plate.
+void Thorns(const Obstacle& o) {
+    const Vector3 half = ToVector(ShapeOf(o)->HalfExtents), offset = ToVector(ShapeOf(o)->Offset);
+    AddMark(o, AreaOf(o), {o.Props["DarkCoral"]});
+    constexpr float width = 0.16f;
+    const float height = half.Y + offset.Y + HeightOf(o);
+    const int columns = std::max(1, static_cast<int>(half.X / width)),
+              rows = static_cast<int>(half.Z / width);
+    Shape thorn(0.05f);
+    thorn.In({o.Props["Coral"]}).Limb({0, 0, 0}, width - 0.02f, {0, height - 0.07f, 0}, 0.035f);
+    for (int column = 0; column < columns; ++column)
+        for (int row = 0; row < std::max(1, rows); ++row) {
+            const auto along = [](int number, int count, float reach) {
+                return (2 * static_cast<float>(number) + 1 - static_cast<float>(count)) /
+                       static_cast<float>(count) * reach;
+            };
+            o.Props.Show(o.Object, thorn,
+                         {offset + Vector3(along(column, columns, half.X), -offset.Y - HeightOf(o),
+                                           along(row, std::max(1, rows), half.Z))});
+        }
+}
+
+// ---- the pipe: rails along its points, above the heads of those whom it carries
+
+// Through all points, smoothly. At 1 it has reached the second one.
+Vector3 CurveAt(const std::vector<Vector3>& points, float place) {
+    const int last = static_cast<int>(points.size()) - 1, from = std::min(static_cast<int>(place), last - 1);
+    const auto point = [&](int i) { return points[static_cast<std::size_t>(std::clamp(i, 0, last))]; };
+    const Vector3 a = point(from - 1), b = point(from), c = point(from + 1), d = point(from + 2);
+    const float t = place - static_cast<float>(from);
+    return b + ((c - a) + ((a * 2 - b * 5 + c * 4 - d) + (b * 3 - a - c * 3 + d) * t) * t) * (t / 2);
+}
+
+void Pipe(const Obstacle& o) {
+    AddMark(o, AreaOf(o), {o.Props["Sky"], o.Props["LightSky"], Look::Arrows});
+    std::vector<Vector3> points;
+    for (const Lockstep::FixedVector3& point : o.Parts.ItemPipeline[0].points)
+        points.push_back(ToVector(point));
+    if (!o.Site || points.size() < 2) return;
+    constexpr float above = 2.5f, width = 0.45f;
+    Shape ties(0.09f), rails(0.08f);
+    ties.In({o.Props["Sky"]});
+    rails.In({o.Props["LightSky"]});
+    std::vector<Vector3> left, right;
+    const auto end = [&] {
+        if (left.size() > 1) rails.Tube(left, 0.1f).Tube(right, 0.1f);
+        left.clear();
+        right.clear();
+    };
+    Vector3 across = Space::Right;
+    const int steps = 12 * (static_cast<int>(points.size()) - 1);
+    for (int step = 0; step <= steps; ++step) {
+        const float place = static_cast<float>(step) / 12;
+        const Vector3 centre = CurveAt(points, place) + Vector3(0, above, 0);
+        const Vector3 way = CurveAt(points, place + 0.01f) - CurveAt(points, place - 0.01f);
+        const Vector3 side = Vector3::Cross(Space::Up, way);
+        if (side.Length() > 0.2f * way.Length()) across = Vector3::Normalize(side);
+        if (o.Site->IsWithinReach(centre, width + 0.2f)) {
+            end();
+            continue;
+        }
+        left.push_back(centre - across * width);
+        right.push_back(centre + across * width);
+        if (step % 3 == 0) ties.Limb(left.back(), 0.14f, right.back(), 0.14f);
+    }
+    end();
+    if (!rails.Skins[0].Solids.empty()) o.Props.Fix(rails, {});
+    if (!ties.Skins[0].Solids.empty()) o.Props.Fix(ties, {});
+}
+
+// ---- what sends others
+
+// A board with stripes, where things come down or up.
+void Hatch(const Obstacle& o) {
+    constexpr float size = 1.2f;
+    if (!o.Site || !o.Site->GroundBelow(PlaceOf(o))) return;
+    AddMark(o, {{0, -HeightOf(o), 0}, Vector3(size)},
+            {o.Props["Coral"], o.Props["LightCream"], Look::Stripes});
+}
+
+void Cannon(const Obstacle& o) {
+    Hitter(o);
+    const Lockstep::Shape3D* const shape = ShapeOf(o);
+    if (!o.Site || !shape || o.Site->GroundBelow(PlaceOf(o))) return;
+    const Vector3 foot = PlaceOf(o) + ToVector(shape->Offset);
+    Shape pile(0.15f);
+    pile.In({o.Props["Wood"]}).Limb({}, 0.4f, {0, o.Site->WaterLevel() - 1 - foot.Y, 0}, 0.45f);
+    o.Props.Fix(pile, {foot});
+}
+
+// ---- what one can take
+
+Shape Apple(const Props& props) {
+    Shape apple(0.045f);
+    apple.In({props["Sun"]}, 0.12f)
+        .Ball({0.13f, 0, 0}, {0.27f, 0.3f, 0.33f})
+        .Ball({-0.13f, 0, 0}, {0.27f, 0.3f, 0.33f})
+        .Ball({0.06f, -0.21f, 0}, {0.2f, 0.22f, 0.22f})
+        .Ball({-0.06f, -0.21f, 0}, {0.2f, 0.22f, 0.22f})
+        .Limb({0, 0.45f, 0}, 0.15f, {0, 0.27f, 0}, 0.05f)
+        .Cut();
+    apple.In({props["DarkWood"]}).Limb({0, 0.18f, 0}, 0.035f, {0.03f, 0.42f, 0}, 0.04f);
+    apple.In({props["DarkLeaf"]}).Ball({0.14f, 0.38f, 0}, {0.15f, 0.045f, 0.08f});
+    return apple;
+}
+
+Shape Star(const Props& props) {
+    Shape star(0.045f);
+    star.In({props["Sun"]}, 0.1f).Ball({}, {0.26f, 0.26f, 0.17f});
+    for (int i = 0; i < 5; ++i) {
+        const float angle = std::numbers::pi_v<float> * (0.5f + 0.4f * static_cast<float>(i));
+        star.Limb({}, 0.19f, {0.42f * std::cos(angle), 0.42f * std::sin(angle), 0}, 0.075f);
+    }
+    return star;
+}
+
+void Goods(const Obstacle& o) {
+    // Their number is what they count as in tasks.
+    o.Props.Show(o.Object, o.Parts.ItemGoods[0].id == 1 ? Apple(o.Props) : Star(o.Props));
+}
+
+// A flat daisy, on which they grow.
+void GoodsPlace(const Obstacle& o) {
+    if (!o.Site) return;
+    constexpr float thickness = 0.05f;
+    Shape daisy(0.07f);
+    daisy.In({o.Props["LightCream"]}, 0.03f);
+    for (int i = 0; i < 8; ++i) {
+        const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / 4;
+        const Vector3 way(std::cos(angle), 0, std::sin(angle));
+        daisy.Disc(way * 0.66f, 0.235f, thickness, 0.03f).Disc(way * 0.42f, 0.15f, thickness, 0.03f);
+    }
+    daisy.In({o.Props["Sun"]}, 0.03f).Disc({0, 0.004f, 0}, 0.33f, thickness, 0.03f);
+    o.Props.Fix(daisy, {PlaceOf(o) - Vector3(0, HeightOf(o) + thickness - 0.005f, 0)}, Shadow::None, 0.002f);
+}
+
+void IceBall(const Obstacle& o) {
+    const bool isGold = o.Parts.ItemIceBall[0].type == IceBallEnum::Gold;
+    AddBody(o, isGold ? Moving(o.Props, Look::Stripes)
+                      : Paint{o.Props["Ice"], o.Props["LightCream"], Look::Stripes});
+}
+
+// ---- which kind looks like what
+
+using AddKind = void (*)(const Obstacle&);
+
+template <class TComponent>
+constexpr AddKind LookOf = [] {
+    static_assert(!sizeof(TComponent*), "this kind of obstacle has no look; give it one here");
+    return Nothing;
+}();
+
+template <>
+constexpr AddKind LookOf<ItemBase> = Nothing;
+template <>
+constexpr AddKind LookOf<DeadArea> = Thorns;
+template <>
+constexpr AddKind LookOf<GoalArea> = Nothing;  // the map's static colliders show it
+template <>
+constexpr AddKind LookOf<ItemMud> = Mud;
+template <>
+constexpr AddKind LookOf<ItemAccelerationBands> = Band;
+template <>
+constexpr AddKind LookOf<ItemSandWall> = Sand;
+template <>
+constexpr AddKind LookOf<TriggerForce> = Wind;
+template <>
+constexpr AddKind LookOf<TriggerExtraVelocity> = Draught;
+template <>
+constexpr AddKind LookOf<ItemTrampoline> = Trampoline;
+template <>
+constexpr AddKind LookOf<TriggerNoGround> = Nothing;
+template <>
+constexpr AddKind LookOf<ItemPendulum> = Hammer;
+template <>
+constexpr AddKind LookOf<ItemRotate> = Turning;
+template <>
+constexpr AddKind LookOf<ItemMutilRotate> = Turning;
+template <>
+constexpr AddKind LookOf<ItemSeesaw> = Seesaw;
+template <>
+constexpr AddKind LookOf<ItemMove> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemRollStone> = Hatch;
+template <>
+constexpr AddKind LookOf<ItemSurround> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemFollow> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemParent> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemPipeline> = Pipe;
+template <>
+constexpr AddKind LookOf<bounce> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemRoleHit> = Toy;
+template <>
+constexpr AddKind LookOf<ItemPhysialMove> = Hitter;
+template <>
+constexpr AddKind LookOf<ItemIceBallControl> = Nothing;
+template <>
+constexpr AddKind LookOf<ItemGoods> = Goods;
+template <>
+constexpr AddKind LookOf<ItemMatchControl> = Nothing;
+template <>
+constexpr AddKind LookOf<ItemMatchGrid> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemLaunchControl> = Cannon;
+template <>
+constexpr AddKind LookOf<ItemPhysicsBody> = Hitter;
+template <>
+constexpr AddKind LookOf<ItemDropBoard> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemDropBoardControl> = Nothing;
+template <>
+constexpr AddKind LookOf<ItemIceBall> = IceBall;
+template <>
+constexpr AddKind LookOf<ItemGoodsControl> = GoodsPlace;
+template <>
+constexpr AddKind LookOf<ItemRotAround> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemColliderCtrl> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemSentroDoorCtrl> = Nothing;
+template <>
+constexpr AddKind LookOf<ItemSentroDoor> = Nothing;  // its leaves are entities of their own
+template <>
+constexpr AddKind LookOf<ItemBlokko> = Nothing;
+template <>
+constexpr AddKind LookOf<CheckPointArea> = Nothing;
+template <>
+constexpr AddKind LookOf<FinishArea> = Nothing;
+template <>
+constexpr AddKind LookOf<ItemColliderState> = Nothing;
+template <>
+constexpr AddKind LookOf<ItemMoveFloor> = PlainMover;
+template <>
+constexpr AddKind LookOf<ItemTest> = Nothing;
+
+// Whether the entity has such a component.
+template <class TComponent>
+bool Has(const Components& parts) {
+    static const std::string name = Lockstep::NameOf(typeid(TComponent));
+    bool has = false;
+    FieldsOf<ComponentPrototypes>::Visit(
+        parts, [&](std::string_view field, const auto& list) { has |= field == name && !list.empty(); });
+    return has;
+}
+
+}  // namespace
+
+void AddLook(const Obstacle& obstacle) {
+    // The first kind that can be seen decides.
+    bool isDone = false;
+    ObstacleKinds::Visit([&]<class TKind>(TKind) {
+        constexpr AddKind add = LookOf<typename TKind::Component>;
+        if (isDone || add == Nothing || !Has<typename TKind::Component>(obstacle.Parts)) return;
+        add(obstacle);
+        isDone = true;
+    });
+    // Gates, bridges that come and go, and what others carry along.
+    if (!isDone) AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props) : Moving(obstacle.Props));
+}
+
+}  // namespace Art

@@ -1,0 +1,67 @@
+#include "tools/art/course/Site.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Art {
+
+Vector3 ToVector(const Lockstep::FixedVector3& vector) {
+    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
+}
+
+Site::Site(const Simulation::Map& map) {
+    std::optional<float> water;
+    const auto add = [&](const Lockstep::Shape3D& shape, const Vector3& position, const Vector3& degrees,
+                         bool isEntity) {
+        const Vector3 half = ToVector(shape.HalfExtents);
+        if (shape.Kind != Lockstep::ShapeKind3D::Box || IsWall(half)) return;
+        grounds_.push_back({position + ToVector(shape.Offset), half, degrees, isEntity});
+    };
+    for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
+        const Vector3 position = ToVector(collider.Position);
+        if (!collider.IsTrigger) add(collider.Shape, position, ToVector(collider.Rotation), false);
+        if (collider.Tag == "DeadArea") water = position.Y + collider.Shape.HalfExtents.Y.ToFloat();
+    }
+    for (const auto& entity : map.Entities) {
+        const auto& parts = dynamic_cast<const Components&>(*entity);
+        if (parts.Collider3D.empty() || parts.Transform3D.empty() || parts.Collider3D[0].IsTrigger) continue;
+        add(parts.Collider3D[0].Shape, ToVector(parts.Transform3D[0].Position),
+            ToVector(parts.Transform3D[0].Rotation), true);
+    }
+
+    BoundingBox bounds(BoundingBox::MaxVector3, BoundingBox::MinVector3);
+    for (const Ground& ground : grounds_) {
+        bounds.Min = Vector3::Min(bounds.Min, ground.Centre - ground.Half);
+        bounds.Max = Vector3::Max(bounds.Max, ground.Centre + ground.Half);
+    }
+    if (grounds_.empty()) bounds = {};
+    centre_ = (bounds.Min + bounds.Max) / 2;
+    half_ = bounds.Size() / 2;
+    waterLevel_ = water.value_or(bounds.Min.Y - 4);
+}
+
+const Site::Ground* Site::GroundBelow(const Vector3& point) const {
+    const Ground* highest = nullptr;
+    for (const Ground& ground : grounds_) {
+        const Vector3 way = point - ground.Centre;
+        if (std::abs(way.X) > ground.Half.X || std::abs(way.Z) > ground.Half.Z) continue;
+        if (ground.Top() <= point.Y + 0.01f && (!highest || ground.Top() > highest->Top())) highest = &ground;
+    }
+    return highest;
+}
+
+bool Site::IsWithinReach(const Vector3& centre, float radius) const {
+    return std::ranges::any_of(grounds_, [&](const Ground& ground) {
+        const Vector3 way = centre - ground.Centre;
+        const float reach = Overhang + radius, height = centre.Y - ground.Top();
+        return std::abs(way.X) < ground.Half.X + reach && std::abs(way.Z) < ground.Half.Z + reach &&
+               height < JumpHeight + radius && height > -radius;
+    });
+}
+
+Vector3 Site::MoveOutOfReach(Vector3 centre, const Vector3& way, float radius) const {
+    while (IsWithinReach(centre, radius)) centre = centre + way * 0.25f;
+    return centre;
+}
+
+}  // namespace Art

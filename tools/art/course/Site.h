@@ -1,0 +1,71 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "framework/geometry/BoundingBox.h"
+#include "platform/engine/scene/Space.h"
+#include "simulation/model/assets/Map.h"
+#include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
+
+namespace Art {
+
+using Varnis::Geometry::BoundingBox;
+using Engine::Quaternion;
+using Engine::Vector3;
+using Engine::Vector4;
+
+Vector3 ToVector(const Lockstep::FixedVector3& vector);
+
+// The components of an entity as designers wrote them, a list for each kind with one item or none.
+using Components = Simulation::FlatEntityPrototypeContainer;
+
+// Where things of a map stand, and where people get.
+class Site {
+public:
+    // Something on which one can stand, and half its size.
+    struct Ground {
+        Vector3 Centre;
+        Vector3 Half;
+        Vector3 Degrees;
+        bool IsEntity;  // it may move or go
+
+        float Top() const { return Centre.Y + Half.Y; }
+    };
+
+    explicit Site(const Simulation::Map& map);
+
+    const std::vector<Ground>& Grounds() const noexcept { return grounds_; }
+    // The sea is everywhere.
+    float WaterLevel() const noexcept { return waterLevel_; }
+
+    // The middle of all grounds, and half the size.
+    const Vector3& Centre() const noexcept { return centre_; }
+    const Vector3& Half() const noexcept { return half_; }
+
+    // On which somebody at this point stands or falls. Null for the water.
+    const Ground* GroundBelow(const Vector3& point) const;
+
+    // How high a head gets from the ground with two jumps, and how far a body leans over an edge.
+    static constexpr float JumpHeight = 5.1f;
+    static constexpr float Overhang = 0.85f;
+    // Whether somebody who has not fallen can touch a ball of that radius.
+    bool IsWithinReach(const Vector3& centre, float radius) const;
+    // The first place from there on along `way`, which is level, where nobody touches it.
+    Vector3 MoveOutOfReach(Vector3 centre, const Vector3& way, float radius) const;
+
+private:
+    std::vector<Ground> grounds_;
+    float waterLevel_;
+    Vector3 centre_;
+    Vector3 half_;
+};
+
+// A slab is a wall when it is higher than it is deep.
+constexpr bool IsWall(const Vector3& half) {
+    return half.Y > std::min(half.X, half.Z);
+}
+
+}  // namespace Art
