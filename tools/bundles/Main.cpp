@@ -1,3 +1,4 @@
+#include <cstdlib>
 #include <filesystem>
 #include <iostream>
 #include <span>
@@ -37,9 +38,16 @@ void Show(const std::string& file) {
                   << "\n";
 }
 
+// In a process of its own.
+bool Start(const std::string& maker) {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    return std::system(("'" + program + "' make " + maker).c_str()) == 0;
+}
+
 int Run(const std::vector<std::string>& arguments) {
-    const Art::Workshop workshop(Makers());
-    if (arguments.empty()) return workshop.MakeAll(std::filesystem::read_symlink("/proc/self/exe")) ? 0 : 1;
+    const Art::Workshop workshop(Makers(), {"tools/art/bundles", "platform/engine/bundles",
+                                            "platform/engine/assets", "platform/engine/scene/Fields.h"});
+    if (arguments.empty()) return workshop.MakeAll(Start) ? 0 : 1;
     if (arguments.size() == 2 && arguments[0] == "make") {
         workshop.Make(arguments[1]);
     } else if (arguments.size() == 2 && arguments[0] == "show") {

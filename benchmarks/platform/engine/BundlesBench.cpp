@@ -70,8 +70,13 @@ std::shared_ptr<AudioClip> MakeClip(int number) {
     return clip;
 }
 
+struct TemporaryFile {
+    std::string Path;
+    ~TemporaryFile() { std::filesystem::remove(Path); }
+};
+
 const std::string& File() {
-    static const std::string file = [] {
+    static const TemporaryFile file = [] {
         Application application;
         BundleWriter writer("bench.ab", application.Bundles().Kinds());
         for (int i = 0; i < 50; ++i) writer.Add(MakeTexture(i));
@@ -95,9 +100,9 @@ const std::string& File() {
         const std::string path = std::filesystem::temp_directory_path() / "bench.ab";
         std::ofstream(path, std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-        return path;
+        return TemporaryFile{path};
     }();
-    return file;
+    return file.Path;
 }
 
 class FileSource final : public IByteSource {
