@@ -11,6 +11,8 @@
 #include "platform/engine/assets/AudioClip.h"
 #include "platform/engine/bundles/BundleWriter.h"
 #include "platform/engine/input/Input.h"
+#include "platform/engine/physics/Collider.h"
+#include "platform/engine/puppets/Puppet.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/scene/Fields.h"
@@ -79,6 +81,19 @@ struct Lamp {
 };
 #include "platform/engine/scene/Fields.h.example"
 }  // namespace FieldsExample
+
+class Pond : Engine::Component {
+    void OnTouch(Engine::Touch touch, Engine::Collider& other) override;
+    void Splash(const Engine::Vector3& place);
+};
+#include "platform/engine/physics/Collider.h.example"
+
+struct Badge : Varnis::ListenerOwner {
+    void OnOpened(Engine::Puppet::Playing& playing);
+    void Open(Engine::Puppet* puppet) {
+#include "platform/engine/puppets/Puppet.h.example"
+    }
+};
 
 void FontExample(Fonts::Font& font) {
 #include "platform/fonts/Font.h.example"

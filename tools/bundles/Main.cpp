@@ -8,7 +8,9 @@
 #include "framework/core/stream/FileStream.h"
 #include "platform/engine/Application.h"
 #include "tools/art/bundles/Workshop.h"
+#include "tools/art/effects/EffectBundles.h"
 #include "tools/art/fonts/FontBundles.h"
+#include "tools/art/puppets/PuppetBundles.h"
 #include "tools/art/sound/SoundBundles.h"
 
 namespace {
@@ -22,7 +24,9 @@ bundles show FILE     lists what is in a bundle
 // Whoever makes bundles is listed here.
 std::vector<Art::Maker> Makers() {
     return {
+        Art::EffectBundles(),
         Art::FontBundles(),
+        Art::PuppetBundles(),
         Art::SoundBundles(),
     };
 }

@@ -11,6 +11,7 @@ namespace Pictures {
 
 void DrawFigure(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
+void DrawEffects(const std::filesystem::path& file);
 // Ten seconds into a match of bots, as a player sees it or from above.
 void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove);
 

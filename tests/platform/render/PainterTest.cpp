@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "platform/engine/assets/Texture.h"
+#include "platform/engine/effects/ParticleSystem.h"
+#include "platform/engine/puppets/Puppet.h"
 #include "platform/engine/view/Overlay.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/graphics/CountingDevice.h"
@@ -174,6 +177,44 @@ TEST_F(PictureTest, FiguresBendWithTheirBones) {
         EXPECT_GT(At(*camera, {1, -1, -0.5f}).R, 200);
         EXPECT_GT(At(*camera, {0, -1, -0.5f}).R, 200);  // stretched from one bone to the other
     }
+}
+
+TEST_F(PictureTest, ParticlesHaveColoursOfTheirOwn) {
+    const Colour blue = Colour::Of(0x39A7FF);
+    for (const auto& [x, colour] : {std::pair(-1.5f, Red), {1.5f, blue}}) {
+        const auto system = application.Scenes().Create("effect")->AddComponent<ParticleSystem>();
+        system->Object().Transform().SetPosition({x, 0, 0});
+        system->Mesh = MakeBox({1, 1, 1}, Colour());
+        system->SetMaterials({std::make_shared<Material>()});
+        system->Bursts = {{0, 1}};
+        system->Colours = {colour};
+    }
+    const auto camera = AddCamera({0, 0, -6}, {});
+    Frame();
+    EXPECT_GT(At(*camera, {-1.5f, 0, -1}).R, 200);
+    EXPECT_LT(At(*camera, {-1.5f, 0, -1}).B, 130);
+    EXPECT_LT(At(*camera, {1.5f, 0, -1}).R, 110);
+    EXPECT_GT(At(*camera, {1.5f, 0, -1}).B, 200);
+}
+
+TEST_F(PictureTest, PuppetsShowPartsOfTheirPictureFromBehindToTheFront) {
+    const auto picture = Texture::Create(2, 1);
+    picture->SetPixel(0, 0, Red);
+    picture->SetPixel(1, 0, Cream);
+    const auto material = std::make_shared<Material>("Picture");
+    material->SetTexture(Material::MainTexture, picture);
+    const auto plan = std::make_shared<PuppetPlan>();
+    plan->Joints = {{.Name = "all", .Parent = "", .Rest = {}}};
+    plan->Attachments = {{"red", {0, 0, 0.25f, 1}, {2, 2}}, {"cream", {0.75f, 0, 0.25f, 1}, {1, 1}}};
+    plan->Slots = {{.Name = "back", .Joint = "all", .Shows = "red", .Pose = {}},
+                   {.Name = "front", .Joint = "all", .Shows = "cream", .Pose = {}}};
+    const auto puppet = application.Scenes().Create("puppet")->AddComponent<Puppet>();
+    puppet->SetMaterials({material});
+    puppet->SetPlan(plan);
+    const auto camera = AddCamera({0, 0, -3}, {});
+    Frame();
+    EXPECT_TRUE(IsLike(At(*camera, {}), Cream));
+    EXPECT_TRUE(IsLike(At(*camera, {0.8f, 0, 0}), Red));
 }
 
 TEST_F(PictureTest, CamerasDrawInTheOrderOfTheirDepth) {
