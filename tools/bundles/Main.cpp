@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
@@ -8,7 +9,9 @@
 #include "framework/core/stream/FileStream.h"
 #include "platform/engine/Application.h"
 #include "tools/art/bundles/Workshop.h"
+#include "tools/art/course/CourseBundles.h"
 #include "tools/art/effects/EffectBundles.h"
+#include "tools/art/figures/FigureBundles.h"
 #include "tools/art/fonts/FontBundles.h"
 #include "tools/art/puppets/PuppetBundles.h"
 #include "tools/art/sound/SoundBundles.h"
@@ -23,12 +26,12 @@ bundles show FILE     lists what is in a bundle
 
 // Whoever makes bundles is listed here.
 std::vector<Art::Maker> Makers() {
-    return {
-        Art::EffectBundles(),
-        Art::FontBundles(),
-        Art::PuppetBundles(),
-        Art::SoundBundles(),
+    std::vector<Art::Maker> makers = {
+        Art::EffectBundles(), Art::FigureBundles(), Art::FontBundles(),
+        Art::PuppetBundles(), Art::SoundBundles(),
     };
+    std::ranges::move(Art::CourseBundles(), std::back_inserter(makers));
+    return makers;
 }
 
 void Show(const std::string& file) {
