@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/stream/FileStream.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Texture.h"
 #include "platform/engine/view/SceneText.h"
@@ -11,7 +12,9 @@ namespace {
 TEST(SceneTextTest, MeasuresAndDrawsItsTextWheneverItChanges) {
     Application application{{.show = [](const std::string&) {}}};
     const auto text = application.Scenes().Create("text")->AddComponent<SceneText>();
-    const auto font = std::make_shared<FontAsset>(Fonts::ReadFont(Fonts::SmallFontBytes()));
+    const std::vector<std::uint8_t> bytes = Varnis::IO::ReadAllBytes("build/art/res/font/game.ab");
+    const auto font =
+        application.Bundles().Load(ByteSource(std::as_bytes(std::span(bytes))))->Find<FontAsset>("game");
     text->SetText("Go!");
     EXPECT_EQ(text->PreferredWidth(), 0);
     text->SetFont(font);
