@@ -61,7 +61,7 @@ Handle<GameObject> FindRunner(const Battle::CourseView& view, const Simulation::
         if (const auto runner = view.Find(entity); runner && runner->IsActive())
             runners.emplace_back(runner->Transform().Position().Z, runner);
     std::ranges::sort(runners, {}, [](const auto& runner) { return runner.first; });
-    return runners.empty() ? nullptr : runners[runners.size() / 4].second;
+    return runners.empty() ? nullptr : runners[runners.size() / 8].second;
 }
 
 }  // namespace
@@ -69,8 +69,7 @@ Handle<GameObject> FindRunner(const Battle::CourseView& view, const Simulation::
 void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove) {
     Studio studio;
     Stock stock(studio);
-    const auto* const map = Simulation::FindBattleAsset(stock.Assets(), course.Map);
-    BotRound round(stock.Assets(), *map, course.Type, 16);
+    BotRound round(stock.Assets(), course, 16);
     Battle::CourseView view(studio.Scenes(), stock.For(course.Map.substr(4)));
     const auto play = [&](int ticks) {
         for (int i = 0; i < ticks; ++i) {
