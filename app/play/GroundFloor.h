@@ -5,10 +5,10 @@
 #include <thread>
 #include <vector>
 
-#include "framework/core/collections/MessageQueue.h"
 #include "framework/core/diag/AllocTestObject.h"
 #include "framework/core/diag/TimeStatisticsRecoder.h"
 #include "framework/core/pool/CollectionPool.h"
+#include "framework/core/threading/MessageQueue.h"
 #include "framework/core/threading/Task.h"
 #include "framework/core/time/TimeTaskQueue.h"
 #include "framework/io/LanguageManager.h"

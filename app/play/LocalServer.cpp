@@ -17,8 +17,18 @@ using Varnis::JsonUtil::ToPlainJson;
 
 namespace {
 
-// Small, so that there is something to update.
-constexpr std::int64_t kArchiveSize = 30'000;
+// Small, so that there is something to update; a phone has the first archive already.
+constexpr std::int64_t kArchiveSize = 8 << 20;
+
+// The project's data and bundles, as a phone has them: links to both.
+fs::path LinkContents(const fs::path& folder) {
+    fs::remove_all(folder);
+    fs::create_directories(folder / "StreamingAssets/android");
+    fs::create_directory_symlink(fs::absolute("build/art/res"), folder / "StreamingAssets/android/res");
+    for (const auto& entry : fs::directory_iterator("data"))
+        fs::create_symlink(fs::absolute(entry.path()), folder / entry.path().filename());
+    return folder;
+}
 
 fs::path Created(fs::path folder) {
     fs::create_directories(folder);
@@ -30,7 +40,7 @@ fs::path Created(fs::path folder) {
 LocalServer::LocalServer(const fs::path& folder)
     : package_(Created(folder / "package")), server_({.Folder = Created(folder / "server")}) {
     const fs::path release = folder / "server/update/dev/mpq/android";
-    Varnis::MPQ::Pack("data", release, kArchiveSize);
+    Varnis::MPQ::Pack(LinkContents(folder / "contents"), release, kArchiveSize);
     MakePackage(release);
 }
 

@@ -8,10 +8,10 @@
 namespace Play {
 
 // Everything outside the game that its first scene needs, on this machine: an update server with the
-// project's data, and the package of an app that knows this server.
+// project's data and bundles, and the package of an app that knows this server.
 class LocalServer {
 public:
-    // Packs the data and keeps all files below `folder`. The package carries a part of the release that was
+    // Packs all that and keeps all files below `folder`. The package carries a part of the release that was
     // there when it was made.
     explicit LocalServer(const std::filesystem::path& folder);
 

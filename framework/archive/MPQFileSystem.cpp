@@ -1,5 +1,6 @@
 #include "framework/archive/MPQFileSystem.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <iostream>
 
@@ -23,11 +24,6 @@ std::string_view NextPart(std::string_view& path) {
 
 }  // namespace
 
-std::string MPQDirectoryInfo::FullPath() const {
-    const bool hasFolderAbove = parent_ != nullptr && parent_->parent_ != nullptr;
-    return (hasFolderAbove ? parent_->FullPath() : "") + "/" + std::string(name_);
-}
-
 const MPQFileEntry* MPQDirectoryInfo::GetFile(std::string_view name) const {
     const MPQFileEntry* const* const file = files_.Find(name);
     return file != nullptr ? *file : nullptr;
@@ -36,8 +32,8 @@ const MPQFileEntry* MPQDirectoryInfo::GetFile(std::string_view name) const {
 const MPQDirectoryInfo* MPQDirectoryInfo::GetDirectory(std::string_view name) const {
     if (name == ".") return this;
     if (name == "..") return parent_;
-    const std::shared_ptr<MPQDirectoryInfo>* const directory = dirs_.Find(name);
-    return directory != nullptr ? directory->get() : nullptr;
+    MPQDirectoryInfo* const* const directory = dirs_.Find(name);
+    return directory != nullptr ? *directory : nullptr;
 }
 
 MPQFileSystem::~MPQFileSystem() {
@@ -106,6 +102,8 @@ Ref<MPQStream> MPQFileSystem::Open(const std::string& file) {
 
 void MPQFileSystem::Mount(const std::string& file, const CurrentKeys& keys) {
     const Ref<MPQStream> archive = Open(file);
+    // Growing step by step takes longer than all the rest.
+    if (indexer_.Count() == 0) indexer_ = decltype(indexer_)(static_cast<int>(archive->Entries().size()));
     std::string ignored;
     for (const MPQFileEntry& entry : archive->Entries()) {
         if (keys.Count() == 0 || keys.Find(entry.key) != nullptr)
@@ -138,14 +136,18 @@ void MPQFileSystem::AddEntryDir(const MPQFileEntry& entry) {
         MPQDirectoryInfo* directory = &root_;
         std::string_view rest = folder;
         NextPart(rest);
+        const std::string_view path = folder.substr(std::min(folder.find('/'), folder.size()));
         while (!rest.empty()) {
             const std::string_view part = NextPart(rest);
-            std::shared_ptr<MPQDirectoryInfo>* child = directory->dirs_.Find(part);
-            if (child == nullptr) {
-                directory->dirs_.Add(part, std::make_shared<MPQDirectoryInfo>(part, directory));
-                child = directory->dirs_.Find(part);
+            if (MPQDirectoryInfo* const* const child = directory->dirs_.Find(part)) {
+                directory = *child;
+                continue;
             }
-            directory = child->get();
+            // Up to the "/" before the rest.
+            const std::string_view partPath = path.substr(0, path.size() - rest.size() - 1);
+            MPQDirectoryInfo& child = directories_.emplace_back(partPath, directory);
+            directory->dirs_.Add(part, &child);
+            directory = &child;
         }
         lastFolder_ = folder;
         lastDirectory_ = directory;
@@ -180,7 +182,7 @@ const MPQDirectoryInfo* MPQFileSystem::GetDirectory(std::string_view fullPath) c
 std::optional<IO::IArchive::Folder> MPQFileSystem::ListFolder(std::string_view path) const {
     const MPQDirectoryInfo* const directory = GetDirectory(path);
     if (directory == nullptr) return std::nullopt;
-    const std::string above = directory == &root_ ? "/" : directory->FullPath() + "/";
+    const std::string above = directory == &root_ ? "/" : std::string(directory->FullPath()) + "/";
     Folder folder;
     for (const auto& [name, entry] : directory->Files())
         folder.Files.push_back({std::string(name), above + std::string(name)});
@@ -213,6 +215,7 @@ void MPQFileSystem::Dispose() {
     indexer_.Clear();
     lastDirectory_ = nullptr;
     root_ = MPQDirectoryInfo();
+    directories_.clear();
     for (const Ref<MPQStream>& archive : archives_) archive->Dispose();
     archives_.clear();
 }

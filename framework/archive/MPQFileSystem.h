@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <span>
@@ -37,31 +38,30 @@ private:
 // A folder in the archives.
 class MPQDirectoryInfo {
 public:
-    explicit MPQDirectoryInfo(std::string_view name = {}, MPQDirectoryInfo* parent = nullptr)
-        : name_(name), parent_(parent) {}
+    explicit MPQDirectoryInfo(std::string_view fullPath = "/", MPQDirectoryInfo* parent = nullptr)
+        : fullPath_(fullPath), parent_(parent) {}
 
-    std::string_view Name() const noexcept { return name_; }
+    // Empty for the root.
+    std::string_view Name() const noexcept { return fullPath_.substr(fullPath_.rfind('/') + 1); }
     // Null for the root.
     MPQDirectoryInfo* Parent() const noexcept { return parent_; }
     // "/ui/icons"; "/" for the root.
-    std::string FullPath() const;
+    std::string_view FullPath() const noexcept { return fullPath_; }
 
     // Null when there is none. "." and ".." are directories, too.
     const MPQFileEntry* GetFile(std::string_view name) const;
     const MPQDirectoryInfo* GetDirectory(std::string_view name) const;
 
     const HashMap<std::string_view, const MPQFileEntry*>& Files() const noexcept { return files_; }
-    const HashMap<std::string_view, std::shared_ptr<MPQDirectoryInfo>>& Directories() const noexcept {
-        return dirs_;
-    }
+    const HashMap<std::string_view, MPQDirectoryInfo*>& Directories() const noexcept { return dirs_; }
 
 private:
     friend class MPQFileSystem;
 
-    std::string_view name_;
+    std::string_view fullPath_;  // a part of some file's key
     MPQDirectoryInfo* parent_;
     HashMap<std::string_view, const MPQFileEntry*> files_;
-    HashMap<std::string_view, std::shared_ptr<MPQDirectoryInfo>> dirs_;
+    HashMap<std::string_view, MPQDirectoryInfo*> dirs_;
 };
 
 // The files of any number of archives, by their full paths. Where several hold one path, the newer file
@@ -116,6 +116,8 @@ private:
     std::vector<Ref<MPQStream>> archives_;
     HashMap<std::string_view, const MPQFileEntry*> indexer_;
     MPQDirectoryInfo root_;
+    // All others, side by side: as a tree of owners, deep ones would end each other until the stack is full.
+    std::deque<MPQDirectoryInfo> directories_;
     // Where the last file went, since neighbours follow each other.
     std::string_view lastFolder_;
     MPQDirectoryInfo* lastDirectory_ = nullptr;

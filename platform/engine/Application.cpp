@@ -53,6 +53,7 @@ Application::Application(Settings settings)
       readInput_(loop_.On(Phase::Input, [this] { ReadInput(); })),
       present_(loop_.On(Phase::Present, [this] { settings_.window->Present(); })),
       scenes_(loop_, log_),
+      bundles_(scenes_, log_),
       sounds_(loop_, settings_.speakers) {
     if (current != nullptr) throw std::logic_error("There is an application already");
     current = this;

@@ -18,6 +18,7 @@ namespace Fonts {
 class Face {
 public:
     explicit Face(FaceFile file);
+    const FaceFile& File() const { return file_; }
 
     // 0 for a character that the face does not have.
     std::uint16_t IndexOf(char32_t character) const;

@@ -66,6 +66,12 @@ Font::Font(FontFile file) : licence_(std::move(file.Licence)), pages_(0x110000 /
 
 Font::~Font() = default;
 
+FontFile Font::File() const {
+    FontFile file{{}, licence_};
+    for (const auto& face : faces_) file.Faces.push_back(face->File());
+    return file;
+}
+
 Font::Entry Font::LookUpIn(std::size_t face, char32_t character) const {
     const std::uint16_t index = faces_[face]->IndexOf(character);
     return {{static_cast<std::uint16_t>(face), index}, faces_[face]->Advance(index)};

@@ -58,6 +58,8 @@ public:
 
     // Who made the faces, and on which terms they may be used.
     const std::string& Licence() const { return licence_; }
+    // What it was made from.
+    FontFile File() const;
 
 private:
     // A glyph with its width for a size of 1.

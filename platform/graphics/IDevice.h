@@ -153,7 +153,7 @@ public:
     virtual std::unique_ptr<Target> CreateTarget(const TargetSettings& settings) = 0;
     virtual std::unique_ptr<Shader> CreateShader(const ShaderSettings& settings) = 0;
 
-    // The rows from `firstRow` on, which is a multiple of 4.
+    // The rows from `firstRow` on. Packed pictures are written as a whole.
     virtual void WriteRows(Texture& texture, int firstRow, int rows, std::span<const std::byte> pixels) = 0;
     virtual void WriteVertices(Geometry& geometry, std::size_t firstByte,
                                std::span<const std::byte> vertices) = 0;

@@ -88,6 +88,7 @@ Graphics::Pass Painter::Take(Texture* target) {
         const Vector2 size = application_.ScreenSize();
         const int width = std::max(1, static_cast<int>(size.X)),
                   height = std::max(1, static_cast<int>(size.Y));
+        if (isFinished_ && screen_ == Screen::Window) return {.Part = {0, 0, width, height}};
         const int samples = application_.Quality().Samples;
         if (screen_ == Screen::Memory || samples > 1) {
             if (!picture_ || picture_->Width() != width || picture_->Height() != height ||
@@ -116,6 +117,7 @@ Graphics::Pass Painter::Take(Texture* target) {
 void Painter::DrawFrame() {
     stage_.UseQuality();
     isFresh_ = true;
+    isFinished_ = false;
     cameras_.clear();
     for (Engine::Component* const component : application_.Scenes().FindComponents<Camera>())
         if (component->IsOn()) cameras_.push_back(static_cast<const Camera*>(component));
@@ -139,6 +141,7 @@ void Painter::FinishScreen() {
     }
     if (overlay_) overlayPass_.Draw(pass, *overlay_);
     if (pass.Target) device_->Finish(*pass.Target);
+    isFinished_ = true;
 }
 
 void Painter::Draw(const Camera& camera) {
@@ -157,7 +160,7 @@ void Painter::Draw(const Camera& camera) {
     }
     stage_.Draw({.Pass = pass,
                  .Sight = SightOf(camera, application_.Loop().GameSeconds()),
-                 .Choice = {.Layers = camera.CullingMask, .Camera = &camera},
+                 .Choice = {.Layers = camera.CullingMask},
                  .HasSky = camera.Clears == Camera::Clear::Sky});
     if (camera.Target) device_->Finish(*pass.Target);
 }
@@ -170,23 +173,19 @@ void Painter::Draw(Strokes strokes, std::span<const Engine::Vertex> vertices,
     strokes_.Triangles.clear();
     AddStrokes(strokes, vertices.size(), strokes_.Triangles);
     stage_.Draw(pass, view, material, strokes_, strokes == Strokes::Lines);
-    if (target) device_->Finish(*pass.Target);
+    if (pass.Target) device_->Finish(*pass.Target);
 }
 
 // ---- Pictures
 
 std::shared_ptr<Texture> Painter::TakePicture() {
-    const Vector2 size = application_.ScreenSize();
-    if (picture_ && screen_ == Screen::Memory) {
-        picture_->EndDiscard();
-        picture_->ReadBack();
-        return Texture::Create(picture_->Width(), picture_->Height(), picture_->Format(),
-                               {picture_->Bytes().begin(), picture_->Bytes().end()});
-    }
-    const int width = static_cast<int>(size.X), height = static_cast<int>(size.Y);
-    std::vector<std::byte> pixels(Graphics::BytesOf(Engine::PixelFormat::Rgba8, width, height));
-    device_->Read(nullptr, {0, 0, width, height}, pixels);
-    return Texture::Create(width, height, Engine::PixelFormat::Rgba8, std::move(pixels));
+    const Graphics::Area whole = Take(nullptr).Part;
+    std::vector<std::byte> pixels(Graphics::BytesOf(Engine::PixelFormat::Rgba8, whole.Width, whole.Height));
+    if (screen_ == Screen::Memory)
+        Read(*picture_, pixels);
+    else
+        device_->Read(nullptr, whole, pixels);
+    return Texture::Create(whole.Width, whole.Height, Engine::PixelFormat::Rgba8, std::move(pixels));
 }
 
 void Painter::Read(const Texture& target, std::span<std::byte> pixels) {

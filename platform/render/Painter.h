@@ -59,7 +59,8 @@ private:
     // directly.
     std::shared_ptr<Engine::Texture> picture_;
     int samples_ = 0;
-    bool isFresh_ = true;  // nobody has drawn on the screen in this frame
+    bool isFresh_ = true;      // nobody has drawn on the screen in this frame
+    bool isFinished_ = false;  // the screen has its picture
 
     const Engine::Overlay* overlay_ = nullptr;
     std::vector<const Engine::Camera*> cameras_;

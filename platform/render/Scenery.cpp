@@ -36,6 +36,11 @@ std::array<Vector4, 3> RowsOf(const Matrix& a, const Matrix& b) {
             row(b.M13, b.M23, b.M33, b.M43)};
 }
 
+// What a colour takes away from those by which it is multiplied, three bytes in a number.
+float LossOf(const Engine::Colour& tint) {
+    return static_cast<float>((255 - tint.R) << 16 | (255 - tint.G) << 8 | (255 - tint.B));
+}
+
 bool IsMirrored(const Matrix& m) {
     return Vector3::Dot(Vector3::Cross(m.Right(), m.Up()), m.Backward()) < 0;
 }
@@ -63,7 +68,9 @@ void Scenery::Visit(Engine::Scenes& scenes, const Add& add) {
     }
 }
 
-void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light) {
+void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light,
+                   float fineUpTo) {
+    fineUpTo_ = fineUpTo;
     choice_ = choice;
     sight_ = sight;
     seen_ = Frustum(sight.ToScreen);
@@ -78,7 +85,8 @@ void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& si
     const auto add = [this](const auto& renderer) { Add(renderer); };
     Visit<Engine::MeshRenderer>(scenes, add);
     Visit<Engine::FigureRenderer>(scenes, add);
-    if (choice.Camera) Visit<Engine::SheetRenderer>(scenes, add);
+    Visit<Engine::ParticleSystem>(scenes, add);
+    Visit<Engine::SheetRenderer>(scenes, add);
     SendSheet();
 }
 
@@ -89,6 +97,11 @@ bool Scenery::Begin(const Engine::Renderer& renderer, const BoundingBox& bounds,
     item.Distance = Vector3::DistanceSquared((bounds.Min + bounds.Max) / 2, sight_.Eye);
     item.Thing = static_cast<std::uint32_t>(things_.size());
     return item.IsSeen || item.CastsShadow;
+}
+
+template <class T>
+const Mesh& Scenery::MeshOf(const T& renderer, const Item& item) const {
+    return renderer.FarMesh && item.Distance > fineUpTo_ * fineUpTo_ ? *renderer.FarMesh : *renderer.Mesh;
 }
 
 void Scenery::AddParts(const Engine::Renderer& renderer, const Mesh& mesh, const DeviceMesh& onDevice,
@@ -122,7 +135,8 @@ void Scenery::Add(const Engine::MeshRenderer& renderer) {
     const Matrix& place = renderer.Object().Transform().ToWorld();
     item.IsMirrored = IsMirrored(place);
     things_.push_back({RowsOf(place), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
-    AddParts(renderer, *renderer.Mesh, uploads_.Get(*renderer.Mesh), item);
+    const Mesh& mesh = MeshOf(renderer, item);
+    AddParts(renderer, mesh, uploads_.Get(mesh), item);
 }
 
 void Scenery::Add(const Engine::FigureRenderer& renderer) {
@@ -131,13 +145,31 @@ void Scenery::Add(const Engine::FigureRenderer& renderer) {
     spots_.push_back({place.Translation(), SpotRadius * place.Up().Length()});
     Item item{};
     if (!Begin(renderer, renderer.Bounds(), item)) return;
-    const DeviceMesh& mesh = uploads_.Get(*renderer.Mesh, renderer.Bones);
+    const Mesh& mesh = MeshOf(renderer, item);
+    const DeviceMesh& onDevice = uploads_.Get(mesh, renderer.Bones);
     item.IsMirrored = IsMirrored(place);
     things_.push_back({RowsOf(place), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
     const auto first = static_cast<std::uint32_t>(items_.size());
-    AddParts(renderer, *renderer.Mesh, mesh, item);
-    if (!mesh.Bones.empty())
-        figures_.push_back({&renderer, &mesh, item.Thing, first, static_cast<std::uint32_t>(items_.size())});
+    AddParts(renderer, mesh, onDevice, item);
+    if (!onDevice.Bones.empty())
+        figures_.push_back(
+            {&renderer, &mesh, &onDevice, item.Thing, first, static_cast<std::uint32_t>(items_.size())});
+}
+
+void Scenery::Add(const Engine::ParticleSystem& system) {
+    if (!system.Mesh || system.Particles().empty()) return;
+    Item item{};
+    if (!Begin(system, system.Bounds(), item)) return;
+    const DeviceMesh& mesh = uploads_.Get(*system.Mesh);
+    const Matrix space = system.Space();
+    item.IsMirrored = IsMirrored(space);
+    for (const auto& particle : system.Particles()) {
+        item.Thing = static_cast<std::uint32_t>(things_.size());
+        things_.push_back({RowsOf(particle.Place, space),
+                           system.Values,
+                           {0, system.ReceivesShadow ? 1.0f : 0.0f, LossOf(particle.Tint), 0}});
+        AddParts(system, *system.Mesh, mesh, item);
+    }
 }
 
 void Scenery::Add(const Engine::SheetRenderer& renderer) {
@@ -145,7 +177,7 @@ void Scenery::Add(const Engine::SheetRenderer& renderer) {
     Item item{};
     if (!material || !Begin(renderer, renderer.Bounds(), item) || !item.IsSeen) return;
     item.Start = static_cast<std::uint32_t>(sheet_.Triangles.size());
-    renderer.Draw(*choice_.Camera, sheet_);
+    renderer.Draw(sight_.Eye, sheet_);
     item.Count = static_cast<std::uint32_t>(sheet_.Triangles.size()) - item.Start;
     if (item.Count == 0) return;
     item.CastsShadow = false;
@@ -189,18 +221,18 @@ void Scenery::AddSpots(ViewBlock& view) const {
 
 void Scenery::AddBones(Constants& constants) {
     // Equal figures lie side by side, so that one call draws them.
-    std::ranges::sort(figures_, {}, [](const Figure& figure) { return figure.Mesh->Number; });
+    std::ranges::sort(figures_, {}, [](const Figure& figure) { return figure.OnDevice->Number; });
     std::uint32_t window = constants.Align();
     for (const Figure& figure : figures_) {
-        const auto size = static_cast<std::uint32_t>(figure.Mesh->Bones.size() * 3 * sizeof(Vector4));
+        const auto size = static_cast<std::uint32_t>(figure.OnDevice->Bones.size() * 3 * sizeof(Vector4));
         if (constants.Size() + size > window + BonesLimit) window = constants.Align();
         things_[figure.Thing].More.X = static_cast<float>((constants.Size() - window) / sizeof(Vector4));
         for (std::uint32_t i = figure.FirstItem; i < figure.LastItem; ++i)
             items_[i].Bones = {window, Graphics::BlockLimit};
 
         const auto& bones = figure.Renderer->Bones;
-        const auto& bindPoses = figure.Renderer->Mesh->BindPoses;
-        for (const auto [index, isFace] : figure.Mesh->Bones) {
+        const auto& bindPoses = figure.Mesh->BindPoses;
+        for (const auto [index, isFace] : figure.OnDevice->Bones) {
             const Engine::GameObject* const bone = index < bones.size() ? bones[index].Get() : nullptr;
             const Engine::Transform& place = (bone ? *bone : figure.Renderer->Object()).Transform();
             if (isFace)

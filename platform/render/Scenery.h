@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/render/Constants.h"
@@ -23,9 +24,9 @@ public:
     struct Choice {
         std::uint32_t Layers = Engine::Layers::All;
         const Engine::GameObject* Root = nullptr;
-        const Engine::Camera* Camera = nullptr;  // for renderers that turn towards it
     };
-    void Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light);
+    void Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light,
+              float fineUpTo);
 
     // Where figures stand, for the soft spots below them.
     void AddSpots(ViewBlock& view) const;
@@ -48,7 +49,7 @@ private:
     struct Thing {
         std::array<Vector4, 3> Rows;
         Vector4 Values;
-        Vector4 More;  // where its bones begin, and whether shadows fall on it
+        Vector4 More;  // where its bones begin, whether shadows fall on it, and what its colours lose
     };
     // A part of something that is drawn in one call with others like it.
     struct Item {
@@ -68,7 +69,8 @@ private:
     };
     struct Figure {
         const Engine::FigureRenderer* Renderer;
-        const DeviceMesh* Mesh;
+        const Engine::Mesh* Mesh;
+        const DeviceMesh* OnDevice;
         std::uint32_t Thing;
         std::uint32_t FirstItem, LastItem;
     };
@@ -78,9 +80,12 @@ private:
     void Visit(Engine::Scenes& scenes, const Add& add);
     void Add(const Engine::MeshRenderer& renderer);
     void Add(const Engine::FigureRenderer& renderer);
+    void Add(const Engine::ParticleSystem& system);
     void Add(const Engine::SheetRenderer& renderer);
     // False when nobody can see it nor its shadow.
     bool Begin(const Engine::Renderer& renderer, const BoundingBox& bounds, Item& item);
+    template <class T>
+    const Engine::Mesh& MeshOf(const T& renderer, const Item& item) const;
     void AddParts(const Engine::Renderer& renderer, const Engine::Mesh& mesh, const DeviceMesh& onDevice,
                   Item item);
     void SendSheet();
@@ -101,6 +106,7 @@ private:
     Sight sight_;
     Frustum seen_{Matrix::Identity};
     Frustum lit_{Matrix::Identity};
+    float fineUpTo_ = 0;
     bool isMirrored_ = false;  // one looks as into a mirror
     std::vector<Thing> things_;
     std::vector<Item> items_;

@@ -1,6 +1,7 @@
 #include "platform/render/Stage.h"
 
 #include <array>
+#include <limits>
 
 namespace Render {
 
@@ -60,8 +61,15 @@ void Stage::Draw(const Order& order) {
     Sight sight = order.Sight;
     if (!shadowMap_) sight.ShadowReach = 0;
     const Matrix light = sight.Light(surroundings);
+    uploads_.Begin();
     materials_.Begin(surroundings.Values);
-    scenery_.Find(application_.Scenes(), order.Choice, sight, light);
+    // In a studio, distances mean nothing.
+    Engine::Quality quality = application_.Quality();
+    if (sight.Studio) {
+        quality.OutlineReach = std::numeric_limits<float>::infinity();
+        if (quality.FineUpTo > 0) quality.FineUpTo = quality.OutlineReach;
+    }
+    scenery_.Find(application_.Scenes(), order.Choice, sight, light, quality.FineUpTo);
 
     constants_.Clear();
     calls_.clear();
@@ -81,7 +89,7 @@ void Stage::Draw(const Order& order) {
     }
     scenery_.ShowSolids(*shaders_, constants_, call, calls_);
     if (sight.OutlineWidth != 0)
-        scenery_.ShowOutlines(*shaders_, constants_, call, application_.Quality().OutlineReach, calls_);
+        scenery_.ShowOutlines(*shaders_, constants_, call, quality.OutlineReach, calls_);
     if (order.HasSky) {
         // After the solids, which cover most of it.
         Graphics::DrawCall& sky = calls_.emplace_back(call);

@@ -18,15 +18,17 @@ using Graphics::Attribute;
 constexpr std::size_t PartBytes = 1 << 20;
 constexpr std::size_t All = static_cast<std::size_t>(-1);
 
-// For each bone, the first one that is the same. Before a renderer is known, those with one bind pose are.
-void FindTwins(const Mesh& mesh, BoneList bones, std::vector<std::uint8_t>& twins) {
+// For each bone, the first one that is the same. Before a renderer is known, those with one bind pose are;
+// when two renderers do not agree, none is.
+void FindTwins(const Mesh& mesh, BoneList bones, int attempt, std::vector<std::uint8_t>& twins) {
     const std::size_t count = std::min<std::size_t>(mesh.BindPoses.size(), 256);
+    const auto isTwin = [&](std::size_t a, std::size_t b) {
+        return mesh.BindPoses[a] == mesh.BindPoses[b] && (attempt == 0 || bones[a] == bones[b]);
+    };
     twins.resize(count);
     for (std::size_t i = 0; i < count; ++i) {
-        std::size_t first = 0;
-        while (first < i && !(mesh.BindPoses[first] == mesh.BindPoses[i] &&
-                              (bones.size() < count || bones[first] == bones[i])))
-            ++first;
+        std::size_t first = attempt < 2 ? 0 : i;
+        while (first < i && !isTwin(first, i)) ++first;
         twins[i] = static_cast<std::uint8_t>(first);
     }
 }
@@ -99,18 +101,21 @@ Uploads::Uploads(Graphics::IDevice& device, Warn warn)
 
 DeviceMesh& Uploads::Begin(const Mesh& mesh, BoneList bones) {
     auto* known = static_cast<DeviceMesh*>(mesh.Device.Kept.get());
-    if (known && known->Owner == number_ && Fits(*known, bones)) return *known;
+    const bool isKnown = known && known->Owner == number_;
+    if (isKnown && Fits(*known, bones)) return *known;
 
     const auto made = std::make_shared<DeviceMesh>();
     made->Owner = number_;
+    made->Attempt = isKnown ? known->Attempt + 1 : 0;
     made->Number = ++meshes_;
-    FindTwins(mesh, bones, made->Twins);
+    FindTwins(mesh, bones, made->Attempt, made->Twins);
     made->Bones = FindBones(mesh, made->Twins);
     made->PartLooks = FindLooks(mesh);
     made->Geometry = device_.CreateGeometry({.Attributes = VertexAttributes(),
                                              .BytesPerVertex = sizeof(Vertex),
                                              .Vertices = mesh.Vertices.size(),
                                              .Indices = mesh.Triangles.size()});
+    if (isKnown) retired_.push_back(std::move(mesh.Device.Kept));
     mesh.Device.Kept = made;
     return *made;
 }
@@ -156,12 +161,15 @@ bool Uploads::Continue(const Mesh& mesh) {
 
 DeviceTexture& Uploads::Begin(const Engine::Texture& texture) {
     auto* known = static_cast<DeviceTexture*>(texture.Device.Kept.get());
-    if (known && known->Owner == number_ && (known->Target || known->Version == texture.Version()))
+    const auto [first, end] = texture.TakeChanges();
+    if (known && known->Owner == number_) {
+        const int rows = std::min(end, known->Rows) - first;
+        if (rows > 0 && !known->IsPlaceholder) WriteRows(texture, *known, first, rows);
         return *known;
+    }
 
     const auto made = std::make_shared<DeviceTexture>();
     made->Owner = number_;
-    made->Version = texture.Version();
     if (device_.CanShow(texture.Format())) {
         made->Texture = device_.CreateTexture({.Width = texture.Width(),
                                                .Height = texture.Height(),
@@ -174,6 +182,7 @@ DeviceTexture& Uploads::Begin(const Engine::Texture& texture) {
         constexpr std::array<std::uint32_t, 4> squares = {0xffff00ff, 0xff000000, 0xff000000, 0xffff00ff};
         device_.WriteRows(*made->Texture, 0, 2, std::as_bytes(std::span(squares)));
         made->Rows = texture.Height();
+        made->IsPlaceholder = true;
         const std::uint32_t format = 1u << static_cast<int>(texture.Format());
         if ((refused_ & format) == 0)
             warn_("This machine cannot draw pictures of the format " +
@@ -185,18 +194,23 @@ DeviceTexture& Uploads::Begin(const Engine::Texture& texture) {
     return *made;
 }
 
+void Uploads::WriteRows(const Engine::Texture& texture, DeviceTexture& to, int first, int rows) {
+    const std::size_t row = texture.Bytes().size() / static_cast<std::size_t>(texture.Height());
+    const auto start = static_cast<std::size_t>(first) * row;
+    device_.WriteRows(*to.Texture, first, rows,
+                      rows == texture.Height()
+                          ? texture.Bytes()
+                          : texture.Bytes().subspan(start, static_cast<std::size_t>(rows) * row));
+}
+
 bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::size_t bytes) {
     const int left = texture.Height() - to.Rows;
-    if (to.Target || left == 0) return false;
+    if (left == 0) return false;
     const std::size_t row = texture.Bytes().size() / static_cast<std::size_t>(texture.Height());
-    const int rows = Graphics::IsPacked(texture.Format()) || bytes / row >= static_cast<std::size_t>(left)
-                         ? left
-                         : std::max(1, static_cast<int>(bytes / row));
-    const std::span<const std::byte> part =
-        rows == texture.Height() ? texture.Bytes()
-                                 : texture.Bytes().subspan(static_cast<std::size_t>(to.Rows) * row,
-                                                           static_cast<std::size_t>(rows) * row);
-    device_.WriteRows(*to.Texture, to.Rows, rows, part);
+    // Packed pictures go there as a whole.
+    const bool isLast = Graphics::IsPacked(texture.Format()) || bytes / row >= static_cast<std::size_t>(left);
+    const int rows = isLast ? left : std::max(1, static_cast<int>(bytes / row));
+    WriteRows(texture, to, to.Rows, rows);
     to.Rows += rows;
     return to.Rows < texture.Height();
 }

@@ -29,6 +29,7 @@ struct DeviceMesh {
     };
     std::vector<Bone> Bones;
     std::vector<std::uint8_t> Twins;  // for each bone of the renderer, the first one that is the same
+    int Attempt = 0;                  // at finding them
 
     std::vector<std::uint32_t> PartLooks;  // for each part, a bit for each Engine::Look in it
 
@@ -42,8 +43,8 @@ struct DeviceTexture {
     std::uint64_t Owner = 0;
     std::unique_ptr<Graphics::Texture> Texture;
     std::unique_ptr<Graphics::Target> Target;
-    std::uint32_t Version = 0;
     int Rows = 0;  // how many are there
+    bool IsPlaceholder = false;
 
     const Graphics::Texture& Picture() const { return Target ? Target->Picture() : *Texture; }
 };
@@ -54,6 +55,9 @@ public:
     using Warn = std::function<void(const std::string& warning)>;
 
     Uploads(Graphics::IDevice& device, Warn warn);
+
+    // Before each drawing. What it gets below stays until the next one.
+    void Begin() { retired_.clear(); }
 
     // With `bones`, as that renderer has them.
     const DeviceMesh& Get(const Engine::Mesh& mesh, BoneList bones = {});
@@ -72,6 +76,7 @@ private:
     DeviceTexture& Begin(const Engine::Texture& texture);
     bool Continue(const Engine::Mesh& mesh, DeviceMesh& to, std::size_t bytes);
     bool Continue(const Engine::Texture& texture, DeviceTexture& to, std::size_t bytes);
+    void WriteRows(const Engine::Texture& texture, DeviceTexture& to, int first, int rows);
 
     Graphics::IDevice& device_;
     const Warn warn_;
@@ -81,6 +86,7 @@ private:
     std::unique_ptr<Graphics::Texture> nothing_;
     std::uint32_t refused_ = 0;  // formats that were warned of, a bit each
     std::vector<Engine::Vertex> vertices_;
+    std::vector<std::shared_ptr<void>> retired_;
 };
 
 // How Engine::Vertex lies in memory.

@@ -7,6 +7,9 @@
 #include "platform/engine/Application.h"
 #include "platform/engine/JavaSide.h"
 #include "platform/engine/StepRoutine.h"
+#include "platform/engine/assets/AssetKinds.h"
+#include "platform/engine/assets/AudioClip.h"
+#include "platform/engine/bundles/BundleWriter.h"
 #include "platform/engine/input/Input.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/ComponentKinds.h"
@@ -54,6 +57,16 @@ void InputExample(const Engine::Input& input) {
 void ComponentKindsExample() {
     using namespace Engine;
 #include "platform/engine/scene/ComponentKinds.h.example"
+}
+
+void AssetKindsExample() {
+    using namespace Engine;
+#include "platform/engine/assets/AssetKinds.h.example"
+}
+
+void BundleWriterExample(Engine::Application& application, std::shared_ptr<Engine::AudioClip> clip) {
+    using namespace Engine;
+#include "platform/engine/bundles/BundleWriter.h.example"
 }
 
 namespace FieldsExample {

@@ -18,6 +18,7 @@ public:
 
     // Null when there is none of that name.
     const Engine::Colour* Find(std::string_view name) const;
+    const std::map<std::string, Engine::Colour, std::less<>>& All() const noexcept { return colours_; }
     // For names that stand in code: std::out_of_range when there is none.
     Engine::Colour operator[](std::string_view name) const;
 

@@ -7,6 +7,7 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/NumberText.h"
 #include "platform/desktop/window/SystemWindow.h"
+#include "platform/engine/assets/FontAsset.h"
 #include "tools/window/Panel.h"
 
 namespace {
@@ -34,10 +35,12 @@ Desktop::SystemWindow::Settings ReadSettings(std::span<char* const> arguments) {
 }
 
 // The build makes them, for all its kinds.
-Fonts::FontFile ReadLetters() {
+Fonts::FontFile ReadLetters(Engine::Application& application) {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
     const std::filesystem::path build = program.parent_path().parent_path().parent_path().parent_path();
-    return Fonts::ReadFont(Varnis::IO::ReadAllBytes(build / "art/game.font"));
+    const std::vector<std::uint8_t> bytes = Varnis::IO::ReadAllBytes(build / "art/res/font/game.ab");
+    const auto bundle = application.Bundles().Load(Engine::ByteSource(std::as_bytes(std::span(bytes))));
+    return bundle->Find<Engine::FontAsset>("game")->Font->File();
 }
 
 }  // namespace
@@ -48,7 +51,7 @@ int main(int argc, char** argv) {
         const std::span arguments(argv, static_cast<std::size_t>(argc));
         const auto window = std::make_shared<Desktop::SystemWindow>(ReadSettings(arguments.subspan(1)));
         Engine::Application application({.window = window});
-        Panel panel(application, ReadLetters());
+        Panel panel(application, ReadLetters(application));
         const Varnis::Subscription update =
             application.Loop().On(Engine::Phase::Update, [&] { panel.Update(); });
         const Varnis::Subscription draw = application.Loop().On(Engine::Phase::Draw, [&] { panel.Draw(); });

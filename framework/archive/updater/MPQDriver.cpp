@@ -11,6 +11,7 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/MD5.h"
 #include "framework/core/util/TextJoin.h"
+#include "framework/core/util/Utf16.h"
 #include "framework/io/files/StreamReads.h"
 #include "framework/net/http/WebClient.h"
 #include "framework/reflect/ReflectionUtil.h"
@@ -31,11 +32,13 @@ std::filesystem::space_info SpaceAt(const std::string& path) {
 std::string AddressOf(const std::string& root, std::string_view key) {
     std::string url = root;
     for (const char letter : key) {
-        // These would end the path.
+        // Addresses take these for more than letters.
         if (letter == '?')
             url += "%3F";
         else if (letter == '#')
             url += "%23";
+        else if (letter == '%')
+            url += "%25";
         else
             url += letter;
     }
@@ -73,7 +76,20 @@ std::int64_t MPQDriver::GetTotalSpace(const std::string& path) {
 }
 
 bool MPQDriver::RunGetFileMD5(const std::string& fullname, std::string& md5) {
-    md5 = CMD5::CalculateMD5(std::filesystem::directory_entry(fullname));
+    // A large one takes seconds.
+    struct StoppableFile : IO::FileStream {
+        StoppableFile(const std::string& name, const std::atomic<bool>& stopped)
+            : FileStream(name, IO::FileMode::Read), IsStopped(stopped) {}
+
+        std::size_t Read(std::span<std::uint8_t> buffer) override {
+            if (IsStopped) throw OperationCanceledException();
+            return FileStream::Read(buffer);
+        }
+
+        const std::atomic<bool>& IsStopped;
+    };
+    StoppableFile file(fullname, isStopped_);
+    md5 = CMD5::CalculateMD5(file);
     return true;
 }
 
@@ -103,11 +119,16 @@ bool MPQDriver::RunDownloadSingle(const MPQUpdater& updater, const RemoteFileInf
         // What has come is written, even after a stop.
         return bytes > 0 || !updater.IsDisposing();
     };
-    connect_url(updater, inf.key, exist_size, need_bytes, [&](IO::Stream& body) {
+    connect_url(updater, inf.key, exist_size, need_bytes, [&](IO::Stream& body, std::int64_t begin) {
         // What came before a failure stays, so the next server would send the wrong part.
         if (!file) throw IOException("The download has been cut off.");
         try {
-            IO::IOUtil::ReadTo(body, *file, need_bytes, progress, kCopyBuffer);
+            const std::int64_t again = exist_size - begin;
+            if (again > 0) {
+                file->SetLength(begin);
+                process += -again;
+            }
+            IO::IOUtil::ReadTo(body, *file, need_bytes + again, progress, kCopyBuffer);
             file->Dispose();
         } catch (...) {
             file.reset();
@@ -122,20 +143,23 @@ void MPQDriver::connect_url(const MPQUpdater& updater, std::string_view key, std
     for (const std::string& root : updater.UrlRoots()) {
         const std::string url = AddressOf(root, key);
         try {
-            Http::WebClient client{Http::Url(url)};
-            client.TimeoutMS = updater.DownloadTimeoutSEC * 1000;
+            const auto client = MakeRef<Http::WebClient>(Http::Url(url));
+            client->TimeoutMS = updater.DownloadTimeoutSEC * 1000;
             if (exist_size > 0)
-                client.Request.Params.Put("Range", "bytes=" + std::to_string(exist_size) + "-");
-            const Ref<IO::Stream> body = client.Connect();
-            if (client.Error) std::rethrow_exception(client.Error);
-            const std::int64_t length = client.Response->ContentLength;
-            if (length != expect_length)
+                client->Request.Params.Put("Range", "bytes=" + std::to_string(exist_size) + "-");
+            Connect(client);
+            Http::HttpResponse& response = *client->Response;
+            const std::int64_t length = response.ContentLength;
+            const bool isWhole =
+                exist_size > 0 && response.StatusCode() == 200 && length == exist_size + expect_length;
+            if (length != expect_length && !isWhole)
                 throw IOException("下载HTTP.ContentLength尺寸不匹配 : " + std::to_string(length) + "\n" +
-                                  url + "\n" + client.Response->Status);
-            input(*body);
-            client.Dispose();
+                                  url + "\n" + response.Status);
+            input(*response.InputStream(), isWhole ? 0 : exist_size);
+            client->Dispose();
             return;
         } catch (const std::exception& error) {
+            if (updater.IsDisposing()) throw;
             log->Error("下载出错 : " + url + "\n  " + error.what(), error);
         }
     }
@@ -143,7 +167,27 @@ void MPQDriver::connect_url(const MPQUpdater& updater, std::string_view key, std
 }
 
 std::string MPQDriver::DownloadString(const std::string& url) {
-    return Http::WebClient::DownloadString(Http::Url(url));
+    const Http::Url address(url);
+    const auto client = MakeRef<Http::WebClient>(address);
+    client->Request.Referer = address.ToString();
+    Connect(client);
+    return ReplaceInvalidUtf8(AsText(client->Response->ReadContentToEnd()));
+}
+
+void MPQDriver::Connect(const Ref<Http::WebClient>& client) {
+    {
+        const std::scoped_lock lock(stopping_);
+        if (isStopped_) throw OperationCanceledException();
+        client_ = client;
+    }
+    client->Connect();
+    if (client->Error) std::rethrow_exception(client->Error);
+}
+
+void MPQDriver::Stop() {
+    const std::scoped_lock lock(stopping_);
+    isStopped_ = true;
+    if (client_) client_->Stop();
 }
 
 // ---- Factories

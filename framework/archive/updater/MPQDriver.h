@@ -1,8 +1,10 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 
@@ -10,6 +12,10 @@
 #include "framework/core/log/Logger.h"
 #include "framework/core/stream/Stream.h"
 #include "framework/core/threading/AtomicNumber.h"
+
+namespace Varnis::Http {
+class WebClient;
+}
 
 namespace Varnis::MPQ {
 
@@ -46,23 +52,37 @@ public:
     virtual bool RunUnzipSingle(MPQUpdater& updater, const RemoteFileInfo& zip_file,
                                 const RemoteFileInfo& mpq_file, AtomicLong& process);
 
-    // Appends the bytes that a file misses and counts them in `process`. Ends early, and still answers true,
-    // when the updater is being disposed. False is for derived drivers that give up without an error.
+    // Appends the bytes that a file misses and counts them in `process`. When the server only sends whole
+    // files, this one begins anew. Ends early, with or without an error, when the updater is being disposed.
+    // False is for derived drivers that give up without an error.
     virtual bool RunDownloadSingle(const MPQUpdater& updater, const RemoteFileInfo& inf,
                                    std::int64_t exist_size, std::int64_t need_bytes, AtomicLong& process);
 
     // UTF-8.
     virtual std::string DownloadString(const std::string& url);
 
-protected:
-    using BodyConsumer = std::function<void(IO::Stream& body)>;
+    // Ends the wait for a server, whatever that does, and the digest of a file. Every later one fails. From
+    // any thread.
+    virtual void Stop();
 
-    // Gives a file from its byte `exist_size` on to `input`, from the first of the updater's prefixes that
-    // answers with exactly the expected length. An IOException when none does.
+protected:
+    // `begin` is the place in the file of the body's first byte.
+    using BodyConsumer = std::function<void(IO::Stream& body, std::int64_t begin)>;
+
+    // Gives a file from its byte `exist_size` on to `input`, or the whole file, from the first of the
+    // updater's prefixes that answers with exactly the length of one of them. An IOException when none does.
     virtual void connect_url(const MPQUpdater& updater, std::string_view key, std::int64_t exist_size,
                              std::int64_t expect_length, const BodyConsumer& input);
 
+    // Sends the request and waits for the answer. Raises what prevents one, as a stop does.
+    void Connect(const Ref<Http::WebClient>& client);
+
     const Ref<Log::Logger> log;
+
+private:
+    std::mutex stopping_;
+    std::atomic<bool> isStopped_{false};
+    Ref<Http::WebClient> client_;  // of the last request
 };
 
 // Makes the drivers of new updaters. The factory that was constructed last is the one that they ask; when it

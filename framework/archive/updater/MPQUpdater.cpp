@@ -1,5 +1,6 @@
 #include "framework/archive/updater/MPQUpdater.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
@@ -84,12 +85,14 @@ void MPQUpdater::Run() {
 void MPQUpdater::Dispose() {
     is_exit_ = true;
     OnCheckVaild.Clear();
+    driver_->Stop();
     if (workthread_.joinable()) workthread_.join();
 }
 
 // ---- What a run tells
 
 void MPQUpdater::QueueEvent(MPQUpdaterEvent evt) {
+    if (is_exit_) return;
     if (evt.EventType == MPQUpdaterEventType::TYPE_ERROR) {
         current_error_msg_.SetValue(evt.ToString());
         status_.SetValue(Status::Error);
@@ -102,8 +105,10 @@ void MPQUpdater::Update() {
     const std::int64_t elapsed = std::abs(now - last_update_time_);
     if (elapsed >= 1000) {
         const auto measure = [&](std::int64_t bytes, std::int64_t& last, std::atomic<std::int64_t>& speed) {
-            speed = static_cast<std::int64_t>(static_cast<double>(bytes - std::exchange(last, bytes)) /
-                                              static_cast<double>(elapsed) * 1000);
+            // Bytes get less when a file begins anew.
+            const std::int64_t gained = std::max<std::int64_t>(bytes - std::exchange(last, bytes), 0);
+            speed =
+                static_cast<std::int64_t>(static_cast<double>(gained) / static_cast<double>(elapsed) * 1000);
         };
         measure(CurrentDownloadBytes(), last_update_download_bytes_, current_download_speed_BPS_);
         measure(CurrentUnzipBytes(), last_update_unzip_bytes_, current_unzip_spped_BPS_);

@@ -11,9 +11,9 @@
 #include "framework/archive/updater/MPQDriver.h"
 #include "framework/archive/updater/MPQUpdaterEvent.h"
 #include "framework/archive/updater/VersionList.h"
-#include "framework/core/collections/MessageQueue.h"
 #include "framework/core/threading/AtomicNumber.h"
 #include "framework/core/threading/AtomicReference.h"
+#include "framework/core/threading/MessageQueue.h"
 #include "framework/events/Event.h"
 #include "framework/events/SharedEvent.h"
 
@@ -67,8 +67,7 @@ public:
 
     // Does nothing while a run is in progress. That is so until shortly after its last event.
     void Start();
-    // Stops the run and waits for its end, which may take as long as the server is silent. No later run
-    // starts.
+    // Stops the run, which ends at once, whatever the server does. No later run starts.
     void Dispose();
 
     bool IsRunning() const noexcept { return is_running_; }

@@ -1,6 +1,7 @@
 #include "framework/archive/updater/RunTask.h"
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 #include <utility>
 
@@ -62,6 +63,7 @@ bool MPQUpdater::RunTask::Try(const std::string& message, Step step) {
     try {
         return step();
     } catch (...) {
+        if (IsStopped()) return false;
         const std::exception_ptr error = std::current_exception();
         Log().Error(error);
         updater_.QueueEvent({MPQUpdaterEventType::TYPE_ERROR, message, error});
@@ -78,7 +80,10 @@ void MPQUpdater::RunTask::Run() {
     Try("ERROR :", [this] {
         journal_.emplace(updater_.save_root_);
         ReadSavedList();
-        if (ReadRemoteList() && CleanUp() && FindMissing() && Download() && Validate() && Unzip()) Complete();
+        constexpr std::array phases = {&RunTask::ReadRemoteList, &RunTask::CleanUp,  &RunTask::FindMissing,
+                                       &RunTask::Download,       &RunTask::Validate, &RunTask::Unzip};
+        const auto isDone = [this](auto phase) { return (this->*phase)() && !IsStopped(); };
+        if (std::ranges::all_of(phases, isDone)) Complete();
         return true;
     });
 }
@@ -151,11 +156,11 @@ void MPQUpdater::RunTask::Classify(const Listed& listed) {
     updater_.OnCheckVaild(info, isValid);
     if (!isValid) return;
 
-    all_files_.Put(info.file, info);
     const std::string key = ToLower(info.key);
     const bool isZip = key.ends_with(ZIP_EXT);
     const bool isArchive = key.ends_with(MPQ_EXT);
     if (isZip && updater_.DoNotDownloadZip) return;
+    all_files_.Put(info.file, info);
     (isZip ? zip_files_ : isArchive ? mpq_files_ : bin_files_).Put(info.file, info);
     const bool isUnpacked = isArchive && !updater_.DoNotDownloadZip;
     (isUnpacked ? updater_.total_unzip_bytes_ : updater_.total_download_bytes_) += info.size;
@@ -180,6 +185,7 @@ std::string_view MPQUpdater::RunTask::WhyDelete(const std::string& file) const {
     if (file == updater_.SavedList() || bundle_names_.ContainsKey(file)) return {};
     const RemoteFileInfo* const info = all_files_.Find(file);
     if (info == nullptr) return "Save文件不存在于远程列表中。\n  删除 : {0}";
+    if (IsBundled(bundle_files_, *info)) return "文件已包括在Bundle目录中。\n  删除 : {0}";
     if (info->Length() > info->size) return "Save文件尺寸大于远程，不可能。\n  删除重新下载 : {0}";
     const std::string* const begun = journal_->MD5Of(info->key);
     const std::string* const md5 = begun != nullptr ? begun : old_files_md5_.Find(info->key);
@@ -250,6 +256,7 @@ bool MPQUpdater::RunTask::DownloadFile(const RemoteFileInfo& info) {
     Concurrent::AtomicLong& counter = updater_.current_download_bytes_;
     const std::int64_t before = counter.Value();
     if (!updater_.driver_->RunDownloadSingle(updater_, info, exist_size, need_bytes, counter)) return false;
+    if (IsStopped()) return false;
     counter.SetValue(before + need_bytes);
     return true;
 }

@@ -11,6 +11,7 @@
 #include <zip.h>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/FileStream.h"
 #include "framework/core/util/Format.h"
 #include "framework/io/files/CFiles.h"
 
@@ -23,8 +24,9 @@ namespace CFiles = IO::CFiles;
 // The end mark, which is all that an archive without entries has.
 constexpr std::uint8_t kEmptyArchive[22] = {'P', 'K', 5, 6};
 
-[[noreturn]] void Fail(zip_error_t& error) {
-    throw IOException(zip_error_strerror(&error));
+// `what` it was about, if known.
+[[noreturn]] void Fail(zip_error_t& error, const std::string& what = {}) {
+    throw IOException(zip_error_strerror(&error) + (what.empty() ? "" : ": " + what));
 }
 
 zip_t* Open(const std::string& file, int flags) {
@@ -119,7 +121,8 @@ bool ForEachZipEntry(const std::string& file, const BreakPredicate<const ZipEntr
 
 // ---- Writing
 
-ZipFile::ZipFile(const std::string& file) : archive_(Open(file, 0), zip_discard) {}
+ZipFile::ZipFile(const std::string& file, bool isNew)
+    : file_(file), archive_(Open(file, isNew ? ZIP_CREATE | ZIP_TRUNCATE : 0), zip_discard) {}
 
 void ZipFile::Add(const std::string& name, std::span<const std::uint8_t> data) {
     // The library frees its copy, but not an empty one.
@@ -130,17 +133,19 @@ void ZipFile::Add(const std::string& name, std::span<const std::uint8_t> data) {
 }
 
 void ZipFile::AddFile(const std::string& name, const std::string& file) {
+    // Close would not tell which file it cannot read.
+    IO::FileStream(file, IO::FileMode::Read);
     AddSource(name, zip_source_file(archive_.get(), file.c_str(), 0, -1));
 }
 
 void ZipFile::AddSource(const std::string& name, zip_source* source) {
     zip_t* const archive = archive_.get();
-    if (source == nullptr) Fail(*zip_get_error(archive));
+    if (source == nullptr) Fail(*zip_get_error(archive), name);
     const zip_int64_t index =
         zip_file_add(archive, name.c_str(), source, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8);
     if (index < 0) {
         zip_source_free(source);
-        Fail(*zip_get_error(archive));
+        Fail(*zip_get_error(archive), name);
     }
     const auto entry = static_cast<std::uint64_t>(index);
     zip_set_file_compression(archive, entry, ZIP_CM_DEFLATE, 9);
@@ -148,7 +153,12 @@ void ZipFile::AddSource(const std::string& name, zip_source* source) {
 }
 
 void ZipFile::Close() {
-    if (zip_close(archive_.get()) != 0) Fail(*zip_get_error(archive_.get()));
+    if (CountOf(*archive_) == 0) {
+        // The library would remove the file.
+        archive_.reset();
+        return CFiles::WriteAllBytes(file_, kEmptyArchive);
+    }
+    if (zip_close(archive_.get()) != 0) Fail(*zip_get_error(archive_.get()), file_);
     archive_.release();
 }
 
@@ -157,26 +167,26 @@ std::unique_ptr<ZipFile> CreateZipFile(const std::string& file) {
     return std::make_unique<ZipFile>(file);
 }
 
-void Main(std::span<const std::string> args) {
+bool Main(std::span<const std::string> args) {
     if (args.size() < 2) {
         std::cout << "Usage: CreateZipFile Path ZipFile\n";
-        return;
+        return false;
     }
     const std::string& folder = args[0];
     const std::string& target = args[1];
     if (!std::filesystem::is_directory(folder)) {
         std::cout << Format("Cannot find directory '{0}'\n", folder);
-        return;
+        return false;
     }
     try {
-        const std::vector<CFiles::Path> files = CFiles::ListAllFiles(folder, false);
-        CFiles::WriteAllBytes(target, kEmptyArchive);
-        ZipFile archive(target);
-        for (const CFiles::Path& file : files)
+        ZipFile archive(target, true);
+        for (const CFiles::Path& file : CFiles::ListAllFiles(folder, false))
             if (!CFiles::FileEquals(file, target)) archive.AddFile(file.filename().string(), file.string());
         archive.Close();
+        return true;
     } catch (const std::exception& error) {
         std::cout << Format("Exception during processing {0}\n", error.what());
+        return false;
     }
 }
 

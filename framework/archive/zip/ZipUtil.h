@@ -29,9 +29,11 @@ struct ZipEntry {
 // whole until then. Nothing is written without Close.
 class ZipFile {
 public:
-    explicit ZipFile(const std::string& file);
+    // `isNew` drops what an old archive holds.
+    explicit ZipFile(const std::string& file, bool isNew = false);
 
-    // A name that is there already gets the new content. Files are read by Close.
+    // A name that is there already gets the new content. Files are read by Close. One that cannot be opened,
+    // or has a name that is no UTF-8, is an error at once.
     void Add(const std::string& name, std::span<const std::uint8_t> data);
     void AddFile(const std::string& name, const std::string& file);
     void Close();
@@ -39,6 +41,7 @@ public:
 private:
     void AddSource(const std::string& name, zip_source* source);
 
+    const std::string file_;
     std::unique_ptr<zip, void (*)(zip*)> archive_;
 };
 
@@ -80,8 +83,9 @@ bool ExistEntry(const std::string& file, const Select& select);
 // Calls `select` with each entry until it answers true, which is then the result.
 bool ForEachZipEntry(const std::string& file, const BreakPredicate<const ZipEntry&, OpenStream&>& select);
 
-// Puts the files of a folder into a new archive: "Path ZipFile". Tells on the console what fails.
-void Main(std::span<const std::string> args);
+// Puts the files of a folder into a new archive: "Path ZipFile". Tells on the console what fails; the answer
+// is false then, and an old archive stays.
+bool Main(std::span<const std::string> args);
 
 }  // namespace ZipUtil
 

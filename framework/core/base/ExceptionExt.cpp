@@ -53,11 +53,7 @@ Log::Logger& ErrorLog() {
 }  // namespace
 
 void PrintStackTrace(const std::exception& error, std::string_view prefix) {
-    try {
-        ErrorLog().Error(std::string(prefix) + error.what(), error);
-    } catch (const std::exception&) {
-        // A log that fails has nobody left to tell.
-    }
+    ErrorLog().Error(std::string(prefix) + error.what(), error);
 }
 
 void PrintStackTrace(const std::exception_ptr& error, std::string_view prefix) {

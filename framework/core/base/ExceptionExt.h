@@ -29,7 +29,7 @@ const std::exception* InnerOf(const std::exception& error);
 const std::exception& ErrorOf(const std::exception_ptr& error);
 
 // The usual report of an error that goes no further: its message and itself at ERROR, by the logger
-// "Exception". That the log cannot be written is no further error.
+// "Exception".
 void PrintStackTrace(const std::exception& error, std::string_view prefix = {});
 void PrintStackTrace(const std::exception_ptr& error, std::string_view prefix = {});
 

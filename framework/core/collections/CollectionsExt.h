@@ -92,19 +92,22 @@ void Clear(Stack& stack) {
     while (!stack.empty()) stack.pop();
 }
 
-// The same under the lock that the collection carries.
+// The same under the lock that the collection carries. What `item` held dies outside it.
 template <class Queue, class T>
 bool SynchronizedTryDequeue(Synchronized<Queue>& queue, T& item) {
+    [[maybe_unused]] const T old = std::exchange(item, T());
     const std::scoped_lock lock(queue.Lock());
     return TryDequeue(queue, item);
 }
 template <class Stack, class T>
 bool SynchronizedTryTake(Synchronized<Stack>& stack, T& item) {
+    [[maybe_unused]] const T old = std::exchange(item, T());
     const std::scoped_lock lock(stack.Lock());
     return TryTake(stack, item);
 }
 template <class Stack, class T>
 bool SynchronizedTryPeek(const Synchronized<Stack>& stack, T& item) {
+    [[maybe_unused]] const T old = std::exchange(item, T());
     const std::scoped_lock lock(stack.Lock());
     return TryPeek(stack, item);
 }

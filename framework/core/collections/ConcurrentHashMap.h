@@ -8,8 +8,8 @@
 
 namespace Varnis {
 
-// A HashMap that any thread may use at any time. Each operation is complete in itself; factories run outside
-// the lock.
+// A HashMap that any thread may use at any time. Each operation is complete in itself. Factories run outside
+// the lock, and what is replaced dies there, because it may use the map itself.
 template <class K, class V>
 class ConcurrentHashMap {
 public:
@@ -25,8 +25,12 @@ public:
         return map_.ContainsKey(key);
     }
     bool TryGetValue(KeyArgument<K> key, V& value) const {
-        const std::scoped_lock lock(lock_);
-        return map_.TryGetValue(key, value);
+        V found = V();
+        std::unique_lock lock(lock_);
+        const bool isPresent = map_.TryGetValue(key, found);
+        lock.unlock();
+        value = std::move(found);
+        return isPresent;
     }
 
     // The value that is in the map for this key in the end. Under contention `create` may run on several
@@ -43,23 +47,28 @@ public:
     }
     bool TryAdd(K key, V value) {
         const std::scoped_lock lock(lock_);
-        return map_.TryAdd(std::move(key), std::move(value));
+        if (map_.ContainsKey(key)) return false;
+        map_.Add(std::move(key), std::move(value));
+        return true;
     }
     void Put(K key, V value) {
         const std::scoped_lock lock(lock_);
         if (V* const present = map_.Find(key)) {
-            // The old value dies with the argument, when the lock is free again.
+            // The old value dies with the argument.
             std::swap(*present, value);
         } else {
             map_.Add(std::move(key), std::move(value));
         }
     }
     bool TryRemove(KeyArgument<K> key, V& value) {
-        const std::scoped_lock lock(lock_);
-        return map_.TryRemove(key, value);
+        V removed = V();
+        std::unique_lock lock(lock_);
+        const bool isRemoved = map_.TryRemove(key, removed);
+        lock.unlock();
+        value = std::move(removed);
+        return isRemoved;
     }
     void Clear() {
-        // The values die when the lock is free again.
         HashMap<K, V> old;
         const std::scoped_lock lock(lock_);
         std::swap(old, map_);

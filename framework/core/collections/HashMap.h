@@ -250,7 +250,10 @@ public:
     // is false. A `create` that stores the same key itself makes this call fail with DuplicateKeyException.
     template <class Create>
     bool TryGetOrCreate(KeyArgument<K> key, V& value, Create&& create) {
-        if (TryGetValue(key, value)) return true;
+        if (const V* const present = Find(key)) {
+            value = *present;
+            return true;
+        }
         // `create` may change the map, and with it whatever the argument refers to.
         K added{KeyView<K>(key)};
         value = create(std::as_const(added));

@@ -61,7 +61,10 @@ public:
     }
     template <class Create>
     bool TryGetOrCreate(KeyArgument<K> key, V& value, Create&& create) {
-        if (TryGetValue(key, value)) return true;
+        if (const V* const present = map_.Find(key)) {
+            value = *present;
+            return true;
+        }
         // `create` may change the map, and with it whatever the argument refers to.
         K added{KeyView<K>(key)};
         value = create(std::as_const(added));
@@ -75,16 +78,18 @@ public:
     }
 
     bool Remove(KeyArgument<K> key) {
-        if (!map_.Remove(key)) return false;
-        const std::span<const K> keys = keys_.AsSpan();
-        const KeyView<K> removed = key;
-        keys_.RemoveAt(static_cast<int>(std::find(keys.begin(), keys.end(), removed) - keys.begin()));
+        if (!map_.ContainsKey(key)) return false;
+        RemoveByKey(key);
         return true;
     }
     bool Remove(const std::pair<K, V>& entry) { return Remove(entry.first); }
     V RemoveByKey(KeyArgument<K> key) {
-        V value = Get(key);
-        Remove(key);
+        if (!map_.ContainsKey(key)) return V();
+        // The key may live in what is removed, so its place comes first.
+        const std::span<const K> keys = keys_.AsSpan();
+        const auto place = std::find(keys.begin(), keys.end(), KeyView<K>(key)) - keys.begin();
+        V value = map_.RemoveByKey(key);
+        keys_.RemoveAt(static_cast<int>(place));
         return value;
     }
     void Clear() {

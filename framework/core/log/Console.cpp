@@ -1,12 +1,9 @@
 #include "framework/core/log/Console.h"
 
-#include <cerrno>
 #include <cstdio>
 #include <mutex>
-#include <system_error>
+#include <string>
 #include <unistd.h>
-
-#include "framework/core/base/Exceptions.h"
 
 namespace Varnis::Log::Console {
 
@@ -26,15 +23,11 @@ std::string_view CodeOf(Color color) {
     return {};
 }
 
-bool TryWrite(std::string_view text) {
-    return text.empty() ||
-           (std::fwrite(text.data(), 1, text.size(), stdout) == text.size() && std::fflush(stdout) == 0);
-}
-
 }  // namespace
 
 void Write(std::string_view text) {
-    if (!TryWrite(text)) throw IOException("Console: " + std::generic_category().message(errno));
+    std::fwrite(text.data(), 1, text.size(), stdout);
+    std::fflush(stdout);
 }
 
 void Write(std::string_view text, Color color) {
@@ -44,11 +37,7 @@ void Write(std::string_view text, Color color) {
         Write(text);
         return;
     }
-    struct Reset {
-        ~Reset() { TryWrite("\x1b[0m"); }
-    } const reset;
-    Write(CodeOf(color));
-    Write(text);
+    Write(std::string(CodeOf(color)).append(text).append("\x1b[0m"));
 }
 
 }  // namespace Varnis::Log::Console

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-// The text console behind the loggers. What cannot be written raises IOException.
+// The text console behind the loggers. What it cannot show is lost, and no error.
 namespace Varnis::Log::Console {
 
 enum class Color : std::uint8_t { Unchanged, Grey, Yellow, Red };

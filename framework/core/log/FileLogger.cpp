@@ -3,11 +3,12 @@
 #include <utility>
 
 #include "framework/core/stream/CreateFile.h"
+#include "framework/core/stream/StreamWriter.h"
 
 namespace Varnis::Log {
 
 FileLogger::FileLogger(Ref<IO::FileStream> file, const Value& name)
-    : Logger(name), file_(std::move(file)), writer_(file_) {}
+    : Logger(name), writer_(MakeRef<IO::StreamWriter>(std::move(file))) {}
 
 FileLogger::FileLogger(const std::filesystem::path& file, const Value& name)
     : FileLogger(MakeRef<IO::FileStream>(IO::CFiles::CreateFile(file), IO::FileMode::Write), name) {}
@@ -15,7 +16,6 @@ FileLogger::FileLogger(const std::filesystem::path& file, const Value& name)
 void FileLogger::PrintText(std::string_view text, LoggerLevel level) {
     Logger::PrintText(text, level);
     writer_.Write(text);
-    writer_.Flush();
 }
 
 void FileLogger::Disposing() {

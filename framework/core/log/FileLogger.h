@@ -3,9 +3,9 @@
 #include <filesystem>
 
 #include "framework/core/base/Disposable.h"
+#include "framework/core/log/LogWriter.h"
 #include "framework/core/log/Logger.h"
 #include "framework/core/stream/FileStream.h"
-#include "framework/core/stream/StreamWriter.h"
 
 namespace Varnis::Log {
 
@@ -24,8 +24,7 @@ protected:
     void Disposing() override;
 
 private:
-    Ref<IO::FileStream> file_;
-    IO::StreamWriter writer_;
+    LogWriter writer_;
 };
 
 }  // namespace Varnis::Log

@@ -2,9 +2,11 @@
 
 #include <utility>
 
+#include "framework/core/stream/StreamWriter.h"
+
 namespace Varnis::Log {
 
-FileStreamLogger::FileStreamLogger(Ref<IO::TextWriter> writer, const Value& name)
+FileStreamLogger::FileStreamLogger(Ref<LogWriter> writer, const Value& name)
     : Logger(name), writer_(std::move(writer)) {}
 
 void FileStreamLogger::Print(LoggerLevel level, const Value& format, std::string_view text,
@@ -24,11 +26,10 @@ void FileStreamLogger::PrintText(std::string_view text, LoggerLevel level) {
 void FileStreamLogger::Write(std::string_view text) {
     const std::scoped_lock lock(writer_->Lock());
     writer_->Write(text);
-    writer_->Flush();
 }
 
 FileStreamLogFactory::FileStreamLogFactory(Ref<IO::Stream> output)
-    : writer_(MakeRef<IO::StreamWriter>(std::move(output))) {}
+    : writer_(MakeRef<LogWriter>(MakeRef<IO::StreamWriter>(std::move(output)))) {}
 
 Ref<Logger> FileStreamLogFactory::CreateLogger(const Value& owner) {
     return MakeRef<FileStreamLogger>(writer_, owner);

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "framework/core/log/LogWriter.h"
 #include "framework/core/log/Logger.h"
 #include "framework/core/log/LoggerFactory.h"
-#include "framework/core/stream/StreamWriter.h"
+#include "framework/core/stream/Stream.h"
 
 namespace Varnis::Log {
 
@@ -11,7 +12,7 @@ namespace Varnis::Log {
 // anew.
 class FileStreamLogger : public Logger {
 public:
-    FileStreamLogger(Ref<IO::TextWriter> writer, const Value& name);
+    FileStreamLogger(Ref<LogWriter> writer, const Value& name);
 
     void Print(LoggerLevel level, const Value& format, std::string_view text,
                const std::exception* error) override;
@@ -20,7 +21,7 @@ public:
 private:
     void Write(std::string_view text);
 
-    Ref<IO::TextWriter> writer_;
+    Ref<LogWriter> writer_;
 };
 
 // Makes loggers that share one stream.
@@ -31,7 +32,7 @@ public:
     Ref<Logger> CreateLogger(const Value& owner) override;
 
 private:
-    Ref<IO::TextWriter> writer_;
+    Ref<LogWriter> writer_;
 };
 
 }  // namespace Varnis::Log

@@ -22,8 +22,8 @@ class LazyLogger : public Logger {
 public:
     using Creation = std::function<Ref<Logger>(const Value& owner)>;
 
-    // Without `create` the real logger comes from the factory that is current at the first entry. What
-    // `create` throws reaches the writer of that entry; the next entry tries again.
+    // Without `create` the real logger comes from the factory that is current at the first entry. When
+    // `create` fails, that entry is lost, and the next one tries again.
     explicit LazyLogger(Value owner, Creation create = nullptr);
 
     // Shared by whoever has no logger of its own.

@@ -53,11 +53,23 @@ void Logger::PrintText(std::string_view text, LoggerLevel level) {
 }
 
 void Logger::LogLevelInternal(LoggerLevel level, const Value& format, const std::exception* error) {
-    Print(level, format, DecodeFormat(format), error);
+    TryPrint(level, format, DecodeFormat(format), error);
 }
 
 void Logger::LogLevelInternal(LoggerLevel level, std::string_view format, std::span<const Value> args) {
-    Print(level, format, args.empty() ? std::string(format) : Format(format, args), nullptr);
+    TryPrint(level, format, args.empty() ? std::string(format) : Format(format, args), nullptr);
+}
+
+void Logger::TryPrint(LoggerLevel level, const Value& format, std::string_view text,
+                      const std::exception* error) {
+    try {
+        Print(level, format, text, error);
+    } catch (...) {
+        if (hasFailed_.exchange(true)) return;
+        const std::exception_ptr failure = std::current_exception();
+        Console::Write(name_ + " - An entry of the log is lost: " + ExceptionExt::ErrorOf(failure).what() +
+                       "\n");
+    }
 }
 
 std::string Logger::DecodeFormat(const Value& format) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <concepts>
 #include <cstdint>
 #include <exception>
@@ -22,6 +23,8 @@ concept ErrorValue = std::derived_from<T, std::exception> || std::same_as<T, std
 
 // Writes entries under a name. Every level is printed until the mask is changed; an entry of a level that is
 // off costs one bit test. Any thread may write; masks and attached loggers are set up before that.
+//
+// An entry that cannot be written is no error of whoever writes it. The logger says so once on the console.
 //
 // A message is any value. An error may go with it: a std::exception or a std::exception_ptr, perhaps null,
 // whose stack and inner exceptions follow the text. Warn, Error and Fatal also take an error alone.
@@ -228,6 +231,7 @@ private:
         if (IsLevelEnable(level)) LogLevelInternal(level, format, std::span<const Value>(args));
     }
 
+    void TryPrint(LoggerLevel level, const Value& format, std::string_view text, const std::exception* error);
     std::string DecodeFormat(const Value& format) const;
 
     std::uint32_t levelFlag_ = ~std::uint32_t{0};
@@ -235,6 +239,7 @@ private:
     std::string name_;
     Value owner_;
     std::function<std::string(const Value&)> decoder_;
+    std::atomic<bool> hasFailed_{false};
 };
 
 }  // namespace Varnis::Log

@@ -1,12 +1,10 @@
 #include "framework/core/log/TextWriterLogger.h"
 
-#include <utility>
-
 namespace Varnis::Log {
 
 TextWriterLogger::TextWriterLogger(Ref<IO::StreamWriter> output, const Value& name)
-    : Logger(name), output_(std::move(output)) {
-    output_->SetAutoFlush(true);
+    : Logger(name), output_(output) {
+    output->SetAutoFlush(true);
 }
 
 void TextWriterLogger::Print(LoggerLevel, const Value&, std::string_view text, const std::exception* error) {
@@ -16,7 +14,7 @@ void TextWriterLogger::Print(LoggerLevel, const Value&, std::string_view text, c
         entry += " : " + ExceptionExt::ToFullMessage(*error);
     else
         entry += '\n';
-    output_->Write(entry);
+    output_.Write(entry);
 }
 
 }  // namespace Varnis::Log

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/log/LogWriter.h"
 #include "framework/core/log/Logger.h"
 #include "framework/core/stream/StreamWriter.h"
 
@@ -15,7 +16,7 @@ public:
                const std::exception* error) override;
 
 private:
-    Ref<IO::StreamWriter> output_;
+    LogWriter output_;
 };
 
 }  // namespace Varnis::Log

@@ -24,10 +24,12 @@ public:
 
     // False when the bag is empty.
     bool TryTake(T& item) {
+        // What `item` held dies when the lock is free again, because it may use this bag.
+        [[maybe_unused]] T old = T();
         const std::scoped_lock lock(lock_);
         const auto stack = Next(stacks_);
         if (stack == stacks_.end()) return false;
-        item = std::move(stack->items.back());
+        old = std::exchange(item, std::move(stack->items.back()));
         stack->items.pop_back();
         --count_;
         return true;
@@ -35,10 +37,11 @@ public:
 
     // What TryTake would give this thread.
     bool TryPeek(T& item) const {
+        [[maybe_unused]] T old = T();
         const std::scoped_lock lock(lock_);
         const auto stack = Next(stacks_);
         if (stack == stacks_.end()) return false;
-        item = stack->items.back();
+        old = std::exchange(item, stack->items.back());
         return true;
     }
 

@@ -15,19 +15,34 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int kMostThreads = 32;
 
+// What to call: an action once, or a tick until it answers false.
+struct Work {
+    std::function<void()> action;
+    std::function<bool()> tick;
+    std::chrono::milliseconds period{};
+};
+
+// One thread waits for the next timer, so that it wakes no others. They wait for work that is due.
 class Workers {
 public:
-    void Add(Clock::time_point due, std::function<void()> action) {
+    void Add(std::chrono::milliseconds delay, Work added) {
         const std::scoped_lock lock(lock_);
-        work_.emplace(due, std::move(action));
-        CallAThread();
+        const auto place = work_.emplace(Clock::now() + delay, std::move(added));
+        if (delay.count() <= 0 || !isWatched_)
+            CallAThread();
+        else if (place == work_.begin())
+            timer_.notify_one();
     }
 
 private:
+    using Queue = std::multimap<Clock::time_point, Work>;  // by the time at which it falls due
+
     // Whenever work is left, somebody has to wait for it or take it: an idle thread or a new one.
     void CallAThread() {
         if (idle_ > 0) {
             changed_.notify_one();
+        } else if (isWatched_) {
+            timer_.notify_one();
         } else if (threads_ < kMostThreads) {
             try {
                 std::thread([this] { Run(); }).detach();
@@ -42,37 +57,54 @@ private:
     void Run() {
         std::unique_lock lock(lock_);
         while (true) {
-            if (work_.empty()) {
+            const Clock::time_point now = Clock::now();
+            const Clock::time_point due = work_.empty() ? Clock::time_point::max() : work_.begin()->first;
+            if (due <= now) {
+                auto first = work_.extract(work_.begin());
+                if (!work_.empty() && (work_.begin()->first <= now || !isWatched_)) CallAThread();
+                lock.unlock();
+                const bool isLeft = Call(first.mapped());
+                // What it holds may want to add work while it dies.
+                if (!isLeft) first = {};
+                lock.lock();
+                if (isLeft) AddAgain(std::move(first));
+            } else if (!work_.empty() && !isWatched_) {
+                isWatched_ = true;
+                timer_.wait_until(lock, due);
+                isWatched_ = false;
+            } else {
                 ++idle_;
                 changed_.wait(lock);
                 --idle_;
-            } else if (const Clock::time_point due = work_.begin()->first; due > Clock::now()) {
-                ++idle_;
-                changed_.wait_until(lock, due);
-                --idle_;
-            } else {
-                auto first = work_.extract(work_.begin());
-                if (!work_.empty()) CallAThread();
-                lock.unlock();
-                Call(std::move(first.mapped()));
-                lock.lock();
             }
         }
     }
 
-    static void Call(const std::function<void()> action) noexcept {
+    void AddAgain(Queue::node_type work) {
+        // Calls that were missed are not made up for.
+        work.key() = std::max(work.key() + work.mapped().period, Clock::now());
+        if (work_.insert(std::move(work)) == work_.begin()) timer_.notify_one();
+    }
+
+    // Whether there are more calls to come.
+    static bool Call(const Work& work) noexcept {
         try {
-            action();
+            if (work.tick) return work.tick() && work.period.count() >= 1;
+            work.action();
         } catch (...) {
             ReportTaskFailure(std::current_exception());
         }
+        return false;
     }
 
     std::mutex lock_;
     std::condition_variable changed_;
-    std::multimap<Clock::time_point, std::function<void()>> work_;  // by the time at which it falls due
+    std::condition_variable timer_;
+    Queue work_;
     int threads_ = 0;
     int idle_ = 0;
+    // Whether a thread waits for the first timer.
+    bool isWatched_ = false;
 };
 
 Workers& Shared() {
@@ -80,22 +112,14 @@ Workers& Shared() {
     return shared;
 }
 
-void RepeatAt(Clock::time_point due, std::chrono::milliseconds period, std::function<bool()> tick) {
-    Shared().Add(due, [due, period, tick = std::move(tick)]() mutable {
-        if (!tick() || period.count() < 1) return;
-        // Calls that were missed are not made up for.
-        RepeatAt(std::max(due + period, Clock::now()), period, std::move(tick));
-    });
-}
-
 }  // namespace
 
 void Post(std::function<void()> action, std::chrono::milliseconds delay) {
-    Shared().Add(Clock::now() + delay, std::move(action));
+    Shared().Add(delay, {.action = std::move(action)});
 }
 
 void Repeat(std::function<bool()> tick, std::chrono::milliseconds delay, std::chrono::milliseconds period) {
-    RepeatAt(Clock::now() + delay, period, std::move(tick));
+    Shared().Add(delay, {.tick = std::move(tick), .period = period});
 }
 
 }  // namespace Varnis::ThreadPool

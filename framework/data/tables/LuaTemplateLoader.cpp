@@ -58,6 +58,9 @@ Ref<ILuaTable> LuaTemplateLoader::LoadLuaFile(const std::string& luaPath) {
     try {
         const Value result = luaSystem_->DoString(code);
         if (result.AsObject() == nullptr) throw Exception("The file returned no table");
+        Logger().WarnFormat(
+            "The rows lose their order, because the sheet holds more than data, or a key twice : {0}",
+            luaPath);
         return luaSystem_->CastToLuaTable(result);
     } catch (const std::exception& error) {
         ThrowAgain(luaPath + " :", error);

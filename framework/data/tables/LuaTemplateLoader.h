@@ -17,9 +17,9 @@ namespace Varnis {
 //     }
 //
 // `_key_` names the field for each column; every other element is a row. Rows come in the order of the file
-// as long as it holds nothing but data (see ReadSheet). A name that the class does not have is a warning; a
-// cell that its field cannot take ends the load with an error that names it. See LuaValues.h for what cells
-// can be.
+// as long as it holds nothing but data (see ReadSheet); a warning names every other sheet. A name that the
+// class does not have is a warning; a cell that its field cannot take ends the load with an error that names
+// it. See LuaValues.h for what cells can be.
 class LuaTemplateLoader : public TemplateLoader {
 public:
     static constexpr std::string_view KEY_TEXT = "_key_";

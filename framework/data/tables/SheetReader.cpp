@@ -6,6 +6,8 @@
 #include <cmath>
 #include <limits>
 
+#include "framework/core/util/Utf16.h"
+
 namespace Varnis {
 
 namespace {
@@ -18,6 +20,14 @@ bool IsDigit(char c) {
 
 bool IsNamePart(char c) {
     return IsDigit(c) || c == '_' || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+
+bool IsLineBreak(char c) {
+    return c == '\n' || c == '\r';
+}
+
+bool IsSpace(char c) {
+    return c == ' ' || (c >= '\t' && c <= '\r');
 }
 
 // Lua knows one number for an integer and a float of the same value.
@@ -111,7 +121,7 @@ private:
     // Spaces and comments. False for a comment without end.
     bool SkipSpace() {
         for (; next_ != end_; ++next_) {
-            if (*next_ == ' ' || (*next_ >= '\t' && *next_ <= '\r')) continue;
+            if (IsSpace(*next_)) continue;
             if (*next_ != '-' || end_ - next_ < 2 || next_[1] != '-') break;
             next_ += 2;
             std::string_view comment;
@@ -119,7 +129,7 @@ private:
                 --next_;
                 continue;
             }
-            next_ = std::find_if(next_, end_, [](char c) { return c == '\n' || c == '\r'; });
+            next_ = std::find_if(next_, end_, IsLineBreak);
             if (next_ == end_) break;
         }
         return !isBroken_;
@@ -160,6 +170,7 @@ private:
         const std::size_t begin = pile_.size();
         int listed = 0;
         bool hasKeys = false;
+        bool hasNil = false;
         double lowestKey = std::numeric_limits<double>::infinity();
         while (!Take('}')) {
             registers_ = registersBefore + 3 + std::min(listed, MostWaiting);
@@ -173,7 +184,8 @@ private:
                 const double key = element.first.Is<double>() ? element.first.As<double>() : 0;
                 if (key >= 1) lowestKey = std::min(lowestKey, key);
             }
-            if (!element.second.IsNull()) pile_.push_back(std::move(element));
+            hasNil |= element.second.IsNull();
+            pile_.push_back(std::move(element));
             if (!Take(',') && !Take(';')) {
                 if (!Take('}')) return false;
                 break;
@@ -188,6 +200,7 @@ private:
                                 std::make_move_iterator(pile_.end()));
         pile_.resize(begin);
         if (hasKeys && HasKeyTwice(pairs)) return false;
+        if (hasNil) std::erase_if(pairs, [](const Pair& pair) { return pair.second.IsNull(); });
         const bool isFull = !hasKeys && static_cast<int>(pairs.size()) == listed;
         const int length = isFull ? listed : LengthOf(pairs, listed);
         table = Ref<ILuaTable>(MakeRef<SheetTable>(system_, std::move(pairs), length));
@@ -204,13 +217,13 @@ private:
                 return false;
             // As a key, Lua makes 0 of -0.
             if (element.first == Value(-0.0)) element.first = 0.0;
-            return Take(']') && Take('=') && ReadValue(element.second) && !element.second.IsNull();
+            return Take(']') && Take('=') && ReadValue(element.second);
         }
         const char* const begin = next_;
         std::string_view name;
         if (ReadName(name) && !IsReserved(name)) {
             element.first = name;
-            return Take('=') && ReadValue(element.second) && !element.second.IsNull();
+            return Take('=') && ReadValue(element.second);
         }
         next_ = begin;
         return ReadValue(element.second);
@@ -236,9 +249,10 @@ private:
         return word == "nil" || !value.IsNull();
     }
 
-    // Decimal ones only.
     bool ReadNumber(Value& value, bool isNegative) {
         const char* const begin = next_;
+        if (end_ - begin > 1 && begin[0] == '0' && (begin[1] == 'x' || begin[1] == 'X'))
+            return ReadHexNumber(value, isNegative);
         bool isInteger = true;
         bool hasDigits = false;
         const auto digits = [&] {
@@ -272,14 +286,37 @@ private:
         return true;
     }
 
+    bool ReadHexNumber(Value& value, bool isNegative) {
+        next_ += 2;
+        const char* const begin = next_;
+        // Whole numbers wrap.
+        std::uint64_t whole = 0;
+        for (int digit; ReadHexDigit(digit);) whole = whole * 16 + static_cast<std::uint64_t>(digit);
+        auto number = static_cast<double>(static_cast<std::int64_t>(isNegative ? -whole : whole));
+        if (next_ != end_ && (*next_ == '.' || *next_ == 'p' || *next_ == 'P')) {
+            const auto [rest, error] = std::from_chars(begin, end_, number, std::chars_format::hex);
+            if (error != std::errc()) return false;
+            next_ = rest;
+            if (isNegative) number = -number;
+        }
+        value = number;
+        return next_ != begin && (next_ == end_ || !(IsNamePart(*next_) || *next_ == '.'));
+    }
+
+    bool ReadHexDigit(int& digit) {
+        if (next_ == end_ || std::from_chars(next_, next_ + 1, digit, 16).ec != std::errc()) return false;
+        ++next_;
+        return true;
+    }
+
     bool ReadText(Value& value) {
         const char quote = *next_++;
         const char* const begin = next_;
-        next_ = std::find_if(next_, end_,
-                             [quote](char c) { return c == quote || c == '\\' || c == '\n' || c == '\r'; });
+        next_ =
+            std::find_if(next_, end_, [quote](char c) { return c == quote || c == '\\' || IsLineBreak(c); });
         std::string text(begin, next_);
         while (next_ != end_ && *next_ != quote) {
-            if (*next_ == '\n' || *next_ == '\r') return false;
+            if (IsLineBreak(*next_)) return false;
             if (*next_ != '\\') {
                 text += *next_++;
                 continue;
@@ -303,21 +340,67 @@ private:
             text += static_cast<char>(code);
             return code <= 255;
         }
-        static constexpr std::string_view names = "abfnrtv\\\"'\n";
-        static constexpr std::string_view meanings = "\a\b\f\n\r\t\v\\\"'\n";
-        const std::size_t escape = names.find(*next_++);
-        if (escape == std::string_view::npos) return false;
-        text += meanings[escape];
-        // Lua counts this as one line break.
-        return next_ == end_ || next_[-1] != '\n' || *next_ != '\r';
+        if (IsLineBreak(*next_)) {
+            next_ = BehindLineBreak(next_, end_);
+            text += '\n';
+            return true;
+        }
+        const char escape = *next_++;
+        if (escape == 'z') {
+            next_ = std::find_if_not(next_, end_, IsSpace);
+            return true;
+        }
+        if (escape == 'x') {
+            int high = 0;
+            int low = 0;
+            const bool isByte = ReadHexDigit(high) && ReadHexDigit(low);
+            text += static_cast<char>(high * 16 + low);
+            return isByte;
+        }
+        if (escape == 'u') return ReadCharacter(text);
+        static constexpr std::string_view names = "abfnrtv\\\"'";
+        static constexpr std::string_view meanings = "\a\b\f\n\r\t\v\\\"'";
+        const std::size_t place = names.find(escape);
+        if (place == std::string_view::npos) return false;
+        text += meanings[place];
+        return true;
+    }
+
+    // A code point, as in {4e2d}.
+    bool ReadCharacter(std::string& text) {
+        if (next_ == end_ || *next_++ != '{') return false;
+        const char* const begin = next_;
+        char32_t code = 0;
+        for (int digit; code <= 0x10FFFF && ReadHexDigit(digit);)
+            code = code * 16 + static_cast<char32_t>(digit);
+        if (code > 0x10FFFF || next_ == begin || next_ == end_ || *next_++ != '}') return false;
+        AppendCharacter(text, code);
+        return true;
+    }
+
+    // "\r\n" and "\n\r" are one.
+    static const char* BehindLineBreak(const char* next, const char* end) {
+        const char first = *next++;
+        return next != end && IsLineBreak(*next) && *next != first ? next + 1 : next;
     }
 
     bool ReadLongText(Value& value) {
-        std::string_view text;
-        // Lua makes "\n" of other line breaks.
-        if (!ReadLong(text) || text.find('\r') != std::string_view::npos) return false;
-        if (text.starts_with('\n')) text.remove_prefix(1);
-        value = text;
+        std::string_view content;
+        if (!ReadLong(content)) return false;
+        const char* next = content.data();
+        const char* const end = next + content.size();
+        if (next != end && IsLineBreak(*next)) next = BehindLineBreak(next, end);
+        // Every line break becomes "\n".
+        std::string text;
+        while (next != end) {
+            const char* const lineEnd = std::find_if(next, end, IsLineBreak);
+            text.append(next, lineEnd);
+            next = lineEnd;
+            if (next == end) break;
+            text += '\n';
+            next = BehindLineBreak(next, end);
+        }
+        value = std::move(text);
         return true;
     }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "framework/geometry/numbers/FloatHash.h"
 #include "framework/geometry/numbers/Numbers.h"
@@ -26,10 +27,10 @@ const CurveKeyCollection::Key& CurveKeyCollection::operator[](std::int32_t index
     return keys_[static_cast<std::size_t>(index)];
 }
 
-void CurveKeyCollection::Set(std::int32_t index, const Key& item) {
+void CurveKeyCollection::Set(std::int32_t index, Key item) {
     if (item == nullptr) throw std::invalid_argument("value");
     if ((*this)[index]->Position == item->Position) {
-        keys_[static_cast<std::size_t>(index)] = item;
+        keys_[static_cast<std::size_t>(index)] = std::move(item);
     } else {
         RemoveAt(index);
         Add(item);

@@ -49,7 +49,7 @@ public:
     // std::out_of_range for an index that is none.
     const Key& operator[](std::int32_t index) const;
     // In place of another one. At another position it moves to where it belongs.
-    void Set(std::int32_t index, const Key& item);
+    void Set(std::int32_t index, Key item);
 
     // A null key raises std::invalid_argument.
     void Add(const Key& item);

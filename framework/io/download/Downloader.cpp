@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <thread>
 #include <utility>
 
 #include "framework/core/base/ExceptionExt.h"
@@ -37,6 +36,12 @@ void Downloader::Run() {
     done_ = true;
 }
 
+void Downloader::Exit() {
+    const std::scoped_lock lock(exiting_);
+    exit_ = true;
+    exited_.notify_all();
+}
+
 void Downloader::Download() {
     const std::int32_t limit = BytesLimitPerSec();
     const std::size_t chunkSize =
@@ -49,7 +54,9 @@ void Downloader::Download() {
         ProcessBytes(std::span(buffer_).first(count));
         if (limit > 0 && BytesLimitPerSec() > 0) {
             const std::chrono::duration<double> least(static_cast<double>(count) / limit);
-            std::this_thread::sleep_until(start + std::chrono::duration_cast<Clock::duration>(least));
+            std::unique_lock lock(exiting_);
+            exited_.wait_until(lock, start + std::chrono::duration_cast<Clock::duration>(least),
+                               [this] { return exit_.load(); });
         }
         currentBytesPerSec_ = static_cast<float>(count) * 1000 / static_cast<float>(MillisecondsSince(start));
     }

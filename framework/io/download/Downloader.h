@@ -1,8 +1,10 @@
 #pragma once
 
 #include <atomic>
+#include <condition_variable>
 #include <cstdint>
 #include <exception>
+#include <mutex>
 #include <span>
 #include <vector>
 
@@ -24,8 +26,8 @@ public:
 
     // Returns when the input has ended, after Exit, or after a failure, which goes to the log and to Error.
     void Run();
-    // Ends the run after the current chunk.
-    void Exit() noexcept { exit_ = true; }
+    // Ends the run as soon as the input has given what it is asked for at this moment.
+    void Exit();
 
     // In bytes; 0 or less is no limit. A run that begins without one stays without. Later changes switch the
     // limit off and on again, but not to another rate.
@@ -51,6 +53,8 @@ private:
     std::atomic<std::int32_t> bytesLimitPerSec_{0};
     std::atomic<float> currentBytesPerSec_{0};
     std::atomic<std::int64_t> totalReaded_{0};
+    std::mutex exiting_;
+    std::condition_variable exited_;
     std::atomic<bool> exit_{false};
     std::atomic<bool> done_{false};
 };

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <deque>
 #include <exception>
+#include <memory>
 #include <mutex>
 #include <span>
 #include <thread>
@@ -18,9 +19,11 @@ namespace Varnis::IO {
 // Downloads a stream on a thread of its own and offers what has come as a stream to read. The download pauses
 // while bufferSize bytes or more wait for the reader.
 //
-// The end is reached early when the download fails; Error tells. Disposing stops the download, waits for the
-// read that the thread is in, and closes the source unless leaveOpen is set. A reader that waits meanwhile,
-// or comes later, gets nothing.
+// The end is reached early when the download fails; Error tells. Disposing stops the download. A reader that
+// waits meanwhile, or comes later, gets nothing.
+//
+// The source is closed as soon as the thread has come back from its last read; nobody waits for that. Only
+// with leaveOpen, which gives the source back to its owner, does disposing take as long as that read.
 class DownloaderStream : public IncomingStream {
 public:
     DownloaderStream(Ref<Stream> src, std::int32_t bufferSize, bool leaveOpen, std::int32_t trunkSize);
@@ -36,35 +39,45 @@ public:
     std::int32_t CurrentBufferSize() const;
 
     // See Downloader.
-    std::int32_t BytesLimitPerSec() const noexcept { return downloader_.BytesLimitPerSec(); }
-    void SetBytesLimitPerSec(std::int32_t limit) noexcept { downloader_.SetBytesLimitPerSec(limit); }
-    float CurrentBytePerSec() const noexcept { return downloader_.CurrentBytePerSec(); }
-    std::int64_t BytesReaded() const noexcept { return downloader_.BytesReaded(); }
-    bool IsDone() const noexcept { return downloader_.IsDone(); }
-    std::exception_ptr Error() const noexcept { return downloader_.Error(); }
+    std::int32_t BytesLimitPerSec() const noexcept { return download_->Source.BytesLimitPerSec(); }
+    void SetBytesLimitPerSec(std::int32_t limit) noexcept { download_->Source.SetBytesLimitPerSec(limit); }
+    float CurrentBytePerSec() const noexcept { return download_->Source.CurrentBytePerSec(); }
+    std::int64_t BytesReaded() const noexcept { return download_->Source.BytesReaded(); }
+    bool IsDone() const noexcept { return download_->Source.IsDone(); }
+    std::exception_ptr Error() const noexcept { return download_->Source.Error(); }
 
 protected:
     void Disposing() override;
 
 private:
-    void Keep(std::span<const std::uint8_t> bytes);
+    // What the thread shares with the stream, and may need for longer.
+    struct Download {
+        Download(const Ref<Stream>& source, std::int32_t bufferSize, std::int32_t trunkSize);
+
+        void Run();
+        void Keep(std::span<const std::uint8_t> bytes);
+
+        Downloader Source;
+        const std::int32_t MaxBufferSize;
+
+        // The rest is under the lock.
+        std::mutex Lock;
+        std::condition_variable Changed;
+        std::deque<std::vector<std::uint8_t>> Chunks;
+        std::size_t HeadReaded = 0;  // of the first chunk
+        std::int32_t CurrentBufferSize = 0;
+        bool IsRunning = false;  // from Start on
+        bool HasEnded = false;
+        bool IsDisposed = false;
+        Ref<Stream> ToClose;  // when the thread has ended
+    };
+
     void Stop();
 
     const Ref<Stream> source_;
-    const std::int32_t maxBufferSize_;
     const bool leaveOpen_;
-    Downloader downloader_;
+    const std::shared_ptr<Download> download_;
     std::thread thread_;
-
-    // What both threads use, under the lock.
-    mutable std::mutex lock_;
-    std::condition_variable changed_;
-    std::deque<std::vector<std::uint8_t>> chunks_;
-    std::size_t headReaded_ = 0;  // of the first chunk
-    std::int32_t currentBufferSize_ = 0;
-    bool running_ = false;
-    bool ended_ = false;
-    bool disposed_ = false;
 };
 
 }  // namespace Varnis::IO

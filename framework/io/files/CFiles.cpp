@@ -33,6 +33,17 @@ bool IsFile(const Path& path) {
     return fs::exists(path, error) && !IsDirectory(path);
 }
 
+// A link to a folder that it lies in, or to itself. Whoever followed it would never come to an end.
+bool LeadsBack(const fs::directory_entry& entry) {
+    std::error_code error;
+    if (!entry.is_symlink()) return false;
+    const fs::file_status target = entry.status(error);
+    if (error == std::errc::too_many_symbolic_link_levels) return true;
+    return fs::is_directory(target) &&
+           std::ranges::any_of(SelfAndParents(entry.path().parent_path()),
+                               [&](const Path& above) { return fs::equivalent(above, entry.path(), error); });
+}
+
 struct Content {
     std::vector<Path> Files;
     std::vector<Path> Folders;
@@ -40,8 +51,10 @@ struct Content {
 Content ContentOf(const Path& dir) {
     return Checked([&] {
         Content content;
-        for (const fs::directory_entry& entry : fs::directory_iterator(dir))
+        for (const fs::directory_entry& entry : fs::directory_iterator(dir)) {
+            if (LeadsBack(entry)) continue;
             (entry.is_directory() ? content.Folders : content.Files).push_back(entry.path());
+        }
         return content;
     });
 }

@@ -58,7 +58,8 @@ std::string ReplaceSpecialChars(std::string_view name, char replacement);
 std::vector<Path> GetPathList(const Path& root, const Path& sub);
 
 // ---- Lists, in the order of the file system. The files of a folder come before those of its sub-folders,
-// which are searched with `hierarchy`. A missing folder has no files.
+// which are searched with `hierarchy`. A missing folder has no files. Links are followed, but here and in
+// copies one that leads back to a folder around it is left out.
 
 std::vector<Path> ListAllFiles(const Path& dir, bool hierarchy);
 std::vector<Path> ListAllFiles(const Path& dir, const Filter& filter, bool hierarchy);

@@ -82,11 +82,8 @@ struct HttpConnection::Tls {
     asio::ssl::stream<Net::TcpClient&> Stream;
 };
 
-HttpConnection::HttpConnection(const std::vector<Net::IPEndPoint>& endPoints, std::int32_t timeoutMS,
-                               std::int32_t bufferSize)
-    : client_({.TimeoutMS = timeoutMS, .BufferSize = bufferSize}), buffer_(kBufferSize) {
-    client_.Connect(endPoints);
-}
+HttpConnection::HttpConnection(std::int32_t timeoutMS, std::int32_t bufferSize)
+    : client_({.TimeoutMS = timeoutMS, .BufferSize = bufferSize}), buffer_(kBufferSize) {}
 
 HttpConnection::~HttpConnection() = default;
 

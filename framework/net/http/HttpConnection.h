@@ -17,11 +17,14 @@ namespace Varnis::Http {
 // buffer, so single bytes are cheap.
 class HttpConnection : public IO::SequentialStream {
 public:
-    // Connects to the first end point that can be reached. The machine chooses the size of its own buffers,
-    // which follows the speed of the network, but not below `bufferSize`.
-    HttpConnection(const std::vector<Net::IPEndPoint>& endPoints, std::int32_t timeoutMS,
-                   std::int32_t bufferSize);
+    // The machine chooses the size of its own buffers, which follows the speed of the network, but not below
+    // `bufferSize`.
+    HttpConnection(std::int32_t timeoutMS, std::int32_t bufferSize);
     ~HttpConnection() override;
+
+    // To the first end point that can be reached. Another thread may dispose the connection from here on,
+    // which ends every wait.
+    void Connect(const std::vector<Net::IPEndPoint>& endPoints) { client_.Connect(endPoints); }
 
     // Everything from here on goes over TLS. The server has to prove that it is `host`.
     void StartTls(const std::string& host, const HttpRequest& request);

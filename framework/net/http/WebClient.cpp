@@ -1,11 +1,13 @@
 #include "framework/net/http/WebClient.h"
 
 #include <algorithm>
+#include <thread>
 #include <utility>
 
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/log/Console.h"
 #include "framework/core/log/LazyLogger.h"
+#include "framework/core/threading/TaskExt.h"
 #include "framework/core/threading/ThreadPool.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/TextUtils.h"
@@ -128,11 +130,29 @@ Ref<HttpResponse> WebClient::RequestAll() {
     throw IOException("The server redirects without end.");
 }
 
-Ref<HttpConnection> WebClient::Open(const Url& url, bool isOverIPv6) const {
+// Nobody can interrupt a look-up, so one that may take long is done by a thread of its own.
+Net::IPUtil::ResolvedHost WebClient::LookUp(const Url& url) {
+    asio::error_code isName;
+    asio::ip::make_address(url.Host(), isName);
+    if (!isName) return Net::IPUtil::GetIPAddress(url.Host(), url.Port());
+
+    const TaskCompletionSource<Net::IPUtil::ResolvedHost> found;
+    SetStop([found] { found.TrySetCanceled(); });
+    std::thread([found, host = std::string(url.Host()), port = url.Port()] {
+        try {
+            found.TrySetResult(Net::IPUtil::GetIPAddress(host, port));
+        } catch (...) {
+            found.TrySetException(std::current_exception());
+        }
+    }).detach();
+    return TaskExt::WaitForResult(found.GetTask());
+}
+
+Ref<HttpConnection> WebClient::Open(const Url& url, bool isOverIPv6) {
     const bool isSecure = url.Scheme() == "https";
     if (!isSecure && url.Scheme() != "http") throw ArgumentException("url must start with HTTP or HTTPS.");
 
-    const Net::IPUtil::ResolvedHost host = Net::IPUtil::GetIPAddress(url.Host(), url.Port());
+    const Net::IPUtil::ResolvedHost host = LookUp(url);
     const bool isName = !host.Entry.empty();
     Log().Trace((isName ? "dns : " : "ip : ") + url.WithoutQuery() + "  " +
                 (isName ? "Dns" : NameOf(host.Family)));
@@ -142,7 +162,9 @@ Ref<HttpConnection> WebClient::Open(const Url& url, bool isOverIPv6) const {
     std::vector<Net::IPEndPoint> endPoints;
     for (const IPAddress& address : addresses)
         endPoints.emplace_back(address, static_cast<std::uint16_t>(url.Port()));
-    auto connection = MakeRef<HttpConnection>(endPoints, TimeoutMS, BufferSize);
+    auto connection = MakeRef<HttpConnection>(TimeoutMS, BufferSize);
+    SetStop([connection] { connection->Dispose(); });
+    connection->Connect(endPoints);
     Log().Trace("RemoteEndPoint AddressFamily : " + NameOf(connection->Family()));
     if (isSecure) connection->StartTls(url.Host(), Request);
     return connection;
@@ -177,6 +199,18 @@ void WebClient::Dispose() {
         Log().Error(error);
     }
     connection_ = nullptr;
+}
+
+void WebClient::SetStop(std::function<void()> stop) {
+    const std::scoped_lock lock(stopping_);
+    if (isStopped_) throw OperationCanceledException();
+    stop_ = std::move(stop);
+}
+
+void WebClient::Stop() {
+    const std::scoped_lock lock(stopping_);
+    isStopped_ = true;
+    if (stop_) stop_();
 }
 
 // ---- Whole answers

@@ -4,6 +4,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <span>
 #include <string>
@@ -14,6 +15,10 @@
 #include "framework/net/http/HttpRequest.h"
 #include "framework/net/http/HttpResponse.h"
 #include "framework/net/http/Url.h"
+
+namespace Varnis::Net::IPUtil {
+struct ResolvedHost;
+}
 
 namespace Varnis::Http {
 
@@ -70,6 +75,9 @@ public:
 
     // Closes the connection, and with it the body.
     void Dispose();
+    // Ends at once whatever another thread waits for here, also for the body, and lets every later request
+    // fail with an OperationCanceledException.
+    void Stop();
 
     // ---- One request each. Those that return what they read raise what fails; the handlers get null then.
 
@@ -101,10 +109,17 @@ public:
 
 private:
     Ref<HttpResponse> RequestAll();
-    Ref<HttpConnection> Open(const Url& url, bool isOverIPv6) const;
+    Ref<HttpConnection> Open(const Url& url, bool isOverIPv6);
+    Net::IPUtil::ResolvedHost LookUp(const Url& url);
+    // What Stop does from here on. Raises OperationCanceledException after a stop.
+    void SetStop(std::function<void()> stop);
 
     const Url url_;
     Ref<HttpConnection> connection_;
+
+    std::mutex stopping_;
+    bool isStopped_ = false;
+    std::function<void()> stop_;
 };
 
 }  // namespace Varnis::Http

@@ -5,6 +5,7 @@
 
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/HashMap.h"
+#include "framework/core/threading/Monitor.h"
 #include "framework/core/types/AttributeOf.h"
 #include "framework/reflect/dynamic/IDynamicTypeInfo.h"
 
@@ -16,14 +17,15 @@ class DynamicPropertyAttribute : public AttributeOf<DynamicPropertyAttribute> {}
 class DynamicGetMethodAttribute : public AttributeOf<DynamicGetMethodAttribute> {};
 class DynamicSetMethodAttribute : public AttributeOf<DynamicSetMethodAttribute> {};
 
-// Says which types and members data may fill, and how. Design tables, the type-tagged JSON and event nodes go
-// by the current factory, from any thread.
+// Says which types and members data may fill, and how: the public fields of classes and the properties marked
+// for it. Methods it does not call. Derived factories may say otherwise. Design tables, the type-tagged JSON
+// and event nodes go by the current factory, from any thread.
 class DynamicTypeFactory {
 public:
     virtual ~DynamicTypeFactory() = default;
 
-    // A DefaultDynamicTypeFactory until another one takes its place, which is to happen before data is
-    // loaded. What an earlier factory has described stays as it is.
+    // Another one takes the place of the first before data is loaded. What an earlier factory has described
+    // stays as it is.
     static DynamicTypeFactory& Instance();
     static void SetInstance(Ref<DynamicTypeFactory> factory);
 
@@ -36,13 +38,13 @@ public:
     virtual bool IsDynamicProperty(const PropertyInfo& property) const;
     virtual bool IsDynamicMethod(const MethodInfo& method) const;
 
-    // Null for a type that is neither dynamic nor an array.
-    virtual Ref<const IDynamicTypeInfo> GetTypeInfo(const TypeInfo& type) const = 0;
+    // Null for a type that is neither dynamic nor an array. Each type is described once.
+    virtual Ref<const IDynamicTypeInfo> GetTypeInfo(const TypeInfo& type) const;
 
-    // Null for members that this factory does not describe.
-    virtual Ref<const IDynamicFieldInfo> CreateFieldInfo(const FieldInfo& field) const = 0;
-    virtual Ref<const IDynamicPropertyInfo> CreatePropertyInfo(const PropertyInfo& property) const = 0;
-    virtual Ref<const IDynamicMethodInfo> CreateMethodInfo(const MethodInfo& method) const = 0;
+    // Null for members that this factory does not describe, as methods are here.
+    virtual Ref<const IDynamicFieldInfo> CreateFieldInfo(const FieldInfo& field) const;
+    virtual Ref<const IDynamicPropertyInfo> CreatePropertyInfo(const PropertyInfo& property) const;
+    virtual Ref<const IDynamicMethodInfo> CreateMethodInfo(const MethodInfo& method) const;
     // The one of the three for the member's kind.
     Ref<const IDynamicMemberInfo> CreateMemberInfo(const MemberInfo& member) const;
 
@@ -60,6 +62,10 @@ public:
     MemberMap<MethodInfo> GetMethods(const TypeInfo& type) const;
     MemberMap<MethodInfo> GetMethods(const TypeInfo& type,
                                      const std::function<bool(const MethodInfo&)>& accept) const;
+
+private:
+    mutable Monitor lock_;
+    mutable HashMap<const TypeInfo*, Ref<const IDynamicTypeInfo>> types_;
 };
 
 }  // namespace Varnis

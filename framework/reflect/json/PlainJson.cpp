@@ -160,10 +160,12 @@ public:
     }
     bool end_array() override { return Close(); }
 
-    bool parse_error(std::size_t, const std::string&, const nlohmann::json::exception& error) override {
-        // Its text would quote the input, which may hold a secret.
-        const auto* place = dynamic_cast<const nlohmann::json::parse_error*>(&error);
-        throw FormatException("No JSON at byte " + std::to_string(place != nullptr ? place->byte : 0));
+    bool parse_error(std::size_t place, const std::string&, const nlohmann::json::exception&) override {
+        Fail(place);
+    }
+    // The text of the error would quote the input, which may hold a secret.
+    [[noreturn]] static void Fail(std::size_t place) {
+        throw FormatException("No JSON at byte " + std::to_string(place));
     }
 
 private:
@@ -209,6 +211,8 @@ std::string ToPlainJson(const Value& value) {
 Value FromPlainJson(std::string_view text) {
     Builder builder;
     nlohmann::json::sax_parse(text, &builder);
+    // For the parser the text ends there.
+    if (const std::size_t end = text.find('\0'); end != std::string_view::npos) Builder::Fail(end + 1);
     return builder.TakeResult();
 }
 

@@ -1,30 +1,53 @@
 #include "framework/reflect/xml/XmlDocument.h"
 
 #include <algorithm>
+#include <cstring>
+#include <vector>
 
 #include "framework/core/base/DepthLimit.h"
 #include "framework/core/log/LazyLogger.h"
-#include "framework/core/util/Utf16.h"
+#include "framework/reflect/xml/XmlEncoding.h"
+#include "framework/reflect/xml/XmlHandle.h"
 
 namespace Varnis::XmlUtil {
 
 namespace {
 
-// The first element that stands too deep; a null node when there is none.
-pugi::xml_node FindTooDeep(pugi::xml_node doc) {
-    struct Search : pugi::xml_tree_walker {
-        pugi::xml_node Found;
+// Looks for the first element that stands too deep or, if `Attributes`, has an attribute twice. Every
+// document is read through here, so the usual element takes few steps.
+template <bool Attributes>
+struct Inspection : pugi::xml_tree_walker {
+    pugi::xml_node Found;
+    std::string Fault;
 
-        bool for_each(pugi::xml_node& node) override {
-            // The root element has depth 0.
-            if (depth() < DepthLimit || node.type() != pugi::node_element) return true;
-            Found = node;
-            return false;
-        }
-    } search;
-    doc.traverse(search);
-    return search.Found;
-}
+    explicit Inspection(pugi::xml_node doc) { doc.traverse(*this); }
+
+    bool for_each(pugi::xml_node& node) override {
+        // The root element has depth 0.
+        const bool isDeep = depth() >= DepthLimit;
+        if (isDeep && node.type() == pugi::node_element) return Report(node, NestingOverflow("elements"));
+        const pugi::xml_attribute first = Attributes ? node.first_attribute() : pugi::xml_attribute();
+        if (!IsThere(first) || !IsThere(first.next_attribute())) return true;
+        names_.clear();
+        for (auto attribute = first; IsThere(attribute); attribute = attribute.next_attribute())
+            names_.push_back(attribute.name());
+        std::ranges::sort(names_, [](const char* a, const char* b) { return std::strcmp(a, b) < 0; });
+        const auto twice = std::ranges::adjacent_find(
+            names_, [](const char* a, const char* b) { return std::strcmp(a, b) == 0; });
+        return twice == names_.end() ||
+               Report(node, "Attribute " + std::string(*twice) + " stands there twice");
+    }
+
+private:
+    // The search is over.
+    bool Report(pugi::xml_node node, std::string fault) {
+        Found = node;
+        Fault = std::move(fault);
+        return false;
+    }
+
+    std::vector<const char*> names_;  // of one element's attributes
+};
 
 // Text, or an element, beside the root element. White space may stand there; it is removed.
 pugi::xml_node FindStray(pugi::xml_document& doc) {
@@ -44,43 +67,49 @@ pugi::xml_node FindStray(pugi::xml_document& doc) {
 // A reference to the character 0, such as "&#x0;". XML has none, but pugixml would take it for the end of the
 // text around it. Nobody writes one in a comment or a CDATA section, where it would be harmless.
 std::size_t FindZero(std::string_view text) {
-    std::size_t found = 0;
-    while ((found = text.find("&#", found)) != std::string_view::npos) {
-        const std::size_t digits = found + (text.substr(found + 2).starts_with('x') ? 3 : 2);
+    // "&" is more common.
+    for (std::size_t hash = text.find('#'); hash != std::string_view::npos; hash = text.find('#', hash + 1)) {
+        if (hash == 0 || text[hash - 1] != '&') continue;
+        const std::size_t digits = hash + (text.substr(hash + 1).starts_with('x') ? 2 : 1);
         const std::size_t end = text.find_first_not_of('0', digits);
-        if (end != std::string_view::npos && end != digits && text[end] == ';') return found;
-        found = digits;
+        if (end != std::string_view::npos && end != digits && text[end] == ';') return hash - 1;
     }
-    return found;
+    return std::string_view::npos;
 }
 
-XmlDocument Read(std::span<const std::uint8_t> text, std::string_view name, unsigned options,
-                 pugi::xml_encoding encoding) {
+// `before` is the text in front of the place.
+[[noreturn]] void Fail(const std::string& reason, std::string_view before, std::string_view name) {
+    const auto line = 1 + std::ranges::count(before, '\n');
+    throw XmlException(reason + " in line " + std::to_string(line) +
+                       (name.empty() ? "" : " : " + std::string(name)));
+}
+
+XmlDocument Read(std::string_view text, std::string_view name, unsigned options) {
+    const auto fail = [&](const std::string& reason, std::size_t place) {
+        Fail(reason, text.substr(0, place), name);
+    };
+    const auto failAt = [&](const std::string& reason, std::ptrdiff_t place) {
+        fail(reason, static_cast<std::size_t>(std::max<std::ptrdiff_t>(place, 0)));
+    };
+    // For pugixml the text would end there.
+    if (const std::size_t end = text.find('\0'); end != std::string_view::npos) fail("The character 0", end);
+
     auto doc = MakeRef<pugi::xml_document>();
     // As a whole document, pugixml would drop all text beside the root element.
     options |= pugi::parse_default | pugi::parse_fragment;
-    const pugi::xml_parse_result result = doc->load_buffer(text.data(), text.size(), options, encoding);
-
-    const auto fail = [&](const std::string& reason, std::ptrdiff_t offset) {
-        // It counts bytes of UTF-8, whatever the text is written in.
-        const bool isUtf16 =
-            result.encoding == pugi::encoding_utf16_le || result.encoding == pugi::encoding_utf16_be;
-        const std::size_t end =
-            static_cast<std::size_t>(std::max<std::ptrdiff_t>(offset, 0)) * (isUtf16 ? 2 : 1);
-        const auto line = 1 + std::ranges::count(text.first(std::min(end, text.size())), std::uint8_t{'\n'});
-        throw XmlException(reason + " in line " + std::to_string(line) +
-                           (name.empty() ? "" : " : " + std::string(name)));
-    };
-    if (!result) fail(result.description(), result.offset);
-    const std::size_t zero = FindZero({reinterpret_cast<const char*>(text.data()), text.size()});
-    if (zero != std::string_view::npos)
-        fail("Reference to the character 0", static_cast<std::ptrdiff_t>(zero));
+    const pugi::xml_parse_result result =
+        doc->load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);
+    if (!result) failAt(result.description(), result.offset);
+    const std::size_t zero = FindZero(text);
+    if (zero != std::string_view::npos) fail("Reference to the character 0", zero);
     if (!doc->document_element()) fail("No document element found", 0);
     if (const pugi::xml_node stray = FindStray(*doc)) {
         const bool isElement = stray.type() == pugi::node_element;
-        fail(isElement ? "More than one root element" : "Text beside the root element", stray.offset_debug());
+        failAt(isElement ? "More than one root element" : "Text beside the root element",
+               stray.offset_debug());
     }
-    if (const pugi::xml_node deep = FindTooDeep(*doc)) fail(NestingOverflow("elements"), deep.offset_debug());
+    if (const Inspection<true> inspection(*doc); inspection.Found)
+        failAt(inspection.Fault, inspection.Found.offset_debug());
     return doc;
 }
 
@@ -101,7 +130,7 @@ Log::Logger& Log() {
 
 XmlDocument FromString(std::string_view xmltext, bool preserveWhitespace) {
     const unsigned options = pugi::parse_comments | (preserveWhitespace ? pugi::parse_ws_pcdata : 0U);
-    return Read(BytesOf(xmltext), {}, options, pugi::encoding_utf8);
+    return Read(xmltext, {}, options);
 }
 
 bool TryFromString(std::string_view xmltext, XmlDocument& doc, bool preserveWhitespace) {
@@ -114,11 +143,15 @@ bool TryFromString(std::string_view xmltext, XmlDocument& doc, bool preserveWhit
 }
 
 XmlDocument LoadXML(std::span<const std::uint8_t> data, std::string_view name) {
-    return Read(data, name, 0, pugi::encoding_auto);
+    std::string converted;
+    std::string fault;
+    const std::string_view text = ToUtf8(data, converted, fault);
+    if (!fault.empty()) Fail(fault, text, name);
+    return Read(text, name, 0);
 }
 
 void CheckNesting(const pugi::xml_document& doc) {
-    if (FindTooDeep(doc)) throw XmlException(NestingOverflow("elements"));
+    if (const Inspection<false> inspection(doc); inspection.Found) throw XmlException(inspection.Fault);
 }
 
 void CheckNesting(int depth) {

@@ -28,8 +28,9 @@ namespace XmlUtil {
 // Where those who read XML write what they go on without.
 Log::Logger& Log();
 
-// ---- Reading. What is no XML raises an XmlException that tells the line. So does a document whose elements
-// nest deeper than DepthLimit, so that whoever walks through one needs no limit. Entities that a document
+// ---- Reading. What is no XML raises an XmlException that tells the line. So does an attribute that stands
+// there twice, and a document whose elements nest deeper than DepthLimit, so that whoever walks through one
+// needs no limit. Entities that a document
 // defines itself stay as they are written, and nothing outside of it is ever read.
 
 // Comments stay. Text that is only white space is dropped, unless it was written as character references.
@@ -37,7 +38,8 @@ XmlDocument FromString(std::string_view xmltext, bool preserveWhitespace = false
 // False, and null, when that fails.
 bool TryFromString(std::string_view xmltext, XmlDocument& doc, bool preserveWhitespace = false);
 
-// A whole file, in the encoding that it names. Drops comments, too. Errors tell `name`.
+// A whole file, in the encoding that it names; an unknown one is an error. Drops comments, too. Errors tell
+// `name`.
 XmlDocument LoadXML(std::span<const std::uint8_t> data, std::string_view name = {});
 
 // For documents that grow after they were read, and for those who go down into them: raises an XmlException

@@ -15,8 +15,11 @@
 #include "framework/reflect/ReflectionUtil.h"
 #include "framework/reflect/text/Parser.h"
 #include "framework/reflect/text/ScalarText.h"
+#include "framework/reflect/xml/XmlHandle.h"
 
 namespace Varnis {
+
+using XmlUtil::IsThere;
 
 namespace {
 
@@ -43,6 +46,12 @@ Value DecodeSingle(const pugi::xml_node& element, const TypeInfo& type) {
 
 PlaceReader ElementReader(const ContainerAccess& container) {
     return container.Elements != nullptr ? PlaceReader(*container.Elements) : PlaceReader();
+}
+
+// Whether an element stands for a part of a collection that was written.
+bool IsSlot(const pugi::xml_node& element) {
+    const pugi::xml_node parent = element.parent();
+    return parent.attribute("element_type") || parent.parent().attribute("value_type");
 }
 
 pugi::xml_node AsElement(const pugi::xml_node& node) {
@@ -255,15 +264,17 @@ Value XmlSerializer::DecodeFromXml(const pugi::xml_node& data_element, const Typ
         const Nesting nesting(*this);
         if (Value data; ConvertType(data_element, type, data)) return data;
 
-        const bool hasAttributes = !data_element.first_attribute().empty();
+        const bool hasAttributes = IsThere(data_element.first_attribute());
         const TypeInfo& actual = hasAttributes ? TypeOfElement(data_element, type) : type;
         isFitting = &actual == &type || type.IsAssignableFrom(actual);
         if (!isFitting) throw InvalidCastException("A " + actual.FullName() + " is no " + type.FullName());
         if (IsSingle(actual)) return DecodeSingle(data_element, actual);
+        // A collection has attributes when it was written. By hand, an empty element is an empty one.
+        const bool isEmpty = !hasAttributes && !data_element.first_child();
+        if (isEmpty && (actual.Container() == nullptr || IsSlot(data_element))) return nullptr;
         if (actual.Kind() == TypeKind::Array) return DecodeFromXMLElementArray(data_element, actual);
         if (actual.Kind() == TypeKind::Map) return DecodeFromXMLElementMap(data_element, actual);
         if (actual.Kind() == TypeKind::List) return DecodeFromXMLElementList(data_element, actual);
-        if (!hasAttributes && !data_element.first_child()) return nullptr;
         return DecodeFromXMLElementFields(data_element, actual);
     } catch (const std::exception& error) {
         // Who asked for another type is told. Nothing has been made yet.
@@ -290,20 +301,20 @@ const char* XmlSerializer::PlainText(const pugi::xml_node& element) const {
     // Type converters and derived classes want to see every element.
     if (!converters_.ofTypes.empty() || typeid(*this) != typeid(XmlSerializer)) return nullptr;
     const pugi::xml_node text = element.first_child();
-    const bool isPlain =
-        text.type() == pugi::node_pcdata && !text.next_sibling() && !element.first_attribute();
+    const bool isPlain = text.type() == pugi::node_pcdata && !IsThere(text.next_sibling()) &&
+                         !IsThere(element.first_attribute());
     return isPlain ? text.value() : nullptr;
 }
 
 template <class Key, class Place>
 bool XmlSerializer::DecodePart(const pugi::xml_node& element, const Value& owner, Key key,
                                const TypeInfo& type, Value& data, const PlaceReader& reader, Place place) {
-    if (converters_.ofFields.empty() || !ConvertPart(element, owner, key(), data)) {
+    if (converters_.ofFields.empty() || !ConvertPart(AsElement(element), owner, key(), data)) {
         if (const char* const text = reader ? PlainText(element) : nullptr) {
             reader.Read(text, place());
             return false;
         }
-        data = DecodeFromXml(element, type);
+        data = DecodeFromXml(AsElement(element), type);
     }
     if (data.IsNull()) data = type.Zero();
     return true;
@@ -313,7 +324,7 @@ Value XmlSerializer::DecodeFromXMLElementFields(const pugi::xml_node& data_eleme
     Value object = ReflectionUtil::CreateInstance(type);
     const XmlMembers& members = XmlMembers::Of(type);
     std::size_t next = 0;
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling()) {
+    for (pugi::xml_node child = data_element.first_child(); IsThere(child); child = child.next_sibling()) {
         try {
             bool isHandled = false;
             if (!OnTrySetField.IsEmpty()) OnTrySetField(*this, object, AsElement(child), isHandled);
@@ -349,9 +360,10 @@ Value XmlSerializer::DecodeFromXMLElementArray(const pugi::xml_node& data_elemen
     std::int32_t index = 0;
     const auto key = [&] { return MemberKey{nullptr, index}; };
     const auto place = [&] { return access.PlaceAt(array.Address(), index); };
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling(), ++index) {
+    for (pugi::xml_node child = data_element.first_child(); IsThere(child);
+         child = child.next_sibling(), ++index) {
         Value element;
-        if (DecodePart(AsElement(child), array, key, *type.Arguments()[0], element, reader, place))
+        if (DecodePart(child, array, key, *type.Arguments()[0], element, reader, place))
             access.SetAt(array.Address(), index, element);
     }
     return array;
@@ -364,9 +376,10 @@ Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element
     std::int32_t index = 0;
     const auto key = [&] { return MemberKey{nullptr, index}; };
     const auto place = [&] { return access.AddPlace(list.Address()); };
-    for (pugi::xml_node child = data_element.first_child(); child; child = child.next_sibling(), ++index) {
+    for (pugi::xml_node child = data_element.first_child(); IsThere(child);
+         child = child.next_sibling(), ++index) {
         Value element;
-        if (DecodePart(AsElement(child), list, key, *type.Arguments()[0], element, reader, place))
+        if (DecodePart(child, list, key, *type.Arguments()[0], element, reader, place))
             access.Add(list.Address(), element);
     }
     return list;
@@ -374,13 +387,13 @@ Value XmlSerializer::DecodeFromXMLElementList(const pugi::xml_node& data_element
 
 Value XmlSerializer::DecodeFromXMLElementMap(const pugi::xml_node& data_element, const TypeInfo& type) {
     Value map = type.Create();
-    for (pugi::xml_node entry = data_element.first_child(); entry; entry = entry.next_sibling()) {
+    for (pugi::xml_node entry = data_element.first_child(); IsThere(entry); entry = entry.next_sibling()) {
         const pugi::xml_node first = entry.first_child();
         const Value key = DecodeFromXml(AsElement(first), *type.Arguments()[0]);
         if (key.IsNull()) throw ArgumentNullException();
         Value value;
         DecodePart(
-            AsElement(first.next_sibling()), map,
+            first.next_sibling(), map,
             [&] {
                 return MemberKey{nullptr, key};
             },

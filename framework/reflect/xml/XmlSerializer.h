@@ -32,7 +32,8 @@ namespace Varnis {
 // row by row, maps in the order of their keys' texts.
 //
 // Single values have the text that Parser gives them. Texts come back unchanged, but a null one in a list or
-// an array comes back empty. Whatever else is null there stays null, or zero where there is no null.
+// an array comes back empty, and so do null bytes. Whatever else is null there stays null, or zero where
+// there is no null.
 //
 // Writing raises its errors. Reading goes on without what fails: each error is a warning in the log, and
 // OnError tells it. A value that fails is null; a member of an object whose value does not fit keeps what it
@@ -152,8 +153,8 @@ private:
     // Null when the element holds anything else than one text, or when someone else has to see it.
     const char* PlainText(const pugi::xml_node& element) const;
 
-    // Reads what an element holds for a place of that type, which key() tells. False when the reader has put
-    // plain text into the memory that place() gives.
+    // Reads what a child node holds for a place of that type, which key() tells. False when the reader has
+    // put plain text into the memory that place() gives.
     template <class Key, class Place>
     bool DecodePart(const pugi::xml_node& element, const Value& owner, Key key, const TypeInfo& type,
                     Value& data, const PlaceReader& reader, Place place);

@@ -1,3 +1,4 @@
+#include "framework/core/util/Utf16.h"
 #include "framework/io/xml/XmlUtil.h"
 #include "fuzz/framework/reflect/Rewriting.h"
 
@@ -8,6 +9,8 @@ using Samples::Ship::Ship;
 void Try(std::string_view input) {
     const auto asDocument = [](std::string_view text) { return ToXmlString(FromString(text)); };
     CheckRewriting(input, asDocument);
+    // In whatever encoding it names.
+    CheckRewriting(input, [](std::string_view text) { return ToXmlString(LoadXML(BytesOf(text))); });
 
     // Each document includes itself under every name that it gives.
     SetMacroLimit(1 << 20);
@@ -25,7 +28,6 @@ void Try(std::string_view input) {
     CheckRewriting(input, [](std::string_view text) {
         const auto ship = XmlTextToObject<Ref<Ship>>(text);
         RequireNames(ship);
-        RequireInnerCollections(ship);
         return ObjectToXmlString(ship);
     });
 }

@@ -47,15 +47,6 @@ void RequireElements(const Value& data) {
     });
 }
 
-void RequireInnerCollections(const Value& data) {
-    PropertyUtil::WalkObjects(data, [](const Value& owner, const MemberKey&, const Value& value) {
-        if (value.IsNull() && owner.Type().Container() != nullptr &&
-            owner.Type().Arguments().back()->Container() != nullptr)
-            throw ArgumentException();
-        return PropertyUtil::WalkStep::Into;
-    });
-}
-
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     Exception::SetStackDepth(0);
     Log::LoggerFactory::SetFactory(MakeRef<SilentLog>());

@@ -16,8 +16,6 @@ void Try(std::string_view input);
 // a name in its enumeration. To text values, an empty collection of anything but bytes is none.
 void RequireNames(const Varnis::Value& data);
 void RequireElements(const Varnis::Value& data);
-// In XML, a missing collection inside another one comes back as an empty one.
-void RequireInnerCollections(const Varnis::Value& data);
 
 // `rewrite` reads a text or bytes and returns what it writes of them. It may refuse the input with an
 // Exception, but then it has to read what it wrote itself, and write the same again.

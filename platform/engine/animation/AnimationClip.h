@@ -26,8 +26,8 @@ public:
     void Sample(float time, BonePose* poses) const;
 
     // std::invalid_argument, with the reason, when it cannot be played.
-    void Check() const;
-    void Describe(Fields& fields);
+    void Check() const override;
+    void Describe(Fields& fields) override;
 };
 
 }  // namespace Engine

@@ -89,8 +89,8 @@ public:
 
     // std::invalid_argument, with the reason, for a name that leads nowhere or comes twice, and for an
     // endless mix.
-    void Check() const;
-    void Describe(Fields& fields);
+    void Check() const override;
+    void Describe(Fields& fields) override;
 };
 
 }  // namespace Engine

@@ -5,6 +5,8 @@
 
 namespace Engine {
 
+class Fields;
+
 // Something that objects use and share: a mesh, a picture, a clip. Held by std::shared_ptr, so it stays in
 // memory for as long as somebody uses it. Main thread only, except where a class says otherwise.
 class Asset {
@@ -18,6 +20,12 @@ public:
     // False once its bundle was unloaded together with all that came from it. Who uses it may go on.
     bool Exists() const noexcept { return exists_; }
     void EndExistence() noexcept { exists_ = false; }
+
+    // Tells all fields that bundles keep, always in the same order (Fields.h). Bundles read on a thread of
+    // their own; nobody else knows the asset by then.
+    virtual void Describe(Fields& fields);
+    // std::invalid_argument, with the reason, when the fields do not make a whole. Bundles ask once.
+    virtual void Check() const {}
 
 protected:
     Asset() = default;

@@ -9,6 +9,9 @@ namespace Engine {
 class AudioClip final : public Asset, public Sound::Clip {
 public:
     using Sound::Clip::Clip;
+    AudioClip() : Clip(std::vector<std::int16_t>(), 1, 44100) {}
+
+    void Describe(Fields& fields) override;
 };
 
 }  // namespace Engine

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "platform/engine/assets/Texture.h"
+#include "platform/engine/scene/Fields.h"
+
 namespace Engine {
 
 void Material::SetShader(std::string shader) {
@@ -36,6 +39,25 @@ std::shared_ptr<Texture> Material::GetTexture(std::string_view name) const {
 
 bool Material::SaysTheSameAs(const Material& other) const {
     return this == &other || (shader_ == other.shader_ && entries_ == other.entries_);
+}
+
+void Material::Entry::Describe(Fields& fields) {
+    bool isTexture = std::holds_alternative<std::shared_ptr<Texture>>(Value);
+    fields("name", Name);
+    fields("isTexture", isTexture);
+    if (isTexture != std::holds_alternative<std::shared_ptr<Texture>>(Value))
+        Value = isTexture ? Engine::Material::Value(std::shared_ptr<Texture>()) : std::vector<Vector4>();
+    if (isTexture)
+        fields("texture", std::get<std::shared_ptr<Texture>>(Value));
+    else
+        fields("vectors", std::get<std::vector<Vector4>>(Value));
+}
+
+void Material::Describe(Fields& fields) {
+    fields("shader", shader_);
+    fields("values", entries_);
+    std::ranges::sort(entries_, {}, &Entry::Name);
+    ++version_;
 }
 
 }  // namespace Engine

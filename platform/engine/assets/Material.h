@@ -35,6 +35,7 @@ public:
         std::string Name;
         Engine::Material::Value Value;
         friend bool operator==(const Entry&, const Entry&) = default;
+        void Describe(Fields& fields);
     };
 
     void SetNumber(std::string_view name, float value) { SetVector(name, {value, 0, 0, 0}); }
@@ -55,6 +56,7 @@ public:
     // Whether both draw the same, whatever their names.
     bool SaysTheSameAs(const Material& other) const;
 
+    void Describe(Fields& fields) override;
     OnDevice Device;
 
 private:

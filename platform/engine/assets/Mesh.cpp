@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "platform/engine/scene/Fields.h"
 #include "platform/engine/view/Looks.h"
 
 namespace Engine {
@@ -50,6 +51,15 @@ void Mesh::Check() const {
             require(vertex.Weights[i] == 0 || vertex.Bones[i] < BindPoses.size(),
                     "a vertex without its bone");
     }
+}
+
+void Mesh::Describe(Fields& fields) {
+    fields.Block("vertices", Vertices);
+    fields.Block("triangles", Triangles);
+    fields.Block("parts", Parts);
+    fields("bindPoses", BindPoses);
+    fields("min", Bounds.Min);
+    fields("max", Bounds.Max);
 }
 
 std::shared_ptr<Mesh> Mesh::Join(std::span<const Piece> pieces, Joined joined, Places places) {

@@ -53,7 +53,8 @@ public:
     void CalculateBounds();
 
     // std::invalid_argument, with the reason, when an index, part, bone or number cannot be right.
-    void Check() const;
+    void Check() const override;
+    void Describe(Fields& fields) override;
 
     struct Piece {
         std::shared_ptr<const Mesh> Source;

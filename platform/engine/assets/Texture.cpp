@@ -62,7 +62,7 @@ std::shared_ptr<Texture> Texture::CreateTarget(int width, int height) {
 
 std::shared_ptr<Texture> Texture::TakeTarget(int width, int height) {
     // Those that nobody holds, the youngest last. More than a few are not worth their memory.
-    static std::vector<std::shared_ptr<Texture>> free;
+    static auto& free = *new std::vector<std::shared_ptr<Texture>>;
     constexpr std::size_t most = 8;
     const auto found = std::ranges::find_if(
         free, [&](const auto& one) { return one->width_ == width && one->height_ == height; });
@@ -97,6 +97,11 @@ std::size_t Texture::IndexOf(int x, int y) const {
     return format_ == PixelFormat::Rgba8 ? index * 4 : index;
 }
 
+void Texture::MarkChanged(int firstRow, int endRow) {
+    const bool isFirst = changes_.End == 0;
+    changes_ = {isFirst ? firstRow : std::min(changes_.First, firstRow), std::max(changes_.End, endRow)};
+}
+
 Colour Texture::Pixel(int x, int y) const {
     const std::size_t index = IndexOf(x, y);
     if (bytes_.empty()) return {0, 0, 0, 0};
@@ -113,7 +118,17 @@ void Texture::SetPixel(int x, int y, const Colour& colour) {
         bytes_[index] = std::byte{colour.A};
     else
         std::memcpy(&bytes_[index], &colour, 4);
-    ++version_;
+    MarkChanged(y, y + 1);
+}
+
+void Texture::SetRows(int firstRow, std::span<const std::byte> rows) {
+    const std::size_t start = IndexOf(0, firstRow);
+    if (isTarget_) throw std::logic_error("Only cameras change the target " + Name());
+    if (rows.size() > bytes_.size() - start)
+        throw std::out_of_range("The picture " + Name() + " has fewer rows");
+    std::ranges::copy(rows, bytes_.begin() + static_cast<std::ptrdiff_t>(start));
+    const std::size_t row = bytes_.size() / static_cast<std::size_t>(height_);
+    MarkChanged(firstRow, firstRow + static_cast<int>((rows.size() + row - 1) / row));
 }
 
 void Texture::SetPixels(int x, int y, const Texture& source, int sourceX, int sourceY, int width,
@@ -166,7 +181,6 @@ void Texture::Describe(Fields& fields) {
     fields("isSmooth", IsSmooth);
     fields("repeats", Repeats);
     fields("bytes", bytes_);
-    Check();
 }
 
 }  // namespace Engine

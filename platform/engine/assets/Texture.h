@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "platform/engine/assets/Asset.h"
@@ -48,6 +49,8 @@ public:
     // Draw a packed picture into a target to read it (IPainter::Copy).
     Colour Pixel(int x, int y) const;
     void SetPixel(int x, int y, const Colour& colour);
+    // Whole rows, as they lie in memory.
+    void SetRows(int firstRow, std::span<const std::byte> rows);
     // A part of another picture. What lies outside one of both is left out.
     void SetPixels(int x, int y, const Texture& source, int sourceX, int sourceY, int width, int height);
 
@@ -67,15 +70,20 @@ public:
 
     bool IsSmooth = true;  // mixes neighbours when it is shown larger or smaller
     bool Repeats = false;  // beyond its edges
-    // Grows with each change of its pixels.
-    std::uint32_t Version() const noexcept { return version_; }
+    // The rows that have changed since the last call: the first one, and the one after the last.
+    struct Rows {
+        int First = 0;
+        int End = 0;
+    };
+    Rows TakeChanges() const noexcept { return std::exchange(changes_, {}); }
     OnDevice Device;
 
-    void Describe(Fields& fields);
+    void Describe(Fields& fields) override;
+    void Check() const override;
 
 private:
     Texture(int width, int height, PixelFormat format);
-    void Check() const;
+    void MarkChanged(int firstRow, int endRow);
     std::size_t IndexOf(int x, int y) const;
 
     int width_;
@@ -83,7 +91,7 @@ private:
     PixelFormat format_;
     bool isTarget_ = false;
     bool isDiscarded_ = true;
-    std::uint32_t version_ = 0;
+    mutable Rows changes_;
     std::vector<std::byte> bytes_;
 };
 

@@ -8,8 +8,12 @@
 
 namespace Engine {
 
+class Collider;
 class Fields;
 class GameObject;
+
+// How long a trigger and another collider have been in each other.
+enum class Touch { Begins, Stays, Ends };
 
 // What an object does. Derive from it, take over its constructor, and let GameObject::AddComponent make it:
 //
@@ -42,6 +46,7 @@ public:
     virtual void Describe(Fields& fields);
 
 private:
+    friend class Bodies;
     friend class GameObject;
     friend class ObjectCopier;
     friend class Scenes;
@@ -59,6 +64,8 @@ private:
     virtual void OnUpdate() {}
     virtual void OnAnimate() {}
     virtual void OnLateUpdate() {}
+    // Once a frame for each collider that is in a trigger of its object (Collider.h).
+    virtual void OnTouch(Touch, Collider&) {}
     // In the moment in which the object is destroyed. For everyone else the component is gone already, and
     // its routines have ended.
     virtual void OnDestroyed() {}

@@ -4,8 +4,8 @@
 #include <span>
 #include <string_view>
 #include <typeindex>
-#include <vector>
 
+#include "platform/engine/Kinds.h"
 #include "platform/engine/scene/Component.h"
 
 namespace Engine {
@@ -26,18 +26,7 @@ struct ComponentKind {
 // All of them. Each library that has some lists them in one table, and the program adds it once:
 //
 //     Application::Current().Scenes().Kinds().Add(EngineComponents());
-class ComponentKinds {
-public:
-    // std::logic_error for a name or class that is there already.
-    void Add(std::span<const ComponentKind> kinds);
-
-    // Null when there is none.
-    const ComponentKind* Find(std::string_view name) const noexcept;
-    const ComponentKind* KindOf(const Component& component) const noexcept;
-
-private:
-    std::vector<ComponentKind> kinds_;
-};
+using ComponentKinds = Kinds<ComponentKind, Component>;
 
 // Those of this library; every Scenes knows them from the beginning.
 std::span<const ComponentKind> EngineComponents();

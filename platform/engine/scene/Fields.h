@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
@@ -11,6 +12,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "platform/engine/assets/Colour.h"
 #include "platform/engine/scene/GameObject.h"
 #include "platform/engine/scene/Space.h"
 
@@ -26,9 +28,10 @@ class Asset;
 //         fields("switch", switch_);
 //     }
 //
-// The same function serves reading, writing and copying. Fields can be numbers, texts, vectors, enumerations,
-// handles of objects and components, shared assets, structs that have such a function themselves, and lists
-// of all these. Handles lead into the same tree of objects; in a copy they lead into the copy.
+// The same function serves reading, writing and copying. Fields can be numbers, texts, vectors, colours,
+// enumerations, handles of objects and components, shared assets, structs that have such a function
+// themselves, and lists of all these. Handles lead into the same tree of objects; in a copy they lead into
+// the copy. An enumeration without names may come with any value.
 class Fields {
 public:
     virtual ~Fields() = default;
@@ -51,7 +54,29 @@ public:
         End();
     }
 
+    // Many values in a row, as of a mesh or a sound. They travel as they lie in memory, without a call for
+    // each, so they consist of nothing but numbers. Text files have none.
+    template <class T>
+    requires std::is_trivially_copyable_v<T>
+    void Block(std::string_view name, std::vector<T>& values) {
+        Begin(name);
+        Bytes(values);
+        End();
+    }
+
 protected:
+    // The list of a block, whatever is in it.
+    class Row {
+    public:
+        virtual std::span<std::byte> Bytes() = 0;
+        virtual void Resize(std::size_t count) = 0;
+        const std::size_t ItemSize;
+
+    protected:
+        explicit Row(std::size_t itemSize) : ItemSize(itemSize) {}
+        ~Row() = default;
+    };
+
     // Around each field, and around each item of a list.
     virtual void Begin(std::string_view) {}
     virtual void BeginItem(std::size_t) {}
@@ -65,8 +90,9 @@ protected:
     // Several floats that belong together.
     virtual void Value(std::span<float> values) = 0;
     virtual void Choice(std::int32_t& value, std::span<const std::string_view> names) = 0;
-    // Plain values in a row, as of a mesh or a picture.
-    virtual void Bytes(std::vector<std::byte>& bytes) = 0;
+    // Sources of art name colours; everybody else keeps their numbers.
+    virtual void Paint(Colour& colour);
+    virtual void Bytes(Row& row) = 0;
 
     // One of several; null leads nowhere.
     virtual void Reference(Handle<GameObject>& object) = 0;
@@ -103,11 +129,22 @@ private:
     void Visit(Handle<T>& component);
     template <std::derived_from<Asset> T>
     void Visit(std::shared_ptr<T>& asset);
+
+    template <class T>
+    void Bytes(std::vector<T>& values);
 };
+
+inline void Fields::Paint(Colour& colour) {
+    auto number = std::bit_cast<std::uint32_t>(colour);
+    Value(number);
+    colour = std::bit_cast<Colour>(number);
+}
 
 template <class T>
 void Fields::Visit(T& value) {
-    if constexpr (std::is_enum_v<T>) {
+    if constexpr (std::same_as<T, Colour>) {
+        Paint(value);
+    } else if constexpr (std::is_enum_v<T>) {
         auto number = static_cast<std::int32_t>(value);
         Value(number);
         value = static_cast<T>(number);
@@ -120,6 +157,21 @@ void Fields::Visit(T& value) {
     } else {
         Value(value);
     }
+}
+
+template <class T>
+void Fields::Bytes(std::vector<T>& values) {
+    class RowOf final : public Row {
+    public:
+        explicit RowOf(std::vector<T>& values) : Row(sizeof(T)), values_(values) {}
+        std::span<std::byte> Bytes() override { return std::as_writable_bytes(std::span(values_)); }
+        void Resize(std::size_t count) override { values_.resize(count); }
+
+    private:
+        std::vector<T>& values_;
+    };
+    RowOf row(values);
+    Bytes(static_cast<Row&>(row));
 }
 
 // A component is told by its object: the first one of its class there.

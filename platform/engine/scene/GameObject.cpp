@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/scene/Scene.h"
 #include "platform/engine/scene/Scenes.h"
 
@@ -71,6 +72,13 @@ void GameObject::Destroy() {
             component->UpdateState();
             if (component->hasBegun_) home_.Loop().MainThread()->Call([&] { component->OnDestroyed(); });
         }
+}
+
+Component& GameObject::AddComponent(const ComponentKind& kind) {
+    std::unique_ptr<Component> component = kind.Make(*this);
+    Component& added = *component;
+    Add(std::move(component));
+    return added;
 }
 
 void GameObject::Add(std::unique_ptr<Component> component) {

@@ -14,6 +14,7 @@ namespace Engine {
 
 class Scene;
 class Scenes;
+struct ComponentKind;
 
 // Where a search through an object and all below it looks.
 enum class Search { Active, Everything };
@@ -55,6 +56,10 @@ public:
         Add(std::move(component));
         return handle;
     }
+
+    // Makes one of a class that is known by its name.
+    Component& AddComponent(const ComponentKind& kind);
+    const std::vector<std::unique_ptr<Component>>& Components() const noexcept { return components_; }
 
     // The first one that is a T; null when there is none.
     template <class T>
@@ -101,6 +106,7 @@ public:
     }
 
 private:
+    friend class Bodies;
     friend class ObjectCopier;
     friend class Scenes;
     friend class Transform;

@@ -1,6 +1,6 @@
 #include "platform/engine/scene/ObjectCopier.h"
 
-#include <cstring>
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -15,10 +15,6 @@ namespace Engine {
 // The fields of one component on their way into its copy, and who is a copy of whom.
 class ObjectCopier::Keeper {
 public:
-    struct Pair {
-        const GameObject* Original;
-        GameObject* Copy;
-    };
     std::vector<Pair> pairs;
     std::unordered_map<const GameObject*, GameObject*> copies;
 
@@ -27,7 +23,7 @@ public:
         values_.insert(values_.end(), bytes, bytes + size);
     }
     void Take(void* start, std::size_t size) {
-        std::memcpy(start, values_.data() + next_, size);
+        std::copy_n(values_.data() + next_, size, static_cast<std::byte*>(start));
         next_ += size;
     }
     void Put(const Handle<GameObject>& object) { objects_.push_back(object); }
@@ -68,8 +64,9 @@ private:
     }
     void Value(std::span<float> values) override { kept_.Put(values.data(), values.size_bytes()); }
     void Choice(std::int32_t& value, std::span<const std::string_view>) override { Value(value); }
-    void Bytes(std::vector<std::byte>& bytes) override {
-        Count(bytes.size());
+    void Bytes(Row& row) override {
+        const std::span<const std::byte> bytes = row.Bytes();
+        Count(bytes.size() / row.ItemSize);
         kept_.Put(bytes.data(), bytes.size());
     }
     void Reference(Handle<GameObject>& object) override { kept_.Put(object); }
@@ -98,9 +95,9 @@ private:
     }
     void Value(std::span<float> values) override { kept_.Take(values.data(), values.size_bytes()); }
     void Choice(std::int32_t& value, std::span<const std::string_view>) override { Value(value); }
-    void Bytes(std::vector<std::byte>& bytes) override {
-        bytes.resize(Count(0));
-        kept_.Take(bytes.data(), bytes.size());
+    void Bytes(Row& row) override {
+        row.Resize(Count(0));
+        kept_.Take(row.Bytes().data(), row.Bytes().size());
     }
     void Reference(Handle<GameObject>& object) override { object = kept_.TakeObject(); }
     void Reference(std::shared_ptr<Asset>& asset) override { asset = kept_.TakeAsset(); }
@@ -119,35 +116,53 @@ ObjectCopier::~ObjectCopier() = default;
 
 GameObject& ObjectCopier::Copy(const GameObject& original, Scene& scene, GameObject* parent, Stays stays) {
     // A copied component may itself copy something as soon as it is created.
-    const auto pairs = std::exchange(kept_->pairs, {});
+    std::vector<Pair> outer = std::exchange(kept_->pairs, {});
     kept_->copies.clear();
-    Scenes& home = original.Home();
-    const auto copyTree = [&](const auto& self, const GameObject& from, GameObject* below) -> GameObject& {
-        GameObject& copy = home.Make(scene, from.Name(), below);
-        copy.transform_.SetLocal(from.transform_.LocalPosition(), from.transform_.LocalRotation(),
-                                 from.transform_.LocalScale());
-        copy.layer_ = from.layer_;
-        copy.isActive_ = from.isActive_;
-        copy.isActiveInScene_ = false;
-        for (const auto& component : from.components_) {
-            const ComponentKind* const kind = home.Kinds().KindOf(*component);
-            if (kind) copy.components_.push_back(kind->Make(copy));
-        }
-        kept_->pairs.push_back({&from, &copy});
-        kept_->copies.emplace(&from, &copy);
-        for (const GameObject* const child : from.transform_.Children()) self(self, *child, &copy);
-        return copy;
-    };
-    GameObject& root = copyTree(copyTree, original, parent);
+    GameObject& root = Make(original, scene, parent);
     root.SetName(root.Name() + "(Clone)");
     if (stays == Stays::PlaceInWorld) root.transform_.SetPlaceOf(original.transform_);
+    CopyFields();
+    Begin(std::exchange(kept_->pairs, std::move(outer)));
+    root.UpdateActivity();
+    return root;
+}
 
+void ObjectCopier::CopyChildren(const GameObject& original, Scene& scene) {
+    std::vector<Pair> outer = std::exchange(kept_->pairs, {});
+    kept_->copies.clear();
+    std::vector<GameObject*> roots;
+    for (const GameObject* const child : original.transform_.Children())
+        roots.push_back(&Make(*child, scene, nullptr));
+    CopyFields();
+    Begin(std::exchange(kept_->pairs, std::move(outer)));
+    for (GameObject* const root : roots) root->UpdateActivity();
+}
+
+GameObject& ObjectCopier::Make(const GameObject& original, Scene& scene, GameObject* parent) {
+    Scenes& home = original.Home();
+    GameObject& copy = home.Make(scene, original.Name(), parent);
+    copy.transform_.SetLocal(original.transform_.LocalPosition(), original.transform_.LocalRotation(),
+                             original.transform_.LocalScale());
+    copy.layer_ = original.layer_;
+    copy.isActive_ = original.isActive_;
+    copy.isActiveInScene_ = false;
+    for (const auto& component : original.components_) {
+        const ComponentKind* const kind = home.Kinds().KindOf(*component);
+        if (kind) copy.components_.push_back(kind->Make(copy));
+    }
+    kept_->pairs.push_back({&original, &copy});
+    kept_->copies.emplace(&original, &copy);
+    for (const GameObject* const child : original.transform_.Children()) Make(*child, scene, &copy);
+    return copy;
+}
+
+void ObjectCopier::CopyFields() {
     Writer writer(*kept_);
     Reader reader(*kept_);
     for (const auto [from, copy] : kept_->pairs) {
         std::size_t next = 0;
         for (const auto& component : from->components_) {
-            if (!home.Kinds().KindOf(*component)) continue;
+            if (!from->Home().Kinds().KindOf(*component)) continue;
             Component& made = *copy->components_[next++];
             made.isEnabled_ = component->isEnabled_;
             kept_->ForgetFields();
@@ -156,13 +171,12 @@ GameObject& ObjectCopier::Copy(const GameObject& original, Scene& scene, GameObj
         }
     }
     kept_->ForgetFields();
+}
 
-    const auto made = std::exchange(kept_->pairs, pairs);
-    for (const auto [from, copy] : made)
+void ObjectCopier::Begin(const std::vector<Pair>& pairs) {
+    for (const auto [from, copy] : pairs)
         for (std::size_t i = 0; i < copy->components_.size(); ++i)
             if (!copy->components_[i]->hasBegun_) copy->Begin(*copy->components_[i]);
-    root.UpdateActivity();
-    return root;
 }
 
 }  // namespace Engine

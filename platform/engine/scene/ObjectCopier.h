@@ -21,11 +21,21 @@ public:
 
     // Below `parent`, or at the root of `scene`. Components without a kind are left out.
     GameObject& Copy(const GameObject& original, Scene& scene, GameObject* parent, Stays stays);
+    // To the root of `scene`, each with its own name.
+    void CopyChildren(const GameObject& original, Scene& scene);
 
 private:
+    struct Pair {
+        const GameObject* Original;
+        GameObject* Copy;
+    };
     class Keeper;
     class Writer;
     class Reader;
+
+    GameObject& Make(const GameObject& original, Scene& scene, GameObject* parent);
+    void CopyFields();
+    static void Begin(const std::vector<Pair>& pairs);
 
     const std::unique_ptr<Keeper> kept_;
 };

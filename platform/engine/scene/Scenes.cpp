@@ -53,6 +53,10 @@ Handle<GameObject> Scenes::Copy(const GameObject& original, GameObject* parent, 
     return copier_.Copy(original, parent ? *parent->scene_ : *active_, parent, stays);
 }
 
+void Scenes::CopyChildren(const GameObject& original) {
+    copier_.CopyChildren(original, *active_);
+}
+
 void Scenes::Register(int buildIndex, Builder build) {
     builders_[buildIndex] = std::move(build);
 }
@@ -175,6 +179,7 @@ void Scenes::Update() {
         if (component.IsOn()) component.OnUpdate();
     });
     ForEach([](Component& component) { component.Animate(); });
+    bodies_.Update(static_cast<float>(loop_.FrameSeconds()));
 }
 
 void Scenes::LateUpdate() {

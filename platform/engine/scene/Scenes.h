@@ -9,6 +9,7 @@
 
 #include "platform/engine/AsyncOperation.h"
 #include "platform/engine/FrameLoop.h"
+#include "platform/engine/physics/Bodies.h"
 #include "platform/engine/scene/ComponentIndex.h"
 #include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/scene/GameObject.h"
@@ -52,6 +53,9 @@ public:
     // kind lists are left out.
     Handle<GameObject> Copy(const GameObject& original, GameObject* parent = nullptr,
                             Stays stays = Stays::PlaceInWorld);
+    // Copies of all children of the object, at the root of the active scene and with their own names. They
+    // are one tree: what leads from one to another does so in the copies.
+    void CopyChildren(const GameObject& original);
     // The root of a template: only copies of it will ever do something. Its components are added as usual.
     Handle<GameObject> CreateTemplate(std::string name) { return Make(templates_, std::move(name), nullptr); }
 
@@ -93,6 +97,7 @@ public:
     FrameLoop& Loop() const noexcept { return loop_; }
 
 private:
+    friend class Collider;
     friend class GameObject;
     friend class ObjectCopier;
     class Loading;
@@ -128,6 +133,7 @@ private:
     std::vector<std::unique_ptr<GameObject>> objects_;  // in the order of their creation
     ComponentIndex components_;
     ObjectCopier copier_;
+    Bodies bodies_{*this};
     bool hasDestroyed_ = false;
     bool isEnding_ = false;
     const Varnis::Subscription update_;

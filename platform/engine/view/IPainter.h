@@ -25,7 +25,7 @@ public:
     virtual void Draw(const Camera& camera) = 0;
 
     // Draws single strokes with a material, now, over what is in the target; null is the screen. `view` leads
-    // from the vertices to x and y from -1 to 1. On the screen they last until a camera clears it.
+    // from the vertices to x and y from -1 to 1. The screen shows those of Phase::EndOfFrame.
     virtual void Draw(Strokes strokes, std::span<const Vertex> vertices, const Material& material,
                       const Matrix& view, Texture* target) = 0;
 

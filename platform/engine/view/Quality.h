@@ -15,6 +15,8 @@ struct Quality {
     int Samples = 4;            // for each pixel, for smooth edges
     float OutlineReach = 1000;  // figures further away have no outline
 
+    float FineUpTo = 14;  // metres; what is further away shows with fewer triangles
+
     // Kept for those who ask; our own shaders have no use for them.
     int PixelLights = 4;
     int TextureReduction = 0;  // how many times pictures are halved
@@ -29,6 +31,7 @@ struct Quality {
                                                            .Shadows = Shadow::None,
                                                            .Samples = 0,
                                                            .OutlineReach = 20,
+                                                           .FineUpTo = 0,
                                                            .PixelLights = 2,
                                                            .SoftParticles = false,
                                                            .Reflections = false,

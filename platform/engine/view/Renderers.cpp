@@ -4,9 +4,7 @@
 
 namespace Engine {
 
-namespace {
-
-BoundingBox InWorld(const BoundingBox& box, const Matrix& place) {
+BoundingBox Renderer::Around(const BoundingBox& box, const Matrix& place) {
     const Vector3 middle = Vector3::Transform((box.Min + box.Max) / 2, place);
     const Vector3 half = (box.Max - box.Min) / 2;
     const auto reach = [&](float x, float y, float z) {
@@ -16,8 +14,6 @@ BoundingBox InWorld(const BoundingBox& box, const Matrix& place) {
                          reach(place.M13, place.M23, place.M33)};
     return {middle - around, middle + around};
 }
-
-}  // namespace
 
 void Renderer::SetMaterials(std::vector<std::shared_ptr<Material>> materials) {
     materials_ = std::move(materials);
@@ -47,12 +43,13 @@ void Renderer::LightMapPlace::Describe(Fields& fields) {
 }
 
 BoundingBox MeshRenderer::Bounds() const {
-    return InWorld(Mesh ? Mesh->Bounds : BoundingBox(), Object().Transform().ToWorld());
+    return Around(Mesh ? Mesh->Bounds : BoundingBox(), Object().Transform().ToWorld());
 }
 
 void MeshRenderer::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("mesh", Mesh);
+    fields("farMesh", FarMesh);
 }
 
 // Arms and legs reach no further than the mesh is wide, nor does a jump within a clip.
@@ -61,12 +58,13 @@ BoundingBox FigureRenderer::Bounds() const {
     const Vector3 half = box.Size() / 2;
     box.Min = box.Min - half;
     box.Max = box.Max + half;
-    return InWorld(box, Object().Transform().ToWorld());
+    return Around(box, Object().Transform().ToWorld());
 }
 
 void FigureRenderer::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("mesh", Mesh);
+    fields("farMesh", FarMesh);
     fields("bones", Bones);
 }
 

@@ -11,8 +11,6 @@
 
 namespace Engine {
 
-class Camera;
-
 // Shows something where its object is, while it is on.
 class Renderer : public Component {
 public:
@@ -46,6 +44,10 @@ public:
 
     void Describe(Fields& fields) override;
 
+protected:
+    // Around a box that was moved by `place`.
+    static BoundingBox Around(const BoundingBox& box, const Matrix& place);
+
 private:
     std::vector<std::shared_ptr<Material>> materials_;
     bool hasOwn_ = false;
@@ -56,6 +58,8 @@ public:
     using Renderer::Renderer;
 
     std::shared_ptr<const Engine::Mesh> Mesh;
+    // The same with fewer triangles, for those who stand further away (Quality::FineUpTo). May be null.
+    std::shared_ptr<const Engine::Mesh> FarMesh;
 
     BoundingBox Bounds() const override;
     void Describe(Fields& fields) override;
@@ -69,13 +73,15 @@ public:
     // May change at any time, together with the bones: one for each bind pose of the mesh.
     std::shared_ptr<const Engine::Mesh> Mesh;
     std::vector<Handle<GameObject>> Bones;
+    // As that of a MeshRenderer, with the same bones.
+    std::shared_ptr<const Engine::Mesh> FarMesh;
 
     // Around the mesh as if it stood at its object, with room for every pose.
     BoundingBox Bounds() const override;
     void Describe(Fields& fields) override;
 };
 
-// Triangles that are made anew for each camera that sees them.
+// Triangles that are made anew each time that somebody sees them.
 struct Sheet {
     std::vector<Vertex> Vertices;  // in the world
     std::vector<std::uint32_t> Triangles;
@@ -86,8 +92,9 @@ class SheetRenderer : public Renderer {
 public:
     using Renderer::Renderer;
 
-    // Adds its triangles, which take the first material. Those of others may be there already.
-    virtual void Draw(const Camera& camera, Sheet& sheet) const = 0;
+    // Adds its triangles, as they are seen from a point of the world. They take the first material. Those of
+    // others may be there already.
+    virtual void Draw(const Vector3& eye, Sheet& sheet) const = 0;
 };
 
 }  // namespace Engine

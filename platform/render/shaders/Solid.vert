@@ -1,5 +1,5 @@
-// Everything solid that stands in the world. A thing is three rows of its matrix, its values, and where its bones
-// begin; a bone is three rows.
+// Everything solid that stands in the world. A thing is three rows of its matrix, its values, and four numbers: where
+// its bones begin, whether shadows fall on it, and what its colours lose. A bone is three rows.
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec2 texture1;
@@ -49,15 +49,16 @@ void main() {
     world += vNormal * (outline.w < 0.0 ? -outline.w : outline.w * clamp(distance(eye.xyz, world), 3.0, 40.0));
     world += normalize(world - eye.xyz) * 0.05;  // only true edges keep a line
 #endif
+    vec3 tint = 1.0 - mod(floor(more.z / vec3(65536.0, 256.0, 1.0)), 256.0) / 255.0;
     vWorld = world;
     vRest = place;
     vLook = int(accent.a * 255.0 + 0.5);
 #ifdef PICTURE
     vColour = colour;
 #else
-    vColour = vec4(pow(colour.rgb, vec3(2.2)), colour.a);
+    vColour = vec4(pow(colour.rgb * tint, vec3(2.2)), colour.a);
 #endif
-    vAccent = pow(accent.rgb, vec3(2.2));
+    vAccent = pow(accent.rgb * tint, vec3(2.2));
     vTexture = vec4(texture1, texture2);
     vValues = values;
     vReceives = more.y;

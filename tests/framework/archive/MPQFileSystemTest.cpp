@@ -55,6 +55,18 @@ TEST_F(MPQFileSystemTest, FoldersCanBeWalked) {
     EXPECT_EQ(files_.GetDirectory(""), &files_.RootDirectory());
 }
 
+// As deep as a key can be long.
+TEST_F(MPQFileSystemTest, FoldersMayBeVeryDeep) {
+    std::string folder;
+    while (folder.size() < 65'532) folder += "/a";
+    folder_.Write("a.mpq", Pack({{folder + "/b", "1"}}));
+    ASSERT_TRUE(Mount());
+    EXPECT_EQ(Read(folder + "/b"), "1");
+    EXPECT_TRUE(files_.ListFolder(folder)->Files[0].FullPath == folder + "/b");
+    files_.Dispose();
+    EXPECT_FALSE(files_.ListFolder("/a"));
+}
+
 TEST_F(MPQFileSystemTest, ListsOfCurrentFilesLeaveOthersOut) {
     folder_.Write("a.mpq", Pack({{"/a", "1"}, {"/b", "2"}}));
     folder_.Write(".dir", "\xEF\xBB\xBF /b \r\n/c\n");

@@ -160,6 +160,9 @@ TEST(Curve, FollowsItsKeysAndLoops) {
     keys.Set(0, key(4, 0));
     EXPECT_EQ(keys[0]->Position, 3);
     EXPECT_EQ(keys.IndexOf(CurveKey(4, 0)), 1);
+    keys.Set(0, keys[2]);
+    EXPECT_EQ(keys[0]->Position, 4);
+    EXPECT_EQ(keys[1], keys[2]);
     EXPECT_THROW(keys.Add(nullptr), std::invalid_argument);
 }
 

@@ -2,8 +2,8 @@
 #include <thread>
 
 #include "framework/core/types/ContainerTypes.h"
-#include "framework/reflect/dynamic/DefaultDynamicTypeFactory.h"
 #include "framework/reflect/dynamic/DefaultMemberInfo.h"
+#include "framework/reflect/dynamic/DynamicTypeFactory.h"
 #include "tests/framework/reflect/Samples.h"
 
 namespace Varnis {
@@ -67,7 +67,7 @@ TEST(DynamicTypeTest, Arrays) {
 }
 
 // Lets data call methods, and keeps it from names.
-class Calls : public DefaultDynamicTypeFactory {
+class Calls : public DynamicTypeFactory {
 public:
     bool IsDynamicField(const FieldInfo& field) const override { return field.Name != "Maker"; }
     bool IsDynamicMethod(const MethodInfo&) const override { return true; }
@@ -80,7 +80,7 @@ TEST(DynamicTypeTest, AnotherFactoryDecidesAnew) {
     const auto before = DynamicTypeFactory::Instance().GetTypeInfo(TypeOf<Engine>());
     DynamicTypeFactory::SetInstance(MakeRef<Calls>());
     const auto type = DynamicTypeFactory::Instance().GetTypeInfo(TypeOf<Engine>());
-    DynamicTypeFactory::SetInstance(MakeRef<DefaultDynamicTypeFactory>());
+    DynamicTypeFactory::SetInstance(MakeRef<DynamicTypeFactory>());
 
     EXPECT_NE(before->GetField("Maker"), nullptr);
     EXPECT_EQ(type->GetField("Maker"), nullptr);
@@ -95,7 +95,7 @@ TEST(DynamicTypeTest, AnotherFactoryDecidesAnew) {
 
 TEST(DynamicTypeThreads, EveryThreadGetsTheDescriptionOfANestedType) {
     for (int round = 0; round < 50; ++round) {
-        const DefaultDynamicTypeFactory factory;
+        const DynamicTypeFactory factory;
         const auto trailer = factory.GetTypeInfo(TypeOf<Truck>())->GetField("Trailer");
         std::vector<Ref<const IDynamicTypeInfo>> found(4);
         {

@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "platform/engine/Application.h"
-#include "tests/platform/engine/TemporaryFolder.h"
+#include "tests/framework/core/stream/TempFolder.h"
 
 namespace Engine {
 namespace {
@@ -49,8 +49,8 @@ protected:
     // What a process that starts now would find.
     std::string Stored(const std::string& key) { return Preferences(file, log).GetText(key, "none"); }
 
-    TemporaryFolder folder;
-    const std::filesystem::path file = folder.path / "new folder" / "preferences";
+    TempFolder folder;
+    const std::filesystem::path file = folder / "new folder" / "preferences";
     Log log;
 };
 
@@ -82,14 +82,14 @@ TEST_F(PreferencesThreads, ReachTheDiskUnasked) {
 }
 
 TEST_F(PreferencesThreads, AreSavedLaterWhenTheDiskRefuses) {
-    std::ofstream(folder.path / "new folder") << "in the way";
+    std::ofstream(folder / "new folder") << "in the way";
     int errors = 0;
     const Varnis::Subscription listening = log.Listen([&](LogLevel, const std::string&) { ++errors; });
     Preferences preferences(file, log);
     preferences.SetText("order", "kept");
     preferences.Save();
     EXPECT_GE(errors, 1);
-    std::filesystem::remove(folder.path / "new folder");
+    std::filesystem::remove(folder / "new folder");
     preferences.Save();
     EXPECT_EQ(Stored("order"), "kept");
 }

@@ -9,7 +9,7 @@
 #include "platform/engine/Application.h"
 #include "platform/engine/RoutineOwner.h"
 #include "platform/engine/WebRequest.h"
-#include "tests/platform/engine/TemporaryFolder.h"
+#include "tests/framework/core/stream/TempFolder.h"
 
 namespace Engine {
 namespace {
@@ -38,7 +38,7 @@ public:
 class WebRequestThreads : public testing::Test {
 protected:
     std::string Write(const std::string& name, const std::string& content) const {
-        const std::string path = folder.path / name;
+        const std::string path = folder / name;
         std::ofstream(path, std::ios::binary) << content;
         return path;
     }
@@ -48,7 +48,7 @@ protected:
         while (!request.IsDone()) std::this_thread::sleep_for(1ms);
     }
 
-    TemporaryFolder folder;
+    TempFolder folder;
     Application application{{.webClient = std::make_shared<WebClient>()}};
     FrameLoop& loop = application.Loop();
 };
@@ -56,7 +56,7 @@ protected:
 TEST_F(WebRequestThreads, FetchesFilesAndPages) {
     const std::string content = std::string("\0\xff\r\n", 4) + std::string(100'000, 'x');
     const std::string path = Write("100%41 \u00e4.bin", content);
-    const std::string escaped = "file://" + folder.path.string() + "/100%2541%20%C3%A4.bin";
+    const std::string escaped = "file://" + folder.Path().string() + "/100%2541%20%C3%A4.bin";
     const struct {
         std::string address;
         int code;
@@ -69,7 +69,7 @@ TEST_F(WebRequestThreads, FetchesFilesAndPages) {
         {"file://" + Write("plain %", "text"), 200, "text", ""},
         {Write("empty", ""), 200, "", ""},
         {path + ".missing", 404, "", path + ".missing: No such file or directory"},
-        {folder.path, 404, "", folder.path.string() + ": Is a directory"},
+        {folder.Path(), 404, "", folder.Path().string() + ": Is a directory"},
         {"https://host/page", 203, "first second", ""},
         {"http://host/error", 500, "first second", "The server answered 500"},
         {"http://host/nothing", 0, "", "no answer"},
@@ -88,7 +88,7 @@ TEST_F(WebRequestThreads, FetchesFilesAndPages) {
 }
 
 TEST_F(WebRequestThreads, DownloadsIntoAFileThatAppearsWhenItIsWhole) {
-    const std::filesystem::path file = folder.path / "copy";
+    const std::filesystem::path file = folder / "copy";
     const struct {
         std::string address;
         bool isDownloaded;
@@ -96,7 +96,7 @@ TEST_F(WebRequestThreads, DownloadsIntoAFileThatAppearsWhenItIsWhole) {
         {Write("large", std::string(1'000'000, 'x')), true},
         {Write("empty", ""), false},
         {"http://host/error", false},
-        {folder.path / "missing", false},
+        {folder / "missing", false},
     };
     for (const auto& test : cases) {
         const auto request = WebRequest::Download(test.address, file);
@@ -105,10 +105,10 @@ TEST_F(WebRequestThreads, DownloadsIntoAFileThatAppearsWhenItIsWhole) {
         EXPECT_EQ(std::filesystem::exists(file), test.isDownloaded) << test.address << request->Error();
         if (test.isDownloaded) EXPECT_EQ(std::filesystem::file_size(file), 1'000'000);
         std::filesystem::remove(file);
-        EXPECT_FALSE(std::filesystem::exists(folder.path / "copy.part"));
+        EXPECT_FALSE(std::filesystem::exists(folder / "copy.part"));
     }
     // A file that is there, and cannot be kept.
-    const auto nowhere = WebRequest::Download(folder.path / "large", folder.path / "no folder" / "copy");
+    const auto nowhere = WebRequest::Download(folder / "large", folder / "no folder" / "copy");
     AwaitDone(*nowhere);
     EXPECT_EQ(nowhere->ResponseCode(), 200);
     EXPECT_NE(nowhere->Error(), "");
@@ -129,7 +129,7 @@ TEST_F(WebRequestThreads, ReadsPictures) {
 
 TEST_F(WebRequestThreads, FramesRunOnWhileAFileIsRead) {
     // Reading a pipe takes until somebody has written to it.
-    const std::string pipe = folder.path / "pipe";
+    const std::string pipe = folder / "pipe";
     ASSERT_EQ(::mkfifo(pipe.c_str(), 0600), 0);
     std::vector<std::string> log;
     Varnis::Subscription subscription;
@@ -181,9 +181,9 @@ TEST(WebRequestEndThreads, TheApplicationMayEndFirst) {
 }
 
 TEST(WebRequestEndThreads, OnAndroidOnlyRequestsReadPackagedFiles) {
-    const TemporaryFolder folder;
-    std::ofstream(folder.path / "list.txt") << "text";
-    const Application application({.platform = Platform::Android, .packagedData = folder.path});
+    const TempFolder folder;
+    std::ofstream(folder / "list.txt") << "text";
+    const Application application({.platform = Platform::Android, .packagedData = folder.Path()});
     const std::string path = application.PackagedDataPath() + "/list.txt";
     EXPECT_FALSE(std::filesystem::exists(path));
     for (const std::string& address : {path, "jar:file://" + path}) {

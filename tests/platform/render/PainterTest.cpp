@@ -73,6 +73,22 @@ TEST(ShadersTest, FitDesktopsAndPhones) {
     }
 }
 
+TEST_F(PainterTest, PhonesShowTheSameAsDesktops) {
+    Add(MakeBox({20, 1, 20}, Cream, Look::Ground), {0, -1, 0})->Values = {20, 1, 20, 0};
+    Add(MakeBox({1, 1, 1}, Red), {0, 1, 5});
+    const auto camera = AddCamera({0, 4, -4}, {0, 1, 5});
+    std::vector<std::vector<std::byte>> pictures;
+    for (const auto kind : {OpenGl::Offscreen::Kind::Desktop, OpenGl::Offscreen::Kind::Phone}) {
+        const OpenGl::Offscreen context(kind);
+        const Painter painter(OpenGl::MakeDevice(), Painter::Screen::Memory);
+        Frame();
+        camera->Target->ReadBack();
+        pictures.emplace_back(camera->Target->Bytes().begin(), camera->Target->Bytes().end());
+    }
+    EXPECT_GT(std::set(pictures[0].begin(), pictures[0].end()).size(), 50);
+    EXPECT_EQ(pictures[0], pictures[1]);
+}
+
 TEST_F(PictureTest, ShowsLightShadeFogAndWhatIsBehindGlass) {
     Add(MakeBox({100, 1, 100}, Cream, Look::Ground), {0, -1, 0})->Values = {100, 1, 100, 0};
     Add(MakeBox({1, 1, 1}, Red), {0, 1, 10});
@@ -133,27 +149,31 @@ TEST_F(PictureTest, TargetsBeginTransparentAndKeepTheRightAlpha) {
 }
 
 TEST_F(PictureTest, FiguresBendWithTheirBones) {
-    // The second bone is the first one again, as merged figures have it.
+    // The left half follows the second bone. Merged figures name the same bone several times.
     const auto mesh = MakeBox({0.5f, 0.5f, 0.5f}, Red);
-    for (std::size_t i = 0; i < mesh->Vertices.size(); ++i) mesh->Vertices[i].Bones[0] = i < 12 ? 0 : 1;
-    mesh->BindPoses = {Matrix::Identity, Matrix::Identity, Matrix::Identity};
-    const auto figure = application.Scenes().Create("figure")->AddComponent<FigureRenderer>();
-    const auto arm = application.Scenes().Create("arm", figure->Object());
-    const auto other = application.Scenes().Create("other", figure->Object());
-    figure->Mesh = mesh;
-    figure->SetMaterials({std::make_shared<Material>()});
-    figure->Bones = {arm, arm, other};
+    for (Vertex& vertex : mesh->Vertices) vertex.Bones[0] = vertex.Place.X < 0 ? 1 : 0;
+    mesh->BindPoses = {Matrix::Identity, Matrix::Identity};
+    const auto addFigure = [&](float height, bool hasTwins) {
+        const auto figure = application.Scenes().Create("figure")->AddComponent<FigureRenderer>();
+        const auto first = application.Scenes().Create("first", figure->Object());
+        const auto second = application.Scenes().Create("second", figure->Object());
+        figure->Object().Transform().SetLocalPosition({0, height, 0});
+        first->Transform().SetLocalPosition({1, 0, 0});
+        figure->Mesh = mesh;
+        figure->SetMaterials({std::make_shared<Material>()});
+        figure->Bones = {first, hasTwins ? first : second};
+    };
+    addFigure(1, true);
+    addFigure(-1, false);
     const auto camera = AddCamera({0, 0, -6}, {});
     camera->Clears = Camera::Clear::Colour;
-    arm->Transform().SetLocalPosition({0.7f, 0, 0});
-    Frame();
-    EXPECT_GT(At(*camera, {1, 0, -0.5f}).R, 200);
-    EXPECT_EQ(At(*camera, {-0.3f, 0, -0.5f}).R, 0);
-
-    // Two bones that only stood in the same place at rest part again.
-    figure->Bones[1] = other;
-    Frame();
-    EXPECT_GT(At(*camera, {-0.3f, 0, -0.5f}).R, 200);
+    for (int frame = 0; frame < 2; ++frame) {
+        Frame();
+        EXPECT_GT(At(*camera, {1, 1, -0.5f}).R, 200);
+        EXPECT_EQ(At(*camera, {0, 1, -0.5f}).R, 0);
+        EXPECT_GT(At(*camera, {1, -1, -0.5f}).R, 200);
+        EXPECT_GT(At(*camera, {0, -1, -0.5f}).R, 200);  // stretched from one bone to the other
+    }
 }
 
 TEST_F(PictureTest, CamerasDrawInTheOrderOfTheirDepth) {
@@ -222,6 +242,22 @@ TEST_F(PictureTest, DrawsStrokesAndCopiesPictures) {
     EXPECT_EQ(copy->Pixel(2, 2), (Colour{0, 255, 0, 255}));
     EXPECT_EQ(copy->Pixel(13, 2), (Colour{0, 0, 0, 0}));
     EXPECT_EQ(copy->Pixel(2, 13), (Colour{0, 0, 0, 0}));
+
+    const auto end = application.Loop().On(
+        Phase::EndOfFrame, [&] { painter.Draw(Strokes::Quads, quad, material, Matrix::Identity, nullptr); });
+    Frame();
+    EXPECT_EQ(painter.TakePicture()->Pixel(5, 5), (Colour{0, 255, 0, 255}));
+}
+
+TEST_F(PictureTest, ShowsWhatChangedInAPicture) {
+    const auto target = Texture::CreateTarget(4, 4);
+    const auto picture = Texture::Create(4, 4);
+    painter.Copy(*picture, *target);
+    picture->SetPixel(1, 2, {1, 2, 3, 255});
+    painter.Copy(*picture, *target);
+    target->ReadBack();
+    EXPECT_EQ(target->Pixel(1, 2), (Colour{1, 2, 3, 255}));
+    EXPECT_EQ(target->Pixel(2, 1), (Colour{0, 0, 0, 0}));
 }
 
 TEST_F(PictureTest, AFormatThatCannotBeDrawnShowsSquaresAndWarnsOnce) {
@@ -264,6 +300,20 @@ TEST_F(CountingTest, WhatLooksTheSameIsOneCall) {
     camera->CullingMask = Layers::MaskOf(1);
     Frame();
     EXPECT_EQ(device->Take().Calls, 0);
+}
+
+TEST_F(CountingTest, WhatIsFarAwayHasFewerTriangles) {
+    application.Quality() = Quality::Of(0);
+    const auto camera = AddCamera({0, 0, -20}, {});
+    const auto box = Add(MakeBox({1, 1, 1}, Red), {});
+    const auto far = MakeBox({1, 1, 1}, Red);
+    far->Parts.front().Count = 6;
+    box->FarMesh = far;
+    Frame();
+    EXPECT_EQ(device->Take().Triangles, 2 + 1);  // the sky is one
+    application.Quality().FineUpTo = 30;
+    Frame();
+    EXPECT_EQ(device->Take().Triangles, 12 + 1);
 }
 
 TEST_F(CountingTest, LargeThingsCanBePreparedInParts) {

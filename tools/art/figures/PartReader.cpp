@@ -1,7 +1,8 @@
 #include "tools/art/figures/PartReader.h"
 
 #include <algorithm>
-#include <cmath>
+
+#include "tools/art/solids/SolidText.h"
 
 namespace Art {
 
@@ -120,47 +121,7 @@ void PartReader::AddSolid(const TextNode& node, const std::string& file, Shape& 
 
     const std::string_view bone = words.Next("the bone");
     const std::uint8_t boneIndex = BoneOf(bone, words.Where());
-    const Vector3 centre = words.NextVector("the place");
-    const auto number = [&](std::string_view what) {
-        const float value = words.NextNumber(what);
-        if (!(value > 0)) Refuse(words.Where(), std::string(what) + " is not larger than 0");
-        return value;
-    };
-    const auto size = [&] {
-        const float x = number("the size"), y = number("the size"), z = number("the size");
-        return Vector3(x, y, z);
-    };
-    const auto turn = [&] { return words.IsAtEnd() ? Vector3() : words.NextVector("the turn"); };
-    const auto axis = [&] {
-        const Vector3 value = words.NextVector("the axis");
-        if (value == Vector3()) Refuse(words.Where(), "the axis leads nowhere");
-        return value;
-    };
-    if (kind == "ball") {
-        const Vector3 radii = size();
-        shape.Ball(centre, radii, turn());
-    } else if (kind == "limb") {
-        const float radius = number("the radius");
-        const Vector3 end = words.NextVector("the end");
-        const float endRadius = number("the radius of the end");
-        if (!(Vector3::Distance(centre, end) > std::abs(radius - endRadius)))
-            Refuse(words.Where(), "one end of the limb lies within the other");
-        shape.Limb(centre, radius, end, endRadius);
-    } else if (kind == "ring") {
-        const float radius = number("the radius"), rodRadius = number("the radius of the rod");
-        shape.Ring(centre, radius, rodRadius, axis());
-    } else if (kind == "disc") {
-        const float radius = number("the radius"), half = number("half the height"),
-                    edge = number("the edge");
-        shape.Disc(centre, radius, half, edge, axis());
-    } else if (kind == "box") {
-        const Vector3 half = size();
-        const float edge = words.NextNumber("the edge");
-        shape.Box(centre, half, edge, turn());
-    } else {
-        Refuse(words.Where(), "there is no solid \"" + node.Name + "\"");
-    }
-    words.End();
+    ReadSolid(kind, words, shape);
 
     std::vector<Solid>& solids = shape.Skins.back().Solids;
     solids.back().IsCut = isCut;

@@ -36,7 +36,7 @@ void Wardrobe::ReadOutfits(const std::filesystem::path& file) {
 }
 
 std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail) const {
-    const float slack = detail == Detail::High ? 0.0007f : 0.006f;
+    const float slack = detail == Detail::High ? 0.0003f : 0.006f;
     const std::shared_ptr<Engine::Mesh> mesh = Art::MakeMesh(part.Shape, slack);
     mesh->SetName(AssetName(part.Name, detail));
     mesh->BindPoses = skeleton_.BindPoses();

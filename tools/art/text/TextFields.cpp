@@ -107,7 +107,15 @@ void TextFields::Choice(std::int32_t& value, std::span<const std::string_view> n
     value = static_cast<std::int32_t>(found - names.begin());
 }
 
-void TextFields::Bytes(std::vector<std::byte>&) {
+void TextFields::Paint(Engine::Colour& colour) {
+    const std::string* const text = Text();
+    if (!text) return;
+    const Engine::Colour* const found = names_.Colour ? names_.Colour(*text) : nullptr;
+    if (!found) Fail("there is no colour \"" + *text + "\"");
+    colour = *found;
+}
+
+void TextFields::Bytes(Row&) {
     if (Text()) Fail("this cannot be written as text");
 }
 

@@ -13,8 +13,9 @@ namespace Art {
 
 // Where names in a source lead. Each gives null for a name that it does not know.
 struct Names {
-    std::function<std::shared_ptr<Engine::Asset>(const std::string& name)> Asset;
-    std::function<Engine::Handle<Engine::GameObject>(const std::string& name)> Object;
+    std::function<std::shared_ptr<Engine::Asset>(const std::string& name)> Asset = nullptr;
+    std::function<Engine::Handle<Engine::GameObject>(const std::string& name)> Object = nullptr;
+    std::function<const Engine::Colour*(const std::string& name)> Colour = nullptr;
 };
 
 // Reads the fields of a component or an asset from a source, by their names:
@@ -57,7 +58,8 @@ private:
     void Value(std::string& value) override;
     void Value(std::span<float> values) override;
     void Choice(std::int32_t& value, std::span<const std::string_view> names) override;
-    void Bytes(std::vector<std::byte>& bytes) override;
+    void Paint(Engine::Colour& colour) override;
+    void Bytes(Row& row) override;
     void Reference(Engine::Handle<Engine::GameObject>& object) override;
     void Reference(std::shared_ptr<Engine::Asset>& asset) override;
     std::size_t Count(std::size_t count) override;

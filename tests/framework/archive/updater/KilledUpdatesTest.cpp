@@ -1,7 +1,10 @@
+#include <algorithm>
 #include <csignal>
 #include <cstdlib>
 #include <future>
+#include <iomanip>
 #include <map>
+#include <mutex>
 #include <random>
 #include <sstream>
 #include <unistd.h>
@@ -70,7 +73,8 @@ constexpr const char* kOrder = "KILLED_UPDATE";
 void FollowOrder(const char* order) {
     std::string url, folder;
     Death death{};
-    std::istringstream(order) >> url >> folder >> death.Phase >> death.Line >> death.Microseconds;
+    std::istringstream(order) >> url >> std::quoted(folder) >> death.Phase >> death.Line >>
+        death.Microseconds;
     Log::LoggerFactory::SetFactory(MakeRef<DeadlyLogs>(death));
     ReflectionUtil::RegistAssembly(ArchiveAssembly());
     MPQUpdater updater({url}, url + std::string(VERSION_FILE), folder + "/save", folder + "/bundle", true);
@@ -101,8 +105,8 @@ protected:
     // False when it was killed before its end.
     bool Update(const Death& death) {
         std::ostringstream order;
-        order << server_.AddressOf("/") << ' ' << folder_.Path().string() << ' ' << death.Phase << ' '
-              << death.Line << ' ' << death.Microseconds;
+        order << server_.AddressOf("/") << ' ' << std::quoted(folder_.Path().string()) << ' ' << death.Phase
+              << ' ' << death.Line << ' ' << death.Microseconds;
         setenv(kOrder, order.str().c_str(), 1);
         const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
         std::promise<int> ended;
@@ -172,23 +176,32 @@ private:
         const std::size_t range = request.Head.find("bytes=");
         if (range != std::string::npos) begin = std::atoll(&request.Head[range + 6]);
         EXPECT_EQ(begin, SavedLength(key)) << key;
+        const std::scoped_lock lock(lock_);
         downloads_.push_back({key, begin});
     }
 
-    // Only the last download of a process may be cut off.
+    // Only the last download of a process may be cut off. The server may note it when the next process runs,
+    // which then goes on with the same file.
     void CountDownloads() {
-        for (const Download& download : downloads_) {
-            std::int64_t end = static_cast<std::int64_t>(fs::file_size(folder_ / "server" / download.Key));
-            if (&download == &downloads_.back() && fs::exists(folder_ / "save" / download.Key))
-                end = SavedLength(download.Key);
-            receivedBytes_ += end - download.Begin;
+        const std::scoped_lock lock(lock_);
+        for (auto download = downloads_.begin(); download != downloads_.end(); ++download) {
+            const auto next = std::find_if(download + 1, downloads_.end(),
+                                           [&](const Download& other) { return other.Key == download->Key; });
+            std::int64_t end = static_cast<std::int64_t>(fs::file_size(folder_ / "server" / download->Key));
+            if (next != downloads_.end()) {
+                end = next->Begin;
+            } else if (download + 1 == downloads_.end() && fs::exists(folder_ / "save" / download->Key)) {
+                end = SavedLength(download->Key);
+            }
+            receivedBytes_ += end - download->Begin;
         }
         downloads_.clear();
     }
 
     std::mt19937 random_{1};
     int release_ = 0;
-    std::vector<Download> downloads_;
+    std::mutex lock_;
+    std::vector<Download> downloads_;  // under the lock
     std::int64_t receivedBytes_ = 0;
     Http::HttpServer server_{
         {.Folder = folder_ / "server", .OnRequest = [this](const auto& request) { Note(request); }}};

@@ -1,4 +1,5 @@
 #include <asio/ip/tcp.hpp>
+#include <asio/write.hpp>
 #include <csignal>
 #include <fstream>
 #include <sys/resource.h>
@@ -38,24 +39,26 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
     const std::string old = Pack({{"/same", "old", 1}, {"/gone", "x", 1}, {"/bundled", "b", 1}});
     const std::string archive = Pack({{"/same", "new", 2}, {"/gone", "x", 2}, {"/ui/hat", "hat", 2}});
     release_.folder.Write("bundle/old.mpq", old);
+    // Of a version of the application that came without the archive.
+    release_.folder.Write("save/old.mpq.z", "half");
     // As long as the new one.
-    release_.folder.Write("bundle/notes #1?.txt", "older");
+    release_.folder.Write("bundle/notes 50%41 #1?.txt", "older");
     release_.Put(".dir", "/same\n/bundled\n/ui/hat\n");
     release_.PutArchive("old.mpq", old);
     release_.PutArchive("data/new.mpq", archive);
-    release_.Put("notes #1?.txt", "notes");
+    release_.Put("notes 50%41 #1?.txt", "notes");
     release_.Put("empty", "");
     release_.Publish();
 
     const auto updater = release_.NewUpdater();
     EXPECT_EQ(RunToEnd(*updater), "VALIDATING DOWNLOADING VALIDATING UNZIP COMPLETE ");
-    EXPECT_EQ(release_.Requests(), "/data/new.mpq.z /.dir /notes%20%231%3F.txt /empty");
+    EXPECT_EQ(release_.Requests(), "/data/new.mpq.z /.dir /notes%2050%2541%20%231%3F.txt /empty");
     EXPECT_EQ(updater->CurrentStatus(), Status::Done);
     EXPECT_EQ(updater->CurrentDownloadBytes(), updater->TotalDownloadBytes());
     EXPECT_EQ(updater->CurrentUnzipBytes(), std::ssize(archive));
     EXPECT_EQ(updater->TotalUnzipBytes(), std::ssize(archive));
     EXPECT_EQ(Saved(), ".dir=/same\n/bundled\n/ui/hat\n data=folder data/new.mpq=" + archive +
-                           " empty= notes #1?.txt=notes ");
+                           " empty= notes 50%41 #1?.txt=notes ");
 
     MPQFileSystem files;
     files.Init(*updater);
@@ -76,13 +79,13 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
 
     std::filesystem::remove_all(release_.folder / "server");
     // Another release: one file has changed and kept its size, one is a folder now, the others are gone.
-    release_.Put("notes #1?.txt", "other");
+    release_.Put("notes 50%41 #1?.txt", "other");
     release_.Put("empty/file", "1");
     release_.Put("data", "2");
     release_.Publish();
     EXPECT_EQ(Update(), "VALIDATING VALIDATING DOWNLOADING VALIDATING COMPLETE ");
     std::filesystem::remove(release_.Save() + "/update_version.txt");
-    EXPECT_EQ(Saved(), "data=2 empty=folder empty/file=1 notes #1?.txt=other ");
+    EXPECT_EQ(Saved(), "data=2 empty=folder empty/file=1 notes 50%41 #1?.txt=other ");
 }
 
 // A run may end after any of its steps. The next one uses what is there, unless there is a new release.
@@ -150,6 +153,19 @@ TEST_F(MPQUpdaterTest, GoesOnWhereARunWasInterrupted) {
             EXPECT_FALSE(std::filesystem::exists(release.folder / "save/b.mpq.z")) << test.Name;
         }
     }
+}
+
+TEST_F(MPQUpdaterTest, BeginsAFileAnewWhenTheServerKnowsNoRanges) {
+    const std::string content = "12345678";
+    release_.Put("a", content);
+    release_.Publish();
+    release_.folder.Write("save/a", "half");
+    release_.server.SetAnswer("/a", {.Raw = "HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\n" + content});
+    const auto updater = release_.NewUpdater();
+    EXPECT_TRUE(RunToEnd(*updater).ends_with("COMPLETE "));
+    EXPECT_EQ(release_.Requests(), "/a 4-");
+    EXPECT_EQ(Saved(), "a=12345678 ");
+    EXPECT_EQ(updater->CurrentDownloadBytes(), 8);
 }
 
 TEST_F(MPQUpdaterTest, ChecksWhatAnInterruptedRunHasDownloaded) {
@@ -295,6 +311,61 @@ TEST_F(MPQUpdaterTest, KeepsADownloadWhenItIsStoppedWhileUnpacking) {
     release_.Requests();
     EXPECT_TRUE(Update().ends_with("UNZIP COMPLETE "));
     EXPECT_EQ(release_.Requests(), "");
+}
+
+// The time would be up only after half a minute.
+TEST_F(MPQUpdaterTest, StopsAtOnceWhileAServerIsSilent) {
+    release_.Put("a", std::string(1000, 'a'));
+    release_.Publish();
+    asio::io_context context;
+    asio::ip::tcp::acceptor acceptor(context, {asio::ip::address_v4::loopback(), 0});
+    const std::string silent = "http://127.0.0.1:" + std::to_string(acceptor.local_endpoint().port()) + "/";
+    const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n";
+    for (const std::string& list : {silent, release_.ListUrl()}) {
+        for (const std::string& sent : {std::string(), head, head + "a"}) {
+            MPQUpdater updater({silent}, list, release_.Save(), release_.Bundle(), false);
+            updater.Start();
+            asio::ip::tcp::socket connection = acceptor.accept();
+            asio::write(connection, asio::buffer(sent));
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            const auto start = std::chrono::steady_clock::now();
+            updater.Dispose();
+            EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)) << list << sent;
+            EXPECT_TRUE(updater.CurrentErrorMessage().IsNull()) << updater.CurrentErrorMessage().Str();
+            std::filesystem::remove_all(release_.Save());
+        }
+    }
+}
+
+TEST_F(MPQUpdaterTest, StopsAtOnceWhileItChecksALargeFile) {
+    constexpr std::int64_t kSize = 40'000'000'000;
+    release_.folder.Write("bundle/large", "");
+    std::filesystem::resize_file(release_.folder / "bundle/large", kSize);
+    release_.AddLine("0123:" + std::to_string(kSize) + ":large");
+    release_.Publish();
+    const auto updater = release_.NewUpdater();
+    updater->Start();
+    while (updater->VersionText().empty()) std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    const auto start = std::chrono::steady_clock::now();
+    updater->Dispose();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}
+
+TEST_F(MPQUpdaterTest, SaysNothingMoreAfterAStop) {
+    release_.Put("a", std::string(100'000, 'a'));
+    release_.Publish();
+    release_.server.SetAnswer("/a", {.BytesPerSecond = 10'000});
+    MPQUpdater updater({release_.Url()}, release_.ListUrl(), release_.Save(), release_.Bundle(), false);
+    std::string events;
+    updater.OnEvent.Add([&](MPQUpdater&, const MPQUpdaterEvent& e) { events += e.Message.Str() + " "; });
+    updater.Start();
+    while (updater.CurrentDownloadBytes() == 0) std::this_thread::yield();
+    updater.Dispose();
+    updater.Update();
+    EXPECT_EQ(events, "VALIDATING DOWNLOADING ");
+    EXPECT_FALSE(updater.IsDone());
+    EXPECT_EQ(updater.CurrentStatus(), Status::Downloading);
 }
 
 TEST_F(MPQUpdaterTest, EndsWithoutAnEventWhenADownloadCannotBeUnpacked) {

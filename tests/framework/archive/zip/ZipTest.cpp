@@ -62,8 +62,10 @@ protected:
     // What the program prints.
     static std::string Main(const std::vector<std::string>& args) {
         testing::internal::CaptureStdout();
-        ZipUtil::Main(args);
-        return testing::internal::GetCapturedStdout();
+        const bool isDone = ZipUtil::Main(args);
+        const std::string output = testing::internal::GetCapturedStdout();
+        EXPECT_EQ(isDone, output.empty());
+        return output;
     }
 
     const TempFolder folder_;
@@ -106,6 +108,18 @@ TEST_F(ZipUtilTest, ProgramPacksTheFilesOfAFolder) {
     folder_.Write("a.zip", "an old file");
     EXPECT_EQ(Main({(folder_ / "in").string(), file_}), "");
     EXPECT_EQ(Entries(), "a=1 ");
+
+    // The old archive stays.
+    folder_.Write("in/a", "2");
+    for (const std::string name : {"dangling", "\xFF"}) {
+        std::filesystem::create_symlink(name == "dangling" ? "nothing" : "a", folder_ / "in" / name);
+        EXPECT_NE(Main({(folder_ / "in").string(), file_}).find(name), std::string::npos);
+        EXPECT_EQ(Entries(), "a=1 ");
+        std::filesystem::remove(folder_ / "in" / name);
+    }
+    std::filesystem::remove(folder_ / "in/a");
+    EXPECT_EQ(Main({(folder_ / "in").string(), file_}), "");
+    EXPECT_EQ(Entries(), "");
 }
 
 }  // namespace

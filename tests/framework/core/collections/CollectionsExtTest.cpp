@@ -126,7 +126,9 @@ TEST(CollectionsExt, VisitsACopy) {
 
 // Asks the map while it dies.
 struct Visitor {
-    ~Visitor() { map->ContainsKey(1); }
+    ~Visitor() {
+        if (map != nullptr) map->ContainsKey(1);
+    }
     ConcurrentHashMap<int, Ref<Visitor>>* map;
 };
 
@@ -135,6 +137,13 @@ TEST(ConcurrentHashMap, ADyingValueMayAskTheMap) {
     map.Put(1, MakeRef<Visitor>(Visitor{&map}));
     map.Put(1, nullptr);
     map.Put(1, MakeRef<Visitor>(Visitor{&map}));
+    map.Put(2, nullptr);
+    const auto visitor = [&] { return MakeRef<Visitor>(Visitor{&map}); };
+    EXPECT_FALSE(map.TryAdd(2, visitor()));
+    Ref<Visitor> held = visitor();
+    EXPECT_TRUE(map.TryGetValue(2, held));
+    held = visitor();
+    EXPECT_TRUE(map.TryRemove(2, held));
     map.Clear();
     EXPECT_EQ(map.Count(), 0);
 }

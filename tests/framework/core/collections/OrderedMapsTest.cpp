@@ -41,6 +41,14 @@ TEST(ListDictionary, KeepsTheOrderOfAdding) {
     EXPECT_EQ(map.Values().ToArray(), (std::vector<int>{5, 6}));
 }
 
+TEST(ListDictionary, RemovesByAKeyThatDiesWithTheEntry) {
+    ListDictionary<std::string, std::string> map{{"a", "b"}, {"b", "b"}, {"c", "c"}};
+    EXPECT_TRUE(map.Remove(map["b"]));
+    EXPECT_TRUE(map.Remove(map.Keys()[1]));
+    EXPECT_FALSE(map.Remove(map["a"]));
+    EXPECT_EQ(map.Keys().ToArray(), std::vector<std::string>{"a"});
+}
+
 TEST(ListDictionary, AFactoryMayAddOtherKeys) {
     Names map;
     int value = 0;

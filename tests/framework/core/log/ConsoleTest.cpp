@@ -4,7 +4,6 @@
 #include <termios.h>
 #include <unistd.h>
 
-#include "framework/core/base/Exceptions.h"
 #include "framework/core/log/ConsoleLogger.h"
 #include "tests/framework/core/log/RecordingLogger.h"
 
@@ -63,17 +62,15 @@ TEST(ConsoleLogger, WritesPlainTextToAPipe) {
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "log - x\n");
 }
 
-TEST(ConsoleLogger, FailedWriteReachesTheCallerAndEndsTheEntry) {
+TEST(ConsoleLogger, LivesOnWithoutAConsole) {
     ConsoleLogger log("log");
     const auto attached = MakeRef<RecordingLogger>();
     log.Attach(attached);
     const int full = open("/dev/full", O_WRONLY);
     {
         const OutputTo output(full);
-        EXPECT_THROW(log.Info("lost"), IOException);
+        log.Info("unseen");
     }
     close(full);
-    EXPECT_TRUE(attached->texts.empty());
-    log.Info("the console works again");
-    EXPECT_EQ(attached->texts.size(), 1u);
+    EXPECT_EQ(attached->Take(), "log - unseen\n");
 }

@@ -81,7 +81,7 @@ TEST(LazyLogger, TriesItsCreationAgainAfterAFailure) {
         if (++calls == 1) throw InvalidOperationException();
         return real;
     });
-    EXPECT_THROW(log.Info("a"), InvalidOperationException);
+    log.Info("a");
     log.Info("b");
     log.Info("c");
     EXPECT_EQ(calls, 2);
@@ -152,6 +152,23 @@ TEST(FileStreamLogger, TakesTheEntriesOfLazyLoggers) {
     FileStreamLogFactory factory(stream);
     LazyLogger("a", [&](const Value& owner) { return factory.CreateLogger(owner); }).Info("x");
     EXPECT_EQ(TextOf(*stream), "a - x\n");
+}
+
+// Every entry would fail, so only the first one does.
+TEST(FileStreamLogger, GivesUpAFullDiskAndSaysSoOnce) {
+    testing::internal::CaptureStdout();
+    {
+        FileStreamLogFactory factory(MakeRef<IO::FileStream>("/dev/full", IO::FileMode::Write));
+        const Ref<Logger> a = factory.CreateLogger("a");
+        const auto attached = MakeRef<RecordingLogger>();
+        a->Attach(attached);
+        a->Error("x");
+        a->Error("y");
+        factory.CreateLogger("b")->Info("z");
+        EXPECT_EQ(attached->Take(), "log - x\nlog - y\n");
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStdout(),
+              "The log ends here, since it cannot be written: No space left on device: /dev/full\n");
 }
 
 TEST(FileStreamLoggerThreads, LinesDoNotMix) {

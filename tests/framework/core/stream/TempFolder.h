@@ -9,11 +9,12 @@
 #include <string>
 #include <string_view>
 
-// A new empty folder for one test, removed with everything in it at the end.
+// A new empty folder for one test, removed with everything in it at the end. Its name holds a space, as those
+// of players do.
 class TempFolder {
 public:
     TempFolder() {
-        std::string name = (std::filesystem::temp_directory_path() / "test-XXXXXX").string();
+        std::string name = (std::filesystem::temp_directory_path() / "test XXXXXX").string();
         if (mkdtemp(name.data()) == nullptr) throw std::runtime_error("No temporary folder: " + name);
         path_ = name;
     }

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 #include <memory>
 #include <string>
+#include <sys/resource.h>
 #include <thread>
+#include <vector>
 
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/threading/TaskExt.h"
@@ -58,6 +60,30 @@ TEST(ThreadPoolThreads, RepeatsUntilTheAnswerIsNoOrThereIsNoPeriod) {
         TaskExt::WaitForResult(ended);
         EXPECT_EQ(*calls, expected);
     }
+}
+
+TEST(ThreadPoolThreads, ATimerWakesOneThread) {
+    // Sixteen threads that have nothing to do any more.
+    std::vector<Task<>> tasks;
+    for (int i = 0; i < 16; ++i) tasks.push_back(ThreadPool::Run([] { std::this_thread::sleep_for(20ms); }));
+    for (const Task<>& task : tasks) TaskExt::WaitForResult(task);
+
+    const auto wakeUps = [] {
+        rusage usage;
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_nvcsw;
+    };
+    constexpr int Ticks = 100;
+    const long before = wakeUps();
+    const TaskCompletionSource<> ended;
+    ThreadPool::Repeat(
+        [ended, left = Ticks]() mutable {
+            if (--left == 0) ended.SetResult();
+            return left > 0;
+        },
+        1ms, 1ms);
+    TaskExt::WaitForResult(ended.GetTask());
+    EXPECT_LT(wakeUps() - before, 5 * Ticks);
 }
 
 TEST(ThreadPoolThreads, ErrorsOfPostedActionsReachTheFailureHandler) {

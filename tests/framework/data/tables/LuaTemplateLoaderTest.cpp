@@ -142,6 +142,25 @@ TEST_F(LuaTemplateLoaderTest, WarnsOfNamesWithoutField) {
                                        Book()});
 }
 
+TEST_F(LuaTemplateLoaderTest, WarnsOfRowsThatLoseTheirOrder) {
+    const auto order = [&](const std::string& cell) {
+        Write("Item.lua",
+              "return {_key_ = {'Id', 'Name'}, [9] = {9, " + cell + "}, [8] = {[2] = nil, [1] = 8}}");
+        std::string ids;
+        for (const auto& [id, item] : Load()) ids += std::to_string(id);
+        return ids;
+    };
+    RecordedLog::Take();
+    EXPECT_EQ(order("'\\x41'"), "98");
+    EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>{});
+    EXPECT_EQ(order("'a' .. 'b'"), "89");
+    EXPECT_EQ(
+        RecordedLog::Take(),
+        std::vector<std::string>{"WARNNING LuaTemplateLoader - The rows lose their order, because the sheet "
+                                 "holds more than data, or a key twice : " +
+                                 Book() + "/Item.lua"});
+}
+
 TEST_F(LuaTemplateLoaderTest, TablesMayOutliveIt) {
     Write("Item.lua", "return {f = function() print('late') end}");
     Ref<ILuaTable> kept;

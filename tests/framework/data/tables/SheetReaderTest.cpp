@@ -39,6 +39,11 @@ TEST_F(SheetReaderTest, GivesWhatLuaGivesForEveryKindOfConstant) {
              "return {'\\9\\226\\128\\1680\\n\\'\\\na', \"'\\0\"}",
              "return {[==[\na\n]]\\]==], [ [[key]] ] = 1, --[[ no ]] --[ comment\n true}",
              "local t = {a = {b = {}}; c = false;}; return t;",
+             "return {a = nil, [1] = nil, [2] = 2, b = {nil, [7] = nil}, c = 1}",
+             "return {0x10, - 0XfF, 0xffffffffffffffff, 0x.8p1, 0xA.8, 0x1P-2}",
+             R"(return {'\x41\u{4e2d}\u{0}\z
+                        \xE4\xb8\xAD'})",
+             "return {'a\\\r\nb\\\n\rc\\\rd', [[\r\na\r\n\rb\n]]}",
          }) {
         const Ref<ILuaTable> table = ReadSheet(code, lua_);
         ASSERT_NE(table, nullptr) << code;
@@ -74,10 +79,15 @@ TEST_F(SheetReaderTest, LeavesEverythingElseToLua) {
                                    "return {x}",
                                    "return {'a' .. 'b'}",
                                    "return {[[long}",
-                                   "return {[[a\r\nb]]}",
-                                   "return {'\\x41'}",
+                                   "return {'\\x4'}",
+                                   "return {'\\u{4e2d'}",
+                                   "return {'\\u{}'}",
+                                   "return {'\\u{110000}'}",
                                    "return {'\\256'}",
-                                   "return {0x10}",
+                                   "return {0x}",
+                                   "return {0x1p}",
+                                   "return {0x10g}",
+                                   "return {[nil] = 1}",
                                    "return {1, [1] = 2}",
                                    "return {a = 1, a = 2}",
                                    "return {[1] = 1, [1.0] = 2}",

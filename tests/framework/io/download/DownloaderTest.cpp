@@ -74,6 +74,21 @@ TEST(Downloader, KeepsBelowItsLimit) {
     EXPECT_EQ(source->LargestRead, 7u);
 }
 
+// Each could wait for a second.
+TEST(DownloaderThreads, StopsAtOnceWhileItKeepsBelowItsLimit) {
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 20; ++i) {
+        Downloader downloader(MakeRef<Source>(Bytes(100)), 50);
+        downloader.SetBytesLimitPerSec(3);
+        std::thread run([&] { downloader.Run(); });
+        while (downloader.BytesReaded() == 0) std::this_thread::yield();
+        downloader.Exit();
+        run.join();
+        EXPECT_EQ(downloader.BytesReaded(), 3);
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}
+
 TEST(DownloaderStreamThreads, GivesWhatCameAndPausesWhenNobodyReads) {
     DownloaderStream stream(MakeRef<Source>(CountUp(1000)), 10, false, 50);
     EXPECT_THROW(stream.ReadByte(), InvalidOperationException);
@@ -106,26 +121,33 @@ TEST(DownloaderStreamThreads, FailureEndsTheDataEarly) {
     EXPECT_TRUE(testing::internal::GetCapturedStdout().starts_with("Exception - cut off"));
 }
 
-TEST(DownloaderStreamThreads, DisposingWakesTheReaderAndClosesTheSource) {
+TEST(DownloaderStreamThreads, DisposingWakesTheReaderAndWaitsForNoSource) {
+    struct SilentSource : Source {
+        using Source::Source;
+        void Disposing() override { Closed.set_value(); }
+        std::promise<void> Closed;
+    };
     std::promise<void> release;
-    const auto source = MakeRef<Source>(
+    const auto source = MakeRef<SilentSource>(
         Bytes(100), [blocked = release.get_future().share()](std::int64_t) { blocked.wait(); });
     DownloaderStream stream(source, 10, false, 50);
     stream.Start();
-    // The source moves again only when the reader has given up.
-    std::thread reader([&] {
-        EXPECT_EQ(stream.ReadByte(), -1);
-        release.set_value();
-    });
+    std::thread reader([&] { EXPECT_EQ(stream.ReadByte(), -1); });
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
     stream.Dispose();
     reader.join();
     EXPECT_EQ(stream.ReadByte(), -1);
-    EXPECT_EQ(source->DisposeCalls, 1);
+    const std::future<void> closed = source->Closed.get_future();
+    EXPECT_EQ(closed.wait_for(std::chrono::seconds(0)), std::future_status::timeout) << "it is being read";
+    release.set_value();
+    closed.wait();
 
     // One that was never started has nothing to wait for, and may leave its source open.
-    DownloaderStream(source, 10, true, 50).Dispose();
-    EXPECT_EQ(source->DisposeCalls, 1);
+    const auto other = MakeRef<Source>(Bytes(100));
+    DownloaderStream(other, 10, true, 50).Dispose();
+    EXPECT_EQ(other->DisposeCalls, 0);
+    DownloaderStream(other, 10, false, 50).Dispose();
+    EXPECT_EQ(other->DisposeCalls, 1);
     // So has one whose reader is gone while the buffer is full.
     DownloaderStream full(MakeRef<Source>(Bytes(100)), 1, false, 50);
     full.Start();

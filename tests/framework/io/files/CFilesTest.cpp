@@ -106,6 +106,23 @@ TEST(CFiles, CopiesTreesButNeverTheTarget) {
     EXPECT_EQ(folder.Names(), "/s");
 }
 
+TEST(CFiles, LeavesOutLinksThatLeadBack) {
+    const TempFolder folder;
+    folder.Write("s/a/f", "");
+    folder.Write("other/g", "");
+    const auto link = [&](std::string_view target, std::string_view name) {
+        std::filesystem::create_symlink(target, folder / name);
+    };
+    link(".", "s/a/here");
+    link("../..", "s/a/above");
+    link("itself", "s/a/itself");
+    link("../../other", "s/a/other");
+    link("../s", "other/back");
+    EXPECT_EQ(Show(folder, CFiles::ListAllFiles(folder / "s", true)), "s/a/f s/a/other/g ");
+    CFiles::DirectoryCopy(folder / "s", folder / "t", nullptr, true, false);
+    EXPECT_EQ(Show(folder, CFiles::ListAllFiles(folder / "t", true)), "t/a/f t/a/other/g ");
+}
+
 TEST(CFiles, ValuesGoOverAnOldFile) {
     const TempFolder folder;
     folder.Write("a.bin", "0123456789");

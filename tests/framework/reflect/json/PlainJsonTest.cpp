@@ -4,6 +4,7 @@
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/reflect/json/PlainJson.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/reflect/json/Farm.schema.h"
 
 using namespace Varnis;
@@ -29,6 +30,11 @@ TEST(PlainJson, IsReadFromOtherPrograms) {
         EXPECT_THROW(JsonUtil::FromPlainJson(broken), FormatException) << broken;
     }
     EXPECT_THROW(JsonUtil::FromPlainJson(std::string(100'000, '[')), FormatException);
+    // The place counts from 1.
+    EXPECT_EQ(ErrorOf([] { JsonUtil::FromPlainJson("[1, x]"); }), "No JSON at byte 5");
+    EXPECT_EQ(ErrorOf([] { JsonUtil::FromPlainJson("[1, 1e999]"); }), "No JSON at byte 9");
+    EXPECT_EQ(ErrorOf([] { JsonUtil::FromPlainJson(std::string_view("[1] \0 [2]", 10)); }),
+              "No JSON at byte 5");
 }
 
 TEST(PlainJson, IsWhatOtherProgramsRead) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/util/Utf16.h"
 #include "framework/reflect/xml/XmlDocument.h"
 #include "tests/framework/core/base/ErrorOf.h"
 
@@ -75,6 +76,39 @@ TEST(XmlDocumentTest, FilesTellTheirEncodingAndLoseTheirComments) {
         EXPECT_STREQ(doc->first_child().child_value(), "\xC3\xA9");
         EXPECT_FALSE(doc->first_child().first_child().next_sibling());
     }
+}
+
+TEST(XmlDocumentTest, FilesComeInEveryEncodingThatTheMachineKnows) {
+    const auto read = [](std::string_view encoding, std::string_view bytes) {
+        const std::string text = "<?xml version=\"1.0\" encoding = '" + std::string(encoding) + "' ?>\n<a>" +
+                                 std::string(bytes) + "</a>";
+        std::string content;
+        const std::string error =
+            ErrorOf([&] { content = LoadXML(BytesOf(text), "a.xml")->first_child().child_value(); });
+        return content.empty() ? error : content;
+    };
+    EXPECT_EQ(read("GB2312", "\xD6\xD0\xCE\xC4\xA1\xA4\x96\x59"), "中文·朰");
+    EXPECT_EQ(read("gbk", "\xD6\xD0"), "中");
+    EXPECT_EQ(read("gb18030", "\x81\x30\x86\x30"), "¸");
+    EXPECT_EQ(read("Big5", "\xA4\xA4"), "中");
+    EXPECT_EQ(read("windows-1252", "\x80"), "€");
+    for (const char* const name : {"utf-8", "UTF8", "us-ascii", "utf-16"})
+        EXPECT_EQ(read(name, "a中"), "a中");
+    EXPECT_EQ(read("martian", "a"), "Unknown encoding martian in line 1 : a.xml");
+    EXPECT_EQ(read("GB2312", "a\n\xD6"), "No text in the encoding GB2312 in line 3 : a.xml");
+    EXPECT_EQ(read("utf-8", "\n\xD6\xD0"), "No text in the encoding utf-8 in line 3 : a.xml");
+}
+
+TEST(XmlDocumentTest, RefusesWhatWouldBeLost) {
+    EXPECT_EQ(ErrorOf([] { FromString(std::string_view("<a/>\n\0<b/>", 10)); }), "The character 0 in line 2");
+    EXPECT_EQ(ErrorOf([] { LoadXML(BytesOf(std::string_view("\xFF\xFE<\0a\0/\0>\0\0\0<\0", 14))); }),
+              "The character 0 in line 1");
+    EXPECT_EQ(ErrorOf([] { FromString("<a>\n<b c='1' d='2' c='3'/></a>"); }),
+              "Attribute c stands there twice in line 2");
+    std::string many = "<a";
+    for (int i = 0; i < 100'000; ++i) many += " a" + std::to_string(i) + "=''";
+    EXPECT_EQ(ErrorOf([&] { FromString(many + "/>"); }), "no error");
+    EXPECT_EQ(ErrorOf([&] { FromString(many + " a0=''/>"); }), "Attribute a0 stands there twice in line 1");
 }
 
 TEST(XmlDocumentTest, ErrorsTellTheLineAndTheFile) {

@@ -3,6 +3,7 @@
 #include "framework/core/types/Assembly.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/core/types/TypeRegistry.h"
+#include "framework/reflect/ObjectWalks.h"
 #include "framework/reflect/xml/XmlObjects.h"
 #include "framework/reflect/xml/XmlSerializer.h"
 #include "tests/framework/core/threading/RecordedLog.h"
@@ -133,6 +134,28 @@ TEST_F(XmlSerializerTest, ReadsWhatItWrote) {
     const std::string text = ObjectToXmlString(shop);
     EXPECT_EQ(ObjectToXmlString(XmlTextToObject(text)), text);
     EXPECT_EQ(ObjectToXmlString(XmlUtil::CloneObject(shop)), text);
+}
+
+TEST_F(XmlSerializerTest, AMissingCollectionInsideAnotherStaysMissing) {
+    using List = ArrayList<std::int32_t>;
+    const auto lists =
+        MakeRef<ArrayList<Ref<List>>>(std::initializer_list<Ref<List>>{nullptr, MakeRef<List>()});
+    const auto arrays = MakeRef<Array<Ref<Array<std::int32_t>>>>(2);
+    (*arrays)[1] = MakeRef<Array<std::int32_t>>(0);
+    const auto maps = MakeRef<HashMap<std::int32_t, Ref<HashMap<Text, Text>>>>();
+    maps->Add(0, nullptr);
+    maps->Add(1, MakeRef<HashMap<Text, Text>>());
+    for (const Value& value : {Value(lists), Value(arrays), Value(maps)}) {
+        const Value read = XmlTextToObject(ObjectToXmlString(value));
+        std::string present;
+        PropertyUtil::WalkObjects(read, [&](const Value&, const MemberKey& key, const Value& inner) {
+            present += key.Key.ToString() + (inner.IsNull() ? " null " : " there ");
+            return PropertyUtil::WalkStep::Into;
+        });
+        EXPECT_EQ(present, "0 null 1 there ");
+    }
+    // As a member, written by hand.
+    EXPECT_EQ(XmlTextToObject<Ref<Sample>>("<a><tags/></a>")->tags->Count(), 0);
 }
 
 TEST_F(XmlSerializerTest, GoesOnWithoutWhatFails) {

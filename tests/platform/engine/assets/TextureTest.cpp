@@ -74,9 +74,9 @@ TEST(TextureTest, CopiesOnlyWhatLiesWithinBoth) {
     to->SetPixels(-2, 2, *source, 0, 1, 3, 1);
     EXPECT_EQ(to->Pixel(0, 2), source->Pixel(2, 1));
     EXPECT_EQ(to->Pixel(1, 2), (Colour{0, 0, 0, 0}));
-    const std::uint32_t version = to->Version();
+    to->TakeChanges();
     to->SetPixels(0, 0, *source, 5, 5, 3, 3);
-    EXPECT_EQ(to->Version(), version);
+    EXPECT_EQ(to->TakeChanges().End, 0);
 }
 
 TEST(TextureTest, TargetsAreLentAgainOnceTheyAreFree) {

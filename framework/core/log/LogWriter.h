@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string_view>
+#include <utility>
+
+#include "framework/core/base/Ref.h"
+#include "framework/core/stream/TextWriter.h"
+
+namespace Varnis::Log {
+
+// Between loggers and what they write to. A log that cannot be written is no error of the program that writes
+// it: it says so once on the console, and gives up.
+class LogWriter : public IO::TextWriter {
+public:
+    explicit LogWriter(Ref<IO::TextWriter> output) : output_(std::move(output)) {}
+
+    // Flushes as well.
+    void Write(std::string_view text) override;
+
+protected:
+    void Disposing() override;
+
+private:
+    template <class Action>
+    void Try(Action action);
+
+    const Ref<IO::TextWriter> output_;
+    bool hasFailed_ = false;
+};
+
+}  // namespace Varnis::Log

@@ -1,0 +1,7 @@
+#include "platform/engine/assets/Asset.h"
+
+namespace Engine {
+
+void Asset::Describe(Fields&) {}
+
+}  // namespace Engine

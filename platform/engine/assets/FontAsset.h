@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/engine/assets/Asset.h"
+#include "platform/fonts/Font.h"
+
+namespace Engine {
+
+// The letters of texts.
+class FontAsset final : public Asset {
+public:
+    FontAsset() = default;
+    // std::invalid_argument for a face that cannot be read, and for a font without any.
+    explicit FontAsset(Fonts::FontFile file) : Font(std::make_shared<Fonts::Font>(std::move(file))) {}
+
+    std::shared_ptr<Fonts::Font> Font;
+
+    void Describe(Fields& fields) override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "platform/engine/assets/Asset.h"
+
+namespace Engine {
+
+// A file of any form, as it is.
+class PlainBytes final : public Asset {
+public:
+    PlainBytes() = default;
+    explicit PlainBytes(std::vector<std::byte> bytes) : Bytes(std::move(bytes)) {}
+
+    std::vector<std::byte> Bytes;
+
+    void Describe(Fields& fields) override;
+};
+
+}  // namespace Engine

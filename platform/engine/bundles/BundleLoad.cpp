@@ -1,0 +1,38 @@
+#include "platform/engine/bundles/BundleLoad.h"
+
+#include <thread>
+
+#include "platform/engine/Application.h"
+
+namespace Engine {
+
+BundleLoad::BundleLoad(const FrameLoop& loop, std::unique_ptr<IByteSource> bytes, const AssetKinds& kinds)
+    : AsyncOperation(loop) {
+    // Nobody waits for the thread: a source that stalls must not hold up the end of the game.
+    std::thread([reading = reading_, bytes = std::move(bytes), kinds]() mutable {
+        try {
+            reading->Contents = BundleContents::Read(*bytes, kinds);
+        } catch (...) {
+            reading->Error = std::current_exception();
+        }
+        bytes.reset();
+        reading->IsDone = true;
+    }).detach();
+}
+
+bool BundleLoad::Step(Scenes& scenes, Log& log) {
+    if (!reading_->IsDone) return false;
+    if (reading_->Error) std::rethrow_exception(reading_->Error);
+    if (!assembly_) {
+        assembly_.emplace(*std::exchange(reading_->Contents, std::nullopt), scenes, log);
+    } else if (!isAssembled_) {
+        isAssembled_ = !assembly_->Step();
+    } else if (!IsReady()) {
+        // So that the frame which first draws them has no more to do than others.
+        IPainter* const painter = Application::Current().Painter();
+        if (!painter || !painter->Prepare(*assembly_->Bundle()->Items()[prepared_].Asset)) ++prepared_;
+    }
+    return !IsReady();
+}
+
+}  // namespace Engine

@@ -1,0 +1,69 @@
+#include <fstream>
+#include <gtest/gtest.h>
+
+#include "framework/core/base/Exceptions.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/assets/Texture.h"
+#include "platform/engine/puppets/Puppet.h"
+#include "tests/platform/engine/TemporaryFolder.h"
+#include "tools/art/SourceFile.h"
+#include "tools/art/puppets/Puppets.h"
+
+namespace {
+
+using Engine::Puppet;
+
+class PuppetsTest : public testing::Test {
+protected:
+    Engine::Application application{{.show = [](const std::string&) {}}};
+    Engine::Scenes& scenes = application.Scenes();
+    const Art::Palette palette{"art/palette.txt"};
+};
+
+TEST_F(PuppetsTest, AllOfThemPlayAllTheirAnimations) {
+    for (const auto& file : Art::SourcesIn("art/puppets")) {
+        SCOPED_TRACE(file.string());
+        const auto puppet = scenes.Copy(*Art::MakePuppet(scenes, file, palette))->GetComponent<Puppet>();
+        int ends = 0;
+        const Varnis::Subscription subscription = puppet->Ended.Subscribe([&](Puppet::Playing&) { ++ends; });
+        puppet->Advance(0);
+        const auto height = [&] { return puppet->Bounds().Max.Y; };
+        for (const auto& animation : puppet->Plan()->Animations) {
+            const float rest = height();
+            puppet->Play(0, animation.Name, false);
+            float most = 0;
+            for (int i = 0; i < 20; ++i) {
+                puppet->Advance(animation.Length / 19);
+                most = std::max(most, std::abs(height() - rest));
+            }
+            EXPECT_GT(most, 0.02f) << animation.Name;
+        }
+        EXPECT_EQ(ends, puppet->Plan()->Animations.size());
+    }
+}
+
+TEST_F(PuppetsTest, PartsOfTheDrawingAreCutOutInTheColoursOfThePalette) {
+    const Engine::TemporaryFolder folder;
+    std::ofstream(folder.path / "box.svg")
+        << R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100">)"
+           R"(<g id="left"><rect class="Sky" x="50" y="10" width="40" height="80"/></g>)"
+           R"(<g id="right"><rect class="Coral" x="100" y="0" width="100" height="50"/></g></svg>)";
+    std::ofstream(folder.path / "box.txt") << "joints:\n  - name: all\nslots:\n  - name: it\n    joint: all\n"
+                                              "    shows: right\n";
+    const auto object = Art::MakePuppet(scenes, folder.path / "box.txt", palette);
+    const auto puppet = object->GetComponent<Puppet>();
+    const Engine::Attachment& right = puppet->FindSlot("it")->Shows;
+    EXPECT_EQ(right.Part, Engine::Vector4(0.5f, 0.5f, 0.5f, 0.5f));
+    EXPECT_EQ(right.Size, Engine::Vector2(1, 0.5f));
+    const auto picture = puppet->SharedMaterials().at(0)->GetTexture(Engine::Material::MainTexture);
+    EXPECT_EQ(picture->Pixel(150, 75), palette["Coral"]);
+    EXPECT_EQ(picture->Pixel(70, 15), palette["Sky"]);
+    EXPECT_EQ(picture->Pixel(150, 25).A, 0);
+
+    std::ofstream(folder.path / "box.txt") << "slots:\n  - name: it\n    joint: none\n";
+    EXPECT_THROW(Art::MakePuppet(scenes, folder.path / "box.txt", palette), Varnis::FormatException);
+    std::ofstream(folder.path / "box.svg") << "<svg";
+    EXPECT_THROW(Art::MakePuppet(scenes, folder.path / "box.txt", palette), Varnis::FormatException);
+}
+
+}  // namespace

@@ -1,0 +1,80 @@
+#include "tools/art/effects/Effects.h"
+
+#include <algorithm>
+
+#include "tools/art/SourceFile.h"
+#include "tools/art/solids/Mesher.h"
+#include "tools/art/solids/SolidText.h"
+#include "tools/art/text/TextFields.h"
+
+namespace Art {
+
+namespace {
+
+constexpr const char* SolidsFile = "solids.txt";
+// They are small and there are many of them, so they have few triangles.
+constexpr float LargestCell = 0.08f;
+constexpr float Slack = 0.004f;
+
+}  // namespace
+
+Effects::Effects(const std::filesystem::path& folder, const Palette& palette) : palette_(palette) {
+    ReadSolids(folder / SolidsFile);
+    for (const std::filesystem::path& file : SourcesIn(folder)) {
+        if (file.filename() == SolidsFile) continue;
+        for (Varnis::TextNode& node : ReadSource(file)) {
+            const Place place{file.string(), node.Line};
+            if (node.Parts.empty()) Refuse(place, "nothing flies in \"" + node.Name + "\"");
+            names_.push_back(node.Name);
+            if (!sources_.emplace(names_.back(), Source{file.string(), std::move(node)}).second)
+                Refuse(place, "there is already an effect \"" + names_.back() + "\"");
+        }
+    }
+}
+
+void Effects::ReadSolids(const std::filesystem::path& file) {
+    for (const Varnis::TextNode& node : ReadSource(file)) {
+        Shape shape(LargestCell);
+        shape.In({Engine::Colour()}, 0.1f);
+        for (const Varnis::TextNode& line : node.Parts) {
+            Words words(line.Value, {file.string(), line.Line});
+            ReadSolid(line.Name, words, shape);
+        }
+        Skin& skin = shape.Skins.back();
+        if (skin.Solids.empty()) Refuse({file.string(), node.Line}, "\"" + node.Name + "\" has no solids");
+        for (const Solid& solid : skin.Solids) skin.Cell = std::min(skin.Cell, solid.Thickness() / 3);
+        const std::shared_ptr<Engine::Mesh> mesh = MakeMesh(shape, Slack);
+        mesh->SetName(node.Name);
+        solids_.emplace(node.Name, mesh);
+    }
+}
+
+Engine::Handle<Engine::GameObject> Effects::Make(Engine::Scenes& scenes, const std::string& name) const {
+    const Source& source = sources_.at(name);
+    const Names names{.Asset = [&](const std::string& solid) -> std::shared_ptr<Engine::Asset> {
+                          const auto found = solids_.find(solid);
+                          return found != solids_.end() ? found->second : nullptr;
+                      },
+                      .Object = {},
+                      .Colour = [&](const std::string& colour) { return palette_.Find(colour); }};
+    const auto effect = scenes.CreateTemplate(name);
+    for (const Varnis::TextNode& node : source.Node.Parts) {
+        const auto system = scenes.Create(node.Name, *effect)->AddComponent<Engine::ParticleSystem>();
+        system->SetMaterials({material_});
+        system->CastsShadow = false;
+        TextFields fields(source.File, names);
+        Varnis::TextNode own = node;
+        const auto like = std::ranges::find(own.Parts, "like", &Varnis::TextNode::Name);
+        if (like != own.Parts.end()) {
+            const auto other = std::ranges::find(source.Node.Parts, like->Value, &Varnis::TextNode::Name);
+            if (other == source.Node.Parts.end())
+                Refuse({source.File, like->Line}, "there is no \"" + like->Value + "\" in this effect");
+            fields.Read(*other, *system);
+            own.Parts.erase(like);
+        }
+        fields.Read(own, *system);
+    }
+    return effect;
+}
+
+}  // namespace Art

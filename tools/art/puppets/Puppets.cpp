@@ -1,0 +1,37 @@
+#include "tools/art/puppets/Puppets.h"
+
+#include <stdexcept>
+
+#include "platform/engine/puppets/Puppet.h"
+#include "tools/art/SourceFile.h"
+#include "tools/art/drawings/Drawing.h"
+#include "tools/art/text/TextFields.h"
+
+namespace Art {
+
+Engine::Handle<Engine::GameObject> MakePuppet(Engine::Scenes& scenes, const std::filesystem::path& file,
+                                              const Palette& palette) {
+    // Windows show a unit of a puppet 100 pixels large.
+    constexpr float unit = 100;
+    const Drawing drawing(std::filesystem::path(file).replace_extension(".svg"), palette);
+    const auto plan = std::make_shared<Engine::PuppetPlan>();
+    plan->SetName(file.stem().string());
+    for (const Drawing::Part& part : drawing.Parts)
+        plan->Attachments.push_back({part.Name, part.Place, part.Size / unit});
+    const Names names;
+    try {
+        TextFields(file.string(), names).Read({"", "", 0, ReadSource(file)}, *plan);
+    } catch (const std::invalid_argument& error) {
+        Refuse({file.string(), 1}, error.what());
+    }
+
+    const auto material = std::make_shared<Engine::Material>("Picture");
+    material->SetTexture(Engine::Material::MainTexture, drawing.Picture);
+    const auto object = scenes.CreateTemplate(plan->Name());
+    const auto puppet = object->AddComponent<Engine::Puppet>();
+    puppet->SetMaterials({material});
+    puppet->SetPlan(plan);
+    return object;
+}
+
+}  // namespace Art

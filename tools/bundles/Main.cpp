@@ -1,0 +1,64 @@
+#include <filesystem>
+#include <iostream>
+#include <span>
+#include <string>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/FileStream.h"
+#include "platform/engine/Application.h"
+#include "tools/art/bundles/Workshop.h"
+#include "tools/art/fonts/FontBundles.h"
+#include "tools/art/sound/SoundBundles.h"
+
+namespace {
+
+constexpr std::string_view Usage =
+    R"(bundles               makes the bundles of art/ whose sources have changed, into build/art
+bundles make MAKER    makes those of one maker
+bundles show FILE     lists what is in a bundle
+)";
+
+// Whoever makes bundles is listed here.
+std::vector<Art::Maker> Makers() {
+    return {
+        Art::FontBundles(),
+        Art::SoundBundles(),
+    };
+}
+
+void Show(const std::string& file) {
+    Engine::Application application;
+    const std::vector<std::uint8_t> bytes = Varnis::IO::ReadAllBytes(file);
+    const auto bundle = application.Bundles().Load(Engine::ByteSource(std::as_bytes(std::span(bytes))));
+    std::cout << bundle->Name() << ", " << bytes.size() << " bytes\n";
+    for (const auto& item : bundle->Items())
+        std::cout << (item.IsListed ? "  " : "    ")
+                  << application.Bundles().Kinds().KindOf(*item.Asset)->Name << " " << item.Asset->Name()
+                  << "\n";
+}
+
+int Run(const std::vector<std::string>& arguments) {
+    const Art::Workshop workshop(Makers());
+    if (arguments.empty()) return workshop.MakeAll(std::filesystem::read_symlink("/proc/self/exe")) ? 0 : 1;
+    if (arguments.size() == 2 && arguments[0] == "make") {
+        workshop.Make(arguments[1]);
+    } else if (arguments.size() == 2 && arguments[0] == "show") {
+        Show(arguments[1]);
+    } else {
+        std::cerr << Usage;
+        return 2;
+    }
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Varnis::Exception::SetStackDepth(0);
+    try {
+        return Run({arguments + 1, arguments + count});
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
+}
