@@ -20,7 +20,8 @@ struct Picture {
 std::vector<Picture> AllPictures() {
     std::vector<Picture> pictures = {
         {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
-        {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade}};
+        {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
+        {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};
     for (const Simulation::Course& course : Simulation::Courses) {
         const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));
         for (const bool isFromAbove : {false, true})

@@ -26,9 +26,13 @@ void Studio::Frame(double seconds) {
         std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::duration<double>(seconds)));
 }
 
-void Studio::Save(const std::filesystem::path& file) {
+std::shared_ptr<Engine::Texture> Studio::Take() {
     Frame();
-    const std::vector<std::uint8_t> png = painter_.TakePicture()->ToPng();
+    return painter_.TakePicture();
+}
+
+void Studio::Save(const Engine::Texture& picture, const std::filesystem::path& file) {
+    const std::vector<std::uint8_t> png = picture.ToPng();
     std::ofstream stream(file, std::ios::binary);
     stream.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
     stream.close();

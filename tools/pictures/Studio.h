@@ -24,8 +24,11 @@ public:
 
     // Runs one frame, `seconds` after the last.
     void Frame(double seconds = 0);
-    // Runs another one and writes what it shows, as a PNG file.
-    void Save(const std::filesystem::path& file);
+    // Runs another one and gives what it shows.
+    std::shared_ptr<Engine::Texture> Take();
+    // The same as a PNG file.
+    void Save(const std::filesystem::path& file) { Save(*Take(), file); }
+    static void Save(const Engine::Texture& picture, const std::filesystem::path& file);
 
 private:
     const OpenGl::Offscreen context_;
