@@ -23,7 +23,8 @@ std::vector<Picture> AllPictures() {
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
         {"widgets", "buttons, currencies and rows of a list", Pictures::DrawWidgets},
-        {"widgets-english", "the same in English", Pictures::DrawEnglishWidgets}};
+        {"widgets-english", "the same in English", Pictures::DrawEnglishWidgets},
+        {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};
     for (const Simulation::Course& course : Simulation::Courses) {
         const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));
         for (const bool isFromAbove : {false, true})

@@ -16,6 +16,8 @@ void DrawCrossFade(const std::filesystem::path& file);
 void DrawEffects(const std::filesystem::path& file);
 // Ten seconds into a match of bots, as a player sees it or from above.
 void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove);
+// The small maps of all obstacles, in the order of their names.
+void DrawObstacles(const std::filesystem::path& file);
 void DrawWidgets(const std::filesystem::path& file);
 void DrawEnglishWidgets(const std::filesystem::path& file);
 

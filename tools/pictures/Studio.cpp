@@ -27,14 +27,17 @@ void Studio::Frame(double seconds) {
         std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::duration<double>(seconds)));
 }
 
-void Studio::Save(const std::filesystem::path& file, const Varnis::Geometry::Size2D& part) {
+std::shared_ptr<Engine::Texture> Studio::Take(const Varnis::Geometry::Size2D& part) {
     Frame();
     std::shared_ptr<Engine::Texture> picture = painter_.TakePicture();
-    if (part.X > 0) {
-        const auto whole = std::exchange(picture, Engine::Texture::Create(part.X, part.Y));
-        picture->SetPixels(0, 0, *whole, 0, whole->Height() - part.Y, part.X, part.Y);
-    }
-    const std::vector<std::uint8_t> png = picture->ToPng();
+    if (part.X == 0) return picture;
+    const auto whole = std::exchange(picture, Engine::Texture::Create(part.X, part.Y));
+    picture->SetPixels(0, 0, *whole, 0, whole->Height() - part.Y, part.X, part.Y);
+    return picture;
+}
+
+void Studio::Save(const Engine::Texture& picture, const std::filesystem::path& file) {
+    const std::vector<std::uint8_t> png = picture.ToPng();
     std::ofstream stream(file, std::ios::binary);
     stream.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
     stream.close();

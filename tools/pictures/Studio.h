@@ -25,9 +25,13 @@ public:
 
     // Runs one frame, `seconds` after the last.
     void Frame(double seconds = 0);
-    // Runs another one and writes what it shows, as a PNG file: all of it, or so much from the upper left
-    // corner.
-    void Save(const std::filesystem::path& file, const Varnis::Geometry::Size2D& part = {0, 0});
+    // Runs another one and gives what it shows: all of it, or so much from the upper left corner.
+    std::shared_ptr<Engine::Texture> Take(const Varnis::Geometry::Size2D& part = {0, 0});
+    // The same as a PNG file.
+    void Save(const std::filesystem::path& file, const Varnis::Geometry::Size2D& part = {0, 0}) {
+        Save(*Take(part), file);
+    }
+    static void Save(const Engine::Texture& picture, const std::filesystem::path& file);
 
 private:
     const OpenGl::Offscreen context_;
