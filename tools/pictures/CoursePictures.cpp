@@ -131,7 +131,7 @@ void DrawCourse(const std::filesystem::path& file, const Simulation::Course& cou
 
 void DrawObstacles(const std::filesystem::path& file) {
     constexpr int width = 320, height = 240, columns = 7;
-    Studio studio({width, height});
+    Studio studio({.size = {width, height}});
     Stock stock(studio);
     std::vector<std::string> maps;
     for (const auto& [id, asset] : stock.Assets().All())
