@@ -9,7 +9,7 @@ namespace Art {
 
 // A component, as its source tells it:
 //
-//     Kind: button                   component (when nothing is said), label or button
+//     Kind: button                   component (when nothing is said), label, button, progress or slider
 //     Size: 320 88
 //     Mode: check                    of a button: plain, check or choice
 //     Clipped: yes                   children show inside only
@@ -20,8 +20,9 @@ namespace Art {
 //       icon: loader                 a name with its kind
 //         At: 8 16
 //         Size: 56 56
+//     Transitions:                   TransitionSource.h
 //
-// Kinds of children: component, label, button, group, image, loader, text, graph. All have:
+// Kinds of children: component, label, button, progress, slider, group, image, loader, text, graph. All have:
 //
 //     At: 8 16                       the upper left corner, or the anchor
 //     Size: 56 56                    pictures and items have one of their own
@@ -32,6 +33,7 @@ namespace Art {
 //     Alpha: 0.5
 //     Tint: Sky                      a colour of art/palette.txt
 //     Grey: yes
+//     Blur: 0.5                      from 0 to 1
 //     Hidden: yes
 //     Touchable: no
 //     Group: max                     a group that stands above it
@@ -44,7 +46,7 @@ namespace Art {
 //
 // And by their kinds:
 //
-//     Item: round_plus               component, label, button: what it is made of
+//     Item: round_plus               component, label, button, progress, slider: what it is made of
 //     Text: 开始游戏                 label, button, text; "\n" begins another line
 //     English: Play                  belongs to every Chinese text
 //     Style: number                  label, button, text: one of art/ui/styles.txt
@@ -53,7 +55,14 @@ namespace Art {
 //     Align: middle top              text: left, middle or right; top, centre or bottom
 //     Fit: shrink                    text: shrink, wrap or grow
 //     Fill: cover                    loader: whole, cover or stretch
+//     Sweep: round                   loader: it can show a part of its picture, which grows round, right,
+//     left,
+//                                    down or up
 //     Colour: Ink 0.5                graph: with its alpha
+//     Line: Sky 4                    graph: around it, so wide
+//     Corners: 4                     graph: a polygon; the first corner is at the top
+//     Range: 0 1                     progress, slider: 0 100 when nothing is said
+//     Value: 0.4                     progress, slider
 //
 // Items and pictures come from the own package, from the common ones, or are written "OtherPackage/name".
 class ComponentSource {
@@ -75,6 +84,7 @@ private:
     Kui::Vector2 Pair(const Line& line) const;
     Kui::Vector2 PairOrOne(const Line& line) const;
     float Number(const Line& line) const;
+    float NumberFrom(const Line& line, int least, int most) const;
     Kui::Colour Colour(const Line& line) const;
     template <class Choice>
     Choice Choose(const Line& line, std::string_view word,
@@ -85,6 +95,7 @@ private:
     void ReadField(const Line& line, Kui::NodePlan& node);
     void ReadItem(const Line& line, Kui::NodePlan& node);
     void ReadKeep(const Line& line, Kui::NodePlan& node) const;
+    void ReadLine(const Line& line, Kui::NodePlan& node) const;
     void ReadAlign(const Line& line, Kui::NodePlan& node) const;
     void ReadPages(const Line& line, Kui::NodePlan& node);
     void ReadChanges(const Line& line, Kui::NodePlan& node);
