@@ -5,7 +5,7 @@ namespace Kui {
 namespace {
 
 constexpr const char* Coin =
-    R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20"/></svg>)";
+    R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20" viewBox="0 0 40 20"><rect width="40" height="20"/></svg>)";
 constexpr const char* Fields = R"(Size: 800 600
 Children:
   shrink: text
