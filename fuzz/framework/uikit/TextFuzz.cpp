@@ -75,6 +75,7 @@ void CheckInput(Root& root, std::string_view text) {
         else
             root.Hear(::Window::TextTyped{std::string(text.substr(0, count))});
         text.remove_prefix(count);
+        root.Step(0.02, 0.02);
         Require(Varnis::LengthUtf16(input->Text()) <= 20);
         Require(input->Selection().End <= input->Text().size());
     }
