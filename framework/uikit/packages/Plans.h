@@ -28,6 +28,7 @@ enum class NodeKind : std::uint8_t {
     Loader,
     Text,
     Graph,
+    Input,
     Count
 };
 
@@ -48,9 +49,19 @@ enum class Align : std::uint8_t { First, Middle, Last, Count };
 
 // What becomes of a text that is larger than its field.
 enum class Fit : std::uint8_t {
-    Shrink,  // one line, with smaller letters
-    Wrap,    // several lines, with smaller letters when they are too many
-    Grow,    // the field takes the size of its text
+    Shrink,    // one line, with smaller letters
+    Wrap,      // several lines, with smaller letters when they are too many
+    Grow,      // the field takes the size of its text
+    Lengthen,  // several lines; the field becomes as high as they are
+    Scroll,    // one line, which runs through the field
+    Count,
+};
+
+// What a text field reads of the markup in its text (Markup.h).
+enum class Markup : std::uint8_t {
+    All,
+    Colours,  // for names of players, which have a colour
+    None,     // for whatever else players write
     Count,
 };
 
@@ -131,6 +142,9 @@ struct NodePlan {
     float Blur = 0;
     float Value = 0;  // of a progress bar or slider
     Vector2 Range{0, 100};
+    Kui::Markup Markup = Markup::All;
+    std::uint16_t LongestText = 0;  // of an input, whose Text is its prompt
+    bool IsPassword = false;
 };
 
 // What a transition does to a child, or to the component itself: from one value to the next.
