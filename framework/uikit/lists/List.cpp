@@ -80,23 +80,25 @@ void List::Update() {
             count_ = wanted_;
             if (isVirtual_) lines_.Resize(LinesFor(count_), Along(RowSize()));
         }
-        const Range former{first_, first_ + ChildCount()}, range = isVirtual_ || anew ? RowsInView() : former;
+        const Range former{first_, first_ + ChildCount()}, range = isVirtual_ || anew ? RowsInView(anew) : former;
         if (!ShowRows(range, anew) || IsDisposed()) break;
         // What was there before stays where it is on the screen.
         MeasureLines(former.First < range.Last ? std::max(former.First, range.First) : range.First);
         PlaceRows();
         if (Scrolling()) Scrolling()->KeepInside();
-        if (!isStale_ && (!isVirtual_ || RowsInView() == range)) break;
+        if (!isStale_ && (!isVirtual_ || RowsInView(false) == range)) break;
     }
     isUpdating_ = false;
 }
 
-List::Range List::RowsInView() {
+List::Range List::RowsInView(bool anew) {
     if (!isVirtual_) return {0, count_};
     if (lines_.Count() == 0) return {};
     const float place = Along(Scrolled()) - MarginBefore();
     const int first = lines_.At(place), last = lines_.At(place + Along(Size()));
-    return {first * Columns(), std::min((last + 1) * Columns(), count_)};
+    // Where one line more and one less take turns, none comes and goes.
+    const int shown = anew ? 0 : ChildCount() / Columns();
+    return {first * Columns(), std::min(std::max(last + 1, first + shown) * Columns(), count_)};
 }
 
 // Rows that stay in view keep their objects, and so do the others as far as there are enough. False when it

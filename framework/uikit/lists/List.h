@@ -108,7 +108,7 @@ private:
     void Release(const Ref<Component>& row);
 
     void Update();
-    Range RowsInView();
+    Range RowsInView(bool anew);
     bool ShowRows(const Range& range, bool anew);
     void FillRow(int index);
     void ShowSelection(int index);
