@@ -3,11 +3,19 @@
 #include <algorithm>
 #include <utility>
 
+#include "framework/geometry/numbers/Numbers.h"
 #include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace Kui {
+
+namespace {
+
+// Of lines without any height, all would be in view.
+constexpr float LeastLine = 1;
+
+}  // namespace
 
 // ---- Rows
 
@@ -78,9 +86,10 @@ void List::Update() {
         }
         if (anew) {
             count_ = wanted_;
-            if (isVirtual_) lines_.Resize(LinesFor(count_), Along(RowSize()));
+            if (isVirtual_) lines_.Resize(LinesFor(count_), std::max(Along(RowSize()), LeastLine));
         }
-        const Range former{first_, first_ + ChildCount()}, range = isVirtual_ || anew ? RowsInView(anew) : former;
+        const Range former{first_, first_ + ChildCount()},
+            range = isVirtual_ || anew ? RowsInView(anew) : former;
         if (!ShowRows(range, anew) || IsDisposed()) break;
         // What was there before stays where it is on the screen.
         MeasureLines(former.First < range.Last ? std::max(former.First, range.First) : range.First);
@@ -154,7 +163,7 @@ int List::Columns() {
     if (how_.Columns > 0) return how_.Columns;
     const float room = Size().X - how_.Margin.Left - how_.Margin.Right + how_.Gap.X;
     if (ownSize_ == Vector2()) RowSize();
-    return std::max(static_cast<int>(room / std::max(ownSize_.X + how_.Gap.X, 1.0f)), 1);
+    return std::max(Varnis::TruncateTo<int>(room / std::max(ownSize_.X + how_.Gap.X, 1.0f)), 1);
 }
 
 Vector2 List::RowSize() {
@@ -184,7 +193,7 @@ void List::MeasureLines(int anchor) {
     const auto end = [&] {
         if (line < 0) return;
         if (!isVirtual_) return lines_.Resize(line + 1, size);
-        const float more = lines_.SetSize(line, size);
+        const float more = lines_.SetSize(line, std::max(size, LeastLine));
         if (line < anchor / columns) moved += more;
     };
     ForEachPlacedRow([&](const Node& row, int place) {
@@ -203,14 +212,15 @@ void List::PlaceRows() {
     const int columns = Columns();
     const Sides& margin = how_.Margin;
     const Vector2 room = Size() - margin.Sum(), cell = RowSize();
-    const Align along = IsSideways() ? how_.Across : how_.Down, aside = IsSideways() ? how_.Down : how_.Across;
+    const Align along = IsSideways() ? how_.Across : how_.Down,
+                aside = IsSideways() ? how_.Down : how_.Across;
     const float before = Before(along, std::max(Along(room) - lines_.Length(), 0.0f));
     const int used = std::min(columns, std::max(isVirtual_ ? count_ : ChildCount(), 1));
     const float width = Aside(cell + how_.Gap) * static_cast<float>(used) - Aside(how_.Gap);
     ForEachPlacedRow([&](Node& row, int place) {
         const float taken = columns == 1 ? Aside(row.Size()) : width;
-        const float start = Before(aside, Aside(room) - taken) +
-                            Aside(cell + how_.Gap) * static_cast<float>(place % columns);
+        const float start =
+            Before(aside, Aside(room) - taken) + Aside(cell + how_.Gap) * static_cast<float>(place % columns);
         row.SetPosition(Vector2(margin.Left, margin.Top) +
                         Join(before + static_cast<float>(lines_.Start(place / columns)), start));
     });
@@ -231,7 +241,7 @@ void List::HearResize(const Vector2&) {
     }
     if (isVirtual_ && lines_.Count() != LinesFor(count_)) {
         lines_.Clear(Along(how_.Gap));
-        lines_.Resize(LinesFor(count_), Along(RowSize()));
+        lines_.Resize(LinesFor(count_), std::max(Along(RowSize()), LeastLine));
     }
     Update();
 }
@@ -245,8 +255,8 @@ void List::ScrollToRow(int index, bool moves, bool first) {
         const float start = static_cast<float>(lines_.Start(line)), place = Along(Scrolled());
         // The first and the last one are seen with the margin.
         const float top = line > 0 ? MarginBefore() + start : 0;
-        const float bottom = line + 1 < lines_.Count() ? MarginBefore() + start + lines_.Size(line)
-                                                       : Along(ContentSize());
+        const float bottom =
+            line + 1 < lines_.Count() ? MarginBefore() + start + lines_.Size(line) : Along(ContentSize());
         if (first || top < place) return Join(top, 0);
         return Join(std::max(place, std::min(bottom - Along(Size()), top)), 0);
     };

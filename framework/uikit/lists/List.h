@@ -15,7 +15,7 @@ namespace Kui {
 //     list->OnRender().Add([=](int index, const Ref<Component>& row) { row->SetText(names[index]); });
 //     list->SetVirtual();
 //     list->SetCount(static_cast<int>(names.size()));
-//     list->On(Events::RowClick).Add([=] { std::cout << names[list->Selected()]; });
+//     list->On(Events::RowClick).Add([=] { std::cout << names.at(list->Selected()); });
 //
 // A plain list has an object for each row, which are its children. A virtual one has objects for the rows in
 // view only, and uses them again for others; it can have any number of rows.
@@ -23,15 +23,15 @@ namespace Kui {
 // A tap on a row selects it. Then Events::RowClick is told, with the row as its value (Ref<Component>).
 class List : public Component {
 public:
-    // Who fills a row. All are called in their order; one that fails is logged. A row comes to them in the size
-    // of its source, and they may give it another one.
+    // Who fills a row. All are called in their order; one that fails is logged. A row comes to them in the
+    // size of its source, and they may give it another one.
     using Render = Varnis::Event<int, const Ref<Component>&>;
     Render& OnRender() noexcept { return onRender_; }
 
     int Count() const noexcept { return isVirtual_ ? count_ : ChildCount(); }
     // Draws all rows anew, also when there are as many as before: of a virtual list those in view. It has
-    // happened when this returns, whether somebody sees the list or not. Called by who fills a row, it happens
-    // after the others are filled. The selection stays, and the place.
+    // happened when this returns, whether somebody sees the list or not. Called by who fills a row, it
+    // happens after the others are filled. The selection stays, and the place.
     void SetCount(int count);
     // Once it is virtual it stays so. The rows of its source go.
     void SetVirtual();

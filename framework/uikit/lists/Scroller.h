@@ -8,8 +8,8 @@
 
 namespace Kui {
 
-// Moves what lies in a component and is larger than that: a finger drags it, and it runs on a little; the wheel
-// turns it; code puts it anywhere (Component::Scrolling).
+// Moves what lies in a component and is larger than that: a finger drags it, and it runs on a little; the
+// wheel turns it; code puts it anywhere (Component::Scrolling).
 //
 //     rules->Scrolling()->ScrollToShare({0, 0});
 //

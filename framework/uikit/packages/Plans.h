@@ -147,7 +147,7 @@ struct NodePlan {
     Align TextDown = Align::Middle;
     Kui::Fit Fit = Fit::Shrink;
     Kui::Fill Fill = Fill::Whole;
-    Kui::Colour Colour;  // of a graph
+    Kui::Colour Colour;          // of a graph
     std::vector<ListPlan> List;  // one for a list
 };
 

@@ -1,5 +1,4 @@
 #include "framework/uikit/nodes/ComboBox.h"
-
 #include "tests/framework/uikit/UiTest.h"
 
 namespace Kui {

@@ -1,5 +1,4 @@
 #include "framework/uikit/lists/List.h"
-
 #include "framework/uikit/lists/Scroller.h"
 #include "tests/framework/uikit/UiTest.h"
 

@@ -1,6 +1,5 @@
-#include "framework/uikit/lists/Scroller.h"
-
 #include "framework/uikit/lists/List.h"
+#include "framework/uikit/lists/Scroller.h"
 #include "tests/framework/uikit/UiTest.h"
 
 namespace Kui {

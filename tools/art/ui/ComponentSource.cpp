@@ -11,9 +11,8 @@ using namespace Kui;
 
 namespace {
 
-constexpr std::initializer_list<std::string_view> KindNames = {"component", "label",  "button", "combo",
-                                                               "list",      "group",  "image",  "loader",
-                                                               "text",      "graph"};
+constexpr std::initializer_list<std::string_view> KindNames = {
+    "component", "label", "button", "combo", "list", "group", "image", "loader", "text", "graph"};
 
 bool HasChinese(std::string_view text) {
     while (!text.empty()) {

@@ -60,7 +60,8 @@ namespace Art {
 // A list has a Size, and:
 //
 //     Row: rank_row                  the component that its rows are made of
-//     Layout: grid 3                 column (when nothing is said), row, or grid with so many columns, or with as
+//     Layout: grid 3                 column (when nothing is said), row, or grid with so many columns, or
+//     with as
 //                                    many as fit
 //     Gap: 16 8                      between columns, and between lines; one number for both
 //     Margin: 8                      around all rows; or for left, top, right and bottom
