@@ -67,6 +67,13 @@ void Scroller::Place(const Vector2& place) {
     component_->HearScroll();
 }
 
+void Scroller::Shift(const Vector2& more) noexcept {
+    place_ = place_ + more;
+    // The beginning stays the beginning.
+    if (goal_.X > 0) goal_.X += more.X;
+    if (goal_.Y > 0) goal_.Y += more.Y;
+}
+
 void Scroller::KeepInside() {
     if (finger_ == None && !IsMoving()) Place(Inside(place_));
 }
@@ -105,19 +112,23 @@ void Scroller::Move(Target target, double seconds, Ease ease) {
     });
 }
 
+void Scroller::MoveToGoal(const Vector2& goal, double seconds, Ease ease) {
+    goal_ = goal;
+    Move([this] { return goal_; }, seconds, ease);
+}
+
 void Scroller::StopMoving() {
     if (const Ref<Tween> motion = std::exchange(motion_, nullptr)) motion->Stop();
     isByWheel_ = false;
 }
 
 bool Scroller::HearWheel(const Vector2& notches) {
-    const Vector2 from = isByWheel_ && IsMoving() ? wheelGoal_ : place_;
+    const Vector2 from = isByWheel_ && IsMoving() ? goal_ : place_;
     // A mouse has one wheel only.
     const float across = notches.X != 0 || IsDown() ? notches.X : -notches.Y;
     const Vector2 goal = Inside(from + Vector2(across, -notches.Y) * NotchLength);
     if (goal == from) return isByWheel_ && IsMoving();
-    ScrollTo(goal, true);
-    wheelGoal_ = goal;
+    MoveToGoal(goal, MoveSeconds, Ease::Soft);
     isByWheel_ = true;
     return true;
 }
@@ -185,7 +196,7 @@ void Scroller::Drag(const Touch& touch) {
 void Scroller::Release() {
     finger_ = None;
     if (!std::exchange(isDragged_, false)) return;
-    if (Inside(place_) != place_) return ScrollTo(place_, true);
+    if (Inside(place_) != place_) return MoveToGoal(Inside(place_), MoveSeconds, Ease::Soft);
     const double held = component_->Stage()->RealSeconds() - measured_;
     const float speed = Length(speed_);
     if (held > HoldSeconds || speed < LeastSpeed) return;
@@ -194,7 +205,7 @@ void Scroller::Release() {
     const float seconds = std::min(0.5f + speed / 5000, 1.4f);
     const Vector2 way = speed_ * (seconds / 3), goal = Inside(place_ + way);
     const float share = Length(goal - place_) / Length(way);
-    Move([goal] { return goal; }, seconds * std::max(share, 0.1f), Ease::CubicOut);
+    MoveToGoal(goal, seconds * std::max(share, 0.1f), Ease::CubicOut);
 }
 
 }  // namespace Kui

@@ -38,7 +38,7 @@ public:
     // To a place that may become another one on the way, since rows get their sizes when they come into view.
     void Follow(Target target, bool moves);
     // Something above what one sees has grown: it stays where it is on the screen.
-    void Shift(const Vector2& more) noexcept { place_ = place_ + more; }
+    void Shift(const Vector2& more) noexcept;
     // After the component or its content has become smaller.
     void KeepInside();
 
@@ -57,6 +57,7 @@ private:
     void Place(const Vector2& place);
     void Settle(const Target& target);
     void Move(Target target, double seconds, Ease ease);
+    void MoveToGoal(const Vector2& goal, double seconds, Ease ease);
     void StopMoving();
 
     void Begin(const Touch& touch);
@@ -69,7 +70,7 @@ private:
     const Scrolls ways_;
     Vector2 place_;
     Ref<Tween> motion_;
-    Vector2 wheelGoal_;
+    Vector2 goal_;  // of the wheel, and of a finger that has left
     bool isByWheel_ = false;
 
     std::int64_t finger_ = None;

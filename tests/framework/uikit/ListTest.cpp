@@ -198,34 +198,58 @@ TEST_F(ListTest, WhoFillsARowCanCloseTheWindow) {
 }
 
 // As messages do, each with a text of its own length.
-TEST_F(ListTest, ScrollsToTheLastOfRowsThatChangeTheirSizes) {
-    const auto heightOf = [](int index) { return 40 + static_cast<float>(index * 37 % 200); };
-    rows->OnRender().Add([&](int index, const Ref<Component>& row) {
-        row->SetText(std::to_string(index));
-        row->SetSize({300, heightOf(index)});
-    });
-    rows->SetVirtual();
-    rows->SetCount(60);
+class ChangingRowsTest : public ListTest {
+protected:
+    void SetUp() override {
+        ListTest::SetUp();
+        Renew();
+    }
+    // No row has been seen yet.
+    void Renew() {
+        window->Dispose();
+        window = Show("Wnd");
+        rows = window->Child<List>("rows");
+        rows->OnRender().Add([](int index, const Ref<Component>& row) {
+            row->SetSize({300, 40 + static_cast<float>(index * 37 % 200)});
+        });
+        rows->SetVirtual();
+        rows->SetCount(60);
+    }
+    float TopOf(int index) const { return rows->RowAt(index)->ToScreen(Vector2()).Y; }
+};
+
+TEST_F(ChangingRowsTest, ScrollsToTheEndOfTheLastOne) {
     for (const bool moves : {false, true}) {
-        rows->ScrollToRow(0);
+        Renew();
         rows->ScrollToRow(59, moves);
         player.Wait(1);
-        const Ref<Component> last = rows->RowAt(59);
-        ASSERT_TRUE(last);
-        EXPECT_NEAR(rows->To(*window)(Rectangle()).Y, 0, 1e-3);
-        EXPECT_NEAR(last->To(*window)(End(*last) - last->Position()).Y, 395, 0.1) << moves;
+        ASSERT_TRUE(rows->RowAt(59));
+        EXPECT_NEAR(TopOf(59) + rows->RowAt(59)->Size().Y, 395, 0.1) << moves;
     }
-    // On the way up, what one sees stays where it is while others get their sizes above it.
-    rows->SetCount(60);
+}
+
+TEST_F(ChangingRowsTest, WhatOneSeesStaysWhileOthersGetTheirSizesAboveIt) {
     rows->Scrolling()->ScrollToShare({0, 1});
-    for (int i = 0; i < 40; ++i) {
-        const Ref<Component> row = rows->ChildAt(0).As<Component>();
-        const std::string text = row->Text();
-        const float before = row->ToScreen(Vector2()).Y;
-        rows->Scrolling()->ScrollTo(rows->Scrolling()->Place() - Vector2(0, 30));
-        for (const Ref<Node>& other : rows->Children())
-            if (other->Text() == text) EXPECT_NEAR(other->ToScreen(Vector2()).Y, before + 30, 0.1) << text;
+    const auto finger = [&](::Window::FingerPhase phase, float y) {
+        root->Hear(::Window::FingerChange{1, phase, {150, 1080 - y}});
+    };
+    finger(::Window::FingerPhase::Began, 20);
+    finger(::Window::FingerPhase::Moved, 40);
+    bool isHeld = true;
+    for (int i = 1; rows->Scrolling()->IsMoving() || isHeld; ++i) {
+        const int row = rows->IndexOfRow(*rows->ChildAt(0));
+        const float before = TopOf(row);
+        if (i < 20)
+            finger(::Window::FingerPhase::Moved, 40 + 30 * static_cast<float>(i));
+        else if (std::exchange(isHeld, false))
+            finger(::Window::FingerPhase::Ended, 610);
+        root->Step(0.016, 0.016);
+        if (!rows->RowAt(row)) continue;
+        if (isHeld) EXPECT_NEAR(TopOf(row), before + 30, 0.1) << row;
+        EXPECT_GE(TopOf(row), before - 0.1) << row;
+        EXPECT_LE(TopOf(row), before + 35) << row;
     }
+    EXPECT_LT(rows->IndexOfRow(*rows->ChildAt(0)), 53);
 }
 
 TEST_F(ListTest, ARowCanComeFirst) {
