@@ -27,6 +27,7 @@ enum class NodeKind : std::uint8_t {
     Loader,
     Text,
     Graph,
+    Input,
     Count
 };
 
@@ -52,9 +53,19 @@ constexpr float Before(Align align, float room) {
 
 // What becomes of a text that is larger than its field.
 enum class Fit : std::uint8_t {
-    Shrink,  // one line, with smaller letters
-    Wrap,    // several lines, with smaller letters when they are too many
-    Grow,    // the field takes the size of its text
+    Shrink,    // one line, with smaller letters
+    Wrap,      // several lines, with smaller letters when they are too many
+    Grow,      // the field takes the size of its text
+    Lengthen,  // several lines; the field becomes as high as they are
+    Scroll,    // one line, which runs through the field
+    Count,
+};
+
+// What a text field reads of the markup in its text (Markup.h).
+enum class Markup : std::uint8_t {
+    All,
+    Colours,  // for names of players, which have a colour
+    None,     // for whatever else players write
     Count,
 };
 
@@ -147,7 +158,10 @@ struct NodePlan {
     Align TextDown = Align::Middle;
     Kui::Fit Fit = Fit::Shrink;
     Kui::Fill Fill = Fill::Whole;
-    Kui::Colour Colour;          // of a graph
+    Kui::Colour Colour;  // of a graph
+    Kui::Markup Markup = Markup::All;
+    std::uint16_t LongestText = 0;  // of an input, whose Text is its prompt
+    bool IsPassword = false;
     std::vector<ListPlan> List;  // one for a list
 };
 

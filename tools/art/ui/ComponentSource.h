@@ -23,7 +23,8 @@ namespace Art {
 //         At: 8 16
 //         Size: 56 56
 //
-// Kinds of children: component, label, button, combo, list, group, image, loader, text, graph. All have:
+// Kinds of children: component, label, button, combo, list, group, image, loader, text, graph, input. All
+// have:
 //
 //     At: 8 16                       the upper left corner, or the anchor
 //     Size: 56 56                    pictures and items have one of their own
@@ -49,11 +50,16 @@ namespace Art {
 //     Item: round_plus               component, label, button, combo: what it is made of
 //     Text: 开始游戏                 label, button, combo, text; "\n" begins another line
 //     English: Play                  belongs to every Chinese text
-//     Style: number                  label, button, combo, text: one of art/ui/styles.txt
+//     Style: number                  label, button, combo, text, input: one of art/ui/styles.txt
 //     Picture: coin                  label, button, combo, image, loader
 //     Selects: tabs shop             button: a tap selects this page, which selects the button
-//     Align: middle top              text, list: left, middle or right; top, centre or bottom
-//     Fit: shrink                    text: shrink, wrap or grow
+//     Align: middle top              text, input, list: left, middle or right; top, centre or bottom
+//     Fit: shrink                    text: shrink, wrap, grow, lengthen or scroll (Kui::Fit); an input with
+//                                    "wrap" has several lines
+//     Markup: none                   text: all, colours (names of players) or none (what else they write)
+//     Prompt: 输入名字               input: shows while it is empty; needs its English, too
+//     Longest: 8                     input: how long its text can become, in UTF-16 units
+//     Password: yes                  input: shows dots
 //     Fill: cover                    loader: whole, cover or stretch
 //     Colour: Ink 0.5                graph: with its alpha
 //
