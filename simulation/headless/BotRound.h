@@ -12,13 +12,10 @@ namespace Simulation {
 // A round of bots alone, tick by tick, for whoever wants to see what happens on a course.
 class BotRound {
 public:
-    // `assets` must stay for as long as this object. `change` may set more of the configuration.
-    BotRound(const Lockstep::AssetDatabase& assets, const Lockstep::AssetBase& map, LevelType type, int bots,
-             const std::function<void(RuntimeConfig&)>& change = {});
+    // `assets` must stay for as long as this object.
+    BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots);
 
     void Tick();
-    // From 1 on, at so many ticks in a second.
-    void Run(double seconds);
     static constexpr int TicksPerSecond = 30;
 
     Simulation::Frame& Frame() { return static_cast<Simulation::Frame&>(game_->Frame()); }

@@ -107,6 +107,14 @@ void ViewEventsExample(Lockstep::ViewEvents& events) {
 #include "platform/lockstep/events/ViewEvents.h.example"
 }
 
+namespace ColliderExample {
+struct Pond : Engine::Component {
+    void OnTouch(Engine::Touch touch, Engine::Collider& other) override;
+};
+void Splash(const Engine::Vector3& place);
+#include "platform/engine/physics/Collider.h.example"
+}  // namespace ColliderExample
+
 void PainterExample(const Engine::Application::Settings& settings) {
 #include "platform/render/Painter.h.example"
 }

@@ -61,7 +61,49 @@ Handle<GameObject> FindRunner(const Battle::CourseView& view, const Simulation::
         if (const auto runner = view.Find(entity); runner && runner->IsActive())
             runners.emplace_back(runner->Transform().Position().Z, runner);
     std::ranges::sort(runners, {}, [](const auto& runner) { return runner.first; });
-    return runners.empty() ? nullptr : runners[runners.size() / 4].second;
+    return runners.empty() ? nullptr : runners[runners.size() / 8].second;
+}
+
+// A round of bots, and what one sees of it. While it plays, nothing is drawn.
+class Match {
+public:
+    Match(Studio& studio, Stock& stock, const Simulation::Course& course, int bots)
+        : studio_(studio),
+          round_(stock.Assets(), course, bots),
+          view_(studio.Scenes(), stock.For(course.Map.substr(course.Map.find('/') + 1))) {}
+
+    void Play(int ticks) {
+        studio_.Camera().SetEnabled(false);
+        for (int i = 0; i < ticks; ++i) {
+            round_.Tick();
+            view_.Take(round_.Frame());
+            view_.Show(1);
+            studio_.Frame(1.0 / BotRound::TicksPerSecond);
+        }
+        studio_.Camera().SetEnabled(true);
+    }
+    const Simulation::Frame& Frame() { return round_.Frame(); }
+    const Battle::CourseView& View() const { return view_; }
+
+private:
+    Studio& studio_;
+    BotRound round_;
+    Battle::CourseView view_;
+};
+
+// Around all that can be seen and is no runner.
+BoundingBox FindObstacles(const Battle::CourseView& view, const Simulation::Frame& frame) {
+    BoundingBox around(BoundingBox::MaxVector3, BoundingBox::MinVector3);
+    for (const auto [entity, place] : frame.Walk<Lockstep::Transform3D>()) {
+        const auto shown = view.Find(entity);
+        if (!shown || frame.Has<Simulation::Role>(entity)) continue;
+        for (const auto& renderer : shown->FindComponents<Renderer>()) {
+            const BoundingBox bounds = renderer->Bounds();
+            around.Min = Vector3::Min(around.Min, bounds.Min);
+            around.Max = Vector3::Max(around.Max, bounds.Max);
+        }
+    }
+    return around.Min.X > around.Max.X ? BoundingBox(-2, 0, -2, 2, 2, 2) : around;
 }
 
 }  // namespace
@@ -69,24 +111,12 @@ Handle<GameObject> FindRunner(const Battle::CourseView& view, const Simulation::
 void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove) {
     Studio studio;
     Stock stock(studio);
-    const auto* const map = Simulation::FindBattleAsset(stock.Assets(), course.Map);
-    BotRound round(stock.Assets(), *map, course.Type, 16);
-    Battle::CourseView view(studio.Scenes(), stock.For(course.Map.substr(4)));
-    const auto play = [&](int ticks) {
-        for (int i = 0; i < ticks; ++i) {
-            round.Tick();
-            view.Take(round.Frame());
-            view.Show(1);
-            studio.Frame(1.0 / BotRound::TicksPerSecond);
-        }
-    };
-    studio.Camera().SetEnabled(false);
-    while (round.Frame().Global().State != Simulation::EGameplayState::InProgress) play(1);
-    play(10 * BotRound::TicksPerSecond);
+    Match match(studio, stock, course, 16);
+    while (match.Frame().Global().State != Simulation::EGameplayState::InProgress) match.Play(1);
+    match.Play(10 * BotRound::TicksPerSecond);
 
-    const Handle<GameObject> runner = FindRunner(view, round.Frame());
+    const Handle<GameObject> runner = FindRunner(match.View(), match.Frame());
     const Vector3 place = runner ? runner->Transform().Position() : Vector3();
-    studio.Camera().SetEnabled(true);
     studio.Camera().FieldOfView = 52;
     if (isFromAbove) {
         studio.Look(place + Vector3(33, 37, -14), place + Vector3(-2, -1.5f, 34));
@@ -97,6 +127,34 @@ void DrawCourse(const std::filesystem::path& file, const Simulation::Course& cou
                                                       Vector3(1));
     }
     studio.Save(file);
+}
+
+void DrawObstacles(const std::filesystem::path& file) {
+    constexpr int width = 320, height = 240, columns = 7;
+    Studio studio({.size = {width, height}});
+    Stock stock(studio);
+    std::vector<std::string> maps;
+    for (const auto& [id, asset] : stock.Assets().All())
+        if (const std::size_t at = asset->Path.find("Map/Obstacles/");
+            at != std::string::npos && dynamic_cast<const Simulation::Map*>(asset.get()))
+            maps.push_back(asset->Path.substr(at));
+    std::ranges::sort(maps);
+    const int rows = (static_cast<int>(maps.size()) + columns - 1) / columns;
+    const auto sheet = Texture::Create(columns * width, rows * height);
+    for (int i = 0; i < static_cast<int>(maps.size()); ++i) {
+        Match match(studio, stock, {maps[i], Simulation::LevelType::Speed, 60}, 3);
+        match.Play(6 * BotRound::TicksPerSecond);
+        const BoundingBox around = FindObstacles(match.View(), match.Frame());
+        const Vector3 middle = (around.Min + around.Max) / 2;
+        const float size = std::clamp(around.Size().Length(), 5.0f, 34.0f);
+        studio.Camera().FieldOfView = 28;
+        studio.Look(middle + Vector3(-0.42f, 0.62f, -1) * (1.5f * size), middle);
+        studio.Camera().ShadowDistance = 1.8f * size;
+        studio.Camera().ShadowReach = std::max(12.0f, size);
+        sheet->SetPixels(i % columns * width, (rows - 1 - i / columns) * height, *studio.Take(), 0, 0, width,
+                         height);
+    }
+    Studio::Save(*sheet, file);
 }
 
 }  // namespace Pictures

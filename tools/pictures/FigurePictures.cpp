@@ -88,7 +88,7 @@ void DrawCrossFade(const std::filesystem::path& file) {
 }
 
 void DrawEffects(const std::filesystem::path& file) {
-    Studio studio({1920, 540});
+    Studio studio({.size = {1920, 540}});
     Floor floor(studio);
     // Seen from behind, as players see themselves; only the best one turns round.
     struct Moment {

@@ -251,6 +251,7 @@ TEST_F(PictureTest, TheOverlayLiesAboveAllInPixelsFromTheTop) {
     Overlay::Layer& clipped = addSquare(10, 20, 100, {0, 0, 255, 128});
     clipped.IsClipped = true;
     clipped.Clip = {10, 20, 50, 30};
+    addSquare(120, 20, 10, {255, 0, 0, 255}).IsGrey = true;
     const auto box = Add(MakeBox({1, 1, 1}, Red), {50, 0, 0});
     // A box of 40 pixels, upright.
     overlay.Layers.push_back(
@@ -262,6 +263,7 @@ TEST_F(PictureTest, TheOverlayLiesAboveAllInPixelsFromTheTop) {
     EXPECT_TRUE(IsLike(at(15, 25), {127, 0, 128, 255}, 2));
     EXPECT_EQ(at(15, 55), (Colour{255, 0, 0, 255}));
     EXPECT_EQ(at(15, 15), (Colour{0, 0, 0, 255}));
+    EXPECT_TRUE(IsLike(at(125, 25), {159, 167, 207, 255}, 2));
     EXPECT_GT(at(300, 200).R, 150);
     EXPECT_GT(at(283, 217).R, 150);
     EXPECT_EQ(at(325, 200), (Colour{0, 0, 0, 255}));

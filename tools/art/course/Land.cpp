@@ -109,9 +109,17 @@ void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector
               Shadow::None);
 }
 
+// Where something can stand beside an area. Null when the ground goes on there.
+std::optional<Vector3> FindPlaceBeside(const Site& site, const Vector3& centre, const Vector3& half,
+                                       float side, float radius) {
+    const Vector3 edge(centre.X + side * half.X, centre.Y - half.Y + 1, centre.Z);
+    const Vector3 place = site.MoveOutOfReach(edge, {side, 0, 0}, radius);
+    if (std::abs(place.X - edge.X) > 4) return {};
+    return Vector3(place.X, edge.Y - 1, place.Z);
+}
+
 // Two flags outside and a chequered line between them: whoever falls begins anew from here.
 void AddCheckpoint(Props& props, const Site& site, const Vector3& centre, const Vector3& half) {
-    const float top = centre.Y - half.Y;
     Shape flag(0.09f);
     flag.In({props["LightCream"]}, 0.05f).Limb({0, -1.6f, 0}, 0.15f, {0, 3.9f, 0}, 0.11f);
     flag.In({props["Sun"]}).Ball({0, 4.05f, 0}, Vector3(0.25f));
@@ -120,9 +128,8 @@ void AddCheckpoint(Props& props, const Site& site, const Vector3& centre, const 
         .Box({1.75f, 3.17f, 0}, {0.55f, 0.34f, 0.08f}, 0.08f, {0, -12, -4});
     flag.In({props["LightCream"]}).Disc({0.75f, 3.25f, -0.02f}, 0.2f, 0.13f, 0.04f, Engine::Space::Forward);
     for (const float side : {-1.0f, 1.0f}) {
-        const Vector3 foot =
-            site.MoveOutOfReach({centre.X + side * (half.X - 1), top + 1, centre.Z}, {side, 0, 0}, 0.3f);
-        props.Fix(flag, {{foot.X, top, foot.Z}, {0, side < 0 ? 180.0f : 0, 0}});
+        if (const auto foot = FindPlaceBeside(site, centre, half, side, 0.3f))
+            props.Fix(flag, {*foot, {0, side < 0 ? 180.0f : 0, 0}});
     }
     AddMark(props, site, centre, half, {props["Leaf"], props["LightCream"], Look::Squares});
 }
@@ -132,9 +139,9 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
     AddMark(props, site, centre, half, {props["Ink"], props["LightCream"], Look::Squares});
     constexpr float height = 7.4f, foot = -1.6f, thickness = 0.48f;
     const Vector3 place(centre.X, centre.Y - half.Y, centre.Z);
-    const Vector3 side =
-        site.MoveOutOfReach(place + Vector3(half.X - 1, 1, 0), Engine::Space::Right, thickness);
-    const float reach = side.X - centre.X + 0.2f;
+    const auto side = FindPlaceBeside(site, centre, half, 1, thickness);
+    if (!side) return;
+    const float reach = side->X - centre.X + 0.2f;
     std::vector<Vector3> points{{-reach, foot, 0}};
     // Wider than a half circle, rounder than a gate.
     const auto widen = [](float part) { return std::copysign(std::pow(std::abs(part), 0.55f), part); };

@@ -108,18 +108,15 @@ void Seesaw(const Obstacle& o) {
 
 // ---- the hammer: a ball that swings on a rod below a wooden bow
 
-// Up, across and down again, with round corners.
-std::vector<Vector3> BowPoints(float reach, float foot, float top) {
+// Up beside the ground, and over it with a round corner.
+std::vector<Vector3> BowPoints(float side, float foot, float top) {
     constexpr float corner = 1.1f;
-    std::vector<Vector3> points{{-reach, foot, 0}};
-    for (const float side : {-1.0f, 1.0f})
-        for (int step = 0; step <= 6; ++step) {
-            const float share = static_cast<float>(side < 0 ? step : 6 - step) / 6;
-            const float angle = share * std::numbers::pi_v<float> / 2;
-            points.emplace_back(side * (reach - corner + corner * std::cos(angle)),
-                                top - corner + corner * std::sin(angle), 0);
-        }
-    points.emplace_back(reach, foot, 0);
+    std::vector<Vector3> points{{side, foot, 0}};
+    for (int step = 0; step <= 6; ++step) {
+        const float angle = static_cast<float>(step) / 6 * std::numbers::pi_v<float> / 2;
+        points.emplace_back(side + std::copysign(corner - corner * std::cos(angle), -side),
+                            top - corner + corner * std::sin(angle), 0);
+    }
     return points;
 }
 
@@ -129,14 +126,23 @@ void Hammer(const Obstacle& o) {
     const Vector3 pivot = PlaceOf(o);
     const Site::Ground* const ground = o.Site ? o.Site->GroundBelow(pivot) : nullptr;
     if (!ground) return;
-    constexpr float thickness = 0.3f;
-    const float reach = ground->Half.X + Site::Overhang + thickness + 0.1f;
+    constexpr float thickness = 0.3f, sleeve = 0.42f;
+    const float reach = ground->Half.X + Site::Overhang + sleeve + 0.05f, aside = pivot.X - ground->Centre.X;
     const float foot = o.Site->WaterLevel() - 1 - ground->Top();
-    const float top = std::max(pivot.Y - ground->Top(), Site::JumpHeight + thickness) + 0.1f;
+    const float top = std::max(pivot.Y - ground->Top(), Site::JumpHeight + thickness + 0.3f) + 0.1f;
+    // On a wide ground it comes from the nearer side alone.
+    const bool isWhole = ground->Half.X < 12;
+    std::vector<Vector3> points = BowPoints(std::copysign(reach, aside), foot, top);
+    if (isWhole) {
+        const std::vector<Vector3> others = BowPoints(-std::copysign(reach, aside), foot, top);
+        points.insert(points.end(), others.rbegin(), others.rend());
+    } else {
+        points.emplace_back(aside - std::copysign(0.6f, aside), top, 0);
+    }
     Shape bow(0.12f);
-    bow.In({o.Props["LightWood"]}).Tube(BowPoints(reach, foot, top), thickness);
-    bow.In({o.Props["LightCream"]}, 0.05f);
-    for (const float side : {-reach, reach}) bow.Disc({side, 0.25f, 0}, 0.42f, 0.22f, 0.1f);
+    bow.In({o.Props["LightWood"]}).Tube(points, thickness);
+    bow.In({o.Props["LightCream"]}, 0.05f).Disc({points.front().X, 0.25f, 0}, sleeve, 0.22f, 0.1f);
+    if (isWhole) bow.Disc({points.back().X, 0.25f, 0}, sleeve, 0.22f, 0.1f);
     o.Props.Fix(bow, {{ground->Centre.X, ground->Top(), pivot.Z}});
     if (o.Site->IsWithinReach(pivot, 0.42f)) return;
     Shape hub(0.08f);
@@ -224,6 +230,11 @@ void Wind(const Obstacle& o) {
     const Vector3 start = PlaceOf(o) + area.Centre + Vector3(0, radius + 0.3f, 0);
     const Vector3 place = o.Site->MoveOutOfReach(start, -way, 0.6f);
     o.Props.Fix(Fan(o.Props, radius, o.Site->WaterLevel() - 1 - place.Y), {place, {0, turn, 0}});
+}
+
+// Whoever comes here calls something.
+void Call(const Obstacle& o) {
+    if (ShapeOf(o) && o.Parts.Collider3D[0].IsTrigger) AddMark(o, AreaOf(o), Moving(o.Props, Look::Target));
 }
 
 // ---- areas that act at a touch: they fill their triggers as others do their colliders
@@ -366,7 +377,7 @@ void GoodsPlace(const Obstacle& o) {
         daisy.Disc(way * 0.66f, 0.235f, thickness, 0.03f).Disc(way * 0.42f, 0.15f, thickness, 0.03f);
     }
     daisy.In({o.Props["Sun"]}, 0.03f).Disc({0, 0.004f, 0}, 0.33f, thickness, 0.03f);
-    o.Props.Fix(daisy, {PlaceOf(o) - Vector3(0, HeightOf(o) + thickness - 0.005f, 0)}, Shadow::None, 0.002f);
+    o.Props.Fix(daisy, {PlaceOf(o) - Vector3(0, HeightOf(o) + thickness, 0)}, Shadow::None, 0.002f);
 }
 
 void IceBall(const Obstacle& o) {
@@ -493,8 +504,10 @@ void AddLook(const Obstacle& obstacle) {
         add(obstacle);
         isDone = true;
     });
-    // Gates, bridges that come and go, and what others carry along.
-    if (!isDone) AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props) : Moving(obstacle.Props));
+    if (isDone) return;
+    // Gates, bridges that come and go, what others carry along, and places that call something.
+    AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props) : Moving(obstacle.Props));
+    if (!obstacle.Parts.ActionCtrlComponent.empty()) Call(obstacle);
 }
 
 }  // namespace Art

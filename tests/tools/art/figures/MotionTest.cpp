@@ -157,9 +157,7 @@ TEST_F(MotionTest, MistakesAreFoundWithFileAndLine) {
     const TempFolder folder;
     std::filesystem::create_directories(folder / "poses");
     std::filesystem::create_directories(folder / "clips");
-    const auto write = [&](const char* name, const std::string& text) {
-        std::ofstream(folder / name) << text;
-    };
+    const auto write = [&](const char* name, const std::string& text) { folder.Write(name, text); };
     write("body.txt", "stands:\n  hips: 0 0 0 0.2\n");
     const struct {
         const char* Pose;

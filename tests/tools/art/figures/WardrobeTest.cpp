@@ -57,9 +57,7 @@ TEST(Wardrobe, FigureIsDrawnAtOnceInItsOwnSkin) {
 TEST(Wardrobe, MistakesAreFoundWithFileAndLine) {
     const TempFolder folder;
     std::filesystem::create_directories(folder / "parts");
-    const auto write = [&](const char* name, const std::string& text) {
-        std::ofstream(folder / name) << text;
-    };
+    const auto write = [&](const char* name, const std::string& text) { folder.Write(name, text); };
     write("palette.txt", "Sun: FFE27A FFC93C E8920C\n");
     write("skeleton.txt", "head: 0 1 0\n  face: 1 0 0\n");
     write("outfits.txt", "");

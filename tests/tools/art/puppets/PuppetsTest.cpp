@@ -57,13 +57,12 @@ TEST_F(PuppetsTest, AllOfThemPlayAllTheirAnimations) {
 
 TEST_F(PuppetsTest, PartsOfTheDrawingAreCutOutInTheColoursOfThePalette) {
     const TempFolder folder;
-    folder.Write("box.svg",
-                 R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100">)"
-                 R"(<g id="left"><rect class="Sky" x="50" y="10" width="40" height="80"/></g>)"
-                 R"(<g id="right"><rect class="Coral" x="100" y="0" width="100" height="50"/></g></svg>)");
-    folder.Write("box.txt",
-                 "joints:\n  - name: all\nslots:\n  - name: it\n    joint: all\n"
-                 "    shows: right\n");
+    std::ofstream(folder / "box.svg")
+        << R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100">)"
+           R"(<g id="left"><rect class="Sky" x="50" y="10" width="40" height="80"/></g>)"
+           R"(<g id="right"><rect class="Coral" x="100" y="0" width="100" height="50"/></g></svg>)";
+    std::ofstream(folder / "box.txt") << "joints:\n  - name: all\nslots:\n  - name: it\n    joint: all\n"
+                                         "    shows: right\n";
     const auto object = Art::MakePuppet(scenes, folder / "box.txt", palette);
     const auto puppet = object->GetComponent<Puppet>();
     const Engine::Attachment& right = puppet->FindSlot("it")->Shows;
@@ -74,9 +73,9 @@ TEST_F(PuppetsTest, PartsOfTheDrawingAreCutOutInTheColoursOfThePalette) {
     EXPECT_EQ(picture->Pixel(70, 15), palette["Sky"]);
     EXPECT_EQ(picture->Pixel(150, 25).A, 0);
 
-    folder.Write("box.txt", "slots:\n  - name: it\n    joint: none\n");
+    std::ofstream(folder / "box.txt") << "slots:\n  - name: it\n    joint: none\n";
     EXPECT_THROW(Art::MakePuppet(scenes, folder / "box.txt", palette), Varnis::FormatException);
-    folder.Write("box.svg", "<svg");
+    std::ofstream(folder / "box.svg") << "<svg";
     EXPECT_THROW(Art::MakePuppet(scenes, folder / "box.txt", palette), Varnis::FormatException);
 }
 

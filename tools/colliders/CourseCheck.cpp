@@ -1,0 +1,223 @@
+#include "tools/colliders/CourseCheck.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "platform/engine/view/Renderers.h"
+#include "simulation/model/Characters.schema.h"
+#include "simulation/model/Obstacles.schema.h"
+
+namespace Colliders {
+
+using namespace Simulation;
+using Engine::GameObject;
+using Engine::MeshRenderer;
+using Lockstep::EntityRef;
+namespace Space = Engine::Space;
+
+namespace {
+
+Matrix PlaceOf(const Lockstep::Transform3D& place) {
+    const Lockstep::FixedQuaternion& turn = place.Rotation;
+    return Space::Place(Art::ToVector(place.Position),
+                        Engine::Quaternion::Normalize(
+                            {turn.X.ToFloat(), turn.Y.ToFloat(), turn.Z.ToFloat(), turn.W.ToFloat()}),
+                        Vector3(1));
+}
+
+// How far a shape is from where it should be: its corner that is furthest off.
+float ShiftBetween(const Solid& solid, const Matrix& a, const Matrix& b) {
+    float most = 0;
+    for (const Vector3& corner : solid.Bounds().GetCorners())
+        most =
+            std::max(most, Vector3::Distance(Vector3::Transform(corner, a), Vector3::Transform(corner, b)));
+    return most;
+}
+
+// All that an object shows, in its own space.
+std::vector<Triangle> TrianglesOf(const GameObject& object) {
+    std::vector<Triangle> triangles;
+    const Matrix toLocal = object.Transform().ToLocal();
+    for (const auto& renderer : object.FindComponents<MeshRenderer>(Engine::Search::Everything))
+        AddTriangles(*renderer->Mesh, renderer->Object().Transform().ToWorld() * toLocal, triangles);
+    return triangles;
+}
+
+// Tells objects apart that look different, in their own space.
+std::string DescriptionOf(const GameObject& object, const Lockstep::Collider3D& collider) {
+    std::ostringstream text;
+    const Lockstep::Shape3D& shape = collider.Shape;
+    const auto add = [&](const Vector3& v) { text << v.X << ' ' << v.Y << ' ' << v.Z << ' '; };
+    text << static_cast<int>(shape.Kind) << ' ' << shape.Radius.Raw << ' ' << shape.Height.Raw << ' ';
+    add(Art::ToVector(shape.Offset));
+    add(Art::ToVector(shape.HalfExtents));
+    for (const auto& renderer : object.FindComponents<MeshRenderer>(Engine::Search::Everything)) {
+        text << renderer->Mesh.get() << ' ';
+        const Engine::Transform& place = renderer->Object().Transform();
+        if (&renderer->Object() == &object) continue;
+        add(place.LocalPosition());
+        add(place.LocalAngles());
+    }
+    return text.str();
+}
+
+// Those that do something to whoever is on them.
+bool IsArea(const Frame& frame, EntityRef entity) {
+    return frame.Has<ItemMud>(entity) || frame.Has<ItemAccelerationBands>(entity) ||
+           frame.Has<ItemSandWall>(entity) || frame.Has<TriggerForce>(entity) ||
+           frame.Has<TriggerExtraVelocity>(entity) || frame.Has<ItemTrampoline>(entity) ||
+           frame.Has<DeadArea>(entity) || frame.Has<ItemPipeline>(entity);
+}
+
+}  // namespace
+
+void CourseCheck::Fail(const std::string& what, const std::string& reason) {
+    faults_.insert(name_ + ": " + what + " " + reason);
+}
+
+void CourseCheck::Note(const std::string& what, const Fit& fit) {
+    ++count_;
+    worst_.Outside = std::max(worst_.Outside, fit.Outside);
+    worst_.Gap = std::max(worst_.Gap, fit.Gap);
+    const auto centimetres = [](float metres) { return std::to_string(std::lround(metres * 1000) / 10.0); };
+    if (fit.Outside > Fit::MostOutside)
+        Fail(what, "is drawn " + centimetres(fit.Outside).substr(0, 4) + " cm too large");
+    if (fit.Gap > Fit::WidestGap)
+        Fail(what, "stops people " + centimetres(fit.Gap).substr(0, 4) + " cm from what is drawn");
+}
+
+// ---- what never moves
+
+bool CourseCheck::IsInTheWay(const Triangle& triangle, const std::vector<Matrix>& toSolids,
+                             const std::vector<Solid>& solids) const {
+    const auto distance = [&](std::size_t solid, const Vector3& point) {
+        return solids[solid].DistanceTo(Vector3::Transform(point, toSolids[solid]));
+    };
+    for (std::size_t i = 0; i < solids.size(); ++i)
+        if (std::ranges::all_of(
+                triangle, [&](const Vector3& corner) { return distance(i, corner) <= Fit::MostOutside; }))
+            return false;
+    // In steps of less than half a metre.
+    const auto& [a, b, c] = triangle;
+    const float longest = std::max(Vector3::Distance(a, b), Vector3::Distance(a, c));
+    const int steps = std::clamp(static_cast<int>(longest / 0.4f) + 1, 1, 60);
+    for (int i = 0; i <= steps; ++i)
+        for (int j = 0; i + j <= steps; ++j) {
+            const float share = 1 / static_cast<float>(steps);
+            const Vector3 point =
+                a + (b - a) * (static_cast<float>(i) * share) + (c - a) * (static_cast<float>(j) * share);
+            if (!site_.IsWithinReach(point, 0)) continue;
+            bool isPart = false;
+            for (std::size_t k = 0; k < solids.size() && !isPart; ++k)
+                isPart = distance(k, point) <= Fit::MostOutside;
+            if (!isPart) return true;
+        }
+    return false;
+}
+
+void CourseCheck::CheckLand(const GameObject& land) {
+    std::vector<Solid> solids;
+    std::vector<Matrix> toSolids;
+    std::vector<const std::string*> names;
+    for (const Lockstep::StaticCollider3D& collider : map_.StaticColliders) {
+        if (collider.IsTrigger) continue;
+        solids.emplace_back(collider.Shape);
+        names.push_back(&collider.Name);
+        toSolids.push_back(Space::Invert(Space::Place(
+            Art::ToVector(collider.Position), Space::Euler(Art::ToVector(collider.Rotation)), Vector3(1))));
+    }
+    const std::vector<Triangle> drawn = TrianglesOf(land);
+    for (std::size_t i = 0; i < solids.size(); ++i) {
+        std::vector<Triangle> near;
+        const BoundingBox bounds = solids[i].Bounds();
+        const Vector3 reach(0.2f);
+        for (const Triangle& triangle : drawn) {
+            const auto corner = [&](int number) { return Vector3::Transform(triangle[number], toSolids[i]); };
+            const Triangle own{corner(0), corner(1), corner(2)};
+            const Vector3 low = Vector3::Min(Vector3::Min(own[0], own[1]), own[2]);
+            const Vector3 high = Vector3::Max(Vector3::Max(own[0], own[1]), own[2]);
+            if (bounds.Intersects(BoundingBox(low - reach, high + reach))) near.push_back(own);
+        }
+        Note('"' + *names[i] + '"', {0, FindGap(solids[i], near)});
+    }
+    for (const auto& renderer : land.FindComponents<MeshRenderer>(Engine::Search::Everything)) {
+        std::vector<Triangle> own;
+        AddTriangles(*renderer->Mesh, renderer->Object().Transform().ToWorld(), own);
+        const auto fault = std::ranges::find_if(
+            own, [&](const Triangle& triangle) { return IsInTheWay(triangle, toSolids, solids); });
+        if (fault == own.end()) continue;
+        const auto at = [&](float value) { return " " + std::to_string(std::lround(value)); };
+        Fail("something in \"" + renderer->Object().Name() + "\"",
+             "stands where people get, and stops nobody, near" + at((*fault)[0].X) + at((*fault)[0].Y) +
+                 at((*fault)[0].Z));
+    }
+}
+
+// ---- entities
+
+Fit CourseCheck::CompareArea(const Frame& frame, EntityRef entity, const Lockstep::Shape3D& shape,
+                             const std::vector<Triangle>& drawn) const {
+    // Seen from above, both are flat.
+    Lockstep::Shape3D ground = shape;
+    ground.Offset.Y = ground.HalfExtents.Y = 0;
+    std::vector<Triangle> flat = drawn;
+    for (Triangle& triangle : flat)
+        for (Vector3& corner : triangle) corner.Y = 0;
+    Fit fit = Compare(Solid(ground), flat);
+    // Nobody runs through something solid: areas are as flat as paint, unless they act at a touch.
+    const bool isTouched = frame.Has<ItemTrampoline>(entity) || frame.Has<DeadArea>(entity);
+    const Vector3 place = Art::ToVector(frame.Get<Lockstep::Transform3D>(entity).Position);
+    const Art::Site::Ground* const below = site_.GroundBelow(place);
+    const float top = isTouched ? (shape.Offset.Y + shape.HalfExtents.Y).ToFloat()
+                      : below   ? below->Top() - place.Y
+                                : 0;
+    for (const Triangle& triangle : drawn)
+        for (const Vector3& corner : triangle) fit.Outside = std::max(fit.Outside, corner.Y - top);
+    return fit;
+}
+
+void CourseCheck::CheckEntity(const Frame& frame, EntityRef entity, const Lockstep::Collider3D& collider,
+                              const GameObject* object) {
+    const auto* const link = frame.TryGet<Lockstep::MapEntityLink>(entity);
+    const std::string name = link ? map_.Names.at(static_cast<std::size_t>(link->MapEntity))
+                                  : "something that came during the match";
+    const bool stops = !collider.IsDisabled && !collider.IsTrigger;
+    const bool isSeen = object && object->IsActive();
+    if (!isSeen) {
+        if (stops) Fail(name, "stops people, and nobody can see it");
+        if (!stops && !collider.IsDisabled && IsArea(frame, entity)) Fail(name, "cannot be seen");
+        return;
+    }
+    if (collider.IsDisabled) return Fail(name, "can be seen, and is not there");
+    const std::string description = DescriptionOf(*object, collider) + (stops ? "" : name);
+    const auto [known, isNew] = known_.try_emplace(description);
+    if (isNew) {
+        const std::vector<Triangle> drawn = TrianglesOf(*object);
+        const Solid solid(collider.Shape);
+        if (stops)
+            known->second = Compare(solid, drawn);
+        else if (collider.Shape.Kind == Lockstep::ShapeKind3D::Box)
+            known->second = CompareArea(frame, entity, collider.Shape, drawn);
+        else
+            known->second.Outside = Compare(solid, drawn).Outside;  // what one can take
+    }
+    Fit fit = known->second;
+    const float shift = ShiftBetween(Solid(collider.Shape), object->Transform().ToWorld(),
+                                     PlaceOf(frame.Get<Lockstep::Transform3D>(entity)));
+    if (shift > 0.002f) {
+        fit.Outside += shift;
+        fit.Gap += shift;
+    }
+    Note(name, fit);
+}
+
+void CourseCheck::CheckEntities(const Frame& frame, const Battle::CourseView& view) {
+    for (const auto [entity, collider] : frame.Walk<Lockstep::Collider3D>()) {
+        if (frame.Has<Role>(entity)) continue;
+        const auto object = view.Find(entity);
+        CheckEntity(frame, entity, *collider, object ? &*object : nullptr);
+    }
+}
+
+}  // namespace Colliders

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "app/battle/CourseView.h"
+#include "simulation/model/assets/Map.h"
+#include "tools/art/course/Site.h"
+#include "tools/colliders/Fit.h"
+
+namespace Colliders {
+
+// Compares what a course shows with what stops people there, and notes the faults.
+class CourseCheck {
+public:
+    // `name` stands before each fault.
+    CourseCheck(std::string name, const Simulation::Map& map)
+        : name_(std::move(name)), map_(map), site_(map) {}
+
+    // What never moves. `land` shows it.
+    void CheckLand(const Engine::GameObject& land);
+    // All entities, where this frame has them.
+    void CheckEntities(const Simulation::Frame& frame, const Battle::CourseView& view);
+
+    const std::set<std::string>& Faults() const noexcept { return faults_; }
+    int Count() const noexcept { return count_; }
+    // The worst numbers of all.
+    const Fit& Worst() const noexcept { return worst_; }
+
+private:
+    void Note(const std::string& what, const Fit& fit);
+    void Fail(const std::string& what, const std::string& reason);
+    void CheckEntity(const Simulation::Frame& frame, Lockstep::EntityRef entity,
+                     const Lockstep::Collider3D& collider, const Engine::GameObject* object);
+    Fit CompareArea(const Simulation::Frame& frame, Lockstep::EntityRef entity,
+                    const Lockstep::Shape3D& shape, const std::vector<Triangle>& drawn) const;
+    // Whether somebody can touch a part of it that belongs to no collider.
+    bool IsInTheWay(const Triangle& triangle, const std::vector<Matrix>& toSolids,
+                    const std::vector<Solid>& solids) const;
+
+    const std::string name_;
+    const Simulation::Map& map_;
+    const Art::Site site_;
+    std::set<std::string> faults_;
+    int count_ = 0;
+    Fit worst_;
+    std::map<std::string, Fit> known_;  // what looks the same and has the same shape fits alike
+};
+
+}  // namespace Colliders
