@@ -1,3 +1,4 @@
+#include <array>
 #include <benchmark/benchmark.h>
 
 #include "benchmarks/framework/geometry/AllocationCount.h"
@@ -13,6 +14,8 @@ constexpr int Rows = 10000;
 // A list that fills the screen, of rows with a picture and two texts.
 PackagePlan ListWindowPlan() {
     PackagePlan plan = BenchPackage();
+    plan.Pictures.push_back(plan.Pictures.front());
+    plan.Pictures.back().Path = "head";
     ComponentPlan row{.Path = "row", .Size = {1200, 80}};
     row.Children = {BenchChild(NodeKind::Image, "icon", {8, 8}),
                     BenchChild(NodeKind::Text, "name", {100, 20}),
@@ -29,8 +32,10 @@ struct ScrolledList {
     ScrolledList() : screen(ListWindowPlan()) {
         window = screen.root->Packages().Create("ui://Test/Wnd");
         list = window->Child<List>("list");
-        list->OnRender().Add([](int index, const Ref<Component>& row) {
-            row->ChildAt(1)->SetText(std::to_string(index));
+        const std::array<std::string, 2> icons = {"ui://Test/face", "ui://Test/head"};
+        list->OnRender().Add([icons](int index, const Ref<Component>& row) {
+            row->ChildAt(0)->SetIcon(icons[index / 2 % 2]);
+            row->ChildAt(1)->SetText("A name " + std::to_string(index));
             row->ChildAt(2)->SetText(std::to_string(index * 37 % 9000));
         });
         list->SetVirtual();
@@ -38,7 +43,7 @@ struct ScrolledList {
         screen.root->AddChild(window);
     }
     void Frame() {
-        place = place > 800000 ? 0 : place + 31;
+        place = place > 800000 ? 400000 : place + 31;
         list->Scrolling()->ScrollTo({0, place});
         screen.root->Step(0.016, 0.016);
         benchmark::DoNotOptimize(screen.root->Picture().Points.data());
@@ -47,7 +52,7 @@ struct ScrolledList {
     BenchScreen screen;
     Ref<Component> window;
     Ref<List> list;
-    float place = 0;
+    float place = 400000;
 };
 
 void FrameOfScrollingThrough10000Rows(benchmark::State& state) {
