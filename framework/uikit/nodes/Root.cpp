@@ -156,6 +156,7 @@ void Root::StepTransitions(double seconds) {
 }
 
 void Root::Step(double seconds, double realSeconds) {
+    realSeconds_ += realSeconds;
     StepTransitions(seconds);
     tweens_.Step(seconds, realSeconds);
     std::erase_if(updated_, [](const auto& weak) { return weak.expired(); });

@@ -3,7 +3,9 @@
 #include <utility>
 
 #include "framework/core/base/DepthLimit.h"
+#include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/nodes/ComboBox.h"
 #include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Loader.h"
@@ -201,6 +203,10 @@ Ref<Component> MakeOfKind(NodeKind kind) {
             return MakeRef<ProgressBar>();
         case NodeKind::Slider:
             return MakeRef<Slider>();
+        case NodeKind::ComboBox:
+            return MakeRef<ComboBox>();
+        case NodeKind::List:
+            return MakeRef<List>();
         default:
             return MakeRef<Component>();
     }
@@ -216,6 +222,8 @@ bool IsOfKind(const Ref<Component>& component, NodeKind kind) {
             return static_cast<bool>(component.As<ProgressBar>());
         case NodeKind::Slider:
             return static_cast<bool>(component.As<Slider>());
+        case NodeKind::ComboBox:
+            return static_cast<bool>(component.As<ComboBox>());
         default:
             return true;
     }
@@ -243,6 +251,8 @@ Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan,
     component->size_ = plan.Size;
     component->isClipped_ = plan.IsClipped;
     component->closeButton_ = plan.CloseButton;
+    component->SetScrolls(plan.Scrolls);
+    if (const auto box = component.As<ComboBox>()) box->SetPanel(plan.Panel);
     if (const auto button = component.As<Button>()) button->SetMode(plan.Mode);
     for (const ControllerPlan& controller : plan.Controllers) {
         const auto made = MakeRef<Controller>(controller.Name, controller.Pages, controller.Selected);
