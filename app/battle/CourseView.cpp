@@ -5,6 +5,7 @@
 #include "simulation/model/Characters.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/assets/Map.h"
+#include "simulation/obstacles/fields/MatchGrid.h"
 #include "simulation/rules/characters/RoleFlags.h"
 
 namespace Battle {
@@ -24,6 +25,11 @@ BonePose PoseOf(const Lockstep::Transform3D& place) {
     const Lockstep::FixedQuaternion& turn = place.Rotation;
     const Engine::Quaternion rotation(turn.X.ToFloat(), turn.Y.ToFloat(), turn.Z.ToFloat(), turn.W.ToFloat());
     return {ToVector(place.Position), Engine::Quaternion::Normalize(rotation), Vector3(1)};
+}
+
+void ShowFruit(Engine::GameObject& cell, int fruit) {
+    for (Engine::GameObject* const child : cell.Transform().Children())
+        child->SetActive(child->Name() == "Fruit" + std::to_string(fruit));
 }
 
 // Whoever gets so far in one tick was put there.
@@ -63,6 +69,8 @@ void CourseView::Take(const Frame& frame) {
         view.HasMoved = isNew || view.HasMoved || !(pose == view.Now);
         view.Now = pose;
         view.Shown->SetActive(IsVisible(view, frame));
+        if (const auto* const grid = frame.TryGet<ItemMatchGrid>(entity))
+            ShowFruit(*view.Shown, ItemRules::ShownFruit(frame, *grid));
         if (view.Animator) Animate(*view.Animator, frame.Get<Role>(entity));
     }
     for (View& view : views_)

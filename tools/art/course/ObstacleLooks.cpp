@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/engine/scene/Scenes.h"
 #include "platform/lockstep/frame/Log.h"
 #include "simulation/model/FrameTables.schema.io.h"
 #include "simulation/obstacles/ObstacleKinds.h"
@@ -277,6 +278,13 @@ Vector3 CurveAt(const std::vector<Vector3>& points, float place) {
     return b + ((c - a) + ((a * 2 - b * 5 + c * 4 - d) + (b * 3 - a - c * 3 + d) * t) * t) * (t / 2);
 }
 
+// Whether a post from the water up to `top` is in nobody's way.
+bool IsFree(const Site& site, Vector3 foot, const Vector3& top) {
+    for (; foot.Y < top.Y; foot.Y += 0.5f)
+        if (site.IsWithinReach(foot, 0.25f)) return false;
+    return !site.GroundBelow(top);
+}
+
 void Pipe(const Obstacle& o) {
     AddMark(o, AreaOf(o), {o.Props["Sky"], o.Props["LightSky"], Look::Arrows});
     std::vector<Vector3> points;
@@ -284,9 +292,10 @@ void Pipe(const Obstacle& o) {
         points.push_back(ToVector(point));
     if (!o.Site || points.size() < 2) return;
     constexpr float above = 2.5f, width = 0.45f;
-    Shape ties(0.09f), rails(0.08f);
+    Shape ties(0.09f), rails(0.08f), posts(0.12f);
     ties.In({o.Props["Sky"]});
     rails.In({o.Props["LightSky"]});
+    posts.In({o.Props["LightWood"]});
     std::vector<Vector3> left, right;
     const auto end = [&] {
         if (left.size() > 1) rails.Tube(left, 0.1f).Tube(right, 0.1f);
@@ -308,10 +317,12 @@ void Pipe(const Obstacle& o) {
         left.push_back(centre - across * width);
         right.push_back(centre + across * width);
         if (step % 3 == 0) ties.Limb(left.back(), 0.14f, right.back(), 0.14f);
+        const Vector3 foot(centre.X, o.Site->WaterLevel() - 1, centre.Z);
+        if (step % 6 == 0 && IsFree(*o.Site, foot, centre)) posts.Limb(foot, 0.2f, centre, 0.14f);
     }
     end();
-    if (!rails.Skins[0].Solids.empty()) o.Props.Fix(rails, {});
-    if (!ties.Skins[0].Solids.empty()) o.Props.Fix(ties, {});
+    for (const Shape* const shape : {&ties, &rails, &posts})
+        if (!shape->Skins[0].Solids.empty()) o.Props.Fix(*shape, {});
 }
 
 // ---- what sends others
@@ -368,22 +379,76 @@ void Goods(const Obstacle& o) {
 // A flat daisy, on which they grow.
 void GoodsPlace(const Obstacle& o) {
     if (!o.Site) return;
-    constexpr float thickness = 0.05f;
+    // Wider seams would swell.
+    constexpr float thickness = 0.05f, above = 0.006f, weld = 0.002f;
     Shape daisy(0.07f);
-    daisy.In({o.Props["LightCream"]}, 0.03f);
+    daisy.In({o.Props["LightCream"]}, weld);
     for (int i = 0; i < 8; ++i) {
         const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / 4;
         const Vector3 way(std::cos(angle), 0, std::sin(angle));
-        daisy.Disc(way * 0.66f, 0.235f, thickness, 0.03f).Disc(way * 0.42f, 0.15f, thickness, 0.03f);
+        daisy.Disc(way * 0.66f, 0.235f, thickness, 0.02f).Disc(way * 0.42f, 0.15f, thickness, 0.02f);
     }
-    daisy.In({o.Props["Sun"]}, 0.03f).Disc({0, 0.004f, 0}, 0.33f, thickness, 0.03f);
-    o.Props.Fix(daisy, {PlaceOf(o) - Vector3(0, HeightOf(o) + thickness, 0)}, Shadow::None, 0.002f);
+    daisy.In({o.Props["Sun"]}, weld).Disc({0, 0.003f, 0}, 0.33f, thickness, 0.02f);
+    o.Props.Fix(daisy, {PlaceOf(o) + Vector3(0, above - HeightOf(o) - thickness, 0)}, Shadow::None, 0.0005f);
+}
+
+// ---- cells that show fruits
+
+// Flat, and 2 m wide. They differ in colour and in outline.
+Shape Fruit(const Props& props, std::size_t number) {
+    constexpr float thickness = 0.05f, weld = 0.002f;
+    Shape fruit(0.09f);
+    const auto disc = [&](float x, float z, float radius, float above = 0) {
+        fruit.Disc({x, above, z}, radius, thickness, 0.02f);
+    };
+    switch (number) {
+        case 0:  // cherries
+            fruit.In({props["DarkLeaf"]}, weld)
+                .Box({-0.22f, 0, 0.25f}, {0.05f, thickness, 0.55f}, 0.02f, {0, 24, 0})
+                .Box({0.25f, 0, 0.25f}, {0.05f, thickness, 0.55f}, 0.02f, {0, -24, 0});
+            fruit.In({props["Coral"]}, weld);
+            disc(-0.45f, -0.4f, 0.42f, 0.002f);
+            disc(0.48f, -0.4f, 0.42f, 0.002f);
+            break;
+        case 1:  // a lemon
+            fruit.In({props["Sun"]}, weld);
+            for (const float x : {-0.36f, -0.18f, 0.0f, 0.18f, 0.36f}) disc(x, 0, 0.62f - 0.5f * x * x);
+            disc(-0.85f, 0, 0.17f);
+            disc(0.85f, 0, 0.17f);
+            break;
+        case 2:  // grapes
+            fruit.In({props["DarkLeaf"]}, weld).Box({0, 0, 0.85f}, {0.06f, thickness, 0.2f}, 0.02f);
+            fruit.In({props["Grape"]}, weld);
+            for (int row = 0; row < 3; ++row)
+                for (int i = 0; i <= row; ++i)
+                    disc(0.5f * (static_cast<float>(i) - 0.5f * static_cast<float>(row)),
+                         0.44f * static_cast<float>(row) - 0.55f, 0.27f);
+            break;
+        default:  // a pear
+            fruit.In({props["DarkWood"]}, weld).Box({0, 0, 0.85f}, {0.06f, thickness, 0.2f}, 0.02f);
+            fruit.In({props["Leaf"]}, weld);
+            for (int i = 0; i < 6; ++i)
+                disc(0, -0.32f + 0.18f * static_cast<float>(i), 0.58f - 0.06f * static_cast<float>(i));
+    }
+    return fruit;
+}
+
+// What stands on them is switched on when the cell shows it.
+void FruitCell(const Obstacle& o) {
+    AddBody(o, {o.Props["Sun"], o.Props["LightCream"], Look::Panel});
+    const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
+    for (std::size_t i = 0; i < 4; ++i) {
+        GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(i), o.Object);
+        fruit.Transform().SetLocalPosition({0, half.Y + 0.006f - 0.05f, 0});
+        o.Props.Show(fruit, Fruit(o.Props, i), {}, Shadow::None, 0.0005f);
+        fruit.SetActive(false);
+    }
 }
 
 void IceBall(const Obstacle& o) {
     const bool isGold = o.Parts.ItemIceBall[0].type == IceBallEnum::Gold;
     AddBody(o, isGold ? Moving(o.Props, Look::Stripes)
-                      : Paint{o.Props["Ice"], o.Props["LightCream"], Look::Stripes});
+                      : Paint{o.Props["DarkIce"], o.Props["LightCream"], Look::Stripes});
 }
 
 // ---- which kind looks like what
@@ -449,7 +514,7 @@ constexpr AddKind LookOf<ItemGoods> = Goods;
 template <>
 constexpr AddKind LookOf<ItemMatchControl> = Nothing;
 template <>
-constexpr AddKind LookOf<ItemMatchGrid> = PlainMover;
+constexpr AddKind LookOf<ItemMatchGrid> = FruitCell;
 template <>
 constexpr AddKind LookOf<ItemLaunchControl> = Cannon;
 template <>
