@@ -65,7 +65,9 @@ public:
     static Listener Of(Owner* owner) {
         static_assert(std::is_base_of_v<ListenerOwner, Owner>,
                       "a listening object derives from ListenerOwner");
-        Listener listener([owner](Args... args) { (owner->*Method)(std::forward<Args>(args)...); });
+        // What the method returns, perhaps a task, is nobody's.
+        Listener listener(
+            [owner](Args... args) { static_cast<void>((owner->*Method)(std::forward<Args>(args)...)); });
         // The same address, whether the object is seen as its own class or as a base.
         listener.target_->object = static_cast<const ListenerOwner*>(owner);
         listener.target_->method = &methodTag<Method>;

@@ -11,6 +11,7 @@
 #include "platform/engine/assets/PlainBytes.h"
 #include "platform/engine/assets/Template.h"
 #include "platform/engine/assets/Texture.h"
+#include "platform/engine/puppets/PuppetPlan.h"
 
 namespace Engine {
 
@@ -24,6 +25,7 @@ std::span<const AssetKind> EngineAssets() {
         AssetKind::Of<Material>("Material"),
         AssetKind::Of<Mesh>("Mesh"),
         AssetKind::Of<PlainBytes>("Bytes"),
+        AssetKind::Of<PuppetPlan>("PuppetPlan"),
         AssetKind::Of<SceneTemplate>("Scene"),
         AssetKind::Of<Template>("Template"),
         AssetKind{"Texture", typeid(Texture),

@@ -11,6 +11,7 @@
 #include "platform/engine/view/Camera.h"
 #include "platform/engine/view/CameraFlight.h"
 #include "platform/engine/view/Renderers.h"
+#include "platform/engine/view/SceneText.h"
 
 namespace Engine {
 
@@ -27,6 +28,7 @@ std::span<const ComponentKind> EngineComponents() {
         ComponentKind::Of<Body>("Body"),
         ComponentKind::Of<CameraFlight>("CameraFlight"),
         ComponentKind::Of<Puppet>("Puppet"),
+        ComponentKind::Of<SceneText>("SceneText"),
     };
     return kinds;
 }

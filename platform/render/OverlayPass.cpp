@@ -81,8 +81,8 @@ void OverlayPass::Draw(const Graphics::Pass& pass, const Overlay& overlay) {
                                 .Depth = Graphics::Depth::Ignored,
                                 .Hidden = Graphics::Hidden::Nothing,
                                 .Clip = ClipOf(layer, pass.Part)};
-        call.Shader = &stage_.Shaders().Overlay(layer.Mix == Overlay::Mix::Premultiplied ||
-                                                layer.Mix == Overlay::Mix::Copy);
+        call.Shader = &stage_.Shaders().Overlay(
+            layer.Mix == Overlay::Mix::Premultiplied || layer.Mix == Overlay::Mix::Copy, layer.IsGrey);
         call.Blocks[ViewPlace] = {0, Graphics::BlockLimit};
         call.Textures[PicturePlace] = layer.Picture ? &uploads_.Get(*layer.Picture) : &uploads_.White();
         device_.Draw(call);

@@ -95,8 +95,12 @@ Shaders::Shaders(Graphics::IDevice& device, int taps) {
         make(Form::Outline, "Outline.frag", "#define OUTLINE\n#define FIGURE\n");
     }
     sky_ = Make(device, "Sky.vert", "Sky.frag", light);
-    overlay_[0] = Make(device, "Overlay.vert", "Overlay.frag", light);
-    overlay_[1] = Make(device, "Overlay.vert", "Overlay.frag", light + "#define PREMULTIPLIED\n");
+    for (const bool isPremultiplied : {false, true})
+        for (const bool isGrey : {false, true})
+            overlay_[isPremultiplied][isGrey] =
+                Make(device, "Overlay.vert", "Overlay.frag",
+                     light + (isPremultiplied ? "#define PREMULTIPLIED\n" : "") +
+                         (isGrey ? "#define GREY\n" : ""));
 }
 
 const Graphics::Shader* Shaders::Get(const ShaderKind& kind, Form form) const {

@@ -60,12 +60,14 @@ public:
     // Null when a shader has no such form.
     const Graphics::Shader* Get(const ShaderKind& kind, Form form) const;
     const Graphics::Shader& Sky() const { return *sky_; }
-    const Graphics::Shader& Overlay(bool isPremultiplied) const { return *overlay_[isPremultiplied]; }
+    const Graphics::Shader& Overlay(bool isPremultiplied, bool isGrey = false) const {
+        return *overlay_[isPremultiplied][isGrey];
+    }
 
 private:
     std::vector<std::array<std::unique_ptr<Graphics::Shader>, Forms>> kinds_;
     std::unique_ptr<Graphics::Shader> sky_;
-    std::array<std::unique_ptr<Graphics::Shader>, 2> overlay_;
+    std::array<std::array<std::unique_ptr<Graphics::Shader>, 2>, 2> overlay_;
 };
 
 // The places of the blocks and textures in each Graphics::DrawCall.

@@ -1,13 +1,17 @@
 // What the examples in the headers of the smaller libraries find around them.
 
+#include "app/battle/CourseView.h"
 #include "framework/archive/MPQFileSystem.h"
+#include "framework/archive/MPQResourceLoader.h"
 #include "framework/archive/updater/MPQUpdater.h"
 #include "framework/archive/updater/UpdateInfo.h"
+#include "framework/io/Resource.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "framework/spatial/space/SpaceDivision.h"
 #include "simulation/model/records/Fields.h"
 #include "simulation/obstacles/ObstacleKinds.h"
 #include "simulation/rules/utilities/CallMemory.h"
+#include "tools/art/course/CourseMaker.h"
 #include "tools/art/solids/Mesher.h"
 
 namespace {
@@ -56,6 +60,24 @@ struct LookList {
 void ObstacleKindsExample(LookList& looks) {
     using namespace Simulation;
 #include "simulation/obstacles/ObstacleKinds.h.example"
+}
+
+void CourseViewExample(Engine::Scenes& scenes, const Battle::CourseStock& stock,
+                       const Simulation::Frame& frame, float share) {
+    using Battle::CourseView;
+#include "app/battle/CourseView.h.example"
+}
+
+void CourseMakerExample(Engine::Scenes& scenes, const Art::Palette& palette,
+                        const Lockstep::AssetDatabase& assets) {
+    using namespace Art;
+#include "tools/art/course/CourseMaker.h.example"
+}
+
+void ResourceLoaderExample(const Varnis::Ref<Varnis::MPQ::MPQFileSystem>& files) {
+    using namespace Varnis;
+    using MPQ::MPQResourceLoader;
+#include "framework/archive/MPQResourceLoader.h.example"
 }
 
 void CallMemoryExample() {

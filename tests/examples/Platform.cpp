@@ -11,6 +11,8 @@
 #include "platform/engine/assets/AudioClip.h"
 #include "platform/engine/bundles/BundleWriter.h"
 #include "platform/engine/input/Input.h"
+#include "platform/engine/physics/Collider.h"
+#include "platform/engine/puppets/Puppet.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/scene/Fields.h"
@@ -80,6 +82,19 @@ struct Lamp {
 #include "platform/engine/scene/Fields.h.example"
 }  // namespace FieldsExample
 
+class Pond : Engine::Component {
+    void OnTouch(Engine::Touch touch, Engine::Collider& other) override;
+    void Splash(const Engine::Vector3& place);
+};
+#include "platform/engine/physics/Collider.h.example"
+
+struct Badge : Varnis::ListenerOwner {
+    void OnOpened(Engine::Puppet::Playing& playing);
+    void Open(Engine::Puppet* puppet) {
+#include "platform/engine/puppets/Puppet.h.example"
+    }
+};
+
 void FontExample(Fonts::Font& font) {
 #include "platform/fonts/Font.h.example"
 }
@@ -91,6 +106,23 @@ struct JumpEvent : Lockstep::EventBase {
 void ViewEventsExample(Lockstep::ViewEvents& events) {
 #include "platform/lockstep/events/ViewEvents.h.example"
 }
+
+namespace ColliderExample {
+struct Pond : Engine::Component {
+    void OnTouch(Engine::Touch touch, Engine::Collider& other) override;
+};
+void Splash(const Engine::Vector3& place);
+#include "platform/engine/physics/Collider.h.example"
+}  // namespace ColliderExample
+
+namespace PuppetExample {
+struct Window : Varnis::ListenerOwner {
+    void OnOpened(Engine::Puppet::Playing& ended);
+    void PuppetExample(Engine::Handle<Engine::Puppet> puppet) {
+#include "platform/engine/puppets/Puppet.h.example"
+    }
+};
+}  // namespace PuppetExample
 
 void PainterExample(const Engine::Application::Settings& settings) {
 #include "platform/render/Painter.h.example"

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <iostream>
 #include <span>
@@ -7,7 +9,11 @@
 #include "framework/core/stream/FileStream.h"
 #include "platform/engine/Application.h"
 #include "tools/art/bundles/Workshop.h"
+#include "tools/art/course/CourseBundles.h"
+#include "tools/art/effects/EffectBundles.h"
+#include "tools/art/figures/FigureBundles.h"
 #include "tools/art/fonts/FontBundles.h"
+#include "tools/art/puppets/PuppetBundles.h"
 #include "tools/art/sound/SoundBundles.h"
 
 namespace {
@@ -20,10 +26,12 @@ bundles show FILE     lists what is in a bundle
 
 // Whoever makes bundles is listed here.
 std::vector<Art::Maker> Makers() {
-    return {
-        Art::FontBundles(),
-        Art::SoundBundles(),
+    std::vector<Art::Maker> makers = {
+        Art::EffectBundles(), Art::FigureBundles(), Art::FontBundles(),
+        Art::PuppetBundles(), Art::SoundBundles(),
     };
+    std::ranges::move(Art::CourseBundles(), std::back_inserter(makers));
+    return makers;
 }
 
 void Show(const std::string& file) {
@@ -37,9 +45,16 @@ void Show(const std::string& file) {
                   << "\n";
 }
 
+// In a process of its own.
+bool Start(const std::string& maker) {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    return std::system(("'" + program + "' make " + maker).c_str()) == 0;
+}
+
 int Run(const std::vector<std::string>& arguments) {
-    const Art::Workshop workshop(Makers());
-    if (arguments.empty()) return workshop.MakeAll(std::filesystem::read_symlink("/proc/self/exe")) ? 0 : 1;
+    const Art::Workshop workshop(Makers(), {"tools/art/bundles", "platform/engine/bundles",
+                                            "platform/engine/assets", "platform/engine/scene/Fields.h"});
+    if (arguments.empty()) return workshop.MakeAll(Start) ? 0 : 1;
     if (arguments.size() == 2 && arguments[0] == "make") {
         workshop.Make(arguments[1]);
     } else if (arguments.size() == 2 && arguments[0] == "show") {

@@ -2,6 +2,7 @@
 
 #include "platform/engine/animation/Animator.h"
 #include "platform/engine/view/Renderers.h"
+#include "tools/art/effects/Effects.h"
 #include "tools/art/figures/Figures.h"
 #include "tools/art/figures/Motion.h"
 #include "tools/art/solids/Mesher.h"
@@ -30,6 +31,8 @@ public:
         floor->SetMaterials({std::make_shared<Material>()});
         floor->Object().Transform().SetLocalPosition({0, -0.5f, 0});
     }
+
+    const Art::Palette& Palette() const noexcept { return palette_; }
 
     GameObject& Add(std::string_view outfit, float x, float degrees) {
         const auto found = std::ranges::find(wardrobe_.Outfits(), outfit, &Art::Wardrobe::Outfit::Name);
@@ -81,6 +84,45 @@ void DrawCrossFade(const std::filesystem::path& file) {
     animators[1]->CrossFade(NameHash("Jump"), 0.2f);
     animators[2]->Play("Jump");
     studio.Frame(0.1);
+    studio.Save(file);
+}
+
+void DrawEffects(const std::filesystem::path& file) {
+    Studio studio({.size = {1920, 540}});
+    Floor floor(studio);
+    // Seen from behind, as players see themselves; only the best one turns round.
+    struct Moment {
+        const char* Effect;
+        float Seconds;
+        Vector3 Place;
+        float Speed = 0;
+        float Degrees = 0;
+    };
+    const std::vector<Moment> moments = {
+        {"FootSmoke", 0.9f, {}, 5, 60}, {"Rebirth", 0.4f, {}},
+        {"SkillHit", 0.9f, {}},         {"SkillHitOn", 0.14f, {0, 0.9f, 0.7f}},
+        {"SkillPush", 0.24f, {}},       {"BestPlayerLight", 1.5f, {}, 0, 180}};
+    const Art::Effects effects("art/effects", floor.Palette());
+    float x = -7.4f;
+    for (const Moment& moment : moments) {
+        GameObject& figure = floor.Add("Pip", x, moment.Degrees);
+        const auto animator = figure.FindComponent<Animator>();
+        animator->Set("MoveSpeed", moment.Speed);
+        animator->Set("IsGrounded", 1);
+        animator->Advance(0.4f);
+        const auto effect = studio.Scenes().Copy(*effects.Make(studio.Scenes(), moment.Effect), &figure);
+        effect->Transform().SetLocal(moment.Place, Quaternion::Identity, Vector3(1));
+        constexpr float step = 0.02f;
+        for (float left = moment.Seconds; left > 0; left -= step) {
+            figure.Transform().SetPosition(Vector3(x, 0, 0) -
+                                           figure.Transform().Forward() * (moment.Speed * left));
+            for (const auto& system : effect->FindComponents<ParticleSystem>()) system->Advance(step);
+        }
+        figure.Transform().SetPosition({x, 0, 0});
+        x += 3.1f;
+    }
+    studio.Camera().FieldOfView = 17;
+    studio.Look({0, 5, -16.5f}, {0, 0.9f, 0});
     studio.Save(file);
 }
 

@@ -21,6 +21,9 @@ std::vector<Picture> AllPictures() {
     std::vector<Picture> pictures = {
         {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
+        {"effects", "the effects of a character at their height", Pictures::DrawEffects},
+        {"widgets", "buttons, currencies and rows of a list", Pictures::DrawWidgets},
+        {"widgets-english", "the same in English", Pictures::DrawEnglishWidgets},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};
     for (const Simulation::Course& course : Simulation::Courses) {
         const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));
@@ -34,10 +37,27 @@ std::vector<Picture> AllPictures() {
     return pictures;
 }
 
+// Returns the exit code.
+int DrawComponent(std::span<const std::string_view> words) {
+    try {
+        const std::filesystem::path folder = "build/pictures";
+        std::filesystem::create_directories(folder);
+        std::string name(words[0]);
+        std::ranges::replace(name, '/', '-');
+        Pictures::DrawComponent(words, folder / (name + ".png"));
+        std::cout << (folder / (name + ".png")).string() << std::endl;
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << "pictures: " << error.what() << '\n';
+        return 1;
+    }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
     const std::vector<std::string_view> names(arguments + 1, arguments + count);
+    if (!names.empty() && names[0].find('/') != std::string_view::npos) return DrawComponent(names);
     const std::vector<Picture> pictures = AllPictures();
     const auto isUnknown = [&](std::string_view name) {
         return std::ranges::find(pictures, name, &Picture::Name) == pictures.end();

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <filesystem>
+#include <span>
+#include <string_view>
 
 #include "simulation/headless/MatchSetup.h"
 #include "tools/pictures/Studio.h"
@@ -11,9 +13,20 @@ namespace Pictures {
 
 void DrawFigure(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
+void DrawEffects(const std::filesystem::path& file);
 // Ten seconds into a match of bots, as a player sees it or from above.
 void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove);
 // The small maps of all obstacles, in the order of their names.
 void DrawObstacles(const std::filesystem::path& file);
+void DrawWidgets(const std::filesystem::path& file);
+void DrawEnglishWidgets(const std::filesystem::path& file);
+
+// Any component of the interface, as words of the command line ask for:
+//
+//     CommonPackage/coin_item show_add=add btn_add/button=down english screen=2400x1080 notch=90
+//
+// On a screen it has the size of that; otherwise the picture is a little larger than the component.
+// std::invalid_argument for what cannot be.
+void DrawComponent(std::span<const std::string_view> words, const std::filesystem::path& file);
 
 }  // namespace Pictures

@@ -1,6 +1,7 @@
 #include "tools/pictures/Studio.h"
 
 #include <fstream>
+#include <utility>
 
 #include "platform/engine/assets/Texture.h"
 #include "platform/opengl/OpenGlDevice.h"
@@ -8,8 +9,8 @@
 
 namespace Pictures {
 
-Studio::Studio(const Varnis::Geometry::Size2D& size)
-    : application_({.window = std::make_shared<Window::ScriptedWindow>(Window::Screen{.size = size})}),
+Studio::Studio(const Window::Screen& screen)
+    : application_({.window = std::make_shared<Window::ScriptedWindow>(screen)}),
       painter_(OpenGl::MakeDevice(), Render::Painter::Screen::Memory),
       camera_(application_.Scenes().Create("camera")->AddComponent<Engine::Camera>()) {
     camera_->IsMain = true;
@@ -26,9 +27,13 @@ void Studio::Frame(double seconds) {
         std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::duration<double>(seconds)));
 }
 
-std::shared_ptr<Engine::Texture> Studio::Take() {
+std::shared_ptr<Engine::Texture> Studio::Take(const Varnis::Geometry::Size2D& part) {
     Frame();
-    return painter_.TakePicture();
+    std::shared_ptr<Engine::Texture> picture = painter_.TakePicture();
+    if (part.X == 0) return picture;
+    const auto whole = std::exchange(picture, Engine::Texture::Create(part.X, part.Y));
+    picture->SetPixels(0, 0, *whole, 0, whole->Height() - part.Y, part.X, part.Y);
+    return picture;
 }
 
 void Studio::Save(const Engine::Texture& picture, const std::filesystem::path& file) {

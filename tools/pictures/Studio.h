@@ -6,6 +6,7 @@
 #include "platform/engine/view/Camera.h"
 #include "platform/opengl/Offscreen.h"
 #include "platform/render/Painter.h"
+#include "platform/window/Screen.h"
 
 namespace Pictures {
 
@@ -14,7 +15,7 @@ using Engine::Vector3;
 // The game without a display, in front of a camera. One at a time; each picture has its own.
 class Studio {
 public:
-    explicit Studio(const Varnis::Geometry::Size2D& size = {1280, 720});
+    explicit Studio(const Window::Screen& screen = {});
 
     Engine::Application& Application() noexcept { return application_; }
     Engine::Scenes& Scenes() noexcept { return application_.Scenes(); }
@@ -24,10 +25,12 @@ public:
 
     // Runs one frame, `seconds` after the last.
     void Frame(double seconds = 0);
-    // Runs another one and gives what it shows.
-    std::shared_ptr<Engine::Texture> Take();
+    // Runs another one and gives what it shows: all of it, or so much from the upper left corner.
+    std::shared_ptr<Engine::Texture> Take(const Varnis::Geometry::Size2D& part = {0, 0});
     // The same as a PNG file.
-    void Save(const std::filesystem::path& file) { Save(*Take(), file); }
+    void Save(const std::filesystem::path& file, const Varnis::Geometry::Size2D& part = {0, 0}) {
+        Save(*Take(part), file);
+    }
     static void Save(const Engine::Texture& picture, const std::filesystem::path& file);
 
 private:

@@ -163,20 +163,9 @@ Matrix Puppet::PlaceOf(std::size_t slot) const {
 void Puppet::Draw(const Vector3&, Sheet& sheet) const {
     if (places_.empty()) return;
     const Matrix& toWorld = Object().Transform().ToWorld();
-    const Vector3 normal = Vector3::Normalize(-toWorld.Backward());
-    for (std::size_t i = 0; i < slots_.size(); ++i) {
-        const Vector4& part = slots_[i].Shows.Part;
-        if (part.Z == 0) continue;
-        const Matrix place = PlaceOf(i) * toWorld;
-        const auto first = static_cast<std::uint32_t>(sheet.Vertices.size());
-        for (const auto& [x, y] : {std::pair(0.0f, 0.0f), {0.0f, 1.0f}, {1.0f, 1.0f}, {1.0f, 0.0f}})
-            sheet.Vertices.push_back({.Place = Vector3::Transform({x - 0.5f, y - 0.5f, 0}, place),
-                                      .Normal = normal,
-                                      .Texture = {part.X + part.Z * x, part.Y + part.W * y},
-                                      .Texture2 = {},
-                                      .Colour = slots_[i].Tint});
-        for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) sheet.Triangles.push_back(first + corner);
-    }
+    for (std::size_t i = 0; i < slots_.size(); ++i)
+        if (slots_[i].Shows.Part.Z != 0)
+            sheet.AddSquare(PlaceOf(i) * toWorld, slots_[i].Shows.Part, slots_[i].Tint);
 }
 
 void Puppet::Describe(Fields& fields) {

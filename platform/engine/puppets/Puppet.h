@@ -16,7 +16,7 @@ namespace Engine {
 //
 //     const auto opening = puppet->Play(0, "open", false);
 //     opening->End = 0.5f;
-//     puppet->Ended.Add<&Window::OnOpened>(this);
+//     puppet->Ended.Add<&Badge::OnOpened>(this);
 class Puppet final : public SheetRenderer {
 public:
     using SheetRenderer::SheetRenderer;

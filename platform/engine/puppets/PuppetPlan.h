@@ -95,7 +95,7 @@ public:
     // Finds all indices by their names. std::invalid_argument when there is no such name, or a time that does
     // not follow the one before.
     void Link();
-    void Describe(Fields& fields);
+    void Describe(Fields& fields) override;
 };
 
 }  // namespace Engine

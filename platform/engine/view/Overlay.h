@@ -34,6 +34,7 @@ struct Overlay {
         std::uint32_t Count = 0;
         std::shared_ptr<const Texture> Picture;  // null is white
         Overlay::Mix Mix = Mix::Over;
+        bool IsGrey = false;  // in shades of one pale colour, as what is switched off
         bool IsClipped = false;
         Rectangle Clip;  // nothing outside changes
 

@@ -68,4 +68,16 @@ void FigureRenderer::Describe(Fields& fields) {
     fields("bones", Bones);
 }
 
+void Sheet::AddSquare(const Matrix& place, const Vector4& part, const Colour& tint) {
+    const Vector3 normal = Vector3::Normalize(-place.Backward());
+    const auto first = static_cast<std::uint32_t>(Vertices.size());
+    for (const auto& [x, y] : {std::pair(0.0f, 0.0f), {0.0f, 1.0f}, {1.0f, 1.0f}, {1.0f, 0.0f}})
+        Vertices.push_back({.Place = Vector3::Transform({x - 0.5f, y - 0.5f, 0}, place),
+                            .Normal = normal,
+                            .Texture = {part.X + part.Z * x, part.Y + part.W * y},
+                            .Texture2 = {},
+                            .Colour = tint});
+    for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) Triangles.push_back(first + corner);
+}
+
 }  // namespace Engine

@@ -85,6 +85,10 @@ public:
 struct Sheet {
     std::vector<Vertex> Vertices;  // in the world
     std::vector<std::uint32_t> Triangles;
+
+    // A part of the picture (left, bottom, width and height) on a square around 0 with sides of 1, which
+    // faces those who look along Forward.
+    void AddSquare(const Matrix& place, const Vector4& part, const Colour& tint);
 };
 
 // Shows what changes in every frame, or turns towards who looks at it: particles, texts, ribbons.

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "platform/engine/assets/Texture.h"
+#include "platform/engine/effects/ParticleSystem.h"
+#include "platform/engine/puppets/Puppet.h"
 #include "platform/engine/view/Overlay.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/graphics/CountingDevice.h"
@@ -176,6 +179,44 @@ TEST_F(PictureTest, FiguresBendWithTheirBones) {
     }
 }
 
+TEST_F(PictureTest, ParticlesHaveColoursOfTheirOwn) {
+    const Colour blue = Colour::Of(0x39A7FF);
+    for (const auto& [x, colour] : {std::pair(-1.5f, Red), {1.5f, blue}}) {
+        const auto system = application.Scenes().Create("effect")->AddComponent<ParticleSystem>();
+        system->Object().Transform().SetPosition({x, 0, 0});
+        system->Mesh = MakeBox({1, 1, 1}, Colour());
+        system->SetMaterials({std::make_shared<Material>()});
+        system->Bursts = {{0, 1}};
+        system->Colours = {colour};
+    }
+    const auto camera = AddCamera({0, 0, -6}, {});
+    Frame();
+    EXPECT_GT(At(*camera, {-1.5f, 0, -1}).R, 200);
+    EXPECT_LT(At(*camera, {-1.5f, 0, -1}).B, 130);
+    EXPECT_LT(At(*camera, {1.5f, 0, -1}).R, 110);
+    EXPECT_GT(At(*camera, {1.5f, 0, -1}).B, 200);
+}
+
+TEST_F(PictureTest, PuppetsShowPartsOfTheirPictureFromBehindToTheFront) {
+    const auto picture = Texture::Create(2, 1);
+    picture->SetPixel(0, 0, Red);
+    picture->SetPixel(1, 0, Cream);
+    const auto material = std::make_shared<Material>("Picture");
+    material->SetTexture(Material::MainTexture, picture);
+    const auto plan = std::make_shared<PuppetPlan>();
+    plan->Joints = {{.Name = "all", .Parent = "", .Rest = {}}};
+    plan->Attachments = {{"red", {0, 0, 0.25f, 1}, {2, 2}}, {"cream", {0.75f, 0, 0.25f, 1}, {1, 1}}};
+    plan->Slots = {{.Name = "back", .Joint = "all", .Shows = "red", .Pose = {}},
+                   {.Name = "front", .Joint = "all", .Shows = "cream", .Pose = {}}};
+    const auto puppet = application.Scenes().Create("puppet")->AddComponent<Puppet>();
+    puppet->SetMaterials({material});
+    puppet->SetPlan(plan);
+    const auto camera = AddCamera({0, 0, -3}, {});
+    Frame();
+    EXPECT_TRUE(IsLike(At(*camera, {}), Cream));
+    EXPECT_TRUE(IsLike(At(*camera, {0.8f, 0, 0}), Red));
+}
+
 TEST_F(PictureTest, CamerasDrawInTheOrderOfTheirDepth) {
     const auto first = AddCamera({0, 0, -5}, {}), second = AddCamera({0, 0, -5}, {});
     const auto target = second->Target = first->Target;
@@ -210,6 +251,7 @@ TEST_F(PictureTest, TheOverlayLiesAboveAllInPixelsFromTheTop) {
     Overlay::Layer& clipped = addSquare(10, 20, 100, {0, 0, 255, 128});
     clipped.IsClipped = true;
     clipped.Clip = {10, 20, 50, 30};
+    addSquare(120, 20, 10, {255, 0, 0, 255}).IsGrey = true;
     const auto box = Add(MakeBox({1, 1, 1}, Red), {50, 0, 0});
     // A box of 40 pixels, upright.
     overlay.Layers.push_back(
@@ -221,6 +263,7 @@ TEST_F(PictureTest, TheOverlayLiesAboveAllInPixelsFromTheTop) {
     EXPECT_TRUE(IsLike(at(15, 25), {127, 0, 128, 255}, 2));
     EXPECT_EQ(at(15, 55), (Colour{255, 0, 0, 255}));
     EXPECT_EQ(at(15, 15), (Colour{0, 0, 0, 255}));
+    EXPECT_TRUE(IsLike(at(125, 25), {159, 167, 207, 255}, 2));
     EXPECT_GT(at(300, 200).R, 150);
     EXPECT_GT(at(283, 217).R, 150);
     EXPECT_EQ(at(325, 200), (Colour{0, 0, 0, 255}));

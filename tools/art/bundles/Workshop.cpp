@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
-#include <cstdlib>
+#include <filesystem>
 #include <mutex>
 #include <set>
 #include <sstream>
@@ -28,10 +28,6 @@ const fs::path Bundles = "build/art/res";
 const fs::path Records = "build/made";
 const fs::path DataRoot = "build/data";
 
-// What every bundle follows from.
-const std::vector<std::string> Form = {"tools/art/bundles", "platform/engine/bundles",
-                                       "platform/engine/assets", "platform/engine/scene/Fields.h"};
-
 // The folders of the data root in which bundles lie: of a desktop, and of both kinds of phones. Each has its
 // own manifest, named like the platform.
 constexpr std::array<std::pair<std::string_view, std::string_view>, 3> Platforms = {{
@@ -39,20 +35,6 @@ constexpr std::array<std::pair<std::string_view, std::string_view>, 3> Platforms
     {"android", "StreamingAssets/android"},
     {"ios", "StreamingAssets/ios"},
 }};
-
-// With the folders, whose dates tell of files that came or went.
-template <class Visit>
-void ForEachSource(const Maker& maker, const Visit& visit) {
-    for (const std::vector<std::string>& sources : {Form, maker.Sources}) {
-        for (const std::string& source : sources) {
-            if (!fs::exists(source))
-                throw Varnis::ArgumentException("The maker " + maker.Name + " needs " + source);
-            visit(fs::path(source));
-            if (!fs::is_directory(source)) continue;
-            for (const auto& entry : fs::recursive_directory_iterator(source)) visit(entry.path());
-        }
-    }
-}
 
 void Write(const fs::path& file, std::span<const std::uint8_t> bytes) {
     // What is the same keeps its date.
@@ -94,9 +76,21 @@ private:
     std::map<std::string, std::vector<std::string>> bundles_;
 };
 
-Workshop::Workshop(std::vector<Maker> makers) : makers_(std::move(makers)) {}
+// With the folders, whose dates tell of files that came or went.
+template <class Visit>
+void Workshop::ForEachSource(const Maker& maker, const Visit& visit) const {
+    for (const std::vector<std::string>& sources : {form_, maker.Sources}) {
+        for (const std::string& source : sources) {
+            if (!fs::exists(source))
+                throw Varnis::ArgumentException("The maker " + maker.Name + " needs " + source);
+            visit(fs::path(source));
+            if (!fs::is_directory(source)) continue;
+            for (const auto& entry : fs::recursive_directory_iterator(source)) visit(entry.path());
+        }
+    }
+}
 
-std::string Workshop::KeyOf(const Maker& maker) {
+std::string Workshop::KeyOf(const Maker& maker) const {
     std::set<std::string> files;
     ForEachSource(maker, [&](const fs::path& path) {
         if (fs::is_regular_file(path)) files.insert(path.string());
@@ -124,7 +118,7 @@ std::optional<Workshop::Record> Workshop::Read(const Maker& maker) {
     return record;
 }
 
-bool Workshop::IsUpToDate(const Maker& maker) {
+bool Workshop::IsUpToDate(const Maker& maker) const {
     const std::optional<Record> record = Read(maker);
     return record && record->Key == KeyOf(maker) &&
            std::ranges::all_of(record->Bundles,
@@ -134,8 +128,9 @@ bool Workshop::IsUpToDate(const Maker& maker) {
 void Workshop::Make(const std::string& name) const {
     const auto maker = std::ranges::find(makers_, name, &Maker::Name);
     if (maker == makers_.end()) throw Varnis::ArgumentException("There is no maker " + name);
-    // A source that changes meanwhile is made again.
+    // A source that changes meanwhile is made again, and so is everything after a mistake.
     std::string record = KeyOf(*maker) + "\n";
+    fs::remove(Records / name);
     Engine::Application application;
     Output output;
     maker->Make(output);
@@ -147,14 +142,13 @@ void Workshop::Make(const std::string& name) const {
     Write(Records / name, Varnis::BytesOf(record));
 }
 
-bool Workshop::MakeAll(const fs::path& program) const {
+bool Workshop::MakeAll(const Start& start) const {
     std::vector<const Maker*> busy;
     for (const Maker& maker : makers_)
         if (!IsUpToDate(maker)) busy.push_back(&maker);
     std::atomic<bool> isGood = true;
     Varnis::ForEachAtOnce(busy, [&](const Maker* maker) {
-        const std::string command = "'" + program.string() + "' make " + maker->Name;
-        if (std::system(command.c_str()) != 0) isGood = false;
+        if (!start(maker->Name)) isGood = false;
     });
     if (isGood) Finish();
     return isGood;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <filesystem>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -18,13 +18,15 @@ namespace Art {
 //     build/data         data/ and the bundles as one data root, for programs without archives
 class Workshop {
 public:
-    explicit Workshop(std::vector<Maker> makers);
+    // `form` are sources that all makers have: what settles the form of bundles.
+    Workshop(std::vector<Maker> makers, std::vector<std::string> form)
+        : makers_(std::move(makers)), form_(std::move(form)) {}
 
-    // Starts `program` with "make NAME" for each maker that has something to do, several at a time. False
-    // when one of them failed; it has said why.
-    bool MakeAll(const std::filesystem::path& program) const;
+    // Has a process call Make for a maker, and tells whether it went well; otherwise that has said why.
+    using Start = std::function<bool(const std::string& maker)>;
+    // Starts each maker that has something to do, several at a time. False when one of them failed.
+    bool MakeAll(const Start& start) const;
 
-    // What such a process does.
     void Make(const std::string& maker) const;
 
 private:
@@ -35,13 +37,16 @@ private:
     };
     class Output;
 
-    static std::string KeyOf(const Maker& maker);
+    template <class Visit>
+    void ForEachSource(const Maker& maker, const Visit& visit) const;
+    std::string KeyOf(const Maker& maker) const;
     static std::optional<Record> Read(const Maker& maker);
-    static bool IsUpToDate(const Maker& maker);
+    bool IsUpToDate(const Maker& maker) const;
     void Finish() const;
     void WriteDependencies() const;
 
     const std::vector<Maker> makers_;
+    const std::vector<std::string> form_;
 };
 
 }  // namespace Art

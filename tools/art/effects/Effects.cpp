@@ -49,6 +49,10 @@ void Effects::ReadSolids(const std::filesystem::path& file) {
     }
 }
 
+std::string Effects::FileOf(const std::string& name) const {
+    return std::filesystem::path(sources_.at(name).File).stem().string();
+}
+
 Engine::Handle<Engine::GameObject> Effects::Make(Engine::Scenes& scenes, const std::string& name) const {
     const Source& source = sources_.at(name);
     const Names names{.Asset = [&](const std::string& solid) -> std::shared_ptr<Engine::Asset> {

@@ -22,6 +22,8 @@ public:
 
     // In the order in which they stand there.
     const std::vector<std::string>& All() const noexcept { return names_; }
+    // The name of the file with that effect, without its ending.
+    std::string FileOf(const std::string& name) const;
     // A template: an object with one below it for each particle system. std::out_of_range when there is none
     // of that name.
     Engine::Handle<Engine::GameObject> Make(Engine::Scenes& scenes, const std::string& name) const;

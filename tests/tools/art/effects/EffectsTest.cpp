@@ -1,9 +1,8 @@
-#include <fstream>
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
 #include "platform/engine/Application.h"
-#include "tests/platform/engine/TemporaryFolder.h"
+#include "tests/framework/core/stream/TempFolder.h"
 #include "tools/art/effects/Effects.h"
 
 namespace {
@@ -58,9 +57,8 @@ struct Mistake {
 };
 
 TEST_F(EffectsTest, MistakesHaveFileAndLine) {
-    const Engine::TemporaryFolder folder;
-    const auto write = [&](const char* name, const char* text) { std::ofstream(folder.path / name) << text; };
-    write("solids.txt", "Ball:\n  ball: 0 0 0  1 1 1\n");
+    const TempFolder folder;
+    folder.Write("solids.txt", "Ball:\n  ball: 0 0 0  1 1 1\n");
     const Mistake mistakes[] = {
         {"A:\n", "all.txt:1: nothing flies in \"A\""},
         {"A:\n  B:\n    mesh: Star\n", "all.txt:3: there is no asset \"Star\""},
@@ -70,9 +68,9 @@ TEST_F(EffectsTest, MistakesHaveFileAndLine) {
          "all.txt:4: there is already an effect \"A\""},
     };
     for (const Mistake& mistake : mistakes) {
-        write("all.txt", mistake.Text);
+        folder.Write("all.txt", mistake.Text);
         try {
-            Art::Effects(folder.path, palette).Make(scenes, "A");
+            Art::Effects(folder.Path(), palette).Make(scenes, "A");
             ADD_FAILURE() << mistake.Text;
         } catch (const Varnis::FormatException& error) {
             EXPECT_NE(std::string(error.what()).find(mistake.Message), std::string::npos) << error.what();

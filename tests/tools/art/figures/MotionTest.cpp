@@ -6,7 +6,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/animation/Animator.h"
-#include "tests/platform/engine/TemporaryFolder.h"
+#include "tests/framework/core/stream/TempFolder.h"
 #include "tools/art/figures/Figures.h"
 #include "tools/art/figures/Motion.h"
 
@@ -154,12 +154,10 @@ TEST_F(MotionTest, HairStaysBehind) {
 }
 
 TEST_F(MotionTest, MistakesAreFoundWithFileAndLine) {
-    const Engine::TemporaryFolder folder;
-    std::filesystem::create_directories(folder.path / "poses");
-    std::filesystem::create_directories(folder.path / "clips");
-    const auto write = [&](const char* name, const std::string& text) {
-        std::ofstream(folder.path / name) << text;
-    };
+    const TempFolder folder;
+    std::filesystem::create_directories(folder / "poses");
+    std::filesystem::create_directories(folder / "clips");
+    const auto write = [&](const char* name, const std::string& text) { folder.Write(name, text); };
     write("body.txt", "stands:\n  hips: 0 0 0 0.2\n");
     const struct {
         const char* Pose;
@@ -180,7 +178,7 @@ TEST_F(MotionTest, MistakesAreFoundWithFileAndLine) {
         write("poses/a.txt", std::string("Sit:\n") + pose);
         write("clips/a.txt", std::string("Rest:\n") + clip);
         try {
-            const Motion motion(folder.path, wardrobe.Skeleton());
+            const Motion motion(folder.Path(), wardrobe.Skeleton());
             ADD_FAILURE() << where << pose << clip;
         } catch (const Varnis::FormatException& error) {
             EXPECT_NE(std::string(error.what()).find(where), std::string::npos) << error.what();

@@ -5,7 +5,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/view/Renderers.h"
-#include "tests/platform/engine/TemporaryFolder.h"
+#include "tests/framework/core/stream/TempFolder.h"
 #include "tools/art/figures/Figures.h"
 #include "tools/art/figures/Wardrobe.h"
 
@@ -55,15 +55,13 @@ TEST(Wardrobe, FigureIsDrawnAtOnceInItsOwnSkin) {
 }
 
 TEST(Wardrobe, MistakesAreFoundWithFileAndLine) {
-    const Engine::TemporaryFolder folder;
-    std::filesystem::create_directories(folder.path / "parts");
-    const auto write = [&](const char* name, const std::string& text) {
-        std::ofstream(folder.path / name) << text;
-    };
+    const TempFolder folder;
+    std::filesystem::create_directories(folder / "parts");
+    const auto write = [&](const char* name, const std::string& text) { folder.Write(name, text); };
     write("palette.txt", "Sun: FFE27A FFC93C E8920C\n");
     write("skeleton.txt", "head: 0 1 0\n  face: 1 0 0\n");
     write("outfits.txt", "");
-    const Palette palette(folder.path / "palette.txt");
+    const Palette palette(folder / "palette.txt");
     const struct {
         const char* Text;  // the lines of a part
         int Line;
@@ -84,7 +82,7 @@ TEST(Wardrobe, MistakesAreFoundWithFileAndLine) {
     for (const auto& [text, line, reason] : cases) {
         write("parts/hair.txt", std::string("Wig:\n") + text);
         try {
-            const Wardrobe wardrobe(folder.path, palette);
+            const Wardrobe wardrobe(folder.Path(), palette);
             ADD_FAILURE() << text;
         } catch (const Varnis::FormatException& error) {
             const std::string what = error.what();

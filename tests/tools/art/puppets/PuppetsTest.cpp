@@ -1,11 +1,12 @@
-#include <fstream>
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
 #include "platform/engine/Application.h"
+#include "platform/engine/assets/Template.h"
 #include "platform/engine/assets/Texture.h"
+#include "platform/engine/bundles/BundleWriter.h"
 #include "platform/engine/puppets/Puppet.h"
-#include "tests/platform/engine/TemporaryFolder.h"
+#include "tests/framework/core/stream/TempFolder.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/puppets/Puppets.h"
 
@@ -18,12 +19,24 @@ protected:
     Engine::Application application{{.show = [](const std::string&) {}}};
     Engine::Scenes& scenes = application.Scenes();
     const Art::Palette palette{"art/palette.txt"};
+
+    // As the game gets it.
+    std::shared_ptr<Engine::Bundle> Reload(const std::shared_ptr<Engine::Template>& made) {
+        made->SetName("puppet");
+        Engine::BundleWriter writer("puppet.ab", application.Bundles().Kinds());
+        writer.Add(made);
+        const std::vector<std::byte> bytes = writer.Finish();
+        return application.Bundles().Load(Engine::ByteSource(bytes));
+    }
 };
 
 TEST_F(PuppetsTest, AllOfThemPlayAllTheirAnimations) {
     for (const auto& file : Art::SourcesIn("art/puppets")) {
         SCOPED_TRACE(file.string());
-        const auto puppet = scenes.Copy(*Art::MakePuppet(scenes, file, palette))->GetComponent<Puppet>();
+        const auto made = std::make_shared<Engine::Template>(Art::MakePuppet(scenes, file, palette));
+        const auto bundle = Reload(made);
+        const auto puppet =
+            scenes.Copy(*bundle->Find<Engine::Template>("puppet")->Root())->GetComponent<Puppet>();
         int ends = 0;
         const Varnis::Subscription subscription = puppet->Ended.Subscribe([&](Puppet::Playing&) { ++ends; });
         puppet->Advance(0);
@@ -43,14 +56,14 @@ TEST_F(PuppetsTest, AllOfThemPlayAllTheirAnimations) {
 }
 
 TEST_F(PuppetsTest, PartsOfTheDrawingAreCutOutInTheColoursOfThePalette) {
-    const Engine::TemporaryFolder folder;
-    std::ofstream(folder.path / "box.svg")
+    const TempFolder folder;
+    std::ofstream(folder / "box.svg")
         << R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100">)"
            R"(<g id="left"><rect class="Sky" x="50" y="10" width="40" height="80"/></g>)"
            R"(<g id="right"><rect class="Coral" x="100" y="0" width="100" height="50"/></g></svg>)";
-    std::ofstream(folder.path / "box.txt") << "joints:\n  - name: all\nslots:\n  - name: it\n    joint: all\n"
-                                              "    shows: right\n";
-    const auto object = Art::MakePuppet(scenes, folder.path / "box.txt", palette);
+    std::ofstream(folder / "box.txt") << "joints:\n  - name: all\nslots:\n  - name: it\n    joint: all\n"
+                                         "    shows: right\n";
+    const auto object = Art::MakePuppet(scenes, folder / "box.txt", palette);
     const auto puppet = object->GetComponent<Puppet>();
     const Engine::Attachment& right = puppet->FindSlot("it")->Shows;
     EXPECT_EQ(right.Part, Engine::Vector4(0.5f, 0.5f, 0.5f, 0.5f));
@@ -60,10 +73,10 @@ TEST_F(PuppetsTest, PartsOfTheDrawingAreCutOutInTheColoursOfThePalette) {
     EXPECT_EQ(picture->Pixel(70, 15), palette["Sky"]);
     EXPECT_EQ(picture->Pixel(150, 25).A, 0);
 
-    std::ofstream(folder.path / "box.txt") << "slots:\n  - name: it\n    joint: none\n";
-    EXPECT_THROW(Art::MakePuppet(scenes, folder.path / "box.txt", palette), Varnis::FormatException);
-    std::ofstream(folder.path / "box.svg") << "<svg";
-    EXPECT_THROW(Art::MakePuppet(scenes, folder.path / "box.txt", palette), Varnis::FormatException);
+    std::ofstream(folder / "box.txt") << "slots:\n  - name: it\n    joint: none\n";
+    EXPECT_THROW(Art::MakePuppet(scenes, folder / "box.txt", palette), Varnis::FormatException);
+    std::ofstream(folder / "box.svg") << "<svg";
+    EXPECT_THROW(Art::MakePuppet(scenes, folder / "box.txt", palette), Varnis::FormatException);
 }
 
 }  // namespace

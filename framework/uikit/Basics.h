@@ -1,0 +1,28 @@
+#pragma once
+
+#include "framework/core/base/Ref.h"
+#include "framework/core/log/Logger.h"
+#include "framework/geometry/Rectangle.h"
+#include "framework/geometry/Vector2.h"
+#include "platform/engine/assets/Colour.h"
+
+// What all of the toolkit shares. Its units are those of a screen of 1920 x 1080. X leads to the right and Y
+// down, also where pixels are counted.
+namespace Kui {
+
+using Engine::Colour;
+using Varnis::MakeRef;
+using Varnis::Ref;
+using Varnis::Geometry::Vector2;
+using Rectangle = Varnis::Geometry::RectangleF;
+
+// Lengths on the four sides of something.
+struct Sides {
+    float Left = 0, Top = 0, Right = 0, Bottom = 0;
+
+    Vector2 Sum() const noexcept { return {Left + Right, Top + Bottom}; }
+};
+
+Varnis::Log::Logger& Log();
+
+}  // namespace Kui

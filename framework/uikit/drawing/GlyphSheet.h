@@ -1,0 +1,28 @@
+#pragma once
+
+#include "framework/uikit/drawing/Picture.h"
+#include "platform/fonts/GlyphAtlas.h"
+
+namespace Kui {
+
+// The texture with all letters that show.
+class GlyphSheet {
+public:
+    explicit GlyphSheet(const Fonts::Font& font);
+
+    Fonts::GlyphAtlas& Atlas() noexcept { return atlas_; }
+    const std::shared_ptr<Engine::Texture>& Texture() const noexcept { return texture_; }
+    // Of a point of the atlas in the texture.
+    static Vector2 Place(float x, float y) { return {x / Side, y / Side}; }
+    // Brings what is new in the atlas into the texture.
+    void Update();
+
+private:
+    static constexpr int Side = 2048;
+
+    Fonts::GlyphAtlas atlas_;
+    const std::shared_ptr<Engine::Texture> texture_;
+    std::vector<Varnis::Geometry::Rectangle> changes_;
+};
+
+}  // namespace Kui

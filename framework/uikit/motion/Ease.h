@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Kui {
+
+// How a motion begins and ends.
+enum class Ease : std::uint8_t {
+    Soft,  // fast at first, and gently into its place
+    Linear,
+    CubicIn,
+    CubicOut,
+    CubicInOut,
+    CircularIn,
+    CircularOut,
+    CircularInOut,
+    ExponentialIn,
+    ExponentialOut,
+    ExponentialInOut,
+    Overshoot,  // a little too far, and back
+    Count,
+};
+
+// 0 at 0 and 1 at 1.
+float Shape(Ease ease, float share);
+
+}  // namespace Kui

@@ -1,0 +1,218 @@
+#include "framework/uikit/nodes/Component.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "framework/uikit/drawing/Canvas.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Kui {
+
+Component::~Component() {
+    for (const Ref<Node>& child : children_) child->parent_ = nullptr;
+    for (const auto& controller : controllers_) controller->component_ = nullptr;
+}
+
+// ---- Children
+
+Ref<Node> Component::ChildAt(int index) const {
+    return index >= 0 && index < ChildCount() ? children_[index] : nullptr;
+}
+
+int Component::IndexOf(const Node& child) const noexcept {
+    const auto found = std::ranges::find(children_, &child, &Ref<Node>::Get);
+    return found != children_.end() ? static_cast<int>(found - children_.begin()) : -1;
+}
+
+Ref<Node> Component::Find(std::string_view path) const {
+    const std::size_t end = path.find('/');
+    const std::string_view name = path.substr(0, end);
+    int index = 0;
+    const auto [last, error] = std::from_chars(name.data(), name.data() + name.size(), index);
+    Ref<Node> child;
+    if (error == std::errc() && last == name.data() + name.size() && name.front() != '-') {
+        child = ChildAt(index);
+    } else {
+        const auto found = std::ranges::find(children_, name, [](const auto& node) { return node->Name(); });
+        if (found != children_.end()) child = *found;
+    }
+    if (end == std::string_view::npos || !child) return child;
+    const auto* const component = dynamic_cast<const Component*>(child.Get());
+    return component ? component->Find(path.substr(end + 1)) : nullptr;
+}
+
+void Component::AddChild(const Ref<Node>& child, int index) {
+    if (IsDisposed() || !child || child->IsDisposed()) return;
+    for (const Node* node = this; node; node = node->parent_)
+        if (node == child.Get()) {
+            Log().Error("The component " + Path() + " cannot stand in itself");
+            return;
+        }
+    const Ref<Node> held = child;
+    if (held->parent_ == this) {
+        // It stays on the stage.
+        std::erase(children_, held);
+        Insert(held, index);
+        return MarkChanged();
+    }
+    held->RemoveFromParent();
+    held->parent_ = this;
+    Insert(held, index);
+    MarkChanged();
+    if (stage_) held->EnterStage(*stage_);
+}
+
+// Below those with a higher sorting order, and over those with a lower one.
+void Component::Insert(Ref<Node> child, int index) {
+    const auto order = [](const Ref<Node>& node) { return std::max(node->sortingOrder_, 0); };
+    const auto range = std::ranges::equal_range(children_, order(child), {}, order);
+    const int first = static_cast<int>(range.begin() - children_.begin());
+    const int last = static_cast<int>(range.end() - children_.begin());
+    const int place = order(child) > 0 ? last : std::clamp(index, first, last);
+    children_.insert(children_.begin() + place, std::move(child));
+}
+
+void Component::Sort(Node& child) {
+    const Ref<Node> held = child.shared_from_this();
+    // The others are in order without it.
+    std::erase(children_, held);
+    Insert(held, ChildCount());
+    MarkChanged();
+}
+
+void Component::RemoveChild(const Ref<Node>& child, bool dispose) {
+    if (!child || child->parent_ != this) return;
+    const Ref<Node> held = child;
+    Take(*held);
+    if (dispose) held->Dispose();
+}
+
+void Component::RemoveAllChildren(bool dispose) {
+    while (!children_.empty()) RemoveChild(children_.back(), dispose);
+}
+
+void Component::Take(Node& child) {
+    const Ref<Node> held = child.shared_from_this();
+    // It hears that it leaves while it still has its parents.
+    if (child.stage_) child.LeaveStage();
+    if (child.parent_ != this) return;
+    MarkChanged();
+    std::erase(children_, held);
+    child.parent_ = nullptr;
+}
+
+// ---- Controllers
+
+Ref<Controller> Component::TryController(std::string_view name) const {
+    const auto found = std::ranges::find(controllers_, name, [](const auto& one) { return one->Name(); });
+    return found != controllers_.end() ? *found : nullptr;
+}
+
+Ref<Controller> Component::Controller(std::string_view name) const {
+    auto found = TryController(name);
+    if (!found && !IsDisposed()) MissingNames::Add(*this, name, "Controller");
+    return found;
+}
+
+void Component::ShowPages(const Kui::Controller& controller) {
+    std::vector<int> pages;
+    for (const auto& each : controllers_) pages.push_back(each->Selected());
+    const auto place = std::ranges::find(controllers_, &controller, &Ref<Kui::Controller>::Get);
+    links_.Show(place - controllers_.begin(), pages);
+}
+
+void Component::SelectPageOf(const Node& button) {
+    const PageLinks::Page page = links_.SelectedBy(button);
+    if (page.Controller < 0) return;
+    const Ref<Kui::Controller> controller = controllers_[page.Controller];
+    controller->Select(page.Index);
+}
+
+// ---- The rest
+
+Ref<Node> Component::CloseButton() const {
+    return !closeButton_.empty() ? Child(closeButton_) : nullptr;
+}
+
+void Component::SetClipped(bool isClipped) {
+    isClipped_ = isClipped;
+    MarkChanged();
+}
+
+Node* Component::Hit(const Vector2& point) {
+    Node* const self = Node::Hit(point);
+    if (isClipped_ && !self) return nullptr;
+    for (auto child = children_.rbegin(); child != children_.rend(); ++child) {
+        Node& node = **child;
+        if (!node.isTouchable_ || !node.Shows()) continue;
+        if (Node* const hit = node.Hit(node.ToParent().Inverse()(point))) return hit;
+    }
+    return self && CatchesTouches() ? self : nullptr;
+}
+
+void Component::Draw(Canvas& canvas) {
+    if (isClipped_) canvas.EnterClip({0, 0, Size().X, Size().Y});
+    for (const Ref<Node>& child : children_) child->DrawAll(canvas);
+    if (isClipped_) canvas.LeaveClip();
+}
+
+void Component::Build(const NodePlan& plan) {
+    const Vector2 own = Size();
+    Node::Build(plan);
+    // Without a size in the parent's source it has that of its own.
+    if (plan.Size == Vector2())
+        size_ = own;
+    else if (Size() != own)
+        HearResize(own);
+    if (!plan.Text.empty()) SetText(plan.Text);
+    if (!plan.Icon.empty()) SetIcon(plan.Icon);
+    if (!plan.Style.empty()) SetStyle(plan.Style);
+}
+
+void Component::CallMeInFrames() {
+    Kui::Root::Current().CallInFrames(std::static_pointer_cast<Component>(shared_from_this()));
+}
+
+void Component::HearResize(const Vector2& formerSize) {
+    const Vector2 more = Size() - formerSize;
+    const auto keep = [](Keep side, float more, float& place, float& length) {
+        if (side == Keep::Last) place += more;
+        if (side == Keep::Both) length += more;
+        if (side == Keep::Middle) place += more / 2;
+    };
+    for (const Ref<Node>& child : std::vector(children_)) {
+        if (child->keepAcross_ == Keep::First && child->keepDown_ == Keep::First) continue;
+        Vector2 place = child->Position(), size = child->Size();
+        keep(child->keepAcross_, more.X, place.X, size.X);
+        keep(child->keepDown_, more.Y, place.Y, size.Y);
+        const bool isFullScreen = child->isFullScreen_;
+        if (!isFullScreen) child->Resize(size);
+        child->SetPosition(place);
+    }
+}
+
+void Component::EnterStage(Kui::Root& root) {
+    Node::EnterStage(root);
+    // Listeners may add and remove others meanwhile.
+    for (const Ref<Node>& child : std::vector(children_))
+        if (child->parent_ == this && !child->stage_ && stage_) child->EnterStage(root);
+}
+
+void Component::LeaveStage() {
+    for (const Ref<Node>& child : std::vector(children_))
+        if (child->parent_ == this && child->stage_) child->LeaveStage();
+    if (stage_) Node::LeaveStage();
+}
+
+void Component::Disposing() {
+    Node::Disposing();
+    links_.Clear();
+    for (const auto& controller : controllers_) {
+        controller->component_ = nullptr;
+        controller->OnChange().Clear();
+    }
+    controllers_.clear();
+    RemoveAllChildren(true);
+}
+
+}  // namespace Kui

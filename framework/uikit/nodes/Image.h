@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "framework/uikit/drawing/Picture.h"
+#include "framework/uikit/nodes/Node.h"
+
+namespace Kui {
+
+// A picture of a package, stretched to the size of the node.
+class Image : public Node {
+public:
+    std::string Icon() const override { return address_; }
+    // "ui://CommonPackage/panel". Empty for none.
+    void SetIcon(const std::string& address) override;
+    // A picture that belongs to no package; null for none.
+    void SetPicture(std::shared_ptr<const Picture> picture);
+    const std::shared_ptr<const Kui::Picture>& Picture() const noexcept { return picture_; }
+
+    void Draw(Canvas& canvas) override;
+
+protected:
+    void Build(const NodePlan& plan) override;
+
+private:
+    std::string address_;
+    std::shared_ptr<const Kui::Picture> picture_;
+};
+
+}  // namespace Kui

@@ -1,0 +1,146 @@
+#include "framework/uikit/nodes/Root.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Kui {
+
+namespace {
+
+Root* current = nullptr;
+
+constexpr Vector2 DesignSize{1920, 1080};
+constexpr std::int64_t Mouse = -1;
+
+}  // namespace
+
+Root::Root(Fonts::Font& font) : font_(font), packages_(*this), touches_(*this), canvas_(font) {
+    if (current) throw Varnis::InvalidOperationException("There is a root already.");
+    current = this;
+    stage_ = this;
+    SetName("Root");
+    SetScreen({.size = {1920, 1080}});
+}
+
+Root::~Root() {
+    // Nodes that somebody holds longer go on without it. Nobody hears of its end.
+    Forget(*this);
+    current = nullptr;
+}
+
+void Root::Forget(Component& component) {
+    component.stage_ = nullptr;
+    for (const Ref<Node>& child : component.children_) {
+        child->stage_ = nullptr;
+        if (auto* const inner = dynamic_cast<Component*>(child.Get())) Forget(*inner);
+    }
+}
+
+Root& Root::Current() {
+    if (!current) throw Varnis::InvalidOperationException("There is no root of the interface.");
+    return *current;
+}
+
+Root* Root::Find() noexcept {
+    return current;
+}
+
+void Root::SetScreen(const ::Window::Screen& screen) {
+    screenSize_ = {static_cast<float>(std::max(screen.size.X, 1)),
+                   static_cast<float>(std::max(screen.size.Y, 1))};
+    const float scale = std::min(screenSize_.X / DesignSize.X, screenSize_.Y / DesignSize.Y);
+    const auto safe = screen.SafeArea();
+    safeArea_ = {safe.x() / scale, static_cast<float>(screen.lostTop) / scale, safe.width() / scale,
+                 safe.height() / scale};
+    // In most frames it is the same, and nothing has to be drawn again.
+    if (Scale() != Vector2(scale)) SetScale(Vector2(scale));
+    SetSize(screenSize_ / scale);
+}
+
+void Root::HearResize(const Vector2& formerSize) {
+    Component::HearResize(formerSize);
+    const auto ended = [](const std::weak_ptr<Node>& weak) {
+        const auto node = weak.lock();
+        return !node || node->IsDisposed() || !node->isFullScreen_;
+    };
+    std::erase_if(fullScreen_, ended);
+    for (const auto& weak : std::vector(fullScreen_))
+        if (const auto node = weak.lock()) node->Resize(Size());
+}
+
+// ---- What arrives
+
+void Root::Hear(const ::Window::Event& event) {
+    const auto place = [&](const Vector2& pixel) { return pointer_ = {pixel.X, screenSize_.Y - pixel.Y}; };
+    if (const auto* const finger = std::get_if<::Window::FingerChange>(&event)) {
+        const Touch touch{finger->finger, place(finger->position)};
+        switch (finger->phase) {
+            case ::Window::FingerPhase::Began:
+                return touches_.Begin(touch);
+            case ::Window::FingerPhase::Ended:
+                return touches_.End(touch);
+            case ::Window::FingerPhase::Cancelled:
+                return touches_.Cancel(touch.Finger);
+            default:
+                return touches_.Move(touch);
+        }
+    }
+    if (const auto* const move = std::get_if<::Window::PointerMove>(&event))
+        return touches_.Move({Mouse, place(move->position)});
+    if (const auto* const wheel = std::get_if<::Window::WheelTurn>(&event)) {
+        Ref<Node> node = NodeAt(pointer_);
+        while (node && !node->HearWheel(wheel->notches)) node = node->Parent();
+        return;
+    }
+    const auto* const key = std::get_if<::Window::KeyChange>(&event);
+    if (key && key->key == ::Window::Key::MouseLeft)
+        return key->isDown ? touches_.Begin({Mouse, pointer_}) : touches_.End({Mouse, pointer_});
+    if (const auto* const change = std::get_if<::Window::FocusChange>(&event); change && !change->hasFocus)
+        touches_.CancelAll();
+    if (const Ref<Node> focus = Focus()) focus->HearKeys(event);
+}
+
+Ref<Node> Root::NodeAt(const Vector2& pixel) {
+    Node* const hit = Hit(FromScreen(pixel));
+    return hit ? Ref<Node>(hit->shared_from_this()) : nullptr;
+}
+
+Ref<Node> Root::Focus() const {
+    const auto node = focus_.lock();
+    return node && !node->IsDisposed() ? Ref<Node>(node) : nullptr;
+}
+
+void Root::SetFocus(const Ref<Node>& node) {
+    const Ref<Node> former = Focus();
+    if (former == node) return;
+    focus_ = node.Shared();
+    if (former) former->Tell(Events::FocusLost);
+}
+
+// ---- Frames
+
+void Root::Step(double seconds, double realSeconds) {
+    tweens_.Step(seconds, realSeconds);
+    std::erase_if(updated_, [](const auto& weak) { return weak.expired(); });
+    for (std::size_t i = 0; i < updated_.size(); ++i)
+        if (const auto component = updated_[i].lock(); component && component->IsOnScreen())
+            component->Updating(seconds);
+}
+
+const Engine::Overlay& Root::Picture() {
+    if (!std::exchange(isChanged_, false)) return canvas_.Result();
+    canvas_.Begin(ToParent());
+    Draw(canvas_);
+    canvas_.End();
+    // The letters need a few frames to find out whose room they can take.
+    constexpr int MostRetries = 4;
+    if (canvas_.LacksLetters() && retries_ < MostRetries) {
+        ++retries_;
+        isChanged_ = true;
+    } else {
+        retries_ = 0;
+    }
+    return canvas_.Result();
+}
+
+}  // namespace Kui

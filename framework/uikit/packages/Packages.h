@@ -1,0 +1,105 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+
+#include "framework/core/threading/Task.h"
+#include "framework/uikit/drawing/Picture.h"
+#include "framework/uikit/nodes/Component.h"
+#include "framework/uikit/packages/LanguageFile.h"
+
+namespace Kui {
+
+class Root;
+
+// The packages that are loaded, and what is made of them:
+//
+//     packages.Add(descriptor, "HUDPackage", load);
+//     const Ref<Component> card = packages.Create("ui://CommonPackage/coin_item");
+//
+// An item is named by its address: "ui://", its package, and its name with or without its folders.
+class Packages {
+public:
+    // Gives an asset such as "HUDPackage_atlas0" with ".png", now or later; null when there is none.
+    using AssetLoader = std::function<Varnis::Task<std::shared_ptr<Engine::Asset>>(
+        const std::string& name, const std::string& extension)>;
+
+    explicit Packages(Kui::Root& root) : root_(root) {}
+
+    // Names of assets are `prefix`, "_" and the name of a file. Raises FormatException for a broken
+    // descriptor, and InvalidOperationException for a package that is there already; both add nothing.
+    void Add(std::span<const std::uint8_t> descriptor, const std::string& prefix, AssetLoader load);
+    // Nodes that somebody holds keep what they show.
+    void Remove(std::string_view package);
+    // Drops its pictures, and asks for them again. InvalidOperationException for an unknown package.
+    void UnloadAssets(std::string_view package);
+    void ReloadAssets(std::string_view package);
+
+    // Empty when there is no such item.
+    std::string AddressOf(std::string_view package, std::string_view item) const;
+
+    // Null, with an error in the log, for an unknown address. Without a class bound to it, it is a Component,
+    // a Label or a Button, as its source says.
+    Ref<Component> Create(std::string_view address);
+    // As this class, whatever is bound.
+    template <class T>
+    Ref<T> Create(std::string_view address) {
+        return Create(address, [] { return MakeRef<T>(); }).template As<T>();
+    }
+    // From now on the item is made as a T wherever it appears, also inside of others.
+    template <class T>
+    void Bind(const std::string& address) {
+        bound_[address] = [] { return MakeRef<T>(); };
+    }
+
+    // Null, with an error in the log, for an unknown address.
+    std::shared_ptr<const Picture> FindPicture(std::string_view address) const;
+    std::shared_ptr<const TextStyle> FindStyle(std::string_view name) const;
+    static std::shared_ptr<const TextStyle> DefaultStyle();
+
+    // The texts of a language, by their keys. Components that are made from now on have them.
+    void SetTexts(LanguageTexts texts);
+
+    // How many nodes made of a package still exist, also when it is gone.
+    int NodesLeft(std::string_view package) const;
+
+private:
+    using Creation = std::function<Ref<Component>()>;
+    struct Package {
+        PackagePlan Source;
+        // The same in the present language.
+        std::shared_ptr<const PackagePlan> Plan;
+        std::string Prefix;
+        AssetLoader Load;
+        std::vector<std::shared_ptr<Sheet>> Sheets;
+        std::map<std::string, std::size_t, std::less<>> Components;  // in the plan
+        std::map<std::string, std::shared_ptr<const Picture>, std::less<>> Pictures;
+    };
+
+    const Package* FindPackage(std::string_view& address) const;
+    Package& Expect(std::string_view package);
+    void LoadSheets(const Package& package);
+    Ref<Component> Create(std::string_view address, const Creation& creation);
+    Ref<Component> Make(const Package& package, const ComponentPlan& plan, const Creation& creation);
+    Ref<Node> MakeChild(const NodePlan& plan);
+    void AddChildren(const ComponentPlan& plan, const Ref<Component>& component);
+    void Translate(Package& package) const;
+
+    Kui::Root& root_;
+    std::map<std::string, Package, std::less<>> packages_;
+    std::map<std::string, std::shared_ptr<const TextStyle>, std::less<>> styles_;
+    // One for each package, held by all nodes that are made of it.
+    std::map<std::string, std::shared_ptr<const void>, std::less<>> origins_;
+    std::map<std::string, Creation, std::less<>> bound_;
+    LanguageTexts texts_;
+    // Of the component that is being made.
+    int depth_ = 0;
+    int made_ = 0;
+};
+
+}  // namespace Kui

@@ -1,0 +1,159 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "framework/uikit/nodes/Property.h"
+#include "framework/uikit/text/TextStyle.h"
+
+// What a package says about its components and pictures. tools/art makes it of the sources in art/ui;
+// Packages makes nodes of it. Who adds a kind of node or a field: its struct and its Describe, the fields of
+// its source (tools/art/ui/ComponentSource.cpp), and what the node makes of it (Node::Build).
+//
+// Every enumeration ends with Count.
+namespace Kui {
+
+enum class NodeKind : std::uint8_t { Component, Label, Button, Group, Image, Loader, Text, Graph, Count };
+
+constexpr bool IsComponent(NodeKind kind) {
+    return kind <= NodeKind::Button;
+}
+
+// Which sides of its parent a node keeps its distance to when the parent's size changes.
+enum class Keep : std::uint8_t {
+    First,   // the left or upper one
+    Last,    // the right or lower one
+    Both,    // so it grows
+    Middle,  // half of the room on either side
+    Count,
+};
+
+enum class Align : std::uint8_t { First, Middle, Last, Count };
+
+// What becomes of a text that is larger than its field.
+enum class Fit : std::uint8_t {
+    Shrink,  // one line, with smaller letters
+    Wrap,    // several lines, with smaller letters when they are too many
+    Grow,    // the field takes the size of its text
+    Count,
+};
+
+// How a loader lays a picture into its own area.
+enum class Fill : std::uint8_t { Whole, Cover, Stretch, Count };
+
+enum class ButtonMode : std::uint8_t {
+    Plain,
+    Check,   // each tap selects it, or ends that
+    Choice,  // a tap selects it; somebody else ends that
+    Count,
+};
+
+// The node shows only on these pages.
+struct ShownOnPages {
+    std::uint8_t Controller = 0;
+    std::uint64_t Pages = 0;  // a bit for each
+};
+
+// On a page, a property takes another value. On all others it has its own.
+struct ChangedByPages {
+    struct OnPage {
+        std::uint8_t Page = 0;
+        PropertyValue Value;
+    };
+    std::uint8_t Controller = 0;
+    Property What = Property::Count;
+    std::vector<OnPage> Pages;
+};
+
+struct NodePlan {
+    NodeKind Kind = NodeKind::Component;
+    std::string Name;
+    Vector2 Position;
+    Vector2 Size;
+    Vector2 Scale{1, 1};
+    Vector2 Pivot;
+    bool IsAnchored = false;  // Position is that of the pivot
+    float Rotation = 0;
+    float Alpha = 1;
+    Colour Tint;
+    bool IsGrey = false;
+    bool IsHidden = false;
+    bool IsTouchable = true;
+    std::int16_t Group = -1;  // among the children before this one
+    Keep Across = Keep::First;
+    Keep Down = Keep::First;
+    std::vector<ShownOnPages> Shown;
+    std::vector<ChangedByPages> Changes;
+    // A tap on a button selects this page, and the button is selected while it shows. -1 for none.
+    std::int16_t SelectsController = -1;
+    std::int16_t SelectsPage = -1;
+
+    std::string Item;  // the address of a component
+    std::string Text;
+    std::string Icon;  // the address of a picture
+    std::string Style;
+    Align TextAcross = Align::First;
+    Align TextDown = Align::Middle;
+    Kui::Fit Fit = Fit::Shrink;
+    Kui::Fill Fill = Fill::Whole;
+    Kui::Colour Colour;  // of a graph
+};
+
+struct ControllerPlan {
+    std::string Name;
+    std::vector<std::string> Pages;
+    std::int16_t Selected = 0;
+};
+
+struct ComponentPlan {
+    std::string Path;  // in its package, with folders
+    NodeKind Kind = NodeKind::Component;
+    Vector2 Size;
+    bool IsClipped = false;
+    ButtonMode Mode = ButtonMode::Plain;
+    std::string CloseButton;  // the path of a child that closes a window
+    std::vector<ControllerPlan> Controllers;
+    std::vector<NodePlan> Children;
+};
+
+struct PicturePlan {
+    std::string Path;
+    std::uint8_t Sheet = 0;
+    // In pixels of the sheet, from its top left.
+    std::uint16_t X = 0, Y = 0, Width = 0, Height = 0;
+    Vector2 Size;
+    Sides Corners;  // see Picture
+    Sides Outside;
+};
+
+// A texture with pictures: the asset "NAME_atlas0" with ".png", "NAME_atlas1" and so on.
+struct SheetPlan {
+    std::uint16_t Width = 0, Height = 0;
+};
+
+struct PackagePlan {
+    std::string Name;
+    std::vector<SheetPlan> Sheets;
+    std::vector<TextStyle> Styles;
+    std::vector<PicturePlan> Pictures;
+    std::vector<ComponentPlan> Components;
+};
+
+// Raises FormatException for bytes that WritePackage has not written. Takes no more memory than they justify.
+PackagePlan ReadPackage(std::span<const std::uint8_t> bytes);
+std::vector<std::uint8_t> WritePackage(const PackagePlan& plan);
+
+// Every text that a player reads, with the key of it in language files:
+// "CommonPackage/dialog/btn_ok/title", and "CommonPackage/dialog/btn_ok/title/state/sold" for a text that it
+// has on a page.
+void ForEachText(PackagePlan& plan,
+                 const std::function<void(const std::string& key, std::string& text)>& call);
+
+// Solid colours take this corner of each sheet, which is white, so that they are drawn together with its
+// pictures.
+inline constexpr int WhitePixels = 4;
+
+}  // namespace Kui

@@ -1,0 +1,113 @@
+#include "framework/uikit/player/Player.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kui {
+
+namespace {
+
+constexpr double Frame = 1.0 / 60;
+constexpr std::int64_t Finger = 1;
+
+// The topmost one that shows; otherwise any other.
+Ref<Node> FindBelow(const Component& component, std::string_view path, bool shows) {
+    const auto isGood = [&](const Ref<Node>& node) { return node && (!shows || node->IsOnScreen()); };
+    if (Ref<Node> found = component.TryChild(path); isGood(found)) return found;
+    for (int i = component.ChildCount() - 1; i >= 0; --i)
+        if (const auto child = component.ChildAt(i).As<Component>())
+            if (Ref<Node> found = FindBelow(*child, path, shows)) return found;
+    return nullptr;
+}
+
+// Whose finger it is that lands on `hit`.
+bool Belongs(Ref<Node> hit, const Ref<Node>& node) {
+    while (hit && hit != node) hit = hit->Parent();
+    return static_cast<bool>(hit);
+}
+
+[[noreturn]] void Fail(const std::string& reason) {
+    throw Varnis::InvalidOperationException(reason);
+}
+
+}  // namespace
+
+Ref<Node> Player::Find(std::string_view path) const {
+    Ref<Node> found = FindBelow(*root_, path, true);
+    if (!found) found = FindBelow(*root_, path, false);
+    if (!found) Fail("There is no \"" + std::string(path) + "\" on the screen.");
+    return found;
+}
+
+Vector2 Player::MiddleOf(const Node& node) const {
+    return node.ToScreen(node.Size() * 0.5f);
+}
+
+std::string Player::WhatIsInTheWay(const Ref<Node>& node) const {
+    if (!node->Stage()) return "it is on no stage";
+    for (Ref<Node> outer = node; outer; outer = outer->Parent()) {
+        const std::string which = outer == node ? "it" : "\"" + outer->Path() + "\"";
+        if (!outer->Shows()) return which + " is hidden";
+        if (!outer->IsTouchable()) return which + " is not touchable";
+    }
+    const Vector2 pixel = MiddleOf(*node), size = root_->Size() * root_->ContentScale();
+    if (!(pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y))
+        return "it is off the screen";
+    const Ref<Node> hit = root_->NodeAt(pixel);
+    if (Belongs(hit, node)) return {};
+    return hit ? "it is covered by \"" + hit->Path() + "\"" : "fingers go through it";
+}
+
+Vector2 Player::Reach(const Ref<Node>& node) const {
+    if (const std::string reason = WhatIsInTheWay(node); !reason.empty())
+        Fail("\"" + node->Path() + "\" cannot be touched: " + reason + ".");
+    return MiddleOf(*node);
+}
+
+void Player::Touch(::Window::FingerPhase phase, const Vector2& pixel) {
+    // Windows count pixels from below.
+    const float height = root_->Size().Y * root_->ContentScale();
+    root_->Hear(::Window::FingerChange{Finger, phase, {pixel.X, height - pixel.Y}});
+}
+
+void Player::Tap(const Ref<Node>& node) {
+    TapAt(Reach(node));
+}
+
+void Player::TapAt(const Vector2& pixel) {
+    Touch(::Window::FingerPhase::Began, pixel);
+    Wait(Frame);
+    Touch(::Window::FingerPhase::Ended, pixel);
+    Wait(Frame);
+}
+
+void Player::Drag(std::string_view path, const Vector2& way, double seconds) {
+    const Vector2 from = Reach(Find(path));
+    DragAt(from, from + way * root_->ContentScale(), seconds);
+}
+
+void Player::DragAt(const Vector2& from, const Vector2& to, double seconds) {
+    Touch(::Window::FingerPhase::Began, from);
+    const int frames = std::max(static_cast<int>(std::lround(seconds / Frame)), 1);
+    for (int frame = 1; frame <= frames; ++frame) {
+        Wait(Frame);
+        Touch(::Window::FingerPhase::Moved,
+              from + (to - from) * (static_cast<float>(frame) / static_cast<float>(frames)));
+    }
+    Wait(0.1);
+    Touch(::Window::FingerPhase::Ended, to);
+    Wait(Frame);
+}
+
+void Player::Type(const std::string& text) {
+    if (!root_->Focus()) Fail("Nothing has the focus, so nobody takes \"" + text + "\".");
+    root_->Hear(::Window::TextTyped{text});
+    Wait(Frame);
+}
+
+void Player::Wait(double seconds) {
+    const int frames = std::max(static_cast<int>(std::lround(seconds / Frame)), 1);
+    for (int frame = 0; frame < frames; ++frame) root_->Step(Frame, Frame);
+}
+
+}  // namespace Kui

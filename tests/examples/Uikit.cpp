@@ -1,0 +1,47 @@
+// What the examples in the headers of the toolkit find around them.
+
+#include <iostream>
+
+#include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/player/Player.h"
+#include "platform/render/Painter.h"
+
+namespace {
+
+using namespace Kui;
+
+struct Screen : Varnis::ListenerOwner {
+    void OnBuy();
+    void ListenerExample(const Ref<Button>& button) {
+#include "framework/uikit/events/EventListener.h.example"
+    }
+};
+
+void ComponentExample(const Ref<Component>& card) {
+#include "framework/uikit/nodes/Component.h.example"
+}
+
+void EXPECT_TRUE(bool isTrue);
+void MissingNamesExample() {
+#include "framework/uikit/MissingNames.h.example"
+}
+
+void TweensExample(Tweens& tweens, const Ref<Component>& card) {
+#include "framework/uikit/motion/Tweens.h.example"
+}
+
+void RootExample(const Ref<Root>& root, const Window::Screen& screen,
+                 const std::vector<Window::Event>& arrived, double seconds, Render::Painter& painter) {
+#include "framework/uikit/nodes/Root.h.example"
+}
+
+void PackagesExample(Packages& packages, std::span<const std::uint8_t> descriptor,
+                     Packages::AssetLoader load) {
+#include "framework/uikit/packages/Packages.h.example"
+}
+
+void PlayerExample(Player& player) {
+#include "framework/uikit/player/Player.h.example"
+}
+
+}  // namespace

@@ -1,0 +1,98 @@
+#include <fstream>
+#include <gtest/gtest.h>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/uikit/nodes/Root.h"
+#include "framework/uikit/text/TextField.h"
+#include "tools/art/fonts/FontSource.h"
+#include "tools/art/ui/UiSources.h"
+
+namespace Art {
+namespace {
+
+class UiSourcesTest : public testing::Test {
+protected:
+    UiSourcesTest()
+        : folder(std::filesystem::temp_directory_path() / ("uisources" + std::to_string(getpid()))) {
+        std::filesystem::create_directories(folder / "Test");
+        Write("../styles.txt", "body:\n  Size: 40\n");
+    }
+    ~UiSourcesTest() override { std::filesystem::remove_all(folder); }
+    void Write(const std::string& name, const std::string& text) {
+        std::ofstream(folder / "Test" / name) << text;
+    }
+
+    const std::filesystem::path folder;
+    const Palette palette{"art/palette.txt"};
+};
+
+TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
+    const std::string start = "Size: 10 10\nControllers:\n  state: on off\nChildren:\n";
+    const struct {
+        std::string Children;
+        std::string Error;
+    } cases[] = {
+        {"  a: graph\n  a: text", "6: the name \"a\" is taken by line 5"},
+        {"  state: graph", "5: the name \"state\" is taken by line 3"},
+        {"  - graph", "5: a child needs a name"},
+        {"  a: grph",
+         "5: \"grph\" is none of these: component, label, button, group, image, loader, text, graph"},
+        {"  a: button\n    Item: nobody", "6: there is no component \"nobody\""},
+        {"  a: button\n    Item: panel", "6: \"panel\" is a component"},
+        {"  a: image\n    Picture: nobody", "6: there is no picture \"nobody\""},
+        {"  a: text\n    Style: nobody", "6: there is no text style \"nobody\""},
+        {"  a: graph\n    Colour: Mauve", "6: there is no colour \"Mauve\""},
+        {"  a: graph\n    Pages: state gone", "6: the controller \"state\" has no page \"gone\""},
+        {"  a: graph\n    Pages: mood on", "6: there is no controller \"mood\""},
+        {"  a: graph\n    Text: 12", "6: a child of this kind has no \"Text\""},
+        {"  a: text\n    Text: 你好", "6: this text needs its English in the next line"},
+        {"  a: text\n    On state off:\n      Text: 你好", "7: this text needs its English in the next line"},
+        {"  a: graph\n    At: 1 two", "6: At is no number: \"two\""},
+        {"  a: component\n    Item: window", "1: this component stands in itself"},
+    };
+    Write("panel.txt", "Size: 10 10\n");
+    for (const auto& [children, error] : cases) {
+        Write("window.txt", start + children + "\n");
+        try {
+            const UiSources sources(folder, palette);
+            ADD_FAILURE() << error;
+        } catch (const Varnis::FormatException& refusal) {
+            EXPECT_EQ(refusal.Message(), (folder / "Test" / "window.txt").string() + ":" + error);
+        }
+    }
+}
+
+// All windows of the game, in both languages.
+TEST(UiArtTest, EverySourceCanBeRead) {
+    const Palette palette("art/palette.txt");
+    const UiSources sources("art/ui", palette);
+    for (const std::string& package : sources.Packages())
+        EXPECT_EQ(Kui::ReadPackage(sources.Make(package).Descriptor).Name, package);
+    for (const auto& [key, english] : sources.English()) EXPECT_TRUE(sources.Chinese().contains(key)) << key;
+}
+
+// Names those that do not, even with smaller letters.
+TEST(UiArtTest, TextsFitInBothLanguages) {
+    const Palette palette("art/palette.txt");
+    const UiSources sources("art/ui", palette);
+    Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
+    const auto root = Kui::MakeRef<Kui::Root>(font);
+    const auto sheet = Engine::Texture::Create(1, 1);
+    for (const std::string& package : sources.Packages())
+        root->Packages().Add(sources.Make(package).Descriptor, package,
+                             [&](const std::string&, const std::string&) {
+                                 return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheet);
+                             });
+    for (const Kui::LanguageTexts& language : {sources.Chinese(), sources.English()}) {
+        root->Packages().SetTexts(language);
+        for (const std::string& address : sources.Components()) {
+            const auto component = root->Packages().Create(address);
+            for (const Kui::Ref<Kui::Node>& child : component->Children())
+                if (const auto field = child.As<Kui::TextField>())
+                    EXPECT_TRUE(field->Fits()) << address << ", " << field->Name() << ": " << field->Text();
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Art

@@ -1,0 +1,79 @@
+#include "tools/art/course/CourseBundles.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "framework/core/util/TextOrder.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/assets/Template.h"
+#include "simulation/model/text/BattleData.h"
+#include "tools/art/course/CourseMaker.h"
+
+namespace Art {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+const fs::path Data = "data/battle";
+
+struct Stock {
+    Engine::Application& Application = Engine::Application::Current();
+    const Art::Palette Palette{"art/palette.txt"};
+    const Lockstep::AssetDatabase Assets = Simulation::LoadBattleData(Data);
+    CourseMaker Maker{Application.Scenes(), Palette, Assets};
+
+    template <class Kind>
+    void Write(IOutput& output, const std::string& folder, const Handle<GameObject>& root, std::string name) {
+        const auto asset = std::make_shared<Kind>(root);
+        Engine::BundleWriter bundle(folder + "/" + Varnis::ToLower(name) + ".ab",
+                                    Application.Bundles().Kinds());
+        asset->SetName(std::move(name));
+        bundle.Add(asset);
+        output.Write(bundle);
+    }
+};
+
+Maker MakerOf(std::string name, std::function<void(IOutput&)> make) {
+    return {std::move(name),
+            {"data/battle", "art/palette.txt", "tools/art/course", "tools/art/solids", "platform/engine",
+             "simulation/model"},
+            std::move(make)};
+}
+
+void MakeScene(IOutput& output, const fs::path& map) {
+    Stock stock;
+    const auto course = stock.Maker.MakeCourse(map.string());
+    stock.Maker.Finish();
+    const auto root = stock.Application.Scenes().CreateTemplate("");
+    course->Transform().SetParent(&*root);
+    stock.Write<Engine::SceneTemplate>(output, "scene", root, map.filename());
+}
+
+void MakeThings(IOutput& output) {
+    Stock stock;
+    std::vector<Handle<GameObject>> things;
+    for (const char* const folder : {"Ball", "Goods"})
+        for (const auto& entry : fs::directory_iterator(Data / folder))
+            things.push_back(stock.Maker.MakeThing(folder + ("/" + entry.path().stem().string())));
+    stock.Maker.Finish();
+    for (const auto& thing : things) stock.Write<Engine::Template>(output, "object", thing, thing->Name());
+}
+
+}  // namespace
+
+std::vector<Maker> CourseBundles() {
+    std::vector<fs::path> maps;
+    for (const auto& entry : fs::recursive_directory_iterator(Data / "Map")) {
+        const fs::path map = fs::relative(entry.path(), Data / "Map").replace_extension();
+        if (entry.path().extension() == ".map" && *map.begin() != "Obstacles") maps.push_back(map);
+    }
+    std::ranges::sort(maps);
+    std::vector<Maker> makers = {MakerOf("things", MakeThings)};
+    for (const fs::path& map : maps)
+        makers.push_back(
+            MakerOf("scene-" + map.filename().string(), [map](IOutput& output) { MakeScene(output, map); }));
+    return makers;
+}
+
+}  // namespace Art

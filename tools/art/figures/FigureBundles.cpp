@@ -1,0 +1,57 @@
+#include "tools/art/figures/FigureBundles.h"
+
+#include "framework/core/threading/ForEachAtOnce.h"
+#include "framework/core/util/TextOrder.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/assets/Template.h"
+#include "tools/art/figures/Figures.h"
+#include "tools/art/figures/Motion.h"
+
+namespace Art {
+
+namespace {
+
+constexpr const char* ControllerBundle = "anim/battle.ab";
+
+void Make(IOutput& output) {
+    Engine::Application& application = Engine::Application::Current();
+    const Engine::AssetKinds& kinds = application.Bundles().Kinds();
+    const Palette palette("art/palette.txt");
+    const Wardrobe wardrobe("art/figures", palette);
+    const auto controller =
+        ReadController("art/figures/battle.txt", Motion("art/figures", wardrobe.Skeleton()).MakeClips());
+    controller->SetName("battle");
+    Engine::BundleWriter animations(ControllerBundle, kinds);
+    animations.Add(controller);
+    output.Write(animations);
+
+    const FigureMaker maker(application.Scenes(), wardrobe, controller);
+    const auto write = [&](const Handle<GameObject>& root) {
+        const auto figure = std::make_shared<Engine::Template>(root);
+        figure->SetName(root->Name());
+        Engine::BundleWriter bundle("avatar/" + Varnis::ToLower(root->Name()) + ".ab", kinds);
+        bundle.LeaveIn(ControllerBundle, controller);
+        bundle.Add(figure);
+        output.Write(bundle);
+    };
+    for (const Detail detail : {Detail::High, Detail::Low}) {
+        write(maker.MakeSkeleton(detail));
+        std::vector<std::pair<const Wardrobe::Part*, std::shared_ptr<Engine::Mesh>>> parts;
+        for (const Wardrobe::Part& part : wardrobe.Parts()) parts.push_back({&part, nullptr});
+        Varnis::ForEachAtOnce(parts,
+                              [&](auto& part) { part.second = wardrobe.MakeMesh(*part.first, detail); });
+        for (const auto& [part, mesh] : parts) write(maker.MakePart(mesh));
+        for (const Wardrobe::Outfit& outfit : wardrobe.Outfits()) write(maker.MakeFigure(outfit, detail));
+    }
+}
+
+}  // namespace
+
+Maker FigureBundles() {
+    return {"figures",
+            {"art/figures", "art/palette.txt", "tools/art/figures", "tools/art/solids", "tools/art/text",
+             "platform/engine"},
+            Make};
+}
+
+}  // namespace Art

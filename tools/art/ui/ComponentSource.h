@@ -1,0 +1,113 @@
+#pragma once
+
+#include <string>
+
+#include "tools/art/Place.h"
+#include "tools/art/ui/UiSources.h"
+
+namespace Art {
+
+// A component, as its source tells it:
+//
+//     Kind: button                   component (when nothing is said), label or button
+//     Size: 320 88
+//     Mode: check                    of a button: plain, check or choice
+//     Clipped: yes                   children show inside only
+//     Close: btn_close               the child, or the path to one, that closes a window made of it
+//     Controllers:
+//       show_add: plain add          a name with its pages; the first one shows at first
+//     Children:                      from the lowest to the topmost
+//       icon: loader                 a name with its kind
+//         At: 8 16
+//         Size: 56 56
+//
+// Kinds of children: component, label, button, group, image, loader, text, graph. All have:
+//
+//     At: 8 16                       the upper left corner, or the anchor
+//     Size: 56 56                    pictures and items have one of their own
+//     Anchor: 0.5 0.5                At is the place of this point, about which it turns; a share of the size
+//     Pivot: 0.5 0.5                 it turns about this point; At is the corner
+//     Scale: 1.2                     or 1.2 1
+//     Turn: 15                       degrees, clockwise
+//     Alpha: 0.5
+//     Tint: Sky                      a colour of art/palette.txt
+//     Grey: yes
+//     Hidden: yes
+//     Touchable: no
+//     Group: max                     a group that stands above it
+//     Keep: right bottom             the sides that it keeps its distance to when the parent's size changes:
+//                                    left, right, top, bottom; across and down keep it in the middle
+//     Pages: show_add add            shows on these pages of a controller only
+//     On button down off:            on these pages it has other values
+//       At: 0 6                      At, Size, Scale, Turn, Alpha, Tint, Grey, Touchable, Text, Picture,
+//       Style
+//
+// And by their kinds:
+//
+//     Item: round_plus               component, label, button: what it is made of
+//     Text: 开始游戏                 label, button, text; "\n" begins another line
+//     English: Play                  belongs to every Chinese text
+//     Style: number                  label, button, text: one of art/ui/styles.txt
+//     Picture: coin                  label, button, image, loader
+//     Selects: tabs shop             button: a tap selects this page, which selects the button
+//     Align: middle top              text: left, middle or right; top, centre or bottom
+//     Fit: shrink                    text: shrink, wrap or grow
+//     Fill: cover                    loader: whole, cover or stretch
+//     Colour: Ink 0.5                graph: with its alpha
+//
+// Items and pictures come from the own package, from the common ones, or are written "OtherPackage/name".
+class ComponentSource {
+public:
+    ComponentSource(const UiSources& sources, std::string package, std::string file)
+        : sources_(sources), package_(std::move(package)), file_(std::move(file)) {}
+
+    // Reads what others have to know first: kind and size.
+    void ReadHead(UiSources::Component& component) const;
+    // `english` gets the texts of that language, by their keys.
+    Kui::ComponentPlan Read(UiSources::Component& component, const std::string& path,
+                            Kui::LanguageTexts& english);
+
+private:
+    using Line = Varnis::TextNode;
+
+    Place At(const Line& line) const { return {file_, line.Line}; }
+    bool IsYes(const Line& line) const;
+    Kui::Vector2 Pair(const Line& line) const;
+    Kui::Vector2 PairOrOne(const Line& line) const;
+    float Number(const Line& line) const;
+    Kui::Colour Colour(const Line& line) const;
+    template <class Choice>
+    Choice Choose(const Line& line, std::string_view word,
+                  std::initializer_list<std::string_view> names) const;
+
+    void ReadControllers(const Line& lines);
+    void ReadChild(const Line& line);
+    void ReadField(const Line& line, Kui::NodePlan& node);
+    void ReadItem(const Line& line, Kui::NodePlan& node);
+    void ReadKeep(const Line& line, Kui::NodePlan& node) const;
+    void ReadAlign(const Line& line, Kui::NodePlan& node) const;
+    void ReadPages(const Line& line, Kui::NodePlan& node);
+    void ReadChanges(const Line& line, Kui::NodePlan& node);
+    void ReadSelects(const Line& line, Kui::NodePlan& node);
+    void CheckKind(const Line& line, const Kui::NodePlan& node) const;
+    void CheckName(const Line& line, std::string_view what);
+
+    int ControllerOf(const Line& line, std::string_view name) const;
+    int PageOf(const Line& line, int controller, std::string_view name) const;
+    std::string TextOf(const Line& line) const;
+    std::string PictureOf(const Line& line) const;
+    std::string StyleOf(const Line& line) const;
+    // Of the line after a text. A Chinese text needs one.
+    void ReadEnglish(const Line& parent, const std::string& text, const std::string& key);
+
+    const UiSources& sources_;
+    const std::string package_;
+    const std::string file_;
+    std::string key_;  // of the texts of this component
+    UiSources::Component* component_ = nullptr;
+    Kui::LanguageTexts* english_ = nullptr;
+    Kui::ComponentPlan plan_;
+    std::map<std::string, int, std::less<>> names_;  // with their lines
+};
+
+}  // namespace Art

@@ -1,0 +1,130 @@
+#include "tools/art/ui/Pictures.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <pugixml.hpp>
+
+#include "tools/art/SourceFile.h"
+#include "tools/art/drawings/Drawing.h"
+
+namespace Art {
+
+using Kui::Sides;
+
+namespace {
+
+// On a screen of 1920 x 1080 each pixel then is the mean of four, and twice as large a screen still shows
+// sharp edges.
+constexpr int PixelsPerUnit = 2;
+constexpr int SheetSide = 2048;
+// Empty pixels between pictures, since a texture that is stretched mixes neighbours.
+constexpr int Gap = 2;
+
+// Clear pixels take the colour of a neighbour, which shows where the texture is mixed at an edge.
+void SpreadColours(Engine::Texture& picture) {
+    const auto before = Engine::Texture::Create(picture.Width(), picture.Height());
+    before->SetPixels(0, 0, picture, 0, 0, picture.Width(), picture.Height());
+    const auto neighbourOf = [&](int x, int y) {
+        for (int row = std::max(y - 1, 0); row <= std::min(y + 1, picture.Height() - 1); ++row)
+            for (int column = std::max(x - 1, 0); column <= std::min(x + 1, picture.Width() - 1); ++column)
+                if (const Engine::Colour other = before->Pixel(column, row); other.A > 0) return other;
+        return Engine::Colour{0, 0, 0, 0};
+    };
+    for (int y = 0; y < picture.Height(); ++y)
+        for (int x = 0; x < picture.Width(); ++x) {
+            if (before->Pixel(x, y).A > 0) continue;
+            Engine::Colour colour = neighbourOf(x, y);
+            colour.A = 0;
+            picture.SetPixel(x, y, colour);
+        }
+}
+
+}  // namespace
+
+Kui::PicturePlan ReadPictureHead(const std::filesystem::path& file, const std::string& path) {
+    const Place place{file.string(), 1};
+    pugi::xml_document document;
+    if (const auto result = document.load_file(file.c_str()); !result) Refuse(place, result.description());
+    const pugi::xml_node root = document.document_element();
+    Kui::PicturePlan plan;
+    plan.Path = path;
+    plan.Size = {root.attribute("width").as_float(), root.attribute("height").as_float()};
+    const auto read = [&](const char* name, Sides& sides) {
+        Words words(root.attribute(name).value(), place);
+        if (words.IsAtEnd()) return;
+        sides.Left = sides.Top = sides.Right = sides.Bottom = words.NextNumber(name);
+        if (words.IsAtEnd()) return;
+        sides.Top = words.NextNumber(name);
+        sides.Right = words.NextNumber(name);
+        sides.Bottom = words.NextNumber(name);
+        words.End();
+    };
+    read("data-corners", plan.Corners);
+    read("data-outside", plan.Outside);
+    plan.Size = plan.Size - plan.Outside.Sum();
+    if (!(plan.Size.X > 0 && plan.Size.Y > 0))
+        Refuse(place, "a drawing needs a width and a height, in units");
+    return plan;
+}
+
+void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePlan& head) {
+    const Place place{file.string(), 1};
+    const auto picture = Drawing(file, palette_, PixelsPerUnit).Picture;
+    const Kui::Vector2 size = (head.Size + head.Outside.Sum()) * PixelsPerUnit;
+    if (std::abs(size.X - static_cast<float>(picture->Width())) > 1 ||
+        std::abs(size.Y - static_cast<float>(picture->Height())) > 1)
+        Refuse(place, "width and height are those of the viewBox");
+    if (picture->Width() > SheetSide - 2 * Gap || picture->Height() > SheetSide - 2 * Gap - Kui::WhitePixels)
+        Refuse(place, "this is larger than a sheet of pictures");
+    SpreadColours(*picture);
+    entries_.push_back({head, picture});
+}
+
+std::vector<std::shared_ptr<Engine::Texture>> PictureSheets::Pack(Kui::PackagePlan& plan) {
+    std::ranges::stable_sort(entries_, std::ranges::greater(),
+                             [](const Entry& entry) { return entry.Picture->Height(); });
+    // Rows from left to right; a new sheet when one is full.
+    std::vector<int> heights;
+    int x = 0, y = 0, rowHeight = 0;
+    const auto beginSheet = [&] {
+        heights.push_back(16);
+        x = Gap;
+        y = Gap + Kui::WhitePixels;
+        rowHeight = 0;
+    };
+    beginSheet();
+    for (Entry& entry : entries_) {
+        const int width = entry.Picture->Width(), height = entry.Picture->Height();
+        if (x + width + Gap > SheetSide) x = Gap, y += rowHeight + Gap, rowHeight = 0;
+        if (y + height + Gap > SheetSide) beginSheet();
+        entry.Plan.Sheet = static_cast<std::uint8_t>(heights.size() - 1);
+        entry.Plan.X = static_cast<std::uint16_t>(x);
+        entry.Plan.Y = static_cast<std::uint16_t>(y);
+        entry.Plan.Width = static_cast<std::uint16_t>(width);
+        entry.Plan.Height = static_cast<std::uint16_t>(height);
+        plan.Pictures.push_back(entry.Plan);
+        x += width + Gap;
+        rowHeight = std::max(rowHeight, height);
+        heights.back() = std::max(heights.back(), y + height + Gap);
+    }
+
+    std::vector<std::shared_ptr<Engine::Texture>> sheets;
+    for (const int needed : heights) {
+        const int height = static_cast<int>(std::bit_ceil(static_cast<unsigned>(needed)));
+        plan.Sheets.push_back({SheetSide, static_cast<std::uint16_t>(height)});
+        sheets.push_back(Engine::Texture::Create(SheetSide, height));
+        for (int row = 1; row <= Kui::WhitePixels; ++row)
+            for (int column = 0; column < Kui::WhitePixels; ++column)
+                sheets.back()->SetPixel(column, height - row, {255, 255, 255, 255});
+    }
+    // Plans count from the top, textures from the bottom.
+    for (const auto& [place, picture] : entries_) {
+        Engine::Texture& sheet = *sheets[place.Sheet];
+        sheet.SetPixels(place.X, sheet.Height() - place.Y - place.Height, *picture, 0, 0, place.Width,
+                        place.Height);
+    }
+    return sheets;
+}
+
+}  // namespace Art

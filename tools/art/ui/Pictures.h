@@ -1,0 +1,43 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/uikit/packages/Plans.h"
+#include "platform/engine/assets/Texture.h"
+#include "tools/art/Palette.h"
+
+namespace Art {
+
+// What the outermost element of a drawing says besides its width and height in units:
+//
+//     data-outside="0 0 0 8"   so much of it lies outside of the node that shows it: shadows, and the dark
+//                              edge below what can be pressed. For left, top, right and bottom
+//     data-corners="28"        corners that stay as they are when it is stretched; one number for all sides
+//
+// FormatException with the file when there is a mistake in it.
+Kui::PicturePlan ReadPictureHead(const std::filesystem::path& file, const std::string& path);
+
+// Puts the vector drawings of a package together into textures.
+class PictureSheets {
+public:
+    explicit PictureSheets(const Palette& palette) : palette_(palette) {}
+
+    // FormatException with the file when it cannot be drawn.
+    void Add(const std::filesystem::path& file, const Kui::PicturePlan& head);
+    // Places for all, the highest ones first. `plan` gets them with their sheets.
+    std::vector<std::shared_ptr<Engine::Texture>> Pack(Kui::PackagePlan& plan);
+
+private:
+    struct Entry {
+        Kui::PicturePlan Plan;
+        std::shared_ptr<Engine::Texture> Picture;
+    };
+
+    const Palette& palette_;
+    std::vector<Entry> entries_;
+};
+
+}  // namespace Art

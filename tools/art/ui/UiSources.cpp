@@ -1,0 +1,173 @@
+#include "tools/art/ui/UiSources.h"
+
+#include <algorithm>
+
+#include "tools/art/SourceFile.h"
+#include "tools/art/ui/ComponentSource.h"
+#include "tools/art/ui/Pictures.h"
+
+namespace Art {
+
+namespace {
+
+constexpr std::string_view Start = "ui://";
+// Always loaded, so that all others may use what is in them.
+const std::string CommonPackages[] = {"CommonPackage", "Common2Package"};
+
+// Of an address: its package and its item.
+std::pair<std::string_view, std::string_view> Cut(std::string_view address) {
+    address.remove_prefix(Start.size());
+    const std::size_t end = address.find('/');
+    return {address.substr(0, end), address.substr(end + 1)};
+}
+
+}  // namespace
+
+UiSources::UiSources(const std::filesystem::path& folder, const Art::Palette& palette) : palette_(palette) {
+    ReadStyles(folder / "styles.txt");
+    std::vector<std::filesystem::path> folders;
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        if (entry.is_directory()) folders.push_back(entry.path());
+    std::ranges::sort(folders);
+    for (const auto& package : folders) ReadPackage(package);
+
+    // All heads are known by now.
+    for (auto& [name, package] : packages_) {
+        package.Plan.Name = name;
+        package.Plan.Styles = styles_;
+        for (auto& [path, component] : package.Components)
+            package.Plan.Components.push_back(
+                ComponentSource(*this, name, component.File.string()).Read(component, path, english_));
+        Kui::ForEachText(package.Plan,
+                         [&](const std::string& key, std::string& text) { chinese_[key] = text; });
+    }
+    for (const std::string& address : Components()) {
+        std::vector<std::string> outer;
+        CheckNesting(address, outer);
+    }
+}
+
+void UiSources::ReadStyles(const std::filesystem::path& file) {
+    for (const Varnis::TextNode& line : ReadSource(file)) {
+        Kui::TextStyle style;
+        style.Name = line.Name;
+        if (HasStyle(line.Name)) Refuse({file.string(), line.Line}, "there is already a style of this name");
+        for (const Varnis::TextNode& field : line.Parts) {
+            const Place place{file.string(), field.Line};
+            Words words(field.Value, place);
+            const auto colour = [&] {
+                const std::string_view name = words.Next("a colour");
+                const Engine::Colour* const found = palette_.Find(name);
+                if (!found) Refuse(place, "there is no colour \"" + std::string(name) + "\"");
+                return *found;
+            };
+            if (field.Name == "Size") {
+                style.Size = words.NextNumber("the size");
+            } else if (field.Name == "Colour") {
+                style.Colour = colour();
+            } else if (field.Name == "Edge") {
+                style.EdgeColour = colour();
+                style.Edge = words.NextNumber("the width of the edge");
+                if (!words.IsAtEnd()) style.EdgeDrop = words.NextNumber("how much further down it is");
+            } else {
+                Refuse(place, "a style has Size, Colour and Edge");
+            }
+            words.End();
+        }
+        styles_.push_back(std::move(style));
+    }
+}
+
+void UiSources::ReadPackage(const std::filesystem::path& folder) {
+    const std::string name = folder.filename().string();
+    // Names of assets are cut there.
+    if (name.find('_') != std::string::npos)
+        Refuse({folder.string(), 1}, "the name of a package has no \"_\"");
+    Package& package = packages_[name];
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        const std::filesystem::path& file = entry.path();
+        const std::string path = file.lexically_relative(folder).replace_extension().generic_string();
+        if (file.extension() == ".txt") {
+            Component component{.File = file, .Lines = ReadSource(file)};
+            ComponentSource(*this, name, file.string()).ReadHead(component);
+            package.Components.emplace(path, std::move(component));
+        } else if (file.extension() == ".svg") {
+            package.Pictures.emplace(path, ReadPictureHead(file, path));
+            package.Drawings.emplace(path, file);
+        }
+    }
+}
+
+void UiSources::CheckNesting(const std::string& address, std::vector<std::string>& outer) const {
+    const Component& component = ComponentAt(address);
+    if (std::ranges::find(outer, address) != outer.end())
+        Refuse({component.File.string(), 1}, "this component stands in itself");
+    outer.push_back(address);
+    for (const std::string& used : component.Uses) CheckNesting(used, outer);
+    outer.pop_back();
+}
+
+std::vector<std::string> UiSources::Packages() const {
+    std::vector<std::string> names;
+    for (const auto& [name, package] : packages_) names.push_back(name);
+    return names;
+}
+
+std::vector<std::string> UiSources::Components() const {
+    std::vector<std::string> addresses;
+    for (const auto& [name, package] : packages_)
+        for (const auto& [path, component] : package.Components)
+            addresses.push_back(std::string(Start) + name + "/" + path);
+    return addresses;
+}
+
+UiSources::PackageFiles UiSources::Make(const std::string& name) const {
+    const Package& package = packages_.at(name);
+    Kui::PackagePlan plan = package.Plan;
+    PictureSheets sheets(palette_);
+    for (const auto& [path, file] : package.Drawings) sheets.Add(file, package.Pictures.at(path));
+    auto textures = sheets.Pack(plan);
+    return {Kui::WritePackage(plan), std::move(textures)};
+}
+
+// ---- Items
+
+template <class Items>
+std::string UiSources::AddressOf(const std::string& package, std::string_view name,
+                                 Items Package::*items) const {
+    const auto has = [&](std::string_view where, std::string_view item) {
+        const auto found = packages_.find(where);
+        return found != packages_.end() && (found->second.*items).contains(item);
+    };
+    if (has(package, name)) return std::string(Start) + package + "/" + std::string(name);
+    for (const std::string& common : CommonPackages)
+        if (has(common, name)) return std::string(Start) + common + "/" + std::string(name);
+    const std::size_t end = name.find('/');
+    if (end != std::string_view::npos && has(name.substr(0, end), name.substr(end + 1)))
+        return std::string(Start) + std::string(name);
+    return {};
+}
+
+std::string UiSources::AddressOfComponent(const std::string& package, std::string_view name) const {
+    return AddressOf(package, name, &Package::Components);
+}
+
+std::string UiSources::AddressOfPicture(const std::string& package, std::string_view name) const {
+    return AddressOf(package, name, &Package::Pictures);
+}
+
+const UiSources::Component& UiSources::ComponentAt(std::string_view address) const {
+    const auto [package, item] = Cut(address);
+    return packages_.find(package)->second.Components.find(item)->second;
+}
+
+const Kui::PicturePlan& UiSources::PictureAt(std::string_view address) const {
+    const auto [package, item] = Cut(address);
+    return packages_.find(package)->second.Pictures.find(item)->second;
+}
+
+bool UiSources::HasStyle(std::string_view name) const {
+    return std::ranges::find(styles_, name, &Kui::TextStyle::Name) != styles_.end();
+}
+
+}  // namespace Art

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/core/util/TextNode.h"
+#include "framework/uikit/packages/LanguageFile.h"
+#include "framework/uikit/packages/Plans.h"
+#include "platform/engine/assets/Texture.h"
+#include "tools/art/Palette.h"
+
+namespace Art {
+
+// The windows of the game as sources: art/ui has a folder for each package, with a text for each component
+// and an SVG file for each picture; folders in it are part of their names. styles.txt beside the packages
+// says how letters look. ComponentSource.h tells the form of a component.
+//
+// Every mistake raises FormatException with file and line.
+class UiSources {
+public:
+    UiSources(const std::filesystem::path& folder, const Palette& palette);
+
+    std::vector<std::string> Packages() const;
+
+    // The addresses of all components.
+    std::vector<std::string> Components() const;
+
+    // What a game loads of a package.
+    struct PackageFiles {
+        std::vector<std::uint8_t> Descriptor;                  // NAME_fui.bytes
+        std::vector<std::shared_ptr<Engine::Texture>> Sheets;  // NAME_atlas0.png and so on
+    };
+    PackageFiles Make(const std::string& package) const;
+
+    // The texts of all packages, for lang/zh_cn.xml and lang/en.xml.
+    const Kui::LanguageTexts& Chinese() const noexcept { return chinese_; }
+    const Kui::LanguageTexts& English() const noexcept { return english_; }
+
+    // ---- For components that refer to others
+
+    struct Component {
+        std::filesystem::path File;
+        std::vector<Varnis::TextNode> Lines;
+        Kui::NodeKind Kind = Kui::NodeKind::Component;
+        Kui::Vector2 Size;
+        std::vector<std::string> Uses;  // addresses of components in it
+    };
+    struct Package {
+        std::map<std::string, Component, std::less<>> Components;
+        std::map<std::string, Kui::PicturePlan, std::less<>> Pictures;
+        std::map<std::string, std::filesystem::path, std::less<>> Drawings;
+        Kui::PackagePlan Plan;
+    };
+
+    // Of an item that `package` names: its own, one of the common packages, or "OtherPackage/item". Empty
+    // when there is none.
+    std::string AddressOfComponent(const std::string& package, std::string_view name) const;
+    std::string AddressOfPicture(const std::string& package, std::string_view name) const;
+    const Component& ComponentAt(std::string_view address) const;
+    const Kui::PicturePlan& PictureAt(std::string_view address) const;
+    bool HasStyle(std::string_view name) const;
+    const Art::Palette& Palette() const noexcept { return palette_; }
+
+private:
+    template <class Items>
+    std::string AddressOf(const std::string& package, std::string_view name, Items Package::*items) const;
+    void ReadStyles(const std::filesystem::path& file);
+    void ReadPackage(const std::filesystem::path& folder);
+    void CheckNesting(const std::string& address, std::vector<std::string>& outer) const;
+
+    const Art::Palette& palette_;
+    std::vector<Kui::TextStyle> styles_;
+    std::map<std::string, Package, std::less<>> packages_;
+    Kui::LanguageTexts chinese_;
+    Kui::LanguageTexts english_;
+};
+
+}  // namespace Art
