@@ -64,8 +64,27 @@ Paint GroundPaint(const Props& props, const Vector3& half, bool isIce) {
     return {props["Leaf"], props["Path"], Look::Ground};
 }
 
+// A rink has a line across its middle, and a circle.
+void AddRinkLines(Props& props, const Ground& ground) {
+    constexpr float radius = 4, width = 0.16f, thickness = 0.15f, above = 0.006f;
+    if (ground.Degrees != Vector3() || std::min(ground.Half.X, ground.Half.Z) < 2 * radius) return;
+    const Vector3 middle(ground.Centre.X, ground.Top() + above - thickness, ground.Centre.Z);
+    Shape circle(0.12f);
+    circle.In({props["Sky"]}, 0.002f)
+        .Disc({}, radius, thickness, 0.01f)
+        .Disc({}, radius - 2 * width, 2 * thickness, 0.01f)
+        .Cut();
+    props.Fix(circle, {middle}, Shadow::None, 0.002f);
+    for (const float side : {-1.0f, 1.0f}) {
+        const float length = (ground.Half.X - radius) / 2;
+        props.Fix(Slab{{length, thickness, width}, 0.01f, {props["Sky"]}},
+                  {middle + Vector3(side * (radius + length), 0, 0)}, Shadow::None);
+    }
+}
+
 void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce) {
     props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce)});
+    if (isIce) AddRinkLines(props, ground);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;
     const auto material = std::make_shared<Engine::Material>();

@@ -178,7 +178,7 @@ void Mud(const Obstacle& o) {
     AddMark(o, AreaOf(o), {o.Props["DarkWood"], o.Props["LightWood"], Look::Mud});
 }
 void Sand(const Obstacle& o) {
-    AddMark(o, AreaOf(o), {o.Props["Wood"], o.Props["LightWood"], Look::Mud});
+    AddMark(o, AreaOf(o), {o.Props["DarkWood"], o.Props["Wood"], Look::Stripes});
 }
 void Band(const Obstacle& o) {
     AddMark(o, AreaOf(o), {o.Props["Sun"], o.Props["LightCream"], Look::Arrows});
@@ -338,12 +338,18 @@ void Hatch(const Obstacle& o) {
 void Cannon(const Obstacle& o) {
     Hitter(o);
     const Lockstep::Shape3D* const shape = ShapeOf(o);
-    if (!o.Site || !shape || o.Site->GroundBelow(PlaceOf(o))) return;
-    const Vector3 foot = PlaceOf(o) + ToVector(shape->Offset);
+    if (!o.Site || !shape) return;
+    const Vector3 foot = PlaceOf(o) + ToVector(shape->Offset) - Vector3(0, shape->HalfExtents.Y.ToFloat(), 0);
+    if (o.Site->GroundBelow(foot)) return;
     Shape pile(0.15f);
     pile.In({o.Props["Wood"]}).Limb({}, 0.4f, {0, o.Site->WaterLevel() - 1 - foot.Y, 0}, 0.45f);
     o.Props.Fix(pile, {foot});
 }
+
+// Flat things are the top of thicker ones, which the mesher sees, and lie this high above the ground. Wider
+// seams would swell.
+constexpr float FlatDepth = 0.1f, FlatHeight = 0.006f, FlatWeld = 0.002f, FlatCell = 0.05f,
+                FlatSlack = 0.0005f;
 
 // ---- what one can take
 
@@ -379,54 +385,55 @@ void Goods(const Obstacle& o) {
 // A flat daisy, on which they grow.
 void GoodsPlace(const Obstacle& o) {
     if (!o.Site) return;
-    // Wider seams would swell.
-    constexpr float thickness = 0.05f, above = 0.006f, weld = 0.002f;
-    Shape daisy(0.07f);
-    daisy.In({o.Props["LightCream"]}, weld);
+    Shape daisy(FlatCell);
+    daisy.In({o.Props["LightCream"]}, FlatWeld);
     for (int i = 0; i < 8; ++i) {
         const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / 4;
         const Vector3 way(std::cos(angle), 0, std::sin(angle));
-        daisy.Disc(way * 0.66f, 0.235f, thickness, 0.02f).Disc(way * 0.42f, 0.15f, thickness, 0.02f);
+        daisy.Disc(way * 0.66f, 0.235f, FlatDepth, 0.02f).Disc(way * 0.42f, 0.15f, FlatDepth, 0.02f);
     }
-    daisy.In({o.Props["Sun"]}, weld).Disc({0, 0.003f, 0}, 0.33f, thickness, 0.02f);
-    o.Props.Fix(daisy, {PlaceOf(o) + Vector3(0, above - HeightOf(o) - thickness, 0)}, Shadow::None, 0.0005f);
+    daisy.In({o.Props["Sun"]}, FlatWeld).Disc({0, 0.003f, 0}, 0.33f, FlatDepth, 0.02f);
+    o.Props.Fix(daisy, {PlaceOf(o) + Vector3(0, FlatHeight - HeightOf(o) - FlatDepth, 0)}, Shadow::None,
+                FlatSlack);
 }
 
 // ---- cells that show fruits
 
 // Flat, and 2 m wide. They differ in colour and in outline.
 Shape Fruit(const Props& props, std::size_t number) {
-    constexpr float thickness = 0.05f, weld = 0.002f;
-    Shape fruit(0.09f);
+    Shape fruit(FlatCell);
     const auto disc = [&](float x, float z, float radius, float above = 0) {
-        fruit.Disc({x, above, z}, radius, thickness, 0.02f);
+        fruit.Disc({x, above, z}, radius, FlatDepth, 0.02f);
     };
     switch (number) {
         case 0:  // cherries
-            fruit.In({props["DarkLeaf"]}, weld)
-                .Box({-0.22f, 0, 0.25f}, {0.05f, thickness, 0.55f}, 0.02f, {0, 24, 0})
-                .Box({0.25f, 0, 0.25f}, {0.05f, thickness, 0.55f}, 0.02f, {0, -24, 0});
-            fruit.In({props["Coral"]}, weld);
+            fruit.In({props["DarkLeaf"]}, FlatWeld)
+                .Box({-0.22f, 0, 0.25f}, {0.05f, FlatDepth, 0.55f}, 0.02f, {0, 24, 0})
+                .Box({0.25f, 0, 0.25f}, {0.05f, FlatDepth, 0.55f}, 0.02f, {0, -24, 0});
+            fruit.In({props["Coral"]}, FlatWeld);
             disc(-0.45f, -0.4f, 0.42f, 0.002f);
             disc(0.48f, -0.4f, 0.42f, 0.002f);
             break;
         case 1:  // a lemon
-            fruit.In({props["Sun"]}, weld);
+            fruit.In({props["Sun"]}, FlatWeld);
             for (const float x : {-0.36f, -0.18f, 0.0f, 0.18f, 0.36f}) disc(x, 0, 0.62f - 0.5f * x * x);
-            disc(-0.85f, 0, 0.17f);
-            disc(0.85f, 0, 0.17f);
+            disc(-0.78f, 0, 0.2f);
+            disc(0.78f, 0, 0.2f);
+            fruit.In({props["Leaf"]}, FlatWeld);
+            for (const float x : {0.0f, 0.1f, 0.2f, 0.3f})
+                disc(x, 0.6f + 0.5f * x, 0.15f - 0.2f * x * x, 0.002f);
             break;
         case 2:  // grapes
-            fruit.In({props["DarkLeaf"]}, weld).Box({0, 0, 0.85f}, {0.06f, thickness, 0.2f}, 0.02f);
-            fruit.In({props["Grape"]}, weld);
+            fruit.In({props["DarkLeaf"]}, FlatWeld).Box({0, 0, 0.85f}, {0.06f, FlatDepth, 0.2f}, 0.02f);
+            fruit.In({props["Grape"]}, FlatWeld);
             for (int row = 0; row < 3; ++row)
                 for (int i = 0; i <= row; ++i)
                     disc(0.5f * (static_cast<float>(i) - 0.5f * static_cast<float>(row)),
                          0.44f * static_cast<float>(row) - 0.55f, 0.27f);
             break;
         default:  // a pear
-            fruit.In({props["DarkWood"]}, weld).Box({0, 0, 0.85f}, {0.06f, thickness, 0.2f}, 0.02f);
-            fruit.In({props["Leaf"]}, weld);
+            fruit.In({props["DarkWood"]}, FlatWeld).Box({0, 0, 0.85f}, {0.06f, FlatDepth, 0.2f}, 0.02f);
+            fruit.In({props["Leaf"]}, FlatWeld);
             for (int i = 0; i < 6; ++i)
                 disc(0, -0.32f + 0.18f * static_cast<float>(i), 0.58f - 0.06f * static_cast<float>(i));
     }
@@ -435,12 +442,13 @@ Shape Fruit(const Props& props, std::size_t number) {
 
 // What stands on them is switched on when the cell shows it.
 void FruitCell(const Obstacle& o) {
-    AddBody(o, {o.Props["Sun"], o.Props["LightCream"], Look::Panel});
+    AddBody(o, {o.Props["Sun"], o.Props["Path"], Look::Panel});
     const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
+    constexpr float scale = 1.25f;
     for (std::size_t i = 0; i < 4; ++i) {
         GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(i), o.Object);
-        fruit.Transform().SetLocalPosition({0, half.Y + 0.006f - 0.05f, 0});
-        o.Props.Show(fruit, Fruit(o.Props, i), {}, Shadow::None, 0.0005f);
+        fruit.Transform().SetLocalPosition({0, half.Y + FlatHeight - scale * FlatDepth, 0});
+        o.Props.Show(fruit, Fruit(o.Props, i), {{}, {}, scale}, Shadow::None, FlatSlack);
         fruit.SetActive(false);
     }
 }
