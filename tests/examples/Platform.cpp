@@ -115,15 +115,6 @@ void Splash(const Engine::Vector3& place);
 #include "platform/engine/physics/Collider.h.example"
 }  // namespace ColliderExample
 
-namespace PuppetExample {
-struct Window : Varnis::ListenerOwner {
-    void OnOpened(Engine::Puppet::Playing& ended);
-    void PuppetExample(Engine::Handle<Engine::Puppet> puppet) {
-#include "platform/engine/puppets/Puppet.h.example"
-    }
-};
-}  // namespace PuppetExample
-
 void PainterExample(const Engine::Application::Settings& settings) {
 #include "platform/render/Painter.h.example"
 }
