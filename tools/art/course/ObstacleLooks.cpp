@@ -335,12 +335,15 @@ void Hatch(const Obstacle& o) {
             {o.Props["Coral"], o.Props["LightCream"], Look::Stripes});
 }
 
+// The balls come out above a block, which stands in the water when there is no ground.
 void Cannon(const Obstacle& o) {
-    Hitter(o);
-    const Lockstep::Shape3D* const shape = ShapeOf(o);
-    if (!o.Site || !shape) return;
-    const Vector3 foot = PlaceOf(o) + ToVector(shape->Offset) - Vector3(0, shape->HalfExtents.Y.ToFloat(), 0);
-    if (o.Site->GroundBelow(foot)) return;
+    const Vector3 half(0.6f, 0.5f, 0.6f), offset(0, -1, 0);
+    if (ShapeOf(o))
+        Hitter(o);
+    else if (o.Site && !o.Site->IsWithinReach(PlaceOf(o) + offset, half.Length()))
+        o.Props.Show(o.Object, Slab{half, TouchedEdge, Hitting(o.Props)}, {offset});
+    const Vector3 foot = PlaceOf(o) + offset - Vector3(0, half.Y, 0);
+    if (!o.Site || o.Site->GroundBelow(foot)) return;
     Shape pile(0.15f);
     pile.In({o.Props["Wood"]}).Limb({}, 0.4f, {0, o.Site->WaterLevel() - 1 - foot.Y, 0}, 0.45f);
     o.Props.Fix(pile, {foot});
