@@ -148,7 +148,7 @@ void DrawObstacles(const std::filesystem::path& file) {
     const auto sheet = Texture::Create(columns * width, rows * height);
     for (int i = 0; i < static_cast<int>(maps.size()); ++i) {
         Match match(studio, stock, {maps[i], Simulation::LevelType::Speed, 60}, 1);
-        match.Play(6 * BotRound::TicksPerSecond);
+        match.Play(4 * BotRound::TicksPerSecond);
         const BoundingBox around = FindObstacles(match.View(), match.Frame());
         const Vector3 middle = (around.Min + around.Max) / 2;
         const float size = std::clamp(around.Size().Length(), 5.0f, 34.0f);

@@ -131,6 +131,7 @@ vec3 Panel(vec3 a, vec3 b, bool hasRings) {
 }
 
 vec3 Mud(vec3 a, vec3 b) {
+    a *= 0.6;  // wet things are darker
     vec2 p = vRest.xz, cell = floor(p / 0.9), f = (fract(p / 0.9) - 0.5) * 0.9;
     float wave = 0.035 * sin(p.x * 3.1 + p.y * 1.3) + 0.025 * sin(p.y * 4.7 - p.x);
     vec3 c = mix(b, a, Cover(Slab(p, vValues.xz - 0.17, 0.3) + wave));

@@ -62,6 +62,16 @@ Paint Moving(const Props& props, Look look = Look::Panel) {
     return {props["Sun"], props["LightSun"], look};
 }
 
+// Where one walks over something that tips or goes.
+Paint Planks(const Props& props) {
+    return {props["LightSun"], props["DarkSun"], Look::Boards};
+}
+bool IsFlat(const Obstacle& o) {
+    const Lockstep::Shape3D* const shape = ShapeOf(o);
+    const Vector3 half = shape ? ToVector(shape->HalfExtents) : Vector3();
+    return half.Y < 0.3f * std::min(half.X, half.Z);
+}
+
 // What a push says counts more than how something moves.
 void AddMover(const Obstacle& o, const Paint& otherwise) {
     const bool pushes = !o.Parts.bounce.empty();
@@ -82,14 +92,11 @@ void Toy(const Obstacle& o) {
 
 // Flat ones carry people around; the others push.
 void Turning(const Obstacle& o) {
-    const Lockstep::Shape3D* const shape = ShapeOf(o);
-    const Vector3 half = shape ? ToVector(shape->HalfExtents) : Vector3();
-    const bool isDisc = half.Y < 0.3f * std::min(half.X, half.Z);
-    AddMover(o, Moving(o.Props, isDisc ? Look::Rings : Look::Panel));
+    AddMover(o, Moving(o.Props, IsFlat(o) ? Look::Rings : Look::Panel));
 }
 
 void Seesaw(const Obstacle& o) {
-    AddBody(o, {o.Props["LightSun"], o.Props["DarkSun"], Look::Boards});
+    AddBody(o, Planks(o.Props));
     if (!o.Site) return;
     const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
     const bool isCentre = o.Parts.ItemSeesaw[0].isCenter;
@@ -175,7 +182,7 @@ void AddMark(const Obstacle& o, const Area& area, const Paint& paint, float degr
 }
 
 void Mud(const Obstacle& o) {
-    AddMark(o, AreaOf(o), {o.Props["DarkWood"], o.Props["LightWood"], Look::Mud});
+    AddMark(o, AreaOf(o), {o.Props["DarkWood"], o.Props["Wood"], Look::Mud});
 }
 void Sand(const Obstacle& o) {
     AddMark(o, AreaOf(o), {o.Props["DarkWood"], o.Props["Wood"], Look::Stripes});
@@ -582,7 +589,9 @@ void AddLook(const Obstacle& obstacle) {
     });
     if (isDone) return;
     // Gates, bridges that come and go, what others carry along, and places that call something.
-    AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props) : Moving(obstacle.Props));
+    AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props)
+                      : IsFlat(obstacle)  ? Planks(obstacle.Props)
+                                          : Moving(obstacle.Props));
     if (!obstacle.Parts.ActionCtrlComponent.empty()) Call(obstacle);
 }
 
