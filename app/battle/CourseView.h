@@ -63,7 +63,8 @@ private:
     Object FindObject(View& view, const Simulation::Frame& frame, Lockstep::EntityRef entity);
     void End(View& view);
     static bool IsVisible(const View& view, const Simulation::Frame& frame);
-    static void Animate(Engine::Animator& animator, const Simulation::Role& role);
+    static void Animate(Engine::Animator& animator, const Simulation::Role& role,
+                        const Engine::BonePose& pose);
 
     Engine::Scenes& scenes_;
     const CourseStock stock_;

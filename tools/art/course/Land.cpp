@@ -66,20 +66,13 @@ Paint GroundPaint(const Props& props, const Vector3& half, bool isIce) {
 
 // A rink has a line across its middle, and a circle.
 void AddRinkLines(Props& props, const Ground& ground) {
-    constexpr float radius = 4, width = 0.16f, thickness = 0.15f, above = 0.006f;
+    constexpr float radius = 4, width = 0.3f;
     if (ground.Degrees != Vector3() || std::min(ground.Half.X, ground.Half.Z) < 2 * radius) return;
-    const Vector3 middle(ground.Centre.X, ground.Top() + above - thickness, ground.Centre.Z);
-    Shape circle(0.12f);
-    circle.In({props["Sky"]}, 0.002f)
-        .Disc({}, radius, thickness, 0.01f)
-        .Disc({}, radius - 2 * width, 2 * thickness, 0.01f)
-        .Cut();
-    props.Fix(circle, {middle}, Shadow::None, 0.002f);
-    for (const float side : {-1.0f, 1.0f}) {
-        const float length = (ground.Half.X - radius) / 2;
-        props.Fix(Slab{{length, thickness, width}, 0.01f, {props["Sky"]}},
-                  {middle + Vector3(side * (radius + length), 0, 0)}, Shadow::None);
-    }
+    Flat lines;
+    lines.In(props["Sky"]).Ring(0, 0, radius, width).Disc(0, 0, 0.4f);
+    const float length = (ground.Half.X - radius) / 2;
+    for (const float side : {-1.0f, 1.0f}) lines.Bar(side * (radius + length), 0, length, width / 2);
+    props.Fix(lines, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
 }
 
 void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce) {

@@ -356,11 +356,6 @@ void Cannon(const Obstacle& o) {
     o.Props.Fix(pile, {foot});
 }
 
-// Flat things are the top of thicker ones, which the mesher sees, and lie this high above the ground. Wider
-// seams would swell.
-constexpr float FlatDepth = 0.1f, FlatHeight = 0.006f, FlatWeld = 0.002f, FlatCell = 0.05f,
-                FlatSlack = 0.0005f;
-
 // ---- what one can take
 
 Shape Apple(const Props& props) {
@@ -395,70 +390,66 @@ void Goods(const Obstacle& o) {
 // A flat daisy, on which they grow.
 void GoodsPlace(const Obstacle& o) {
     if (!o.Site) return;
-    Shape daisy(FlatCell);
-    daisy.In({o.Props["LightCream"]}, FlatWeld);
+    Flat daisy;
+    daisy.In(o.Props["LightCream"]);
     for (int i = 0; i < 8; ++i) {
         const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / 4;
-        const Vector3 way(std::cos(angle), 0, std::sin(angle));
-        daisy.Disc(way * 0.66f, 0.235f, FlatDepth, 0.02f).Disc(way * 0.42f, 0.15f, FlatDepth, 0.02f);
+        const float x = std::cos(angle), z = std::sin(angle);
+        for (int step = 0; step < 4; ++step) {
+            const float out = 0.36f + 0.1f * static_cast<float>(step);
+            daisy.Disc(out * x, out * z, 0.12f + 0.13f * (out - 0.36f) / 0.3f);
+        }
     }
-    daisy.In({o.Props["Sun"]}, FlatWeld).Disc({0, 0.003f, 0}, 0.33f, FlatDepth, 0.02f);
-    o.Props.Fix(daisy, {PlaceOf(o) + Vector3(0, FlatHeight - HeightOf(o) - FlatDepth, 0)}, Shadow::None,
-                FlatSlack);
+    daisy.In(o.Props["Sun"]).Disc(0, 0, 0.33f);
+    o.Props.Fix(daisy, {PlaceOf(o) - Vector3(0, HeightOf(o), 0)});
 }
 
 // ---- cells that show fruits
 
-// Flat, and 2 m wide. They differ in colour and in outline.
-Shape Fruit(const Props& props, std::size_t number) {
-    Shape fruit(FlatCell);
-    const auto disc = [&](float x, float z, float radius, float above = 0) {
-        fruit.Disc({x, above, z}, radius, FlatDepth, 0.02f);
-    };
+// They differ in colour and in outline, and are 2 m wide.
+Flat Fruit(const Props& props, int number) {
+    Flat fruit;
     switch (number) {
         case 0:  // cherries
-            fruit.In({props["DarkLeaf"]}, FlatWeld)
-                .Box({-0.22f, 0, 0.25f}, {0.05f, FlatDepth, 0.55f}, 0.02f, {0, 24, 0})
-                .Box({0.25f, 0, 0.25f}, {0.05f, FlatDepth, 0.55f}, 0.02f, {0, -24, 0});
-            fruit.In({props["Coral"]}, FlatWeld);
-            disc(-0.45f, -0.4f, 0.42f, 0.002f);
-            disc(0.48f, -0.4f, 0.42f, 0.002f);
-            break;
+            fruit.In(props["DarkLeaf"]).Bar(-0.24f, 0.3f, 0.05f, 0.6f, 22).Bar(0.26f, 0.3f, 0.05f, 0.6f, -22);
+            return fruit.In(props["Coral"]).Disc(-0.48f, -0.4f, 0.45f).Disc(0.52f, -0.4f, 0.45f);
         case 1:  // a lemon
-            fruit.In({props["Sun"]}, FlatWeld);
-            for (const float x : {-0.36f, -0.18f, 0.0f, 0.18f, 0.36f}) disc(x, 0, 0.62f - 0.5f * x * x);
-            disc(-0.78f, 0, 0.2f);
-            disc(0.78f, 0, 0.2f);
-            fruit.In({props["Leaf"]}, FlatWeld);
-            for (const float x : {0.0f, 0.1f, 0.2f, 0.3f})
-                disc(x, 0.6f + 0.5f * x, 0.15f - 0.2f * x * x, 0.002f);
-            break;
+            fruit.In(props["Sun"]);
+            for (int i = -8; i <= 8; ++i) {
+                const float x = 0.1f * static_cast<float>(i);
+                fruit.Disc(x, 0, 0.64f - 0.72f * x * x);
+            }
+            fruit.Disc(-0.9f, 0, 0.15f).Disc(0.9f, 0, 0.15f).In(props["Leaf"]);
+            for (int i = 0; i <= 8; ++i) {
+                const float x = 0.07f * static_cast<float>(i);
+                fruit.Disc(0.1f + x, 0.66f + 0.3f * x, 0.14f - 1.1f * (x - 0.28f) * (x - 0.28f));
+            }
+            return fruit;
         case 2:  // grapes
-            fruit.In({props["DarkLeaf"]}, FlatWeld).Box({0, 0, 0.85f}, {0.06f, FlatDepth, 0.2f}, 0.02f);
-            fruit.In({props["Grape"]}, FlatWeld);
-            for (int row = 0; row < 3; ++row)
+            fruit.In(props["DarkLeaf"]).Bar(0, 0.85f, 0.06f, 0.25f).In(props["Grape"]);
+            for (int row = 0; row < 4; ++row)
                 for (int i = 0; i <= row; ++i)
-                    disc(0.5f * (static_cast<float>(i) - 0.5f * static_cast<float>(row)),
-                         0.44f * static_cast<float>(row) - 0.55f, 0.27f);
-            break;
+                    fruit.Disc(0.44f * (static_cast<float>(i) - 0.5f * static_cast<float>(row)),
+                               0.4f * static_cast<float>(row) - 0.75f, 0.25f);
+            return fruit;
         default:  // a pear
-            fruit.In({props["DarkWood"]}, FlatWeld).Box({0, 0, 0.85f}, {0.06f, FlatDepth, 0.2f}, 0.02f);
-            fruit.In({props["Leaf"]}, FlatWeld);
-            for (int i = 0; i < 6; ++i)
-                disc(0, -0.32f + 0.18f * static_cast<float>(i), 0.58f - 0.06f * static_cast<float>(i));
+            fruit.In(props["DarkWood"]).Bar(0, 0.85f, 0.06f, 0.25f, 10).In(props["Leaf"]);
+            for (int i = 0; i <= 10; ++i) {
+                const float z = 0.1f * static_cast<float>(i);
+                fruit.Disc(0, z - 0.35f, 0.62f - 0.62f * z + 0.28f * z * z);
+            }
+            return fruit;
     }
-    return fruit;
 }
 
-// What stands on them is switched on when the cell shows it.
+// Who shows the cell switches one of them on.
 void FruitCell(const Obstacle& o) {
     AddBody(o, {o.Props["Sun"], o.Props["Path"], Look::Panel});
-    const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
-    constexpr float scale = 1.25f;
-    for (std::size_t i = 0; i < 4; ++i) {
-        GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(i), o.Object);
-        fruit.Transform().SetLocalPosition({0, half.Y + FlatHeight - scale * FlatDepth, 0});
-        o.Props.Show(fruit, Fruit(o.Props, i), {{}, {}, scale}, Shadow::None, FlatSlack);
+    const float top = ShapeOf(o)->HalfExtents.Y.ToFloat();
+    for (int number = 0; number < 4; ++number) {
+        GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(number), o.Object);
+        fruit.Transform().SetLocalPosition({0, top, 0});
+        o.Props.Show(fruit, Fruit(o.Props, number));
         fruit.SetActive(false);
     }
 }
