@@ -4,6 +4,8 @@
 
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/player/Player.h"
+#include "framework/uikit/text/TextField.h"
+#include "platform/engine/assets/FontAsset.h"
 #include "platform/render/Painter.h"
 
 namespace {
@@ -33,6 +35,14 @@ void TweensExample(Tweens& tweens, const Ref<Component>& card) {
 void RootExample(const Ref<Root>& root, const Window::Screen& screen,
                  const std::vector<Window::Event>& arrived, double seconds, Render::Painter& painter) {
 #include "framework/uikit/nodes/Root.h.example"
+}
+
+void TextFieldExample(const Ref<TextField>& price) {
+#include "framework/uikit/text/TextField.h.example"
+}
+
+void FontListExample(const Ref<Root>& root, const std::shared_ptr<Engine::FontAsset>& asset) {
+#include "framework/uikit/text/FontList.h.example"
 }
 
 void PackagesExample(Packages& packages, std::span<const std::uint8_t> descriptor,

@@ -2,6 +2,7 @@
 
 #include <any>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -151,6 +152,9 @@ public:
     virtual bool HearWheel(const Vector2&) { return false; }
     // Typed text and keys, while it has the focus (Root::SetFocus).
     virtual void HearKeys(const ::Window::Event&) {}
+    virtual void HearFocus(bool /*hasFocus*/) {}
+    // Where the next typed character will stand. Nodes that take no text have none.
+    virtual std::optional<Rectangle> Caret() { return std::nullopt; }
     // The same as Raise along these nodes, whose parents may be others by now.
     static void RaiseAlong(const std::vector<Ref<Node>>& nodes, std::string_view event, std::any value,
                            const Touch& touch);

@@ -1,13 +1,16 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "framework/uikit/drawing/Canvas.h"
+#include "framework/uikit/input/Clipboard.h"
 #include "framework/uikit/input/Touches.h"
 #include "framework/uikit/motion/Tweens.h"
 #include "framework/uikit/nodes/Component.h"
 #include "framework/uikit/packages/Packages.h"
+#include "framework/uikit/text/FontList.h"
 #include "platform/window/Event.h"
 #include "platform/window/Screen.h"
 
@@ -58,10 +61,15 @@ public:
     // Who gets typed text and keys. The former one is told Events::FocusLost.
     Ref<Node> Focus() const;
     void SetFocus(const Ref<Node>& node);
+    // Where the next character will stand while somebody types, in pixels; nothing while nobody does.
+    std::optional<Rectangle> CaretOnScreen() const;
+    Kui::Clipboard& Clipboard() noexcept { return *clipboard_; }
+    // Null for one of its own. It has to outlive the root, or be taken away before.
+    void SetClipboard(Kui::Clipboard* clipboard) noexcept;
 
     Kui::Packages& Packages() noexcept { return packages_; }
     Kui::Tweens& Tweens() noexcept { return tweens_; }
-    Fonts::Font& Font() noexcept { return font_; }
+    Kui::FontList& FontList() noexcept { return fonts_; }
 
     // ---- For nodes
 
@@ -77,8 +85,9 @@ protected:
 
 private:
     static void Forget(Component& component);
+    void Begin(const Touch& touch);
 
-    Fonts::Font& font_;
+    Kui::FontList fonts_;
     Kui::Packages packages_;
     Kui::Tweens tweens_;
     Kui::Touches touches_;
@@ -87,6 +96,8 @@ private:
     Rectangle safeArea_;
     Vector2 pointer_;
     std::weak_ptr<Node> focus_;
+    Kui::Clipboard ownClipboard_;
+    Kui::Clipboard* clipboard_ = &ownClipboard_;
     std::vector<std::weak_ptr<Node>> fullScreen_;
     std::vector<std::weak_ptr<Component>> updated_;
     bool isChanged_ = true;

@@ -8,7 +8,7 @@
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/nodes/Root.h"
-#include "framework/uikit/text/TextField.h"
+#include "framework/uikit/text/TextInput.h"
 
 namespace Kui {
 
@@ -266,6 +266,8 @@ Ref<Node> Packages::MakeChild(const NodePlan& plan) {
                 return MakeRef<TextField>();
             case NodeKind::Graph:
                 return MakeRef<Graph>();
+            case NodeKind::Input:
+                return MakeRef<TextInput>();
             default:
                 break;
         }

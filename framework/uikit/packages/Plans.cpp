@@ -15,8 +15,14 @@ namespace {
 void Describe(auto& io, PropertyValue& value) {
     io(value.Numbers, value.Colour, value.Text);
 }
+void Describe(auto& io, CornerColours& colours) {
+    io(colours.UpperLeft, colours.UpperRight, colours.LowerLeft, colours.LowerRight);
+}
+void Describe(auto& io, TextStyle::Coat& coat) {
+    io(coat.Colour, coat.Width, coat.Drop);
+}
 void Describe(auto& io, TextStyle& style) {
-    io(style.Name, style.Size, style.Colour, style.Edge, style.EdgeDrop, style.EdgeColour);
+    io(style.Name, style.Font, style.Size, style.Colours, style.Coats);
 }
 void Describe(auto& io, ShownOnPages& shown) {
     io(shown.Controller, shown.Pages);
@@ -31,7 +37,8 @@ void Describe(auto& io, NodePlan& node) {
     io(node.Kind, node.Name, node.Position, node.Size, node.Scale, node.Pivot, node.IsAnchored, node.Rotation,
        node.Alpha, node.Tint, node.IsGrey, node.IsHidden, node.IsTouchable, node.Group, node.Across,
        node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.Item, node.Text,
-       node.Icon, node.Style, node.TextAcross, node.TextDown, node.Fit, node.Fill, node.Colour);
+       node.Icon, node.Style, node.TextAcross, node.TextDown, node.Fit, node.Fill, node.Colour, node.Markup,
+       node.LongestText, node.IsPassword);
 }
 void Describe(auto& io, ControllerPlan& controller) {
     io(controller.Name, controller.Pages, controller.Selected);

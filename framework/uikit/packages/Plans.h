@@ -16,7 +16,18 @@
 // Every enumeration ends with Count.
 namespace Kui {
 
-enum class NodeKind : std::uint8_t { Component, Label, Button, Group, Image, Loader, Text, Graph, Count };
+enum class NodeKind : std::uint8_t {
+    Component,
+    Label,
+    Button,
+    Group,
+    Image,
+    Loader,
+    Text,
+    Graph,
+    Input,
+    Count
+};
 
 constexpr bool IsComponent(NodeKind kind) {
     return kind <= NodeKind::Button;
@@ -35,9 +46,19 @@ enum class Align : std::uint8_t { First, Middle, Last, Count };
 
 // What becomes of a text that is larger than its field.
 enum class Fit : std::uint8_t {
-    Shrink,  // one line, with smaller letters
-    Wrap,    // several lines, with smaller letters when they are too many
-    Grow,    // the field takes the size of its text
+    Shrink,    // one line, with smaller letters
+    Wrap,      // several lines, with smaller letters when they are too many
+    Grow,      // the field takes the size of its text
+    Lengthen,  // several lines; the field becomes as high as they are
+    Scroll,    // one line, which runs through the field
+    Count,
+};
+
+// What a text field reads of the markup in its text (Markup.h).
+enum class Markup : std::uint8_t {
+    All,
+    Colours,  // for names of players, which have a colour
+    None,     // for whatever else players write
     Count,
 };
 
@@ -100,6 +121,9 @@ struct NodePlan {
     Kui::Fit Fit = Fit::Shrink;
     Kui::Fill Fill = Fill::Whole;
     Kui::Colour Colour;  // of a graph
+    Kui::Markup Markup = Markup::All;
+    std::uint16_t LongestText = 0;  // of an input, whose Text is its prompt
+    bool IsPassword = false;
 };
 
 struct ControllerPlan {

@@ -11,8 +11,8 @@ using namespace Kui;
 
 namespace {
 
-constexpr std::initializer_list<std::string_view> KindNames = {"component", "label",  "button", "group",
-                                                               "image",     "loader", "text",   "graph"};
+constexpr std::initializer_list<std::string_view> KindNames = {
+    "component", "label", "button", "group", "image", "loader", "text", "graph", "input"};
 
 bool HasChinese(std::string_view text) {
     while (!text.empty()) {
@@ -64,9 +64,7 @@ Kui::Colour ComponentSource::Colour(const Line& line) const {
     const Engine::Colour* const found = sources_.Palette().Find(name);
     if (!found) Refuse(At(line), "there is no colour " + Quoted(name));
     Kui::Colour colour = *found;
-    if (!words.IsAtEnd())
-        colour.A =
-            static_cast<std::uint8_t>(std::clamp(words.NextNumber("the alpha"), 0.0f, 1.0f) * 255 + 0.5f);
+    if (!words.IsAtEnd()) colour.A = AlphaOf(words.NextNumber("the alpha"));
     words.End();
     return colour;
 }
@@ -231,6 +229,14 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
         ReadItem(line, node);
     else if (name == "Text")
         node.Text = TextOf(line);
+    else if (name == "Prompt")
+        node.Text = TextOf(line);
+    else if (name == "Longest")
+        node.LongestText = static_cast<std::uint16_t>(std::clamp(Number(line), 0.0f, 65535.0f));
+    else if (name == "Password")
+        node.IsPassword = IsYes(line);
+    else if (name == "Markup")
+        node.Markup = Choose<Markup>(line, line.Value, {"all", "colours", "none"});
     else if (name == "Style")
         node.Style = StyleOf(line);
     else if (name == "Picture")
@@ -238,7 +244,7 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
     else if (name == "Align")
         ReadAlign(line, node);
     else if (name == "Fit")
-        node.Fit = Choose<Fit>(line, line.Value, {"shrink", "wrap", "grow"});
+        node.Fit = Choose<Fit>(line, line.Value, {"shrink", "wrap", "grow", "lengthen", "scroll"});
     else if (name == "Fill")
         node.Fill = Choose<Fill>(line, line.Value, {"whole", "cover", "stretch"});
     else if (name == "Colour")
@@ -252,12 +258,16 @@ void ComponentSource::CheckKind(const Line& line, const NodePlan& node) const {
     static const std::map<std::string_view, std::vector<NodeKind>> kinds = {
         {"Item", {NodeKind::Component, NodeKind::Label, NodeKind::Button}},
         {"Text", {NodeKind::Label, NodeKind::Button, NodeKind::Text}},
-        {"English", {NodeKind::Label, NodeKind::Button, NodeKind::Text}},
-        {"Style", {NodeKind::Label, NodeKind::Button, NodeKind::Text}},
+        {"English", {NodeKind::Label, NodeKind::Button, NodeKind::Text, NodeKind::Input}},
+        {"Style", {NodeKind::Label, NodeKind::Button, NodeKind::Text, NodeKind::Input}},
         {"Picture", {NodeKind::Label, NodeKind::Button, NodeKind::Image, NodeKind::Loader}},
         {"Selects", {NodeKind::Button}},
-        {"Align", {NodeKind::Text}},
-        {"Fit", {NodeKind::Text}},
+        {"Align", {NodeKind::Text, NodeKind::Input}},
+        {"Fit", {NodeKind::Text, NodeKind::Input}},
+        {"Markup", {NodeKind::Text}},
+        {"Prompt", {NodeKind::Input}},
+        {"Longest", {NodeKind::Input}},
+        {"Password", {NodeKind::Input}},
         {"Fill", {NodeKind::Loader}},
         {"Colour", {NodeKind::Graph}}};
     const auto found = kinds.find(line.Name);
@@ -375,7 +385,8 @@ void ComponentSource::ReadEnglish(const Line& parent, const std::string& text, c
     if (const Line* const english = Find(parent.Parts, "English"))
         (*english_)[key_ + "/" + key] = TextOf(*english);
     else if (HasChinese(text))
-        Refuse(At(*Find(parent.Parts, "Text")), "this text needs its English in the next line");
+        Refuse(At(*Find(parent.Parts, Find(parent.Parts, "Text") ? "Text" : "Prompt")),
+               "this text needs its English in the next line");
 }
 
 }  // namespace Art

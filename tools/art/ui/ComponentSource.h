@@ -21,7 +21,8 @@ namespace Art {
 //         At: 8 16
 //         Size: 56 56
 //
-// Kinds of children: component, label, button, group, image, loader, text, graph. All have:
+// Kinds of children: component, label, button, group, image, loader, text, graph, input. All
+// have:
 //
 //     At: 8 16                       the upper left corner, or the anchor
 //     Size: 56 56                    pictures and items have one of their own
@@ -47,11 +48,16 @@ namespace Art {
 //     Item: round_plus               component, label, button: what it is made of
 //     Text: 开始游戏                 label, button, text; "\n" begins another line
 //     English: Play                  belongs to every Chinese text
-//     Style: number                  label, button, text: one of art/ui/styles.txt
+//     Style: number                  label, button, text, input: one of art/ui/styles.txt
 //     Picture: coin                  label, button, image, loader
 //     Selects: tabs shop             button: a tap selects this page, which selects the button
-//     Align: middle top              text: left, middle or right; top, centre or bottom
-//     Fit: shrink                    text: shrink, wrap or grow
+//     Align: middle top              text, input: left, middle or right; top, centre or bottom
+//     Fit: shrink                    text: shrink, wrap, grow, lengthen or scroll (Kui::Fit); an input with
+//                                    "wrap" has several lines
+//     Markup: none                   text: all, colours (names of players) or none (what else they write)
+//     Prompt: 输入名字               input: shows while it is empty; needs its English, too
+//     Longest: 8                     input: how long its text can become, in UTF-16 units
+//     Password: yes                  input: shows dots
 //     Fill: cover                    loader: whole, cover or stretch
 //     Colour: Ink 0.5                graph: with its alpha
 //
