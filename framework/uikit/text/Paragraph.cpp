@@ -13,10 +13,6 @@ constexpr float Step = 0.95f;
 // Of pictures in texts that make room for themselves: so many lines high or wide at most.
 constexpr float LargestPicture = 3;
 
-float Shift(Align align, float room) {
-    return align == Align::First ? 0 : align == Align::Middle ? room / 2 : room;
-}
-
 bool IsBroken(Fit fit) {
     return fit == Fit::Wrap || fit == Fit::Lengthen;
 }
@@ -109,15 +105,15 @@ void Paragraph::Place(const Room& room) {
     pictures_.clear();
     const Vector2 area{room.Fit == Fit::Grow ? size_.X : room.Size.X,
                        room.Fit == Fit::Grow || room.Fit == Fit::Lengthen ? size_.Y : room.Size.Y};
-    const float top = Shift(room.Down, area.Y - size_.Y);
+    const float top = Before(room.Down, area.Y - size_.Y);
     // What runs through its field begins at its beginning.
     const bool runs = room.Fit == Fit::Scroll && size_.X > area.X;
-    left_ = runs ? 0 : Shift(room.Across, area.X - size_.X);
+    left_ = runs ? 0 : Before(room.Across, area.X - size_.X);
     std::uint32_t piece = 0;
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         Row& row = rows_[i];
         row.Top += top;
-        row.Left = runs ? 0 : Shift(room.Across, area.X - lines_[i].Width);
+        row.Left = runs ? 0 : Before(room.Across, area.X - lines_[i].Width);
         Vector2 place{row.Left, row.Top + row.Up};
         for (std::size_t letter = lines_[i].Begin; letter < lines_[i].End; ++letter) {
             while (pieces_[piece].End <= letter) ++piece;
