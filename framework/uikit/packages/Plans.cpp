@@ -66,7 +66,7 @@ void Describe(auto& io, ControllerPlan& controller) {
 }
 void Describe(auto& io, ComponentPlan& component) {
     io(component.Path, component.Kind, component.Size, component.IsClipped, component.Scrolls, component.Mode,
-       component.CloseButton, component.Panel, component.Controllers, component.Children,
+       component.Frame, component.CloseButton, component.Panel, component.Controllers, component.Children,
        component.Transitions);
 }
 void Describe(auto& io, PicturePlan& picture) {
