@@ -14,7 +14,7 @@ constexpr std::int64_t Mouse = -1;
 
 }  // namespace
 
-Root::Root(Fonts::Font& font) : font_(font), packages_(*this), touches_(*this), canvas_(font) {
+Root::Root(Fonts::Font& font) : font_(font), packages_(*this), touches_(*this), keys_(*this), canvas_(font) {
     if (current) throw Varnis::InvalidOperationException("There is a root already.");
     current = this;
     stage_ = this;
@@ -76,6 +76,7 @@ void Root::Hear(const ::Window::Event& event) {
         const Touch touch{finger->finger, place(finger->position)};
         switch (finger->phase) {
             case ::Window::FingerPhase::Began:
+                keys_.HideRing();
                 return touches_.Begin(touch);
             case ::Window::FingerPhase::Ended:
                 return touches_.End(touch);
@@ -93,8 +94,11 @@ void Root::Hear(const ::Window::Event& event) {
         return;
     }
     const auto* const key = std::get_if<::Window::KeyChange>(&event);
-    if (key && key->key == ::Window::Key::MouseLeft)
+    if (key && key->key == ::Window::Key::MouseLeft) {
+        keys_.HideRing();
         return key->isDown ? touches_.Begin({Mouse, pointer_}) : touches_.End({Mouse, pointer_});
+    }
+    if (key && keys_.Hear(*key)) return;
     if (const auto* const change = std::get_if<::Window::FocusChange>(&event); change && !change->hasFocus)
         touches_.CancelAll();
     if (const Ref<Node> focus = Focus()) focus->HearKeys(event);
@@ -103,6 +107,12 @@ void Root::Hear(const ::Window::Event& event) {
 Ref<Node> Root::NodeAt(const Vector2& pixel) {
     Node* const hit = Hit(FromScreen(pixel));
     return hit ? Ref<Node>(hit->shared_from_this()) : nullptr;
+}
+
+bool Root::CanTouch(const Node& node) {
+    Ref<Node> hit = NodeAt(node.ToScreen(node.Size() * 0.5f));
+    while (hit && hit.Get() != &node) hit = hit->Parent();
+    return static_cast<bool>(hit);
 }
 
 Ref<Node> Root::Focus() const {
@@ -131,6 +141,7 @@ const Engine::Overlay& Root::Picture() {
     if (!std::exchange(isChanged_, false)) return canvas_.Result();
     canvas_.Begin(ToParent());
     Draw(canvas_);
+    keys_.DrawRing(canvas_);
     canvas_.End();
     // The letters need a few frames to find out whose room they can take.
     constexpr int MostRetries = 4;
