@@ -44,6 +44,11 @@ void FillGallery(Kui::Root& root, const Component& page) {
         if (const auto rank = page.TryChild(row + "/rank")) rank->SetText(std::to_string(i));
     }
     if (const auto full = page.TryChild("full/max")) full->SetVisible(true);
+    // Backgrounds lie under the notch, too.
+    if (const auto background = page.TryChild("fullscreen_bg")) {
+        background->SetPosition(background->Position() - page.Position());
+        background->SetSize(root.Size());
+    }
     // As Tab brings it there.
     if (const auto focused = page.TryChild("focused"))
         for (int i = 0; i < 100 && root.Focus() != focused; ++i)
