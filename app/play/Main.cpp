@@ -20,8 +20,12 @@
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/net/http/EngineWebClient.h"
 #include "framework/net/http/ResourceHttpClient.h"
+#include "platform/desktop/sound/Speakers.h"
+#include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/scene/Widgets.h"
+#include "platform/opengl/OpenGlDevice.h"
 #include "platform/publisher/SdkStandIn.h"
+#include "platform/render/Painter.h"
 #include "protocol/messages/gate/ServerList.h"
 #include "simulation/headless/ReplayFile.h"
 
@@ -114,21 +118,42 @@ Ref<IO::FileStream> CreateLog() {
     }
 }
 
+// Null, after a line that says why, when the machine has no such thing.
+template <class T, class... Arguments>
+std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... arguments) {
+    try {
+        return std::make_shared<T>(arguments...);
+    } catch (const std::runtime_error& error) {
+        std::cout << without << ": " << error.what() << '\n';
+        return nullptr;
+    }
+}
+
 // Whether it came to the end of the second scene.
-bool Run(const Options& options) {
+bool Run(Options options) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
     const Play::LocalServer server(folder);
     std::cout << "The update server is at " << server.Address() << ", the log in " << kFolder
               << "/log.txt. Enter taps \"retry\" when it is shown.\n";
 
+    const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
+        "The game plays in this terminal alone", Desktop::SystemWindow::Settings{.title = "Party"});
+    options.Match.IsShown = window != nullptr;
+    if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;
+
     Play::Terminal terminal;
-    Application application({.platform = Engine::Platform::Android,
-                             .packagedData = server.Package(),
-                             .persistentData = folder / "phone",
-                             .webClient = std::make_shared<Http::EngineWebClient>(),
-                             .java = std::make_shared<Publisher::SdkStandIn>(),
-                             .show = [&](const std::string& line) { terminal.Print(line); },
-                             .log = WriteLog});
+    Application application(
+        {.platform = Engine::Platform::Android,
+         .packagedData = server.Package(),
+         .persistentData = folder / "phone",
+         .window = window,
+         .webClient = std::make_shared<Http::EngineWebClient>(),
+         .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
+         .java = std::make_shared<Publisher::SdkStandIn>(),
+         .show = [&](const std::string& line) { terminal.Print(line); },
+         .log = WriteLog});
+    const std::unique_ptr<Render::Painter> painter =
+        window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
     application.Scenes().Register(0, [](Engine::Scenes& scenes) {
         const Quen::FirstScene scene{.IsFullPackage = true,
                                      .mpqName = std::string(Play::LocalServer::kPackagedArchive)};
@@ -154,8 +179,8 @@ constexpr std::string_view Usage =
 
   LANGUAGE         en or zh_cn; en otherwise
   --seed NUMBER    another match; 1 otherwise
-  --speed NUMBER   so many times faster than real time, or 0 for as fast as this machine can; otherwise 8 in a
-                   terminal, and 0 elsewhere
+  --speed NUMBER   so many times faster than real time, or 0 for as fast as this machine can; otherwise 1 in a
+                   window, 8 in a terminal, and 0 elsewhere
   --replay FILE    plays a recorded match again, and checks that it comes out the same
 )";
 
@@ -165,7 +190,6 @@ struct UsageError {
 
 Options ReadOptions(const std::vector<std::string>& arguments) {
     Options options;
-    options.Match.Speed = isatty(STDOUT_FILENO) ? 8 : 0;
     options.Match.Recording = std::string(kFolder) + "/match.replay";
     options.Match.Dumps = kFolder;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
@@ -182,7 +206,7 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
                 std::make_shared<std::vector<std::uint8_t>>(Simulation::LoadReplay(arguments[i]));
             continue;
         }
-        int& number = option == "--seed" ? options.Match.Seed : options.Match.Speed;
+        int& number = option == "--seed" ? options.Match.Seed : options.Match.Speed.emplace();
         if (!TryParseNumber(arguments[i], number) || number < 0)
             throw UsageError{"\"" + arguments[i] + "\" is no number from 0 on"};
     }

@@ -7,6 +7,7 @@
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextJoin.h"
 #include "framework/engine/PathIndexer.h"
+#include "framework/io/Resource.h"
 #include "framework/io/ResourcePath.h"
 #include "simulation/headless/MatchSetup.h"
 #include "simulation/headless/ReplayFile.h"
@@ -63,6 +64,17 @@ MatchScene::MatchScene(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageM
               [this](int) { return MakePlayer(assets_, EPlayerType::Player, Person, TextOf("play_you")); }) {}
 
 void MatchScene::OnStart() {
+    if (options_.IsShown) {
+        const auto read = [](const std::string& name) {
+            const auto bundle =
+                Varnis::IO::Resource::LoadData(Kavra::Client::Engine::PathIndexer::Res + name);
+            if (!bundle) throw Varnis::IOException("there is no bundle " + name);
+            const std::span<const std::byte> bytes = std::as_bytes(std::span(*bundle));
+            return std::vector<std::byte>(bytes.begin(), bytes.end());
+        };
+        view_ = std::make_unique<MatchView>(Engine::Application::Current(), read, Person);
+        view_->Listen(runs_.Events());
+    }
     Listen();
 }
 
@@ -121,11 +133,11 @@ void MatchScene::OnUpdate() {
 void MatchScene::PlayFrame() {
     const auto start = std::chrono::steady_clock::now();
     const auto isLate = [&] { return std::chrono::steady_clock::now() - start >= LongestFrame; };
-    due_ +=
-        std::chrono::duration<double>(Engine::Application::Current().Loop().FrameSeconds()) * options_.Speed;
-    for (; (options_.Speed == 0 || due_ >= Tick) && !isLate(); due_ -= Tick)
+    due_ += std::chrono::duration<double>(Engine::Application::Current().Loop().FrameSeconds()) * speed_;
+    for (; (speed_ == 0 || due_ >= Tick) && !isLate(); due_ -= Tick)
         if (!PlayTick()) return;
-    if (options_.Speed == 0 || isLate()) due_ = {};
+    if (speed_ == 0 || isLate()) due_ = {};
+    if (view_) view_->Show(static_cast<float>(due_ / Tick));
     DrawBoard();
 }
 
@@ -140,6 +152,7 @@ bool MatchScene::PlayTick() {
         return false;
     }
     frame_ = static_cast<const Frame*>(game_->VerifiedFrame());
+    if (view_) view_->Take(*frame_, MapName());
     const _globals_& match = frame_->Global();
     if (match.State == EGameplayState::InProgress && match.ProgressTime >= MatchDriver::LongestRound) {
         Stop(TextOf("play_endless", MatchDriver::LongestRound / 60));
@@ -230,10 +243,14 @@ void MatchScene::ShowRanking() {
         terminal_.Print(TextOf("play_rank", ++rank, NameOf(user)));
 }
 
+std::string MatchScene::MapName() const {
+    const Lockstep::AssetBase* const map = assets_.Find(frame_->RuntimeConfig().Map.Id);
+    return Varnis::IO::Resource::GetFileName(map ? map->Path : "");
+}
+
 std::string MatchScene::Title() const {
     const RuntimeConfig& config = frame_->RuntimeConfig();
-    const Lockstep::AssetBase* const map = assets_.Find(config.Map.Id);
-    const std::string name = Varnis::IO::Resource::GetFileName(map ? map->Path : "");
+    const std::string name = MapName();
     // Maps of one's own have no texts.
     const std::string key = "play_" + name;
     return TextOf("play_round", config.RoundCount + 1, TextOf(KeyOf(config.LevelType)),

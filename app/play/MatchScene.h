@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "app/play/MatchView.h"
 #include "app/play/Terminal.h"
 #include "framework/io/LanguageManager.h"
 #include "platform/engine/Application.h"
@@ -21,11 +22,12 @@ namespace Play {
 
 struct MatchOptions {
     int Seed = 1;
-    int Speed = 0;  // times real time; 0 for as fast as the machine can
+    std::optional<int> Speed;  // times real time; 0, as none, for as fast as the machine can
     // A recorded match to show, from Simulation::LoadReplay; null for a new one.
     std::shared_ptr<const std::vector<std::uint8_t>> Replay;
     std::string Recording;  // the file that keeps a new match
     std::string Dumps;      // a folder for what the simulation has to report
+    bool IsShown = false;   // in a window, not in the terminal alone
 };
 
 // A whole match on the courses of the game's data, as far as one can see it in a terminal: bots, and one
@@ -56,6 +58,7 @@ private:
     // What happened to somebody: on the board if there is one, else in a line of its own.
     void Tell(std::vector<std::string>& list, std::string_view key, int user);
     std::string NameOf(int user) const;
+    std::string MapName() const;
     std::string Title() const;
     std::string Leaders() const;
     std::string Clock() const;
@@ -67,6 +70,7 @@ private:
     const Varnis::Ref<Varnis::LanguageManager> texts_;
     Terminal& terminal_;
     const MatchOptions options_;
+    const int speed_ = options_.Speed.value_or(0);
     const std::function<void(bool)> end_;
     const Lockstep::AssetDatabase assets_;
     const Simulation::RulesDefinition definition_;
@@ -80,6 +84,7 @@ private:
     Simulation::CoursePlayer player_;
     std::chrono::duration<double> due_{0};  // of match time, not yet played
     bool isOver_ = false;
+    std::unique_ptr<MatchView> view_;  // null without a window
 
     std::map<int, std::string> names_;  // by user id
     std::vector<std::string> fell_;
