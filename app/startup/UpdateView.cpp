@@ -1,5 +1,6 @@
 #include "app/startup/UpdateView.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "framework/core/util/TextOrder.h"
@@ -9,23 +10,22 @@
 
 namespace Quen {
 
-namespace {
-
-// Those that come with the archives take their place.
-const std::string Packages[] = {"CommonPackage", "UpdatePackage"};
-
-}  // namespace
-
-UpdateView::UpdateView(Engine::GameObject& object, Engine::Handle<MPQVersion> screen,
-                       Kui::Ref<Kui::Root> root, Reader read)
-    : Component(object), screen_(screen), root_(std::move(root)), read_(std::move(read)) {}
+UpdateView::UpdateView(Engine::GameObject& object, Engine::Handle<MPQVersion> screen, Reader read,
+                       std::string language)
+    : Component(object), screen_(screen), read_(std::move(read)), language_(std::move(language)) {}
 
 void UpdateView::OnStart() {
-    for (const std::string& package : Packages) {
-        const std::vector<std::byte> bytes = read_("ui/" + Varnis::ToLower(package) + ".ab");
-        Kui::AddPackage(root_->Packages(), package,
-                        Engine::Application::Current().Bundles().Load(Engine::ByteSource(bytes)));
-    }
+    const auto load = [&](const std::string& name) {
+        return Engine::Application::Current().Bundles().Load(Engine::ByteSource(read_(name)));
+    };
+    font_ = load("font/game.ab")->Find<Engine::FontAsset>("game");
+    root_ = Kui::MakeRef<Kui::Root>(*font_->Font);
+    const std::vector<std::byte> texts = read_("ui/lang/" + language_ + ".xml");
+    root_->Packages().SetTexts(Kui::ReadTexts({reinterpret_cast<const char*>(texts.data()), texts.size()}));
+    for (const std::string package : {"CommonPackage", "UpdatePackage"})
+        Kui::AddPackage(root_->Packages(), package, load("ui/" + Varnis::ToLower(package) + ".ab"));
+    frames_ = std::make_unique<Kui::RootFrames>(root_);
+
     window_ = root_->Packages().Create("ui://UpdatePackage/UpdateWnd");
     root_->AddChild(window_);
     window_->MakeFullScreen();
@@ -35,8 +35,8 @@ void UpdateView::OnStart() {
 void UpdateView::OnUpdate() {
     if (!screen_ || !window_) return;
     ShowBackground();
+    ShowState();
     ShowText("content", screen_->m_Content);
-    ShowText("state", screen_->m_State);
     ShowText("bytes", screen_->m_Mbps);
     const float progress = screen_->m_Progress ? screen_->m_Progress->Value() : 0;
     const auto bar = window_->Child("bar"), done = window_->Child("done");
@@ -55,6 +55,19 @@ void UpdateView::ShowBackground() {
             Kui::Picture{.Sheet = std::make_shared<Kui::Sheet>(Kui::Sheet{picture}), .Size = size}));
 }
 
+// What the screen says in Chinese alone has pages in both languages. Everything else shows as it is.
+void UpdateView::ShowState() const {
+    constexpr std::pair<std::string_view, std::string_view> Pages[] = {
+        {MPQVersion::StatusString_Downloading, "downloading"},
+        {MPQVersion::StatusString_Unzipping, "unzipping"},
+        {MPQVersion::StatusString_Done, "done"}};
+    const std::string state = screen_->m_State ? screen_->m_State->Text() : "";
+    const auto* const page =
+        std::ranges::find(Pages, state, &std::pair<std::string_view, std::string_view>::first);
+    window_->Controller("phase")->Select(page != std::end(Pages) ? page->second : "other");
+    if (page == std::end(Pages)) ShowText("state", screen_->m_State);
+}
+
 void UpdateView::ShowText(const char* child, const Engine::Handle<Engine::TextLine>& line) const {
     const auto text = window_->Child(child);
     if (line && text->Text() != line->Text()) text->SetText(line->Text());
@@ -65,8 +78,9 @@ void UpdateView::OnRetry() const {
 }
 
 void UpdateView::OnDestroyed() {
-    if (window_) window_->Dispose();
-    for (const std::string& package : Packages) root_->Packages().Remove(package);
+    window_ = nullptr;
+    frames_ = nullptr;
+    root_ = nullptr;
 }
 
 }  // namespace Quen

@@ -5,14 +5,13 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/uikit/player/Player.h"
 #include "platform/engine/Application.h"
-#include "tests/platform/fonts/SmallFont.h"
 
 namespace Quen {
 namespace {
 
 using namespace std::chrono_literals;
 
-std::vector<std::byte> ReadBundle(const std::string& name) {
+std::vector<std::byte> ReadFile(const std::string& name) {
     const std::vector<std::uint8_t> bytes = Varnis::IO::ReadAllBytes("build/art/res/" + name);
     const auto all = std::as_bytes(std::span(bytes));
     return {all.begin(), all.end()};
@@ -20,22 +19,24 @@ std::vector<std::byte> ReadBundle(const std::string& name) {
 
 TEST(UpdateViewTest, ShowsTheWidgetsAndBringsTapsToThem) {
     Engine::Application application;
-    Fonts::Font font{Fonts::ReadFont(Fonts::SmallFontBytes())};
-    const auto root = Kui::MakeRef<Kui::Root>(font);
     const auto screen = FirstScene().Build(application.Scenes());
     // The widgets alone are of interest here.
     screen->SetEnabled(false);
     const auto view = application.Scenes().Create("view");
-    view->AddComponent<UpdateView>(screen, root, ReadBundle);
-    screen->m_State->SetText("Downloading");
+    view->AddComponent<UpdateView>(screen, ReadFile, "en");
+    screen->m_State->SetText("There is no network");
     screen->m_Mbps->SetText("3 MB/4 MB");
     screen->m_Progress->SetValue(0.75f);
     screen->m_Bg->SetPicture(Engine::Texture::Create(16, 9));
     application.Loop().Step(10ms);
     application.Loop().Step(10ms);
 
+    const Kui::Ref<Kui::Root> root = Kui::Root::Current().shared_from_this().As<Kui::Root>();
     const auto window = root->Child<Kui::Component>("UpdateWnd");
-    EXPECT_EQ(window->Child("state")->Text(), "Downloading");
+    EXPECT_EQ(window->Child("state")->Text(), "There is no network");
+    screen->m_State->SetText(std::string(MPQVersion::StatusString_Unzipping));
+    application.Loop().Step(10ms);
+    EXPECT_EQ(window->Child("state")->Text(), "Unpacking the boxes…");
     EXPECT_EQ(window->Child("bytes")->Text(), "3 MB/4 MB");
     EXPECT_FLOAT_EQ(window->Child("done")->Size().X, window->Child("bar")->Size().X * 0.75f);
     EXPECT_TRUE(window->Child<Kui::Image>("background")->Picture());
@@ -48,11 +49,8 @@ TEST(UpdateViewTest, ShowsTheWidgetsAndBringsTapsToThem) {
     Kui::Player(root).Tap("retry");
     EXPECT_EQ(tries, 1);
 
-    // The packages that the archives bring can take its place.
     view->Destroy();
     application.Loop().Step(10ms);
-    EXPECT_EQ(root->ChildCount(), 0);
-    EXPECT_EQ(root->Packages().AddressOf("CommonPackage", "main_button"), "");
 }
 
 }  // namespace
