@@ -27,4 +27,7 @@ private:
     std::map<std::string, Engine::Colour, std::less<>> colours_;
 };
 
+// Of an opacity between 0 and 1.
+std::uint8_t AlphaOf(float opacity);
+
 }  // namespace Art

@@ -42,6 +42,9 @@ void AddGallery(std::vector<Picture>& pictures) {
 std::vector<Picture> AllPictures() {
     std::vector<Picture> pictures = {
         {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
+        {"outfits", "everybody dressed, and from behind as in a race", Pictures::DrawOutfits},
+        {"moves", "everybody walking, jumping and lying", Pictures::DrawMoves},
+        {"shows", "everybody who has won, and lost", Pictures::DrawShows},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};

@@ -31,7 +31,7 @@ void Canvas::Begin(const Affine& toScreen) {
     clips_.clear();
     states_.clear();
     states_.push_back({.ToScreen = toScreen});
-    glyphs_.Atlas().BeginFrame();
+    for (const auto& glyphs : glyphs_) glyphs->Atlas().BeginFrame();
     lacksLetters_ = false;
 }
 
@@ -52,7 +52,7 @@ void Canvas::End() {
                                    .IsClipped = batch.Way.IsClipped,
                                    .Clip = {clip.X, clip.Y, clip.Width, clip.Height}});
     }
-    glyphs_.Update();
+    for (const auto& glyphs : glyphs_) glyphs->Update();
 }
 
 void Canvas::Enter(const Affine& toParent, float alpha, const Colour& tint, bool isGrey) {
@@ -197,15 +197,52 @@ void Canvas::Fill(const Rectangle& area, const Colour& colour, const Sheet* shee
 
 // ---- Letters
 
-void Canvas::Write(const Paragraph& paragraph, const Vector2& place) {
-    const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
-    // The edge of a letter lies below its neighbours, too.
-    if (paragraph.HasEdges()) WriteLetters(paragraph, place, true);
-    WriteLetters(paragraph, place, false);
-    AddItem(firstPoint, glyphs_.Texture(), Overlay::Mix::Over);
+GlyphSheet& Canvas::GlyphsOf(const Fonts::Font& font) {
+    for (const auto& glyphs : glyphs_)
+        if (&glyphs->Font() == &font) return *glyphs;
+    glyphs_.push_back(std::make_unique<GlyphSheet>(font));
+    glyphs_.back()->Atlas().BeginFrame();
+    return *glyphs_.back();
 }
 
-void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, bool isEdge) {
+void Canvas::Write(const Paragraph& paragraph, const Vector2& place) {
+    for (const Fonts::Font* const font : paragraph.UsedFonts()) {
+        GlyphSheet& glyphs = GlyphsOf(*font);
+        const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
+        // The coats of a letter lie below its neighbours, too.
+        for (int coat = static_cast<int>(paragraph.CoatCount()) - 1; coat >= -1; --coat)
+            WriteLetters(paragraph, place, glyphs, coat);
+        AddItem(firstPoint, glyphs.Texture(), Overlay::Mix::Over);
+    }
+    for (const Paragraph::PlacedPicture& picture : paragraph.Pictures()) {
+        const Rectangle& area = picture.Area;
+        Draw(*picture.Picture, {area.X + place.X, area.Y + place.Y, area.Width, area.Height});
+    }
+}
+
+namespace {
+
+// Of a letter with its four points, as they lie in the text.
+void ColourCorners(std::span<Overlay::Point, 4> points, const Paragraph& paragraph,
+                   const Paragraph::PlacedLetter& letter, const Rectangle& area, const auto& mixed) {
+    // Letters reach so far above and below their base line, in sizes.
+    constexpr float Above = 0.85f, Below = 0.1f;
+    const TextStyle& style = paragraph.StyleOf(letter);
+    const float size = style.Size * paragraph.Shrink();
+    const auto at = [&](float x, float y) {
+        const float down = (y - letter.Place.Y) / size;
+        return mixed(style.Colours.At(
+            {(x - paragraph.Left()) / paragraph.Size().X, (down + Above) / (Above + Below)}));
+    };
+    points[0].Colour = at(area.Left(), area.Top());
+    points[1].Colour = at(area.Right(), area.Top());
+    points[2].Colour = at(area.Right(), area.Bottom());
+    points[3].Colour = at(area.Left(), area.Bottom());
+}
+
+}  // namespace
+
+void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, GlyphSheet& glyphs, int coat) {
     const Affine& toScreen = states_.back().ToScreen;
     // Letters that rest stand on whole pixels. Those that turn or grow are drawn once in a size near to what
     // one sees, and stretched.
@@ -222,22 +259,28 @@ void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, bool
     const Vector2 origin = rests ? toScreen(place) : place * scale;
     for (const Paragraph::PlacedLetter& letter : paragraph.Letters()) {
         const TextStyle& style = paragraph.StyleOf(letter);
-        if (isEdge && style.Edge <= 0) continue;
-        const float drop = isEdge ? style.EdgeDrop * paragraph.Shrink() : 0;
-        const Vector2 pen = origin + (letter.Place + Vector2(0, drop)) * scale;
+        if (&paragraph.FontOf(letter) != &glyphs.Font()) continue;
+        if (coat >= static_cast<int>(style.Coats.size())) continue;
+        const float size = paragraph.Shrink() * scale;
+        const TextStyle::Coat worn = coat < 0 ? TextStyle::Coat() : style.Coats[coat];
+        const Vector2 pen = origin + letter.Place * scale + Vector2(0, worn.Drop * size);
         const Fonts::PlacedGlyph glyph =
-            glyphs_.Atlas().Place(letter.Glyph, style.Size * paragraph.Shrink() * scale,
-                                  isEdge ? style.Edge * paragraph.Shrink() * scale : 0, pen.X, pen.Y);
+            glyphs.Atlas().Place(letter.Glyph, style.Size * size, worn.Width * size, pen.X, pen.Y);
         const auto& area = glyph.Area;
         if (area.Width == 0) {
             lacksLetters_ = true;
             continue;
         }
-        AddRectangle(rests ? onPixels : stretched,
-                     {static_cast<float>(glyph.X), static_cast<float>(glyph.Y), area.width(), area.height()},
-                     GlyphSheet::Place(area.x(), area.y()),
+        const Rectangle on(static_cast<float>(glyph.X), static_cast<float>(glyph.Y), area.width(),
+                           area.height());
+        AddRectangle(rests ? onPixels : stretched, on, GlyphSheet::Place(area.x(), area.y()),
                      GlyphSheet::Place(area.x() + area.width(), area.y() + area.height()),
-                     Mixed(isEdge ? style.EdgeColour : style.Colour));
+                     Mixed(coat < 0 ? style.Colours.UpperLeft : worn.Colour));
+        if (coat >= 0 || style.Colours.IsOneColour()) continue;
+        const Vector2 inText = (on.Location() - origin) / scale;
+        ColourCorners(std::span(overlay_.Points).last<4>(), paragraph, letter,
+                      {inText.X, inText.Y, on.Width / scale, on.Height / scale},
+                      [this](const Colour& colour) { return Mixed(colour); });
     }
 }
 

@@ -17,8 +17,6 @@ class Paragraph;
 // matters for what one sees, not for the speed. Takes no memory once it has been through the same.
 class Canvas {
 public:
-    explicit Canvas(const Fonts::Font& font) : glyphs_(font) {}
-
     void Begin(const Affine& toScreen);
     void End();
     const Engine::Overlay& Result() const noexcept { return overlay_; }
@@ -83,9 +81,11 @@ private:
                  Engine::Overlay::Mix mix);
     Batch& BatchFor(const Way& way, const Rectangle& area);
     bool Touches(const Batch& batch, const Rectangle& area) const;
-    void WriteLetters(const Paragraph& paragraph, const Vector2& place, bool isEdge);
+    GlyphSheet& GlyphsOf(const Fonts::Font& font);
+    // `coat` counts from the letters outwards; -1 for the letters themselves.
+    void WriteLetters(const Paragraph& paragraph, const Vector2& place, GlyphSheet& glyphs, int coat);
 
-    GlyphSheet glyphs_;
+    std::vector<std::unique_ptr<GlyphSheet>> glyphs_;  // one for each font
     Engine::Overlay overlay_;
     std::vector<State> states_;
     std::vector<Rectangle> clips_;  // on the screen

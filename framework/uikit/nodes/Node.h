@@ -2,6 +2,7 @@
 
 #include <any>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -151,15 +152,18 @@ public:
     virtual bool HearWheel(const Vector2&) { return false; }
     // Whether Tab and the arrow keys bring the focus here.
     virtual bool TakesFocus() const { return false; }
-    // Whether the arrow keys and Enter are its own while it has the focus, as those of a text input are.
-    virtual bool NeedsKeys() const { return false; }
     // Typed text and keys, while it has the focus (Root::SetFocus).
     virtual void HearKeys(const ::Window::Event&) {}
+    virtual void HearFocus(bool /*hasFocus*/) {}
+    // Where the next typed character will stand. Nodes that take no text have none.
+    virtual std::optional<Rectangle> Caret() { return std::nullopt; }
     // The same as Raise along these nodes, whose parents may be others by now.
     static void RaiseAlong(const std::vector<Ref<Node>>& nodes, std::string_view event, std::any value,
                            const Touch& touch);
     // A finger came and went on this node or on a child.
     virtual void HearClick() {}
+    // Once it has heard that, its parents do, each of its own child.
+    void TellParentsOfClick();
     // Its own look, without its place: the canvas stands at its upper left corner.
     virtual void Draw(Canvas&) {}
     void DrawAll(Canvas& canvas);

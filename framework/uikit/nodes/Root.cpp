@@ -14,7 +14,7 @@ constexpr std::int64_t Mouse = -1;
 
 }  // namespace
 
-Root::Root(Fonts::Font& font) : font_(font), packages_(*this), touches_(*this), keys_(*this), canvas_(font) {
+Root::Root(Fonts::Font& font) : fonts_(font), packages_(*this), touches_(*this), keys_(*this) {
     if (current) throw Varnis::InvalidOperationException("There is a root already.");
     current = this;
     stage_ = this;
@@ -76,8 +76,7 @@ void Root::Hear(const ::Window::Event& event) {
         const Touch touch{finger->finger, place(finger->position)};
         switch (finger->phase) {
             case ::Window::FingerPhase::Began:
-                keys_.HideRing();
-                return touches_.Begin(touch);
+                return Begin(touch);
             case ::Window::FingerPhase::Ended:
                 return touches_.End(touch);
             case ::Window::FingerPhase::Cancelled:
@@ -94,14 +93,20 @@ void Root::Hear(const ::Window::Event& event) {
         return;
     }
     const auto* const key = std::get_if<::Window::KeyChange>(&event);
-    if (key && key->key == ::Window::Key::MouseLeft) {
-        keys_.HideRing();
-        return key->isDown ? touches_.Begin({Mouse, pointer_}) : touches_.End({Mouse, pointer_});
-    }
+    if (key && key->key == ::Window::Key::MouseLeft)
+        return key->isDown ? Begin({Mouse, pointer_}) : touches_.End({Mouse, pointer_});
     if (key && keys_.Hear(*key)) return;
     if (const auto* const change = std::get_if<::Window::FocusChange>(&event); change && !change->hasFocus)
         touches_.CancelAll();
     if (const Ref<Node> focus = Focus()) focus->HearKeys(event);
+}
+
+// Whoever touches something else has finished typing.
+void Root::Begin(const Touch& touch) {
+    keys_.HideRing();
+    if (const Ref<Node> focus = Focus(); focus && focus->Caret() && NodeAt(touch.Place) != focus)
+        SetFocus(nullptr);
+    touches_.Begin(touch);
 }
 
 Ref<Node> Root::NodeAt(const Vector2& pixel) {
@@ -124,12 +129,27 @@ void Root::SetFocus(const Ref<Node>& node) {
     const Ref<Node> former = Focus();
     if (former == node) return;
     focus_ = node.Shared();
-    if (former) former->Tell(Events::FocusLost);
+    if (former) {
+        former->HearFocus(false);
+        former->Tell(Events::FocusLost);
+    }
+    if (const Ref<Node> focus = Focus(); focus && focus == node) focus->HearFocus(true);
+}
+
+std::optional<Rectangle> Root::CaretOnScreen() const {
+    const Ref<Node> focus = Focus();
+    const auto caret = focus && focus->IsOnScreen() ? focus->Caret() : std::nullopt;
+    return caret ? std::optional(focus->ToScreen()(*caret)) : std::nullopt;
+}
+
+void Root::SetClipboard(Kui::Clipboard* clipboard) noexcept {
+    clipboard_ = clipboard ? clipboard : &ownClipboard_;
 }
 
 // ---- Frames
 
 void Root::Step(double seconds, double realSeconds) {
+    realSeconds_ += realSeconds;
     tweens_.Step(seconds, realSeconds);
     std::erase_if(updated_, [](const auto& weak) { return weak.expired(); });
     for (std::size_t i = 0; i < updated_.size(); ++i)

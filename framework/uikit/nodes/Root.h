@@ -1,14 +1,17 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "framework/uikit/drawing/Canvas.h"
+#include "framework/uikit/input/Clipboard.h"
 #include "framework/uikit/input/Keys.h"
 #include "framework/uikit/input/Touches.h"
 #include "framework/uikit/motion/Tweens.h"
 #include "framework/uikit/nodes/Component.h"
 #include "framework/uikit/packages/Packages.h"
+#include "framework/uikit/text/FontList.h"
 #include "platform/window/Event.h"
 #include "platform/window/Screen.h"
 
@@ -48,6 +51,8 @@ public:
     void Step(double seconds, double realSeconds);
     // What it shows now. Stays where it is, and changes only in here.
     const Engine::Overlay& Picture();
+    // Real time, since it began.
+    double RealSeconds() const noexcept { return realSeconds_; }
 
     // What a finger would touch at this pixel; null for nothing.
     Ref<Node> NodeAt(const Vector2& pixel);
@@ -61,6 +66,11 @@ public:
     // Who gets typed text and keys. The former one is told Events::FocusLost.
     Ref<Node> Focus() const;
     void SetFocus(const Ref<Node>& node);
+    // Where the next character will stand while somebody types, in pixels; nothing while nobody does.
+    std::optional<Rectangle> CaretOnScreen() const;
+    Kui::Clipboard& Clipboard() noexcept { return *clipboard_; }
+    // Null for one of its own. It has to outlive the root, or be taken away before.
+    void SetClipboard(Kui::Clipboard* clipboard) noexcept;
 
     // What a game decides once for all its windows.
     struct Looks {
@@ -75,7 +85,7 @@ public:
 
     Kui::Packages& Packages() noexcept { return packages_; }
     Kui::Tweens& Tweens() noexcept { return tweens_; }
-    Fonts::Font& Font() noexcept { return font_; }
+    Kui::FontList& FontList() noexcept { return fonts_; }
 
     // ---- For nodes
 
@@ -91,8 +101,9 @@ protected:
 
 private:
     static void Forget(Component& component);
+    void Begin(const Touch& touch);
 
-    Fonts::Font& font_;
+    Kui::FontList fonts_;
     Kui::Packages packages_;
     Kui::Tweens tweens_;
     Kui::Touches touches_;
@@ -102,8 +113,11 @@ private:
     Rectangle safeArea_;
     Vector2 pointer_;
     std::weak_ptr<Node> focus_;
+    Kui::Clipboard ownClipboard_;
+    Kui::Clipboard* clipboard_ = &ownClipboard_;
     std::vector<std::weak_ptr<Node>> fullScreen_;
     std::vector<std::weak_ptr<Component>> updated_;
+    double realSeconds_ = 0;
     bool isChanged_ = true;
     int retries_ = 0;
 };

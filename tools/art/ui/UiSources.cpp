@@ -69,14 +69,18 @@ void UiSources::ReadStyles(const std::filesystem::path& file) {
             };
             if (field.Name == "Size") {
                 style.Size = words.NextNumber("the size");
+            } else if (field.Name == "Font") {
+                style.Font = words.Next("a font");
             } else if (field.Name == "Colour") {
-                style.Colour = colour();
+                const Kui::Colour upper = colour(), lower = words.IsAtEnd() ? upper : colour();
+                style.Colours = {upper, upper, lower, lower};
             } else if (field.Name == "Edge") {
-                style.EdgeColour = colour();
-                style.Edge = words.NextNumber("the width of the edge");
-                if (!words.IsAtEnd()) style.EdgeDrop = words.NextNumber("how much further down it is");
+                Kui::TextStyle::Coat coat{.Colour = colour(), .Width = words.NextNumber("the width")};
+                if (!words.IsAtEnd()) coat.Drop = words.NextNumber("how much further down it is");
+                if (!words.IsAtEnd()) coat.Colour.A = AlphaOf(words.NextNumber("the alpha"));
+                style.Coats.push_back(coat);
             } else {
-                Refuse(place, "a style has Size, Colour and Edge");
+                Refuse(place, "a style has Size, Font, Colour and Edge");
             }
             words.End();
         }
