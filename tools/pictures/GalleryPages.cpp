@@ -43,6 +43,7 @@ void FillGallery(Kui::Root& root, const Component& page) {
         SetFace(page, row + "/header/icon", (i - 1) % 3 + 1);
         if (const auto rank = page.TryChild(row + "/rank")) rank->SetText(std::to_string(i));
     }
+    FillLists(page);
     if (const auto full = page.TryChild("full/max")) full->SetVisible(true);
     // Backgrounds lie under the notch, too.
     if (const auto background = page.TryChild("fullscreen_bg")) {

@@ -23,6 +23,7 @@ void AddGallery(std::vector<Picture>& pictures) {
         {"buttons", "buttons, red dots, boxes to tick"},
         {"things", "items, portraits, currencies, bars, inputs"},
         {"panels", "tabs, dialogs, rows, letters"},
+        {"lists", "lists in the middle of scrolling, drop-down boxes"},
         {"icons", "icons and toys"},
         {"hub", "all of it on one screen"}};
     for (const auto& [page, shows] : Pages)

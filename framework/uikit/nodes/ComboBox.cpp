@@ -14,6 +14,13 @@ class Shade : public Component {
     bool CatchesTouches() const override { return true; }
 };
 
+// In its corner, where no panel is: there the back key taps beside it.
+class BackSpot : public Button {
+public:
+    BackSpot() { SetAnswersBack(true); }
+    bool TakesFocus() const override { return false; }
+};
+
 // Over whatever else has one.
 constexpr int PanelOrder = 1 << 20;
 constexpr int MostRowsInView = 6;
@@ -71,9 +78,14 @@ void ComboBox::Open() {
     shade_->MakeFullScreen();
     shade_->SetSortingOrder(PanelOrder);
     shade_->OnClick().Add<&ComboBox::Close>(this);
+    const auto corner = MakeRef<BackSpot>();
+    corner->SetSize(Vector2(2));
+    shade_->AddChild(corner);
     shade_->AddChild(panel);
     root.AddChild(shade_);
     SetSelected(true);
+    // The keyboard goes on in the panel.
+    if (root.Focus().Get() == this) root.SetFocus(list_->RowAt(std::max(chosen_, 0)));
 }
 
 // Below the box, or above it when there is more room. It is as wide as that.
@@ -103,8 +115,11 @@ void ComboBox::Close() {
     const Ref<Component> shade = std::exchange(shade_, nullptr);
     list_ = nullptr;
     if (!shade) return;
+    Kui::Root& root = Kui::Root::Current();
+    const bool hadFocus = static_cast<bool>(root.Focus());
     shade->Dispose();
     SetSelected(false);
+    if (hadFocus && !root.Focus()) root.SetFocus(shared_from_this());
 }
 
 void ComboBox::LeaveStage() {

@@ -12,6 +12,7 @@ Controllers:
 Children:
   title: text
     Size: 300 80
+    Text: 2
     Style: body
 )";
 constexpr const char* Panel = R"(Size: 300 100
@@ -73,7 +74,27 @@ TEST_F(ComboBoxTest, ATapChoosesAnEntry) {
     EXPECT_EQ(story.Take(), Lines{"2"});
 }
 
+TEST_F(ComboBoxTest, TheKeyboardChooses) {
+    const auto press = [&](::Window::Key key) {
+        root->Hear(::Window::KeyChange{key, true});
+        root->Hear(::Window::KeyChange{key, false});
+    };
+    using enum ::Window::Key;
+    place->SetPosition({800, 0});
+    for (const auto key : {Tab, Return, Down, Down, Return}) press(key);
+    EXPECT_EQ(story.Take(), Lines{"2"});
+    EXPECT_EQ(root->Focus(), place);
+    press(Return);
+    press(Escape);
+    EXPECT_FALSE(place->IsOpen());
+    EXPECT_EQ(place->Chosen(), 2);
+}
+
 TEST_F(ComboBoxTest, CodeChoosesSilently) {
+    const auto box = Show("box").Cast<ComboBox>();
+    box->SetEntries({"1"});
+    EXPECT_EQ(box->Child("title")->Text(), "2");
+    box->Dispose();
     place->Choose(7);
     EXPECT_EQ(place->Text(), "7");
     place->SetEntries({"12"});
