@@ -86,7 +86,7 @@ std::shared_ptr<Engine::Texture> DrawPlaceholder(Fonts::Font& font, const Palett
     style->Size = room / 4;
     const Kui::Paragraph::Piece piece{name, style};
     Kui::Paragraph text;
-    text.Lay(font, std::span(&piece, 1),
+    text.Lay(Kui::FontList(font), std::span(&piece, 1),
              {Kui::Vector2(room), Kui::Fit::Wrap, Kui::Align::Middle, Kui::Align::Middle});
     Fonts::GlyphPicture glyph;
     for (const Kui::Paragraph::PlacedLetter& letter : text.Letters()) {
