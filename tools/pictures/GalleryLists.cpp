@@ -42,7 +42,7 @@ void FillGrid(List& list) {
 }  // namespace
 
 void FillLists(const Component& page) {
-    if (const auto rows = page.TryChild<List>("rows")) FillRows(*rows);
+    if (const auto rows = page.TryChild<List>("thousand")) FillRows(*rows);
     if (const auto grid = page.TryChild<List>("grid")) FillGrid(*grid);
     for (const char* const name : {"combo_rest", "combo_open", "combo_off"})
         if (const auto combo = page.TryChild<ComboBox>(name)) {

@@ -93,12 +93,16 @@ void ComboBox::PlacePanel(Component& panel, List& list) const {
     const Kui::Root& root = *Stage();
     const Rectangle box = To(root)(Rectangle(0, 0, Size().X, Size().Y)), &safe = root.SafeArea();
     const float below = safe.Bottom() - box.Bottom() - 2 * Gap, above = box.Top() - safe.Top() - 2 * Gap;
-    const float around = panel.Size().Y - list.Size().Y;
+    const Vector2 own = list.Size();
+    const float around = panel.Size().Y - own.Y;
     int rows = std::min(static_cast<int>(entries_.size()), MostRowsInView);
     do list.FitTo(rows);
     while (around + list.Size().Y > std::max(below, above) && --rows > 0);
     const float height = around + list.Size().Y;
+    // The list may keep its distances to the panel.
+    list.SetSize(own);
     panel.SetSize({box.Width, height});
+    list.FitTo(rows);
     const bool isBelow = height <= below || below >= above;
     panel.SetPosition({box.X, isBelow ? box.Bottom() + Gap : box.Top() - Gap - height});
 }

@@ -22,7 +22,7 @@ Children:
     Size: 300 80
     Row: entry
     Stretches: yes
-    Keep: left right
+    Keep: left right top bottom
 )";
 constexpr const char* Entry = R"(Kind: button
 Size: 300 80
@@ -113,6 +113,7 @@ TEST_F(ComboBoxTest, ThePanelStandsWhereThereIsRoom) {
         const Vector2 corner = panel->ToScreen(Vector2());
         EXPECT_EQ(corner.X, 100);
         EXPECT_EQ(panel->Size(), Vector2(400, 500));
+        EXPECT_EQ(player.Find("place_panel/panel/list")->Size(), Vector2(400, 480));
         EXPECT_EQ(corner.Y > top, isBelow);
         EXPECT_EQ(player.Find("place_panel/panel/list").Cast<List>()->RowAt(7)->Size().X, 400);
         place->Close();
