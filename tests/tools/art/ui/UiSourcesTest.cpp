@@ -54,6 +54,9 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  a: text\n    On state off:\n      Text: 你好", "7: this text needs its English in the next line"},
         {"  a: graph\n    At: 1 two", "6: At is no number: \"two\""},
         {"  a: component\n    Item: panel\n    Shows: state on", "7: the item has no controller \"state\""},
+        {"  a: list\n    Size: 9 9", "5: a list needs a Size and a Row"},
+        {"  a: list\n    Row: panel\n    Rows:\n      b:\n        Text: 你好",
+         "9: this text needs its English in the next line"},
         {"  a: component\n    Item: window", "1: this component stands in itself"},
     };
     Write("panel.txt", "Size: 10 10\n");
