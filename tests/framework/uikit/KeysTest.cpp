@@ -39,7 +39,8 @@ protected:
     void SetUp() override {
         Load({{"key.txt", "Kind: button\nSize: 100 100\n"},
               {"window.txt", Window},
-              {"ring.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)"}});
+              {"ring.svg",
+               R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)"}});
         root->Settings.FocusRing = "ui://Test/ring";
     }
     void Press(Key key) {
@@ -50,7 +51,15 @@ protected:
         Press(key);
         return root->Focus() ? root->Focus()->Name() : "";
     }
-    bool ShowsRing() { return !root->Picture().Points.empty() && root->Picture().Layers.back().Picture; }
+    // It is drawn beside all that was there at first.
+    bool ShowsRing() {
+        const std::size_t points = root->Picture().Points.size();
+        if (pointsWithout_ == 0) pointsWithout_ = points;
+        return points > pointsWithout_;
+    }
+
+private:
+    std::size_t pointsWithout_ = 0;
 };
 
 TEST_F(KeysTest, MoveAFocusThatOneSeesToWhatAFingerCouldTouch) {
