@@ -1,12 +1,11 @@
 #include "client/data/GameDataManager.h"
 
-#include "framework/core/types/PropertyExt.h"
+#include "client/data/ReadSheet.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
-#include "framework/reflect/marks/EditorAttributes.h"
 
 using namespace Varnis;
 
@@ -32,19 +31,6 @@ BanWords& WordsOfAll() {
 template <class Key>
 [[noreturn]] void ThrowAtRow(std::string_view sheet, const Key& row, const std::string& reason) {
     throw Exception(Format("{0}.lua, row {1} : ", sheet, row) + reason);
-}
-
-template <class Row>
-Text KeyOf() {
-    return PropertyExt::GetAttribute<TableClassAttribute>(TypeOf<Row>(), false)->PrimaryKey;
-}
-template <class Row, class Key>
-void Read(const XLSLoader& workbook, std::string_view sheet, Sheet<Row, Key>& rows) {
-    rows = workbook.LoadTemplates<Key, Row>(KeyOf<Row>(), sheet);
-}
-template <class Row>
-void Read(const XLSLoader& workbook, std::string_view sheet, SortedSheet<Row>& rows) {
-    rows = workbook.LoadTemplatesAsList<std::int32_t, Row>(KeyOf<Row>(), sheet);
 }
 
 // The list for this key, a new one if there is none yet.
@@ -108,7 +94,8 @@ void GameDataManager::Load() {
     log_.Info("------------------------ load all lua template ------------------------");
 
     ForEachSheet(*this, [this](std::string_view workbook, std::string_view sheet, auto& rows) {
-        dataCenter_->ListenLoader(workbook, [=, &rows](const XLSLoader& file) { Read(file, sheet, rows); });
+        dataCenter_->ListenLoader(workbook,
+                                  [=, &rows](const XLSLoader& file) { ReadSheet(file, sheet, rows); });
     });
     const auto then = [this](std::string_view workbook, void (GameDataManager::*index)()) {
         dataCenter_->ListenLoader(workbook, [=, this](const XLSLoader&) { (this->*index)(); });
@@ -132,7 +119,7 @@ void GameDataManager::Load() {
 void GameDataManager::LoadClientTables() {
     if (!is_client_) return;
     ForEachClientSheet(*this, [this](std::string_view workbook, std::string_view sheet, auto& rows) {
-        Read(XLSLoader(Format("{0}/{1}", dataCenter_->DataRoot(), workbook)), sheet, rows);
+        ReadSheet(XLSLoader(Format("{0}/{1}", dataCenter_->DataRoot(), workbook)), sheet, rows);
     });
     IndexBanWords();
     IndexCities();
