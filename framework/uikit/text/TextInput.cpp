@@ -300,8 +300,9 @@ Vector2 TextInput::Start() {
     const Rectangle caret = CaretInText();
     const auto start = [](Align align, float room, float size, float former, float caret, float length) {
         if (size <= room) return align == Align::First ? 0 : (room - size) / (align == Align::Middle ? 2 : 1);
-        // Only as far as it has to.
-        return std::clamp(std::clamp(former, -caret, room - caret - length), room - size, 0.0f);
+        // Only as far as it has to. A line can be higher than its field.
+        const float last = std::max(room - length, 0.0f) - caret;
+        return std::clamp(std::clamp(former, -caret, last), room - size, 0.0f);
     };
     start_.X = hasLines_ ? 0 : start(Across(), room.X, size.X, start_.X, caret.X, 0);
     start_.Y = start(Down(), room.Y, size.Y, start_.Y, caret.Y, caret.Height);
