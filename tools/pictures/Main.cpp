@@ -20,6 +20,9 @@ struct Picture {
 std::vector<Picture> AllPictures() {
     std::vector<Picture> pictures = {
         {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
+        {"outfits", "everybody dressed, and from behind as in a race", Pictures::DrawOutfits},
+        {"moves", "everybody walking, jumping and lying", Pictures::DrawMoves},
+        {"shows", "everybody who has won, and lost", Pictures::DrawShows},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
         {"widgets", "buttons, currencies and rows of a list", Pictures::DrawWidgets},

@@ -12,6 +12,9 @@ namespace Pictures {
 // Each draws one picture into a file. Main.cpp lists them.
 
 void DrawFigure(const std::filesystem::path& file);
+void DrawOutfits(const std::filesystem::path& file);
+void DrawMoves(const std::filesystem::path& file);
+void DrawShows(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
 void DrawEffects(const std::filesystem::path& file);
 // Ten seconds into a match of bots, as a player sees it or from above.

@@ -29,14 +29,16 @@ vec3 Face(vec3 skin, vec3 p) {
     if (eyes > 0.2) {
         float white = Cover(Oval(e, vec2(0.064, 0.092 * eyes)));
         c = mix(c, ink, white);
-        c = mix(c, vAccent, white * Cover(Oval(e + vec2(0.0, 0.035), vec2(0.044, 0.045 * eyes))));
-        c = mix(c, ink, white * Cover(Oval(e + vec2(0.0, 0.012), vec2(0.032, 0.042 * eyes))));
+        c = mix(c, vAccent, white * Cover(Oval(e + vec2(0.0, 0.030), vec2(0.051, 0.056 * eyes))));
+        vec3 glow = mix(vAccent, vec3(1.0), 0.5);  // light that fell in and shines from below
+        c = mix(c, glow, white * Cover(Oval(e + vec2(0.0, 0.060), vec2(0.034, 0.021 * eyes))));
+        c = mix(c, ink, white * Cover(Oval(e + vec2(0.0, 0.010), vec2(0.033, 0.041 * eyes))));
         c = mix(c, vec3(1.0), Cover(Oval(e - vec2(-0.018 * side, 0.042 * eyes), vec2(0.023, 0.025))));
         c = mix(c, vec3(1.0), Cover(Oval(e + vec2(-0.022 * side, 0.040), vec2(0.010))));
     } else {
         c = mix(c, ink, Cover(abs(Oval(e + vec2(0.0, 0.03), vec2(0.062, 0.066))) - 0.013) * step(-0.02, e.y));
     }
-    vec2 b = q - vec2(0.172, 0.135 + 0.03 * mood.z);
+    vec2 b = q - vec2(0.172, 0.130 + 0.025 * mood.z);
     c = mix(c, ink * 1.6, 0.85 * Cover(abs(b.y + 5.0 * b.x * b.x + 0.12 * b.x) - 0.012) * Cover(abs(b.x) - 0.05));
     vec2 m = p.xy - vec2(0.0, -0.155);
     if (mouth > 0.1) {
