@@ -33,26 +33,29 @@ void Describe(auto& io, ChangedByPages::OnPage& page) {
 void Describe(auto& io, ChangedByPages& change) {
     io(change.Controller, change.What, change.Pages);
 }
+void Describe(auto& io, FirstPage& page) {
+    io(page.Controller, page.Page);
+}
 void Describe(auto& io, NodePlan& node) {
     io(node.Kind, node.Name, node.Position, node.Size, node.Scale, node.Pivot, node.IsAnchored, node.Rotation,
        node.Alpha, node.Tint, node.IsGrey, node.IsHidden, node.IsTouchable, node.Group, node.Across,
-       node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.Item, node.Text,
-       node.Icon, node.Style, node.TextAcross, node.TextDown, node.Fit, node.Fill, node.Colour, node.Markup,
-       node.LongestText, node.IsPassword);
+       node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.FirstPages,
+       node.AnswersBack, node.Item, node.Text, node.Icon, node.Style, node.TextAcross, node.TextDown,
+       node.Fit, node.Fill, node.Colour, node.Markup, node.LongestText, node.IsPassword);
 }
 void Describe(auto& io, ControllerPlan& controller) {
     io(controller.Name, controller.Pages, controller.Selected);
 }
 void Describe(auto& io, ComponentPlan& component) {
-    io(component.Path, component.Kind, component.Size, component.IsClipped, component.Mode,
+    io(component.Path, component.Address, component.Kind, component.Size, component.IsClipped, component.Mode,
        component.CloseButton, component.Controllers, component.Children);
 }
 void Describe(auto& io, Sides& sides) {
     io(sides.Left, sides.Top, sides.Right, sides.Bottom);
 }
 void Describe(auto& io, PicturePlan& picture) {
-    io(picture.Path, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height, picture.Size,
-       picture.Corners, picture.Outside);
+    io(picture.Path, picture.Address, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height,
+       picture.Size, picture.Corners, picture.Outside);
 }
 void Describe(auto& io, SheetPlan& sheet) {
     io(sheet.Width, sheet.Height);

@@ -31,6 +31,7 @@ public:
     void Select(const Range& range);
 
     Node* Hit(const Vector2& point) override { return Node::Hit(point); }
+    bool TakesFocus() const override { return true; }
     void HearTouch(TouchPhase phase, const Touch& touch) override;
     void HearKeys(const ::Window::Event& event) override;
     void HearFocus(bool hasFocus) override;

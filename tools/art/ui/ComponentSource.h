@@ -14,6 +14,8 @@ namespace Art {
 //     Mode: check                    of a button: plain, check or choice
 //     Clipped: yes                   children show inside only
 //     Close: btn_close               the child, or the path to one, that closes a window made of it
+//     Colours: Sky Leaf Coral        the same exists in these colours (Colours.h)
+//     Address: 5ufu3mpqu9la21        a second one: "ui://5ufu3mpqu9la21"
 //     Controllers:
 //       show_add: plain add          a name with its pages; the first one shows at first
 //     Children:                      from the lowest to the topmost
@@ -50,7 +52,9 @@ namespace Art {
 //     English: Play                  belongs to every Chinese text
 //     Style: number                  label, button, text, input: one of art/ui/styles.txt
 //     Picture: coin                  label, button, image, loader
+//     Shows: button down             component, label, button: what it is made of shows this page at first
 //     Selects: tabs shop             button: a tap selects this page, which selects the button
+//     Back: yes                      button: the back key taps it, unless something covers it
 //     Align: middle top              text, input: left, middle or right; top, centre or bottom
 //     Fit: shrink                    text: shrink, wrap, grow, lengthen or scroll (Kui::Fit); an input with
 //                                    "wrap" has several lines
@@ -95,6 +99,7 @@ private:
     void ReadPages(const Line& line, Kui::NodePlan& node);
     void ReadChanges(const Line& line, Kui::NodePlan& node);
     void ReadSelects(const Line& line, Kui::NodePlan& node);
+    void ReadShows(const Line& line, Kui::NodePlan& node) const;
     void CheckKind(const Line& line, const Kui::NodePlan& node) const;
     void CheckName(const Line& line, std::string_view what);
 

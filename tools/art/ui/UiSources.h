@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,6 +13,7 @@
 #include "framework/uikit/packages/Plans.h"
 #include "platform/engine/assets/Texture.h"
 #include "tools/art/Palette.h"
+#include "tools/art/ui/Colours.h"
 
 namespace Art {
 
@@ -28,6 +30,11 @@ public:
 
     // The addresses of all components.
     std::vector<std::string> Components() const;
+
+    // For each package, pictures for which the game asks by name. Those that nobody has drawn show their
+    // name; their addresses are the result.
+    std::vector<std::string> AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
+                                             const std::filesystem::path& font);
 
     // What a game loads of a package.
     struct PackageFiles {
@@ -49,10 +56,15 @@ public:
         Kui::Vector2 Size;
         std::vector<std::string> Uses;  // addresses of components in it
     };
+    struct Drawing {
+        std::filesystem::path File;
+        ColourVersion Version;
+    };
     struct Package {
         std::map<std::string, Component, std::less<>> Components;
         std::map<std::string, Kui::PicturePlan, std::less<>> Pictures;
-        std::map<std::string, std::filesystem::path, std::less<>> Drawings;
+        std::map<std::string, Drawing, std::less<>> Drawings;
+        std::map<std::string, std::shared_ptr<Engine::Texture>, std::less<>> Placeholders;
         Kui::PackagePlan Plan;
     };
 

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -5,6 +6,7 @@
 #include "tools/art/fonts/FontSource.h"
 #include "tools/art/ui/TextCheck.h"
 #include "tools/art/ui/UiSources.h"
+#include "tools/art/ui/WantedPictures.h"
 
 namespace Art {
 namespace {
@@ -49,6 +51,7 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  a: text\n    Text: 你好", "6: this text needs its English in the next line"},
         {"  a: text\n    On state off:\n      Text: 你好", "7: this text needs its English in the next line"},
         {"  a: graph\n    At: 1 two", "6: At is no number: \"two\""},
+        {"  a: component\n    Item: panel\n    Shows: state on", "7: the item has no controller \"state\""},
         {"  a: component\n    Item: window", "1: this component stands in itself"},
     };
     Write("panel.txt", "Size: 10 10\n");
@@ -71,6 +74,53 @@ TEST_F(UiSourcesTest, TextsThatDoNotFitAreNamed) {
     Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
     EXPECT_EQ(TextsThatDoNotFit(UiSources(folder, palette), font),
               std::vector<std::string>{"ui://Test/button: title (en): Not that good"});
+}
+
+TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
+    const std::string square =
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" data-colours="Sky Sun">
+        <rect width="8" height="8" class="DarkSky"/></svg>)";
+    Write("box_sky.svg", square);
+    Write("quality0.svg", square);
+    Write("card_sky.txt",
+          "Colours: Sky Sun\nSize: 8 8\nChildren:\n  face: image\n    Picture: box_sky\n    Tint: Sky\n");
+    const UiSources sources(folder, palette);
+    const Kui::PackagePlan plan = Kui::ReadPackage(sources.Make("Test").Descriptor);
+    ASSERT_EQ(plan.Components.size(), 2u);
+    EXPECT_EQ(plan.Components[1].Path, "card_sun");
+    EXPECT_EQ(plan.Components[1].Children[0].Icon, "ui://Test/box_sun");
+    EXPECT_EQ(plan.Components[1].Children[0].Tint, palette["Sun"]);
+    const auto sheet = sources.Make("Test").Sheets[0];
+    for (const Kui::PicturePlan& picture : plan.Pictures) {
+        const bool isSun = picture.Path == "box_sun" || picture.Path == "quality1";
+        EXPECT_EQ(sheet->Pixel(picture.X + 8, sheet->Height() - picture.Y - 8),
+                  palette[isSun ? "DarkSun" : "DarkSky"])
+            << picture.Path;
+    }
+}
+
+TEST_F(UiSourcesTest, PicturesThatNobodyHasDrawnShowTheirName) {
+    Write("hat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
+    Write("../Item.lua",
+          R"(return {_key_ = {"Id", "Icon"}, [7] = {7, "hat"}, [8] = {8, "scarf"}, [9] = {9}})");
+    Write("../wanted.txt", "Test:\n  Item: Icon\n");
+    UiSources sources(folder, palette);
+    const auto wanted = ReadWantedPictures(folder / "wanted.txt", folder);
+    EXPECT_EQ(sources.AddPlaceholders(wanted, "art/fonts/game.txt"),
+              std::vector<std::string>{"ui://Test/scarf"});
+    const auto files = sources.Make("Test");
+    const auto pictures = Kui::ReadPackage(files.Descriptor).Pictures;
+    const auto scarf = std::ranges::find(pictures, "scarf", &Kui::PicturePlan::Path);
+    ASSERT_NE(scarf, pictures.end());
+    int letters = 0;
+    for (int y = 0; y < scarf->Height; ++y)
+        for (int x = 0; x < scarf->Width; ++x)
+            letters += files.Sheets[0]->Pixel(scarf->X + x, files.Sheets[0]->Height() - 1 - scarf->Y - y) ==
+                       palette["Ink"];
+    EXPECT_GT(letters, 200);
+
+    Write("../wanted.txt", "Test:\n  Item: Colour\n");
+    EXPECT_THROW(ReadWantedPictures(folder / "wanted.txt", folder), Varnis::FormatException);
 }
 
 // All windows of the game, in both languages.
