@@ -1,4 +1,5 @@
 #include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/text/TextInput.h"
 #include "tools/pictures/UiPictures.h"
 
 namespace Pictures {
@@ -22,6 +23,18 @@ void SetFace(const Component& page, std::string_view path, int number) {
 void SetQuality(const Component& page, const std::string& cell, int quality) {
     if (const auto frame = page.TryChild(cell + "/quality"))
         frame->SetIcon("ui://CommonPackage/icon_bg" + std::to_string(quality));
+}
+
+// What an input method is still working on stands behind what was typed.
+void FillInputs(Kui::Root& root, const Component& page) {
+    if (!page.TryChild("typing")) return;
+    page.Child("wrong/content")->SetText("栗子");
+    page.Child("password/content")->SetText("12345678");
+    page.Child("notice/content")->SetText("周五晚上一起跑步！\nFriday evening, 8 pm.");
+    const auto typing = page.Child<TextInput>("typing/content");
+    typing->SetText("栗子");
+    root.SetFocus(typing);
+    root.Hear(::Window::TextUnfinished{"tang", ""});
 }
 
 }  // namespace
@@ -49,6 +62,7 @@ void FillGallery(Kui::Root& root, const Component& page) {
         background->SetPosition(background->Position() - page.Position());
         background->SetSize(root.Size());
     }
+    FillInputs(root, page);
     // As Tab brings it there.
     if (const auto focused = page.TryChild("focused"))
         for (int i = 0; i < 100 && root.Focus() != focused; ++i)
