@@ -2,7 +2,10 @@
 
 #include <iostream>
 
+#include "framework/uikit/lists/List.h"
+#include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/nodes/ComboBox.h"
 #include "framework/uikit/player/Player.h"
 #include "framework/uikit/text/TextField.h"
 #include "platform/engine/assets/FontAsset.h"
@@ -21,6 +24,18 @@ struct Screen : Varnis::ListenerOwner {
 
 void ComponentExample(const Ref<Component>& card) {
 #include "framework/uikit/nodes/Component.h.example"
+}
+
+void ListExample(const Ref<List>& list, const std::vector<std::string>& names) {
+#include "framework/uikit/lists/List.h.example"
+}
+
+void ScrollerExample(const Ref<Component>& rules) {
+#include "framework/uikit/lists/Scroller.h.example"
+}
+
+void ComboBoxExample(const Ref<ComboBox>& places) {
+#include "framework/uikit/nodes/ComboBox.h.example"
 }
 
 void EXPECT_TRUE(bool isTrue);

@@ -76,15 +76,15 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
         root_.Touches().End({KeyFinger, pressed_});
         return true;
     }
-    const bool isTyping = root_.CaretOnScreen().has_value();
-    if (key == Key::Escape && !isTyping) {
+    const Ref<Node> focus = root_.Focus();
+    // Whoever types needs all others.
+    if (key != Key::Tab && root_.CaretOnScreen()) return false;
+    if (key == Key::Escape) {
         const Ref<Node> button = FindBackButton(root_, root_);
         if (button && !change.isRepeat) Press(button, key);
         return static_cast<bool>(button);
     }
     if (key == Key::Tab) return MoveOn(isShift_), true;
-    if (isTyping) return false;
-    const Ref<Node> focus = root_.Focus();
     if (const Vector2 way = WayOf(key); way != Vector2()) return MoveTowards(way), true;
     if (key != Key::Return && key != Key::KeypadEnter) return false;
     if (!focus || !focus->IsOnScreen() || !root_.CanTouch(*focus)) return false;

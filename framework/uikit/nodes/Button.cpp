@@ -29,11 +29,14 @@ void Button::Click(bool showsPress) {
         Kui::Root::Current().Tweens().Call(0.1, [this] { HearTouch(TouchPhase::Ended, {}); }).SetTarget(self);
     }
     HearClick();
+    TellParentsOfClick();
     Raise(Events::Click);
 }
 
-void Button::HearTouch(TouchPhase phase, const Touch&) {
-    if (phase == TouchPhase::Moved) return;
+void Button::HearTouch(TouchPhase phase, const Touch& touch) {
+    // Whoever scrolls with this finger presses nothing any more.
+    if (phase == TouchPhase::Moved && (!isPressed_ || !Stage() || Stage()->Touches().Clicks(touch.Finger)))
+        return;
     isPressed_ = phase == TouchPhase::Began;
     ShowState();
 }

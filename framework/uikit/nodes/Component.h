@@ -12,6 +12,8 @@
 
 namespace Kui {
 
+class Scroller;
+
 // A node with children, controllers and transitions, each with its name. Windows are made of them.
 //
 //     const Ref<Button> buy = card->Child<Button>("btn_buy");
@@ -63,6 +65,10 @@ public:
     bool IsClipped() const noexcept { return isClipped_; }
     void SetClipped(bool isClipped);
 
+    // Moves what is larger than the component. Null when its source does not say that it scrolls.
+    const Ref<Scroller>& Scrolling() const noexcept { return scroller_; }
+    void SetScrolls(Scrolls ways);
+
     // The address of its item, such as "ui://CommonPackage/coin_item"; empty for one made by code alone.
     const std::string& Address() const noexcept { return address_; }
 
@@ -70,8 +76,19 @@ public:
 
     // Shows the page that a controller of it has now.
     void ShowPages(const Kui::Controller& controller);
-    // Of a button among the children.
-    void SelectPageOf(const Node& button);
+    // Of a button among the children, or of the chosen row of a list.
+    void SelectPageOf(const Node& node, int row = -1);
+    // How far its children have been moved to the left and up.
+    Vector2 Scrolled() const noexcept;
+    // How far its children reach, from its corner.
+    virtual Vector2 ContentSize() const;
+    virtual void HearScroll() {}
+    // One of them came, went, has another size, or began or ended to show.
+    virtual void HearChild() {}
+    // A finger came and went on a child, or somewhere in it.
+    virtual void HearClickOn(const Ref<Node>& /*child*/) {}
+    void HearTouch(TouchPhase phase, const Touch& touch) override;
+    bool HearWheel(const Vector2& notches) override;
     Node* Hit(const Vector2& point) override;
     void Draw(Canvas& canvas) override;
 
@@ -83,7 +100,7 @@ protected:
     virtual void Updating(double /*seconds*/) {}
     void CallMeInFrames();
     // Buttons, lists and so on are hit everywhere in their area, others only where a child is.
-    virtual bool CatchesTouches() const { return false; }
+    virtual bool CatchesTouches() const;
 
     void Disposing() override;
     void Build(const NodePlan& plan) override;
@@ -106,6 +123,7 @@ private:
 
     Ref<Node> Find(std::string_view path) const;
     void Take(Node& child);
+    void DrawScrolled(Canvas& canvas);
     void Sort(Node& child);
     void Insert(Ref<Node> child, int index);
 
@@ -116,6 +134,7 @@ private:
     std::string address_;
     std::string closeButton_;
     bool isClipped_ = false;
+    Ref<Scroller> scroller_;
 };
 
 }  // namespace Kui

@@ -60,6 +60,7 @@ void Node::Resize(const Vector2& size) {
         if (const auto other = followed_[i].Node.lock(); other && followed_[i].How != Relation::SameSize)
             FollowNow(*other, followed_[i].How);
     TellFollowers();
+    if (parent_) parent_->HearChild();
     Tell(Events::Resized);
 }
 
@@ -145,7 +146,10 @@ Affine Node::ToParent() const {
 
 Affine Node::ToScreen() const {
     Affine place = ToParent();
-    for (const Node* parent = parent_; parent; parent = parent->parent_) place = parent->ToParent() * place;
+    for (const Component* parent = parent_; parent; parent = parent->parent_) {
+        place.Origin = place.Origin - parent->Scrolled();
+        place = parent->ToParent() * place;
+    }
     return place;
 }
 
@@ -182,6 +186,7 @@ void Node::SetShownByPages(bool isShown) {
 void Node::HearShowing() {
     MarkChanged();
     if (stage_) stage_->EndHiddenTouches();
+    if (parent_) parent_->HearChild();
 }
 
 bool Node::Shows() const noexcept {
@@ -249,6 +254,14 @@ void Node::LeaveStage() {
 }
 
 // ---- Events
+
+void Node::TellParentsOfClick() {
+    Ref<Node> child = shared_from_this();
+    while (const Ref<Component> parent = child->Parent()) {
+        parent->HearClickOn(child);
+        child = parent;
+    }
+}
 
 EventListener* Node::Find(std::string_view event) const noexcept {
     const auto found =

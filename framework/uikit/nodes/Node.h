@@ -162,6 +162,8 @@ public:
                            const Touch& touch);
     // A finger came and went on this node or on a child.
     virtual void HearClick() {}
+    // Once it has heard that, its parents do, each of its own child.
+    void TellParentsOfClick();
     // Its own look, without its place: the canvas stands at its upper left corner.
     virtual void Draw(Canvas&) {}
     void DrawAll(Canvas& canvas);

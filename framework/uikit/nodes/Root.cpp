@@ -149,6 +149,7 @@ void Root::SetClipboard(Kui::Clipboard* clipboard) noexcept {
 // ---- Frames
 
 void Root::Step(double seconds, double realSeconds) {
+    realSeconds_ += realSeconds;
     tweens_.Step(seconds, realSeconds);
     std::erase_if(updated_, [](const auto& weak) { return weak.expired(); });
     for (std::size_t i = 0; i < updated_.size(); ++i)

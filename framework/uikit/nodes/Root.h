@@ -51,6 +51,8 @@ public:
     void Step(double seconds, double realSeconds);
     // What it shows now. Stays where it is, and changes only in here.
     const Engine::Overlay& Picture();
+    // Real time, since it began.
+    double RealSeconds() const noexcept { return realSeconds_; }
 
     // What a finger would touch at this pixel; null for nothing.
     Ref<Node> NodeAt(const Vector2& pixel);
@@ -115,6 +117,7 @@ private:
     Kui::Clipboard* clipboard_ = &ownClipboard_;
     std::vector<std::weak_ptr<Node>> fullScreen_;
     std::vector<std::weak_ptr<Component>> updated_;
+    double realSeconds_ = 0;
     bool isChanged_ = true;
     int retries_ = 0;
 };

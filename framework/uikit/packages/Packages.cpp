@@ -3,7 +3,9 @@
 #include <utility>
 
 #include "framework/core/base/DepthLimit.h"
+#include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/nodes/ComboBox.h"
 #include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Loader.h"
@@ -215,14 +217,26 @@ Ref<Component> MakeOfKind(NodeKind kind) {
             return MakeRef<Button>();
         case NodeKind::Label:
             return MakeRef<Label>();
+        case NodeKind::ComboBox:
+            return MakeRef<ComboBox>();
+        case NodeKind::List:
+            return MakeRef<List>();
         default:
             return MakeRef<Component>();
     }
 }
 
 bool IsOfKind(const Ref<Component>& component, NodeKind kind) {
-    return kind == NodeKind::Button ? static_cast<bool>(component.As<Button>())
-                                    : kind != NodeKind::Label || component.As<Label>();
+    switch (kind) {
+        case NodeKind::Button:
+            return static_cast<bool>(component.As<Button>());
+        case NodeKind::Label:
+            return static_cast<bool>(component.As<Label>());
+        case NodeKind::ComboBox:
+            return static_cast<bool>(component.As<ComboBox>());
+        default:
+            return true;
+    }
 }
 
 }  // namespace
@@ -247,6 +261,8 @@ Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan,
     component->size_ = plan.Size;
     component->isClipped_ = plan.IsClipped;
     component->closeButton_ = plan.CloseButton;
+    component->SetScrolls(plan.Scrolls);
+    if (const auto box = component.As<ComboBox>()) box->SetPanel(plan.Panel);
     if (const auto button = component.As<Button>()) button->SetMode(plan.Mode);
     for (const ControllerPlan& controller : plan.Controllers) {
         const auto made = MakeRef<Controller>(controller.Name, controller.Pages, controller.Selected);

@@ -36,22 +36,30 @@ void Describe(auto& io, ChangedByPages& change) {
 void Describe(auto& io, FirstPage& page) {
     io(page.Controller, page.Page);
 }
+void Describe(auto& io, Sides& sides) {
+    io(sides.Left, sides.Top, sides.Right, sides.Bottom);
+}
+void Describe(auto& io, RowPlan& row) {
+    io(row.Name, row.Text, row.Icon);
+}
+void Describe(auto& io, ListPlan& list) {
+    io(list.Row, list.Layout, list.Columns, list.Gap, list.Margin, list.Across, list.Down, list.Choice,
+       list.Stretches, list.Scrolls, list.Rows);
+}
 void Describe(auto& io, NodePlan& node) {
     io(node.Kind, node.Name, node.Position, node.Size, node.Scale, node.Pivot, node.IsAnchored, node.Rotation,
        node.Alpha, node.Tint, node.IsGrey, node.IsHidden, node.IsTouchable, node.Group, node.Across,
        node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.FirstPages,
        node.AnswersBack, node.Item, node.Text, node.Icon, node.Style, node.TextAcross, node.TextDown,
-       node.Fit, node.Fill, node.Colour, node.Markup, node.LongestText, node.IsPassword);
+       node.Fit, node.Fill, node.Colour, node.Markup, node.LongestText, node.IsPassword, node.List);
 }
 void Describe(auto& io, ControllerPlan& controller) {
     io(controller.Name, controller.Pages, controller.Selected);
 }
 void Describe(auto& io, ComponentPlan& component) {
-    io(component.Path, component.Address, component.Kind, component.Size, component.IsClipped, component.Mode,
-       component.CloseButton, component.Controllers, component.Children);
-}
-void Describe(auto& io, Sides& sides) {
-    io(sides.Left, sides.Top, sides.Right, sides.Bottom);
+    io(component.Path, component.Address, component.Kind, component.Size, component.IsClipped,
+       component.Scrolls, component.Mode, component.CloseButton, component.Panel, component.Controllers,
+       component.Children);
 }
 void Describe(auto& io, PicturePlan& picture) {
     io(picture.Path, picture.Address, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height,
@@ -187,6 +195,7 @@ void Check(const ComponentPlan& component) {
                     Refuse("a page is missing");
         }
         CheckController(component, node.SelectsController);
+        if (node.List.size() != (node.Kind == NodeKind::List ? 1 : 0)) Refuse("a list is none");
     }
 }
 
@@ -218,6 +227,9 @@ void ForEachText(PackagePlan& plan,
         for (NodePlan& node : component.Children) {
             const std::string key = plan.Name + "/" + component.Path + "/" + node.Name;
             if (!node.Text.empty()) call(key, node.Text);
+            for (ListPlan& list : node.List)
+                for (RowPlan& row : list.Rows)
+                    if (!row.Text.empty()) call(key + "/" + row.Name, row.Text);
             for (ChangedByPages& change : node.Changes) {
                 if (change.What != Property::Text) continue;
                 const ControllerPlan& controller = component.Controllers[change.Controller];

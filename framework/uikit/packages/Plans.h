@@ -20,6 +20,8 @@ enum class NodeKind : std::uint8_t {
     Component,
     Label,
     Button,
+    ComboBox,
+    List,
     Group,
     Image,
     Loader,
@@ -30,7 +32,7 @@ enum class NodeKind : std::uint8_t {
 };
 
 constexpr bool IsComponent(NodeKind kind) {
-    return kind <= NodeKind::Button;
+    return kind <= NodeKind::List;
 }
 
 // Which sides of its parent a node keeps its distance to when the parent's size changes.
@@ -43,6 +45,11 @@ enum class Keep : std::uint8_t {
 };
 
 enum class Align : std::uint8_t { First, Middle, Last, Count };
+
+// How much of a room lies before something that is smaller by so much.
+constexpr float Before(Align align, float room) {
+    return align == Align::First ? 0 : align == Align::Middle ? room / 2 : room;
+}
 
 // What becomes of a text that is larger than its field.
 enum class Fit : std::uint8_t {
@@ -70,6 +77,36 @@ enum class ButtonMode : std::uint8_t {
     Check,   // each tap selects it, or ends that
     Choice,  // a tap selects it; somebody else ends that
     Count,
+};
+
+// Into which directions a component moves what is larger than itself.
+enum class Scrolls : std::uint8_t { No, Down, Across, Both, Count };
+
+// How a list lays its rows: one below another, side by side, or line by line.
+enum class ListLayout : std::uint8_t { Column, Row, Grid, Count };
+
+// How many rows of a list taps select.
+enum class Choice : std::uint8_t { One, Several, None, Count };
+
+// A row that the source gives to a list.
+struct RowPlan {
+    std::string Name;
+    std::string Text;
+    std::string Icon;
+};
+
+struct ListPlan {
+    std::string Row;  // the address of the component that rows are made of
+    ListLayout Layout = ListLayout::Column;
+    std::uint16_t Columns = 0;  // of a grid; 0 for as many as fit
+    Vector2 Gap;                // between columns, and between lines
+    Sides Margin;               // between the rows and the edges of the list
+    Align Across = Align::First;
+    Align Down = Align::First;
+    Kui::Choice Choice = Choice::One;
+    bool Stretches = false;  // rows get as wide as there is room, or as high when they stand side by side
+    bool Scrolls = true;
+    std::vector<RowPlan> Rows;
 };
 
 // The node shows only on these pages.
@@ -114,7 +151,8 @@ struct NodePlan {
     Keep Down = Keep::First;
     std::vector<ShownOnPages> Shown;
     std::vector<ChangedByPages> Changes;
-    // A tap on a button selects this page, and the button is selected while it shows. -1 for none.
+    // A tap on a button selects this page, and the button is selected while it shows. -1 for none. A list has
+    // no page: that of its chosen row shows.
     std::int16_t SelectsController = -1;
     std::int16_t SelectsPage = -1;
     std::vector<FirstPage> FirstPages;
@@ -132,6 +170,7 @@ struct NodePlan {
     Kui::Markup Markup = Markup::All;
     std::uint16_t LongestText = 0;  // of an input, whose Text is its prompt
     bool IsPassword = false;
+    std::vector<ListPlan> List;  // one for a list
 };
 
 struct ControllerPlan {
@@ -146,8 +185,10 @@ struct ComponentPlan {
     NodeKind Kind = NodeKind::Component;
     Vector2 Size;
     bool IsClipped = false;
+    Kui::Scrolls Scrolls = Scrolls::No;
     ButtonMode Mode = ButtonMode::Plain;
     std::string CloseButton;  // the path of a child that closes a window
+    std::string Panel;        // of a combo box: the address of what it opens
     std::vector<ControllerPlan> Controllers;
     std::vector<NodePlan> Children;
 };

@@ -22,10 +22,6 @@ std::vector<Fonts::Letter>& Dots() {
     return dots;
 }
 
-float Shift(Align align, float room) {
-    return align == Align::First ? 0 : align == Align::Middle ? room / 2 : room;
-}
-
 bool IsBroken(Fit fit) {
     return fit == Fit::Wrap || fit == Fit::Lengthen;
 }
@@ -120,9 +116,9 @@ void Paragraph::Place(const Room& room) {
     pictures_.clear();
     const Vector2 area{room.Fit == Fit::Grow ? size_.X : room.Size.X,
                        room.Fit == Fit::Grow || room.Fit == Fit::Lengthen ? size_.Y : room.Size.Y};
-    const float top = Shift(room.Down, area.Y - size_.Y);
+    const float top = Before(room.Down, area.Y - size_.Y);
     // What does not fit shows its beginning.
-    const auto left = [&](float width) { return Shift(room.Across, std::max(area.X - width, 0.0f)); };
+    const auto left = [&](float width) { return Before(room.Across, std::max(area.X - width, 0.0f)); };
     left_ = left(size_.X);
     std::vector<Fonts::Letter>& dots = Dots();
     dots.clear();

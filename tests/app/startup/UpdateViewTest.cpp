@@ -3,6 +3,7 @@
 #include "app/startup/FirstScene.h"
 #include "app/startup/UpdateView.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/uikit/nodes/Image.h"
 #include "framework/uikit/player/Player.h"
 #include "platform/engine/Application.h"
 
@@ -31,7 +32,8 @@ TEST(UpdateViewTest, ShowsTheWidgetsAndBringsTapsToThem) {
     application.Loop().Step(10ms);
     application.Loop().Step(10ms);
 
-    const Kui::Ref<Kui::Root> root = Kui::Root::Current().shared_from_this().As<Kui::Root>();
+    const Kui::Ref<Kui::Root> root =
+        Kui::Ref<Kui::Node>(Kui::Root::Current().shared_from_this()).As<Kui::Root>();
     const auto window = root->Child<Kui::Component>("UpdateWnd");
     EXPECT_EQ(window->Child("state")->Text(), "There is no network");
     screen->m_State->SetText(std::string(MPQVersion::StatusString_Unzipping));

@@ -12,7 +12,7 @@ using namespace Kui;
 namespace {
 
 constexpr std::initializer_list<std::string_view> KindNames = {
-    "component", "label", "button", "group", "image", "loader", "text", "graph", "input"};
+    "component", "label", "button", "combo", "list", "group", "image", "loader", "text", "graph", "input"};
 
 bool HasChinese(std::string_view text) {
     while (!text.empty()) {
@@ -84,8 +84,8 @@ Choice ComponentSource::Choose(const Line& line, std::string_view word,
 void ComponentSource::ReadHead(UiSources::Component& component) const {
     if (const Line* const kind = Find(component.Lines, "Kind")) {
         component.Kind = Choose<NodeKind>(*kind, kind->Value, KindNames);
-        if (!IsComponent(component.Kind))
-            Refuse(At(*kind), "a source tells of a component, a label or a button");
+        if (!IsComponent(component.Kind) || component.Kind == NodeKind::List)
+            Refuse(At(*kind), "a source tells of a component, a label, a button or a combo");
     }
     const Line* const size = Find(component.Lines, "Size");
     if (!size) Refuse({file_, 1}, "a component needs a Size");
@@ -106,6 +106,10 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             plan_.IsClipped = IsYes(line);
         else if (line.Name == "Mode")
             plan_.Mode = Choose<ButtonMode>(line, line.Value, {"plain", "check", "choice"});
+        else if (line.Name == "Scrolls")
+            plan_.Scrolls = Choose<Scrolls>(line, line.Value, {"no", "down", "across", "both"});
+        else if (line.Name == "Panel" && plan_.Kind == NodeKind::ComboBox)
+            plan_.Panel = ComponentOf(line);
         else if (line.Name == "Close")
             plan_.CloseButton = line.Value;
         else if (line.Name == "Address")
@@ -177,6 +181,7 @@ void ComponentSource::ReadChild(const Line& line) {
     NodePlan node;
     node.Name = line.Name;
     node.Kind = Choose<NodeKind>(line, line.Value, KindNames);
+    if (node.Kind == NodeKind::List) node.List.emplace_back();
     for (const Line& field : line.Parts) {
         const auto isSame = [&](const Line& other) {
             return other.Name == field.Name && other.Line < field.Line;
@@ -186,6 +191,8 @@ void ComponentSource::ReadChild(const Line& line) {
         ReadField(field, node);
     }
     ReadEnglish(line, node.Text, node.Name);
+    if (node.Kind == NodeKind::List && (node.Size == Vector2() || node.List[0].Row.empty()))
+        Refuse(At(line), "a list needs a Size and a Row");
     if (node.Size == Vector2() && !node.Icon.empty() && !IsComponent(node.Kind))
         node.Size = sources_.PictureAt(node.Icon).Size;
     plan_.Children.push_back(std::move(node));
@@ -194,6 +201,7 @@ void ComponentSource::ReadChild(const Line& line) {
 void ComponentSource::ReadField(const Line& line, NodePlan& node) {
     const std::string& name = line.Name;
     CheckKind(line, node);
+    if (node.Kind == NodeKind::List && ReadListField(line, node)) return;
     if (name == "At")
         node.Position = Pair(line);
     else if (name == "Size")
@@ -262,20 +270,21 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
 // What only some kinds have.
 void ComponentSource::CheckKind(const Line& line, const NodePlan& node) const {
     static const std::map<std::string_view, std::vector<NodeKind>> kinds = {
-        {"Item", {NodeKind::Component, NodeKind::Label, NodeKind::Button}},
-        {"Text", {NodeKind::Label, NodeKind::Button, NodeKind::Text}},
-        {"English", {NodeKind::Label, NodeKind::Button, NodeKind::Text, NodeKind::Input}},
-        {"Style", {NodeKind::Label, NodeKind::Button, NodeKind::Text, NodeKind::Input}},
-        {"Picture", {NodeKind::Label, NodeKind::Button, NodeKind::Image, NodeKind::Loader}},
-        {"Selects", {NodeKind::Button}},
-        {"Align", {NodeKind::Text, NodeKind::Input}},
+        {"Item", {NodeKind::Component, NodeKind::Label, NodeKind::Button, NodeKind::ComboBox}},
+        {"Text", {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Text}},
+        {"English", {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Text, NodeKind::Input}},
+        {"Style", {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Text, NodeKind::Input}},
+        {"Picture",
+         {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Image, NodeKind::Loader}},
+        {"Selects", {NodeKind::Button, NodeKind::List}},
+        {"Align", {NodeKind::Text, NodeKind::Input, NodeKind::List}},
         {"Fit", {NodeKind::Text, NodeKind::Input}},
         {"Markup", {NodeKind::Text}},
         {"Prompt", {NodeKind::Input}},
         {"Longest", {NodeKind::Input}},
         {"Password", {NodeKind::Input}},
         {"Back", {NodeKind::Button}},
-        {"Shows", {NodeKind::Component, NodeKind::Label, NodeKind::Button}},
+        {"Shows", {NodeKind::Component, NodeKind::Label, NodeKind::Button, NodeKind::ComboBox}},
         {"Fill", {NodeKind::Loader}},
         {"Colour", {NodeKind::Graph}}};
     const auto found = kinds.find(line.Name);
@@ -283,14 +292,77 @@ void ComponentSource::CheckKind(const Line& line, const NodePlan& node) const {
         Refuse(At(line), "a child of this kind has no " + Quoted(line.Name));
 }
 
+std::string ComponentSource::ComponentOf(const Line& line) {
+    std::string address = sources_.AddressOfComponent(package_, line.Value);
+    if (address.empty()) Refuse(At(line), "there is no component " + Quoted(line.Value));
+    component_->Uses.push_back(address);
+    return address;
+}
+
 void ComponentSource::ReadItem(const Line& line, NodePlan& node) {
-    node.Item = sources_.AddressOfComponent(package_, line.Value);
-    if (node.Item.empty()) Refuse(At(line), "there is no component " + Quoted(line.Value));
+    node.Item = ComponentOf(line);
     const NodeKind kind = sources_.ComponentAt(node.Item).Kind;
     if (kind != node.Kind)
         Refuse(At(line),
                Quoted(line.Value) + " is a " + std::string(KindNames.begin()[static_cast<int>(kind)]));
-    component_->Uses.push_back(node.Item);
+}
+
+// False for what all children have.
+bool ComponentSource::ReadListField(const Line& line, NodePlan& node) {
+    const std::string& name = line.Name;
+    ListPlan& list = node.List.front();
+    if (name == "Row")
+        list.Row = ComponentOf(line);
+    else if (name == "Layout") {
+        Words words(line.Value, At(line));
+        list.Layout = Choose<ListLayout>(line, words.Next("a layout"), {"column", "row", "grid"});
+        if (list.Layout == ListLayout::Grid && !words.IsAtEnd())
+            list.Columns = static_cast<std::uint16_t>(std::clamp(words.NextNumber("columns"), 1.0f, 1000.0f));
+        words.End();
+    } else if (name == "Gap")
+        list.Gap = PairOrOne(line);
+    else if (name == "Margin")
+        list.Margin = SidesOf(line);
+    else if (name == "Choice")
+        list.Choice = Choose<Choice>(line, line.Value, {"one", "several", "none"});
+    else if (name == "Stretches")
+        list.Stretches = IsYes(line);
+    else if (name == "Scrolls")
+        list.Scrolls = IsYes(line);
+    else if (name == "Rows")
+        ReadRows(line, node, list);
+    else
+        return false;
+    return true;
+}
+
+void ComponentSource::ReadRows(const Line& lines, const NodePlan& node, ListPlan& list) {
+    for (const Line& line : lines.Parts) {
+        if (line.Name.empty() || std::ranges::find(list.Rows, line.Name, &RowPlan::Name) != list.Rows.end())
+            Refuse(At(line), "each row has a name of its own");
+        RowPlan row{.Name = line.Name, .Text = {}, .Icon = {}};
+        for (const Line& field : line.Parts) {
+            if (field.Name == "Text")
+                row.Text = TextOf(field);
+            else if (field.Name == "Picture")
+                row.Icon = PictureOf(field);
+            else if (field.Name != "English")
+                Refuse(At(field), "a row has no " + Quoted(field.Name));
+        }
+        ReadEnglish(line, row.Text, node.Name + "/" + row.Name);
+        list.Rows.push_back(std::move(row));
+    }
+}
+
+// One number for all, or those of left, top, right and bottom.
+Sides ComponentSource::SidesOf(const Line& line) const {
+    Words words(line.Value, At(line));
+    const float left = words.NextNumber(line.Name);
+    if (words.IsAtEnd()) return {left, left, left, left};
+    const float top = words.NextNumber(line.Name), right = words.NextNumber(line.Name);
+    const float bottom = words.NextNumber(line.Name);
+    words.End();
+    return {left, top, right, bottom};
 }
 
 void ComponentSource::ReadKeep(const Line& line, NodePlan& node) const {
@@ -308,7 +380,12 @@ void ComponentSource::ReadKeep(const Line& line, NodePlan& node) const {
 void ComponentSource::ReadAlign(const Line& line, NodePlan& node) const {
     for (const std::string_view word : WordsOf(line.Value)) {
         const int which = Choose<int>(line, word, {"left", "middle", "right", "top", "centre", "bottom"});
-        (which < 3 ? node.TextAcross : node.TextDown) = static_cast<Align>(which % 3);
+        const bool isAcross = which < 3;
+        const auto align = static_cast<Align>(which % 3);
+        if (node.Kind == NodeKind::List)
+            (isAcross ? node.List.front().Across : node.List.front().Down) = align;
+        else
+            (isAcross ? node.TextAcross : node.TextDown) = align;
     }
 }
 
@@ -324,6 +401,7 @@ void ComponentSource::ReadPages(const Line& line, NodePlan& node) {
 void ComponentSource::ReadSelects(const Line& line, NodePlan& node) {
     Words words(line.Value, At(line));
     node.SelectsController = static_cast<std::int16_t>(ControllerOf(line, words.Next("a controller")));
+    if (node.Kind == NodeKind::List) return words.End();
     node.SelectsPage = static_cast<std::int16_t>(PageOf(line, node.SelectsController, words.Next("a page")));
     words.End();
 }

@@ -37,7 +37,8 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  state: graph", "5: the name \"state\" is taken by line 3"},
         {"  - graph", "5: a child needs a name"},
         {"  a: grph",
-         "5: \"grph\" is none of these: component, label, button, group, image, loader, text, graph, input"},
+         "5: \"grph\" is none of these: component, label, button, combo, list, group, image, loader, text, "
+         "graph, input"},
         {"  a: button\n    Item: nobody", "6: there is no component \"nobody\""},
         {"  a: button\n    Item: panel", "6: \"panel\" is a component"},
         {"  a: image\n    Picture: nobody", "6: there is no picture \"nobody\""},
