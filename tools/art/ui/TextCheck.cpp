@@ -19,7 +19,7 @@ public:
             return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheet);
         };
         for (const std::string& package : sources.Packages())
-            root_->Packages().Add(sources.Make(package).Descriptor, package, load);
+            root_->Packages().Add(sources.MakeWithoutSheets(package), package, load);
     }
 
     void Read(const std::string& language, const LanguageTexts& texts) {

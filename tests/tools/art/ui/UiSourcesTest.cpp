@@ -136,8 +136,9 @@ TEST(UiArtTest, EverySourceCanBeRead) {
 TEST(UiArtTest, TextsFitInBothLanguages) {
     const Palette palette("art/palette.txt");
     Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
+    // The gallery shows what is too long, too.
     for (const std::string& text : TextsThatDoNotFit(UiSources("art/ui", palette), font))
-        ADD_FAILURE() << text;
+        EXPECT_TRUE(text.starts_with("ui://GalleryPackage/")) << text;
 }
 
 }  // namespace
