@@ -303,8 +303,9 @@ Vector2 TextInput::Start() {
     const Rectangle caret = CaretInText();
     const auto start = [](Align align, float room, float size, float former, float caret, float length) {
         if (size <= room) return align == Align::First ? 0 : (room - size) / (align == Align::Middle ? 2 : 1);
-        // Only as far as it has to.
-        return std::clamp(std::clamp(former, -caret, room - caret - length), room - size, 0.0f);
+        // Only as far as it has to. In a room that is lower than a line, its top shows.
+        const float near = std::max(std::min(former, room - caret - length), -caret);
+        return std::clamp(near, room - size, 0.0f);
     };
     start_.X = hasLines_ ? 0 : start(Across(), room.X, size.X, start_.X, caret.X, 0);
     start_.Y = start(Down(), room.Y, size.Y, start_.Y, caret.Y, caret.Height);
