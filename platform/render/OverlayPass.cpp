@@ -35,11 +35,6 @@ Area ClipOf(const Overlay::Layer& layer, const Area& part) {
 
 }  // namespace
 
-struct OverlayPass::Space {
-    Graphics::Pass Pass;
-    Matrix ToScreen;  // from pixels, whose Y leads down
-};
-
 void OverlayPass::Begin(const Graphics::Pass& pass, const Matrix& toScreen) {
     ViewBlock view;
     view.ToScreen = toScreen;
@@ -57,17 +52,30 @@ void OverlayPass::Write(std::span<const Overlay::Point> points, std::span<const 
 }
 
 void OverlayPass::Draw(const Graphics::Pass& pass, const Overlay& overlay) {
-    const auto width = static_cast<float>(pass.Part.Width), height = static_cast<float>(pass.Part.Height);
-    const Space space{pass,
-                      {{2 / width, 0, 0, 0}, {0, -2 / height, 0, 0}, {0, 0, 1 / Reach, 0}, {-1, 1, 0, 1}}};
     Write(overlay.Points, overlay.Triangles);
+    DrawLayers(SpaceOf(pass), overlay.Layers);
+}
+
+OverlayPass::Space OverlayPass::SpaceOf(const Graphics::Pass& pass) {
+    const auto width = static_cast<float>(pass.Part.Width), height = static_cast<float>(pass.Part.Height);
+    return {pass, {{2 / width, 0, 0, 0}, {0, -2 / height, 0, 0}, {0, 0, 1 / Reach, 0}, {-1, 1, 0, 1}}};
+}
+
+void OverlayPass::DrawLayers(const Space& space, std::span<const Overlay::Layer> layers) {
+    const Graphics::Pass& pass = space.Pass;
     Begin(pass, space.ToScreen);
     Graphics::Pass again = pass;
     again.Colour.reset();
     again.ClearsDepth = false;
-    for (const Overlay::Layer& layer : overlay.Layers) {
-        if (layer.Object) {
-            DrawObject({again, space.ToScreen}, layer);
+    for (std::size_t i = 0; i < layers.size(); ++i) {
+        const Overlay::Layer& layer = layers[i];
+        if (layer.Object || layer.Blurred > 0) {
+            const std::size_t count = std::min<std::size_t>(layer.Blurred, layers.size() - i - 1);
+            if (layer.Object)
+                DrawObject({again, space.ToScreen}, layer);
+            else
+                DrawBlurred({again, space.ToScreen}, layer, layers.subspan(i + 1, count));
+            i += count;
             Begin(again, space.ToScreen);
             continue;
         }
@@ -111,17 +119,50 @@ void OverlayPass::DrawObject(const Space& space, const Overlay::Layer& layer) {
                  .Clip = ClipOf(layer, space.Pass.Part)});
 }
 
-void OverlayPass::Fill(const Graphics::Pass& pass, const Graphics::Texture& picture) {
+// Half as large again and again, and back, each time between the pixels: the rounder, the more often. No
+// shader has to look at more than four of them.
+void OverlayPass::DrawBlurred(const Space& space, const Overlay::Layer& layer,
+                              std::span<const Overlay::Layer> blurred) {
+    const auto& part = space.Pass.Part;
+    std::vector<std::shared_ptr<Engine::Texture>> pictures;
+    const auto take = [&](int width, int height) {
+        pictures.push_back(Engine::Texture::TakeTarget(std::max(width, 1), std::max(height, 1)));
+        return PassInto(*pictures.back());
+    };
+    const Graphics::Pass whole = take(part.Width, part.Height);
+    DrawLayers({whole, space.ToScreen}, blurred);
+    device_.Finish(*whole.Target);
+    const auto copy = [&](const Engine::Texture& from, const Graphics::Pass& to) {
+        Fill(to, uploads_.Get(from));
+        device_.Finish(*to.Target);
+    };
+    const int steps = std::clamp(static_cast<int>(std::lround(std::log2(std::max(layer.Blur, 1.0f)))), 1, 6);
+    for (int i = 1; i <= steps; ++i) copy(*pictures[i - 1], take(part.Width >> i, part.Height >> i));
+    for (int i = steps; i > 1; --i) copy(*pictures[i], PassInto(*pictures[i - 1]));
+    Fill(space.Pass, uploads_.Get(*pictures[1]), Graphics::Blend::Over, ClipOf(layer, part));
+}
+
+Graphics::Pass OverlayPass::PassInto(const Engine::Texture& target) {
+    return {.Target = &uploads_.TargetOf(target, 0),
+            .Part = {0, 0, target.Width(), target.Height()},
+            .Colour = std::array<float, 4>{}};
+}
+
+void OverlayPass::Fill(const Graphics::Pass& pass, const Graphics::Texture& picture, Graphics::Blend blend,
+                       const std::optional<Area>& clip) {
     constexpr std::array<Overlay::Point, 4> points = {
         {{{-1, -1}, {0, 0}, {}}, {{-1, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}, {{1, -1}, {1, 0}, {}}}};
     constexpr std::array<std::uint32_t, 6> triangles = {0, 1, 2, 0, 2, 3};
-    Write(points, triangles);
+    const Graphics::Geometry& geometry = whole_.Write(device_, Attributes, sizeof(Overlay::Point),
+                                                      std::as_bytes(std::span(points)), triangles);
     Begin(pass, Matrix::Identity);
     Graphics::DrawCall call{.Shader = &stage_.Shaders().Overlay(true),
-                            .Geometry = geometry_,
+                            .Geometry = &geometry,
                             .Count = 6,
+                            .Blend = blend,
                             .Depth = Graphics::Depth::Ignored,
-                            .Hidden = Graphics::Hidden::Nothing};
+                            .Hidden = Graphics::Hidden::Nothing,
+                            .Clip = clip};
     call.Blocks[ViewPlace] = {0, Graphics::BlockLimit};
     call.Textures[PicturePlace] = &picture;
     device_.Draw(call);

@@ -85,6 +85,11 @@ void CallMemoryExample() {
 #include "simulation/rules/utilities/CallMemory.h.example"
 }
 
+void FlatExample(const Engine::Colour& white, const Engine::Colour& ink) {
+    using Art::Flat;
+#include "tools/art/course/Flat.h.example"
+}
+
 void ShapeExample(const Engine::Colour& coral, const Engine::Colour& cream) {
     using namespace Art;
 #include "tools/art/solids/Shape.h.example"

@@ -6,6 +6,8 @@
 #include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/ComboBox.h"
+#include "framework/uikit/nodes/Graph.h"
+#include "framework/uikit/nodes/Image.h"
 #include "framework/uikit/player/Player.h"
 #include "framework/uikit/text/TextField.h"
 #include "platform/engine/assets/FontAsset.h"
@@ -45,6 +47,15 @@ void MissingNamesExample() {
 
 void TweensExample(Tweens& tweens, const Ref<Component>& card) {
 #include "framework/uikit/motion/Tweens.h.example"
+}
+
+void TransitionExample(const Ref<Component>& card) {
+#include "framework/uikit/motion/Transition.h.example"
+}
+
+void GraphExample(const Ref<Graph>& graph, const Ref<Image>& portrait,
+                  const Engine::Handle<Engine::GameObject>& figure) {
+#include "framework/uikit/nodes/Graph.h.example"
 }
 
 void RootExample(const Ref<Root>& root, const Window::Screen& screen,

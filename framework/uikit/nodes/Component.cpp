@@ -13,6 +13,7 @@ namespace Kui {
 Component::~Component() {
     for (const Ref<Node>& child : children_) child->parent_ = nullptr;
     for (const auto& controller : controllers_) controller->component_ = nullptr;
+    for (const auto& transition : transitions_) transition->Forget();
     if (scroller_) scroller_->Close();
 }
 
@@ -107,11 +108,31 @@ void Component::Take(Node& child) {
     HearChild();
 }
 
-// ---- Controllers
+// ---- Controllers and transitions
+
+namespace {
+
+template <class T>
+Ref<T> FindByName(const std::vector<Ref<T>>& items, std::string_view name) {
+    const auto found =
+        std::ranges::find(items, name, [](const auto& one) -> std::string_view { return one->Name(); });
+    return found != items.end() ? *found : nullptr;
+}
+
+}  // namespace
+
+Ref<Transition> Component::TryTransition(std::string_view name) const {
+    return FindByName(transitions_, name);
+}
+
+Ref<Transition> Component::Transition(std::string_view name) const {
+    auto found = TryTransition(name);
+    if (!found && !IsDisposed()) MissingNames::Add(*this, name, "Transition");
+    return found;
+}
 
 Ref<Controller> Component::TryController(std::string_view name) const {
-    const auto found = std::ranges::find(controllers_, name, [](const auto& one) { return one->Name(); });
-    return found != controllers_.end() ? *found : nullptr;
+    return FindByName(controllers_, name);
 }
 
 Ref<Controller> Component::Controller(std::string_view name) const {
@@ -249,6 +270,8 @@ void Component::HearResize(const Vector2& formerSize) {
         Vector2 place = child->Position(), size = child->Size();
         keep(child->keepAcross_, more.X, place.X, size.X);
         keep(child->keepDown_, more.Y, place.Y, size.Y);
+        child->shift_ = child->shift_ + place - child->Position();
+        child->growth_ = child->growth_ + size - child->Size();
         const bool isFullScreen = child->isFullScreen_;
         if (!isFullScreen) child->Resize(size);
         child->SetPosition(place);
@@ -260,11 +283,14 @@ void Component::EnterStage(Kui::Root& root) {
     // Listeners may add and remove others meanwhile.
     for (const Ref<Node>& child : std::vector(children_))
         if (child->parent_ == this && !child->stage_ && stage_) child->EnterStage(root);
+    for (const auto& transition : std::vector(transitions_))
+        if (stage_) transition->HearStageEntered();
 }
 
 void Component::LeaveStage() {
     for (const Ref<Node>& child : std::vector(children_))
         if (child->parent_ == this && child->stage_) child->LeaveStage();
+    for (const auto& transition : transitions_) transition->Stop();
     if (stage_) Node::LeaveStage();
 }
 
@@ -277,6 +303,8 @@ void Component::Disposing() {
         controller->OnChange().Clear();
     }
     controllers_.clear();
+    for (const auto& transition : transitions_) transition->Forget();
+    transitions_.clear();
     RemoveAllChildren(true);
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "framework/uikit/MissingNames.h"
+#include "framework/uikit/motion/Transition.h"
 #include "framework/uikit/nodes/Controller.h"
 #include "framework/uikit/nodes/Node.h"
 #include "framework/uikit/nodes/PageLinks.h"
@@ -20,7 +21,7 @@ class Scroller;
 //     card->Controller("status")->Select("sold");
 //
 // Who expects a name and finds none, or another kind of node, gets null and leaves a record (MissingNames.h).
-// Who can do without asks for TryChild or TryController and leaves none.
+// Who can do without asks for TryChild, TryController or TryTransition and leaves none.
 class Component : public Node {
 public:
     ~Component() override;
@@ -57,6 +58,10 @@ public:
     std::span<const Ref<Kui::Controller>> Controllers() const noexcept { return controllers_; }
     Ref<Kui::Controller> Controller(std::string_view name) const;
     Ref<Kui::Controller> TryController(std::string_view name) const;
+
+    std::span<const Ref<Kui::Transition>> Transitions() const noexcept { return transitions_; }
+    Ref<Kui::Transition> Transition(std::string_view name) const;
+    Ref<Kui::Transition> TryTransition(std::string_view name) const;
 
     // What closes a window that it is the content of, as its source says; null when there is none.
     Ref<Node> CloseButton() const;
@@ -129,6 +134,7 @@ private:
 
     std::vector<Ref<Node>> children_;
     std::vector<Ref<Kui::Controller>> controllers_;
+    std::vector<Ref<Kui::Transition>> transitions_;
     PageLinks links_;
     std::shared_ptr<const PackagePlan> plan_;  // the links refer to it
     std::string address_;

@@ -148,8 +148,24 @@ void Root::SetClipboard(Kui::Clipboard* clipboard) noexcept {
 
 // ---- Frames
 
+void Root::StepTransitions(double seconds) {
+    // Those that begin meanwhile take their first step in the next frame.
+    const std::size_t count = moving_.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto transition = moving_[i].lock();
+        try {
+            if (!transition || !transition->Step(seconds)) moving_[i].reset();
+        } catch (...) {
+            Log().Error("The end of the transition " + transition->Name() + " failed",
+                        std::current_exception());
+        }
+    }
+    std::erase_if(moving_, [](const auto& weak) { return weak.expired(); });
+}
+
 void Root::Step(double seconds, double realSeconds) {
     realSeconds_ += realSeconds;
+    StepTransitions(seconds);
     tweens_.Step(seconds, realSeconds);
     std::erase_if(updated_, [](const auto& weak) { return weak.expired(); });
     for (std::size_t i = 0; i < updated_.size(); ++i)
@@ -158,7 +174,10 @@ void Root::Step(double seconds, double realSeconds) {
 }
 
 const Engine::Overlay& Root::Picture() {
-    if (!std::exchange(isChanged_, false)) return canvas_.Result();
+    if (!std::exchange(isChanged_, false)) {
+        canvas_.FollowObjects();
+        return canvas_.Result();
+    }
     canvas_.Begin(ToParent());
     Draw(canvas_);
     keys_.DrawRing(canvas_);

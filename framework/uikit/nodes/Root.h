@@ -95,11 +95,14 @@ public:
     void EndHiddenTouches() { touches_.EndHidden(); }
     // Calls its Updating in each frame in which it shows.
     void CallInFrames(std::weak_ptr<Component> component) { updated_.push_back(std::move(component)); }
+    // Until it is over.
+    void StepInFrames(std::weak_ptr<Kui::Transition> transition) { moving_.push_back(std::move(transition)); }
 
 protected:
     void HearResize(const Vector2& formerSize) override;
 
 private:
+    void StepTransitions(double seconds);
     static void Forget(Component& component);
     void Begin(const Touch& touch);
 
@@ -117,6 +120,7 @@ private:
     Kui::Clipboard* clipboard_ = &ownClipboard_;
     std::vector<std::weak_ptr<Node>> fullScreen_;
     std::vector<std::weak_ptr<Component>> updated_;
+    std::vector<std::weak_ptr<Kui::Transition>> moving_;
     double realSeconds_ = 0;
     bool isChanged_ = true;
     int retries_ = 0;

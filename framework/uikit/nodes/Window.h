@@ -22,8 +22,8 @@ public:
     bool IsModal() const noexcept { return isModal_; }
     void SetModal(bool isModal) noexcept { isModal_ = isModal; }
 
-    virtual void Show() { OnShown(); }
-    virtual void Hide() { OnHide(); }
+    virtual void Show();
+    virtual void Hide();
 
 protected:
     virtual void OnShown() {}

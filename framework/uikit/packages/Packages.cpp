@@ -10,6 +10,7 @@
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/nodes/Root.h"
+#include "framework/uikit/nodes/Slider.h"
 #include "framework/uikit/text/TextInput.h"
 
 namespace Kui {
@@ -217,6 +218,10 @@ Ref<Component> MakeOfKind(NodeKind kind) {
             return MakeRef<Button>();
         case NodeKind::Label:
             return MakeRef<Label>();
+        case NodeKind::Progress:
+            return MakeRef<ProgressBar>();
+        case NodeKind::Slider:
+            return MakeRef<Slider>();
         case NodeKind::ComboBox:
             return MakeRef<ComboBox>();
         case NodeKind::List:
@@ -232,6 +237,10 @@ bool IsOfKind(const Ref<Component>& component, NodeKind kind) {
             return static_cast<bool>(component.As<Button>());
         case NodeKind::Label:
             return static_cast<bool>(component.As<Label>());
+        case NodeKind::Progress:
+            return static_cast<bool>(component.As<ProgressBar>());
+        case NodeKind::Slider:
+            return static_cast<bool>(component.As<Slider>());
         case NodeKind::ComboBox:
             return static_cast<bool>(component.As<ComboBox>());
         default:
@@ -269,16 +278,22 @@ Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan,
         made->component_ = component.Get();
         component->controllers_.push_back(made);
     }
-    AddChildren(plan, component);
+    AddChildren(plan, component, package.Sheets.empty() ? nullptr : package.Sheets.front());
+    for (const TransitionPlan& transition : plan.Transitions)
+        component->transitions_.push_back(
+            MakeRef<Transition>(*component, std::shared_ptr<const TransitionPlan>(held, &transition)));
     for (const auto& controller : component->controllers_) component->ShowPages(*controller);
+    if (const auto gauge = component.As<Gauge>()) gauge->ShowValue();
     component->Constructed();
     return component;
 }
 
-void Packages::AddChildren(const ComponentPlan& plan, const Ref<Component>& component) {
+void Packages::AddChildren(const ComponentPlan& plan, const Ref<Component>& component,
+                           const std::shared_ptr<const Sheet>& sheet) {
     component->children_.reserve(plan.Children.size());
     for (const NodePlan& childPlan : plan.Children) {
         const Ref<Node> child = MakeChild(childPlan);
+        if (const auto graph = child.As<Graph>()) graph->SetSheet(sheet);
         if (!child->origin_) child->origin_ = component->origin_;
         child->parent_ = component.Get();
         if (childPlan.Group >= 0)
@@ -296,7 +311,7 @@ Ref<Node> Packages::MakeChild(const NodePlan& plan) {
             case NodeKind::Image:
                 return MakeRef<Image>();
             case NodeKind::Loader:
-                return MakeRef<Loader>();
+                return loader_ ? loader_() : MakeRef<Loader>();
             case NodeKind::Text:
                 return MakeRef<TextField>();
             case NodeKind::Graph:

@@ -15,6 +15,7 @@
 
 namespace Kui {
 
+class Loader;
 class Root;
 
 // The packages that are loaded, and what is made of them:
@@ -58,6 +59,12 @@ public:
         bound_[address] = [] { return MakeRef<T>(); };
     }
 
+    // From now on all loaders are of this class, which brings pictures from elsewhere (Loader::LoadExternal).
+    template <class T>
+    void BindLoader() {
+        loader_ = [] { return MakeRef<T>(); };
+    }
+
     // Null, with an error in the log, for an unknown address.
     std::shared_ptr<const Picture> FindPicture(std::string_view address) const;
     // For whoever can do without.
@@ -91,7 +98,8 @@ private:
     Ref<Component> Create(std::string_view address, const Creation& creation);
     Ref<Component> Make(const Package& package, const ComponentPlan& plan, const Creation& creation);
     Ref<Node> MakeChild(const NodePlan& plan);
-    void AddChildren(const ComponentPlan& plan, const Ref<Component>& component);
+    void AddChildren(const ComponentPlan& plan, const Ref<Component>& component,
+                     const std::shared_ptr<const Sheet>& sheet);
     void Translate(Package& package) const;
 
     Kui::Root& root_;
@@ -102,6 +110,7 @@ private:
     // One for each package, held by all nodes that are made of it.
     std::map<std::string, std::shared_ptr<const void>, std::less<>> origins_;
     std::map<std::string, Creation, std::less<>> bound_;
+    std::function<Ref<Loader>()> loader_;
     LanguageTexts texts_;
     // Of the component that is being made.
     int depth_ = 0;

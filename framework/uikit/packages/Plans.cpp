@@ -1,5 +1,6 @@
 #include "framework/uikit/packages/Plans.h"
 
+#include <algorithm>
 #include <cmath>
 #include <concepts>
 #include <cstring>
@@ -51,7 +52,17 @@ void Describe(auto& io, NodePlan& node) {
        node.Alpha, node.Tint, node.IsGrey, node.IsHidden, node.IsTouchable, node.Group, node.Across,
        node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.FirstPages,
        node.AnswersBack, node.Item, node.Text, node.Icon, node.Style, node.TextAcross, node.TextDown,
-       node.Fit, node.Fill, node.Colour, node.Markup, node.LongestText, node.IsPassword, node.List);
+       node.Fit, node.Fill, node.Sweep, node.Colour, node.Corners, node.LineColour, node.LineWidth, node.Blur,
+       node.Value, node.Range, node.Markup, node.LongestText, node.IsPassword, node.List);
+}
+void Describe(auto& io, TrackPlan::Key& key) {
+    io(key.Time, key.Value, key.Way, key.Name);
+}
+void Describe(auto& io, TrackPlan& track) {
+    io(track.Child, track.What, track.Keys);
+}
+void Describe(auto& io, TransitionPlan& transition) {
+    io(transition.Name, transition.TimesByItself, transition.Delay, transition.Tracks);
 }
 void Describe(auto& io, ControllerPlan& controller) {
     io(controller.Name, controller.Pages, controller.Selected);
@@ -59,7 +70,7 @@ void Describe(auto& io, ControllerPlan& controller) {
 void Describe(auto& io, ComponentPlan& component) {
     io(component.Path, component.Address, component.Kind, component.Size, component.IsClipped,
        component.Scrolls, component.Mode, component.CloseButton, component.Panel, component.Controllers,
-       component.Children);
+       component.Children, component.Transitions);
 }
 void Describe(auto& io, PicturePlan& picture) {
     io(picture.Path, picture.Address, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height,
@@ -178,6 +189,14 @@ void CheckController(const ComponentPlan& component, int controller) {
     if (controller >= static_cast<int>(component.Controllers.size())) Refuse("a controller is missing");
 }
 
+void Check(const ComponentPlan& component, const TrackPlan& track) {
+    if (track.Child < -1 || track.Child >= static_cast<int>(component.Children.size()))
+        Refuse("a child is missing");
+    if (track.Keys.empty() || track.Keys.front().Time < 0 ||
+        !std::ranges::is_sorted(track.Keys, {}, &TrackPlan::Key::Time))
+        Refuse("the times of a transition are out of order");
+}
+
 void Check(const ComponentPlan& component) {
     for (const ControllerPlan& controller : component.Controllers)
         if (controller.Selected < -1 || controller.Selected >= static_cast<int>(controller.Pages.size()))
@@ -197,6 +216,8 @@ void Check(const ComponentPlan& component) {
         CheckController(component, node.SelectsController);
         if (node.List.size() != (node.Kind == NodeKind::List ? 1 : 0)) Refuse("a list is none");
     }
+    for (const TransitionPlan& transition : component.Transitions)
+        for (const TrackPlan& track : transition.Tracks) Check(component, track);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/uikit/motion/Ease.h"
 #include "framework/uikit/nodes/Property.h"
 #include "framework/uikit/text/TextStyle.h"
 
@@ -20,6 +21,8 @@ enum class NodeKind : std::uint8_t {
     Component,
     Label,
     Button,
+    Progress,
+    Slider,
     ComboBox,
     List,
     Group,
@@ -32,7 +35,7 @@ enum class NodeKind : std::uint8_t {
 };
 
 constexpr bool IsComponent(NodeKind kind) {
-    return kind <= NodeKind::List;
+    return kind < NodeKind::Group;
 }
 
 // Which sides of its parent a node keeps its distance to when the parent's size changes.
@@ -71,6 +74,17 @@ enum class Markup : std::uint8_t {
 
 // How a loader lays a picture into its own area.
 enum class Fill : std::uint8_t { Whole, Cover, Stretch, Count };
+
+// From where a loader shows so much of its picture as its amount says.
+enum class Sweep : std::uint8_t {
+    None,   // always all of it
+    Round,  // clockwise, from the top
+    Right,
+    Left,
+    Down,
+    Up,
+    Count,
+};
 
 enum class ButtonMode : std::uint8_t {
     Plain,
@@ -166,11 +180,38 @@ struct NodePlan {
     Align TextDown = Align::Middle;
     Kui::Fit Fit = Fit::Shrink;
     Kui::Fill Fill = Fill::Whole;
-    Kui::Colour Colour;  // of a graph
+    Kui::Sweep Sweep = Sweep::None;
+    Kui::Colour Colour;        // of a graph
+    std::uint8_t Corners = 0;  // of the polygon that it shows; 0 for a rectangle
+    Kui::Colour LineColour;
+    float LineWidth = 0;
+    float Blur = 0;
+    float Value = 0;  // of a progress bar or slider
+    Vector2 Range{0, 100};
     Kui::Markup Markup = Markup::All;
     std::uint16_t LongestText = 0;  // of an input, whose Text is its prompt
     bool IsPassword = false;
     std::vector<ListPlan> List;  // one for a list
+};
+
+// What a transition does to a child, or to the component itself: from one value to the next.
+struct TrackPlan {
+    struct Key {
+        float Time = 0;  // in seconds
+        PropertyValue Value;
+        Ease Way = Ease::Soft;  // from the value before
+        std::string Name;       // by which code can set the value
+    };
+    std::int16_t Child = -1;  // -1 is the component
+    Property What = Property::Count;
+    std::vector<Key> Keys;  // in the order of their times, one at least
+};
+
+struct TransitionPlan {
+    std::string Name;
+    std::int16_t TimesByItself = 0;  // when it comes on the stage; -1 for endless
+    float Delay = 0;                 // before that
+    std::vector<TrackPlan> Tracks;
 };
 
 struct ControllerPlan {
@@ -191,6 +232,7 @@ struct ComponentPlan {
     std::string Panel;        // of a combo box: the address of what it opens
     std::vector<ControllerPlan> Controllers;
     std::vector<NodePlan> Children;
+    std::vector<TransitionPlan> Transitions;
 };
 
 struct PicturePlan {

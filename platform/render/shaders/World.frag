@@ -97,7 +97,7 @@ vec3 Eyes(vec3 a, vec3 b) {
         c = mix(a, b, Cover(abs(p.y + h.y * mix(0.62, -0.62, isBall)) - 0.07 * size));
         c = mix(c, dark, isBall * Cover(abs(p.y + 0.62 * h.y) - 0.07 * size));
     }
-    if (abs(p.z) < 0.4 * h.z) return c;
+    vec3 around = c;
     float side = p.x < 0.0 ? -1.0 : 1.0, radius = 0.29 * size;
     vec2 middle = vec2(0.36 * size * side, mix(h.x > 2.5 * h.y ? 0.0 : 0.35, 0.12, isBall) * h.y);
     vec2 e = (p.xy - middle) / radius, look = way.xy / max(length(way), 0.01) * 0.5;
@@ -107,7 +107,7 @@ vec3 Eyes(vec3 a, vec3 b) {
     c = mix(c, vec3(1.0), white);
     c = mix(c, outline.rgb, white * Cover(Oval(e - look, vec2(0.50, 0.62)) * radius));
     c = mix(c, vec3(1.0), white * Cover(Oval(e - look - vec2(0.16, 0.22), vec2(0.15)) * radius));
-    return mix(c, dark, lid);
+    return mix(around, mix(c, dark, lid), step(0.4 * h.z, abs(p.z)));
 }
 
 // Both wide sides of a slab have a field, and a frame around it.
@@ -124,15 +124,14 @@ vec3 Panel(vec3 a, vec3 b, bool hasRings) {
         size = h.zy;
         depth = h.x - abs(vRest.x);
     }
-    if (depth > 0.08) return a;
     float frame = clamp(0.24 * min(size.x, size.y), 0.06, 0.30), reach = min(size.x, size.y) - frame;
     vec3 c = mix(a, b, Cover(Slab(p, size - frame, 0.6 * frame)));
-    if (!hasRings) return c;
-    float r = length(p) / reach;
-    return mix(c, vec3(1.0), max(Cover((abs(r - 0.66) - 0.13) * reach), Cover((r - 0.24) * reach)));
+    float r = length(p) / reach, rings = max(Cover((abs(r - 0.66) - 0.13) * reach), Cover((r - 0.24) * reach));
+    return mix(a, mix(c, vec3(1.0), hasRings ? rings : 0.0), step(depth, 0.08));
 }
 
 vec3 Mud(vec3 a, vec3 b) {
+    a *= 0.6;  // wet things are darker
     vec2 p = vRest.xz, cell = floor(p / 0.9), f = (fract(p / 0.9) - 0.5) * 0.9;
     float wave = 0.035 * sin(p.x * 3.1 + p.y * 1.3) + 0.025 * sin(p.y * 4.7 - p.x);
     vec3 c = mix(b, a, Cover(Slab(p, vValues.xz - 0.17, 0.3) + wave));
@@ -140,8 +139,9 @@ vec3 Mud(vec3 a, vec3 b) {
     float bubble = chance > 0.6 ? 0.2 * grown * (1.5 - chance) : -1.0;
     f += 0.2 * vec2(sin(chance * 40.0), cos(chance * 40.0));
     vec2 inside = vValues.xz - abs(p);
-    if (min(inside.x, inside.y) < 0.35 || bubble < 0.02) return c;
-    return mix(c, mix(a, b, 0.45), Cover(length(f) - bubble) * (1.0 - grown * grown));
+    float shows = step(0.35, min(inside.x, inside.y)) * step(0.02, bubble) * (1.0 - grown * grown);
+    float edge = max(fwidth(p.x) + fwidth(p.y), 1e-5);  // the same on both sides of a cell's border
+    return mix(c, mix(a, b, 0.45), clamp(0.5 - (length(f) - bubble) / edge, 0.0, 1.0) * shows);
 }
 #endif
 

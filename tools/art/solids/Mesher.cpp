@@ -314,10 +314,10 @@ float& Component(Vector3& v, int axis) {
 void AddFace(Mesh& mesh, const Slab& slab, int axis, float side) {
     const int across = (axis + 1) % 3, along = (axis + 2) % 3;
     const float edge = std::min({slab.Edge, slab.Half.X, slab.Half.Y, slab.Half.Z});
-    // The tangents of -45 to 0 degrees, in steps of 7.5. Nobody sees so many on a narrow edge.
+    // The tangents of -45 to 0 degrees, in steps of 7.5. Nobody sees so many.
     constexpr std::array slopes = {-1.0f,        -0.76732699f, -0.57735027f, -0.41421356f,
                                    -0.26794919f, -0.13165250f, 0.0f};
-    const int stride = edge < 0.1f ? 3 : 1, pieceSteps = 6 / stride, count = 2 * (pieceSteps + 1);
+    const int stride = edge < 0.1f ? 3 : 2, pieceSteps = 6 / stride, count = 2 * (pieceSteps + 1);
     const auto sideOf = [&](int step) { return step <= pieceSteps ? -1.0f : 1.0f; };
     // The middle comes twice, once for each piece.
     const auto slopeOf = [&](int step) {

@@ -4,6 +4,7 @@
 
 #include "framework/core/util/Utf16.h"
 #include "tools/art/SourceFile.h"
+#include "tools/art/ui/TransitionSource.h"
 
 namespace Art {
 
@@ -12,7 +13,8 @@ using namespace Kui;
 namespace {
 
 constexpr std::initializer_list<std::string_view> KindNames = {
-    "component", "label", "button", "combo", "list", "group", "image", "loader", "text", "graph", "input"};
+    "component", "label", "button", "progress", "slider", "combo", "list",
+    "group",     "image", "loader", "text",     "graph",  "input"};
 
 bool HasChinese(std::string_view text) {
     while (!text.empty()) {
@@ -58,6 +60,14 @@ float ComponentSource::Number(const Line& line) const {
     return number;
 }
 
+float ComponentSource::NumberFrom(const Line& line, int least, int most) const {
+    const float number = Number(line);
+    if (!(number >= static_cast<float>(least) && number <= static_cast<float>(most)))
+        Refuse(At(line),
+               line.Name + " is a number from " + std::to_string(least) + " to " + std::to_string(most));
+    return number;
+}
+
 Kui::Colour ComponentSource::Colour(const Line& line) const {
     Words words(line.Value, At(line));
     const std::string_view name = words.Next("a colour");
@@ -85,7 +95,7 @@ void ComponentSource::ReadHead(UiSources::Component& component) const {
     if (const Line* const kind = Find(component.Lines, "Kind")) {
         component.Kind = Choose<NodeKind>(*kind, kind->Value, KindNames);
         if (!IsComponent(component.Kind) || component.Kind == NodeKind::List)
-            Refuse(At(*kind), "a source tells of a component, a label, a button or a combo");
+            Refuse(At(*kind), "a source tells of a component, or of one kind of it, such as a button");
     }
     const Line* const size = Find(component.Lines, "Size");
     if (!size) Refuse({file_, 1}, "a component needs a Size");
@@ -116,9 +126,15 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             plan_.Address = line.Value;
         else if (line.Name == "Children")
             for (const Line& child : line.Parts) ReadChild(child);
-        else if (line.Name != "Kind" && line.Name != "Size" && line.Name != "Controllers")
+        else if (line.Name != "Kind" && line.Name != "Size" && line.Name != "Controllers" &&
+                 line.Name != "Transitions")
             Refuse(At(line), "a component has no " + Quoted(line.Name));
     }
+    if (const Line* const transitions = Find(component.Lines, "Transitions"))
+        for (const Line& line : transitions->Parts) {
+            CheckName(line, "a transition");
+            plan_.Transitions.push_back(TransitionSource(sources_, package_, file_).Read(line, plan_));
+        }
     const std::string first = plan_.CloseButton.substr(0, plan_.CloseButton.find('/'));
     if (!first.empty() && std::ranges::find(plan_.Children, first, &NodePlan::Name) == plan_.Children.end())
         Refuse(At(*Find(component.Lines, "Close")), "there is no child " + Quoted(first));
@@ -261,8 +277,20 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
         node.Fit = Choose<Fit>(line, line.Value, {"shrink", "wrap", "grow", "lengthen", "scroll"});
     else if (name == "Fill")
         node.Fill = Choose<Fill>(line, line.Value, {"whole", "cover", "stretch"});
+    else if (name == "Sweep")
+        node.Sweep = Choose<Sweep>(line, line.Value, {"none", "round", "right", "left", "down", "up"});
     else if (name == "Colour")
         node.Colour = Colour(line);
+    else if (name == "Line")
+        ReadLine(line, node);
+    else if (name == "Corners")
+        node.Corners = static_cast<std::uint8_t>(NumberFrom(line, 3, 64));
+    else if (name == "Blur")
+        node.Blur = NumberFrom(line, 0, 1);
+    else if (name == "Range")
+        node.Range = Pair(line);
+    else if (name == "Value")
+        node.Value = Number(line);
     else if (name != "English")
         Refuse(At(line), "a child has no " + Quoted(name));
 }
@@ -270,7 +298,9 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
 // What only some kinds have.
 void ComponentSource::CheckKind(const Line& line, const NodePlan& node) const {
     static const std::map<std::string_view, std::vector<NodeKind>> kinds = {
-        {"Item", {NodeKind::Component, NodeKind::Label, NodeKind::Button, NodeKind::ComboBox}},
+        {"Item",
+         {NodeKind::Component, NodeKind::Label, NodeKind::Button, NodeKind::Progress, NodeKind::Slider,
+          NodeKind::ComboBox}},
         {"Text", {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Text}},
         {"English", {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Text, NodeKind::Input}},
         {"Style", {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Text, NodeKind::Input}},
@@ -286,7 +316,12 @@ void ComponentSource::CheckKind(const Line& line, const NodePlan& node) const {
         {"Back", {NodeKind::Button}},
         {"Shows", {NodeKind::Component, NodeKind::Label, NodeKind::Button, NodeKind::ComboBox}},
         {"Fill", {NodeKind::Loader}},
-        {"Colour", {NodeKind::Graph}}};
+        {"Sweep", {NodeKind::Loader}},
+        {"Colour", {NodeKind::Graph}},
+        {"Line", {NodeKind::Graph}},
+        {"Corners", {NodeKind::Graph}},
+        {"Range", {NodeKind::Progress, NodeKind::Slider}},
+        {"Value", {NodeKind::Progress, NodeKind::Slider}}};
     const auto found = kinds.find(line.Name);
     if (found != kinds.end() && std::ranges::find(found->second, node.Kind) == found->second.end())
         Refuse(At(line), "a child of this kind has no " + Quoted(line.Name));
@@ -375,6 +410,16 @@ void ComponentSource::ReadKeep(const Line& line, NodePlan& node) const {
     }
     if (right) node.Across = left ? Keep::Both : Keep::Last;
     if (bottom) node.Down = top ? Keep::Both : Keep::Last;
+}
+
+void ComponentSource::ReadLine(const Line& line, NodePlan& node) const {
+    Words words(line.Value, At(line));
+    const std::string_view name = words.Next("a colour");
+    const Engine::Colour* const found = sources_.Palette().Find(name);
+    if (!found) Refuse(At(line), "there is no colour " + Quoted(name));
+    node.LineColour = *found;
+    node.LineWidth = words.NextNumber("the width of the line");
+    words.End();
 }
 
 void ComponentSource::ReadAlign(const Line& line, NodePlan& node) const {

@@ -9,7 +9,8 @@ namespace Art {
 
 // A component, as its source tells it:
 //
-//     Kind: button                   component (when nothing is said), label, button or combo
+//     Kind: button                   component (when nothing is said), label, button, combo,
+//                                    progress or slider
 //     Size: 320 88
 //     Mode: check                    of a button: plain, check or choice
 //     Clipped: yes                   children show inside only
@@ -25,8 +26,8 @@ namespace Art {
 //         At: 8 16
 //         Size: 56 56
 //
-// Kinds of children: component, label, button, combo, list, group, image, loader, text, graph, input. All
-// have:
+// Kinds of children: component, label, button, combo, list, progress, slider, group, image, loader, text,
+// graph, input. All have:
 //
 //     At: 8 16                       the upper left corner, or the anchor
 //     Size: 56 56                    pictures and items have one of their own
@@ -37,6 +38,7 @@ namespace Art {
 //     Alpha: 0.5
 //     Tint: Sky                      a colour of art/palette.txt
 //     Grey: yes
+//     Blur: 0.5                      from 0 to 1
 //     Hidden: yes
 //     Touchable: no
 //     Group: max                     a group that stands above it
@@ -49,7 +51,7 @@ namespace Art {
 //
 // And by their kinds:
 //
-//     Item: round_plus               component, label, button, combo: what it is made of
+//     Item: round_plus               component, label, button, combo, progress, slider: what it is made of
 //     Text: 开始游戏                 label, button, combo, text; "\n" begins another line
 //     English: Play                  belongs to every Chinese text
 //     Style: number                  label, button, combo, text, input: one of art/ui/styles.txt
@@ -65,14 +67,19 @@ namespace Art {
 //     Longest: 8                     input: how long its text can become, in UTF-16 units
 //     Password: yes                  input: shows dots
 //     Fill: cover                    loader: whole, cover or stretch
+//     Sweep: round                   loader: shows as much as its amount says, clockwise; or to the right,
+//                                    left, down or up
 //     Colour: Ink 0.5                graph: with its alpha
+//     Line: Sky 4                    graph: around it, so wide
+//     Corners: 4                     graph: a polygon; the first corner is at the top
+//     Range: 0 1                     progress, slider: 0 100 when nothing is said
+//     Value: 0.4                     progress, slider
 //
 // A list has a Size, and:
 //
 //     Row: rank_row                  the component that its rows are made of
-//     Layout: grid 3                 column (when nothing is said), row, or grid with so many columns, or
-//     with as
-//                                    many as fit
+//     Layout: grid 3                 column (when nothing is said), row, or grid with so many columns,
+//                                    or with as many as fit
 //     Gap: 16 8                      between columns, and between lines; one number for both
 //     Margin: 8                      around all rows; or for left, top, right and bottom
 //     Choice: several                how many rows taps select: one (when nothing is said), several or none
@@ -84,6 +91,8 @@ namespace Art {
 //         Text: 签到
 //         English: Sign in
 //         Picture: calendar
+//
+// Transitions are told after the children (TransitionSource.h).
 //
 // Items and pictures come from the own package, from the common ones, or are written "OtherPackage/name".
 class ComponentSource {
@@ -105,6 +114,7 @@ private:
     Kui::Vector2 Pair(const Line& line) const;
     Kui::Vector2 PairOrOne(const Line& line) const;
     float Number(const Line& line) const;
+    float NumberFrom(const Line& line, int least, int most) const;
     Kui::Colour Colour(const Line& line) const;
     template <class Choice>
     Choice Choose(const Line& line, std::string_view word,
@@ -117,6 +127,7 @@ private:
     bool ReadListField(const Line& line, Kui::NodePlan& node);
     void ReadRows(const Line& lines, const Kui::NodePlan& node, Kui::ListPlan& list);
     void ReadKeep(const Line& line, Kui::NodePlan& node) const;
+    void ReadLine(const Line& line, Kui::NodePlan& node) const;
     void ReadAlign(const Line& line, Kui::NodePlan& node) const;
     void ReadPages(const Line& line, Kui::NodePlan& node);
     void ReadChanges(const Line& line, Kui::NodePlan& node);
