@@ -5,6 +5,7 @@
 
 #include "framework/core/util/TextOrder.h"
 #include "framework/uikit/nodes/Loader.h"
+#include "framework/uikit/nodes/ProgressBar.h"
 #include "framework/uikit/packages/BundledPackage.h"
 #include "platform/engine/Application.h"
 
@@ -38,10 +39,8 @@ void UpdateView::OnUpdate() {
     ShowState();
     ShowText("content", screen_->m_Content);
     ShowText("bytes", screen_->m_Mbps);
-    const float progress = screen_->m_Progress ? screen_->m_Progress->Value() : 0;
-    const auto bar = window_->Child("bar"), done = window_->Child("done");
-    done->SetVisible(progress > 0);
-    done->SetSize({bar->Size().X * progress, bar->Size().Y});
+    if (screen_->m_Progress)
+        window_->Child<Kui::ProgressBar>("progress")->SetValue(screen_->m_Progress->Value());
     window_->Child("retry")->SetVisible(screen_->m_BtnRetry && screen_->m_BtnRetry->IsVisible());
 }
 

@@ -1,6 +1,8 @@
 // What the examples in the headers of the smaller libraries find around them.
 
 #include "app/battle/CourseView.h"
+#include "app/startup/FirstScene.h"
+#include "app/startup/UpdateView.h"
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/archive/MPQResourceLoader.h"
 #include "framework/archive/updater/MPQUpdater.h"
@@ -93,6 +95,12 @@ void FlatExample(const Engine::Colour& white, const Engine::Colour& ink) {
 void ShapeExample(const Engine::Colour& coral, const Engine::Colour& cream) {
     using namespace Art;
 #include "tools/art/solids/Shape.h.example"
+}
+
+void UpdateViewExample(const Quen::FirstScene& scene, Engine::Scenes& scenes,
+                       const Quen::UpdateView::Reader& read) {
+    using Quen::UpdateView;
+#include "app/startup/UpdateView.h.example"
 }
 
 template <class Record>

@@ -300,7 +300,8 @@ void TextInput::Lay(Paragraph& paragraph) {
 Vector2 TextInput::Start() {
     const Vector2 room = Size() - Vector2(hasLines_ ? 0 : CaretDistance + CaretWidth, 0),
                   size = Laid().Size();
-    const Rectangle caret = CaretInText();
+    // Who does not type wants to read from the beginning.
+    const Rectangle caret = hasFocus_ ? CaretInText() : Laid().CaretAt(0);
     const auto start = [](Align align, float room, float size, float former, float caret, float length) {
         if (size <= room) return align == Align::First ? 0 : (room - size) / (align == Align::Middle ? 2 : 1);
         // Only as far as it has to. In a room that is lower than a line, its top shows.

@@ -4,6 +4,7 @@
 #include "app/startup/UpdateView.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/uikit/nodes/Image.h"
+#include "framework/uikit/nodes/ProgressBar.h"
 #include "framework/uikit/player/Player.h"
 #include "platform/engine/Application.h"
 
@@ -40,7 +41,7 @@ TEST(UpdateViewTest, ShowsTheWidgetsAndBringsTapsToThem) {
     application.Loop().Step(10ms);
     EXPECT_EQ(window->Child("state")->Text(), "Unpacking the boxes…");
     EXPECT_EQ(window->Child("bytes")->Text(), "3 MB/4 MB");
-    EXPECT_FLOAT_EQ(window->Child("done")->Size().X, window->Child("bar")->Size().X * 0.75f);
+    EXPECT_EQ(window->Child<Kui::ProgressBar>("progress")->Share(), 0.75);
     EXPECT_TRUE(window->Child<Kui::Image>("background")->Picture());
     EXPECT_FALSE(window->Child("retry")->IsVisible());
 

@@ -37,7 +37,8 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  state: graph", "5: the name \"state\" is taken by line 3"},
         {"  - graph", "5: a child needs a name"},
         {"  a: grph",
-         "5: \"grph\" is none of these: component, label, button, combo, list, group, image, loader, text, "
+         "5: \"grph\" is none of these: component, label, button, progress, slider, combo, list, group, "
+         "image, loader, text, "
          "graph, input"},
         {"  a: button\n    Item: nobody", "6: there is no component \"nobody\""},
         {"  a: button\n    Item: panel", "6: \"panel\" is a component"},
@@ -79,8 +80,8 @@ TEST_F(UiSourcesTest, TextsThatDoNotFitAreNamed) {
 
 TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
     const std::string square =
-        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" data-colours="Sky Sun">
-        <rect width="8" height="8" class="DarkSky"/></svg>)";
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8" data-colours="Sky Sun">
+        <rect width="8" height="8" viewBox="0 0 8 8" class="DarkSky"/></svg>)";
     Write("box_sky.svg", square);
     Write("quality0.svg", square);
     Write("card_sky.txt",
@@ -101,7 +102,7 @@ TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
 }
 
 TEST_F(UiSourcesTest, PicturesThatNobodyHasDrawnShowTheirName) {
-    Write("hat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
+    Write("hat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)");
     Write("../Item.lua",
           R"(return {_key_ = {"Id", "Icon"}, [7] = {7, "hat"}, [8] = {8, "scarf"}, [9] = {9}})");
     Write("../wanted.txt", "Test:\n  Item: Icon\n");
