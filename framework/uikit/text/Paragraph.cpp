@@ -7,8 +7,8 @@ namespace Kui {
 
 namespace {
 
-// Smaller letters cannot be read on a phone.
-constexpr float SmallestLetters = 26;
+// Smaller letters are none any more.
+constexpr float SmallestLetters = 18;
 constexpr float Step = 0.95f;
 // Of pictures in texts that make room for themselves: so many lines high or wide at most.
 constexpr float LargestPicture = 3;
