@@ -8,6 +8,7 @@ namespace Render {
 namespace {
 
 using Engine::Overlay;
+using Engine::Vector2;
 using Graphics::Area;
 
 // How far in front of and behind the screen an object may reach, in pixels.
@@ -119,8 +120,8 @@ void OverlayPass::DrawObject(const Space& space, const Overlay::Layer& layer) {
                  .Clip = ClipOf(layer, space.Pass.Part)});
 }
 
-// Half as large again and again, and back, each time between the pixels: the rounder, the more often. No
-// shader has to look at more than four of them.
+// Half as large again and again, and back, each time between the pixels. Most of that happens in small
+// pictures.
 void OverlayPass::DrawBlurred(const Space& space, const Overlay::Layer& layer,
                               std::span<const Overlay::Layer> blurred) {
     const auto& part = space.Pass.Part;
@@ -132,13 +133,13 @@ void OverlayPass::DrawBlurred(const Space& space, const Overlay::Layer& layer,
     const Graphics::Pass whole = take(part.Width, part.Height);
     DrawLayers({whole, space.ToScreen}, blurred);
     device_.Finish(*whole.Target);
-    const auto copy = [&](const Engine::Texture& from, const Graphics::Pass& to) {
-        Fill(to, uploads_.Get(from));
-        device_.Finish(*to.Target);
-    };
     const int steps = std::clamp(static_cast<int>(std::lround(std::log2(std::max(layer.Blur, 1.0f)))), 1, 6);
-    for (int i = 1; i <= steps; ++i) copy(*pictures[i - 1], take(part.Width >> i, part.Height >> i));
-    for (int i = steps; i > 1; --i) copy(*pictures[i], PassInto(*pictures[i - 1]));
+    for (int i = 1; i <= steps; ++i) {
+        const Graphics::Pass half = take(part.Width >> i, part.Height >> i);
+        Fill(half, uploads_.Get(*pictures[i - 1]));
+        device_.Finish(*half.Target);
+    }
+    for (int i = steps; i > 1; --i) Spread(*pictures[i], PassInto(*pictures[i - 1]));
     Fill(space.Pass, uploads_.Get(*pictures[1]), Graphics::Blend::Over, ClipOf(layer, part));
 }
 
@@ -150,15 +151,38 @@ Graphics::Pass OverlayPass::PassInto(const Engine::Texture& target) {
 
 void OverlayPass::Fill(const Graphics::Pass& pass, const Graphics::Texture& picture, Graphics::Blend blend,
                        const std::optional<Area>& clip) {
-    constexpr std::array<Overlay::Point, 4> points = {
-        {{{-1, -1}, {0, 0}, {}}, {{-1, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}, {{1, -1}, {1, 0}, {}}}};
-    constexpr std::array<std::uint32_t, 6> triangles = {0, 1, 2, 0, 2, 3};
+    constexpr std::array<Vector2, 1> straight = {{{0, 0}}};
+    DrawWhole(pass, picture, straight, blend, clip);
+}
+
+// The mean of four, each a little to one side, has no steps.
+void OverlayPass::Spread(const Engine::Texture& from, const Graphics::Pass& to) {
+    const float x = 0.75f / static_cast<float>(from.Width()), y = 0.75f / static_cast<float>(from.Height());
+    const std::array<Vector2, 4> sides = {{{x, y}, {x, -y}, {-x, y}, {-x, -y}}};
+    DrawWhole(to, uploads_.Get(from), sides, Graphics::Blend::Add, {});
+    device_.Finish(*to.Target);
+}
+
+void OverlayPass::DrawWhole(const Graphics::Pass& pass, const Graphics::Texture& picture,
+                            std::span<const Vector2> shifts, Graphics::Blend blend,
+                            const std::optional<Area>& clip) {
+    std::array<Overlay::Point, 16> points;
+    std::array<std::uint32_t, 24> triangles{};
+    const auto alpha = static_cast<std::uint8_t>(256 / shifts.size() - (shifts.size() == 1 ? 1 : 0));
+    for (std::uint32_t i = 0; i < shifts.size(); ++i) {
+        const Engine::Colour share{255, 255, 255, alpha};
+        constexpr std::array<Vector2, 4> corners = {{{0, 0}, {0, 1}, {1, 1}, {1, 0}}};
+        for (std::uint32_t corner = 0; corner < 4; ++corner)
+            points[4 * i + corner] = {corners[corner] * 2 - Vector2(1), corners[corner] + shifts[i], share};
+        for (std::uint32_t next = 0; next < 6; ++next)
+            triangles[6 * i + next] = 4 * i + std::array<std::uint32_t, 6>{0, 1, 2, 0, 2, 3}[next];
+    }
     const Graphics::Geometry& geometry = whole_.Write(device_, Attributes, sizeof(Overlay::Point),
                                                       std::as_bytes(std::span(points)), triangles);
     Begin(pass, Matrix::Identity);
     Graphics::DrawCall call{.Shader = &stage_.Shaders().Overlay(true),
                             .Geometry = &geometry,
-                            .Count = 6,
+                            .Count = static_cast<std::uint32_t>(6 * shifts.size()),
                             .Blend = blend,
                             .Depth = Graphics::Depth::Ignored,
                             .Hidden = Graphics::Hidden::Nothing,

@@ -28,6 +28,11 @@ private:
     void DrawObject(const Space& space, const Engine::Overlay::Layer& layer);
     void DrawBlurred(const Space& space, const Engine::Overlay::Layer& layer,
                      std::span<const Engine::Overlay::Layer> blurred);
+    void Spread(const Engine::Texture& from, const Graphics::Pass& to);
+    // Once for each shift, with as many shares of its colours.
+    void DrawWhole(const Graphics::Pass& pass, const Graphics::Texture& picture,
+                   std::span<const Engine::Vector2> shifts, Graphics::Blend blend,
+                   const std::optional<Graphics::Area>& clip);
     void Write(std::span<const Engine::Overlay::Point> points, std::span<const std::uint32_t> triangles);
     void Begin(const Graphics::Pass& pass, const Matrix& toScreen);
 

@@ -321,13 +321,16 @@ void Canvas::Show(const Engine::Handle<Engine::GameObject>& object, const Vector
     AddAlone({.Way = {}, .Texture = nullptr, .Area = {}, .Object = object, .ObjectToScreen = place});
 }
 
+void Canvas::TakeFromWorld(Engine::GameObject& object) {
+    object.Visit(Engine::Search::Everything,
+                 [](Engine::GameObject& one) { one.SetLayer(Engine::Layers::Interface); });
+}
+
 void Canvas::FollowObjects() {
     for (std::size_t i = 0; i < batches_.size(); ++i) {
         const auto& object = batches_[i].Object;
         if (!object) continue;
-        // Cameras that show the world leave it out, and all that was put below it meanwhile.
-        object->Visit(Engine::Search::Everything,
-                      [](Engine::GameObject& one) { one.SetLayer(Engine::Layers::Interface); });
+        TakeFromWorld(*object);
         const Affine& place = batches_[i].ObjectToScreen;
         const Engine::Transform& transform = object->Transform();
         const Engine::Matrix own = transform.Parent()

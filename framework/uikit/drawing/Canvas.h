@@ -61,7 +61,10 @@ public:
     void EnterBlur(float width);
     void LeaveBlur();
 
-    // Objects move by themselves. Brings them to their present places, without drawing all again.
+    // No camera that shows the world sees it any more, nor all that is below it now.
+    static void TakeFromWorld(Engine::GameObject& object);
+    // Objects move by themselves, and get others below them. Brings them to their present places, without
+    // drawing all again.
     void FollowObjects();
 
 private:

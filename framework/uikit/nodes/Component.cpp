@@ -157,8 +157,14 @@ void Component::SelectPageOf(const Node& node, int row) {
 
 // ---- The rest
 
+Ref<Component> Component::Frame() const {
+    return !frame_.empty() ? Child<Component>(frame_) : nullptr;
+}
+
 Ref<Node> Component::CloseButton() const {
-    return !closeButton_.empty() ? Child(closeButton_) : nullptr;
+    if (!closeButton_.empty()) return Child(closeButton_);
+    const auto frame = Frame();
+    return frame ? frame->CloseButton() : nullptr;
 }
 
 void Component::SetClipped(bool isClipped) {

@@ -63,7 +63,9 @@ public:
     Ref<Kui::Transition> Transition(std::string_view name) const;
     Ref<Kui::Transition> TryTransition(std::string_view name) const;
 
-    // What closes a window that it is the content of, as its source says; null when there is none.
+    // Of a window that it is the content of, as its source says: what stands around it, and what closes it,
+    // which can also be that of the frame. Null when there is none.
+    Ref<Component> Frame() const;
     Ref<Node> CloseButton() const;
 
     // Its children show inside of its own area only.
@@ -138,6 +140,7 @@ private:
     PageLinks links_;
     std::shared_ptr<const PackagePlan> plan_;  // the links refer to it
     std::string address_;
+    std::string frame_;
     std::string closeButton_;
     bool isClipped_ = false;
     Ref<Scroller> scroller_;

@@ -44,6 +44,7 @@ void Graph::Show(const Engine::Handle<Engine::GameObject>& object) {
     if (IsDisposed()) return;
     ShowOwn();
     object_ = object;
+    if (object_) Canvas::TakeFromWorld(*object_);
 }
 
 void Graph::ShowOwn() {

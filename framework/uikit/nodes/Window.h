@@ -14,6 +14,8 @@ public:
     // content.
     void SetContent(const Ref<Component>& content);
 
+    // What stands around the content, as a title with its panel: "Frame: dialog" in the source of that.
+    Ref<Component> Frame() const { return content_ ? content_->Frame() : nullptr; }
     // Closes the window by OnCloseButton. The source of the content can name one ("Close: btn_close").
     const Ref<Node>& CloseButton() const noexcept { return closeButton_; }
     void SetCloseButton(const Ref<Node>& button);

@@ -269,6 +269,7 @@ Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan,
     component->SetName(plan.Path.substr(plan.Path.rfind('/') + 1));
     component->size_ = plan.Size;
     component->isClipped_ = plan.IsClipped;
+    component->frame_ = plan.Frame;
     component->closeButton_ = plan.CloseButton;
     component->SetScrolls(plan.Scrolls);
     if (const auto box = component.As<ComboBox>()) box->SetPanel(plan.Panel);

@@ -228,6 +228,7 @@ struct ComponentPlan {
     bool IsClipped = false;
     Kui::Scrolls Scrolls = Scrolls::No;
     ButtonMode Mode = ButtonMode::Plain;
+    std::string Frame;        // the child around a window made of it
     std::string CloseButton;  // the path of a child that closes a window
     std::string Panel;        // of a combo box: the address of what it opens
     std::vector<ControllerPlan> Controllers;

@@ -196,11 +196,12 @@ private:
 };
 
 TEST_F(GraphTest, AWindowRunsItsHooksOnceAndStaysWhereItIs) {
-    Load(
-        {{"shop.txt", "Size: 800 600\nClose: btn_close\nChildren:\n  btn_close: button\n    Size: 80 80\n"}});
+    Load({{"dialog.txt", "Size: 800 600\nClose: btn\nChildren:\n  btn: button\n    Size: 80 80\n"},
+          {"shop.txt", "Size: 800 600\nFrame: dialog\nChildren:\n  dialog: component\n    Item: dialog\n"}});
     const auto shop = MakeRef<Shop>(story);
     shop->SetContent(root->Packages().Create("ui://Test/shop"));
     EXPECT_EQ(shop->Size(), Vector2(800, 600));
+    EXPECT_EQ(shop->CloseButton(), shop->Frame()->Child("btn"));
     shop->Show();
     EXPECT_FALSE(shop->Parent());
     root->AddChild(shop);

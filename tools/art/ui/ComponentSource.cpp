@@ -120,6 +120,8 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             plan_.Scrolls = Choose<Scrolls>(line, line.Value, {"no", "down", "across", "both"});
         else if (line.Name == "Panel" && plan_.Kind == NodeKind::ComboBox)
             plan_.Panel = ComponentOf(line);
+        else if (line.Name == "Frame")
+            plan_.Frame = line.Value;
         else if (line.Name == "Close")
             plan_.CloseButton = line.Value;
         else if (line.Name == "Address")
@@ -135,9 +137,12 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             CheckName(line, "a transition");
             plan_.Transitions.push_back(TransitionSource(sources_, package_, file_).Read(line, plan_));
         }
-    const std::string first = plan_.CloseButton.substr(0, plan_.CloseButton.find('/'));
-    if (!first.empty() && std::ranges::find(plan_.Children, first, &NodePlan::Name) == plan_.Children.end())
-        Refuse(At(*Find(component.Lines, "Close")), "there is no child " + Quoted(first));
+    for (const auto& [path, name] : {std::pair(plan_.Frame, "Frame"), {plan_.CloseButton, "Close"}}) {
+        const std::string first = path.substr(0, path.find('/'));
+        if (!first.empty() &&
+            std::ranges::find(plan_.Children, first, &NodePlan::Name) == plan_.Children.end())
+            Refuse(At(*Find(component.Lines, name)), "there is no child " + Quoted(first));
+    }
     return std::move(plan_);
 }
 

@@ -16,7 +16,9 @@ namespace Art {
 //     Clipped: yes                   children show inside only
 //     Scrolls: down                  moves what is larger than the component: down, across or both
 //     Panel: combo_panel             of a combo: what it opens, a component with a list "list"
-//     Close: btn_close               the child, or the path to one, that closes a window made of it
+//     Frame: dialog                  the child that stands around a window made of it
+//     Close: btn_close               the child, or the path to one, that closes the window; when nothing is
+//                                    said, what closes the frame
 //     Colours: Sky Leaf Coral        the same exists in these colours (Colours.h)
 //     Address: 5ufu3mpqu9la21        a second one: "ui://5ufu3mpqu9la21"
 //     Controllers:

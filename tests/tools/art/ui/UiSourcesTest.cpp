@@ -38,8 +38,8 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  - graph", "5: a child needs a name"},
         {"  a: grph",
          "5: \"grph\" is none of these: component, label, button, progress, slider, combo, list, group, "
-         "image, loader, text, "
-         "graph, input"},
+         "image, "
+         "loader, text, graph, input"},
         {"  a: button\n    Item: nobody", "6: there is no component \"nobody\""},
         {"  a: button\n    Item: panel", "6: \"panel\" is a component"},
         {"  a: image\n    Picture: nobody", "6: there is no picture \"nobody\""},
@@ -54,6 +54,12 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  a: text\n    On state off:\n      Text: 你好", "7: this text needs its English in the next line"},
         {"  a: graph\n    At: 1 two", "6: At is no number: \"two\""},
         {"  a: component\n    Item: panel\n    Shows: state on", "7: the item has no controller \"state\""},
+        {"  a: graph\nTransitions:\n  a:\n    a At:\n      0: 0 0", "7: the name \"a\" is taken by line 5"},
+        {"  a: graph\nTransitions:\n  in:\n    b At:\n      0: 0 0", "8: there is no child \"b\""},
+        {"  a: graph\nTransitions:\n  in:\n    a At:\n      1: 0 0\n      0: 0 0",
+         "10: this time comes before the last one"},
+        {"  a: graph\nTransitions:\n  in:\n    a At:\n      0: 0 0 fast",
+         "9: nothing moves in the way \"fast\""},
         {"  a: component\n    Item: window", "1: this component stands in itself"},
     };
     Write("panel.txt", "Size: 10 10\n");
