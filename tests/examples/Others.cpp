@@ -70,6 +70,12 @@ void CourseViewExample(Engine::Scenes& scenes, const Battle::CourseStock& stock,
 #include "app/battle/CourseView.h.example"
 }
 
+void UpdateViewExample(const Quen::FirstScene& scene, Engine::Scenes& scenes,
+                       const Quen::UpdateView::Reader& read) {
+    using Quen::UpdateView;
+#include "app/startup/UpdateView.h.example"
+}
+
 void CourseMakerExample(Engine::Scenes& scenes, const Art::Palette& palette,
                         const Lockstep::AssetDatabase& assets) {
     using namespace Art;
@@ -95,12 +101,6 @@ void FlatExample(const Engine::Colour& white, const Engine::Colour& ink) {
 void ShapeExample(const Engine::Colour& coral, const Engine::Colour& cream) {
     using namespace Art;
 #include "tools/art/solids/Shape.h.example"
-}
-
-void UpdateViewExample(const Quen::FirstScene& scene, Engine::Scenes& scenes,
-                       const Quen::UpdateView::Reader& read) {
-    using Quen::UpdateView;
-#include "app/startup/UpdateView.h.example"
 }
 
 template <class Record>

@@ -78,6 +78,7 @@ void FillGallery(Kui::Root& root, const Component& page) {
     SetText(page, "input_wrong/content", "栗子");
     SetText(page, "input_wrong/message", "名字已经存在");
     SetText(page, "input_long/content", "一个长得根本放不下的名字，真的放不下");
+    FillLists(page);
     if (const auto full = page.TryChild("full/max")) full->SetVisible(true);
     // Backgrounds lie under the notch, too.
     if (const auto background = page.TryChild("fullscreen_bg")) {

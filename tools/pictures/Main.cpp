@@ -24,6 +24,7 @@ void AddGallery(std::vector<Picture>& pictures) {
         {"things", "items, portraits, currencies, bars"},
         {"panels", "tabs, dialogs, rows, letters"},
         {"texts", "letters, markup, texts that are too long, inputs"},
+        {"lists", "lists in the middle of scrolling, drop-down boxes"},
         {"icons", "icons and toys"},
         {"hub", "all of it on one screen"}};
     for (const auto& [page, shows] : Pages)
