@@ -39,7 +39,8 @@ protected:
     void SetUp() override {
         Load({{"key.txt", "Kind: button\nSize: 100 100\n"},
               {"window.txt", Window},
-              {"ring.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)"}});
+              {"ring.svg",
+               R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)"}});
         root->Settings.FocusRing = "ui://Test/ring";
     }
     void Press(Key key) {
@@ -50,7 +51,8 @@ protected:
         Press(key);
         return root->Focus() ? root->Focus()->Name() : "";
     }
-    bool ShowsRing() { return !root->Picture().Points.empty() && root->Picture().Layers.back().Picture; }
+    // Besides the cover.
+    bool ShowsRing() { return root->Picture().Points.size() > 4; }
 };
 
 TEST_F(KeysTest, MoveAFocusThatOneSeesToWhatAFingerCouldTouch) {

@@ -6,10 +6,11 @@ namespace {
 class PackagesTest : public UiTest {
 protected:
     void SetUp() override {
-        Load({{"card.txt", "Kind: label\nSize: 40 30\nAddress: 5ufu3m\nControllers:\n  state: on off\n"},
-              {"face.svg",
-               R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" data-address="9xkq"/>)"},
-              {"row.txt", "Size: 90 30\nChildren:\n  card: label\n    Item: card\n    Shows: state off\n"}});
+        Load(
+            {{"card.txt", "Kind: label\nSize: 40 30\nAddress: 5ufu3m\nControllers:\n  state: on off\n"},
+             {"face.svg",
+              R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8" data-address="9xkq"/>)"},
+             {"row.txt", "Size: 90 30\nChildren:\n  card: label\n    Item: card\n    Shows: state off\n"}});
     }
 };
 

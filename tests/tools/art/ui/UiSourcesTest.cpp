@@ -77,7 +77,7 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
 
 TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
     const std::string square =
-        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" data-colours="Sky Sun">
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8" data-colours="Sky Sun">
         <rect width="8" height="8" class="DarkSky"/></svg>)";
     Write("box_sky.svg", square);
     Write("quality0.svg", square);
@@ -99,7 +99,7 @@ TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
 }
 
 TEST_F(UiSourcesTest, PicturesThatNobodyHasDrawnShowTheirName) {
-    Write("hat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
+    Write("hat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)");
     Write("../Item.lua",
           R"(return {_key_ = {"Id", "Icon"}, [7] = {7, "hat"}, [8] = {8, "scarf"}, [9] = {9}})");
     Write("../wanted.txt", "Test:\n  Item: Icon\n");
