@@ -21,8 +21,10 @@ struct Picture {
 void AddGallery(std::vector<Picture>& pictures) {
     constexpr std::pair<std::string_view, std::string_view> Pages[] = {
         {"buttons", "buttons, red dots, boxes to tick"},
-        {"things", "items, portraits, currencies, bars, inputs"},
+        {"things", "items, portraits, currencies, bars"},
         {"panels", "tabs, dialogs, rows, letters"},
+        {"texts", "letters, markup, texts that are too long, inputs"},
+        {"lists", "lists in the middle of scrolling, drop-down boxes"},
         {"icons", "icons and toys"},
         {"hub", "all of it on one screen"}};
     for (const auto& [page, shows] : Pages)

@@ -26,6 +26,8 @@ private:
 };
 
 // Gives a page of GalleryPackage what only code can: numbers, faces, the focus.
+// The rows of its lists, which are scrolled to the middle.
+void FillLists(const Kui::Component& page);
 void FillGallery(Kui::Root& root, const Kui::Component& page);
 
 }  // namespace Pictures

@@ -32,7 +32,7 @@ struct BenchScreen {
         });
     }
     static Fonts::Font OpenFont() {
-        std::ifstream file("tests/platform/fonts/Small.font", std::ios::binary);
+        std::ifstream file("tests/files/Small.font", std::ios::binary);
         const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
         return Fonts::Font(Fonts::ReadFont(bytes));
     }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "framework/uikit/drawing/Canvas.h"
+#include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Root.h"
 
@@ -36,6 +37,21 @@ std::vector<Ref<Node>> Reachable(Root& root) {
 
 Vector2 MiddleOf(const Node& node) {
     return node.ToScreen(node.Size() * 0.5f);
+}
+
+// Where lists and pages go on, whatever comes next on that side has to be seen first.
+void ScrollOn(const Node& focus, const Vector2& way) {
+    constexpr float Distance = 24;
+    const Vector2 more = way * (focus.Size() + Vector2(Distance));
+    for (Ref<Component> outer = focus.Parent(); outer; outer = outer->Parent()) {
+        if (!outer->Scrolling()) continue;
+        Rectangle area = focus.To(*outer)(Rectangle(0, 0, focus.Size().X, focus.Size().Y));
+        area.X += outer->Scrolled().X + std::min(more.X, 0.0f);
+        area.Y += outer->Scrolled().Y + std::min(more.Y, 0.0f);
+        area.Width += std::abs(more.X);
+        area.Height += std::abs(more.Y);
+        outer->Scrolling()->Show(area);
+    }
 }
 
 Ref<Node> FindBackButton(Root& root, const Component& component) {
@@ -78,7 +94,7 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     }
     const Ref<Node> focus = root_.Focus();
     // Whoever types needs all others.
-    if (key != Key::Tab && focus && focus->Caret()) return false;
+    if (key != Key::Tab && root_.CaretOnScreen()) return false;
     if (key == Key::Escape) {
         const Ref<Node> button = FindBackButton(root_, root_);
         if (button && !change.isRepeat) Press(button, key);
@@ -111,6 +127,7 @@ void Keys::MoveOn(bool isBackwards) {
 void Keys::MoveTowards(const Vector2& way) {
     const Ref<Node> focus = root_.Focus();
     if (!focus || !focus->IsOnScreen()) return MoveOn(false);
+    ScrollOn(*focus, way);
     const Vector2 from = MiddleOf(*focus);
     Ref<Node> nearest;
     float least = std::numeric_limits<float>::max();

@@ -73,7 +73,7 @@ public:
     void HearScroll() override {
         if (isVirtual_) Update();
     }
-    void HearChild() override { Update(); }
+    void HearChild() override;
     void HearClickOn(const Ref<Node>& child) override;
 
 protected:
@@ -129,6 +129,7 @@ private:
     int count_ = 0;
     int wanted_ = 0;
     int first_ = 0;  // the row that the first child shows
+    int shown_ = 0;  // how many children there were after the last look
     bool isStale_ = false;
     bool isUpdating_ = false;
 };

@@ -15,6 +15,8 @@ namespace {
 constexpr Colour CaretColour = Colour::Of(0x39A7FF);
 constexpr Colour SelectionColour{0x39, 0xA7, 0xFF, 0x50};
 constexpr float CaretWidth = 4;
+// From the letter before it.
+constexpr float CaretDistance = 2;
 constexpr double BlinkSeconds = 0.5;
 constexpr std::string_view Dot = "•";
 
@@ -265,7 +267,7 @@ Rectangle TextInput::CaretInText() {
 std::optional<Rectangle> TextInput::Caret() {
     const Rectangle caret = CaretInText();
     const Vector2 start = Start();
-    return Rectangle(start.X + caret.X, start.Y + caret.Y, CaretWidth, caret.Height);
+    return Rectangle(start.X + caret.X + CaretDistance, start.Y + caret.Y, CaretWidth, caret.Height);
 }
 
 // ---- Looks
@@ -296,12 +298,15 @@ void TextInput::Lay(Paragraph& paragraph) {
 }
 
 Vector2 TextInput::Start() {
-    const Vector2 room = Size() - Vector2(hasLines_ ? 0 : CaretWidth, 0), size = Laid().Size();
-    const Rectangle caret = CaretInText();
+    const Vector2 room = Size() - Vector2(hasLines_ ? 0 : CaretDistance + CaretWidth, 0),
+                  size = Laid().Size();
+    // Who does not type wants to read from the beginning.
+    const Rectangle caret = hasFocus_ ? CaretInText() : Laid().CaretAt(0);
     const auto start = [](Align align, float room, float size, float former, float caret, float length) {
         if (size <= room) return align == Align::First ? 0 : (room - size) / (align == Align::Middle ? 2 : 1);
-        // Only as far as it has to.
-        return std::clamp(std::clamp(former, -caret, room - caret - length), room - size, 0.0f);
+        // Only as far as it has to. In a room that is lower than a line, its top shows.
+        const float near = std::max(std::min(former, room - caret - length), -caret);
+        return std::clamp(near, room - size, 0.0f);
     };
     start_.X = hasLines_ ? 0 : start(Across(), room.X, size.X, start_.X, caret.X, 0);
     start_.Y = start(Down(), room.Y, size.Y, start_.Y, caret.Y, caret.Height);
@@ -325,7 +330,7 @@ void TextInput::Draw(Canvas& canvas) {
         fill(LetterOf(selected.Begin), LetterOf(selected.End), 0, 1, SelectionColour);
     canvas.Write(laid, start);
     if (!unfinished_.empty())
-        fill(LetterOf(caret_), LetterOf(caret_) + CountCharacters(unfinished_), 0.92f, 0.97f, CaretColour);
+        fill(LetterOf(caret_), LetterOf(caret_) + CountCharacters(unfinished_), 1, 1.05f, CaretColour);
     if (hasFocus_ && showsCaret_) canvas.Fill(*Caret(), CaretColour);
     canvas.LeaveClip();
 }

@@ -44,7 +44,7 @@ std::vector<std::uint8_t> GoodPackage() {
 
 Fonts::Font& LettersOfTests() {
     static auto& font = *[] {
-        std::ifstream file("tests/platform/fonts/Small.font", std::ios::binary);
+        std::ifstream file("tests/files/Small.font", std::ios::binary);
         const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
         return new Fonts::Font(Fonts::ReadFont(bytes));
     }();

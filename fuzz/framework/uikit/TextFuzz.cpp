@@ -87,7 +87,7 @@ void CheckInput(Root& root, std::string_view text) {
 
 void Try(std::string_view input) {
     static Root& root = *[] {
-        std::ifstream file("tests/platform/fonts/Small.font", std::ios::binary);
+        std::ifstream file("tests/files/Small.font", std::ios::binary);
         const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
         static Fonts::Font font(Fonts::ReadFont(bytes));
         static const Ref<Root> made = MakeRef<Root>(font);

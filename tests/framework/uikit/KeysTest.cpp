@@ -51,8 +51,15 @@ protected:
         Press(key);
         return root->Focus() ? root->Focus()->Name() : "";
     }
-    // Besides the cover.
-    bool ShowsRing() { return root->Picture().Points.size() > 4; }
+    // It is drawn beside all that was there at first.
+    bool ShowsRing() {
+        const std::size_t points = root->Picture().Points.size();
+        if (pointsWithout_ == 0) pointsWithout_ = points;
+        return points > pointsWithout_;
+    }
+
+private:
+    std::size_t pointsWithout_ = 0;
 };
 
 TEST_F(KeysTest, MoveAFocusThatOneSeesToWhatAFingerCouldTouch) {

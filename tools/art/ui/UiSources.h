@@ -42,6 +42,8 @@ public:
         std::vector<std::shared_ptr<Engine::Texture>> Sheets;  // NAME_atlas0.png and so on
     };
     PackageFiles Make(const std::string& package) const;
+    // The same without what pictures look like, which takes the time. All of them lie in one tiny sheet.
+    std::vector<std::uint8_t> MakeWithoutSheets(const std::string& package) const;
 
     // The texts of all packages, for lang/zh_cn.xml and lang/en.xml.
     const Kui::LanguageTexts& Chinese() const noexcept { return chinese_; }

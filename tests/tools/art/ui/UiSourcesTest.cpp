@@ -3,9 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
-#include "framework/uikit/nodes/Root.h"
-#include "framework/uikit/text/TextField.h"
 #include "tools/art/fonts/FontSource.h"
+#include "tools/art/ui/TextCheck.h"
 #include "tools/art/ui/UiSources.h"
 #include "tools/art/ui/WantedPictures.h"
 
@@ -55,6 +54,9 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  a: text\n    On state off:\n      Text: 你好", "7: this text needs its English in the next line"},
         {"  a: graph\n    At: 1 two", "6: At is no number: \"two\""},
         {"  a: component\n    Item: panel\n    Shows: state on", "7: the item has no controller \"state\""},
+        {"  a: list\n    Size: 9 9", "5: a list needs a Size and a Row"},
+        {"  a: list\n    Row: panel\n    Rows:\n      b:\n        Text: 你好",
+         "9: this text needs its English in the next line"},
         {"  a: graph\nTransitions:\n  a:\n    a At:\n      0: 0 0", "7: the name \"a\" is taken by line 5"},
         {"  a: graph\nTransitions:\n  in:\n    b At:\n      0: 0 0", "8: there is no child \"b\""},
         {"  a: graph\nTransitions:\n  in:\n    a At:\n      1: 0 0\n      0: 0 0",
@@ -73,6 +75,16 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
             EXPECT_EQ(refusal.Message(), (folder / "Test" / "window.txt").string() + ":" + error);
         }
     }
+}
+
+TEST_F(UiSourcesTest, TextsThatDoNotFitAreNamed) {
+    Write("button.txt",
+          "Size: 90 50\nControllers:\n  state: on off\nChildren:\n  title: text\n    Size: 90 50\n    Text: "
+          "好\n"
+          "    English: Good\n    On state off:\n      Text: 不好\n      English: Not that good\n");
+    Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
+    EXPECT_EQ(TextsThatDoNotFit(UiSources(folder, palette), font),
+              std::vector<std::string>{"ui://Test/button: title (en): Not that good"});
 }
 
 TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
@@ -131,27 +143,12 @@ TEST(UiArtTest, EverySourceCanBeRead) {
     for (const auto& [key, english] : sources.English()) EXPECT_TRUE(sources.Chinese().contains(key)) << key;
 }
 
-// Names those that do not, even with smaller letters.
 TEST(UiArtTest, TextsFitInBothLanguages) {
     const Palette palette("art/palette.txt");
-    const UiSources sources("art/ui", palette);
     Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
-    const auto root = Kui::MakeRef<Kui::Root>(font);
-    const auto sheet = Engine::Texture::Create(1, 1);
-    for (const std::string& package : sources.Packages())
-        root->Packages().Add(sources.Make(package).Descriptor, package,
-                             [&](const std::string&, const std::string&) {
-                                 return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheet);
-                             });
-    for (const Kui::LanguageTexts& language : {sources.Chinese(), sources.English()}) {
-        root->Packages().SetTexts(language);
-        for (const std::string& address : sources.Components()) {
-            const auto component = root->Packages().Create(address);
-            for (const Kui::Ref<Kui::Node>& child : component->Children())
-                if (const auto field = child.As<Kui::TextField>())
-                    EXPECT_TRUE(field->Fits()) << address << ", " << field->Name() << ": " << field->Text();
-        }
-    }
+    // The gallery shows what is too long, too.
+    for (const std::string& text : TextsThatDoNotFit(UiSources("art/ui", palette), font))
+        EXPECT_TRUE(text.starts_with("ui://GalleryPackage/")) << text;
 }
 
 }  // namespace
