@@ -4,6 +4,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/uikit/MissingNames.h"
+#include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace {
@@ -31,6 +32,11 @@ std::vector<std::uint8_t> GoodPackage() {
         node.Shown = {{1, 1}};
         node.Changes = {{0, Property::Position, {{1, {.Numbers = {1, 2}}}}},
                         {1, Property::Text, {{1, {.Text = "B"}}}}};
+        if (node.Kind == NodeKind::List)
+            node.List = {{.Row = "ui://Test/row",
+                          .Layout = ListLayout::Grid,
+                          .Gap = {1, 1},
+                          .Rows = {{"one", "A", ""}}}};
         inner.Children.push_back(node);
     }
     ComponentPlan outer{.Path = "outer", .Size = {400, 400}, .IsClipped = true};
@@ -38,8 +44,11 @@ std::vector<std::uint8_t> GoodPackage() {
         .Kind = NodeKind::Button, .Name = "child", .Across = Keep::Both, .Item = "ui://Test/inner"};
     child.FirstPages = {{"button", "down"}};
     outer.Children = {child};
-    plan.Components = {inner, outer};
-    return WritePackage(plan);
+    plan.Components = {inner, outer, {.Path = "row", .Kind = NodeKind::Button, .Size = {30, 8}}};
+    std::vector<std::uint8_t> bytes = WritePackage(plan);
+    // A package that is refused from the beginning would try nothing.
+    ReadPackage(bytes);
+    return bytes;
 }
 
 Fonts::Font& LettersOfTests() {
@@ -59,6 +68,12 @@ void ShowAll(Root& root, const PackagePlan& plan) {
         for (const auto& controller : made->Controllers())
             for (int page = 0; page < static_cast<int>(controller->Pages().size()); ++page)
                 controller->Select(page);
+        for (const Ref<Node>& child : made->Children())
+            if (const auto list = child.As<List>()) {
+                list->SetVirtual();
+                list->SetCount(50);
+                list->ScrollToRow(49);
+            }
         made->SetSize({777, 333});
         root.Picture();
         made->Dispose();

@@ -58,11 +58,11 @@ namespace Art {
 //     English: Play                  belongs to every Chinese text
 //     Style: number                  label, button, combo, text, input: one of art/ui/styles.txt
 //     Picture: coin                  label, button, combo, image, loader
-//     Shows: button down             component, label, button, combo: what it is made of shows this page at
-//     first Selects: tabs shop             button: a tap selects this page, which selects the button Back:
-//     yes                      button: the back key taps it, unless something covers it Align: middle top
-//     text, input, list: left, middle or right; top, centre or bottom Fit: shrink                    text:
-//     shrink, wrap, grow, lengthen or scroll (Kui::Fit); an input with
+//     Shows: button down             component, label, button, combo: its item shows this page at first
+//     Selects: tabs shop             button: a tap selects this page, which selects the button
+//     Back: yes                      button: the back key taps it, unless something covers it
+//     Align: middle top              text, input, list: left, middle or right; top, centre or bottom
+//     Fit: shrink                    text: shrink, wrap, grow, lengthen or scroll (Kui::Fit); an input with
 //                                    "wrap" has several lines
 //     Markup: none                   text: all, colours (names of players) or none (what else they write)
 //     Prompt: 输入名字               input: shows while it is empty; needs its English, too
