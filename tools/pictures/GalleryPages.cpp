@@ -1,5 +1,6 @@
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/text/TextInput.h"
 #include "tools/pictures/UiPictures.h"
 
 namespace Pictures {
@@ -45,6 +46,17 @@ void SetQuality(const Component& page, const std::string& cell, int quality) {
         frame->SetIcon("ui://CommonPackage/icon_bg" + std::to_string(quality));
 }
 
+// What an input method is still working on stands behind what was typed.
+void FillInputs(Kui::Root& root, const Component& page) {
+    if (!page.TryChild("typing")) return;
+    page.Child("password/content")->SetText("12345678");
+    page.Child("notice/content")->SetText("周五晚上一起跑步！\nFriday evening, 8 pm.");
+    const auto typing = page.Child<TextInput>("typing/content");
+    typing->SetText("栗子");
+    root.SetFocus(typing);
+    root.Hear(::Window::TextUnfinished{"tang", ""});
+}
+
 }  // namespace
 
 void FillGallery(Kui::Root& root, const Component& page) {
@@ -61,11 +73,11 @@ void FillGallery(Kui::Root& root, const Component& page) {
     SetFace(page, "character_info/header/icon", 2);
     if (const auto rows = page.TryChild<List>("rows")) FillRows(*rows);
     SetText(page, "tasks/title", "7/20");
-    SetText(page, "input_typing/title", "栗子糖");
-    if (const auto typing = page.TryChild("input_typing/title")) root.SetFocus(typing);
-    SetText(page, "input_wrong/title", "栗子");
+    SetText(page, "input_typing/content", "栗子糖");
+    if (const auto typing = page.TryChild("input_typing/content")) root.SetFocus(typing);
+    SetText(page, "input_wrong/content", "栗子");
     SetText(page, "input_wrong/message", "名字已经存在");
-    SetText(page, "input_long/title", "一个长得根本放不下的名字，真的放不下");
+    SetText(page, "input_long/content", "一个长得根本放不下的名字，真的放不下");
     FillLists(page);
     if (const auto full = page.TryChild("full/max")) full->SetVisible(true);
     // Backgrounds lie under the notch, too.
@@ -73,6 +85,7 @@ void FillGallery(Kui::Root& root, const Component& page) {
         background->SetPosition(background->Position() - page.Position());
         background->SetSize(root.Size());
     }
+    FillInputs(root, page);
     // As Tab brings it there.
     if (const auto focused = page.TryChild("focused"))
         for (int i = 0; i < 100 && root.Focus() != focused; ++i)

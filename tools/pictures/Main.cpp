@@ -21,8 +21,9 @@ struct Picture {
 void AddGallery(std::vector<Picture>& pictures) {
     constexpr std::pair<std::string_view, std::string_view> Pages[] = {
         {"buttons", "buttons, red dots, boxes to tick"},
-        {"things", "items, portraits, currencies, bars, inputs"},
+        {"things", "items, portraits, currencies, bars"},
         {"panels", "tabs, dialogs, rows, letters"},
+        {"texts", "letters, markup, texts that are too long, inputs"},
         {"lists", "lists in the middle of scrolling, drop-down boxes"},
         {"icons", "icons and toys"},
         {"hub", "all of it on one screen"}};
@@ -48,6 +49,7 @@ std::vector<Picture> AllPictures() {
         {"shows", "everybody who has won, and lost", Pictures::DrawShows},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
+        {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};
     AddGallery(pictures);
     for (const Simulation::Course& course : Simulation::Courses) {

@@ -94,7 +94,7 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     }
     const Ref<Node> focus = root_.Focus();
     // Whoever types needs all others.
-    if (key != Key::Tab && focus && focus->Caret()) return false;
+    if (key != Key::Tab && root_.CaretOnScreen()) return false;
     if (key == Key::Escape) {
         const Ref<Node> button = FindBackButton(root_, root_);
         if (button && !change.isRepeat) Press(button, key);

@@ -20,7 +20,7 @@ class Keys {
 public:
     explicit Keys(Root& root) : root_(root) {}
 
-    // False for a key that belongs to whoever has the focus.
+    // False for a key that belongs to whoever has the focus. While somebody types, these are all but Tab.
     bool Hear(const ::Window::KeyChange& change);
     // A finger came down.
     void HideRing();

@@ -4,6 +4,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/uikit/MissingNames.h"
+#include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace {
@@ -31,20 +32,39 @@ std::vector<std::uint8_t> GoodPackage() {
         node.Shown = {{1, 1}};
         node.Changes = {{0, Property::Position, {{1, {.Numbers = {1, 2}}}}},
                         {1, Property::Text, {{1, {.Text = "B"}}}}};
+        if (node.Kind == NodeKind::List)
+            node.List = {{.Row = "ui://Test/row",
+                          .Layout = ListLayout::Grid,
+                          .Gap = {1, 1},
+                          .Rows = {{"one", "A", ""}}}};
+        node.Corners = 5;
+        node.LineWidth = 2;
+        node.Sweep = Sweep::Round;
+        node.Value = 30;
         inner.Children.push_back(node);
     }
+    const auto goes = [](int child, Property what, const Vector2& to) {
+        return TrackPlan{
+            static_cast<std::int16_t>(child), what, {{}, {0.5f, {.Numbers = to}, Ease::Overshoot, "end"}}};
+    };
+    inner.Transitions = {
+        {"enter", -1, 0.1f, {goes(0, Property::Position, {50, 50}), goes(-1, Property::Alpha, {1, 0})}},
+        {"grow", 0, 0, {goes(1, Property::Size, {90, 90})}}};
     ComponentPlan outer{.Path = "outer", .Size = {400, 400}, .IsClipped = true};
     NodePlan child{
         .Kind = NodeKind::Button, .Name = "child", .Across = Keep::Both, .Item = "ui://Test/inner"};
     child.FirstPages = {{"button", "down"}};
     outer.Children = {child};
-    plan.Components = {inner, outer};
-    return WritePackage(plan);
+    plan.Components = {inner, outer, {.Path = "row", .Kind = NodeKind::Button, .Size = {30, 8}}};
+    std::vector<std::uint8_t> bytes = WritePackage(plan);
+    // A package that is refused from the beginning would try nothing.
+    ReadPackage(bytes);
+    return bytes;
 }
 
 Fonts::Font& LettersOfTests() {
     static auto& font = *[] {
-        std::ifstream file("tests/platform/fonts/Small.font", std::ios::binary);
+        std::ifstream file("tests/files/Small.font", std::ios::binary);
         const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
         return new Fonts::Font(Fonts::ReadFont(bytes));
     }();
@@ -59,6 +79,17 @@ void ShowAll(Root& root, const PackagePlan& plan) {
         for (const auto& controller : made->Controllers())
             for (int page = 0; page < static_cast<int>(controller->Pages().size()); ++page)
                 controller->Select(page);
+        for (const Ref<Node>& child : made->Children())
+            if (const auto list = child.As<List>()) {
+                list->SetVirtual();
+                list->SetCount(50);
+                list->ScrollToRow(49);
+            }
+        for (const auto& transition : made->Transitions()) transition->Play();
+        for (int frame = 0; frame < 4; ++frame) {
+            root.Step(0.2, 0.2);
+            root.Picture();
+        }
         made->SetSize({777, 333});
         root.Picture();
         made->Dispose();

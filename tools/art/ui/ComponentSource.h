@@ -58,7 +58,7 @@ namespace Art {
 //     English: Play                  belongs to every Chinese text
 //     Style: number                  label, button, combo, text, input: one of art/ui/styles.txt
 //     Picture: coin                  label, button, combo, image, loader
-//     Shows: button down             component, label, button, combo: what it is made of shows this page at first
+//     Shows: button down             component, label, button, combo: its item shows this page at first
 //     Selects: tabs shop             button: a tap selects this page, which selects the button
 //     Back: yes                      button: the back key taps it, unless something covers it
 //     Align: middle top              text, input, list: left, middle or right; top, centre or bottom

@@ -159,6 +159,14 @@ std::vector<std::string> UiSources::AddPlaceholders(
     return missing;
 }
 
+std::vector<std::uint8_t> UiSources::MakeWithoutSheets(const std::string& name) const {
+    const Package& package = packages_.at(name);
+    Kui::PackagePlan plan = package.Plan;
+    plan.Sheets = {{1, 1}};
+    for (const auto& [path, picture] : package.Pictures) plan.Pictures.push_back(picture);
+    return Kui::WritePackage(plan);
+}
+
 UiSources::PackageFiles UiSources::Make(const std::string& name) const {
     const Package& package = packages_.at(name);
     Kui::PackagePlan plan = package.Plan;

@@ -3,9 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
-#include "framework/uikit/nodes/Root.h"
-#include "framework/uikit/text/TextField.h"
 #include "tools/art/fonts/FontSource.h"
+#include "tools/art/ui/TextCheck.h"
 #include "tools/art/ui/UiSources.h"
 #include "tools/art/ui/WantedPictures.h"
 
@@ -78,9 +77,19 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
     }
 }
 
+TEST_F(UiSourcesTest, TextsThatDoNotFitAreNamed) {
+    Write("button.txt",
+          "Size: 90 50\nControllers:\n  state: on off\nChildren:\n  title: text\n    Size: 90 50\n    Text: "
+          "好\n"
+          "    English: Good\n    On state off:\n      Text: 不好\n      English: Not that good\n");
+    Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
+    EXPECT_EQ(TextsThatDoNotFit(UiSources(folder, palette), font),
+              std::vector<std::string>{"ui://Test/button: title (en): Not that good"});
+}
+
 TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
     const std::string square =
-        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" data-colours="Sky Sun">
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8" data-colours="Sky Sun">
         <rect width="8" height="8" class="DarkSky"/></svg>)";
     Write("box_sky.svg", square);
     Write("quality0.svg", square);
@@ -102,7 +111,7 @@ TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
 }
 
 TEST_F(UiSourcesTest, PicturesThatNobodyHasDrawnShowTheirName) {
-    Write("hat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
+    Write("hat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)");
     Write("../Item.lua",
           R"(return {_key_ = {"Id", "Icon"}, [7] = {7, "hat"}, [8] = {8, "scarf"}, [9] = {9}})");
     Write("../wanted.txt", "Test:\n  Item: Icon\n");
@@ -134,27 +143,12 @@ TEST(UiArtTest, EverySourceCanBeRead) {
     for (const auto& [key, english] : sources.English()) EXPECT_TRUE(sources.Chinese().contains(key)) << key;
 }
 
-// Names those that do not, even with smaller letters.
 TEST(UiArtTest, TextsFitInBothLanguages) {
     const Palette palette("art/palette.txt");
-    const UiSources sources("art/ui", palette);
     Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
-    const auto root = Kui::MakeRef<Kui::Root>(font);
-    const auto sheet = Engine::Texture::Create(1, 1);
-    for (const std::string& package : sources.Packages())
-        root->Packages().Add(sources.Make(package).Descriptor, package,
-                             [&](const std::string&, const std::string&) {
-                                 return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheet);
-                             });
-    for (const Kui::LanguageTexts& language : {sources.Chinese(), sources.English()}) {
-        root->Packages().SetTexts(language);
-        for (const std::string& address : sources.Components()) {
-            const auto component = root->Packages().Create(address);
-            for (const Kui::Ref<Kui::Node>& child : component->Children())
-                if (const auto field = child.As<Kui::TextField>())
-                    EXPECT_TRUE(field->Fits()) << address << ", " << field->Name() << ": " << field->Text();
-        }
-    }
+    // The gallery shows what is too long, too.
+    for (const std::string& text : TextsThatDoNotFit(UiSources("art/ui", palette), font))
+        EXPECT_TRUE(text.starts_with("ui://GalleryPackage/")) << text;
 }
 
 }  // namespace
