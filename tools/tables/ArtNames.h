@@ -1,13 +1,13 @@
 #pragma once
 
 #include <filesystem>
-#include <set>
+#include <map>
 #include <string>
 
 namespace Tools::Tables {
 
-// What there is to see and to hear, by the names that design tables use. It looks into art/ui, build/art/res
-// and the data root; see PackageItemAttribute for the packages.
+// What there is to see and to hear, by the names that design tables use. It looks into build/art/res and the
+// data root; see PackageItemAttribute for the packages.
 class ArtNames {
 public:
     explicit ArtNames(std::filesystem::path dataRoot);
@@ -22,8 +22,7 @@ private:
     static constexpr const char* Bundles = "build/art/res";
 
     const std::filesystem::path dataRoot_;
-    std::set<std::string> placeholders_;  // "CommonPackage/hat"
-    std::set<std::string> drawn_;         // the same for what is in windows
+    std::map<std::string, State> names_;  // "CommonPackage/hat", as the makers wrote them down
 };
 
 }  // namespace Tools::Tables

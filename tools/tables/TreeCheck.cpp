@@ -11,6 +11,7 @@
 #include "client/data/References.h"
 #include "client/data/WindowTags.schema.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/TextJoin.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
@@ -54,6 +55,8 @@ public:
             for (const Reference& reference : ReferencesOf(row.Cells)) Follow(row, reference);
         FollowHidden();
         for (const CodeText& text : CodeTexts) FindText(std::string(text.File), text.Key);
+        for (const auto& [package, names] : placeholders_)
+            Warn(package, Format("nobody has made these yet: {0}", CUtils::ListToString(names)));
         if (errors_ == 0) Start();
 
         if (!art_.IsMade())
@@ -202,7 +205,7 @@ private:
         if (state == ArtNames::State::Missing)
             Error(place, Format("there is no {0}/{1}", package, name));
         else if (state == ArtNames::State::Placeholder)
-            Warn(place, Format("nobody has made {0}/{1} yet", package, name));
+            placeholders_[package].insert(name);
     }
 
     // Those that no mark can tell, because they depend on another cell.
@@ -262,6 +265,7 @@ private:
     std::vector<Row> rows_;
     std::map<std::string, std::set<std::string>> keys_;  // by sheet
     std::set<std::string> known_;
+    std::map<std::string, std::set<std::string>> placeholders_;  // by package
     int errors_ = 0;
     int warnings_ = 0;
 };
