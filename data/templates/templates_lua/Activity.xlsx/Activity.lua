@@ -1,5 +1,6 @@
 return {
     _key_ = {"Id", "Type", "StartTimeType", "StartTimeValue", "EndTimeType", "EndTimeValue", "IsEndShow", "EndShowTime", "IsCycle", "IsNatureDay"},
+
     -- Seven days from when a role was made, for as long as it takes
     {101, 1, 2, 0, 0, 0, false, 0, false, true},
 

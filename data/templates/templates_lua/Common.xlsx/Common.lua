@@ -1,5 +1,6 @@
 return {
     _key_ = {"Id", "FieldId", "Value1", "Value2"},
+
     -- What a new figure can look like. The first of each is the default: hair, face, top, trousers
     {1, "defaulthair", 0, "100001;100002;100003;110001;110002;110003"},
     {2, "defaultface", 0, "101001;101002;101003;111001;111002;111003"},

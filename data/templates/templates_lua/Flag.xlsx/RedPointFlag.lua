@@ -1,5 +1,6 @@
 return {
     _key_ = {"Id", "FlagKey"},
+
     -- The server says by these that something has changed
     {2000001000, "redTask"},
     {2000001001, "redMail"},

@@ -1,5 +1,6 @@
 return {
     _key_ = {"Id", "Type", "Name", "Condition", "Value", "Value2", "FrontTask", "Reward", "ActivityId", "Des", "Icon"},
+
     -- Seven Days
     {5101, 5, "task_5101", {6}, {}, {1}, 0, {{id = 2, num = 200}}, 101, "task_5101_do", "coin"},
     {5102, 5, "task_5102", {6}, {}, {2}, 0, {{id = 1, num = 50}}, 101, "task_5102_do", "experience"},

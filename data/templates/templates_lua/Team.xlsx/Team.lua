@@ -1,5 +1,6 @@
 return {
     _key_ = {"Id", "Type", "MaxCount", "MinCount", "MatchInfo", "FixedMap"},
+
     -- Races, casual and ranked
     {1, 1, 4, 1, 1},
 
