@@ -49,6 +49,7 @@ std::vector<Picture> AllPictures() {
         {"shows", "everybody who has won, and lost", Pictures::DrawShows},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
+        {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};
     AddGallery(pictures);
     for (const Simulation::Course& course : Simulation::Courses) {

@@ -25,6 +25,9 @@ void DrawObstacles(const std::filesystem::path& file);
 void DrawGallery(const std::filesystem::path& file, const std::string& page, bool isEnglish,
                  const Window::Screen& screen);
 
+// A window with a figure, bars and a chart.
+void DrawMotion(const std::filesystem::path& file);
+
 // Any component of the interface, as words of the command line ask for:
 //
 //     CommonPackage/coin_item show_add=add btn_add/button=down english screen=2400x1080 notch=90

@@ -150,15 +150,15 @@ void TextInput::HearKey(const ::Window::KeyChange& change) {
     if (change.key == Key::LeftControl || change.key == Key::RightControl) isControlHeld_ = change.isDown;
     // Until an input method is done, keys belong to it.
     if (!change.isDown || !unfinished_.empty()) return;
-    if (isControlHeld_) return HearShortcut(change.label);
+    if (isControlHeld_ && HearShortcut(change.label)) return;
     const std::string text = Text();
     const Range selected = Selection();
     const bool hasSelection = selected.Begin != selected.End && !isShiftHeld_;
     switch (change.key) {
         case Key::Left:
-            return MoveCaret(hasSelection ? selected.Begin : Before(text, caret_), isShiftHeld_);
+            return MoveCaret(hasSelection ? selected.Begin : Neighbour(true), isShiftHeld_);
         case Key::Right:
-            return MoveCaret(hasSelection ? selected.End : Behind(text, caret_), isShiftHeld_);
+            return MoveCaret(hasSelection ? selected.End : Neighbour(false), isShiftHeld_);
         case Key::Up:
             return MoveCaret(InNextLine(-1), isShiftHeld_);
         case Key::Down:
@@ -168,9 +168,9 @@ void TextInput::HearKey(const ::Window::KeyChange& change) {
         case Key::End:
             return MoveCaret(std::min(text.find('\n', caret_), text.size()), isShiftHeld_);
         case Key::Backspace:
-            return Erase(Before(text, caret_), caret_);
+            return Erase(Neighbour(true), caret_);
         case Key::Delete:
-            return Erase(caret_, Behind(text, caret_));
+            return Erase(caret_, Neighbour(false));
         case Key::Return:
         case Key::KeypadEnter:
             return hasLines_ ? Type("\n") : Kui::Root::Current().SetFocus(nullptr);
@@ -181,11 +181,12 @@ void TextInput::HearKey(const ::Window::KeyChange& change) {
     }
 }
 
-void TextInput::HearShortcut(Key label) {
-    if (label == Key::A) return Select({0, Text().size()});
-    if (label == Key::V) return Type(Kui::Root::Current().Clipboard().Text());
+bool TextInput::HearShortcut(Key label) {
+    if (label == Key::A) Select({0, Text().size()});
+    if (label == Key::V) Type(Kui::Root::Current().Clipboard().Text());
     if (label == Key::C || label == Key::X) Copy();
     if (label == Key::X && !isPassword_ && caret_ != anchor_) Type({});
+    return label == Key::A || label == Key::V || label == Key::C || label == Key::X;
 }
 
 // ---- The caret
@@ -247,6 +248,17 @@ std::size_t TextInput::ByteOf(std::size_t letter) const {
     const std::string text = Text();
     std::size_t byte = 0;
     while (letter-- > 0 && byte < text.size()) byte = Behind(text, byte);
+    return byte;
+}
+
+std::size_t TextInput::Neighbour(bool isBefore) const {
+    const std::string text = Text();
+    const auto step = [&](std::size_t byte) { return isBefore ? Before(text, byte) : Behind(text, byte); };
+    const auto beginsWord = [&](std::size_t byte) {
+        return byte == 0 || byte >= text.size() || (text[byte - 1] == ' ' && text[byte] != ' ');
+    };
+    std::size_t byte = step(caret_);
+    while (isControlHeld_ && !beginsWord(byte)) byte = step(byte);
     return byte;
 }
 

@@ -108,6 +108,16 @@ TEST_F(TextInputTest, KeysMoveSelectAndErase) {
     }
 }
 
+TEST_F(TextInputTest, ControlMovesByWords) {
+    root->SetFocus(name);
+    name->SetText("one two");
+    Strike({Key::LeftControl, Key::Left});
+    Strike({Key::Delete});
+    EXPECT_EQ(name->Text(), "one wo");
+    Strike({Key::LeftControl, Key::Backspace});
+    EXPECT_EQ(name->Text(), "wo");
+}
+
 TEST_F(TextInputTest, UnfinishedTextStandsAtTheCaretAndIsNoPartOfIt) {
     player.Tap("name/content");
     player.Type("ab");

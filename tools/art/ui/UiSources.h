@@ -18,8 +18,15 @@
 namespace Art {
 
 // The windows of the game as sources: art/ui has a folder for each package, with a text for each component
-// and an SVG file for each picture; folders in it are part of their names. styles.txt beside the packages
-// says how letters look. ComponentSource.h tells the form of a component.
+// and an SVG file for each picture; folders in it are part of their names. ComponentSource.h tells the form
+// of a component. styles.txt beside the packages says how letters look (Kui::TextStyle):
+//
+//     call:
+//       Size: 128
+//       Colour: LightSun Sun           one, or the upper and the lower one
+//       Font: Rounded                  the usual one when nothing is said
+//       Edge: DarkSun 0 8              the letters once more, below themselves: colour, how much thicker and
+//       Edge: Ink 14 12 0.5            how much further down they are, alpha; the first lies next to them
 //
 // Every mistake raises FormatException with file and line.
 class UiSources {

@@ -90,7 +90,7 @@ TEST_F(UiSourcesTest, TextsThatDoNotFitAreNamed) {
 TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
     const std::string square =
         R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8" data-colours="Sky Sun">
-        <rect width="8" height="8" viewBox="0 0 8 8" class="DarkSky"/></svg>)";
+        <rect width="8" height="8" class="DarkSky"/></svg>)";
     Write("box_sky.svg", square);
     Write("quality0.svg", square);
     Write("card_sky.txt",
