@@ -7,9 +7,13 @@ return {
     {3, "DefaultGirlSkin", 0, "100001;101001;104001;105001"},
     {4, "DefaultBoySkin", 0, "110001;111001;114001;115001"},
 
-    -- A new name costs so many (text) of an item (number)
+    -- A new name costs an item, and so many of it
     {5, "RenameCost", 3, "50"},
-    {6, "CludCost", 100, ""},
+
+    -- A new club costs so many of an item
+    {6, "CludCost", 1000, "2"},
+
+    -- The first name card
     {7, "defaultCardBg", 6001, ""},
 
     -- The notice of a club: how often a week, how many letters

@@ -131,6 +131,9 @@ return {
     {8008, "item_8008", "item_8008_line", "pond-ink", 2, 4, 401, 0, false, true, -1},
     {8009, "item_8009", "item_8009_line", "night-ink", 3, 4, 401, 0, false, true, -1},
 
+    -- The body that wears single pieces
+    {100000, "wear_100000", "wear_100000_line", "body", 0, 2, 207, 0, false, true, -1},
+
     -- Girls: hair
     {100001, "wear_100001", "wear_100001_line", "hair", 0, 2, 201, 0, false, true, 0, {{id = 7, num = 4}}},
     {100002, "wear_100002", "wear_100002_line", "hair", 0, 2, 201, 0, false, true, 0, {{id = 7, num = 4}}},
