@@ -51,13 +51,13 @@ public:
         ForEachSheet(sheets_, read);
         ForEachClientSheet(sheets_, read);
         FindUnusedSheets();
+        if (errors_ == 0) Start();
         for (const Row& row : rows_)
             for (const Reference& reference : ReferencesOf(row.Cells)) Follow(row, reference);
         FollowHidden();
         for (const CodeText& text : CodeTexts) FindText(std::string(text.File), text.Key);
         for (const auto& [package, names] : placeholders_)
             Warn(package, Format("nobody has made these yet: {0}", CUtils::ListToString(names)));
-        if (errors_ == 0) Start();
 
         if (!art_.IsMade())
             std::cout << "The art is not made yet, so nobody looked for pictures and sounds.\n";
@@ -106,9 +106,10 @@ private:
         if (languages.empty()) Error(root_ + "/lang", "has no languages");
     }
 
-    // In the first language, since all have the same keys.
+    // One language is enough: ReadTexts has compared them.
     void FindText(const std::string& place, std::string_view key) {
-        if (!texts_.empty() && !texts_.begin()->second.ContainsKey(key))
+        const auto hasText = [&](const auto& language) { return language.second.ContainsKey(key); };
+        if (std::ranges::none_of(texts_, hasText))
             Error(place, Format("no language has a text for \"{0}\"", key));
     }
 

@@ -1,9 +1,10 @@
+#include <filesystem>
 #include <set>
 
 #include "client/data/GameDataManager.h"
 #include "framework/archive/MPQResourceLoader.h"
+#include "framework/core/stream/FileStream.h"
 #include "framework/core/util/Format.h"
-#include "framework/io/Resource.h"
 #include "tests/client/data/TableFolder.h"
 #include "tests/framework/archive/Pack.h"
 #include "tests/framework/core/base/ErrorOf.h"
@@ -127,20 +128,19 @@ TEST_F(GameDataManagerTest, BadDataEndsTheStartWithAReason) {
 }
 
 TEST_F(GameDataManagerTest, ArchivesGiveTheSameRowsInTheSameOrder) {
-    folder_.Write("Item.xlsx/Item", "'Id'", "[9] = {9}, [3] = {3}, [5] = {5}");
-    folder_.Write("Recharge.xlsx/Recharge", "'ProductId'", "['b'] = {'b'}, ['a'] = {'a'}");
-    folder_.Write("Level.xlsx/Level", "'Id'", "{2}, {1}");
-    const std::string keys = KeysOf(Load());
-    EXPECT_NE(keys.find("Item 9\nItem 3\nItem 5\n"), std::string::npos) << keys;
-
     std::vector<MPQ::File> files;
-    for (const auto& [path, content] : folder_.Files())
-        files.insert(files.begin(), {"/data/" + path, content});
+    for (const auto& file : std::filesystem::recursive_directory_iterator("data/templates")) {
+        if (!file.is_regular_file()) continue;
+        const std::vector<std::uint8_t> bytes = IO::ReadAllBytes(file.path().string());
+        files.push_back({"/" + file.path().string(), {bytes.begin(), bytes.end()}});
+    }
     const TempFolder archive;
     archive.Write("a.mpq", MPQ::Pack(files));
     const auto system = MakeRef<MPQ::MPQFileSystem>();
     system->LoadMPQ((archive / "a.mpq").string());
     IO::DefaultResourceLoader::SetMPQ(system);
+    const std::string keys = KeysOf(GameDataManager(nullptr, "data", true));
+    EXPECT_GT(keys.size(), 1000u);
     EXPECT_EQ(KeysOf(GameDataManager(nullptr, "mpq:///data", true)), keys);
     IO::DefaultResourceLoader::SetMPQ(nullptr);
 }

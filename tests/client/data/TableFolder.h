@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <string>
 
 #include "client/data/GameDataManager.h"
@@ -23,15 +22,12 @@ public:
 
     // `rows` as "[7] = {7, 'Hat'}, …"
     void Write(const std::string& sheet, const std::string& columns, const std::string& rows) {
-        const std::string path = "templates/templates_lua/" + sheet + ".lua";
-        files_[path] = "return {_key_ = {" + columns + "}, " + rows + "}";
-        folder_.Write(path, files_[path]);
+        folder_.Write("templates/templates_lua/" + sheet + ".lua",
+                      "return {_key_ = {" + columns + "}, " + rows + "}");
     }
 
-    const std::map<std::string, std::string>& Files() const { return files_; }
     std::string Root() const { return folder_.Path().string(); }
 
 private:
     const TempFolder folder_;
-    std::map<std::string, std::string> files_;
 };
