@@ -19,7 +19,7 @@ namespace {
 constexpr std::string_view Usage =
     R"(tables print FOLDER/Item.xlsx SHEET    the rows as a table that fits the terminal
 tables text FOLDER/Item.xlsx SHEET     a line for each cell, to compare versions with diff
-tables check DATA_ROOT                 tries every sheet below DATA_ROOT/templates/templates_lua
+tables check DATA_ROOT                 finds what is broken: rows, texts, and what they name
 )";
 
 // The tool says itself what is wrong.
