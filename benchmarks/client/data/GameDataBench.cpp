@@ -6,6 +6,7 @@
 #include <string>
 
 #include "client/data/GameDataManager.h"
+#include "framework/core/log/LoggerFactory.h"
 
 using namespace Kavra::Data;
 
@@ -41,6 +42,7 @@ void SheetsInPlainLua(benchmark::State& state) {
 BENCHMARK(SheetsInPlainLua)->Unit(benchmark::kMillisecond);
 
 void GameTables(benchmark::State& state) {
+    Varnis::Log::LoggerFactory::Silence();
     const auto languages =
         Varnis::LanguageManager::LoadLanguages("data/templates/templates_lua/lang", "lang.properties");
     GameDataManager::SetLangManager(languages.Get("zh_cn"));
