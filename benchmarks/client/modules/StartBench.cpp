@@ -63,17 +63,9 @@ void StartInPlainLua(benchmark::State& state) {
 }
 BENCHMARK(StartInPlainLua)->Unit(benchmark::kMillisecond);
 
-struct Silence : Log::LoggerFactory {
-    struct Silent : Log::Logger {
-        using Logger::Logger;
-        void PrintText(std::string_view, Log::LoggerLevel) override {}
-    };
-    Ref<Log::Logger> CreateLogger(const Value& owner) override { return MakeRef<Silent>(owner); }
-};
-
 void Prepare() {
     static const bool isReady = [] {
-        Log::LoggerFactory::SetFactory(MakeRef<Silence>());
+        Log::LoggerFactory::Silence();
         for (const Assembly* assembly :
              {&CoreAssembly(), &IO::IOAssembly(), &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
             ReflectionUtil::RegistAssembly(*assembly);
