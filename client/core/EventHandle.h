@@ -52,7 +52,7 @@ void LogListenerFailure(const std::exception_ptr& failure);
 
 // The listeners of one event that brings a T:
 //
-//     module.OnRoleInfoChange.Add<&Screen::OnRole>(this);   // Task<> OnRole(const Ref<RoleInfo>& role)
+//     module.OnRoleInfoChange.Add<&Screen::OnRole>(this);  // as long as this lives
 //     co_await module.OnRoleInfoChange.InvokeAsync(role);
 //
 // A call of InvokeAsync reaches those who take an argument, or those who take none. It runs over the

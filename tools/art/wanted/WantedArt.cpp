@@ -15,7 +15,8 @@ WantedArt::WantedArt() {
     TemplateLoader::SetInstance(MakeRef<LuaTemplateLoader>(adapter));
     Kavra::Data::GameSheets sheets;
     Kavra::Data::ForEachSheet(sheets, [this](const std::string& workbook, const char* sheet, auto& rows) {
-        Kavra::Data::ReadSheet(TemplateLoader::XLSLoader("data/templates/templates_lua/" + workbook), sheet, rows);
+        Kavra::Data::ReadSheet(TemplateLoader::XLSLoader("data/templates/templates_lua/" + workbook), sheet,
+                               rows);
         const auto add = [this](const Value& row) {
             for (const Kavra::Data::Reference& reference : Kavra::Data::ReferencesOf(row))
                 if (const auto item = reference.Mark.As<const PackageItemAttribute>())
