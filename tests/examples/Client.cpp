@@ -2,6 +2,8 @@
 
 #include "client/core/EventHandle.h"
 #include "client/data/GameDataManager.h"
+#include "client/modules/ServiceModule.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
 
 namespace {
 
@@ -23,5 +25,14 @@ struct Screen : Varnis::ListenerOwner {
 #include "client/core/EventHandle.h.example"
     }
 };
+
+struct NameModule : Kavra::Client::Modules::ServiceModule {
+    Varnis::Task<bool> Change(Varnis::Text name);
+    Varnis::Ref<Kavra::Data::Info::ClientUpdateNameRequest> last_Request;
+    Varnis::Ref<Kavra::Data::Info::ClientUpdateNameResponse> last_Response;
+};
+using Varnis::Task;
+using Varnis::Text;
+#include "client/modules/ServiceModule.h.example"
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "gate/client/GateClient.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/server/LocalServer.h"
+#include "gate/server/News.h"
 #include "gate/server/Services.h"
 
 namespace {
@@ -20,8 +21,22 @@ void LocalServerExample(Ref<GateClient> client) {
 #include "gate/server/LocalServer.h.example"
 }
 
-using QueryMailRequest = ClientPing;
-using QueryMailResponse = ClientPong;
+struct ReadMailRequest : ClientPing {};
+struct ReadMailResponse : ClientGetRolesResponse {
+    Text Text;
+};
+struct MailBox : Varnis::Object {
+    int Count;
+};
+void Greet(Player& player);
 #include "gate/server/Services.h.example"
+
+void LobbyExample(Lobby& lobby, Player& player) {
+#include "gate/server/Lobby.h.example"
+}
+struct Bag : Varnis::Object {};
+void RecordsExample(Player& player) {
+#include "gate/server/Records.h.example"
+}
 
 }  // namespace
