@@ -271,6 +271,7 @@ Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan,
     component->isClipped_ = plan.IsClipped;
     component->frame_ = plan.Frame;
     component->closeButton_ = plan.CloseButton;
+    component->notes_ = plan.Notes;
     component->SetScrolls(plan.Scrolls);
     if (const auto box = component.As<ComboBox>()) box->SetPanel(plan.Panel);
     if (const auto button = component.As<Button>()) button->SetMode(plan.Mode);

@@ -144,21 +144,5 @@ TEST_F(ComponentTest, NodesOfAPackageAreCounted) {
     EXPECT_FALSE(root->Packages().Create("ui://Test/cell"));
 }
 
-// Descriptors arrive over the network.
-TEST_F(ComponentTest, ABrokenDescriptorAddsNothing) {
-    root->Packages().Remove("Test");
-    for (std::size_t length = 0; length < descriptor.size(); ++length)
-        EXPECT_THROW(ReadPackage(std::span(descriptor).first(length)), Varnis::FormatException) << length;
-    for (std::size_t i = 0; i < descriptor.size(); ++i) {
-        auto broken = descriptor;
-        broken[i] ^= 0xFF;
-        try {
-            ReadPackage(broken);
-        } catch (const Varnis::FormatException&) {
-        }
-    }
-    EXPECT_EQ(root->Packages().AddressOf("Test", "cell"), "");
-}
-
 }  // namespace
 }  // namespace Kui

@@ -21,6 +21,7 @@ namespace Art {
 //                                    said, what closes the frame
 //     Colours: Sky Leaf Coral        the same exists in these colours (Colours.h)
 //     Address: 5ufu3mpqu9la21        a second one: "ui://5ufu3mpqu9la21"
+//     Notes: 20,65,110               for the code that uses it (Component::Notes)
 //     Controllers:
 //       show_add: plain add          a name with its pages; the first one shows at first
 //     Children:                      from the lowest to the topmost
