@@ -9,22 +9,17 @@
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/player/Player.h"
 #include "framework/uikit/text/TextField.h"
+#include "tests/framework/uikit/NamesCheck.h"
 #include "tests/platform/fonts/SmallFont.h"
 #include "tools/art/ui/UiSources.h"
 
 namespace Kui {
 
-// A screen with a package "Test", whose components are written as in art/ui. Names that code misses fail the
-// test, unless it takes them.
+// A screen with a package "Test", whose components are written as in art/ui.
 class UiTest : public testing::Test {
 protected:
     UiTest() : folder_(std::filesystem::temp_directory_path() / ("ui" + std::to_string(getpid()))) {}
     ~UiTest() override { std::filesystem::remove_all(folder_); }
-
-    void TearDown() override {
-        for (const MissingNames::Name& name : MissingNames::Take())
-            ADD_FAILURE() << name.Window << ": " << name.Path << " (" << name.Kind << ")";
-    }
 
     // Files of the package with their texts.
     void Load(std::initializer_list<std::pair<std::string, std::string>> files) {
