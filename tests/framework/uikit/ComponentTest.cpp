@@ -40,7 +40,7 @@ Children:
 class ComponentTest : public UiTest {
 protected:
     void SetUp() override {
-        Load({{"plus.txt", Plus}, {"cell.txt", Cell}});
+        Load({{"plus.txt", Plus}, {"cell.txt", Cell}, {"dialog/cell_2.txt", Cell}});
         cell = Show("cell");
     }
     Ref<Component> cell;
@@ -129,6 +129,9 @@ private:
 TEST_F(ComponentTest, ClassesAreMadeWhereverTheirItemAppears) {
     root->Packages().Bind<CoinCell>("ui://Test/cell");
     EXPECT_EQ(root->Packages().Create("ui://Test/cell").Cast<CoinCell>()->Count->Text(), "12");
+    // With or without its folder.
+    root->Packages().Bind<CoinCell>("ui://Test/cell_2");
+    EXPECT_TRUE(root->Packages().Create("ui://Test/dialog/cell_2").As<CoinCell>());
     // A component in the place of a button is an error, and the button still works.
     root->Packages().Bind<CoinCell>("ui://Test/plus");
     EXPECT_TRUE(root->Packages().Create("ui://Test/cell")->Child<Button>("btn_add"));

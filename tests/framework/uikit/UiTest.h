@@ -23,9 +23,13 @@ protected:
 
     // Files of the package with their texts.
     void Load(std::initializer_list<std::pair<std::string, std::string>> files) {
-        std::filesystem::create_directories(folder_ / "Test");
+        std::filesystem::create_directories(folder_);
         std::ofstream(folder_ / "styles.txt") << "body:\n  Size: 40\n  Colour: Ink\n";
-        for (const auto& [name, text] : files) std::ofstream(folder_ / "Test" / name) << text;
+        for (const auto& [name, text] : files) {
+            const std::filesystem::path file = folder_ / "Test" / name;
+            std::filesystem::create_directories(file.parent_path());
+            std::ofstream(file) << text;
+        }
         const Art::UiSources sources(folder_, palette_);
         const auto made = sources.Make("Test");
         descriptor = made.Descriptor;

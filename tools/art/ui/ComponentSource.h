@@ -97,7 +97,8 @@ namespace Art {
 //
 // Transitions are told after the children (TransitionSource.h).
 //
-// Items and pictures come from the own package, from the common ones, or are written "OtherPackage/name".
+// Items and pictures come from the own package or from the common ones, which are always loaded. When two
+// have the same name, "Common2Package/name" means that one.
 class ComponentSource {
 public:
     ComponentSource(const UiSources& sources, std::string package, std::string file)
