@@ -18,16 +18,18 @@ namespace Gate::Server {
 inline constexpr std::int32_t OK = Varnis::Protocol::Response::CODE_OK;
 
 // Who answers which request. Each file of services/ is a service of the lobby, and the build finds it: that
-// of services/Mails.cpp has the function AddMails, which says what it answers.
+// of services/Signs.cpp has the function AddSigns, which says what it answers.
 //
-//     std::int32_t ReadMail(Player& player, const ReadMailRequest& request, ReadMailResponse& answer) {
-//         if (player.Get<MailBox>().Count == 0) return 404;
-//         answer.Text = player.Lobby().Lang("mail_1");
+//     std::int32_t ChangeSign(Player& player, const ClientUpdateSignRequest& request,
+//                             ClientUpdateSignResponse&) {
+//         if (request.name.IsNullOrEmpty()) return KavraResponse::CODE_ERROR_NEW_SIGN;
+//         player.Role->role_sign = request.name;
+//         player.PushRole({RoleChangeField::Sign});
 //         return OK;
 //     }
 //
-//     void AddMails(Services& services) {
-//         services.Handle(ReadMail);
+//     void AddSigns(Services& services) {
+//         services.Handle(ChangeSign);
 //         services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { … });
 //     }
 //

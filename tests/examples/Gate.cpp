@@ -5,6 +5,8 @@
 #include "gate/server/LocalServer.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
 
 namespace {
 
@@ -21,20 +23,13 @@ void LocalServerExample(Ref<GateClient> client) {
 #include "gate/server/LocalServer.h.example"
 }
 
-struct ReadMailRequest : ClientPing {};
-struct ReadMailResponse : ClientGetRolesResponse {
-    Text Text;
-};
-struct MailBox : Varnis::Object {
-    int Count;
-};
 void Greet(Player& player);
+using namespace Kavra::Data::Info;
 #include "gate/server/Services.h.example"
 
 void LobbyExample(Lobby& lobby, Player& player) {
 #include "gate/server/Lobby.h.example"
 }
-struct Bag : Varnis::Object {};
 void RecordsExample(Player& player) {
 #include "gate/server/Records.h.example"
 }
