@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "gate/server/Goods.h"
+#include "protocol/messages/race/Seasons.schema.h"
 
 // What players did, for services that want to know: tasks count it, friends see it. Each is raised and heard
 // by its type, see Lobby::On.
@@ -30,6 +31,21 @@ struct GoodsGained {
 struct GoodsSpent {
     const Goods& Spent;
     Kavra::Data::ItemSourceEnum Source;
+};
+// An item without content; what it does is up to who hears of it.
+struct ItemUsed {
+    std::int32_t Item;
+};
+// The report of a race was accepted, and its rewards are given.
+struct Raced {
+    const Kavra::Data::Proto::CLSubmitGameEndDataReq& Report;
+    std::int32_t SeasonId;
+};
+struct LikeGiven {
+    const Player& To;
+};
+struct LikeGot {
+    const Player& From;
 };
 
 }  // namespace Gate::Server

@@ -26,6 +26,11 @@ public:
     // A new one the first time: what its Create makes, or one with the defaults of its fields.
     template <class T>
     T& Get() const {
+        return *Share<T>();
+    }
+    // The same, for an answer that carries it.
+    template <class T>
+    Ref<T> Share() const {
         const Varnis::TypeInfo& type = Varnis::TypeOf<T>();
         Varnis::Value* const kept = map_->Find(type.FullName());
         if (kept == nullptr) {
@@ -35,11 +40,11 @@ public:
             else
                 made = Varnis::MakeRef<T>();
             map_->Put(type.FullName(), made);
-            return *made;
+            return made;
         }
         // Nobody had registered the type when the file was read.
         if (!kept->Is<Ref<T>>()) *kept = Varnis::JsonUtil::FromOwnJson(*kept, type);
-        return *Varnis::ObjectOf<T>(*kept);
+        return Varnis::ObjectOf<T>(*kept);
     }
 
 private:

@@ -23,6 +23,7 @@ constexpr std::size_t kLongestName = 8;
 constexpr std::size_t kLongestSign = 30;
 constexpr int kMostTags = 3;
 constexpr int kMostShownAvatars = 15;
+constexpr std::string_view kHereToday = "dHere";
 // A red point that was seen.
 constexpr std::int32_t kSeen = 2;
 
@@ -188,13 +189,38 @@ std::int32_t SetFlags(Player& player, const CLSetFlagReq& request, CLSetFlagRsp&
     return OK;
 }
 
+// ---- News
+
+// The plainest pictures, frames, titles and cards are everybody's.
 void BeginProfile(Player& player, const RoleBegan& news) {
     QuenRoleInfo& role = *player.Role;
     role.tags = MakeRef<ArrayList<std::uint32_t>>();
     role.show_avatars = MakeRef<ArrayList<std::uint32_t>>();
+    Goods plain;
+    for (const auto& [id, item] : player.Lobby().Tables().ItemTemplates) {
+        using enum ItemDetailTypeEnum;
+        const auto kind = static_cast<ItemDetailTypeEnum>(item->Type);
+        if (item->Quality == 0 &&
+            (kind == Head || kind == AvatarFrame || kind == Title || kind == BusinessCard))
+            plain.Add(id, 1);
+    }
+    Bags::Give(player, plain, ItemSourceEnum::GetAndNoShow);
     if (news.Wishes == nullptr) return;
     role.sex = news.Wishes->sex == 1 ? 1 : 0;
     role.location = news.Wishes->location;
+}
+
+// Inks colour the name.
+void DyeName(Player& player, const ItemUsed& news) {
+    if (player.Lobby().Tables().GetNameColorByItemId(news.Item).IsNullOrEmpty()) return;
+    player.Role->nameColorId = static_cast<std::uint32_t>(news.Item);
+    player.PushRole({RoleChangeField::Name});
+}
+
+void CountDay(Player& player) {
+    if (Flags::Get(player, kHereToday) != 0) return;
+    Flags::Set(player, kHereToday, 1);
+    ++player.Role->loginDayNum;
 }
 
 }  // namespace
@@ -214,6 +240,9 @@ void AddCharacters(Services& services) {
     services.Handle(GetFlags);
     services.Handle(SetFlags);
     services.Lobby.On<RoleBegan>().Add(BeginProfile);
+    services.Lobby.On<ItemUsed>().Add(DyeName);
+    services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { CountDay(player); });
+    services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { CountDay(player); });
 }
 
 }  // namespace Gate::Server

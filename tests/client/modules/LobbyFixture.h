@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -18,6 +19,9 @@ namespace Kavra::Client {
 //     EXPECT_TRUE(Result(Join("ann").CharacterModule->ChangeSignRequest("Hop!")))
 class LobbyFixture : public ClientFixture {
 protected:
+    static void TearDownTestSuite() { manager_ = nullptr; }
+
+    static constexpr const char* Languages = "data/templates/templates_lua/lang";
     static const std::shared_ptr<const Data::GameDataManager>& Tables() {
         static const auto& tables =
             *new std::shared_ptr<const Data::GameDataManager>(std::make_shared<Data::GameDataManager>(
@@ -25,19 +29,31 @@ protected:
         return tables;
     }
     static LocalServer::Settings Settings() {
+        static const auto& texts =
+            *new auto(Varnis::LanguageManager::LoadLanguages(Languages, "lang.properties"));
         LocalServer::Settings settings;
-        settings.Lobby = {.Tables = Tables(), .Texts = nullptr, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)};
+        settings.Lobby = {
+            .Tables = Tables(), .Texts = texts.Get("en"), .StandsAt = Varnis::DateTime(2024, 5, 15, 4)};
         return settings;
     }
 
-    explicit LobbyFixture(LocalServer::Settings settings = Settings()) : ClientFixture(std::move(settings)) {}
+    explicit LobbyFixture(LocalServer::Settings settings = Settings()) : ClientFixture(std::move(settings)) {
+        Config::DataRootDir = "data";
+        Config::LanguageRootDir = Languages;
+        // The tables take longer to read than most tests.
+        if (manager_ == nullptr)
+            manager_ = std::make_unique<KavraClientManager>("en");
+        else
+            manager_->ServerList->LoadServerList(Config::ServerListUrl);
+        Data::GameDataManager::SetLangManager(manager_->Language->GetLanguage("en"));
+    }
     ~LobbyFixture() override {
         for (const auto& client : clients_) client->Dispose();
     }
 
     // Logs a player in and enters the game with his role, a new one of the same name if he has none.
     KavraClient& Join(const char* name) {
-        clients_.push_back(manager_.CreateClient());
+        clients_.push_back(manager_->CreateClient());
         Enter(*clients_.back(), name);
         return *clients_.back();
     }
@@ -81,7 +97,7 @@ protected:
         });
     }
 
-    const KavraClientManager manager_{(Config::DataRootDir = "data", "en")};
+    static inline std::unique_ptr<KavraClientManager> manager_;
     std::vector<Varnis::Ref<KavraClient>> clients_;
 };
 
