@@ -21,7 +21,7 @@ constexpr std::string_view TypeKey = "@type";
 class Writer {
 public:
     // For our own program, which wants to read the same values again: with the types that the places do not
-    // tell, and times to the tick.
+    // tell, and with numbers for times and letters.
     explicit Writer(bool isOwn) : isOwn_(isOwn) {}
 
     void Write(const Value& value, const TypeInfo& place) {
@@ -53,6 +53,20 @@ public:
                           (time.Kind() == DateTimeKind::Utc ? "Z" : ""));
                 break;
             }
+            case TypeKind::Char:
+                if (isOwn_)
+                    text_ += ToText(*value.Integer());
+                else
+                    WriteText(value.ToString());
+                break;
+            case TypeKind::Decimal:
+            case TypeKind::BigInteger:
+                // A reader of JSON has no room for all their digits.
+                if (isOwn_)
+                    WriteText(value.ToString());
+                else
+                    text_ += value.ToString();
+                break;
             case TypeKind::TimeSpan:
                 if (isOwn_)
                     text_ += ToText(value.As<TimeSpan>().Ticks());
@@ -61,6 +75,8 @@ public:
                 break;
             case TypeKind::Array:
             case TypeKind::List:
+                if (isOwn_ && type.Rank() > 1)
+                    throw NotSupportedException("Arrays of our own files have one dimension.");
                 WriteParts('[', ']', [&] {
                     for (std::int32_t i = 0; i < type.Container()->Count(value.Address()); ++i) {
                         Separate();
@@ -88,7 +104,7 @@ public:
                 });
                 break;
             default:
-                if (PropertyExt::IsNumberType(type) || type.Kind() == TypeKind::BigInteger)
+                if (PropertyExt::IsNumberType(type))
                     text_ += value.ToString();
                 else
                     WriteText(value.ToString());
@@ -172,6 +188,8 @@ public:
                 return DateTime::FromBinary(json.As<std::int64_t>());
             case TypeKind::TimeSpan:
                 return TimeSpan(json.As<std::int64_t>());
+            case TypeKind::Char:
+                return static_cast<char16_t>(json.As<std::int64_t>());
             case TypeKind::Enum:
                 return Value::OfEnum(place, json.As<std::int64_t>());
             default:

@@ -15,7 +15,7 @@ namespace Varnis::JsonUtil {
 std::string ToPlainJson(const Value& value);
 
 // The same for files that this program reads again. Objects of another class than their place also name it,
-// under "@type", and times are numbers.
+// under "@type", and times and letters are numbers.
 std::string ToOwnJson(const Value& value);
 // The value that was written, from what FromPlainJson gives. Members that are not there keep their defaults,
 // and those that the type has no longer are left out. Where any value may stand, an object whose class is
