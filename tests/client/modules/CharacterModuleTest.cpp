@@ -146,6 +146,7 @@ TEST_F(CharacterModuleThreads, FlagsAreEarnedAndEnd) {
     EXPECT_EQ(flags(), "0055");
     server_.Advance(TimeSpan::FromDays(4));
     EXPECT_EQ(flags(), "0005") << "Monday";
+    WithPlayer(ann_, [](Gate::Server::Player& player) { EXPECT_EQ(player.Role->loginDayNum, 6u); });
 }
 
 TEST_F(CharacterModuleThreads, TheSeasonCountsRaces) {

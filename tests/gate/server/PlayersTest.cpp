@@ -1,9 +1,8 @@
-#include "gate/server/Players.h"
-
 #include <gtest/gtest.h>
 
 #include "framework/core/CoreAssembly.h"
 #include "framework/core/types/TypeRegistry.h"
+#include "gate/server/Players.h"
 #include "protocol/messages/MessagesAssembly.h"
 #include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
@@ -68,7 +67,8 @@ TEST_F(PlayersTest, ABrokenFileIsSetAside) {
         players.Save();
         EXPECT_EQ(Players(file_).All().size(), 1u);
     }
-    EXPECT_EQ(folder_.Names(), "/players.json/players.json.broken1/players.json.broken2/players.json.broken3");
+    EXPECT_EQ(folder_.Names(),
+              "/players.json/players.json.broken1/players.json.broken2/players.json.broken3");
     EXPECT_EQ(folder_.Read("players.json.broken2"), misfit);
 }
 
