@@ -1,6 +1,7 @@
 #include "gate/server/Lobby.h"
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/util/TextUtils.h"
 #include "gate/server/News.h"
 
 using namespace Varnis;
@@ -23,7 +24,8 @@ const Kavra::Data::GameDataManager& Lobby::Tables() const {
 }
 
 Text Lobby::Lang(const Text& key) const {
-    return settings_.Texts == nullptr ? key : settings_.Texts->GetString(key);
+    if (settings_.Texts == nullptr) return key;
+    return CUtils::ReplaceAll(settings_.Texts->GetString(key), "\\n", "\n");
 }
 
 void Lobby::WaitForTheNextDay() {

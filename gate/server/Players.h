@@ -17,8 +17,8 @@ namespace Gate::Server {
 class Players {
 public:
     Players() : Players(Varnis::MakeRef<KeptPlayers>()) {}
-    // With those of the file, and from now on kept there. One that cannot be read is set aside under another
-    // name, which the log tells.
+    // With those of the file, and from now on kept there. Once the types of the protocol are registered. One
+    // that cannot be read is set aside under another name, which the log tells.
     explicit Players(std::filesystem::path file);
     Players(const Players&) = delete;
     Players& operator=(const Players&) = delete;

@@ -208,6 +208,7 @@ private:
             if (type == nullptr || !place.IsAssignableFrom(*type)) type = &place;
         }
         if (type->Kind() == TypeKind::Any) return json;
+        if (!type->CanCreate()) return nullptr;
         const Value object = type->Create();
         for (const auto& [name, member] : *members)
             if (const FieldInfo* const field = type->Field(name))

@@ -19,8 +19,8 @@ std::string ToPlainJson(const Value& value);
 std::string ToOwnJson(const Value& value);
 // The value that was written, from what FromPlainJson gives. Members that are not there keep their defaults,
 // and those that the type has no longer are left out. Where any value may stand, an object whose class is
-// unknown stays what it was, to be read when its class is known. What does not fit its place raises an
-// Exception.
+// unknown stays what it was, to be read when its class is known; where only its kin may stand, it is null.
+// What does not fit its place raises an Exception.
 Value FromOwnJson(const Value& json, const TypeInfo& type);
 
 // JSON of other programs. An object becomes a Ref<HashMap<Text, Value>> that keeps the order of its members,

@@ -4,7 +4,7 @@
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 #include "gate/server/Flags.h"
-#include "gate/server/Goods.h"
+#include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/role/Players.schema.h"
@@ -23,6 +23,9 @@ constexpr std::size_t kLongestName = 8;
 constexpr std::size_t kLongestSign = 30;
 constexpr int kMostTags = 3;
 constexpr int kMostShownAvatars = 15;
+// A letter with pocket money.
+constexpr std::int32_t kWelcome = 1;
+constexpr std::int32_t kCoins = 2;
 constexpr std::string_view kHereToday = "dHere";
 // A red point that was seen.
 constexpr std::int32_t kSeen = 2;
@@ -205,6 +208,7 @@ void BeginProfile(Player& player, const RoleBegan& news) {
             plain.Add(id, 1);
     }
     Bags::Give(player, plain, ItemSourceEnum::GetAndNoShow);
+    Mails::Send(player, kWelcome, Goods(kCoins, 500), {role.name});
     if (news.Wishes == nullptr) return;
     role.sex = news.Wishes->sex == 1 ? 1 : 0;
     role.location = news.Wishes->location;

@@ -1,7 +1,10 @@
 #include "client/modules/CharacterModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Flags.h"
+#include "gate/server/MailBox.schema.h"
 #include "gate/server/News.h"
+#include "protocol/messages/mail/Mails.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
 #include "tests/client/modules/EveryCall.h"
 
 using namespace Varnis;
@@ -23,6 +26,17 @@ protected:
     KavraClient& ann_ = Join("ann");
     CharacterModule& character_ = *ann_.CharacterModule;
 };
+
+TEST_F(CharacterModuleThreads, NewPlayersGetALetter) {
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        const auto& mails = *player.Get<Gate::Server::MailBox>().Mails;
+        ASSERT_EQ(mails.Count(), 1);
+        const Gate::Data::MailData& letter = **mails.Values().begin();
+        EXPECT_TRUE(letter.text.View().starts_with("Hello ann!\n")) << letter.text;
+        const auto annex = letter.content.Cast<MessageDataEx>()->annex.Cast<MailAnnexData>();
+        EXPECT_EQ((*annex->AnnexList)[0]->num, 500);
+    });
+}
 
 // What was refused has changed nothing, and what was granted is there before the answer.
 TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {

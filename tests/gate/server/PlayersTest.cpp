@@ -2,9 +2,12 @@
 
 #include "framework/core/CoreAssembly.h"
 #include "framework/core/types/TypeRegistry.h"
+#include "framework/io/IOAssembly.h"
+#include "gate/server/MailBox.schema.h"
 #include "gate/server/Players.h"
 #include "protocol/messages/MessagesAssembly.h"
 #include "protocol/messages/friend/Friends.schema.h"
+#include "protocol/messages/mail/Mails.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/RecordedLog.h"
@@ -17,6 +20,11 @@ namespace {
 
 class PlayersTest : public testing::Test {
 protected:
+    static void SetUpTestSuite() {
+        for (const Assembly* assembly : {&CoreAssembly(), &IO::IOAssembly(), &Kavra::MessagesAssembly()})
+            ReflectionUtil::RegistAssembly(*assembly);
+    }
+
     const TempFolder folder_;
     const std::filesystem::path file_ = folder_ / "players.json";
 };
@@ -35,6 +43,9 @@ TEST_F(PlayersTest, StayBetweenRuns) {
         stack->num = 7;
         stack->created_time = DateTime::UtcNow();
         player.Get<Bag>().Map->Get(Bag::Bag_Key_Main)->Put("hat", stack);
+        auto mail = MakeRef<Gate::Data::MailData>();
+        mail->content = MailAnnexData::Create(nullptr);
+        player.Get<MailBox>().Mails->Put("a", mail);
         players.Get<QuenRankInfo>().Like = 3;
         players.Save();
     }
@@ -50,6 +61,7 @@ TEST_F(PlayersTest, StayBetweenRuns) {
     EXPECT_EQ(player.Role->name, "Ann \"一\"");
     EXPECT_EQ(player.Role->exp, 1LL << 60);
     EXPECT_EQ(player.Get<Bag>().Map->Get(Bag::Bag_Key_Main)->Get("hat")->num, 7);
+    EXPECT_NE(player.Get<MailBox>().Mails->Get("a")->content.As<MailAnnexData>(), nullptr);
     EXPECT_EQ(players.Get<QuenRankInfo>().Like, 3);
     EXPECT_NE(players.AddRole(account, "Bea", 1).Role->digitID, player.Role->digitID);
     EXPECT_EQ(folder_.Names(), "/players.json");

@@ -1,7 +1,7 @@
-#include "gate/server/ServerClock.h"
-
 #include <gtest/gtest.h>
 #include <string>
+
+#include "gate/server/ServerClock.h"
 
 using namespace Varnis;
 
