@@ -98,6 +98,7 @@ void Animator::Bind() {
         const std::vector<std::string>& names = controller_->Layers[i].Bones;
         Layer& layer = layers_[i];
         layer.Shown.clear();
+        layer.Frozen.reserve(bones_.size());  // so that no later frame has to
         layer.IsFromFrozen = false;
         layer.Moves.clear();
         for (std::size_t bone = 0; !names.empty() && bone < bones_.size(); ++bone) {
