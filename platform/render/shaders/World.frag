@@ -13,9 +13,13 @@ flat in vec4 vValues;
 flat in float vReceives;
 out vec4 result;
 
-#ifdef FACE
 float Oval(vec2 p, vec2 r) { return (length(p / r) - 1.0) * min(r.x, r.y); }
+float Slab(vec2 p, vec2 h, float r) {
+    vec2 q = abs(p) - h + r;
+    return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - r;
+}
 
+#ifdef FACE
 // On the front of the head. p: from its middle, in metres. vValues: eyes open, mouth open (below 0 it is sad), brows
 // up. vTexture has what this head adds to them, and how much larger its eyes are.
 vec3 Face(vec3 skin, vec3 p) {
@@ -54,11 +58,6 @@ vec3 Face(vec3 skin, vec3 p) {
 #endif
 
 #ifdef GROUND
-float Slab(vec2 p, vec2 h, float r) {
-    vec2 q = abs(p) - h + r;
-    return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - r;
-}
-
 // A path with a green rim, whose paint has run down the sides.
 vec3 Ground(vec3 a, vec3 b, vec3 n) {
     vec3 size = vValues.xyz;
@@ -77,7 +76,7 @@ vec3 Ground(vec3 a, vec3 b, vec3 n) {
 
 #endif
 
-#if defined(PATTERNS) && !defined(FIGURE)
+#ifdef SIGNS
 // What hits: a ball, a block or a long bar.
 vec3 Eyes(vec3 a, vec3 b) {
     vec3 h = vValues.xyz, p = vRest, way = vTexture.xyz, dark = a * vec3(0.58, 0.30, 0.68);
@@ -151,7 +150,7 @@ vec3 Paint(vec3 n) {
 #ifdef GROUND
     if (vLook == LookGround) return Ground(a, b, n);
 #endif
-#if defined(PATTERNS) && !defined(FIGURE)
+#ifdef SIGNS
     if (vLook == LookEyes) return Eyes(a, b);
     if (vLook == LookPanel || vLook == LookTarget) return Panel(a, b, vLook == LookTarget);
     if (vLook == LookMud) return Mud(a, b);
@@ -198,7 +197,7 @@ void main() {
     vec3 n = normalize(vNormal), v = normalize(eye.xyz - vWorld);
     vec3 base = Paint(n) * tint.rgb;
     float open = vColour.a, gloss = vLook == LookWet || vLook == LookMud ? 1.2 : vLook == LookGround ? 0.10 : 0.35;
-#if defined(GROUND) || defined(PATTERNS) && !defined(FIGURE)
+#if !defined(FIGURE) && (defined(GROUND) || defined(PATTERNS) || defined(SIGNS))
     if (n.y > 0.5) open *= Spots();
 #endif
     float facing = dot(n, sun.xyz);
@@ -214,7 +213,8 @@ void main() {
         c = base * mix(vec3(0.60, 0.55, 0.90), vec3(1.02), lit) * mix(0.6, 1.0, open);
     vec3 h = normalize(v + sun.xyz);
     c += gloss * lit * 0.40 * smoothstep(0.1, 1.0, pow(max(dot(n, h), 0.0), 50.0));  // lacquer
-    float rim = pow(1.0 - max(dot(n, v), 0.0), 3.0) * (0.35 + 0.65 * max(n.y, 0.0));
+    float rim = 1.0 - max(dot(n, v), 0.0);
+    rim *= rim * rim * (0.35 + 0.65 * max(n.y, 0.0));
     if (vLook != LookGround) c += skyLow.rgb * rim * open * 0.30;  // the sky in its edge
     if (vLook == LookCloud) c = mix(c, vec3(1.0), 0.45);
     result = Screen(Fog(c, vWorld), tint.a);
