@@ -5,6 +5,7 @@
 #include "simulation/model/Characters.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/assets/Map.h"
+#include "simulation/obstacles/fields/MatchGrid.h"
 #include "simulation/rules/characters/RoleFlags.h"
 
 namespace Battle {
@@ -24,6 +25,11 @@ BonePose PoseOf(const Lockstep::Transform3D& place) {
     const Lockstep::FixedQuaternion& turn = place.Rotation;
     const Engine::Quaternion rotation(turn.X.ToFloat(), turn.Y.ToFloat(), turn.Z.ToFloat(), turn.W.ToFloat());
     return {ToVector(place.Position), Engine::Quaternion::Normalize(rotation), Vector3(1)};
+}
+
+void ShowFruit(Engine::GameObject& cell, int fruit) {
+    for (Engine::GameObject* const child : cell.Transform().Children())
+        child->SetActive(child->Name() == "Fruit" + std::to_string(fruit));
 }
 
 // Whoever gets so far in one tick was put there.
@@ -63,7 +69,9 @@ void CourseView::Take(const Frame& frame) {
         view.HasMoved = isNew || view.HasMoved || !(pose == view.Now);
         view.Now = pose;
         view.Shown->SetActive(IsVisible(view, frame));
-        if (view.Animator) Animate(*view.Animator, frame.Get<Role>(entity));
+        if (const auto* const grid = frame.TryGet<ItemMatchGrid>(entity))
+            ShowFruit(*view.Shown, ItemRules::ShownFruit(frame, *grid));
+        if (view.Animator) Animate(*view.Animator, frame.Get<Role>(entity), view.Now);
     }
     for (View& view : views_)
         if (view.Entity && view.Tick != tick) End(view);
@@ -129,17 +137,27 @@ bool CourseView::IsVisible(const View& view, const Frame& frame) {
     return !collider || (!collider->IsDisabled && !(view.IsSolid && collider->IsTrigger));
 }
 
-void CourseView::Animate(Engine::Animator& animator, const Role& role) {
+void CourseView::Animate(Engine::Animator& animator, const Role& role, const BonePose& pose) {
     using namespace RoleRules;
-    const bool hasWon = Is(role, IsFinished) && Is(role, IsWin);
-    const Vector3 velocity = ToVector(role.finalVelocity);
+    using Engine::NameHash;
+    // Without what carries or blows it along.
+    const Vector3 velocity = ToVector(role.finalVelocity - role.extraVelocityLast);
+    const bool isHit = Is(role, IsHited), isGrounded = Is(role, RoleRules::IsGrounded);
+    if (isHit && animator.Get("IsHited") == 0) {
+        const bool isPushedBack = Vector3::Dot(velocity, Engine::Space::Turn(pose.Rotation, {0, 0, 1})) < 0;
+        animator.Set("HitDownDirect", isPushedBack ? 2 : 1);
+        animator.CrossFade(NameHash("HitDown"), 0.1f);
+    } else if (!isHit && !isGrounded && animator.Get("IsGrounded") != 0 && velocity.Y > 2) {
+        animator.CrossFade(NameHash("Jump"), 0.05f);
+    }
     animator.Set("MoveSpeed", std::hypot(velocity.X, velocity.Z));
     animator.Set("VerticalSpeed", velocity.Y);
-    animator.Set("IsGrounded", Is(role, IsGrounded));
+    animator.Set("IsGrounded", isGrounded);
     animator.Set("IsRush", Is(role, IsRushed));
-    animator.Set("IsHited", Is(role, IsHited));
+    animator.Set("IsHited", isHit);
     // It cheers once it stands.
-    animator.Set("ShowType", hasWon && !Is(role, IsCheerMoving) ? 11 : 0);
+    const bool hasWon = Is(role, IsFinished) && Is(role, IsWin) && !Is(role, IsCheerMoving);
+    animator.Set("ShowType", hasWon ? 11 : 0);
 }
 
 }  // namespace Battle

@@ -14,7 +14,8 @@ namespace Battle {
 
 // Templates of all that a round shows.
 struct CourseStock {
-    // Below it stands an object for each entity of the map that can be seen, named like that.
+    // Below it stands an object for each entity of the map that can be seen, named like that. Cells of fruits
+    // have "Fruit0" and so on below them.
     Engine::Handle<Engine::GameObject> Course;
     // What comes onto the course during the round, by the name of its ViewLink; null for what has no look.
     std::function<Engine::Handle<Engine::GameObject>(const std::string& name)> Find;
@@ -62,7 +63,8 @@ private:
     Object FindObject(View& view, const Simulation::Frame& frame, Lockstep::EntityRef entity);
     void End(View& view);
     static bool IsVisible(const View& view, const Simulation::Frame& frame);
-    static void Animate(Engine::Animator& animator, const Simulation::Role& role);
+    static void Animate(Engine::Animator& animator, const Simulation::Role& role,
+                        const Engine::BonePose& pose);
 
     Engine::Scenes& scenes_;
     const CourseStock stock_;

@@ -1,5 +1,7 @@
 #include "framework/uikit/RootFrames.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "platform/engine/Application.h"
@@ -20,14 +22,25 @@ RootFrames::RootFrames(Ref<Root> root)
       update_(Game().Loop().On(Engine::Phase::Update, [this] { Update(); })),
       draw_(Game().Loop().On(Engine::Phase::LateUpdate, [this] {
           if (Engine::IPainter* const painter = Game().Painter()) painter->SetOverlay(&root_->Picture());
-      })) {}
+      })) {
+    root_->SetClipboard(&clipboard_);
+}
+
+std::string RootFrames::WindowClipboard::Text() const {
+    return Game().Window().Clipboard();
+}
+
+void RootFrames::WindowClipboard::SetText(const std::string& text) {
+    Game().Window().SetClipboard(text);
+}
 
 RootFrames::~RootFrames() {
     if (Engine::IPainter* const painter = Game().Painter()) painter->SetOverlay(nullptr);
+    root_->SetClipboard(nullptr);
 }
 
 void RootFrames::Update() {
-    const ::Window::IWindow& window = Game().Window();
+    ::Window::IWindow& window = Game().Window();
     const auto size = window.Size();
     const auto safe = window.SafeArea();
     root_->SetScreen({.size = size,
@@ -38,6 +51,18 @@ void RootFrames::Update() {
     for (const ::Window::Event& event : Game().Input().Arrived()) root_->Hear(event);
     const double now = Game().Loop().RealSeconds();
     root_->Step(Game().Loop().FrameSeconds(), now - std::exchange(realSeconds_, now));
+    ShowCaret(window);
+}
+
+// The keyboard of a phone comes and goes with it.
+void RootFrames::ShowCaret(::Window::IWindow& window) {
+    const auto caret = root_->CaretOnScreen();
+    if (caret == caret_) return;
+    caret_ = caret;
+    if (!caret) return window.EndTyping();
+    const auto pixel = [](float place) { return static_cast<int>(std::lround(place)); };
+    const int height = std::max(pixel(caret->Height), 1);
+    window.BeginTyping({pixel(caret->X), window.Size().Y - pixel(caret->Y) - height, 1, height});
 }
 
 }  // namespace Kui

@@ -2,20 +2,30 @@
 
 #include "framework/events/Listener.h"
 #include "framework/uikit/nodes/Root.h"
+#include "platform/window/IWindow.h"
 
 namespace Kui {
 
 // Lets a root take part in the frames of the running application: what arrives in the window goes to the
-// root, then time passes there, and what it shows is drawn over everything else.
+// root, then time passes there, and what it shows is drawn over everything else. Text inputs have the
+// keyboard and the clipboard of the window.
 class RootFrames {
 public:
     explicit RootFrames(Ref<Root> root);
     ~RootFrames();
 
 private:
+    class WindowClipboard final : public Clipboard {
+        std::string Text() const override;
+        void SetText(const std::string& text) override;
+    };
+
     void Update();
+    void ShowCaret(::Window::IWindow& window);
 
     const Ref<Root> root_;
+    WindowClipboard clipboard_;
+    std::optional<Rectangle> caret_;
     double realSeconds_;
     const Varnis::Subscription update_;
     const Varnis::Subscription draw_;

@@ -8,6 +8,7 @@ namespace Render {
 namespace {
 
 using Engine::Overlay;
+using Engine::Vector2;
 using Graphics::Area;
 
 // How far in front of and behind the screen an object may reach, in pixels.
@@ -35,11 +36,6 @@ Area ClipOf(const Overlay::Layer& layer, const Area& part) {
 
 }  // namespace
 
-struct OverlayPass::Space {
-    Graphics::Pass Pass;
-    Matrix ToScreen;  // from pixels, whose Y leads down
-};
-
 void OverlayPass::Begin(const Graphics::Pass& pass, const Matrix& toScreen) {
     ViewBlock view;
     view.ToScreen = toScreen;
@@ -57,17 +53,30 @@ void OverlayPass::Write(std::span<const Overlay::Point> points, std::span<const 
 }
 
 void OverlayPass::Draw(const Graphics::Pass& pass, const Overlay& overlay) {
-    const auto width = static_cast<float>(pass.Part.Width), height = static_cast<float>(pass.Part.Height);
-    const Space space{pass,
-                      {{2 / width, 0, 0, 0}, {0, -2 / height, 0, 0}, {0, 0, 1 / Reach, 0}, {-1, 1, 0, 1}}};
     Write(overlay.Points, overlay.Triangles);
+    DrawLayers(SpaceOf(pass), overlay.Layers);
+}
+
+OverlayPass::Space OverlayPass::SpaceOf(const Graphics::Pass& pass) {
+    const auto width = static_cast<float>(pass.Part.Width), height = static_cast<float>(pass.Part.Height);
+    return {pass, {{2 / width, 0, 0, 0}, {0, -2 / height, 0, 0}, {0, 0, 1 / Reach, 0}, {-1, 1, 0, 1}}};
+}
+
+void OverlayPass::DrawLayers(const Space& space, std::span<const Overlay::Layer> layers) {
+    const Graphics::Pass& pass = space.Pass;
     Begin(pass, space.ToScreen);
     Graphics::Pass again = pass;
     again.Colour.reset();
     again.ClearsDepth = false;
-    for (const Overlay::Layer& layer : overlay.Layers) {
-        if (layer.Object) {
-            DrawObject({again, space.ToScreen}, layer);
+    for (std::size_t i = 0; i < layers.size(); ++i) {
+        const Overlay::Layer& layer = layers[i];
+        if (layer.Object || layer.Blurred > 0) {
+            const std::size_t count = std::min<std::size_t>(layer.Blurred, layers.size() - i - 1);
+            if (layer.Object)
+                DrawObject({again, space.ToScreen}, layer);
+            else
+                DrawBlurred({again, space.ToScreen}, layer, layers.subspan(i + 1, count));
+            i += count;
             Begin(again, space.ToScreen);
             continue;
         }
@@ -111,17 +120,73 @@ void OverlayPass::DrawObject(const Space& space, const Overlay::Layer& layer) {
                  .Clip = ClipOf(layer, space.Pass.Part)});
 }
 
-void OverlayPass::Fill(const Graphics::Pass& pass, const Graphics::Texture& picture) {
-    constexpr std::array<Overlay::Point, 4> points = {
-        {{{-1, -1}, {0, 0}, {}}, {{-1, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}, {{1, -1}, {1, 0}, {}}}};
-    constexpr std::array<std::uint32_t, 6> triangles = {0, 1, 2, 0, 2, 3};
-    Write(points, triangles);
+// Half as large again and again, and back, each time between the pixels. Most of that happens in small
+// pictures.
+void OverlayPass::DrawBlurred(const Space& space, const Overlay::Layer& layer,
+                              std::span<const Overlay::Layer> blurred) {
+    const auto& part = space.Pass.Part;
+    std::vector<std::shared_ptr<Engine::Texture>> pictures;
+    const auto take = [&](int width, int height) {
+        pictures.push_back(Engine::Texture::TakeTarget(std::max(width, 1), std::max(height, 1)));
+        return PassInto(*pictures.back());
+    };
+    const Graphics::Pass whole = take(part.Width, part.Height);
+    DrawLayers({whole, space.ToScreen}, blurred);
+    device_.Finish(*whole.Target);
+    const int steps = std::clamp(static_cast<int>(std::lround(std::log2(std::max(layer.Blur, 1.0f)))), 1, 6);
+    for (int i = 1; i <= steps; ++i) {
+        const Graphics::Pass half = take(part.Width >> i, part.Height >> i);
+        Fill(half, uploads_.Get(*pictures[i - 1]));
+        device_.Finish(*half.Target);
+    }
+    for (int i = steps; i > 1; --i) Spread(*pictures[i], PassInto(*pictures[i - 1]));
+    Fill(space.Pass, uploads_.Get(*pictures[1]), Graphics::Blend::Over, ClipOf(layer, part));
+}
+
+Graphics::Pass OverlayPass::PassInto(const Engine::Texture& target) {
+    return {.Target = &uploads_.TargetOf(target, 0),
+            .Part = {0, 0, target.Width(), target.Height()},
+            .Colour = std::array<float, 4>{}};
+}
+
+void OverlayPass::Fill(const Graphics::Pass& pass, const Graphics::Texture& picture, Graphics::Blend blend,
+                       const std::optional<Area>& clip) {
+    constexpr std::array<Vector2, 1> straight = {{{0, 0}}};
+    DrawWhole(pass, picture, straight, blend, clip);
+}
+
+// The mean of four, each a little to one side, has no steps.
+void OverlayPass::Spread(const Engine::Texture& from, const Graphics::Pass& to) {
+    const float x = 0.75f / static_cast<float>(from.Width()), y = 0.75f / static_cast<float>(from.Height());
+    const std::array<Vector2, 4> sides = {{{x, y}, {x, -y}, {-x, y}, {-x, -y}}};
+    DrawWhole(to, uploads_.Get(from), sides, Graphics::Blend::Add, {});
+    device_.Finish(*to.Target);
+}
+
+void OverlayPass::DrawWhole(const Graphics::Pass& pass, const Graphics::Texture& picture,
+                            std::span<const Vector2> shifts, Graphics::Blend blend,
+                            const std::optional<Area>& clip) {
+    std::array<Overlay::Point, 16> points;
+    std::array<std::uint32_t, 24> triangles{};
+    const auto alpha = static_cast<std::uint8_t>(256 / shifts.size() - (shifts.size() == 1 ? 1 : 0));
+    for (std::uint32_t i = 0; i < shifts.size(); ++i) {
+        const Engine::Colour share{255, 255, 255, alpha};
+        constexpr std::array<Vector2, 4> corners = {{{0, 0}, {0, 1}, {1, 1}, {1, 0}}};
+        for (std::uint32_t corner = 0; corner < 4; ++corner)
+            points[4 * i + corner] = {corners[corner] * 2 - Vector2(1), corners[corner] + shifts[i], share};
+        for (std::uint32_t next = 0; next < 6; ++next)
+            triangles[6 * i + next] = 4 * i + std::array<std::uint32_t, 6>{0, 1, 2, 0, 2, 3}[next];
+    }
+    const Graphics::Geometry& geometry = whole_.Write(device_, Attributes, sizeof(Overlay::Point),
+                                                      std::as_bytes(std::span(points)), triangles);
     Begin(pass, Matrix::Identity);
     Graphics::DrawCall call{.Shader = &stage_.Shaders().Overlay(true),
-                            .Geometry = geometry_,
-                            .Count = 6,
+                            .Geometry = &geometry,
+                            .Count = static_cast<std::uint32_t>(6 * shifts.size()),
+                            .Blend = blend,
                             .Depth = Graphics::Depth::Ignored,
-                            .Hidden = Graphics::Hidden::Nothing};
+                            .Hidden = Graphics::Hidden::Nothing,
+                            .Clip = clip};
     call.Blocks[ViewPlace] = {0, Graphics::BlockLimit};
     call.Textures[PicturePlace] = &picture;
     device_.Draw(call);

@@ -12,12 +12,27 @@ public:
         : device_(device), uploads_(uploads), stage_(stage) {}
 
     void Draw(const Graphics::Pass& pass, const Engine::Overlay& overlay);
-    // One picture from edge to edge, in the place of what was there.
-    void Fill(const Graphics::Pass& pass, const Graphics::Texture& picture);
+    // One picture from edge to edge, in the place of what was there, or over it.
+    void Fill(const Graphics::Pass& pass, const Graphics::Texture& picture,
+              Graphics::Blend blend = Graphics::Blend::None, const std::optional<Graphics::Area>& clip = {});
 
 private:
-    struct Space;
+    struct Space {
+        Graphics::Pass Pass;
+        Matrix ToScreen;  // from pixels, whose Y leads down
+    };
+    static Space SpaceOf(const Graphics::Pass& pass);
+    // On transparent black.
+    Graphics::Pass PassInto(const Engine::Texture& target);
+    void DrawLayers(const Space& space, std::span<const Engine::Overlay::Layer> layers);
     void DrawObject(const Space& space, const Engine::Overlay::Layer& layer);
+    void DrawBlurred(const Space& space, const Engine::Overlay::Layer& layer,
+                     std::span<const Engine::Overlay::Layer> blurred);
+    void Spread(const Engine::Texture& from, const Graphics::Pass& to);
+    // Once for each shift, with as many shares of its colours.
+    void DrawWhole(const Graphics::Pass& pass, const Graphics::Texture& picture,
+                   std::span<const Engine::Vector2> shifts, Graphics::Blend blend,
+                   const std::optional<Graphics::Area>& clip);
     void Write(std::span<const Engine::Overlay::Point> points, std::span<const std::uint32_t> triangles);
     void Begin(const Graphics::Pass& pass, const Matrix& toScreen);
 
@@ -25,6 +40,7 @@ private:
     Uploads& uploads_;
     Stage& stage_;
     Stream stream_;
+    Stream whole_;  // from edge to edge
     const Graphics::Geometry* geometry_ = nullptr;
 };
 

@@ -13,7 +13,7 @@ using Engine::Texture;
 using Engine::Vector2;
 
 // At 50 degrees, for each metre of distance.
-constexpr float OutlineWidth = 0.0011f;
+constexpr float OutlineWidth = 0.0016f;
 
 Graphics::Area PartOf(const Camera& camera, const Graphics::Area& whole) {
     const auto place = [](float part, int size) {
@@ -31,13 +31,15 @@ Sight SightOf(const Camera& camera, double seconds) {
     const float ahead = std::min(camera.ShadowDistance, camera.FarDistance * 0.5f);
     // A picture without a sky is one of something alone.
     const bool isStudio = camera.Target && camera.Clears != Camera::Clear::Sky;
+    // As wide in a part of the screen as on the whole.
+    const float width = OutlineWidth / std::clamp(camera.Part.W, 0.1f, 1.0f);
     return {.Eye = place.Position(),
             .ToScreen = camera.View() * camera.Projection(),
             .Studio = isStudio ? std::optional(place.Rotation()) : std::nullopt,
             // Waves and arrows go on smoothly for hours.
             .Seconds = static_cast<float>(std::fmod(seconds, 7200)),
-            .OutlineWidth = camera.IsOrthographic ? -OutlineWidth * 2 * camera.HalfHeight
-                                                  : OutlineWidth * camera.FieldOfView / 50,
+            .OutlineWidth =
+                camera.IsOrthographic ? -width * 2 * camera.HalfHeight : width * camera.FieldOfView / 50,
             .ShadowCentre = place.Position() + place.Forward() * ahead,
             .ShadowReach = reach};
 }

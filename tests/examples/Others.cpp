@@ -1,6 +1,8 @@
 // What the examples in the headers of the smaller libraries find around them.
 
 #include "app/battle/CourseView.h"
+#include "app/startup/FirstScene.h"
+#include "app/startup/UpdateView.h"
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/archive/MPQResourceLoader.h"
 #include "framework/archive/updater/MPQUpdater.h"
@@ -68,6 +70,12 @@ void CourseViewExample(Engine::Scenes& scenes, const Battle::CourseStock& stock,
 #include "app/battle/CourseView.h.example"
 }
 
+void UpdateViewExample(const Quen::FirstScene& scene, Engine::Scenes& scenes,
+                       const Quen::UpdateView::Reader& read) {
+    using Quen::UpdateView;
+#include "app/startup/UpdateView.h.example"
+}
+
 void CourseMakerExample(Engine::Scenes& scenes, const Art::Palette& palette,
                         const Lockstep::AssetDatabase& assets) {
     using namespace Art;
@@ -83,6 +91,11 @@ void ResourceLoaderExample(const Varnis::Ref<Varnis::MPQ::MPQFileSystem>& files)
 void CallMemoryExample() {
     using Simulation::CallMemory;
 #include "simulation/rules/utilities/CallMemory.h.example"
+}
+
+void FlatExample(const Engine::Colour& white, const Engine::Colour& ink) {
+    using Art::Flat;
+#include "tools/art/course/Flat.h.example"
 }
 
 void ShapeExample(const Engine::Colour& coral, const Engine::Colour& cream) {

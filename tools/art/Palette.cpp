@@ -1,5 +1,6 @@
 #include "tools/art/Palette.h"
 
+#include <algorithm>
 #include <charconv>
 #include <stdexcept>
 #include <vector>
@@ -38,6 +39,10 @@ Engine::Colour Palette::operator[](std::string_view name) const {
     const Engine::Colour* const colour = Find(name);
     if (!colour) throw std::out_of_range("The palette has no colour " + std::string(name));
     return *colour;
+}
+
+std::uint8_t AlphaOf(float opacity) {
+    return static_cast<std::uint8_t>(std::clamp(opacity, 0.0f, 1.0f) * 255 + 0.5f);
 }
 
 }  // namespace Art

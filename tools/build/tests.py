@@ -6,8 +6,8 @@ A fuzzer tries the inputs in its folder, and then others for ten seconds or for 
 which it fails goes to that folder, so that it fails until the fault is mended, and is tried ever after.
 
 A program that passed does not run again while it, this script and the files that it may read are the same. Each runs
-in an empty folder with links to those files: data/, art/, the bundles in build/art/ and the program's own folder below
-tests/.
+in an empty folder with links to those files: data/, art/, tests/files/, the bundles in build/art/ and the program's own
+folder below tests/.
 """
 
 import argparse
@@ -25,7 +25,7 @@ from dataclasses import dataclass, field
 from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
-SHARED = ("data", "art", "build/art")  # what every program may read
+SHARED = ("data", "art", "build/art", "tests/files")  # what every program may read
 STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
 TIME_LIMIT = 600  # seconds for one program

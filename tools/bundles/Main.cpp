@@ -15,6 +15,7 @@
 #include "tools/art/fonts/FontBundles.h"
 #include "tools/art/puppets/PuppetBundles.h"
 #include "tools/art/sound/SoundBundles.h"
+#include "tools/art/ui/UiBundles.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ bundles show FILE     lists what is in a bundle
 std::vector<Art::Maker> Makers() {
     std::vector<Art::Maker> makers = {
         Art::EffectBundles(), Art::FigureBundles(), Art::FontBundles(),
-        Art::PuppetBundles(), Art::SoundBundles(),
+        Art::PuppetBundles(), Art::SoundBundles(),  Art::UiBundles(),
     };
     std::ranges::move(Art::CourseBundles(), std::back_inserter(makers));
     return makers;

@@ -89,14 +89,39 @@ void CourseCheck::Note(const std::string& what, const Fit& fit) {
 
 // ---- what never moves
 
-bool CourseCheck::IsInTheWay(const Triangle& triangle, const std::vector<Matrix>& toSolids,
-                             const std::vector<Solid>& solids) const {
-    const auto distance = [&](std::size_t solid, const Vector3& point) {
-        return solids[solid].DistanceTo(Vector3::Transform(point, toSolids[solid]));
+CourseCheck::CourseCheck(std::string name, const Map& map) : name_(std::move(name)), map_(map), site_(map) {
+    for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
+        if (collider.IsTrigger) continue;
+        const Matrix place = Space::Place(Art::ToVector(collider.Position),
+                                          Space::Euler(Art::ToVector(collider.Rotation)), Vector3(1));
+        statics_.push_back({collider.Name, Solid(collider.Shape), Space::Invert(place)});
+    }
+}
+
+void CourseCheck::CheckLand(const GameObject& land) {
+    const std::vector<Triangle> drawn = TrianglesOf(land);
+    for (const Static& collider : statics_) {
+        std::vector<Triangle> near;
+        const BoundingBox bounds = collider.Shape.Bounds();
+        const Vector3 reach(0.2f);
+        for (const Triangle& triangle : drawn) {
+            Triangle own = triangle;
+            for (Vector3& corner : own) corner = Vector3::Transform(corner, collider.FromWorld);
+            const Vector3 low = Vector3::Min(Vector3::Min(own[0], own[1]), own[2]);
+            const Vector3 high = Vector3::Max(Vector3::Max(own[0], own[1]), own[2]);
+            if (bounds.Intersects(BoundingBox(low - reach, high + reach))) near.push_back(own);
+        }
+        Note('"' + collider.Name + '"', {0, FindGap(collider.Shape, near)});
+    }
+    CheckScenery(land);
+}
+
+bool CourseCheck::IsInTheWay(const Triangle& triangle) const {
+    const auto isPartOf = [](const Static& collider, const Vector3& point) {
+        return collider.Shape.DistanceTo(Vector3::Transform(point, collider.FromWorld)) <= Fit::MostOutside;
     };
-    for (std::size_t i = 0; i < solids.size(); ++i)
-        if (std::ranges::all_of(
-                triangle, [&](const Vector3& corner) { return distance(i, corner) <= Fit::MostOutside; }))
+    for (const Static& collider : statics_)
+        if (std::ranges::all_of(triangle, [&](const Vector3& corner) { return isPartOf(collider, corner); }))
             return false;
     // In steps of less than half a metre.
     const auto& [a, b, c] = triangle;
@@ -107,45 +132,19 @@ bool CourseCheck::IsInTheWay(const Triangle& triangle, const std::vector<Matrix>
             const float share = 1 / static_cast<float>(steps);
             const Vector3 point =
                 a + (b - a) * (static_cast<float>(i) * share) + (c - a) * (static_cast<float>(j) * share);
-            if (!site_.IsWithinReach(point, 0)) continue;
-            bool isPart = false;
-            for (std::size_t k = 0; k < solids.size() && !isPart; ++k)
-                isPart = distance(k, point) <= Fit::MostOutside;
-            if (!isPart) return true;
+            if (site_.IsWithinReach(point, 0) &&
+                std::ranges::none_of(statics_, [&](const Static& one) { return isPartOf(one, point); }))
+                return true;
         }
     return false;
 }
 
-void CourseCheck::CheckLand(const GameObject& land) {
-    std::vector<Solid> solids;
-    std::vector<Matrix> toSolids;
-    std::vector<const std::string*> names;
-    for (const Lockstep::StaticCollider3D& collider : map_.StaticColliders) {
-        if (collider.IsTrigger) continue;
-        solids.emplace_back(collider.Shape);
-        names.push_back(&collider.Name);
-        toSolids.push_back(Space::Invert(Space::Place(
-            Art::ToVector(collider.Position), Space::Euler(Art::ToVector(collider.Rotation)), Vector3(1))));
-    }
-    const std::vector<Triangle> drawn = TrianglesOf(land);
-    for (std::size_t i = 0; i < solids.size(); ++i) {
-        std::vector<Triangle> near;
-        const BoundingBox bounds = solids[i].Bounds();
-        const Vector3 reach(0.2f);
-        for (const Triangle& triangle : drawn) {
-            const auto corner = [&](int number) { return Vector3::Transform(triangle[number], toSolids[i]); };
-            const Triangle own{corner(0), corner(1), corner(2)};
-            const Vector3 low = Vector3::Min(Vector3::Min(own[0], own[1]), own[2]);
-            const Vector3 high = Vector3::Max(Vector3::Max(own[0], own[1]), own[2]);
-            if (bounds.Intersects(BoundingBox(low - reach, high + reach))) near.push_back(own);
-        }
-        Note('"' + *names[i] + '"', {0, FindGap(solids[i], near)});
-    }
-    for (const auto& renderer : land.FindComponents<MeshRenderer>(Engine::Search::Everything)) {
+void CourseCheck::CheckScenery(const GameObject& object) {
+    for (const auto& renderer : object.FindComponents<MeshRenderer>(Engine::Search::Everything)) {
         std::vector<Triangle> own;
         AddTriangles(*renderer->Mesh, renderer->Object().Transform().ToWorld(), own);
-        const auto fault = std::ranges::find_if(
-            own, [&](const Triangle& triangle) { return IsInTheWay(triangle, toSolids, solids); });
+        const auto fault =
+            std::ranges::find_if(own, [&](const Triangle& triangle) { return IsInTheWay(triangle); });
         if (fault == own.end()) continue;
         const auto at = [&](float value) { return " " + std::to_string(std::lround(value)); };
         Fail("something in \"" + renderer->Object().Name() + "\"",
@@ -218,6 +217,11 @@ void CourseCheck::CheckEntities(const Frame& frame, const Battle::CourseView& vi
         const auto object = view.Find(entity);
         CheckEntity(frame, entity, *collider, object ? &*object : nullptr);
     }
+    // What has no collider is scenery, too.
+    for (const auto [entity, place] : frame.Walk<Lockstep::Transform3D>())
+        if (const auto object = view.Find(entity);
+            object && object->IsActive() && !frame.Has<Lockstep::Collider3D>(entity))
+            CheckScenery(*object);
 }
 
 }  // namespace Colliders

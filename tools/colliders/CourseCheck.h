@@ -16,8 +16,7 @@ namespace Colliders {
 class CourseCheck {
 public:
     // `name` stands before each fault.
-    CourseCheck(std::string name, const Simulation::Map& map)
-        : name_(std::move(name)), map_(map), site_(map) {}
+    CourseCheck(std::string name, const Simulation::Map& map);
 
     // What never moves. `land` shows it.
     void CheckLand(const Engine::GameObject& land);
@@ -36,13 +35,21 @@ private:
                      const Lockstep::Collider3D& collider, const Engine::GameObject* object);
     Fit CompareArea(const Simulation::Frame& frame, Lockstep::EntityRef entity,
                     const Lockstep::Shape3D& shape, const std::vector<Triangle>& drawn) const;
-    // Whether somebody can touch a part of it that belongs to no collider.
-    bool IsInTheWay(const Triangle& triangle, const std::vector<Matrix>& toSolids,
-                    const std::vector<Solid>& solids) const;
+    // Whether somebody can touch a part of it that belongs to nothing solid.
+    bool IsInTheWay(const Triangle& triangle) const;
+    // The same for all that an object shows.
+    void CheckScenery(const Engine::GameObject& object);
 
     const std::string name_;
     const Simulation::Map& map_;
     const Art::Site site_;
+    // Static colliders that stop people.
+    struct Static {
+        std::string Name;
+        Solid Shape;
+        Matrix FromWorld;
+    };
+    std::vector<Static> statics_;
     std::set<std::string> faults_;
     int count_ = 0;
     Fit worst_;

@@ -2,6 +2,7 @@
 
 #include "platform/engine/Application.h"
 #include "simulation/headless/BotRound.h"
+#include "simulation/model/BattleAssets.schema.h"
 #include "simulation/model/text/BattleData.h"
 #include "tools/art/course/CourseMaker.h"
 #include "tools/colliders/CourseCheck.h"
@@ -44,9 +45,23 @@ private:
     std::map<std::string, Engine::Handle<Engine::GameObject>> templates_;
 };
 
+// How high a head gets with two jumps.
+float JumpHeight(const Lockstep::AssetDatabase& assets) {
+    const auto& role = dynamic_cast<const RoleConfig&>(*FindBattleAsset(assets, "Character/Runner"));
+    const auto& jump = dynamic_cast<const CharacterController3DConfig&>(
+        *FindBattleAsset(assets, "Default/CharacterController3DConfig"));
+    const float first = jump.BaseJumpImpulse.ToFloat(), second = role.DoubleJumpImpulse.ToFloat();
+    return (first * first + second * second) / (-2 * jump.Gravity.Y.ToFloat()) +
+           role.shapeConfig.kccNormal.Height.ToFloat();
+}
+
 class Checker {
 public:
     int Check(const std::vector<std::string>& maps) {
+        if (JumpHeight(assets_) > Art::Site::JumpHeight) {
+            std::cerr << "tools/art/course/Site.h: people jump higher than JumpHeight\n";
+            ++faults_;
+        }
         for (const std::string& path : maps) Check(path);
         std::cout << count_ << " comparisons on " << maps.size()
                   << " maps. The worst: " << std::lround(1000 * worst_.Outside) << " mm outside, "

@@ -119,7 +119,12 @@ void DrawCourse(const std::filesystem::path& file, const Simulation::Course& cou
     const Vector3 place = runner ? runner->Transform().Position() : Vector3();
     studio.Camera().FieldOfView = 52;
     if (isFromAbove) {
-        studio.Look(place + Vector3(33, 37, -14), place + Vector3(-2, -1.5f, 34));
+        // A race is longer than wide; all others happen around the middle.
+        const bool isRace = course.Type == Simulation::LevelType::Speed;
+        if (isRace) studio.Look(place + Vector3(33, 37, -14), place + Vector3(-2, -1.5f, 34));
+        const Art::Site site(dynamic_cast<const Simulation::Map&>(*match.Frame().Map()));
+        const float size = std::max(site.Half().X, site.Half().Z) + 6;
+        if (!isRace) studio.Look(site.Centre() + Vector3(0.8f, 0.95f, -1.05f) * size, site.Centre());
         studio.Camera().ShadowDistance = 45;
         studio.Camera().ShadowReach = 62;
     } else {
@@ -142,8 +147,8 @@ void DrawObstacles(const std::filesystem::path& file) {
     const int rows = (static_cast<int>(maps.size()) + columns - 1) / columns;
     const auto sheet = Texture::Create(columns * width, rows * height);
     for (int i = 0; i < static_cast<int>(maps.size()); ++i) {
-        Match match(studio, stock, {maps[i], Simulation::LevelType::Speed, 60}, 3);
-        match.Play(6 * BotRound::TicksPerSecond);
+        Match match(studio, stock, {maps[i], Simulation::LevelType::Speed, 60}, 1);
+        match.Play(4 * BotRound::TicksPerSecond);
         const BoundingBox around = FindObstacles(match.View(), match.Frame());
         const Vector3 middle = (around.Min + around.Max) / 2;
         const float size = std::clamp(around.Size().Length(), 5.0f, 34.0f);

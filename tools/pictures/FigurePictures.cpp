@@ -1,11 +1,6 @@
-#include <algorithm>
-
 #include "platform/engine/animation/Animator.h"
-#include "platform/engine/view/Renderers.h"
 #include "tools/art/effects/Effects.h"
-#include "tools/art/figures/Figures.h"
-#include "tools/art/figures/Motion.h"
-#include "tools/art/solids/Mesher.h"
+#include "tools/pictures/Cast.h"
 #include "tools/pictures/Pictures.h"
 
 namespace Pictures {
@@ -14,40 +9,17 @@ namespace {
 
 using namespace Engine;
 
-// Where figures stand for their picture.
-class Floor {
+// Everybody stands on ice, below a sky of the same colour.
+class Floor : public Cast {
 public:
-    explicit Floor(Studio& studio)
-        : studio_(studio), palette_("art/palette.txt"), wardrobe_("art/figures", palette_) {
-        const Art::Motion motion("art/figures", wardrobe_.Skeleton());
-        controller_ = Art::ReadController("art/figures/battle.txt", motion.MakeClips());
+    explicit Floor(Studio& studio) : Cast(studio) {
         Surroundings& surroundings = studio.Application().Surroundings();
-        surroundings.HasFog = false;
-        surroundings.SkyTop = surroundings.SkyLow = palette_["Ice"];
-
-        const auto floor = studio.Scenes().Create("floor")->AddComponent<MeshRenderer>();
-        floor->Mesh = Art::MakeMesh(
-            Art::Slab{{40, 0.5f, 40}, 0.1f, {palette_["Ice"], palette_["Ice"], Look::Backdrop}});
-        floor->SetMaterials({std::make_shared<Material>()});
-        floor->Object().Transform().SetLocalPosition({0, -0.5f, 0});
+        surroundings.SkyTop = surroundings.SkyLow = Palette()["Ice"];
+        AddFloor("Ice");
     }
-
-    const Art::Palette& Palette() const noexcept { return palette_; }
-
     GameObject& Add(std::string_view outfit, float x, float degrees) {
-        const auto found = std::ranges::find(wardrobe_.Outfits(), outfit, &Art::Wardrobe::Outfit::Name);
-        const auto figure =
-            Art::FigureMaker(studio_.Scenes(), wardrobe_, controller_).MakeFigure(*found, Art::Detail::High);
-        const auto copy = studio_.Scenes().Copy(*figure);
-        copy->Transform().SetLocal({x, 0, 0}, Space::Euler({0, degrees, 0}), Vector3(1));
-        return *copy;
+        return Cast::Add(outfit, {x, 0, 0}, degrees);
     }
-
-private:
-    Studio& studio_;
-    const Art::Palette palette_;
-    const Art::Wardrobe wardrobe_;
-    std::shared_ptr<AnimatorController> controller_;
 };
 
 }  // namespace

@@ -12,14 +12,21 @@ namespace Pictures {
 // Each draws one picture into a file. Main.cpp lists them.
 
 void DrawFigure(const std::filesystem::path& file);
+void DrawOutfits(const std::filesystem::path& file);
+void DrawMoves(const std::filesystem::path& file);
+void DrawShows(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
 void DrawEffects(const std::filesystem::path& file);
 // Ten seconds into a match of bots, as a player sees it or from above.
 void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove);
 // The small maps of all obstacles, in the order of their names.
 void DrawObstacles(const std::filesystem::path& file);
-void DrawWidgets(const std::filesystem::path& file);
-void DrawEnglishWidgets(const std::filesystem::path& file);
+// A page of GalleryPackage, which has every widget in every state.
+void DrawGallery(const std::filesystem::path& file, const std::string& page, bool isEnglish,
+                 const Window::Screen& screen);
+
+// A window with a figure, bars and a chart.
+void DrawMotion(const std::filesystem::path& file);
 
 // Any component of the interface, as words of the command line ask for:
 //

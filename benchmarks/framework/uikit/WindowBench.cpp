@@ -1,10 +1,8 @@
 #include <array>
 #include <benchmark/benchmark.h>
-#include <fstream>
-#include <iterator>
 
 #include "benchmarks/framework/geometry/AllocationCount.h"
-#include "framework/uikit/nodes/Root.h"
+#include "benchmarks/framework/uikit/BenchScreen.h"
 #include "framework/uikit/text/TextField.h"
 
 namespace Kui {
@@ -15,19 +13,11 @@ constexpr int Nodes = 5 * Rows;
 
 // A hundred rows, each with a picture, two texts and a colour.
 PackagePlan WindowPlan() {
-    PackagePlan plan{.Name = "Test", .Sheets = {{256, 256}}};
-    plan.Styles.push_back({.Name = "body", .Size = 28});
-    plan.Pictures.push_back({.Path = "face", .X = 10, .Y = 10, .Width = 64, .Height = 64, .Size = {32, 32}});
-    const auto child = [](NodeKind kind, const char* name, const Vector2& place) {
-        NodePlan node{.Kind = kind, .Name = name, .Position = place, .Size = {200, 40}};
-        if (kind == NodeKind::Text) node.Text = name, node.Style = "body";
-        if (kind == NodeKind::Image) node.Icon = "ui://Test/face", node.Size = {32, 32};
-        node.Colour = {255, 255, 255, 255};
-        return node;
-    };
+    PackagePlan plan = BenchPackage();
     ComponentPlan row{.Path = "row", .Size = {600, 40}};
-    row.Children = {child(NodeKind::Graph, "back", {0, 0}), child(NodeKind::Image, "icon", {4, 4}),
-                    child(NodeKind::Text, "A name", {40, 0}), child(NodeKind::Text, "12,480", {300, 0})};
+    row.Children = {BenchChild(NodeKind::Graph, "back", {0, 0}), BenchChild(NodeKind::Image, "icon", {4, 4}),
+                    BenchChild(NodeKind::Text, "A name", {40, 0}),
+                    BenchChild(NodeKind::Text, "12,480", {300, 0})};
     ComponentPlan window{.Path = "Wnd", .Size = {1920, 1080}};
     for (int i = 0; i < Rows; ++i) {
         NodePlan node{.Kind = NodeKind::Component, .Name = "row" + std::to_string(i)};
@@ -39,22 +29,9 @@ PackagePlan WindowPlan() {
     return plan;
 }
 
-struct Screen {
-    Screen() {
-        const auto texture = Engine::Texture::Create(256, 256);
-        root->Packages().Add(WritePackage(WindowPlan()), "Test", [=](const std::string&, const std::string&) {
-            return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(texture);
-        });
-    }
-    static Fonts::Font OpenFont() {
-        std::ifstream file("tests/platform/fonts/Small.font", std::ios::binary);
-        const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
-        return Fonts::Font(Fonts::ReadFont(bytes));
-    }
+struct Screen : BenchScreen {
+    Screen() : BenchScreen(WindowPlan()) {}
     Ref<Component> Make() { return root->Packages().Create("ui://Test/Wnd"); }
-
-    Fonts::Font font = OpenFont();
-    const Ref<Root> root = MakeRef<Root>(font);
 };
 
 void BuildWindowOf500Nodes(benchmark::State& state) {

@@ -15,7 +15,7 @@ constexpr int Letters = 5000;
 constexpr float Size = 28;
 
 Fonts::Font OpenFont() {
-    std::ifstream file("tests/platform/fonts/Small.font", std::ios::binary);
+    std::ifstream file("tests/files/Small.font", std::ios::binary);
     const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
     return Fonts::Font(Fonts::ReadFont(bytes));
 }

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "framework/uikit/packages/Plans.h"
 #include "framework/uikit/text/Paragraph.h"
+#include "platform/engine/scene/Layers.h"
 
 namespace Kui {
 
@@ -28,10 +30,12 @@ void Canvas::Begin(const Affine& toScreen) {
     overlay_.Clear();
     items_.clear();
     batches_.clear();
+    blurs_.clear();
+    firstOpen_ = 0;
     clips_.clear();
     states_.clear();
     states_.push_back({.ToScreen = toScreen});
-    glyphs_.Atlas().BeginFrame();
+    for (const auto& glyphs : glyphs_) glyphs->Atlas().BeginFrame();
     lacksLetters_ = false;
 }
 
@@ -50,9 +54,13 @@ void Canvas::End() {
                                    .Mix = batch.Way.Mix,
                                    .IsGrey = batch.Way.IsGrey,
                                    .IsClipped = batch.Way.IsClipped,
-                                   .Clip = {clip.X, clip.Y, clip.Width, clip.Height}});
+                                   .Clip = {clip.X, clip.Y, clip.Width, clip.Height},
+                                   .Object = batch.Object,
+                                   .Blur = batch.Blur,
+                                   .Blurred = batch.Blurred});
     }
-    glyphs_.Update();
+    FollowObjects();
+    for (const auto& glyphs : glyphs_) glyphs->Update();
 }
 
 void Canvas::Enter(const Affine& toParent, float alpha, const Colour& tint, bool isGrey) {
@@ -115,11 +123,11 @@ void Canvas::AddItem(std::uint32_t firstPoint, const std::shared_ptr<const Engin
 // The last one like it that nothing between covers. Otherwise a new one.
 Canvas::Batch& Canvas::BatchFor(const Way& way, const Rectangle& area) {
     const int count = static_cast<int>(batches_.size());
-    for (int i = count - 1; i >= std::max(0, count - FurthestBatch); --i) {
+    for (int i = count - 1; i >= std::max(firstOpen_, count - FurthestBatch); --i) {
         if (batches_[i].Way == way) return batches_[i];
         if (Touches(batches_[i], area)) break;
     }
-    batches_.push_back({.Way = way, .Texture = nullptr, .Area = {}});
+    batches_.push_back({.Way = way, .Texture = nullptr, .Area = {}, .Object = nullptr, .ObjectToScreen = {}});
     return batches_.back();
 }
 
@@ -130,7 +138,7 @@ bool Canvas::Touches(const Batch& batch, const Rectangle& area) const {
     return false;
 }
 
-void Canvas::Draw(const Picture& picture, const Rectangle& area, const Colour& colour) {
+void Canvas::Draw(const Picture& picture, const Rectangle& area, Mix mix) {
     if (!picture.Sheet || !picture.Sheet->Texture) return;
     const Sides& outside = picture.Outside;
     const Sides& corners = picture.Corners;
@@ -155,7 +163,7 @@ void Canvas::Draw(const Picture& picture, const Rectangle& area, const Colour& c
                           corners.Top, corners.Bottom, drawn.Y);
     const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
     const Vector2 range = picture.LowerRight - picture.UpperLeft;
-    const Colour mixed = Mixed(colour);
+    const Colour mixed = Mixed({});
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             const Cut &left = across[column], &right = across[column + 1], &top = down[row],
@@ -166,46 +174,241 @@ void Canvas::Draw(const Picture& picture, const Rectangle& area, const Colour& c
                          picture.UpperLeft + range * Vector2(left.Share, top.Share),
                          picture.UpperLeft + range * Vector2(right.Share, bottom.Share), mixed);
         }
-    AddItem(firstPoint, picture.Sheet->Texture, picture.Mix);
+    AddItem(firstPoint, picture.Sheet->Texture, mix);
 }
 
-void Canvas::DrawPart(const Picture& picture, const Rectangle& area, const Vector2& first,
-                      const Vector2& last, const Colour& colour) {
+namespace {
+
+// Where a share of the picture lies in its texture.
+Vector2 InTexture(const Picture& picture, const Vector2& share) {
+    const Vector2 range = (picture.LowerRight - picture.UpperLeft) / (picture.Size + picture.Outside.Sum());
+    return picture.UpperLeft +
+           range * (Vector2(picture.Outside.Left, picture.Outside.Top) + picture.Size * share);
+}
+
+// Of a square, going clockwise from the middle of its upper side. Each corner is an eighth further.
+Vector2 OnSquare(float share) {
+    const float angle = share * 2 * std::numbers::pi_v<float>;
+    const Vector2 way(std::sin(angle), -std::cos(angle));
+    return Vector2(0.5f) + way * (0.5f / std::max(std::abs(way.X), std::abs(way.Y)));
+}
+
+}  // namespace
+
+void Canvas::DrawPart(const Picture& picture, const Rectangle& area, const Part& part, Mix mix) {
     if (!picture.Sheet || !picture.Sheet->Texture) return;
     const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
-    const Vector2 range = (picture.LowerRight - picture.UpperLeft) / (picture.Size + picture.Outside.Sum());
-    const auto place = [&](const Vector2& share) {
-        return picture.UpperLeft +
-               range * (Vector2(picture.Outside.Left, picture.Outside.Top) + picture.Size * share);
+    AddRectangle(states_.back().ToScreen, area, InTexture(picture, part.First), InTexture(picture, part.Last),
+                 Mixed({}));
+    AddItem(firstPoint, picture.Sheet->Texture, mix);
+}
+
+void Canvas::DrawSector(const Picture& picture, const Rectangle& area, const Part& part, float share,
+                        Mix mix) {
+    if (!picture.Sheet || !picture.Sheet->Texture || share <= 0) return;
+    const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
+    const auto corner = [&](const Vector2& place) {
+        return Corner{area.Location() + area.Size() * place,
+                      InTexture(picture, part.First + (part.Last - part.First) * place), Mixed({})};
     };
-    AddRectangle(states_.back().ToScreen, area, place(first), place(last), Mixed(colour));
-    AddItem(firstPoint, picture.Sheet->Texture, picture.Mix);
+    const Corner centre = corner(Vector2(0.5f));
+    Corner last = corner(OnSquare(0));
+    for (float next = 0.125f; next - 0.25f < share; next += 0.25f) {
+        const Corner following = corner(OnSquare(std::min(next, std::min(share, 1.0f))));
+        AddFour(centre, last, following, following);
+        last = following;
+    }
+    AddItem(firstPoint, picture.Sheet->Texture, mix);
+}
+
+// ---- One colour
+
+Canvas::Solid Canvas::SolidOf(const Sheet* sheet) {
+    if (!sheet || !sheet->HasWhite || !sheet->Texture) return {};
+    const auto& texture = sheet->Texture;
+    return {texture,
+            {WhitePixels * 0.5f / static_cast<float>(texture->Width()),
+             1 - WhitePixels * 0.5f / static_cast<float>(texture->Height())}};
 }
 
 void Canvas::Fill(const Rectangle& area, const Colour& colour, const Sheet* sheet) {
     const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
-    std::shared_ptr<const Engine::Texture> texture;
-    Vector2 white;
-    if (sheet && sheet->HasWhite && sheet->Texture) {
-        texture = sheet->Texture;
-        white = {WhitePixels * 0.5f / static_cast<float>(texture->Width()),
-                 1 - WhitePixels * 0.5f / static_cast<float>(texture->Height())};
-    }
+    const auto [texture, white] = SolidOf(sheet);
     AddRectangle(states_.back().ToScreen, area, white, white, Mixed(colour));
-    AddItem(firstPoint, texture, Overlay::Mix::Over);
+    AddItem(firstPoint, texture, Mix::Over);
+}
+
+void Canvas::AddFour(const Corner& a, const Corner& b, const Corner& c, const Corner& d) {
+    for (const Corner* const corner : {&a, &b, &c, &d})
+        overlay_.Points.push_back({states_.back().ToScreen(corner->Place), corner->Texture, corner->Colour});
+}
+
+float Canvas::Pixel() const {
+    const Affine& toScreen = states_.back().ToScreen;
+    const float area = std::abs(toScreen.Right.X * toScreen.Down.Y - toScreen.Right.Y * toScreen.Down.X);
+    return 1 / std::sqrt(std::max(area, 1e-6f));
+}
+
+std::span<const Vector2> Canvas::Around(std::span<const Vector2> corners, float distance) {
+    const std::size_t count = corners.size(), start = ring_.size();
+    const auto outwards = [&](std::size_t from) {
+        const Vector2 side = corners[(from + 1) % count] - corners[from % count];
+        const float length = side.Length();
+        return length > 1e-3f ? Vector2(side.Y, -side.X) / length : Vector2();
+    };
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vector2 both = outwards(i + count - 1) + outwards(i);
+        // Sharp corners do not reach further than twice as far.
+        ring_.push_back(corners[i] + both * (distance / std::max(both.LengthSquared() / 2, 0.5f)));
+    }
+    return std::span(ring_).subspan(start);
+}
+
+void Canvas::AddBand(std::span<const Vector2> inner, std::span<const Vector2> outer,
+                     const Colour& innerColour, const Colour& outerColour, const Vector2& white) {
+    for (std::size_t i = 0; i < inner.size(); ++i) {
+        const std::size_t next = (i + 1) % inner.size();
+        AddFour({inner[i], white, innerColour}, {outer[i], white, outerColour},
+                {outer[next], white, outerColour}, {inner[next], white, innerColour});
+    }
+}
+
+void Canvas::FillPolygon(const Vector2& centre, std::span<const Vector2> corners, const Colour& colour,
+                         const Sheet* sheet) {
+    const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
+    const auto [texture, white] = SolidOf(sheet);
+    const Colour mixed = Mixed(colour), clear{mixed.R, mixed.G, mixed.B, 0};
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Corner next{corners[(i + 1) % corners.size()], white, mixed};
+        AddFour({centre, white, mixed}, {corners[i], white, mixed}, next, next);
+    }
+    ring_.clear();
+    ring_.reserve(corners.size());
+    AddBand(corners, Around(corners, Pixel()), mixed, clear, white);
+    AddItem(firstPoint, texture, Mix::Over);
+}
+
+void Canvas::DrawLine(std::span<const Vector2> corners, float width, const Colour& colour,
+                      const Sheet* sheet) {
+    const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
+    const auto [texture, white] = SolidOf(sheet);
+    const Colour mixed = Mixed(colour), clear{mixed.R, mixed.G, mixed.B, 0};
+    ring_.clear();
+    ring_.reserve(corners.size() * 4);
+    const float half = width / 2, pixel = Pixel();
+    const auto inside = Around(corners, -half), outside = Around(corners, half);
+    AddBand(Around(corners, -half - pixel), inside, clear, mixed, white);
+    AddBand(inside, outside, mixed, mixed, white);
+    AddBand(outside, Around(corners, half + pixel), mixed, clear, white);
+    AddItem(firstPoint, texture, Mix::Over);
+}
+
+// ---- What is drawn by itself
+
+Canvas::Batch& Canvas::AddAlone(Batch batch) {
+    if (!clips_.empty()) {
+        batch.Way.IsClipped = true;
+        batch.Way.Clip = clips_.back();
+    }
+    batches_.push_back(std::move(batch));
+    firstOpen_ = static_cast<int>(batches_.size());
+    return batches_.back();
+}
+
+void Canvas::Show(const Engine::Handle<Engine::GameObject>& object, const Vector2& origin) {
+    Affine place = states_.back().ToScreen;
+    place.Origin = place(origin);
+    AddAlone({.Way = {}, .Texture = nullptr, .Area = {}, .Object = object, .ObjectToScreen = place});
+}
+
+void Canvas::TakeFromWorld(Engine::GameObject& object) {
+    object.Visit(Engine::Search::Everything,
+                 [](Engine::GameObject& one) { one.SetLayer(Engine::Layers::Interface); });
+}
+
+void Canvas::FollowObjects() {
+    for (std::size_t i = 0; i < batches_.size(); ++i) {
+        const auto& object = batches_[i].Object;
+        if (!object) continue;
+        TakeFromWorld(*object);
+        const Affine& place = batches_[i].ObjectToScreen;
+        const Engine::Transform& transform = object->Transform();
+        const Engine::Matrix own = transform.Parent()
+                                       ? transform.ToWorld() * transform.Parent()->Transform().ToLocal()
+                                       : transform.ToWorld();
+        const float depth = std::sqrt(std::abs(place.Right.X * place.Down.Y - place.Right.Y * place.Down.X));
+        overlay_.Layers[i].Place = own * Engine::Matrix{{place.Right.X, place.Right.Y, 0, 0},
+                                                        {-place.Down.X, -place.Down.Y, 0, 0},
+                                                        {0, 0, depth, 0},
+                                                        {place.Origin.X, place.Origin.Y, 0, 1}};
+    }
+}
+
+void Canvas::EnterBlur(float width) {
+    AddAlone({.Way = {},
+              .Texture = nullptr,
+              .Area = {},
+              .Object = nullptr,
+              .ObjectToScreen = {},
+              .Blur = width / Pixel()});
+    blurs_.push_back(firstOpen_);
+}
+
+void Canvas::LeaveBlur() {
+    const int first = blurs_.back();
+    blurs_.pop_back();
+    firstOpen_ = static_cast<int>(batches_.size());
+    batches_[first - 1].Blurred = static_cast<std::uint32_t>(firstOpen_ - first);
 }
 
 // ---- Letters
 
-void Canvas::Write(const Paragraph& paragraph, const Vector2& place) {
-    const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
-    // The edge of a letter lies below its neighbours, too.
-    if (paragraph.HasEdges()) WriteLetters(paragraph, place, true);
-    WriteLetters(paragraph, place, false);
-    AddItem(firstPoint, glyphs_.Texture(), Overlay::Mix::Over);
+GlyphSheet& Canvas::GlyphsOf(const Fonts::Font& font) {
+    for (const auto& glyphs : glyphs_)
+        if (&glyphs->Font() == &font) return *glyphs;
+    glyphs_.push_back(std::make_unique<GlyphSheet>(font));
+    glyphs_.back()->Atlas().BeginFrame();
+    return *glyphs_.back();
 }
 
-void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, bool isEdge) {
+void Canvas::Write(const Paragraph& paragraph, const Vector2& place) {
+    for (const Fonts::Font* const font : paragraph.UsedFonts()) {
+        GlyphSheet& glyphs = GlyphsOf(*font);
+        const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
+        // The coats of a letter lie below its neighbours, too.
+        for (int coat = static_cast<int>(paragraph.CoatCount()) - 1; coat >= -1; --coat)
+            WriteLetters(paragraph, place, glyphs, coat);
+        AddItem(firstPoint, glyphs.Texture(), Overlay::Mix::Over);
+    }
+    for (const Paragraph::PlacedPicture& picture : paragraph.Pictures()) {
+        const Rectangle& area = picture.Area;
+        Draw(*picture.Picture, {area.X + place.X, area.Y + place.Y, area.Width, area.Height});
+    }
+}
+
+namespace {
+
+// Of a letter with its four points, as they lie in the text.
+void ColourCorners(std::span<Overlay::Point, 4> points, const Paragraph& paragraph,
+                   const Paragraph::PlacedLetter& letter, const Rectangle& area, const auto& mixed) {
+    // Letters reach so far above and below their base line, in sizes.
+    constexpr float Above = 0.85f, Below = 0.1f;
+    const TextStyle& style = paragraph.StyleOf(letter);
+    const float size = style.Size * paragraph.Shrink();
+    const auto at = [&](float x, float y) {
+        const float down = (y - letter.Place.Y) / size;
+        return mixed(style.Colours.At(
+            {(x - paragraph.Left()) / paragraph.Size().X, (down + Above) / (Above + Below)}));
+    };
+    points[0].Colour = at(area.Left(), area.Top());
+    points[1].Colour = at(area.Right(), area.Top());
+    points[2].Colour = at(area.Right(), area.Bottom());
+    points[3].Colour = at(area.Left(), area.Bottom());
+}
+
+}  // namespace
+
+void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, GlyphSheet& glyphs, int coat) {
     const Affine& toScreen = states_.back().ToScreen;
     // Letters that rest stand on whole pixels. Those that turn or grow are drawn once in a size near to what
     // one sees, and stretched.
@@ -222,22 +425,28 @@ void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, bool
     const Vector2 origin = rests ? toScreen(place) : place * scale;
     for (const Paragraph::PlacedLetter& letter : paragraph.Letters()) {
         const TextStyle& style = paragraph.StyleOf(letter);
-        if (isEdge && style.Edge <= 0) continue;
-        const float drop = isEdge ? style.EdgeDrop * paragraph.Shrink() : 0;
-        const Vector2 pen = origin + (letter.Place + Vector2(0, drop)) * scale;
+        if (&paragraph.FontOf(letter) != &glyphs.Font()) continue;
+        if (coat >= static_cast<int>(style.Coats.size())) continue;
+        const float size = paragraph.Shrink() * scale;
+        const TextStyle::Coat worn = coat < 0 ? TextStyle::Coat() : style.Coats[coat];
+        const Vector2 pen = origin + letter.Place * scale + Vector2(0, worn.Drop * size);
         const Fonts::PlacedGlyph glyph =
-            glyphs_.Atlas().Place(letter.Glyph, style.Size * paragraph.Shrink() * scale,
-                                  isEdge ? style.Edge * paragraph.Shrink() * scale : 0, pen.X, pen.Y);
+            glyphs.Atlas().Place(letter.Glyph, style.Size * size, worn.Width * size, pen.X, pen.Y);
         const auto& area = glyph.Area;
         if (area.Width == 0) {
             lacksLetters_ = true;
             continue;
         }
-        AddRectangle(rests ? onPixels : stretched,
-                     {static_cast<float>(glyph.X), static_cast<float>(glyph.Y), area.width(), area.height()},
-                     GlyphSheet::Place(area.x(), area.y()),
+        const Rectangle on(static_cast<float>(glyph.X), static_cast<float>(glyph.Y), area.width(),
+                           area.height());
+        AddRectangle(rests ? onPixels : stretched, on, GlyphSheet::Place(area.x(), area.y()),
                      GlyphSheet::Place(area.x() + area.width(), area.y() + area.height()),
-                     Mixed(isEdge ? style.EdgeColour : style.Colour));
+                     Mixed(coat < 0 ? style.Colours.UpperLeft : worn.Colour));
+        if (coat >= 0 || style.Colours.IsOneColour()) continue;
+        const Vector2 inText = (on.Location() - origin) / scale;
+        ColourCorners(std::span(overlay_.Points).last<4>(), paragraph, letter,
+                      {inText.X, inText.Y, on.Width / scale, on.Height / scale},
+                      [this](const Colour& colour) { return Mixed(colour); });
     }
 }
 

@@ -5,7 +5,8 @@
 namespace Kui {
 
 GlyphSheet::GlyphSheet(const Fonts::Font& font)
-    : atlas_(font, Side, Side),
+    : font_(font),
+      atlas_(font, Side, Side),
       texture_(Engine::Texture::Create(Side, Side, Engine::PixelFormat::Alpha8,
                                        std::vector<std::byte>(std::size_t{Side} * Side))) {}
 

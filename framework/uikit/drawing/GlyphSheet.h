@@ -5,11 +5,12 @@
 
 namespace Kui {
 
-// The texture with all letters that show.
+// The texture with all letters of a font that show.
 class GlyphSheet {
 public:
     explicit GlyphSheet(const Fonts::Font& font);
 
+    const Fonts::Font& Font() const noexcept { return font_; }
     Fonts::GlyphAtlas& Atlas() noexcept { return atlas_; }
     const std::shared_ptr<Engine::Texture>& Texture() const noexcept { return texture_; }
     // Of a point of the atlas in the texture.
@@ -20,6 +21,7 @@ public:
 private:
     static constexpr int Side = 2048;
 
+    const Fonts::Font& font_;
     Fonts::GlyphAtlas atlas_;
     const std::shared_ptr<Engine::Texture> texture_;
     std::vector<Varnis::Geometry::Rectangle> changes_;

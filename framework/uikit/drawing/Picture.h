@@ -28,9 +28,13 @@ struct Picture {
     // Corners of these sizes, with what lies outside, stay as they are when it is stretched. All are 0 when
     // everything grows.
     Sides Corners;
-    Engine::Overlay::Mix Mix = Engine::Overlay::Mix::Over;
 
     bool HasCorners() const noexcept { return Corners.Sum() != Vector2(); }
 };
+
+// Of a texture that belongs to no package, such as a target that cameras draw into: it always shows the
+// newest frame. `onRelease` is called when nobody holds the picture any more.
+std::shared_ptr<const Picture> PictureOf(std::shared_ptr<const Engine::Texture> texture,
+                                         std::function<void()> onRelease = nullptr);
 
 }  // namespace Kui

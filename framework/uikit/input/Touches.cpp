@@ -51,6 +51,7 @@ void Touches::Click(const Down& down) {
         const auto found = std::ranges::find(down.Nodes, node);
         if (found == down.Nodes.end()) continue;
         for (auto heard = found; heard != down.Nodes.end(); ++heard) (*heard)->HearClick();
+        node->TellParentsOfClick();
         return node->Raise(Events::Click, {}, down.Touch);
     }
 }
@@ -62,6 +63,11 @@ void Touches::Tell(const Down& down, TouchPhase phase, std::string_view event) {
 
 void Touches::PreventClick(std::int64_t finger) {
     if (const auto found = Find(finger); found != down_.end()) found->Clicks = false;
+}
+
+bool Touches::Clicks(std::int64_t finger) const {
+    const auto found = std::ranges::find(down_, finger, [](const Down& down) { return down.Touch.Finger; });
+    return found != down_.end() && found->Clicks;
 }
 
 template <class Condition>

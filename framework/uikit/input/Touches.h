@@ -22,6 +22,8 @@ public:
 
     // It will not click any more: somebody else has taken it, such as a list that scrolls.
     void PreventClick(std::int64_t finger);
+    // Nobody has taken it yet.
+    bool Clicks(std::int64_t finger) const;
     // The node on which it came down; null when it touches none.
     Ref<Node> TargetOf(std::int64_t finger) const;
     // The node below the finger that came first, or the mouse.

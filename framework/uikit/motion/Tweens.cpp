@@ -37,34 +37,30 @@ Tween& Tween::OnEnd(std::function<void()> call) {
     return *this;
 }
 
-bool Tween::Step(double seconds) {
-    if (isOver_) return false;
-    if (const auto node = node_.lock(); hasNode_ && (!node || node->IsDisposed())) {
-        Stop();
-        return false;
-    }
-    passed_ += seconds;
-    if (passed_ < 0) return true;
-    if (passed_ >= seconds_) {
-        Finish();
-        return false;
-    }
-    if (onStep_) onStep_(from_ + (to_ - from_) * Shape(ease_, static_cast<float>(passed_ / seconds_)));
-    return !isOver_;
+bool Tween::IsRunning() const noexcept {
+    if (isOver_ || !hasNode_) return !isOver_;
+    const auto node = node_.lock();
+    return node && !node->IsDisposed();
 }
 
-// Whoever holds it holds nothing else any more.
+void Tween::Step(double seconds) {
+    if (!IsRunning()) return Stop();
+    passed_ += seconds;
+    if (passed_ < 0) return;
+    // Also without a length that is a number.
+    if (!(passed_ < seconds_)) return Finish();
+    if (onStep_) onStep_(from_ + (to_ - from_) * Shape(ease_, static_cast<float>(passed_ / seconds_)));
+}
+
+// One of the callbacks may be calling this. Tweens drops them once they are through.
 void Tween::Finish() {
     isOver_ = true;
-    const auto onStep = std::exchange(onStep_, nullptr);
-    const auto onEnd = std::exchange(onEnd_, nullptr);
-    if (onStep) onStep(to_);
-    if (onEnd) onEnd();
+    if (onStep_) onStep_(to_);
+    if (onEnd_) onEnd_();
 }
 
 void Tween::Stop(bool completes) {
-    if (isOver_) return;
-    if (completes) return Finish();
+    if (completes && IsRunning()) return Finish();
     isOver_ = true;
 }
 
@@ -99,11 +95,14 @@ void Tweens::Step(double seconds, double realSeconds) {
             Log().Error("A motion failed", std::current_exception());
         }
     }
-    std::erase_if(running_, [](const Ref<Tween>& tween) {
-        // Its callbacks go, also when somebody still holds it.
-        if (!tween->IsRunning()) tween->onStep_ = nullptr, tween->onEnd_ = nullptr;
+    std::vector<Ref<Tween>> ended;
+    std::erase_if(running_, [&](const Ref<Tween>& tween) {
+        if (!tween->IsRunning()) ended.push_back(tween);
         return !tween->IsRunning();
     });
+    // Their callbacks go, also when somebody still holds them. What these held may stop others on its way
+    // out.
+    for (const Ref<Tween>& tween : ended) tween->onStep_ = nullptr, tween->onEnd_ = nullptr;
 }
 
 }  // namespace Kui

@@ -33,15 +33,14 @@ public:
     Tween& OnStep(F call);
     Tween& OnEnd(std::function<void()> call);
 
-    bool IsRunning() const noexcept { return !isOver_; }
+    bool IsRunning() const noexcept;
     // With its completion, it first takes its last step.
     void Stop(bool completes = false);
 
 private:
     friend class Tweens;
 
-    // False when it is over.
-    bool Step(double seconds);
+    void Step(double seconds);
     void Finish();
 
     const Vector3 from_;

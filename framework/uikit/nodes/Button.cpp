@@ -1,6 +1,7 @@
 #include "framework/uikit/nodes/Button.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/uikit/nodes/Root.h"
 
@@ -28,11 +29,14 @@ void Button::Click(bool showsPress) {
         Kui::Root::Current().Tweens().Call(0.1, [this] { HearTouch(TouchPhase::Ended, {}); }).SetTarget(self);
     }
     HearClick();
+    TellParentsOfClick();
     Raise(Events::Click);
 }
 
-void Button::HearTouch(TouchPhase phase, const Touch&) {
-    if (phase == TouchPhase::Moved) return;
+void Button::HearTouch(TouchPhase phase, const Touch& touch) {
+    // Whoever scrolls with this finger presses nothing any more.
+    if (phase == TouchPhase::Moved && (!isPressed_ || !Stage() || Stage()->Touches().Clicks(touch.Finger)))
+        return;
     isPressed_ = phase == TouchPhase::Began;
     ShowState();
 }
@@ -45,9 +49,13 @@ void Button::HearClick() {
     if (mode_ != ButtonMode::Plain) Tell(Events::Changed);
 }
 
+void Button::Build(const NodePlan& plan) {
+    Label::Build(plan);
+    answersBack_ = plan.AnswersBack;
+}
+
 void Button::EnterStage(Kui::Root& root) {
-    isPressed_ = false;
-    ShowState();
+    if (std::exchange(isPressed_, false)) ShowState();
     Label::EnterStage(root);
 }
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 
 #include "framework/uikit/drawing/Canvas.h"
+#include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace Kui {
@@ -11,6 +13,8 @@ namespace Kui {
 Component::~Component() {
     for (const Ref<Node>& child : children_) child->parent_ = nullptr;
     for (const auto& controller : controllers_) controller->component_ = nullptr;
+    for (const auto& transition : transitions_) transition->Forget();
+    if (scroller_) scroller_->Close();
 }
 
 // ---- Children
@@ -53,13 +57,15 @@ void Component::AddChild(const Ref<Node>& child, int index) {
         // It stays on the stage.
         std::erase(children_, held);
         Insert(held, index);
-        return MarkChanged();
+        MarkChanged();
+        return HearChild();
     }
     held->RemoveFromParent();
     held->parent_ = this;
     Insert(held, index);
     MarkChanged();
     if (stage_) held->EnterStage(*stage_);
+    HearChild();
 }
 
 // Below those with a higher sorting order, and over those with a lower one.
@@ -99,13 +105,34 @@ void Component::Take(Node& child) {
     MarkChanged();
     std::erase(children_, held);
     child.parent_ = nullptr;
+    HearChild();
 }
 
-// ---- Controllers
+// ---- Controllers and transitions
+
+namespace {
+
+template <class T>
+Ref<T> FindByName(const std::vector<Ref<T>>& items, std::string_view name) {
+    const auto found =
+        std::ranges::find(items, name, [](const auto& one) -> std::string_view { return one->Name(); });
+    return found != items.end() ? *found : nullptr;
+}
+
+}  // namespace
+
+Ref<Transition> Component::TryTransition(std::string_view name) const {
+    return FindByName(transitions_, name);
+}
+
+Ref<Transition> Component::Transition(std::string_view name) const {
+    auto found = TryTransition(name);
+    if (!found && !IsDisposed()) MissingNames::Add(*this, name, "Transition");
+    return found;
+}
 
 Ref<Controller> Component::TryController(std::string_view name) const {
-    const auto found = std::ranges::find(controllers_, name, [](const auto& one) { return one->Name(); });
-    return found != controllers_.end() ? *found : nullptr;
+    return FindByName(controllers_, name);
 }
 
 Ref<Controller> Component::Controller(std::string_view name) const {
@@ -121,17 +148,23 @@ void Component::ShowPages(const Kui::Controller& controller) {
     links_.Show(place - controllers_.begin(), pages);
 }
 
-void Component::SelectPageOf(const Node& button) {
-    const PageLinks::Page page = links_.SelectedBy(button);
+void Component::SelectPageOf(const Node& node, int row) {
+    const PageLinks::Page page = links_.SelectedBy(node);
     if (page.Controller < 0) return;
     const Ref<Kui::Controller> controller = controllers_[page.Controller];
-    controller->Select(page.Index);
+    controller->Select(page.Index >= 0 ? page.Index : row);
 }
 
 // ---- The rest
 
+Ref<Component> Component::Frame() const {
+    return !frame_.empty() ? Child<Component>(frame_) : nullptr;
+}
+
 Ref<Node> Component::CloseButton() const {
-    return !closeButton_.empty() ? Child(closeButton_) : nullptr;
+    if (!closeButton_.empty()) return Child(closeButton_);
+    const auto frame = Frame();
+    return frame ? frame->CloseButton() : nullptr;
 }
 
 void Component::SetClipped(bool isClipped) {
@@ -141,19 +174,75 @@ void Component::SetClipped(bool isClipped) {
 
 Node* Component::Hit(const Vector2& point) {
     Node* const self = Node::Hit(point);
-    if (isClipped_ && !self) return nullptr;
+    if ((isClipped_ || scroller_) && !self) return nullptr;
+    const Vector2 inside = point + Scrolled();
     for (auto child = children_.rbegin(); child != children_.rend(); ++child) {
         Node& node = **child;
         if (!node.isTouchable_ || !node.Shows()) continue;
-        if (Node* const hit = node.Hit(node.ToParent().Inverse()(point))) return hit;
+        if (Node* const hit = node.Hit(node.ToParent().Inverse()(inside))) return hit;
     }
     return self && CatchesTouches() ? self : nullptr;
 }
 
+// ---- Scrolling
+
+void Component::SetScrolls(Scrolls ways) {
+    if (scroller_) scroller_->Close();
+    scroller_ = ways == Scrolls::No || IsDisposed() ? nullptr : MakeRef<Scroller>(*this, ways);
+    MarkChanged();
+}
+
+Vector2 Component::Scrolled() const noexcept {
+    return scroller_ ? scroller_->Place() : Vector2();
+}
+
+Vector2 Component::ContentSize() const {
+    Vector2 end;
+    for (const Ref<Node>& child : children_) {
+        if (!child->Shows()) continue;
+        const Rectangle area = child->ToParent()(Rectangle(0, 0, child->Size().X, child->Size().Y));
+        end = {std::max(end.X, area.Right()), std::max(end.Y, area.Bottom())};
+    }
+    return end;
+}
+
+bool Component::CatchesTouches() const {
+    return scroller_ && scroller_->Range() != Vector2();
+}
+
+void Component::HearTouch(TouchPhase phase, const Touch& touch) {
+    // Whoever hears of its end may let go of it.
+    if (const Ref<Scroller> scroller = scroller_) scroller->HearTouch(phase, touch);
+}
+
+bool Component::HearWheel(const Vector2& notches) {
+    const Ref<Scroller> scroller = scroller_;
+    return scroller && scroller->HearWheel(notches);
+}
+
+// ---- Looks
+
 void Component::Draw(Canvas& canvas) {
+    if (scroller_) return DrawScrolled(canvas);
     if (isClipped_) canvas.EnterClip({0, 0, Size().X, Size().Y});
     for (const Ref<Node>& child : children_) child->DrawAll(canvas);
     if (isClipped_) canvas.LeaveClip();
+}
+
+void Component::DrawScrolled(Canvas& canvas) {
+    scroller_->KeepInside();
+    const Vector2 range = scroller_->Range(), place = scroller_->Place();
+    // Shadows and rings around its children show at the sides at which nothing ends.
+    constexpr float Outside = 48;
+    const Vector2 more{range.X > 0 || place.X != 0 ? 0 : Outside, range.Y > 0 || place.Y != 0 ? 0 : Outside};
+    canvas.EnterClip({-more.X, -more.Y, Size().X + 2 * more.X, Size().Y + 2 * more.Y});
+    // Pictures move by whole pixels, as letters do.
+    const float scale = Stage() ? Stage()->ContentScale() : 1;
+    const Vector2 moved{std::round(place.X * scale) / scale, std::round(place.Y * scale) / scale};
+    canvas.Enter({{1, 0}, {0, 1}, Vector2() - moved}, 1, {}, false);
+    for (const Ref<Node>& child : children_) child->DrawAll(canvas);
+    canvas.Leave();
+    canvas.LeaveClip();
 }
 
 void Component::Build(const NodePlan& plan) {
@@ -167,6 +256,8 @@ void Component::Build(const NodePlan& plan) {
     if (!plan.Text.empty()) SetText(plan.Text);
     if (!plan.Icon.empty()) SetIcon(plan.Icon);
     if (!plan.Style.empty()) SetStyle(plan.Style);
+    for (const FirstPage& page : plan.FirstPages)
+        if (const auto controller = Controller(page.Controller)) controller->Select(page.Page);
 }
 
 void Component::CallMeInFrames() {
@@ -185,6 +276,8 @@ void Component::HearResize(const Vector2& formerSize) {
         Vector2 place = child->Position(), size = child->Size();
         keep(child->keepAcross_, more.X, place.X, size.X);
         keep(child->keepDown_, more.Y, place.Y, size.Y);
+        child->shift_ = child->shift_ + place - child->Position();
+        child->growth_ = child->growth_ + size - child->Size();
         const bool isFullScreen = child->isFullScreen_;
         if (!isFullScreen) child->Resize(size);
         child->SetPosition(place);
@@ -196,22 +289,28 @@ void Component::EnterStage(Kui::Root& root) {
     // Listeners may add and remove others meanwhile.
     for (const Ref<Node>& child : std::vector(children_))
         if (child->parent_ == this && !child->stage_ && stage_) child->EnterStage(root);
+    for (const auto& transition : std::vector(transitions_))
+        if (stage_) transition->HearStageEntered();
 }
 
 void Component::LeaveStage() {
     for (const Ref<Node>& child : std::vector(children_))
         if (child->parent_ == this && child->stage_) child->LeaveStage();
+    for (const auto& transition : transitions_) transition->Stop();
     if (stage_) Node::LeaveStage();
 }
 
 void Component::Disposing() {
     Node::Disposing();
     links_.Clear();
+    if (scroller_) scroller_->Close();
     for (const auto& controller : controllers_) {
         controller->component_ = nullptr;
         controller->OnChange().Clear();
     }
     controllers_.clear();
+    for (const auto& transition : transitions_) transition->Forget();
+    transitions_.clear();
     RemoveAllChildren(true);
 }
 

@@ -6,11 +6,14 @@
 #include <vector>
 
 #include "framework/uikit/MissingNames.h"
+#include "framework/uikit/motion/Transition.h"
 #include "framework/uikit/nodes/Controller.h"
 #include "framework/uikit/nodes/Node.h"
 #include "framework/uikit/nodes/PageLinks.h"
 
 namespace Kui {
+
+class Scroller;
 
 // A node with children, controllers and transitions, each with its name. Windows are made of them.
 //
@@ -18,7 +21,7 @@ namespace Kui {
 //     card->Controller("status")->Select("sold");
 //
 // Who expects a name and finds none, or another kind of node, gets null and leaves a record (MissingNames.h).
-// Who can do without asks for TryChild or TryController and leaves none.
+// Who can do without asks for TryChild, TryController or TryTransition and leaves none.
 class Component : public Node {
 public:
     ~Component() override;
@@ -56,12 +59,22 @@ public:
     Ref<Kui::Controller> Controller(std::string_view name) const;
     Ref<Kui::Controller> TryController(std::string_view name) const;
 
-    // What closes a window that it is the content of, as its source says; null when there is none.
+    std::span<const Ref<Kui::Transition>> Transitions() const noexcept { return transitions_; }
+    Ref<Kui::Transition> Transition(std::string_view name) const;
+    Ref<Kui::Transition> TryTransition(std::string_view name) const;
+
+    // Of a window that it is the content of, as its source says: what stands around it, and what closes it,
+    // which can also be that of the frame. Null when there is none.
+    Ref<Component> Frame() const;
     Ref<Node> CloseButton() const;
 
     // Its children show inside of its own area only.
     bool IsClipped() const noexcept { return isClipped_; }
     void SetClipped(bool isClipped);
+
+    // Moves what is larger than the component. Null when its source does not say that it scrolls.
+    const Ref<Scroller>& Scrolling() const noexcept { return scroller_; }
+    void SetScrolls(Scrolls ways);
 
     // The address of its item, such as "ui://CommonPackage/coin_item"; empty for one made by code alone.
     const std::string& Address() const noexcept { return address_; }
@@ -70,8 +83,19 @@ public:
 
     // Shows the page that a controller of it has now.
     void ShowPages(const Kui::Controller& controller);
-    // Of a button among the children.
-    void SelectPageOf(const Node& button);
+    // Of a button among the children, or of the chosen row of a list.
+    void SelectPageOf(const Node& node, int row = -1);
+    // How far its children have been moved to the left and up.
+    Vector2 Scrolled() const noexcept;
+    // How far its children reach, from its corner.
+    virtual Vector2 ContentSize() const;
+    virtual void HearScroll() {}
+    // One of them came, went, has another size, or began or ended to show.
+    virtual void HearChild() {}
+    // A finger came and went on a child, or somewhere in it.
+    virtual void HearClickOn(const Ref<Node>& /*child*/) {}
+    void HearTouch(TouchPhase phase, const Touch& touch) override;
+    bool HearWheel(const Vector2& notches) override;
     Node* Hit(const Vector2& point) override;
     void Draw(Canvas& canvas) override;
 
@@ -83,7 +107,7 @@ protected:
     virtual void Updating(double /*seconds*/) {}
     void CallMeInFrames();
     // Buttons, lists and so on are hit everywhere in their area, others only where a child is.
-    virtual bool CatchesTouches() const { return false; }
+    virtual bool CatchesTouches() const;
 
     void Disposing() override;
     void Build(const NodePlan& plan) override;
@@ -106,16 +130,20 @@ private:
 
     Ref<Node> Find(std::string_view path) const;
     void Take(Node& child);
+    void DrawScrolled(Canvas& canvas);
     void Sort(Node& child);
     void Insert(Ref<Node> child, int index);
 
     std::vector<Ref<Node>> children_;
     std::vector<Ref<Kui::Controller>> controllers_;
+    std::vector<Ref<Kui::Transition>> transitions_;
     PageLinks links_;
     std::shared_ptr<const PackagePlan> plan_;  // the links refer to it
     std::string address_;
+    std::string frame_;
     std::string closeButton_;
     bool isClipped_ = false;
+    Ref<Scroller> scroller_;
 };
 
 }  // namespace Kui

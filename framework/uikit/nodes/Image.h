@@ -14,18 +14,25 @@ public:
     std::string Icon() const override { return address_; }
     // "ui://CommonPackage/panel". Empty for none.
     void SetIcon(const std::string& address) override;
-    // A picture that belongs to no package; null for none.
+    // A picture that belongs to no package (PictureOf); null for none.
     void SetPicture(std::shared_ptr<const Picture> picture);
     const std::shared_ptr<const Kui::Picture>& Picture() const noexcept { return picture_; }
+
+    // How it mixes with what is below it. Targets of cameras are Premultiplied.
+    Engine::Overlay::Mix Mix() const noexcept { return mix_; }
+    void SetMix(Engine::Overlay::Mix mix);
 
     void Draw(Canvas& canvas) override;
 
 protected:
+    void Disposing() override;
     void Build(const NodePlan& plan) override;
+    void SetPicture(std::shared_ptr<const Kui::Picture> picture, std::string address);
 
 private:
     std::string address_;
     std::shared_ptr<const Kui::Picture> picture_;
+    Engine::Overlay::Mix mix_ = Engine::Overlay::Mix::Over;
 };
 
 }  // namespace Kui

@@ -10,6 +10,7 @@
 #include "framework/uikit/nodes/Component.h"
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Root.h"
+#include "platform/engine/Application.h"
 
 namespace Kui {
 
@@ -20,11 +21,21 @@ std::uint64_t NextNumber() {
     return ++last;
 }
 
+// In units.
+constexpr float WidestBlur = 48;
+
 }  // namespace
 
 Node::Node() : number_(NextNumber()) {}
 
-Node::~Node() = default;
+Node::~Node() {
+    if (sceneObject_) sceneObject_->Destroy();
+}
+
+void Node::SetName(std::string name) {
+    name_ = std::move(name);
+    if (sceneObject_) sceneObject_->SetName(name_);
+}
 
 bool Node::Accepts(const Vector2& value, const char* what) const {
     if (IsDisposed()) return false;
@@ -60,6 +71,7 @@ void Node::Resize(const Vector2& size) {
         if (const auto other = followed_[i].Node.lock(); other && followed_[i].How != Relation::SameSize)
             FollowNow(*other, followed_[i].How);
     TellFollowers();
+    if (parent_) parent_->HearChild();
     Tell(Events::Resized);
 }
 
@@ -145,7 +157,10 @@ Affine Node::ToParent() const {
 
 Affine Node::ToScreen() const {
     Affine place = ToParent();
-    for (const Node* parent = parent_; parent; parent = parent->parent_) place = parent->ToParent() * place;
+    for (const Component* parent = parent_; parent; parent = parent->parent_) {
+        place.Origin = place.Origin - parent->Scrolled();
+        place = parent->ToParent() * place;
+    }
     return place;
 }
 
@@ -182,6 +197,7 @@ void Node::SetShownByPages(bool isShown) {
 void Node::HearShowing() {
     MarkChanged();
     if (stage_) stage_->EndHiddenTouches();
+    if (parent_) parent_->HearChild();
 }
 
 bool Node::Shows() const noexcept {
@@ -204,8 +220,26 @@ void Node::MarkChanged() const noexcept {
 void Node::DrawAll(Canvas& canvas) {
     if (!Shows() || alpha_ == 0) return;
     canvas.Enter(ToParent(), alpha_, tint_, isGrey_);
+    if (blur_ > 0) canvas.EnterBlur(blur_ * WidestBlur);
     Draw(canvas);
+    if (sceneObject_) canvas.Show(sceneObject_, Vector2());
+    if (blur_ > 0) canvas.LeaveBlur();
     canvas.Leave();
+}
+
+void Node::SetBlur(float blur) {
+    if (!Accepts(Vector2(blur), "blur")) return;
+    blur_ = std::clamp(blur, 0.0f, 1.0f);
+    MarkChanged();
+}
+
+const Engine::Handle<Engine::GameObject>& Node::SceneObject() {
+    if (!sceneObject_ && !IsDisposed()) {
+        sceneObject_ = Engine::Application::Current().Scenes().Create(name_);
+        sceneObject_->KeepAcrossScenes();
+        MarkChanged();
+    }
+    return sceneObject_;
 }
 
 // ---- Where it belongs
@@ -249,6 +283,14 @@ void Node::LeaveStage() {
 }
 
 // ---- Events
+
+void Node::TellParentsOfClick() {
+    Ref<Node> child = shared_from_this();
+    while (const Ref<Component> parent = child->Parent()) {
+        parent->HearClickOn(child);
+        child = parent;
+    }
+}
 
 EventListener* Node::Find(std::string_view event) const noexcept {
     const auto found =
@@ -319,6 +361,8 @@ void Node::Disposing() {
     followed_.clear();
     followers_.clear();
     group_.reset();
+    if (sceneObject_) sceneObject_->Destroy();
+    sceneObject_ = nullptr;
 }
 
 void Node::Build(const NodePlan& plan) {
@@ -330,6 +374,7 @@ void Node::Build(const NodePlan& plan) {
     isAnchored_ = plan.IsAnchored;
     rotation_ = plan.Rotation;
     alpha_ = plan.Alpha;
+    blur_ = plan.Blur;
     tint_ = plan.Tint;
     isGrey_ = plan.IsGrey;
     isVisible_ = !plan.IsHidden;

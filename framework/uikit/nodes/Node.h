@@ -2,6 +2,7 @@
 
 #include <any>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include "framework/uikit/Affine.h"
 #include "framework/uikit/events/EventListener.h"
 #include "framework/uikit/packages/Plans.h"
+#include "platform/engine/scene/GameObject.h"
 #include "platform/window/Event.h"
 
 namespace Kui {
@@ -41,7 +43,7 @@ public:
     ~Node() override;
 
     const std::string& Name() const noexcept { return name_; }
-    void SetName(std::string name) { name_ = std::move(name); }
+    void SetName(std::string name);
     // Never given twice.
     std::uint64_t Number() const noexcept { return number_; }
     // For whoever uses the node.
@@ -92,6 +94,9 @@ public:
     void SetTint(const Colour& tint);
     bool IsGrey() const noexcept { return isGrey_; }
     void SetGrey(bool isGrey);
+    // With all children. From 0, which is sharp, to 1.
+    float Blur() const noexcept { return blur_; }
+    void SetBlur(float blur);
 
     // What code has set.
     bool IsVisible() const noexcept { return isVisible_; }
@@ -127,6 +132,11 @@ public:
     // "HudWnd/btn_battle", from the outermost parent.
     std::string Path() const;
 
+    // An object of the scene with its name, which is made when somebody first asks for it. Whatever is put
+    // below that is shown above the node's children, in units from its upper left corner, with y up; it goes
+    // with the node.
+    const Engine::Handle<Engine::GameObject>& SceneObject();
+
     // ---- Events (Events::Click and so on, or any name). The listener stays good as long as the node.
 
     EventListener& On(std::string_view event);
@@ -149,13 +159,20 @@ public:
     // A turn of the wheel above this node or a child, in notches to the right and away from the player. False
     // when it is none of its business: then its parent hears it.
     virtual bool HearWheel(const Vector2&) { return false; }
+    // Whether Tab and the arrow keys bring the focus here.
+    virtual bool TakesFocus() const { return false; }
     // Typed text and keys, while it has the focus (Root::SetFocus).
     virtual void HearKeys(const ::Window::Event&) {}
+    virtual void HearFocus(bool /*hasFocus*/) {}
+    // Where the next typed character will stand. Nodes that take no text have none.
+    virtual std::optional<Rectangle> Caret() { return std::nullopt; }
     // The same as Raise along these nodes, whose parents may be others by now.
     static void RaiseAlong(const std::vector<Ref<Node>>& nodes, std::string_view event, std::any value,
                            const Touch& touch);
     // A finger came and went on this node or on a child.
     virtual void HearClick() {}
+    // Once it has heard that, its parents do, each of its own child.
+    void TellParentsOfClick();
     // Its own look, without its place: the canvas stands at its upper left corner.
     virtual void Draw(Canvas&) {}
     void DrawAll(Canvas& canvas);
@@ -166,6 +183,10 @@ public:
     Affine ToParent() const;
     Vector2 Corner() const noexcept { return isAnchored_ ? position_ - pivot_ * size_ : position_; }
     bool HasSizeOfItsOwn() const noexcept { return !isFullScreen_; }
+    // How far it has gone, and how much it has grown, because its parent has another size than in its source.
+    // Pages and transitions say places and sizes without that.
+    const Vector2& Shift() const noexcept { return shift_; }
+    const Vector2& Growth() const noexcept { return growth_; }
 
 protected:
     void Disposing() override;
@@ -185,6 +206,7 @@ protected:
 
 private:
     friend class Component;
+    friend class Graph;
     friend class Package;
     friend class PageLinks;
     friend class Packages;
@@ -225,10 +247,14 @@ private:
     Vector2 size_;
     Vector2 scale_{1, 1};
     Vector2 pivot_;
+    Vector2 shift_;
+    Vector2 growth_;
     float rotation_ = 0;
     float uprightRotation_ = 0;
     float alpha_ = 1;
+    float blur_ = 0;
     Colour tint_;
+    Engine::Handle<Engine::GameObject> sceneObject_;
     int sortingOrder_ = 0;
     Keep keepAcross_ = Keep::First;
     Keep keepDown_ = Keep::First;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Button.h"
 
 namespace Kui {
@@ -41,9 +42,11 @@ void PageLinks::Show(Linked& linked, Node& node, std::size_t controller, const s
         }
     }
 
-    if (plan.SelectsController == static_cast<int>(controller))
-        if (auto* const button = dynamic_cast<Button*>(&node))
-            button->SetSelected(pages[controller] == plan.SelectsPage);
+    if (plan.SelectsController != static_cast<int>(controller)) return;
+    if (auto* const button = dynamic_cast<Button*>(&node))
+        button->SetSelected(pages[controller] == plan.SelectsPage);
+    else if (auto* const list = dynamic_cast<List*>(&node))
+        list->Select(pages[controller]);
 }
 
 PageLinks::Page PageLinks::SelectedBy(const Node& node) const {

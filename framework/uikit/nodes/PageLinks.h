@@ -19,7 +19,7 @@ public:
     void Add(const std::shared_ptr<Node>& node, const NodePlan& plan);
     // The pages of all controllers in their order; -1 for none.
     void Show(std::size_t controller, const std::vector<int>& pages);
-    // A tap on this child selects its page. Its controller, or -1.
+    // A tap on this child selects its page. Its controller, or -1. A list has no index: its row is the page.
     struct Page {
         int Controller = -1;
         int Index = -1;

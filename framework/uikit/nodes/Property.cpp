@@ -7,9 +7,9 @@ namespace Kui {
 PropertyValue Get(const Node& node, Property property) {
     switch (property) {
         case Property::Position:
-            return {.Numbers = node.Position()};
+            return {.Numbers = node.Position() - node.Shift()};
         case Property::Size:
-            return {.Numbers = node.Size()};
+            return {.Numbers = node.Size() - node.Growth()};
         case Property::Scale:
             return {.Numbers = node.Scale()};
         case Property::Rotation:
@@ -37,9 +37,9 @@ PropertyValue Get(const Node& node, Property property) {
 void Set(Node& node, Property property, const PropertyValue& value) {
     switch (property) {
         case Property::Position:
-            return node.SetPosition(value.Numbers);
+            return node.SetPosition(value.Numbers + node.Shift());
         case Property::Size:
-            return node.SetSize(value.Numbers);
+            return node.SetSize(value.Numbers + node.Growth());
         case Property::Scale:
             return node.SetScale(value.Numbers);
         case Property::Rotation:

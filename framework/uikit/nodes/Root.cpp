@@ -14,7 +14,7 @@ constexpr std::int64_t Mouse = -1;
 
 }  // namespace
 
-Root::Root(Fonts::Font& font) : font_(font), packages_(*this), touches_(*this), canvas_(font) {
+Root::Root(Fonts::Font& font) : fonts_(font), packages_(*this), touches_(*this), keys_(*this) {
     if (current) throw Varnis::InvalidOperationException("There is a root already.");
     current = this;
     stage_ = this;
@@ -76,7 +76,7 @@ void Root::Hear(const ::Window::Event& event) {
         const Touch touch{finger->finger, place(finger->position)};
         switch (finger->phase) {
             case ::Window::FingerPhase::Began:
-                return touches_.Begin(touch);
+                return Begin(touch);
             case ::Window::FingerPhase::Ended:
                 return touches_.End(touch);
             case ::Window::FingerPhase::Cancelled:
@@ -94,15 +94,30 @@ void Root::Hear(const ::Window::Event& event) {
     }
     const auto* const key = std::get_if<::Window::KeyChange>(&event);
     if (key && key->key == ::Window::Key::MouseLeft)
-        return key->isDown ? touches_.Begin({Mouse, pointer_}) : touches_.End({Mouse, pointer_});
+        return key->isDown ? Begin({Mouse, pointer_}) : touches_.End({Mouse, pointer_});
+    if (key && keys_.Hear(*key)) return;
     if (const auto* const change = std::get_if<::Window::FocusChange>(&event); change && !change->hasFocus)
         touches_.CancelAll();
     if (const Ref<Node> focus = Focus()) focus->HearKeys(event);
 }
 
+// Whoever touches something else has finished typing.
+void Root::Begin(const Touch& touch) {
+    keys_.HideRing();
+    if (const Ref<Node> focus = Focus(); focus && focus->Caret() && NodeAt(touch.Place) != focus)
+        SetFocus(nullptr);
+    touches_.Begin(touch);
+}
+
 Ref<Node> Root::NodeAt(const Vector2& pixel) {
     Node* const hit = Hit(FromScreen(pixel));
     return hit ? Ref<Node>(hit->shared_from_this()) : nullptr;
+}
+
+bool Root::CanTouch(const Node& node) {
+    Ref<Node> hit = NodeAt(node.ToScreen(node.Size() * 0.5f));
+    while (hit && hit.Get() != &node) hit = hit->Parent();
+    return static_cast<bool>(hit);
 }
 
 Ref<Node> Root::Focus() const {
@@ -114,12 +129,43 @@ void Root::SetFocus(const Ref<Node>& node) {
     const Ref<Node> former = Focus();
     if (former == node) return;
     focus_ = node.Shared();
-    if (former) former->Tell(Events::FocusLost);
+    if (former) {
+        former->HearFocus(false);
+        former->Tell(Events::FocusLost);
+    }
+    if (const Ref<Node> focus = Focus(); focus && focus == node) focus->HearFocus(true);
+}
+
+std::optional<Rectangle> Root::CaretOnScreen() const {
+    const Ref<Node> focus = Focus();
+    const auto caret = focus && focus->IsOnScreen() ? focus->Caret() : std::nullopt;
+    return caret ? std::optional(focus->ToScreen()(*caret)) : std::nullopt;
+}
+
+void Root::SetClipboard(Kui::Clipboard* clipboard) noexcept {
+    clipboard_ = clipboard ? clipboard : &ownClipboard_;
 }
 
 // ---- Frames
 
+void Root::StepTransitions(double seconds) {
+    // Those that begin meanwhile take their first step in the next frame.
+    const std::size_t count = moving_.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto transition = moving_[i].lock();
+        try {
+            if (!transition || !transition->Step(seconds)) moving_[i].reset();
+        } catch (...) {
+            Log().Error("The end of the transition " + transition->Name() + " failed",
+                        std::current_exception());
+        }
+    }
+    std::erase_if(moving_, [](const auto& weak) { return weak.expired(); });
+}
+
 void Root::Step(double seconds, double realSeconds) {
+    realSeconds_ += realSeconds;
+    StepTransitions(seconds);
     tweens_.Step(seconds, realSeconds);
     std::erase_if(updated_, [](const auto& weak) { return weak.expired(); });
     for (std::size_t i = 0; i < updated_.size(); ++i)
@@ -128,9 +174,13 @@ void Root::Step(double seconds, double realSeconds) {
 }
 
 const Engine::Overlay& Root::Picture() {
-    if (!std::exchange(isChanged_, false)) return canvas_.Result();
+    if (!std::exchange(isChanged_, false)) {
+        canvas_.FollowObjects();
+        return canvas_.Result();
+    }
     canvas_.Begin(ToParent());
     Draw(canvas_);
+    keys_.DrawRing(canvas_);
     canvas_.End();
     // The letters need a few frames to find out whose room they can take.
     constexpr int MostRetries = 4;

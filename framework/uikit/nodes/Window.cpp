@@ -21,6 +21,14 @@ void Window::SetCloseButton(const Ref<Node>& button) {
     if (closeButton_) closeButton_->OnClick().Add<&Window::Close>(this);
 }
 
+void Window::Show() {
+    if (!IsDisposed()) OnShown();
+}
+
+void Window::Hide() {
+    if (!IsDisposed()) OnHide();
+}
+
 void Window::Disposing() {
     Component::Disposing();
     content_ = nullptr;

@@ -14,6 +14,8 @@ public:
     // content.
     void SetContent(const Ref<Component>& content);
 
+    // What stands around the content, as a title with its panel: "Frame: dialog" in the source of that.
+    Ref<Component> Frame() const { return content_ ? content_->Frame() : nullptr; }
     // Closes the window by OnCloseButton. The source of the content can name one ("Close: btn_close").
     const Ref<Node>& CloseButton() const noexcept { return closeButton_; }
     void SetCloseButton(const Ref<Node>& button);
@@ -22,8 +24,8 @@ public:
     bool IsModal() const noexcept { return isModal_; }
     void SetModal(bool isModal) noexcept { isModal_ = isModal; }
 
-    virtual void Show() { OnShown(); }
-    virtual void Hide() { OnHide(); }
+    virtual void Show();
+    virtual void Hide();
 
 protected:
     virtual void OnShown() {}

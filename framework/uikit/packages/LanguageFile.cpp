@@ -4,19 +4,41 @@
 #include <sstream>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/util/Utf16.h"
 
 namespace Kui {
 
+namespace {
+
+[[noreturn]] void Refuse(const std::string& reason) {
+    throw Varnis::FormatException("This is no file of texts: " + reason);
+}
+
+std::string ReadText(const pugi::xml_node& text) {
+    std::string whole;
+    for (const pugi::xml_node& part : text.children()) {
+        if (part.type() == pugi::node_element) Refuse("something stands in a text");
+        whole += part.value();
+    }
+    return whole;
+}
+
+}  // namespace
+
 LanguageTexts ReadTexts(std::string_view xml) {
+    if (Varnis::ReplaceInvalidUtf8(xml) != xml) Refuse("it is no UTF-8");
     pugi::xml_document document;
     const auto result = document.load_buffer(
         xml.data(), xml.size(), pugi::parse_default | pugi::parse_ws_pcdata_single, pugi::encoding_utf8);
-    const pugi::xml_node root = document.child("texts");
-    if (!result || !root)
-        throw Varnis::FormatException(std::string("This is no file of texts: ") + result.description());
+    if (!result) Refuse(result.description());
     LanguageTexts texts;
-    for (const pugi::xml_node& text : root.children("text"))
-        texts[text.attribute("key").value()] = text.text().get();
+    for (const pugi::xml_node& text : document.document_element().children()) {
+        if (text.type() != pugi::node_element) continue;
+        const std::string key = text.attribute("key").value();
+        if (text.name() != std::string_view("text") || key.empty()) Refuse("a text has no key");
+        if (!texts.emplace(key, ReadText(text)).second) Refuse("\"" + key + "\" is there twice");
+    }
+    if (document.document_element().name() != std::string_view("texts")) Refuse("it has no texts");
     return texts;
 }
 

@@ -3,12 +3,15 @@
 #include <utility>
 
 #include "framework/core/base/DepthLimit.h"
+#include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/nodes/ComboBox.h"
 #include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/nodes/Root.h"
-#include "framework/uikit/text/TextField.h"
+#include "framework/uikit/nodes/Slider.h"
+#include "framework/uikit/text/TextInput.h"
 
 namespace Kui {
 
@@ -47,13 +50,17 @@ void Packages::Add(std::span<const std::uint8_t> descriptor, const std::string& 
     const PackagePlan& plan = package.Source;
     if (packages_.contains(plan.Name))
         throw Varnis::InvalidOperationException("The package " + plan.Name + " is there already.");
-    for (std::size_t i = 0; i < plan.Components.size(); ++i)
+    for (std::size_t i = 0; i < plan.Components.size(); ++i) {
         AddItem(package.Components, plan.Components[i].Path, i);
+        AddOtherAddress(plan, plan.Components[i].Address, plan.Components[i].Path);
+    }
     for (std::size_t i = 0; i < plan.Sheets.size(); ++i)
         package.Sheets.push_back(std::make_shared<Sheet>(Sheet{.Texture = nullptr, .HasWhite = true}));
-    for (const PicturePlan& picture : plan.Pictures)
+    for (const PicturePlan& picture : plan.Pictures) {
         AddItem(package.Pictures, picture.Path,
                 MakePicture(picture, plan.Sheets[picture.Sheet], package.Sheets[picture.Sheet]));
+        AddOtherAddress(plan, picture.Address, picture.Path);
+    }
     for (const TextStyle& style : plan.Styles)
         styles_.try_emplace(style.Name, std::make_shared<TextStyle>(style));
     Translate(package);
@@ -61,7 +68,13 @@ void Packages::Add(std::span<const std::uint8_t> descriptor, const std::string& 
     LoadSheets(packages_.emplace(plan.Name, std::move(package)).first->second);
 }
 
+void Packages::AddOtherAddress(const PackagePlan& package, const std::string& address,
+                               const std::string& path) {
+    if (!address.empty()) otherAddresses_.insert_or_assign(address, std::pair(package.Name, path));
+}
+
 void Packages::Remove(std::string_view package) {
+    std::erase_if(otherAddresses_, [&](const auto& other) { return other.second.first == package; });
     if (const auto found = packages_.find(package); found != packages_.end()) packages_.erase(found);
 }
 
@@ -124,7 +137,12 @@ const Packages::Package* Packages::FindPackage(std::string_view& address) const 
     if (!address.starts_with(Start)) return nullptr;
     const std::string_view rest = address.substr(Start.size());
     const std::size_t end = rest.find('/');
-    if (end == std::string_view::npos) return nullptr;
+    if (end == std::string_view::npos) {
+        const auto other = otherAddresses_.find(rest);
+        if (other == otherAddresses_.end()) return nullptr;
+        address = other->second.second;
+        return &packages_.find(other->second.first)->second;
+    }
     const auto found = packages_.find(rest.substr(0, end));
     if (found == packages_.end()) return nullptr;
     address = rest.substr(end + 1);
@@ -138,11 +156,15 @@ std::string Packages::AddressOf(std::string_view package, std::string_view item)
     return std::string(Start).append(package).append("/").append(item);
 }
 
-std::shared_ptr<const Picture> Packages::FindPicture(std::string_view address) const {
-    std::string_view item = address;
-    if (const Package* const package = FindPackage(item))
-        if (const auto found = package->Pictures.find(item); found != package->Pictures.end())
+std::shared_ptr<const Picture> Packages::TryPicture(std::string_view address) const {
+    if (const Package* const package = FindPackage(address))
+        if (const auto found = package->Pictures.find(address); found != package->Pictures.end())
             return found->second;
+    return nullptr;
+}
+
+std::shared_ptr<const Picture> Packages::FindPicture(std::string_view address) const {
+    if (auto found = TryPicture(address)) return found;
     Log().Error("There is no picture \"" + std::string(address) + "\"");
     return nullptr;
 }
@@ -196,14 +218,34 @@ Ref<Component> MakeOfKind(NodeKind kind) {
             return MakeRef<Button>();
         case NodeKind::Label:
             return MakeRef<Label>();
+        case NodeKind::Progress:
+            return MakeRef<ProgressBar>();
+        case NodeKind::Slider:
+            return MakeRef<Slider>();
+        case NodeKind::ComboBox:
+            return MakeRef<ComboBox>();
+        case NodeKind::List:
+            return MakeRef<List>();
         default:
             return MakeRef<Component>();
     }
 }
 
 bool IsOfKind(const Ref<Component>& component, NodeKind kind) {
-    return kind == NodeKind::Button ? static_cast<bool>(component.As<Button>())
-                                    : kind != NodeKind::Label || component.As<Label>();
+    switch (kind) {
+        case NodeKind::Button:
+            return static_cast<bool>(component.As<Button>());
+        case NodeKind::Label:
+            return static_cast<bool>(component.As<Label>());
+        case NodeKind::Progress:
+            return static_cast<bool>(component.As<ProgressBar>());
+        case NodeKind::Slider:
+            return static_cast<bool>(component.As<Slider>());
+        case NodeKind::ComboBox:
+            return static_cast<bool>(component.As<ComboBox>());
+        default:
+            return true;
+    }
 }
 
 }  // namespace
@@ -227,23 +269,32 @@ Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan,
     component->SetName(plan.Path.substr(plan.Path.rfind('/') + 1));
     component->size_ = plan.Size;
     component->isClipped_ = plan.IsClipped;
+    component->frame_ = plan.Frame;
     component->closeButton_ = plan.CloseButton;
+    component->SetScrolls(plan.Scrolls);
+    if (const auto box = component.As<ComboBox>()) box->SetPanel(plan.Panel);
     if (const auto button = component.As<Button>()) button->SetMode(plan.Mode);
     for (const ControllerPlan& controller : plan.Controllers) {
         const auto made = MakeRef<Controller>(controller.Name, controller.Pages, controller.Selected);
         made->component_ = component.Get();
         component->controllers_.push_back(made);
     }
-    AddChildren(plan, component);
+    AddChildren(plan, component, package.Sheets.empty() ? nullptr : package.Sheets.front());
+    for (const TransitionPlan& transition : plan.Transitions)
+        component->transitions_.push_back(
+            MakeRef<Transition>(*component, std::shared_ptr<const TransitionPlan>(held, &transition)));
     for (const auto& controller : component->controllers_) component->ShowPages(*controller);
+    if (const auto gauge = component.As<Gauge>()) gauge->ShowValue();
     component->Constructed();
     return component;
 }
 
-void Packages::AddChildren(const ComponentPlan& plan, const Ref<Component>& component) {
+void Packages::AddChildren(const ComponentPlan& plan, const Ref<Component>& component,
+                           const std::shared_ptr<const Sheet>& sheet) {
     component->children_.reserve(plan.Children.size());
     for (const NodePlan& childPlan : plan.Children) {
         const Ref<Node> child = MakeChild(childPlan);
+        if (const auto graph = child.As<Graph>()) graph->SetSheet(sheet);
         if (!child->origin_) child->origin_ = component->origin_;
         child->parent_ = component.Get();
         if (childPlan.Group >= 0)
@@ -261,11 +312,13 @@ Ref<Node> Packages::MakeChild(const NodePlan& plan) {
             case NodeKind::Image:
                 return MakeRef<Image>();
             case NodeKind::Loader:
-                return MakeRef<Loader>();
+                return loader_ ? loader_() : MakeRef<Loader>();
             case NodeKind::Text:
                 return MakeRef<TextField>();
             case NodeKind::Graph:
                 return MakeRef<Graph>();
+            case NodeKind::Input:
+                return MakeRef<TextInput>();
             default:
                 break;
         }

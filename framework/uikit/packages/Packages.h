@@ -15,6 +15,7 @@
 
 namespace Kui {
 
+class Loader;
 class Root;
 
 // The packages that are loaded, and what is made of them:
@@ -22,7 +23,8 @@ class Root;
 //     packages.Add(descriptor, "HUDPackage", load);
 //     const Ref<Component> card = packages.Create("ui://CommonPackage/coin_item");
 //
-// An item is named by its address: "ui://", its package, and its name with or without its folders.
+// An item is named by its address: "ui://", its package, and its name with or without its folders. Its source
+// can give it a second one of a single word: "ui://5ufu3mpqu9la21".
 class Packages {
 public:
     // Gives an asset such as "HUDPackage_atlas0" with ".png", now or later; null when there is none.
@@ -57,8 +59,16 @@ public:
         bound_[address] = [] { return MakeRef<T>(); };
     }
 
+    // From now on all loaders are of this class, which brings pictures from elsewhere (Loader::LoadExternal).
+    template <class T>
+    void BindLoader() {
+        loader_ = [] { return MakeRef<T>(); };
+    }
+
     // Null, with an error in the log, for an unknown address.
     std::shared_ptr<const Picture> FindPicture(std::string_view address) const;
+    // For whoever can do without.
+    std::shared_ptr<const Picture> TryPicture(std::string_view address) const;
     std::shared_ptr<const TextStyle> FindStyle(std::string_view name) const;
     static std::shared_ptr<const TextStyle> DefaultStyle();
 
@@ -82,20 +92,25 @@ private:
     };
 
     const Package* FindPackage(std::string_view& address) const;
+    void AddOtherAddress(const PackagePlan& package, const std::string& address, const std::string& path);
     Package& Expect(std::string_view package);
     void LoadSheets(const Package& package);
     Ref<Component> Create(std::string_view address, const Creation& creation);
     Ref<Component> Make(const Package& package, const ComponentPlan& plan, const Creation& creation);
     Ref<Node> MakeChild(const NodePlan& plan);
-    void AddChildren(const ComponentPlan& plan, const Ref<Component>& component);
+    void AddChildren(const ComponentPlan& plan, const Ref<Component>& component,
+                     const std::shared_ptr<const Sheet>& sheet);
     void Translate(Package& package) const;
 
     Kui::Root& root_;
     std::map<std::string, Package, std::less<>> packages_;
+    // Of a package and an item in it, by the second address of that.
+    std::map<std::string, std::pair<std::string, std::string>, std::less<>> otherAddresses_;
     std::map<std::string, std::shared_ptr<const TextStyle>, std::less<>> styles_;
     // One for each package, held by all nodes that are made of it.
     std::map<std::string, std::shared_ptr<const void>, std::less<>> origins_;
     std::map<std::string, Creation, std::less<>> bound_;
+    std::function<Ref<Loader>()> loader_;
     LanguageTexts texts_;
     // Of the component that is being made.
     int depth_ = 0;

@@ -1,5 +1,6 @@
 #include "framework/uikit/packages/Plans.h"
 
+#include <algorithm>
 #include <cmath>
 #include <concepts>
 #include <cstring>
@@ -15,8 +16,14 @@ namespace {
 void Describe(auto& io, PropertyValue& value) {
     io(value.Numbers, value.Colour, value.Text);
 }
+void Describe(auto& io, CornerColours& colours) {
+    io(colours.UpperLeft, colours.UpperRight, colours.LowerLeft, colours.LowerRight);
+}
+void Describe(auto& io, TextStyle::Coat& coat) {
+    io(coat.Colour, coat.Width, coat.Drop);
+}
 void Describe(auto& io, TextStyle& style) {
-    io(style.Name, style.Size, style.Colour, style.Edge, style.EdgeDrop, style.EdgeColour);
+    io(style.Name, style.Font, style.Size, style.Colours, style.Coats);
 }
 void Describe(auto& io, ShownOnPages& shown) {
     io(shown.Controller, shown.Pages);
@@ -27,25 +34,47 @@ void Describe(auto& io, ChangedByPages::OnPage& page) {
 void Describe(auto& io, ChangedByPages& change) {
     io(change.Controller, change.What, change.Pages);
 }
+void Describe(auto& io, FirstPage& page) {
+    io(page.Controller, page.Page);
+}
+void Describe(auto& io, Sides& sides) {
+    io(sides.Left, sides.Top, sides.Right, sides.Bottom);
+}
+void Describe(auto& io, RowPlan& row) {
+    io(row.Name, row.Text, row.Icon);
+}
+void Describe(auto& io, ListPlan& list) {
+    io(list.Row, list.Layout, list.Columns, list.Gap, list.Margin, list.Across, list.Down, list.Choice,
+       list.Stretches, list.Scrolls, list.Rows);
+}
 void Describe(auto& io, NodePlan& node) {
     io(node.Kind, node.Name, node.Position, node.Size, node.Scale, node.Pivot, node.IsAnchored, node.Rotation,
        node.Alpha, node.Tint, node.IsGrey, node.IsHidden, node.IsTouchable, node.Group, node.Across,
-       node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.Item, node.Text,
-       node.Icon, node.Style, node.TextAcross, node.TextDown, node.Fit, node.Fill, node.Colour);
+       node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.FirstPages,
+       node.AnswersBack, node.Item, node.Text, node.Icon, node.Style, node.TextAcross, node.TextDown,
+       node.Fit, node.Fill, node.Sweep, node.Colour, node.Corners, node.LineColour, node.LineWidth, node.Blur,
+       node.Value, node.Range, node.Markup, node.LongestText, node.IsPassword, node.List);
+}
+void Describe(auto& io, TrackPlan::Key& key) {
+    io(key.Time, key.Value, key.Way, key.Name);
+}
+void Describe(auto& io, TrackPlan& track) {
+    io(track.Child, track.What, track.Keys);
+}
+void Describe(auto& io, TransitionPlan& transition) {
+    io(transition.Name, transition.TimesByItself, transition.Delay, transition.Tracks);
 }
 void Describe(auto& io, ControllerPlan& controller) {
     io(controller.Name, controller.Pages, controller.Selected);
 }
 void Describe(auto& io, ComponentPlan& component) {
-    io(component.Path, component.Kind, component.Size, component.IsClipped, component.Mode,
-       component.CloseButton, component.Controllers, component.Children);
-}
-void Describe(auto& io, Sides& sides) {
-    io(sides.Left, sides.Top, sides.Right, sides.Bottom);
+    io(component.Path, component.Address, component.Kind, component.Size, component.IsClipped,
+       component.Scrolls, component.Mode, component.Frame, component.CloseButton, component.Panel,
+       component.Controllers, component.Children, component.Transitions);
 }
 void Describe(auto& io, PicturePlan& picture) {
-    io(picture.Path, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height, picture.Size,
-       picture.Corners, picture.Outside);
+    io(picture.Path, picture.Address, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height,
+       picture.Size, picture.Corners, picture.Outside);
 }
 void Describe(auto& io, SheetPlan& sheet) {
     io(sheet.Width, sheet.Height);
@@ -160,6 +189,14 @@ void CheckController(const ComponentPlan& component, int controller) {
     if (controller >= static_cast<int>(component.Controllers.size())) Refuse("a controller is missing");
 }
 
+void Check(const ComponentPlan& component, const TrackPlan& track) {
+    if (track.Child < -1 || track.Child >= static_cast<int>(component.Children.size()))
+        Refuse("a child is missing");
+    if (track.Keys.empty() || track.Keys.front().Time < 0 ||
+        !std::ranges::is_sorted(track.Keys, {}, &TrackPlan::Key::Time))
+        Refuse("the times of a transition are out of order");
+}
+
 void Check(const ComponentPlan& component) {
     for (const ControllerPlan& controller : component.Controllers)
         if (controller.Selected < -1 || controller.Selected >= static_cast<int>(controller.Pages.size()))
@@ -177,7 +214,10 @@ void Check(const ComponentPlan& component) {
                     Refuse("a page is missing");
         }
         CheckController(component, node.SelectsController);
+        if (node.List.size() != (node.Kind == NodeKind::List ? 1 : 0)) Refuse("a list is none");
     }
+    for (const TransitionPlan& transition : component.Transitions)
+        for (const TrackPlan& track : transition.Tracks) Check(component, track);
 }
 
 }  // namespace
@@ -208,6 +248,9 @@ void ForEachText(PackagePlan& plan,
         for (NodePlan& node : component.Children) {
             const std::string key = plan.Name + "/" + component.Path + "/" + node.Name;
             if (!node.Text.empty()) call(key, node.Text);
+            for (ListPlan& list : node.List)
+                for (RowPlan& row : list.Rows)
+                    if (!row.Text.empty()) call(key + "/" + row.Name, row.Text);
             for (ChangedByPages& change : node.Changes) {
                 if (change.What != Property::Text) continue;
                 const ControllerPlan& controller = component.Controllers[change.Controller];

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/uikit/lists/Scroller.h"
+
 namespace Kui {
 
 namespace {
@@ -18,12 +20,6 @@ Ref<Node> FindBelow(const Component& component, std::string_view path, bool show
         if (const auto child = component.ChildAt(i).As<Component>())
             if (Ref<Node> found = FindBelow(*child, path, shows)) return found;
     return nullptr;
-}
-
-// Whose finger it is that lands on `hit`.
-bool Belongs(Ref<Node> hit, const Ref<Node>& node) {
-    while (hit && hit != node) hit = hit->Parent();
-    return static_cast<bool>(hit);
 }
 
 [[noreturn]] void Fail(const std::string& reason) {
@@ -51,10 +47,13 @@ std::string Player::WhatIsInTheWay(const Ref<Node>& node) const {
         if (!outer->IsTouchable()) return which + " is not touchable";
     }
     const Vector2 pixel = MiddleOf(*node), size = root_->Size() * root_->ContentScale();
+    for (Ref<Component> outer = node->Parent(); outer; outer = outer->Parent())
+        if (outer->Scrolling() && !outer->Node::Hit(outer->FromScreen(pixel)))
+            return "\"" + outer->Path() + "\" has to be scrolled first";
     if (!(pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y))
         return "it is off the screen";
+    if (root_->CanTouch(*node)) return {};
     const Ref<Node> hit = root_->NodeAt(pixel);
-    if (Belongs(hit, node)) return {};
     return hit ? "it is covered by \"" + hit->Path() + "\"" : "fingers go through it";
 }
 
@@ -96,6 +95,13 @@ void Player::DragAt(const Vector2& from, const Vector2& to, double seconds) {
     }
     Wait(0.1);
     Touch(::Window::FingerPhase::Ended, to);
+    Wait(Frame);
+}
+
+void Player::Turn(std::string_view path, float notches) {
+    const Vector2 pixel = Reach(Find(path));
+    root_->Hear(::Window::PointerMove{{pixel.X, root_->Size().Y * root_->ContentScale() - pixel.Y}, {}});
+    root_->Hear(::Window::WheelTurn{{0, notches}});
     Wait(Frame);
 }
 

@@ -31,6 +31,9 @@ public:
     void Drag(std::string_view path, const Vector2& way, double seconds = 0.2);
     void DragAt(const Vector2& from, const Vector2& to, double seconds = 0.2);
 
+    // The wheel, with the mouse above the middle of a node: so many notches away from the player.
+    void Turn(std::string_view path, float notches);
+
     // Into whatever has the focus, as a keyboard or an input method gives it.
     void Type(const std::string& text);
 

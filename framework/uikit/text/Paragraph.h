@@ -1,13 +1,15 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string_view>
 #include <vector>
 
+#include "framework/uikit/drawing/Picture.h"
 #include "framework/uikit/packages/Plans.h"
+#include "framework/uikit/text/FontList.h"
 #include "framework/uikit/text/TextStyle.h"
-#include "platform/fonts/Font.h"
 #include "platform/fonts/Lines.h"
 
 namespace Kui {
@@ -16,10 +18,13 @@ namespace Kui {
 // lines end at the same letters on every screen.
 class Paragraph {
 public:
-    // Letters that look alike. A plain text is one piece; markup makes several of it.
+    // Letters that look alike, or a picture among them. A plain text is one piece; markup makes several of
+    // it.
     struct Piece {
         std::string_view Text;
         std::shared_ptr<const TextStyle> Style;
+        std::shared_ptr<const Kui::Picture> Picture = nullptr;  // then there is no text
+        Vector2 Size = {};  // of the picture; what is 0 follows from the other one, or from the line
     };
     // How much room there is, and how it is used.
     struct Room {
@@ -29,41 +34,75 @@ public:
         Align Down = Align::First;
     };
 
-    void Lay(Fonts::Font& font, std::span<const Piece> pieces, const Room& room);
+    void Lay(const FontList& fonts, std::span<const Piece> pieces, const Room& room);
 
-    // Of all lines together. Larger than the room only when the letters cannot become smaller.
+    // Of all lines together. Larger than the room only when the letters cannot become smaller; a single line
+    // then ends with "…".
     const Vector2& Size() const noexcept { return size_; }
     // How much smaller letters are than their styles say.
     float Shrink() const noexcept { return shrink_; }
     int LineCount() const noexcept { return static_cast<int>(lines_.size()); }
+
+    // ---- For drawing
 
     struct PlacedLetter {
         Fonts::Glyph Glyph;
         Vector2 Place;  // on the base line, in the room
         std::uint32_t Piece = 0;
     };
+    struct PlacedPicture {
+        std::shared_ptr<const Kui::Picture> Picture;
+        Rectangle Area;
+    };
     std::span<const PlacedLetter> Letters() const noexcept { return placed_; }
+    std::span<const PlacedPicture> Pictures() const noexcept { return pictures_; }
     const TextStyle& StyleOf(const PlacedLetter& letter) const { return *pieces_[letter.Piece].Style; }
-    bool HasEdges() const noexcept { return hasEdges_; }
+    const Fonts::Font& FontOf(const PlacedLetter& letter) const { return *pieces_[letter.Piece].Font; }
+    // Each once.
+    std::span<Fonts::Font* const> UsedFonts() const noexcept { return fonts_; }
+    // How many coats the style with the most of them has.
+    std::size_t CoatCount() const noexcept { return coats_; }
+    // The left side of the leftmost line.
+    float Left() const noexcept { return left_; }
+
+    // ---- For carets. They stand before a letter, or behind the last one.
+
+    // As high as its line, and without width.
+    Rectangle CaretAt(std::size_t letter) const;
+    // The areas of the letters from `begin` to `end`, line by line.
+    void ForEachLine(std::size_t begin, std::size_t end,
+                     const std::function<void(const Rectangle&)>& call) const;
+    // The one next to a point in the room.
+    std::size_t LetterAt(const Vector2& point) const;
 
 private:
     struct MeasuredPiece {
         std::shared_ptr<const TextStyle> Style;
-        std::size_t End = 0;  // among the letters
+        Fonts::Font* Font = nullptr;
+        std::shared_ptr<const Kui::Picture> Picture;
+        float Up = 0, Down = 0;  // how far it reaches above and below the base line
+        std::size_t End = 0;     // among the letters
+    };
+    struct Row {
+        float Left = 0, Top = 0, Up = 0, Down = 0;
     };
 
-    void Measure(Fonts::Font& font, std::span<const Piece> pieces, const Room& room);
-    void Place(const Fonts::Font& font, const Room& room);
-    float HeightOf(const Fonts::Font& font, const Fonts::Line& line) const;
-    std::uint32_t PieceOf(std::size_t letter) const;
+    void Measure(const FontList& fonts, std::span<const Piece> pieces, const Room& room);
+    void MeasurePicture(const Piece& piece, const Room& room, MeasuredPiece& measured);
+    void MeasureRows();
+    void Place(const Room& room);
 
     std::vector<MeasuredPiece> pieces_;
     std::vector<Fonts::Letter> letters_;
     std::vector<Fonts::Line> lines_;
+    std::vector<Row> rows_;  // one for each line
     std::vector<PlacedLetter> placed_;
+    std::vector<PlacedPicture> pictures_;
+    std::vector<Fonts::Font*> fonts_;
+    std::size_t coats_ = 0;
     Vector2 size_;
+    float left_ = 0;
     float shrink_ = 1;
-    bool hasEdges_ = false;
 };
 
 }  // namespace Kui

@@ -1,9 +1,38 @@
 #include "framework/uikit/text/TextField.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "framework/uikit/drawing/Canvas.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace Kui {
+
+namespace {
+
+// A text that runs rests so long at either end, so that one can begin to read.
+constexpr double Rest = 1.5;
+constexpr float UnitsPerSecond = 80;
+// On a phone.
+constexpr float SmallestReadable = 26;
+
+// Lists set many texts in a frame, and need the room for their parts only while they do it.
+std::vector<TextPart>& Parts() {
+    static auto& parts = *new std::vector<TextPart>;
+    return parts;
+}
+std::vector<Paragraph::Piece>& Pieces() {
+    static auto& pieces = *new std::vector<Paragraph::Piece>;
+    return pieces;
+}
+
+std::shared_ptr<const TextStyle> InColours(const TextStyle& style, const CornerColours& colours) {
+    auto changed = std::make_shared<TextStyle>(style);
+    changed->Colours = colours;
+    return changed;
+}
+
+}  // namespace
 
 TextField::TextField() : style_(Packages::DefaultStyle()) {}
 
@@ -11,6 +40,10 @@ void TextField::SetText(std::string text) {
     if (text == text_ || IsDisposed()) return;
     text_ = std::move(text);
     LayAgain();
+}
+
+void TextField::SetVariable(const std::string& name, std::string value) {
+    if (!IsDisposed()) variables_.insert_or_assign(name, std::move(value));
 }
 
 void TextField::SetStyle(const std::string& name) {
@@ -23,34 +56,68 @@ void TextField::SetStyle(std::shared_ptr<const TextStyle> style) {
     LayAgain();
 }
 
+void TextField::SetColours(const CornerColours& colours) {
+    SetStyle(InColours(*style_, colours));
+}
+
+// ---- Layout
+
 void TextField::LayAgain() {
+    if (IsDisposed()) return;
     isLaid_ = false;
     MarkChanged();
     if (fit_ == Fit::Grow) SetSize(Laid().Size());
+    if (fit_ == Fit::Lengthen) SetSize({Size().X, Laid().Size().Y});
+    RunThrough();
 }
 
 const Paragraph& TextField::Laid() {
     if (!isLaid_) {
-        const Paragraph::Piece piece{text_, style_};
-        paragraph_.Lay(Kui::Root::Current().Font(), {&piece, 1}, {Size(), fit_, across_, down_});
+        Lay(paragraph_);
         isLaid_ = true;
     }
     return paragraph_;
+}
+
+void TextField::Lay(Paragraph& paragraph) {
+    Lay(paragraph, text_, style_, {Size(), fit_, across_, down_});
+}
+
+void TextField::Lay(Paragraph& paragraph, std::string_view text,
+                    const std::shared_ptr<const TextStyle>& style, const Paragraph::Room& room) {
+    Kui::Root& root = Kui::Root::Current();
+    std::vector<TextPart>& parts = Parts();
+    std::vector<Paragraph::Piece>& pieces = Pieces();
+    ReadMarkup(text, markup_, variables_, parts);
+    for (const TextPart& part : parts) {
+        Paragraph::Piece piece{.Text = part.Text, .Style = style, .Size = part.Size};
+        if (part.Colour) {
+            const CornerColours colours = CornerColours::Of(*part.Colour);
+            // Neighbours in one colour share its style.
+            const bool isSame = !pieces.empty() && pieces.back().Style->Colours == colours;
+            piece.Style = isSame ? pieces.back().Style : InColours(*style, colours);
+        }
+        if (!part.Picture.empty()) piece.Picture = root.Packages().FindPicture(part.Picture);
+        pieces.push_back(std::move(piece));
+    }
+    // An empty text has the height of a line.
+    if (pieces.empty()) pieces.push_back({.Text = {}, .Style = style});
+    paragraph.Lay(root.FontList(), pieces, room);
+    pieces.clear();
 }
 
 bool TextField::Fits() {
     // Whole lines may be a little higher than what is seen of their letters.
     constexpr float Blank = 0.25f;
     const Vector2 taken = TextSize();
-    return taken.X <= Size().X + 0.5f && taken.Y <= Size().Y + style_->Size * Blank;
+    const float letters = style_->Size * Laid().Shrink();
+    return letters >= std::min(SmallestReadable, style_->Size) &&
+           (taken.X <= Size().X + 0.5f || fit_ == Fit::Scroll) && taken.Y <= Size().Y + style_->Size * Blank;
 }
 
-void TextField::Draw(Canvas& canvas) {
-    if (!text_.empty()) canvas.Write(Laid(), Vector2());
-}
-
-void TextField::HearResize(const Vector2&) {
-    if (fit_ != Fit::Grow) isLaid_ = false;
+void TextField::HearResize(const Vector2& formerSize) {
+    if (fit_ == Fit::Grow || (fit_ == Fit::Lengthen && formerSize.X == Size().X)) return;
+    LayAgain();
 }
 
 void TextField::Build(const NodePlan& plan) {
@@ -58,9 +125,65 @@ void TextField::Build(const NodePlan& plan) {
     across_ = plan.TextAcross;
     down_ = plan.TextDown;
     fit_ = plan.Fit;
+    markup_ = plan.Markup;
     text_ = plan.Text;
     if (!plan.Style.empty()) SetStyle(plan.Style);
     LayAgain();
+}
+
+// ---- Drawing
+
+void TextField::Draw(Canvas& canvas) {
+    if (text_.empty()) return;
+    const Paragraph& laid = Laid();
+    if (fit_ != Fit::Scroll || laid.Size().X <= Size().X) return canvas.Write(laid, Vector2());
+    // Edges of letters reach a little further.
+    constexpr float Margin = 4;
+    canvas.EnterClip({-Margin, -Margin, Size().X + 2 * Margin, Size().Y + 2 * Margin});
+    // On whole pixels, so that the letters keep their distances.
+    const float scale = Stage() ? Stage()->ContentScale() : 1;
+    canvas.Write(laid, {-std::round(way_ * scale) / scale, 0});
+    canvas.LeaveClip();
+}
+
+void TextField::EnterStage(Kui::Root& root) {
+    Node::EnterStage(root);
+    RunThrough();
+}
+
+void TextField::LeaveStage() {
+    StopRunning();
+    Node::LeaveStage();
+}
+
+void TextField::StopRunning() {
+    if (run_) run_->Stop();
+    run_ = nullptr;
+    way_ = 0;
+}
+
+// From its beginning to its end, and anew, as long as it is on a stage. Who stops the motions of the field
+// does not mean this one.
+void TextField::RunThrough() {
+    StopRunning();
+    if (fit_ != Fit::Scroll || !Stage()) return;
+    const float way = Laid().Size().X - Size().X;
+    if (way <= 0) return;
+    Tweens& tweens = Stage()->Tweens();
+    Tween& run = tweens.Start(0.0f, way, way / UnitsPerSecond);
+    run.SetEase(Ease::Linear).SetDelay(Rest).SetTarget(shared_from_this()).SetTarget(&way_);
+    run.OnStep([this](float at) {
+        way_ = at;
+        if (IsOnScreen()) MarkChanged();
+    });
+    run.OnEnd([this, &tweens] {
+        Tween& rest = tweens.Call(Rest, [this] {
+            MarkChanged();
+            RunThrough();
+        });
+        run_ = tweens.Hold(rest.SetTarget(shared_from_this()).SetTarget(&way_));
+    });
+    run_ = tweens.Hold(run);
 }
 
 }  // namespace Kui

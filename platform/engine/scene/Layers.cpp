@@ -13,7 +13,7 @@ struct Layer {
 };
 
 constexpr std::array Named = {Layer{Default, "Default"}, Layer{8, "player"}, Layer{9, "ground"},
-                              Layer{10, "3D"}, Layer{11, "RT"}};
+                              Layer{10, "3D"},           Layer{11, "RT"},    Layer{Interface, "UI"}};
 
 }  // namespace
 

@@ -10,7 +10,10 @@ namespace Layers {
 
 inline constexpr int Count = 32;
 inline constexpr int Default = 0;
+inline constexpr int Interface = 12;
 inline constexpr std::uint32_t All = 0xffffffff;
+// Without what windows show, which is drawn in its place there.
+inline constexpr std::uint32_t World = All & ~(std::uint32_t{1} << Interface);
 
 // -1 when no layer has that name.
 int Find(std::string_view name) noexcept;

@@ -29,11 +29,11 @@ public:
     float FarDistance = 1000;
     Clear Clears = Clear::Sky;
     Vector4 Background{0, 0, 0, 0};
-    float Depth = 0;                          // those with a lower one draw first
-    std::uint32_t CullingMask = Layers::All;  // the layers that it sees
-    bool IsMain = false;                      // the one that others ask for as the main camera
-    Vector4 Part{0, 0, 1, 1};                 // of its target: left, bottom, width and height
-    std::shared_ptr<Texture> Target;          // a render target; null for the screen
+    float Depth = 0;                            // those with a lower one draw first
+    std::uint32_t CullingMask = Layers::World;  // the layers that it sees
+    bool IsMain = false;                        // the one that others ask for as the main camera
+    Vector4 Part{0, 0, 1, 1};                   // of its target: left, bottom, width and height
+    std::shared_ptr<Texture> Target;            // a render target; null for the screen
     // Shadows fall within a square around a point so far ahead; its sides are so far from there.
     float ShadowDistance = 22;
     float ShadowReach = 30;

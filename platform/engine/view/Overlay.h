@@ -42,6 +42,10 @@ struct Overlay {
         // screen, where one unit is a pixel, and X, Y and Z lead right, down and away.
         Handle<GameObject> Object;
         Matrix Place = Matrix::Identity;
+
+        // In the place of triangles: so many of the layers that follow, blurred over about so many pixels.
+        float Blur = 0;
+        std::uint32_t Blurred = 0;
     };
 
     std::vector<Point> Points;

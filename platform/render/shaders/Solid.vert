@@ -45,9 +45,10 @@ void main() {
     vNormal = normalize(vec3(dot(yz, normal), dot(cross(z.xyz, x.xyz), normal), dot(cross(x.xyz, y.xyz), normal))) *
               sign(dot(x.xyz, yz));
 #ifdef OUTLINE
-    // A negative width stays the same at all distances.
-    world += vNormal * (outline.w < 0.0 ? -outline.w : outline.w * clamp(distance(eye.xyz, world), 3.0, 40.0));
-    world += normalize(world - eye.xyz) * 0.05;  // only true edges keep a line
+    // A negative width stays the same at all distances. Near ones look as if drawn with a pen of one thickness.
+    float width = outline.w < 0.0 ? -outline.w : outline.w * min(distance(eye.xyz, world), 40.0);
+    world += vNormal * max(width, 0.0125);
+    world += normalize(world - eye.xyz) * 0.08;  // only true edges keep a line
 #endif
     vec3 tint = 1.0 - mod(floor(more.z / vec3(65536.0, 256.0, 1.0)), 256.0) / 255.0;
     vWorld = world;

@@ -33,14 +33,16 @@ vec3 Face(vec3 skin, vec3 p) {
     if (eyes > 0.2) {
         float white = Cover(Oval(e, vec2(0.064, 0.092 * eyes)));
         c = mix(c, ink, white);
-        c = mix(c, vAccent, white * Cover(Oval(e + vec2(0.0, 0.035), vec2(0.044, 0.045 * eyes))));
-        c = mix(c, ink, white * Cover(Oval(e + vec2(0.0, 0.012), vec2(0.032, 0.042 * eyes))));
+        c = mix(c, vAccent, white * Cover(Oval(e + vec2(0.0, 0.030), vec2(0.051, 0.056 * eyes))));
+        vec3 glow = mix(vAccent, vec3(1.0), 0.5);  // light that fell in and shines from below
+        c = mix(c, glow, white * Cover(Oval(e + vec2(0.0, 0.060), vec2(0.034, 0.021 * eyes))));
+        c = mix(c, ink, white * Cover(Oval(e + vec2(0.0, 0.010), vec2(0.033, 0.041 * eyes))));
         c = mix(c, vec3(1.0), Cover(Oval(e - vec2(-0.018 * side, 0.042 * eyes), vec2(0.023, 0.025))));
         c = mix(c, vec3(1.0), Cover(Oval(e + vec2(-0.022 * side, 0.040), vec2(0.010))));
     } else {
         c = mix(c, ink, Cover(abs(Oval(e + vec2(0.0, 0.03), vec2(0.062, 0.066))) - 0.013) * step(-0.02, e.y));
     }
-    vec2 b = q - vec2(0.172, 0.135 + 0.03 * mood.z);
+    vec2 b = q - vec2(0.172, 0.130 + 0.025 * mood.z);
     c = mix(c, ink * 1.6, 0.85 * Cover(abs(b.y + 5.0 * b.x * b.x + 0.12 * b.x) - 0.012) * Cover(abs(b.x) - 0.05));
     vec2 m = p.xy - vec2(0.0, -0.155);
     if (mouth > 0.1) {
@@ -94,7 +96,7 @@ vec3 Eyes(vec3 a, vec3 b) {
         c = mix(a, b, Cover(abs(p.y + h.y * mix(0.62, -0.62, isBall)) - 0.07 * size));
         c = mix(c, dark, isBall * Cover(abs(p.y + 0.62 * h.y) - 0.07 * size));
     }
-    if (abs(p.z) < 0.4 * h.z) return c;
+    vec3 around = c;
     float side = p.x < 0.0 ? -1.0 : 1.0, radius = 0.29 * size;
     vec2 middle = vec2(0.36 * size * side, mix(h.x > 2.5 * h.y ? 0.0 : 0.35, 0.12, isBall) * h.y);
     vec2 e = (p.xy - middle) / radius, look = way.xy / max(length(way), 0.01) * 0.5;
@@ -104,7 +106,7 @@ vec3 Eyes(vec3 a, vec3 b) {
     c = mix(c, vec3(1.0), white);
     c = mix(c, outline.rgb, white * Cover(Oval(e - look, vec2(0.50, 0.62)) * radius));
     c = mix(c, vec3(1.0), white * Cover(Oval(e - look - vec2(0.16, 0.22), vec2(0.15)) * radius));
-    return mix(c, dark, lid);
+    return mix(around, mix(c, dark, lid), step(0.4 * h.z, abs(p.z)));
 }
 
 // Both wide sides of a slab have a field, and a frame around it.
@@ -121,15 +123,14 @@ vec3 Panel(vec3 a, vec3 b, bool hasRings) {
         size = h.zy;
         depth = h.x - abs(vRest.x);
     }
-    if (depth > 0.08) return a;
     float frame = clamp(0.24 * min(size.x, size.y), 0.06, 0.30), reach = min(size.x, size.y) - frame;
     vec3 c = mix(a, b, Cover(Slab(p, size - frame, 0.6 * frame)));
-    if (!hasRings) return c;
-    float r = length(p) / reach;
-    return mix(c, vec3(1.0), max(Cover((abs(r - 0.66) - 0.13) * reach), Cover((r - 0.24) * reach)));
+    float r = length(p) / reach, rings = max(Cover((abs(r - 0.66) - 0.13) * reach), Cover((r - 0.24) * reach));
+    return mix(a, mix(c, vec3(1.0), hasRings ? rings : 0.0), step(depth, 0.08));
 }
 
 vec3 Mud(vec3 a, vec3 b) {
+    a *= 0.6;  // wet things are darker
     vec2 p = vRest.xz, cell = floor(p / 0.9), f = (fract(p / 0.9) - 0.5) * 0.9;
     float wave = 0.035 * sin(p.x * 3.1 + p.y * 1.3) + 0.025 * sin(p.y * 4.7 - p.x);
     vec3 c = mix(b, a, Cover(Slab(p, vValues.xz - 0.17, 0.3) + wave));
@@ -137,8 +138,9 @@ vec3 Mud(vec3 a, vec3 b) {
     float bubble = chance > 0.6 ? 0.2 * grown * (1.5 - chance) : -1.0;
     f += 0.2 * vec2(sin(chance * 40.0), cos(chance * 40.0));
     vec2 inside = vValues.xz - abs(p);
-    if (min(inside.x, inside.y) < 0.35 || bubble < 0.02) return c;
-    return mix(c, mix(a, b, 0.45), Cover(length(f) - bubble) * (1.0 - grown * grown));
+    float shows = step(0.35, min(inside.x, inside.y)) * step(0.02, bubble) * (1.0 - grown * grown);
+    float edge = max(fwidth(p.x) + fwidth(p.y), 1e-5);  // the same on both sides of a cell's border
+    return mix(c, mix(a, b, 0.45), clamp(0.5 - (length(f) - bubble) / edge, 0.0, 1.0) * shows);
 }
 #endif
 

@@ -13,6 +13,9 @@ using Lockstep::EntityRef;
 using Lockstep::Fixed;
 using Cells = std::pmr::vector<ItemMatchGrid*>;
 
+// From the moment in which the cells open to the next fruits, in seconds.
+constexpr Fixed AfterDrop = 3;
+
 void InitShowTime(Frame& frame, ItemMatchGrid& cell) {
     if (const auto times = frame.Heap().TryResolve(cell.showGridFruitTime))
         times.Clear();
@@ -61,7 +64,7 @@ void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
         cell->dropTime = dropTime;
         cell->restoreTime = dropTime + 2;
     }
-    item.endRoundTime = dropTime + 3;
+    item.endRoundTime = dropTime + AfterDrop;
 }
 
 }  // namespace
@@ -96,6 +99,17 @@ void ItemRules::Update(Frame& frame, ItemMatchGrid& item, EntityRef entity) {
     if (auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity))
         collider->IsTrigger =
             item.dropTime > 0 && item.restoreTime > 0 && item.dropTime < now && now < item.restoreTime;
+}
+
+int ItemRules::ShownFruit(const Frame& frame, const ItemMatchGrid& item) {
+    const ItemMatchControl* const control = frame.TryGetSingleton<ItemMatchControl>();
+    const auto times = frame.Heap().TryResolve(item.showGridFruitTime);
+    if (!control || !times) return -1;
+    const Fixed now = frame.Global().gameTime, drop = control->endRoundTime - AfterDrop;
+    if (drop - control->showBigScreenTime <= now && now < drop) return control->randomFruitId;
+    const bool flashes = std::ranges::any_of(
+        times, [&](Fixed time) { return time <= now && now < time + control->showGridTime; });
+    return flashes ? item.showId : -1;
 }
 
 }  // namespace Simulation

@@ -11,4 +11,7 @@ void Init(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMatchGrid& item, Lockstep::EntityRef entity);
 
+// The fruit that a cell shows now: its own one when it flashes, and later the called one; -1 for none.
+int ShownFruit(const Frame& frame, const ItemMatchGrid& item);
+
 }  // namespace Simulation::ItemRules

@@ -55,5 +55,43 @@ TEST_F(TweensTest, StopsWithAndWithoutItsEnd) {
     EXPECT_EQ(story.Take(), Lines{"end"});
 }
 
+TEST_F(TweensTest, MayEndThemselvesFromTheirOwnCallbacks) {
+    const Ref<Tween> tween = tweens.Hold(Start(1));
+    tween->OnStep([&, word = std::string(100, 'x')](float value) {
+        tween->Stop(true);
+        story.Tells(value == 10 ? "last" : word.substr(0, 1))();
+    });
+    root->Step(0.5, 0.5);
+    EXPECT_EQ(story.Take(), (Lines{"last", "end", "x"}));
+    root->Step(0.5, 0.5);
+    EXPECT_EQ(story.Take(), Lines{});
+    // A length that is no number ends at once.
+    Start(std::nan(""));
+    root->Step(0, 0);
+    EXPECT_EQ(values, std::vector<float>{10});
+}
+
+TEST(EaseTest, EachGoesFromItsStartToItsEnd) {
+    for (int i = 0; i < static_cast<int>(Ease::Count); ++i) {
+        const auto ease = static_cast<Ease>(i);
+        float last = Shape(ease, 0), highest = 0;
+        EXPECT_EQ(last, 0) << i;
+        for (int step = 1; step <= 100; ++step) {
+            const float value = Shape(ease, static_cast<float>(step) / 100);
+            // No jumps; only one goes too far, and comes back.
+            EXPECT_LT(std::abs(value - last), 0.15f) << i;
+            if (ease != Ease::Overshoot) EXPECT_GE(value, last) << i;
+            last = value;
+            highest = std::max(highest, value);
+        }
+        EXPECT_EQ(last, 1) << i;
+        EXPECT_EQ(highest > 1.05f, ease == Ease::Overshoot) << i;
+    }
+    EXPECT_FLOAT_EQ(Shape(Ease::CubicIn, 0.5f), 0.125f);
+    EXPECT_FLOAT_EQ(Shape(Ease::CubicOut, 0.5f), 0.875f);
+    EXPECT_NEAR(Shape(Ease::CircularIn, 0.6f), 0.2f, 1e-6);
+    EXPECT_FLOAT_EQ(Shape(Ease::ExponentialInOut, 0.25f), 0.015625f);
+}
+
 }  // namespace
 }  // namespace Kui

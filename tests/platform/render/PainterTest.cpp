@@ -256,6 +256,10 @@ TEST_F(PictureTest, TheOverlayLiesAboveAllInPixelsFromTheTop) {
     // A box of 40 pixels, upright.
     overlay.Layers.push_back(
         {.Object = box->Object(), .Place = {{20, 0, 0, 0}, {0, -20, 0, 0}, {0, 0, 20, 0}, {300, 200, 0, 1}}});
+    // One square is blurred, the next one is not.
+    overlay.Layers.push_back({.Blur = 16, .Blurred = 1});
+    addSquare(400, 100, 100, {255, 0, 0, 255});
+    addSquare(400, 300, 100, {255, 0, 0, 255});
     painter.SetOverlay(&overlay);
     Frame();
     const auto picture = painter.TakePicture();
@@ -267,6 +271,12 @@ TEST_F(PictureTest, TheOverlayLiesAboveAllInPixelsFromTheTop) {
     EXPECT_GT(at(300, 200).R, 150);
     EXPECT_GT(at(283, 217).R, 150);
     EXPECT_EQ(at(325, 200), (Colour{0, 0, 0, 255}));
+    EXPECT_TRUE(IsLike(at(450, 150), {255, 0, 0, 255}));
+    EXPECT_TRUE(IsLike(at(400, 150), {128, 0, 0, 255}, 20));
+    EXPECT_GT(at(408, 150).R, at(392, 150).R + 20);
+    EXPECT_EQ(at(350, 150), (Colour{0, 0, 0, 255}));
+    EXPECT_EQ(at(401, 301), (Colour{255, 0, 0, 255}));
+    EXPECT_EQ(at(398, 301), (Colour{0, 0, 0, 255}));
 }
 
 TEST_F(PictureTest, DrawsStrokesAndCopiesPictures) {

@@ -64,8 +64,20 @@ Paint GroundPaint(const Props& props, const Vector3& half, bool isIce) {
     return {props["Leaf"], props["Path"], Look::Ground};
 }
 
+// A rink has a line across its middle, and a circle.
+void AddRinkLines(Props& props, const Ground& ground) {
+    constexpr float radius = 4, width = 0.3f;
+    if (ground.Degrees != Vector3() || std::min(ground.Half.X, ground.Half.Z) < 2 * radius) return;
+    Flat lines;
+    lines.In(props["Sky"]).Ring(0, 0, radius, width).Disc(0, 0, 0.4f);
+    const float length = (ground.Half.X - radius) / 2;
+    for (const float side : {-1.0f, 1.0f}) lines.Bar(side * (radius + length), 0, length, width / 2);
+    props.Fix(lines, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
+}
+
 void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce) {
     props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce)});
+    if (isIce) AddRinkLines(props, ground);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;
     const auto material = std::make_shared<Engine::Material>();
@@ -87,16 +99,18 @@ void AddPiles(Props& props, const Site& site, const Ground& ground, std::vector<
     shores.emplace_back(ground.Centre.X, ground.Centre.Z, half.X, half.Z);
 }
 
+// Stone with a white cap, and a dark foot when it is high.
 void AddWall(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half) {
-    constexpr float cap = 0.16f;
     const Quaternion turn = Engine::Space::Euler(degrees);
-    const auto add = [&](float centre, float height, std::string_view colour) {
-        const Vector3 place = position + Engine::Space::Turn(turn, {0, centre, 0});
-        props.Fix(Slab{{half.X, height, half.Z}, TouchedEdge, {props[colour]}}, {place, degrees});
+    float bottom = -half.Y;
+    const auto add = [&](float top, std::string_view colour) {
+        const Vector3 place = position + Engine::Space::Turn(turn, {0, (bottom + top) / 2, 0});
+        props.Fix(Slab{{half.X, (top - bottom) / 2, half.Z}, TouchedEdge, {props[colour]}}, {place, degrees});
+        bottom = top;
     };
-    if (half.Y < 2 * cap) return add(0, half.Y, "Stone");
-    add(-cap, half.Y - cap, "Stone");
-    add(half.Y - cap, cap, "LightCream");
+    if (half.Y > 0.9f) add(bottom + 0.4f, "DarkStone");
+    if (half.Y > 0.4f) add(half.Y - 0.32f, "Stone");
+    add(half.Y, "LightCream");
 }
 
 // ---- areas

@@ -41,6 +41,10 @@ std::shared_ptr<const Mesh> MeshStore::Get(const Shape& shape, float slack) {
     return FindOrAdd(shapes_, Described(shape.Skins, slack));
 }
 
+std::shared_ptr<const Mesh> MeshStore::Get(const Flat& flat) {
+    return FindOrAdd(flats_, flat);
+}
+
 std::shared_ptr<const Mesh> MeshStore::Join(Pieces pieces) {
     return joined_.emplace_back(std::move(pieces)).Mesh;
 }
@@ -52,6 +56,7 @@ void MeshStore::Finish() {
         shape.Skins = what.first;
         return MakeMesh(shape, what.second);
     });
+    MakeAll(flats_, [](const Flat& flat) { return flat.MakeMesh(); });
     MakeAll(joined_, [](const Pieces& pieces) {
         return Mesh::Join(pieces, Mesh::Joined::AsOnePart, Mesh::Places::Applied);
     });

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "tools/art/course/Flat.h"
 #include "tools/art/solids/Mesher.h"
 
 namespace Art {
@@ -16,6 +17,7 @@ public:
     // These stay empty until Finish. `slack` is how far the surface may move for the sake of fewer triangles.
     std::shared_ptr<const Engine::Mesh> Get(const Slab& slab);
     std::shared_ptr<const Engine::Mesh> Get(const Shape& shape, float slack);
+    std::shared_ptr<const Engine::Mesh> Get(const Flat& flat);
     // Several in one part.
     std::shared_ptr<const Engine::Mesh> Join(Pieces pieces);
 
@@ -32,6 +34,7 @@ private:
 
     std::vector<Entry<Slab>> slabs_;
     std::vector<Entry<Described>> shapes_;
+    std::vector<Entry<Flat>> flats_;
     std::vector<Entry<Pieces>> joined_;
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/engine/scene/Scenes.h"
 #include "platform/lockstep/frame/Log.h"
 #include "simulation/model/FrameTables.schema.io.h"
 #include "simulation/obstacles/ObstacleKinds.h"
@@ -61,6 +62,16 @@ Paint Moving(const Props& props, Look look = Look::Panel) {
     return {props["Sun"], props["LightSun"], look};
 }
 
+// Where one walks over something that tips or goes.
+Paint Planks(const Props& props) {
+    return {props["LightSun"], props["DarkSun"], Look::Boards};
+}
+bool IsFlat(const Obstacle& o) {
+    const Lockstep::Shape3D* const shape = ShapeOf(o);
+    const Vector3 half = shape ? ToVector(shape->HalfExtents) : Vector3();
+    return half.Y < 0.3f * std::min(half.X, half.Z);
+}
+
 // What a push says counts more than how something moves.
 void AddMover(const Obstacle& o, const Paint& otherwise) {
     const bool pushes = !o.Parts.bounce.empty();
@@ -81,14 +92,11 @@ void Toy(const Obstacle& o) {
 
 // Flat ones carry people around; the others push.
 void Turning(const Obstacle& o) {
-    const Lockstep::Shape3D* const shape = ShapeOf(o);
-    const Vector3 half = shape ? ToVector(shape->HalfExtents) : Vector3();
-    const bool isDisc = half.Y < 0.3f * std::min(half.X, half.Z);
-    AddMover(o, Moving(o.Props, isDisc ? Look::Rings : Look::Panel));
+    AddMover(o, Moving(o.Props, IsFlat(o) ? Look::Rings : Look::Panel));
 }
 
 void Seesaw(const Obstacle& o) {
-    AddBody(o, {o.Props["LightSun"], o.Props["DarkSun"], Look::Boards});
+    AddBody(o, Planks(o.Props));
     if (!o.Site) return;
     const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
     const bool isCentre = o.Parts.ItemSeesaw[0].isCenter;
@@ -174,10 +182,10 @@ void AddMark(const Obstacle& o, const Area& area, const Paint& paint, float degr
 }
 
 void Mud(const Obstacle& o) {
-    AddMark(o, AreaOf(o), {o.Props["DarkWood"], o.Props["LightWood"], Look::Mud});
+    AddMark(o, AreaOf(o), {o.Props["DarkWood"], o.Props["Wood"], Look::Mud});
 }
 void Sand(const Obstacle& o) {
-    AddMark(o, AreaOf(o), {o.Props["Wood"], o.Props["LightWood"], Look::Mud});
+    AddMark(o, AreaOf(o), {o.Props["DarkWood"], o.Props["Wood"], Look::Stripes});
 }
 void Band(const Obstacle& o) {
     AddMark(o, AreaOf(o), {o.Props["Sun"], o.Props["LightCream"], Look::Arrows});
@@ -277,6 +285,13 @@ Vector3 CurveAt(const std::vector<Vector3>& points, float place) {
     return b + ((c - a) + ((a * 2 - b * 5 + c * 4 - d) + (b * 3 - a - c * 3 + d) * t) * t) * (t / 2);
 }
 
+// Whether a post from the water up to `top` is in nobody's way.
+bool IsFree(const Site& site, Vector3 foot, const Vector3& top) {
+    for (; foot.Y < top.Y; foot.Y += 0.5f)
+        if (site.IsWithinReach(foot, 0.25f)) return false;
+    return !site.GroundBelow(top);
+}
+
 void Pipe(const Obstacle& o) {
     AddMark(o, AreaOf(o), {o.Props["Sky"], o.Props["LightSky"], Look::Arrows});
     std::vector<Vector3> points;
@@ -284,9 +299,10 @@ void Pipe(const Obstacle& o) {
         points.push_back(ToVector(point));
     if (!o.Site || points.size() < 2) return;
     constexpr float above = 2.5f, width = 0.45f;
-    Shape ties(0.09f), rails(0.08f);
+    Shape ties(0.09f), rails(0.08f), posts(0.12f);
     ties.In({o.Props["Sky"]});
     rails.In({o.Props["LightSky"]});
+    posts.In({o.Props["LightWood"]});
     std::vector<Vector3> left, right;
     const auto end = [&] {
         if (left.size() > 1) rails.Tube(left, 0.1f).Tube(right, 0.1f);
@@ -308,10 +324,12 @@ void Pipe(const Obstacle& o) {
         left.push_back(centre - across * width);
         right.push_back(centre + across * width);
         if (step % 3 == 0) ties.Limb(left.back(), 0.14f, right.back(), 0.14f);
+        const Vector3 foot(centre.X, o.Site->WaterLevel() - 1, centre.Z);
+        if (step % 6 == 0 && IsFree(*o.Site, foot, centre)) posts.Limb(foot, 0.2f, centre, 0.14f);
     }
     end();
-    if (!rails.Skins[0].Solids.empty()) o.Props.Fix(rails, {});
-    if (!ties.Skins[0].Solids.empty()) o.Props.Fix(ties, {});
+    for (const Shape* const shape : {&ties, &rails, &posts})
+        if (!shape->Skins[0].Solids.empty()) o.Props.Fix(*shape, {});
 }
 
 // ---- what sends others
@@ -324,11 +342,15 @@ void Hatch(const Obstacle& o) {
             {o.Props["Coral"], o.Props["LightCream"], Look::Stripes});
 }
 
+// The balls come out above a block, which stands in the water when there is no ground.
 void Cannon(const Obstacle& o) {
-    Hitter(o);
-    const Lockstep::Shape3D* const shape = ShapeOf(o);
-    if (!o.Site || !shape || o.Site->GroundBelow(PlaceOf(o))) return;
-    const Vector3 foot = PlaceOf(o) + ToVector(shape->Offset);
+    const Vector3 half(0.6f, 0.5f, 0.6f), offset(0, -1, 0);
+    if (ShapeOf(o))
+        Hitter(o);
+    else if (o.Site && !o.Site->IsWithinReach(PlaceOf(o) + offset, half.Length()))
+        o.Props.Show(o.Object, Slab{half, TouchedEdge, Hitting(o.Props)}, {offset});
+    const Vector3 foot = PlaceOf(o) + offset - Vector3(0, half.Y, 0);
+    if (!o.Site || o.Site->GroundBelow(foot)) return;
     Shape pile(0.15f);
     pile.In({o.Props["Wood"]}).Limb({}, 0.4f, {0, o.Site->WaterLevel() - 1 - foot.Y, 0}, 0.45f);
     o.Props.Fix(pile, {foot});
@@ -368,22 +390,74 @@ void Goods(const Obstacle& o) {
 // A flat daisy, on which they grow.
 void GoodsPlace(const Obstacle& o) {
     if (!o.Site) return;
-    constexpr float thickness = 0.05f;
-    Shape daisy(0.07f);
-    daisy.In({o.Props["LightCream"]}, 0.03f);
+    Flat daisy;
+    daisy.In(o.Props["LightCream"]);
     for (int i = 0; i < 8; ++i) {
         const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / 4;
-        const Vector3 way(std::cos(angle), 0, std::sin(angle));
-        daisy.Disc(way * 0.66f, 0.235f, thickness, 0.03f).Disc(way * 0.42f, 0.15f, thickness, 0.03f);
+        const float x = std::cos(angle), z = std::sin(angle);
+        for (int step = 0; step < 4; ++step) {
+            const float out = 0.36f + 0.1f * static_cast<float>(step);
+            daisy.Disc(out * x, out * z, 0.12f + 0.13f * (out - 0.36f) / 0.3f);
+        }
     }
-    daisy.In({o.Props["Sun"]}, 0.03f).Disc({0, 0.004f, 0}, 0.33f, thickness, 0.03f);
-    o.Props.Fix(daisy, {PlaceOf(o) - Vector3(0, HeightOf(o) + thickness, 0)}, Shadow::None, 0.002f);
+    daisy.In(o.Props["Sun"]).Disc(0, 0, 0.33f);
+    o.Props.Fix(daisy, {PlaceOf(o) - Vector3(0, HeightOf(o), 0)});
+}
+
+// ---- cells that show fruits
+
+// They differ in colour and in outline, and are 2 m wide.
+Flat Fruit(const Props& props, int number) {
+    Flat fruit;
+    switch (number) {
+        case 0:  // cherries
+            fruit.In(props["DarkLeaf"]).Bar(-0.24f, 0.3f, 0.05f, 0.6f, 22).Bar(0.26f, 0.3f, 0.05f, 0.6f, -22);
+            return fruit.In(props["Coral"]).Disc(-0.48f, -0.4f, 0.45f).Disc(0.52f, -0.4f, 0.45f);
+        case 1:  // a lemon
+            fruit.In(props["Sun"]);
+            for (int i = -8; i <= 8; ++i) {
+                const float x = 0.1f * static_cast<float>(i);
+                fruit.Disc(x, 0, 0.64f - 0.72f * x * x);
+            }
+            fruit.Disc(-0.9f, 0, 0.15f).Disc(0.9f, 0, 0.15f).In(props["Leaf"]);
+            for (int i = 0; i <= 8; ++i) {
+                const float x = 0.07f * static_cast<float>(i);
+                fruit.Disc(0.1f + x, 0.66f + 0.3f * x, 0.14f - 1.1f * (x - 0.28f) * (x - 0.28f));
+            }
+            return fruit;
+        case 2:  // grapes
+            fruit.In(props["DarkLeaf"]).Bar(0, 0.85f, 0.06f, 0.25f).In(props["Grape"]);
+            for (int row = 0; row < 4; ++row)
+                for (int i = 0; i <= row; ++i)
+                    fruit.Disc(0.44f * (static_cast<float>(i) - 0.5f * static_cast<float>(row)),
+                               0.4f * static_cast<float>(row) - 0.75f, 0.25f);
+            return fruit;
+        default:  // a pear
+            fruit.In(props["DarkWood"]).Bar(0, 0.85f, 0.06f, 0.25f, 10).In(props["Leaf"]);
+            for (int i = 0; i <= 10; ++i) {
+                const float z = 0.1f * static_cast<float>(i);
+                fruit.Disc(0, z - 0.35f, 0.62f - 0.62f * z + 0.28f * z * z);
+            }
+            return fruit;
+    }
+}
+
+// Who shows the cell switches one of them on.
+void FruitCell(const Obstacle& o) {
+    AddBody(o, {o.Props["Sun"], o.Props["Path"], Look::Panel});
+    const float top = ShapeOf(o)->HalfExtents.Y.ToFloat();
+    for (int number = 0; number < 4; ++number) {
+        GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(number), o.Object);
+        fruit.Transform().SetLocalPosition({0, top, 0});
+        o.Props.Show(fruit, Fruit(o.Props, number));
+        fruit.SetActive(false);
+    }
 }
 
 void IceBall(const Obstacle& o) {
     const bool isGold = o.Parts.ItemIceBall[0].type == IceBallEnum::Gold;
     AddBody(o, isGold ? Moving(o.Props, Look::Stripes)
-                      : Paint{o.Props["Ice"], o.Props["LightCream"], Look::Stripes});
+                      : Paint{o.Props["DarkIce"], o.Props["LightCream"], Look::Stripes});
 }
 
 // ---- which kind looks like what
@@ -449,7 +523,7 @@ constexpr AddKind LookOf<ItemGoods> = Goods;
 template <>
 constexpr AddKind LookOf<ItemMatchControl> = Nothing;
 template <>
-constexpr AddKind LookOf<ItemMatchGrid> = PlainMover;
+constexpr AddKind LookOf<ItemMatchGrid> = FruitCell;
 template <>
 constexpr AddKind LookOf<ItemLaunchControl> = Cannon;
 template <>
@@ -506,7 +580,9 @@ void AddLook(const Obstacle& obstacle) {
     });
     if (isDone) return;
     // Gates, bridges that come and go, what others carry along, and places that call something.
-    AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props) : Moving(obstacle.Props));
+    AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props)
+                      : IsFlat(obstacle)  ? Planks(obstacle.Props)
+                                          : Moving(obstacle.Props));
     if (!obstacle.Parts.ActionCtrlComponent.empty()) Call(obstacle);
 }
 

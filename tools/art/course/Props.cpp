@@ -48,16 +48,24 @@ void Props::Show(GameObject& object, const Shape& shape, const Stand& at, Shadow
         renderer.Values = Vector4(ball->Radii, ball->Radii.X);
 }
 
+void Props::Show(GameObject& object, const Flat& flat, const Stand& at) {
+    Show(object, meshes_.Get(flat), at, Shadow::None);
+}
+
+void Props::Fix(const Flat& flat, const Stand& at) {
+    Fix(meshes_.Get(flat), at, Marks);
+}
+
 void Props::Fix(const Slab& slab, const Stand& at, Shadow shadow) {
     Fix(meshes_.Get(slab), at,
-        shadow == Shadow::None          ? Flat
+        shadow == Shadow::None          ? Marks
         : slab.Coat.Look == Look::Piles ? Piles
         : slab.Coat.Look == Look::Plain ? Plain
                                         : Patterned);
 }
 
 void Props::Fix(const Shape& shape, const Stand& at, Shadow shadow, float slack) {
-    Fix(meshes_.Get(shape, slack), at, shadow == Shadow::None ? Flat : IsPlain(shape) ? Plain : Patterned);
+    Fix(meshes_.Get(shape, slack), at, shadow == Shadow::None ? Marks : IsPlain(shape) ? Plain : Patterned);
 }
 
 void Props::Fix(std::shared_ptr<const Engine::Mesh> mesh, const Stand& at, Kind kind) {
@@ -75,7 +83,7 @@ void Props::JoinFixed(GameObject& root, float waterLevel) {
             piece.Place = piece.Place * Engine::Matrix::CreateTranslation(-at.Position);
         object.Transform().SetLocalPosition(at.Position);
         Engine::MeshRenderer& renderer = Show(object, meshes_.Join(std::move(fixed_[kind])), {},
-                                              kind == Flat ? Shadow::None : Shadow::Falls);
+                                              kind == Marks ? Shadow::None : Shadow::Falls);
         if (kind == Piles) renderer.Values = {0, 4, 0, 0};
         fixed_[kind].clear();
     }

@@ -39,9 +39,12 @@ public:
     void Show(GameObject& object, const Shape& shape, const Stand& at = {}, Shadow shadow = Shadow::Falls,
               float slack = 0.003f);
 
+    void Show(GameObject& object, const Flat& flat, const Stand& at = {});
+
     // Shows something that never moves, at a place in the world. All of it is joined into a few meshes.
     void Fix(const Slab& slab, const Stand& at, Shadow shadow = Shadow::Falls);
     void Fix(const Shape& shape, const Stand& at, Shadow shadow = Shadow::Falls, float slack = 0.01f);
+    void Fix(const Flat& flat, const Stand& at);
     // Adds it below `root`. `waterLevel` is where piles get wet.
     void JoinFixed(GameObject& root, float waterLevel);
 
@@ -50,7 +53,7 @@ public:
 
 private:
     // What is drawn alike, and so can be one mesh.
-    enum Kind { Plain, Patterned, Piles, Flat, KindCount };
+    enum Kind { Plain, Patterned, Piles, Marks, KindCount };
     void Fix(std::shared_ptr<const Engine::Mesh> mesh, const Stand& at, Kind kind);
 
     const Palette& palette_;

@@ -12,10 +12,10 @@
 
 namespace Art {
 
-using Varnis::Geometry::BoundingBox;
 using Engine::Quaternion;
 using Engine::Vector3;
 using Engine::Vector4;
+using Varnis::Geometry::BoundingBox;
 
 Vector3 ToVector(const Lockstep::FixedVector3& vector);
 

@@ -36,11 +36,18 @@ void Make(IOutput& output) {
     };
     for (const Detail detail : {Detail::High, Detail::Low}) {
         write(maker.MakeSkeleton(detail));
-        std::vector<std::pair<const Wardrobe::Part*, std::shared_ptr<Engine::Mesh>>> parts;
-        for (const Wardrobe::Part& part : wardrobe.Parts()) parts.push_back({&part, nullptr});
-        Varnis::ForEachAtOnce(parts,
-                              [&](auto& part) { part.second = wardrobe.MakeMesh(*part.first, detail); });
-        for (const auto& [part, mesh] : parts) write(maker.MakePart(mesh));
+        struct Made {
+            const Wardrobe::Part* Part;
+            std::shared_ptr<Engine::Mesh> Mesh;
+            std::shared_ptr<Engine::Mesh> FarMesh;
+        };
+        std::vector<Made> parts;
+        for (const Wardrobe::Part& part : wardrobe.Parts()) parts.push_back({&part, nullptr, nullptr});
+        Varnis::ForEachAtOnce(parts, [&](Made& made) {
+            made.Mesh = wardrobe.MakeMesh(*made.Part, detail);
+            if (detail == Detail::Low) made.FarMesh = wardrobe.MakeMesh(*made.Part, Detail::Far);
+        });
+        for (const Made& made : parts) write(maker.MakePart(made.Mesh, made.FarMesh));
         for (const Wardrobe::Outfit& outfit : wardrobe.Outfits()) write(maker.MakeFigure(outfit, detail));
     }
 }

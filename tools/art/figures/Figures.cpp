@@ -8,9 +8,10 @@ namespace Art {
 namespace {
 
 void AddRenderer(GameObject& object, std::shared_ptr<const Engine::Mesh> mesh,
-                 std::vector<Handle<GameObject>> bones) {
+                 std::shared_ptr<const Engine::Mesh> farMesh, std::vector<Handle<GameObject>> bones) {
     const auto renderer = object.AddComponent<Engine::FigureRenderer>();
     renderer->Mesh = std::move(mesh);
+    renderer->FarMesh = std::move(farMesh);
     renderer->Bones = std::move(bones);
     renderer->SetMaterials({std::make_shared<Engine::Material>()});
 }
@@ -37,24 +38,29 @@ Handle<GameObject> FigureMaker::MakeSkeleton(Detail detail) const {
     return root;
 }
 
-Handle<GameObject> FigureMaker::MakePart(const std::shared_ptr<const Engine::Mesh>& mesh) const {
+Handle<GameObject> FigureMaker::MakePart(const std::shared_ptr<const Engine::Mesh>& mesh,
+                                         const std::shared_ptr<const Engine::Mesh>& farMesh) const {
     const Handle<GameObject> root = scenes_.CreateTemplate(mesh->Name());
-    AddRenderer(*root, mesh, AddBones(*root));
+    AddRenderer(*root, mesh, farMesh, AddBones(*root));
     return root;
 }
 
-Handle<GameObject> FigureMaker::MakeFigure(const Wardrobe::Outfit& outfit, Detail detail) const {
+std::shared_ptr<const Engine::Mesh> FigureMaker::Join(const Wardrobe::Outfit& outfit, Detail detail) const {
     std::vector<Engine::Mesh::Piece> pieces;
     for (const Wardrobe::Part* const part : outfit.Parts)
         pieces.push_back({wardrobe_.MakeMesh(*part, detail)});
-    const std::shared_ptr<Engine::Mesh> mesh =
+    std::shared_ptr<Engine::Mesh> mesh =
         Engine::Mesh::Join(pieces, Engine::Mesh::Joined::AsOnePart, Engine::Mesh::Places::Ignored);
     mesh->SetName(AssetName(outfit.Name, detail));
     mesh->BindPoses = wardrobe_.Skeleton().BindPoses();
+    return mesh;
+}
 
-    const Handle<GameObject> root = scenes_.CreateTemplate(mesh->Name());
+Handle<GameObject> FigureMaker::MakeFigure(const Wardrobe::Outfit& outfit, Detail detail) const {
+    const Handle<GameObject> root = scenes_.CreateTemplate(AssetName(outfit.Name, detail));
     const Handle<GameObject> skeleton = scenes_.Create(AssetName("skeleton", detail), *root);
-    AddRenderer(*scenes_.Create("combinedMesh", *root), mesh, AddSkeleton(*skeleton));
+    AddRenderer(*scenes_.Create("combinedMesh", *root), Join(outfit, detail),
+                detail == Detail::Low ? Join(outfit, Detail::Far) : nullptr, AddSkeleton(*skeleton));
     return root;
 }
 

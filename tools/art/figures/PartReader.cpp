@@ -51,6 +51,10 @@ std::vector<Wardrobe::Part> PartReader::Read() const {
         }
         Colours colours;
         AddSkins(block, colours, 0, part.Shape);
+        if (const auto head = names_.find("HeadShape"); part.Slot == "Hair" && head != names_.end()) {
+            Colours any{{"skin", "Skin"}, {"eyes", "Ink"}};
+            AddSkins(blocks_[head->second], any, 0, part.Below);
+        }
         parts.push_back(std::move(part));
     }
     return parts;

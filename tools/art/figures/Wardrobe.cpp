@@ -9,7 +9,8 @@
 namespace Art {
 
 std::string AssetName(std::string_view name, Detail detail) {
-    return (detail == Detail::High ? "h_" : "l_") + std::string(name);
+    constexpr std::array<std::string_view, 3> beginnings = {"h_", "l_", "f_"};
+    return std::string(beginnings[static_cast<std::size_t>(detail)]).append(name);
 }
 
 Wardrobe::Wardrobe(const std::filesystem::path& folder, const Palette& palette)
@@ -36,8 +37,15 @@ void Wardrobe::ReadOutfits(const std::filesystem::path& file) {
 }
 
 std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail) const {
-    const float slack = detail == Detail::High ? 0.0003f : 0.006f;
-    const std::shared_ptr<Engine::Mesh> mesh = Art::MakeMesh(part.Shape, slack);
+    struct Fineness {
+        float Cell;  // of the parts' own
+        float Slack;
+    };
+    constexpr std::array<Fineness, 3> all = {Fineness{0.8f, 0.0014f}, {1, 0.008f}, {1.5f, 0.025f}};
+    const auto [cell, slack] = all[static_cast<std::size_t>(detail)];
+    Shape shape = part.Shape;
+    for (Skin& skin : shape.Skins) skin.Cell *= cell;
+    const std::shared_ptr<Engine::Mesh> mesh = Art::MakeMesh(shape, slack, &part.Below);
     mesh->SetName(AssetName(part.Name, detail));
     mesh->BindPoses = skeleton_.BindPoses();
     for (Engine::Vertex& vertex : mesh->Vertices) {

@@ -14,8 +14,8 @@
 namespace Art {
 
 // How fine the triangles are. The names of assets begin with it: "h_GoHoodie" is seen from near, "l_GoHoodie"
-// in a battle.
-enum class Detail { High, Low };
+// in a battle, and "f_GoHoodie" there from far away.
+enum class Detail { High, Low, Far };
 std::string AssetName(std::string_view name, Detail detail);
 
 // All that figures wear, from the sources in art/figures, whose page tells how they are written.
@@ -27,6 +27,8 @@ public:
         std::string Name;
         std::string Slot;
         Art::Shape Shape{0};
+        // What it lies on: hair on a head. The edge between both is sharp, whichever parts meet.
+        Art::Shape Below{0};
         // Of a head: what its face has besides what the bone "face" says. How far the eyes and the mouth are
         // open, the brows are up, and how much larger the eyes are.
         Engine::Vector4 Face;

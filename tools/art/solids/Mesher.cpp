@@ -5,8 +5,8 @@
 #include <cmath>
 #include <optional>
 
+#include "tools/art/solids/Seams.h"
 #include "tools/art/solids/Simplify.h"
-#include "tools/art/solids/Weld.h"
 
 namespace Art {
 
@@ -18,10 +18,6 @@ using Engine::Vertex;
 
 constexpr std::uint32_t None = static_cast<std::uint32_t>(-1);
 
-std::uint8_t Byte(float share) {
-    return static_cast<std::uint8_t>(std::lround(std::clamp(share, 0.0f, 1.0f) * 255));
-}
-
 Vertex Painted(const Paint& coat, float openness) {
     Vertex vertex;
     vertex.Colour = coat.First;
@@ -31,15 +27,18 @@ Vertex Painted(const Paint& coat, float openness) {
     return vertex;
 }
 
-// Its corners stand in the direction in which the triangles are seen.
-void AddSquare(Mesh& mesh, std::array<std::uint32_t, 4> corners, bool isTurned) {
-    if (isTurned) std::swap(corners[1], corners[3]);
-    const auto [a, b, c, d] = corners;
-    // Along the shorter diagonal the surface bends less.
-    const auto length = [&](std::uint32_t from, std::uint32_t to) {
-        return Vector3::DistanceSquared(mesh.Vertices[from].Place, mesh.Vertices[to].Place);
+// Along the shorter one the surface bends less. 0 for that from the first corner to the third.
+int ShorterDiagonal(const Mesh& mesh, const Square& corners) {
+    const auto length = [&](std::size_t from, std::size_t to) {
+        return Vector3::DistanceSquared(mesh.Vertices[corners[from]].Place, mesh.Vertices[corners[to]].Place);
     };
-    if (length(a, c) <= length(b, d))
+    return length(0, 2) <= length(1, 3) ? 0 : 1;
+}
+
+// Its corners stand in the direction in which the triangles are seen.
+void AddSquare(Mesh& mesh, const Square& corners, int diagonal) {
+    const auto [a, b, c, d] = corners;
+    if (diagonal == 0)
         mesh.Triangles.insert(mesh.Triangles.end(), {a, b, c, a, c, d});
     else
         mesh.Triangles.insert(mesh.Triangles.end(), {a, b, d, b, c, d});
@@ -50,78 +49,6 @@ float DistanceTo(const BoundingBox& box, const Vector3& point) {
 }
 
 // ---- the surface of one skin
-
-// The solids that shape a skin near a place. All others leave no trace there.
-class Surface {
-public:
-    Surface(const Skin& skin, std::vector<const Solid*> solids) : skin_(&skin), solids_(std::move(solids)) {}
-
-    bool IsEmpty() const {
-        return std::all_of(solids_.begin(), solids_.end(), [](const Solid* solid) { return solid->IsCut; });
-    }
-
-    float Distance(const Vector3& point) const {
-        Weld weld(skin_->Weld);
-        for (const Solid* solid : solids_) weld.Add(*solid, point);
-        return weld.Distance();
-    }
-
-    // How the distance grows: on the surface, this is the normal.
-    Vector3 Slope(const Vector3& point) const {
-        constexpr float step = 0.002f;
-        const auto along = [&](const Vector3& axis) {
-            return Distance(point + axis * step) - Distance(point - axis * step);
-        };
-        return Vector3(along(Vector3::UnitX), along(Vector3::UnitY), along(Vector3::UnitZ)) / (2 * step);
-    }
-
-    // Coarse cells look smooth because each vertex lies truly on the surface.
-    Vector3 Pull(const Vector3& point) const {
-        Vector3 pulled = point;
-        for (int step = 0; step < 4; ++step) {
-            const float distance = Distance(pulled);
-            if (std::abs(distance) < 1e-5f) break;
-            const Vector3 slope = Slope(pulled);
-            const float square = slope.LengthSquared();
-            if (square < 0.05f) break;  // as far from one surface as from another
-            pulled = pulled - slope * (distance / square);
-        }
-        // In a sharp crease it may run away.
-        return Vector3::Distance(point, pulled) < skin_->Cell ? pulled : point;
-    }
-
-    Vector3 Normal(const Vector3& point) const {
-        const Vector3 slope = Slope(point);
-        return slope.Length() > 1e-4f ? Vector3::Normalize(slope) : Engine::Space::Up;
-    }
-
-    // The two bones whose solids are nearest.
-    void Bind(Vertex& vertex) const {
-        struct Pull {
-            std::uint8_t Bone = 0;
-            float Distance = 1e3f;
-        };
-        Pull first, second;
-        for (const Solid* solid : solids_) {
-            if (solid->IsCut) continue;
-            const Pull next{solid->Bone, solid->Distance(vertex.Place)};
-            if (next.Distance < first.Distance) {
-                if (first.Bone != next.Bone) second = first;
-                first = next;
-            } else if (next.Distance < second.Distance && next.Bone != first.Bone) {
-                second = next;
-            }
-        }
-        const float pull = std::exp((first.Distance - second.Distance) / 0.03f);
-        const std::uint8_t weight = Byte(pull / (1 + pull));
-        vertex.Bones = {first.Bone, second.Bone, 0, 0};
-        vertex.Weights = {static_cast<std::uint8_t>(255 - weight), weight, 0, 0};
-    }
-
-private:
-    const Skin* skin_;
-    std::vector<const Solid*> solids_;
-};
 
 // A corner of a grid, and the cell that begins there.
 struct Cell {
@@ -157,9 +84,14 @@ public:
     std::size_t Index(const Cell& at) const {
         return (static_cast<std::size_t>(at.Z) * size_.Y + at.Y) * size_.X + at.X;
     }
-    std::size_t Count() const { return distances_.size(); }
     float Distance(const Cell& corner) const { return distances_[Index(corner)]; }
-    const Surface& SurfaceAt(const Cell& cell) const { return blocks_[BlockIndex(cell)]; }
+
+    // A surface net: one knot in each cell that the surface crosses, and a square around each edge that it
+    // crosses, between the four cells there. The grid must stay for as long as the knots.
+    void MakeNet(std::vector<Knot>& knots, std::vector<Square>& squares) const;
+
+private:
+    static constexpr int BlockSize = 8;
 
     // All from `first` on in each direction up to the last but one.
     template <class Visitor>
@@ -171,10 +103,6 @@ public:
 
     // In the middle between all places where the surface crosses an edge of the cell, if it does.
     std::optional<Vector3> FindCrossing(const Cell& cell) const;
-
-private:
-    static constexpr int BlockSize = 8;
-
     static Cell SizeFor(const Skin& skin) {
         const Vector3 cells = skin.Around().Size() / skin.Cell + Vector3(6);
         return {static_cast<int>(cells.X), static_cast<int>(cells.Y), static_cast<int>(cells.Z)};
@@ -234,23 +162,52 @@ std::optional<Vector3> Grid::FindCrossing(const Cell& cell) const {
     return start_ + (cell * 1 + sum / static_cast<float>(count)) * cell_;
 }
 
+void Grid::MakeNet(std::vector<Knot>& knots, std::vector<Square>& squares) const {
+    std::vector<std::uint32_t> numbers(distances_.size(), None);  // of the knots in the cells
+    Visit(0, [&](const Cell& cell) {
+        const std::optional<Vector3> crossing = FindCrossing(cell);
+        if (!crossing) return;
+        const Surface& surface = blocks_[BlockIndex(cell)];
+        numbers[Index(cell)] = static_cast<std::uint32_t>(knots.size());
+        knots.push_back({&surface, surface.Pull(*crossing)});
+    });
+    Visit(1, [&](const Cell& corner) {
+        const bool isInside = Distance(corner) < 0;
+        for (int axis = 0; axis < 3; ++axis) {
+            if (isInside == (Distance(corner + Next(axis)) < 0)) continue;
+            const Cell beside = Next((axis + 1) % 3), below = Next((axis + 2) % 3);
+            Square& square = squares.emplace_back(
+                Square{numbers[Index(corner - beside - below)], numbers[Index(corner - below)],
+                       numbers[Index(corner)], numbers[Index(corner - beside)]});
+            if (!isInside) std::swap(square[1], square[3]);
+        }
+    });
+}
+
 // ---- the whole shape
 
 class Mesher {
 public:
-    explicit Mesher(const Shape& shape) : shape_(shape) {
-        for (const Skin& skin : shape.Skins) around_.push_back(skin.Around());
+    Mesher(const Shape& shape, const Shape* below, float slack) : shape_(shape), slack_(slack) {
+        for (const Skin& skin : shape.Skins) all_.push_back(&skin);
+        if (below)
+            for (const Skin& skin : below->Skins) all_.push_back(&skin);
+        for (const Skin* const skin : all_) around_.push_back(skin->Around());
     }
 
-    void Add(Mesh& mesh, std::size_t index) const;
+    std::shared_ptr<Mesh> Make() const;
 
 private:
+    // `isSeam` tells it of each vertex.
+    void Add(Mesh& mesh, std::vector<bool>& isSeam, std::size_t index) const;
+    Vertex Finish(const Knot& knot, const Skin& skin, const Neighbours& neighbours) const;
     // How free the way is along the normal, in five steps of 5 cm. Near ones count more.
     float OpennessAt(const Vector3& point, const Vector3& normal) const;
-    bool IsHidden(const Vector3& point, std::size_t own) const;
 
     const Shape& shape_;
-    std::vector<BoundingBox> around_;  // its skins
+    const float slack_;
+    std::vector<const Skin*> all_;
+    std::vector<BoundingBox> around_;  // them
 };
 
 float Mesher::OpennessAt(const Vector3& point, const Vector3& normal) const {
@@ -261,7 +218,7 @@ float Mesher::OpennessAt(const Vector3& point, const Vector3& normal) const {
         float nearest = way;
         for (std::size_t i = 0; i < around_.size(); ++i)
             if (DistanceTo(around_[i], place) < nearest)
-                nearest = std::min(nearest, shape_.Skins[i].Distance(place));
+                nearest = std::min(nearest, all_[i]->Distance(place));
         free += weight * std::max(nearest / way, 0.0f);
         all += weight;
         weight *= 0.75f;
@@ -269,51 +226,63 @@ float Mesher::OpennessAt(const Vector3& point, const Vector3& normal) const {
     return 0.35f + 0.65f * free / all;
 }
 
-bool Mesher::IsHidden(const Vector3& point, std::size_t own) const {
-    // What bends may show a little of what was hidden.
-    constexpr float depth = 0.025f;
-    for (std::size_t i = 0; i < around_.size(); ++i)
-        if (i != own && DistanceTo(around_[i], point) == 0 && shape_.Skins[i].Distance(point) < -depth)
-            return true;
-    return false;
+Vertex Mesher::Finish(const Knot& knot, const Skin& skin, const Neighbours& neighbours) const {
+    const Vector3 normal = knot.Surface->Normal(knot.Place);
+    Vertex vertex = Painted(skin.Coat, OpennessAt(knot.Place, normal));
+    vertex.Place = knot.Place;
+    vertex.Normal = normal;
+    knot.Surface->Bind(vertex);
+    if (knot.Height > 0) return vertex;
+    // The edge of the paint stands off a little and then falls steeply, so that it stays where it is although
+    // the triangles of both skins are not quite on their surfaces.
+    const float rise = knot.Height == 0 ? 0.5f * slack_ + 0.01f * skin.Cell : -slack_ - 0.35f * skin.Cell;
+    const Vector3 up = neighbours.Slope(knot.Place, 2 * skin.Cell);
+    if (up.LengthSquared() > 0.01f) vertex.Place = vertex.Place + Vector3::Normalize(up) * rise;
+    return vertex;
 }
 
-// A surface net: one vertex in each cell that the surface crosses, and a square around each edge that it
-// crosses, between the four cells there.
-void Mesher::Add(Mesh& mesh, std::size_t index) const {
+void Mesher::Add(Mesh& mesh, std::vector<bool>& isSeam, std::size_t index) const {
     const Skin& skin = shape_.Skins[index];
+    Neighbours neighbours;
+    for (const Skin* const other : all_)
+        if (other != &skin) neighbours.Add(*other);
+
     const Grid grid(skin);
-    std::vector<std::uint32_t> vertices(grid.Count(), None);  // of the cells
-    std::vector<bool> isHidden;                               // of the new vertices
-    const std::size_t first = mesh.Vertices.size();
-    grid.Visit(0, [&](const Cell& cell) {
-        const std::optional<Vector3> crossing = grid.FindCrossing(cell);
-        if (!crossing) return;
-        const Surface& surface = grid.SurfaceAt(cell);
-        const Vector3 place = surface.Pull(*crossing);
-        const Vector3 normal = surface.Normal(place);
-        Vertex vertex = Painted(skin.Coat, OpennessAt(place, normal));
-        vertex.Place = place;
-        vertex.Normal = normal;
-        surface.Bind(vertex);
-        vertices[grid.Index(cell)] = static_cast<std::uint32_t>(mesh.Vertices.size());
-        mesh.Vertices.push_back(vertex);
-        isHidden.push_back(IsHidden(place, index));
-    });
-    grid.Visit(1, [&](const Cell& corner) {
-        const bool isInside = grid.Distance(corner) < 0;
-        for (int axis = 0; axis < 3; ++axis) {
-            if (isInside == (grid.Distance(corner + Next(axis)) < 0)) continue;
-            const Cell beside = Next((axis + 1) % 3), below = Next((axis + 2) % 3);
-            const std::array square{vertices[grid.Index(corner - beside - below)],
-                                    vertices[grid.Index(corner - below)], vertices[grid.Index(corner)],
-                                    vertices[grid.Index(corner - beside)]};
-            if (std::all_of(square.begin(), square.end(),
-                            [&](std::uint32_t vertex) { return isHidden[vertex - first]; }))
-                continue;
-            AddSquare(mesh, square, !isInside);
+    std::vector<Knot> knots;
+    std::vector<Square> squares;
+    grid.MakeNet(knots, squares);
+    DrawSeams(knots, squares, neighbours, skin.Cell);
+
+    std::vector<bool> isHidden;
+    for (const Knot& knot : knots)
+        isHidden.push_back(knot.Height < 0 && neighbours.Hide(knot.Place, knot.Surface->BoneAt(knot.Place)));
+    std::vector<std::uint32_t> vertices(knots.size(), None);
+    for (const Square& square : squares) {
+        if (std::ranges::all_of(square, [&](std::uint32_t knot) { return isHidden[knot]; })) continue;
+        Square corners;
+        for (std::size_t i = 0; i < 4; ++i) {
+            std::uint32_t& vertex = vertices[square[i]];
+            if (vertex == None) {
+                vertex = static_cast<std::uint32_t>(mesh.Vertices.size());
+                mesh.Vertices.push_back(Finish(knots[square[i]], skin, neighbours));
+                isSeam.push_back(knots[square[i]].Height == 0);
+            }
+            corners[i] = vertex;
         }
-    });
+        // No triangle may reach across a seam.
+        const auto parts = [&](std::size_t a, std::size_t b) {
+            return knots[square[a]].Height * knots[square[b]].Height < 0;
+        };
+        AddSquare(mesh, corners, parts(0, 2) ? 1 : parts(1, 3) ? 0 : ShorterDiagonal(mesh, corners));
+    }
+}
+
+std::shared_ptr<Mesh> Mesher::Make() const {
+    const auto mesh = std::make_shared<Mesh>();
+    std::vector<bool> isSeam;
+    for (std::size_t i = 0; i < shape_.Skins.size(); ++i) Add(*mesh, isSeam, i);
+    Simplify(*mesh, slack_, isSeam);
+    return mesh;
 }
 
 void DropUnusedVertices(Mesh& mesh) {
@@ -345,10 +314,10 @@ float& Component(Vector3& v, int axis) {
 void AddFace(Mesh& mesh, const Slab& slab, int axis, float side) {
     const int across = (axis + 1) % 3, along = (axis + 2) % 3;
     const float edge = std::min({slab.Edge, slab.Half.X, slab.Half.Y, slab.Half.Z});
-    // The tangents of -45 to 0 degrees, in steps of 7.5. Nobody sees so many on a narrow edge.
+    // The tangents of -45 to 0 degrees, in steps of 7.5. Nobody sees so many.
     constexpr std::array slopes = {-1.0f,        -0.76732699f, -0.57735027f, -0.41421356f,
                                    -0.26794919f, -0.13165250f, 0.0f};
-    const int stride = edge < 0.1f ? 3 : 1, pieceSteps = 6 / stride, count = 2 * (pieceSteps + 1);
+    const int stride = edge < 0.1f ? 3 : 2, pieceSteps = 6 / stride, count = 2 * (pieceSteps + 1);
     const auto sideOf = [&](int step) { return step <= pieceSteps ? -1.0f : 1.0f; };
     // The middle comes twice, once for each piece.
     const auto slopeOf = [&](int step) {
@@ -372,19 +341,18 @@ void AddFace(Mesh& mesh, const Slab& slab, int axis, float side) {
     for (std::uint32_t row = 0; row + 1 < size; ++row)
         for (std::uint32_t column = 0; column + 1 < size; ++column) {
             const std::uint32_t first = start + row * size + column;
-            AddSquare(mesh, {first, first + 1, first + size + 1, first + size}, side < 0);
+            Square square{first, first + 1, first + size + 1, first + size};
+            if (side < 0) std::swap(square[1], square[3]);
+            AddSquare(mesh, square, ShorterDiagonal(mesh, square));
         }
 }
 
 }  // namespace
 
-std::shared_ptr<Mesh> MakeMesh(const Shape& shape, float slack) {
-    const auto mesh = std::make_shared<Mesh>();
-    const Mesher mesher(shape);
-    for (std::size_t i = 0; i < shape.Skins.size(); ++i) mesher.Add(*mesh, i);
-    Simplify(*mesh, slack);
+std::shared_ptr<Mesh> MakeMesh(const Shape& shape, float slack, const Shape* below) {
+    std::shared_ptr<Mesh> mesh = Mesher(shape, below, slack).Make();
     DropUnusedVertices(*mesh);
-    return Finish(mesh);
+    return Finish(std::move(mesh));
 }
 
 std::shared_ptr<Mesh> MakeMesh(const Slab& slab) {

@@ -41,7 +41,7 @@ struct Planes {
 
 class Simplifier {
 public:
-    Simplifier(Engine::Mesh& mesh, float slack);
+    Simplifier(Engine::Mesh& mesh, float slack, const std::vector<bool>& isSeam);
     void Run();
 
 private:
@@ -54,6 +54,7 @@ private:
         bool operator<(const Step& other) const { return Cost > other.Cost; }
     };
 
+    void AddLine(std::uint32_t from, std::uint32_t to);
     Vector3 Across(const Triangle& triangle) const;
     std::vector<std::uint32_t> NeighboursOf(std::uint32_t vertex) const;
     bool CanMove(std::uint32_t from, std::uint32_t to) const;
@@ -65,16 +66,20 @@ private:
     std::vector<Triangle> triangles_;
     std::vector<std::vector<std::uint32_t>> around_;  // the triangles of each vertex
     std::vector<Planes> planes_;
+    const std::vector<bool>& isSeam_;
+    std::vector<Planes> lines_;  // of seams and rims: planes across the surface
     std::vector<std::uint32_t> versions_;
     std::vector<bool> isAtRim_;
     std::priority_queue<Step> steps_;
 };
 
-Simplifier::Simplifier(Engine::Mesh& mesh, float slack)
+Simplifier::Simplifier(Engine::Mesh& mesh, float slack, const std::vector<bool>& isSeam)
     : mesh_(mesh),
       slack_(slack),
       around_(mesh.Vertices.size()),
       planes_(mesh.Vertices.size()),
+      isSeam_(isSeam),
+      lines_(mesh.Vertices.size()),
       versions_(mesh.Vertices.size()),
       isAtRim_(mesh.Vertices.size()) {
     for (std::size_t i = 0; i < mesh.Triangles.size(); i += 3) {
@@ -90,6 +95,19 @@ Simplifier::Simplifier(Engine::Mesh& mesh, float slack)
     // Inside a surface, there are as many triangles around a vertex as neighbours.
     for (std::uint32_t i = 0; i < around_.size(); ++i)
         isAtRim_[i] = NeighboursOf(i).size() != around_[i].size();
+    for (const Triangle& triangle : triangles_)
+        for (std::size_t n = 0; n < 3; ++n) {
+            const std::uint32_t from = triangle[n], to = triangle[(n + 1) % 3];
+            if ((isSeam_[from] && isSeam_[to]) || (isAtRim_[from] && isAtRim_[to])) AddLine(from, to);
+        }
+}
+
+void Simplifier::AddLine(std::uint32_t from, std::uint32_t to) {
+    const Vertex &a = mesh_.Vertices[from], &b = mesh_.Vertices[to];
+    const Vector3 across = Vector3::Cross(b.Place - a.Place, a.Normal);
+    const float length = across.Length();
+    if (!(length > 0)) return;
+    for (const std::uint32_t vertex : {from, to}) lines_[vertex].Add(across / length, a.Place, length);
 }
 
 // Its length is twice the area.
@@ -114,7 +132,8 @@ bool Simplifier::CanMove(std::uint32_t from, std::uint32_t to) const {
     if (ours.size() + theirs.size() > 24) return false;  // long splinters would meet there
     std::vector<std::uint32_t> shared;
     std::set_intersection(ours.begin(), ours.end(), theirs.begin(), theirs.end(), std::back_inserter(shared));
-    if (shared.size() != 2) return false;  // the surface would be pinched
+    // Otherwise the surface would be pinched.
+    if (shared.size() != (isAtRim_[from] ? 1 : 2)) return false;
     return std::all_of(around_[from].begin(), around_[from].end(), [&](std::uint32_t index) {
         Triangle triangle = triangles_[index];
         if (std::ranges::find(triangle, to) != triangle.end()) return true;
@@ -126,7 +145,7 @@ bool Simplifier::CanMove(std::uint32_t from, std::uint32_t to) const {
 }
 
 void Simplifier::Offer(std::uint32_t from, std::uint32_t to) {
-    if (isAtRim_[from]) return;
+    if ((isAtRim_[from] && !isAtRim_[to]) || (isSeam_[from] && !isSeam_[to])) return;
     const Vertex &a = mesh_.Vertices[from], &b = mesh_.Vertices[to];
     // Where shade or bones change, vertices are needed too.
     const double length = Vector3::Distance(a.Place, b.Place);
@@ -138,7 +157,12 @@ void Simplifier::Offer(std::uint32_t from, std::uint32_t to) {
     };
     const double bend = std::abs(pull(a) - pull(b)) / 255.0;
     // Each for itself, or a large flat side would swallow a small knob.
-    const double distance = std::max(planes_[from].Distance(b.Place), planes_[to].Distance(b.Place));
+    double distance = std::max(planes_[from].Distance(b.Place), planes_[to].Distance(b.Place));
+    const double beside = std::max(lines_[from].Distance(b.Place), lines_[to].Distance(b.Place));
+    if (isSeam_[from]) distance = std::max(distance, beside);
+    // Rims lie hidden in other skins.
+    constexpr double rimSlack = 0.005;
+    if (isAtRim_[from] && beside > rimSlack) return;
     const double cost = distance + length * (0.05 * shade + 0.1 * bend);
     if (cost < slack_) steps_.push({cost, from, to, versions_[from] + versions_[to]});
 }
@@ -157,6 +181,7 @@ void Simplifier::Move(std::uint32_t from, std::uint32_t to) {
     }
     around_[from].clear();
     planes_[to].Add(planes_[from]);
+    lines_[to].Add(lines_[from]);
     ++versions_[from];
     ++versions_[to];
     for (const std::uint32_t neighbour : NeighboursOf(to)) {
@@ -182,8 +207,8 @@ void Simplifier::Run() {
 
 }  // namespace
 
-void Simplify(Engine::Mesh& mesh, float slack) {
-    Simplifier(mesh, slack).Run();
+void Simplify(Engine::Mesh& mesh, float slack, const std::vector<bool>& isSeam) {
+    Simplifier(mesh, slack, isSeam).Run();
 }
 
 }  // namespace Art

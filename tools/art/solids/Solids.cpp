@@ -126,7 +126,7 @@ BoundingBox Solid::Around() const {
 }
 
 float Solid::Thickness() const {
-    if (const auto* const limb = std::get_if<Limb>(&Form)) return 2 * std::max(limb->Radius, limb->EndRadius);
+    if (const auto* const limb = std::get_if<Limb>(&Form)) return 2 * std::min(limb->Radius, limb->EndRadius);
     if (const auto* const ring = std::get_if<Ring>(&Form)) return 2 * ring->RodRadius;
     return Smallest(Around().Size());
 }

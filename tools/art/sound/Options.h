@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "tools/art/sound/Curve.h"
 #include "tools/art/Place.h"
+#include "tools/art/sound/Curve.h"
 
 namespace Art {
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "tools/art/sound/Options.h"
 #include "tools/art/Place.h"
+#include "tools/art/sound/Options.h"
 
 namespace Art {
 

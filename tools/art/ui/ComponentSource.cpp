@@ -4,6 +4,7 @@
 
 #include "framework/core/util/Utf16.h"
 #include "tools/art/SourceFile.h"
+#include "tools/art/ui/TransitionSource.h"
 
 namespace Art {
 
@@ -11,8 +12,9 @@ using namespace Kui;
 
 namespace {
 
-constexpr std::initializer_list<std::string_view> KindNames = {"component", "label",  "button", "group",
-                                                               "image",     "loader", "text",   "graph"};
+constexpr std::initializer_list<std::string_view> KindNames = {
+    "component", "label", "button", "progress", "slider", "combo", "list",
+    "group",     "image", "loader", "text",     "graph",  "input"};
 
 bool HasChinese(std::string_view text) {
     while (!text.empty()) {
@@ -58,15 +60,21 @@ float ComponentSource::Number(const Line& line) const {
     return number;
 }
 
+float ComponentSource::NumberFrom(const Line& line, int least, int most) const {
+    const float number = Number(line);
+    if (!(number >= static_cast<float>(least) && number <= static_cast<float>(most)))
+        Refuse(At(line),
+               line.Name + " is a number from " + std::to_string(least) + " to " + std::to_string(most));
+    return number;
+}
+
 Kui::Colour ComponentSource::Colour(const Line& line) const {
     Words words(line.Value, At(line));
     const std::string_view name = words.Next("a colour");
     const Engine::Colour* const found = sources_.Palette().Find(name);
     if (!found) Refuse(At(line), "there is no colour " + Quoted(name));
     Kui::Colour colour = *found;
-    if (!words.IsAtEnd())
-        colour.A =
-            static_cast<std::uint8_t>(std::clamp(words.NextNumber("the alpha"), 0.0f, 1.0f) * 255 + 0.5f);
+    if (!words.IsAtEnd()) colour.A = AlphaOf(words.NextNumber("the alpha"));
     words.End();
     return colour;
 }
@@ -86,8 +94,8 @@ Choice ComponentSource::Choose(const Line& line, std::string_view word,
 void ComponentSource::ReadHead(UiSources::Component& component) const {
     if (const Line* const kind = Find(component.Lines, "Kind")) {
         component.Kind = Choose<NodeKind>(*kind, kind->Value, KindNames);
-        if (!IsComponent(component.Kind))
-            Refuse(At(*kind), "a source tells of a component, a label or a button");
+        if (!IsComponent(component.Kind) || component.Kind == NodeKind::List)
+            Refuse(At(*kind), "a source tells of a component, or of one kind of it, such as a button");
     }
     const Line* const size = Find(component.Lines, "Size");
     if (!size) Refuse({file_, 1}, "a component needs a Size");
@@ -108,16 +116,33 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             plan_.IsClipped = IsYes(line);
         else if (line.Name == "Mode")
             plan_.Mode = Choose<ButtonMode>(line, line.Value, {"plain", "check", "choice"});
+        else if (line.Name == "Scrolls")
+            plan_.Scrolls = Choose<Scrolls>(line, line.Value, {"no", "down", "across", "both"});
+        else if (line.Name == "Panel" && plan_.Kind == NodeKind::ComboBox)
+            plan_.Panel = ComponentOf(line);
+        else if (line.Name == "Frame")
+            plan_.Frame = line.Value;
         else if (line.Name == "Close")
             plan_.CloseButton = line.Value;
+        else if (line.Name == "Address")
+            plan_.Address = line.Value;
         else if (line.Name == "Children")
             for (const Line& child : line.Parts) ReadChild(child);
-        else if (line.Name != "Kind" && line.Name != "Size" && line.Name != "Controllers")
+        else if (line.Name != "Kind" && line.Name != "Size" && line.Name != "Controllers" &&
+                 line.Name != "Transitions")
             Refuse(At(line), "a component has no " + Quoted(line.Name));
     }
-    const std::string first = plan_.CloseButton.substr(0, plan_.CloseButton.find('/'));
-    if (!first.empty() && std::ranges::find(plan_.Children, first, &NodePlan::Name) == plan_.Children.end())
-        Refuse(At(*Find(component.Lines, "Close")), "there is no child " + Quoted(first));
+    if (const Line* const transitions = Find(component.Lines, "Transitions"))
+        for (const Line& line : transitions->Parts) {
+            CheckName(line, "a transition");
+            plan_.Transitions.push_back(TransitionSource(sources_, package_, file_).Read(line, plan_));
+        }
+    for (const auto& [path, name] : {std::pair(plan_.Frame, "Frame"), {plan_.CloseButton, "Close"}}) {
+        const std::string first = path.substr(0, path.find('/'));
+        if (!first.empty() &&
+            std::ranges::find(plan_.Children, first, &NodePlan::Name) == plan_.Children.end())
+            Refuse(At(*Find(component.Lines, name)), "there is no child " + Quoted(first));
+    }
     return std::move(plan_);
 }
 
@@ -177,15 +202,18 @@ void ComponentSource::ReadChild(const Line& line) {
     NodePlan node;
     node.Name = line.Name;
     node.Kind = Choose<NodeKind>(line, line.Value, KindNames);
+    if (node.Kind == NodeKind::List) node.List.emplace_back();
     for (const Line& field : line.Parts) {
         const auto isSame = [&](const Line& other) {
             return other.Name == field.Name && other.Line < field.Line;
         };
-        if (field.Name != "Pages" && std::ranges::any_of(line.Parts, isSame))
+        if (field.Name != "Pages" && field.Name != "Shows" && std::ranges::any_of(line.Parts, isSame))
             Refuse(At(field), Quoted(field.Name) + " is there twice");
         ReadField(field, node);
     }
     ReadEnglish(line, node.Text, node.Name);
+    if (node.Kind == NodeKind::List && (node.Size == Vector2() || node.List[0].Row.empty()))
+        Refuse(At(line), "a list needs a Size and a Row");
     if (node.Size == Vector2() && !node.Icon.empty() && !IsComponent(node.Kind))
         node.Size = sources_.PictureAt(node.Icon).Size;
     plan_.Children.push_back(std::move(node));
@@ -194,6 +222,7 @@ void ComponentSource::ReadChild(const Line& line) {
 void ComponentSource::ReadField(const Line& line, NodePlan& node) {
     const std::string& name = line.Name;
     CheckKind(line, node);
+    if (node.Kind == NodeKind::List && ReadListField(line, node)) return;
     if (name == "At")
         node.Position = Pair(line);
     else if (name == "Size")
@@ -227,10 +256,22 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
         ReadChanges(line, node);
     else if (name == "Selects")
         ReadSelects(line, node);
+    else if (name == "Shows")
+        ReadShows(line, node);
+    else if (name == "Back")
+        node.AnswersBack = IsYes(line);
     else if (name == "Item")
         ReadItem(line, node);
     else if (name == "Text")
         node.Text = TextOf(line);
+    else if (name == "Prompt")
+        node.Text = TextOf(line);
+    else if (name == "Longest")
+        node.LongestText = static_cast<std::uint16_t>(std::clamp(Number(line), 0.0f, 65535.0f));
+    else if (name == "Password")
+        node.IsPassword = IsYes(line);
+    else if (name == "Markup")
+        node.Markup = Choose<Markup>(line, line.Value, {"all", "colours", "none"});
     else if (name == "Style")
         node.Style = StyleOf(line);
     else if (name == "Picture")
@@ -238,11 +279,23 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
     else if (name == "Align")
         ReadAlign(line, node);
     else if (name == "Fit")
-        node.Fit = Choose<Fit>(line, line.Value, {"shrink", "wrap", "grow"});
+        node.Fit = Choose<Fit>(line, line.Value, {"shrink", "wrap", "grow", "lengthen", "scroll"});
     else if (name == "Fill")
         node.Fill = Choose<Fill>(line, line.Value, {"whole", "cover", "stretch"});
+    else if (name == "Sweep")
+        node.Sweep = Choose<Sweep>(line, line.Value, {"none", "round", "right", "left", "down", "up"});
     else if (name == "Colour")
         node.Colour = Colour(line);
+    else if (name == "Line")
+        ReadLine(line, node);
+    else if (name == "Corners")
+        node.Corners = static_cast<std::uint8_t>(NumberFrom(line, 3, 64));
+    else if (name == "Blur")
+        node.Blur = NumberFrom(line, 0, 1);
+    else if (name == "Range")
+        node.Range = Pair(line);
+    else if (name == "Value")
+        node.Value = Number(line);
     else if (name != "English")
         Refuse(At(line), "a child has no " + Quoted(name));
 }
@@ -250,29 +303,106 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
 // What only some kinds have.
 void ComponentSource::CheckKind(const Line& line, const NodePlan& node) const {
     static const std::map<std::string_view, std::vector<NodeKind>> kinds = {
-        {"Item", {NodeKind::Component, NodeKind::Label, NodeKind::Button}},
-        {"Text", {NodeKind::Label, NodeKind::Button, NodeKind::Text}},
-        {"English", {NodeKind::Label, NodeKind::Button, NodeKind::Text}},
-        {"Style", {NodeKind::Label, NodeKind::Button, NodeKind::Text}},
-        {"Picture", {NodeKind::Label, NodeKind::Button, NodeKind::Image, NodeKind::Loader}},
-        {"Selects", {NodeKind::Button}},
-        {"Align", {NodeKind::Text}},
-        {"Fit", {NodeKind::Text}},
+        {"Item",
+         {NodeKind::Component, NodeKind::Label, NodeKind::Button, NodeKind::Progress, NodeKind::Slider,
+          NodeKind::ComboBox}},
+        {"Text", {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Text}},
+        {"English", {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Text, NodeKind::Input}},
+        {"Style", {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Text, NodeKind::Input}},
+        {"Picture",
+         {NodeKind::Label, NodeKind::Button, NodeKind::ComboBox, NodeKind::Image, NodeKind::Loader}},
+        {"Selects", {NodeKind::Button, NodeKind::List}},
+        {"Align", {NodeKind::Text, NodeKind::Input, NodeKind::List}},
+        {"Fit", {NodeKind::Text, NodeKind::Input}},
+        {"Markup", {NodeKind::Text}},
+        {"Prompt", {NodeKind::Input}},
+        {"Longest", {NodeKind::Input}},
+        {"Password", {NodeKind::Input}},
+        {"Back", {NodeKind::Button}},
+        {"Shows", {NodeKind::Component, NodeKind::Label, NodeKind::Button, NodeKind::ComboBox}},
         {"Fill", {NodeKind::Loader}},
-        {"Colour", {NodeKind::Graph}}};
+        {"Sweep", {NodeKind::Loader}},
+        {"Colour", {NodeKind::Graph}},
+        {"Line", {NodeKind::Graph}},
+        {"Corners", {NodeKind::Graph}},
+        {"Range", {NodeKind::Progress, NodeKind::Slider}},
+        {"Value", {NodeKind::Progress, NodeKind::Slider}}};
     const auto found = kinds.find(line.Name);
     if (found != kinds.end() && std::ranges::find(found->second, node.Kind) == found->second.end())
         Refuse(At(line), "a child of this kind has no " + Quoted(line.Name));
 }
 
+std::string ComponentSource::ComponentOf(const Line& line) {
+    std::string address = sources_.AddressOfComponent(package_, line.Value);
+    if (address.empty()) Refuse(At(line), "there is no component " + Quoted(line.Value));
+    component_->Uses.push_back(address);
+    return address;
+}
+
 void ComponentSource::ReadItem(const Line& line, NodePlan& node) {
-    node.Item = sources_.AddressOfComponent(package_, line.Value);
-    if (node.Item.empty()) Refuse(At(line), "there is no component " + Quoted(line.Value));
+    node.Item = ComponentOf(line);
     const NodeKind kind = sources_.ComponentAt(node.Item).Kind;
     if (kind != node.Kind)
         Refuse(At(line),
                Quoted(line.Value) + " is a " + std::string(KindNames.begin()[static_cast<int>(kind)]));
-    component_->Uses.push_back(node.Item);
+}
+
+// False for what all children have.
+bool ComponentSource::ReadListField(const Line& line, NodePlan& node) {
+    const std::string& name = line.Name;
+    ListPlan& list = node.List.front();
+    if (name == "Row")
+        list.Row = ComponentOf(line);
+    else if (name == "Layout") {
+        Words words(line.Value, At(line));
+        list.Layout = Choose<ListLayout>(line, words.Next("a layout"), {"column", "row", "grid"});
+        if (list.Layout == ListLayout::Grid && !words.IsAtEnd())
+            list.Columns = static_cast<std::uint16_t>(std::clamp(words.NextNumber("columns"), 1.0f, 1000.0f));
+        words.End();
+    } else if (name == "Gap")
+        list.Gap = PairOrOne(line);
+    else if (name == "Margin")
+        list.Margin = SidesOf(line);
+    else if (name == "Choice")
+        list.Choice = Choose<Choice>(line, line.Value, {"one", "several", "none"});
+    else if (name == "Stretches")
+        list.Stretches = IsYes(line);
+    else if (name == "Scrolls")
+        list.Scrolls = IsYes(line);
+    else if (name == "Rows")
+        ReadRows(line, node, list);
+    else
+        return false;
+    return true;
+}
+
+void ComponentSource::ReadRows(const Line& lines, const NodePlan& node, ListPlan& list) {
+    for (const Line& line : lines.Parts) {
+        if (line.Name.empty() || std::ranges::find(list.Rows, line.Name, &RowPlan::Name) != list.Rows.end())
+            Refuse(At(line), "each row has a name of its own");
+        RowPlan row{.Name = line.Name, .Text = {}, .Icon = {}};
+        for (const Line& field : line.Parts) {
+            if (field.Name == "Text")
+                row.Text = TextOf(field);
+            else if (field.Name == "Picture")
+                row.Icon = PictureOf(field);
+            else if (field.Name != "English")
+                Refuse(At(field), "a row has no " + Quoted(field.Name));
+        }
+        ReadEnglish(line, row.Text, node.Name + "/" + row.Name);
+        list.Rows.push_back(std::move(row));
+    }
+}
+
+// One number for all, or those of left, top, right and bottom.
+Sides ComponentSource::SidesOf(const Line& line) const {
+    Words words(line.Value, At(line));
+    const float left = words.NextNumber(line.Name);
+    if (words.IsAtEnd()) return {left, left, left, left};
+    const float top = words.NextNumber(line.Name), right = words.NextNumber(line.Name);
+    const float bottom = words.NextNumber(line.Name);
+    words.End();
+    return {left, top, right, bottom};
 }
 
 void ComponentSource::ReadKeep(const Line& line, NodePlan& node) const {
@@ -287,10 +417,25 @@ void ComponentSource::ReadKeep(const Line& line, NodePlan& node) const {
     if (bottom) node.Down = top ? Keep::Both : Keep::Last;
 }
 
+void ComponentSource::ReadLine(const Line& line, NodePlan& node) const {
+    Words words(line.Value, At(line));
+    const std::string_view name = words.Next("a colour");
+    const Engine::Colour* const found = sources_.Palette().Find(name);
+    if (!found) Refuse(At(line), "there is no colour " + Quoted(name));
+    node.LineColour = *found;
+    node.LineWidth = words.NextNumber("the width of the line");
+    words.End();
+}
+
 void ComponentSource::ReadAlign(const Line& line, NodePlan& node) const {
     for (const std::string_view word : WordsOf(line.Value)) {
         const int which = Choose<int>(line, word, {"left", "middle", "right", "top", "centre", "bottom"});
-        (which < 3 ? node.TextAcross : node.TextDown) = static_cast<Align>(which % 3);
+        const bool isAcross = which < 3;
+        const auto align = static_cast<Align>(which % 3);
+        if (node.Kind == NodeKind::List)
+            (isAcross ? node.List.front().Across : node.List.front().Down) = align;
+        else
+            (isAcross ? node.TextAcross : node.TextDown) = align;
     }
 }
 
@@ -306,8 +451,24 @@ void ComponentSource::ReadPages(const Line& line, NodePlan& node) {
 void ComponentSource::ReadSelects(const Line& line, NodePlan& node) {
     Words words(line.Value, At(line));
     node.SelectsController = static_cast<std::int16_t>(ControllerOf(line, words.Next("a controller")));
+    if (node.Kind == NodeKind::List) return words.End();
     node.SelectsPage = static_cast<std::int16_t>(PageOf(line, node.SelectsController, words.Next("a page")));
     words.End();
+}
+
+void ComponentSource::ReadShows(const Line& line, NodePlan& node) const {
+    Words words(line.Value, At(line));
+    const std::string_view controller = words.Next("a controller"), page = words.Next("a page");
+    words.End();
+    if (node.Item.empty()) Refuse(At(line), "the Item has to stand above this");
+    const auto& lines = sources_.ComponentAt(node.Item).Lines;
+    const Line* const controllers = Find(lines, "Controllers");
+    const Line* const found = controllers ? Find(controllers->Parts, controller) : nullptr;
+    if (!found) Refuse(At(line), "the item has no controller " + Quoted(controller));
+    const std::vector<std::string_view> pages = WordsOf(found->Value);
+    if (std::ranges::find(pages, page) == pages.end())
+        Refuse(At(line), "its controller " + Quoted(controller) + " has no page " + Quoted(page));
+    node.FirstPages.push_back({std::string(controller), std::string(page)});
 }
 
 void ComponentSource::ReadChanges(const Line& line, NodePlan& node) {
@@ -375,7 +536,8 @@ void ComponentSource::ReadEnglish(const Line& parent, const std::string& text, c
     if (const Line* const english = Find(parent.Parts, "English"))
         (*english_)[key_ + "/" + key] = TextOf(*english);
     else if (HasChinese(text))
-        Refuse(At(*Find(parent.Parts, "Text")), "this text needs its English in the next line");
+        Refuse(At(*Find(parent.Parts, Find(parent.Parts, "Text") ? "Text" : "Prompt")),
+               "this text needs its English in the next line");
 }
 
 }  // namespace Art

@@ -23,6 +23,22 @@ TEST(Wardrobe, EverybodyFindsClothes) {
     EXPECT_GE(wardrobe.Outfits().size(), 8u);
 }
 
+// A race shows twenty of them, also on weak machines. These two wear the most.
+TEST(Wardrobe, OutfitsHaveNoMoreTrianglesThanARaceAllows) {
+    const Palette palette("art/palette.txt");
+    const Wardrobe wardrobe("art/figures", palette);
+    for (const std::string_view name : {"Mona", "Fenja"}) {
+        const auto outfit = std::ranges::find(wardrobe.Outfits(), name, &Wardrobe::Outfit::Name);
+        std::size_t near = 0, far = 0;
+        for (const Wardrobe::Part* const part : outfit->Parts) {
+            near += wardrobe.MakeMesh(*part, Detail::Low)->Triangles.size() / 3;
+            far += wardrobe.MakeMesh(*part, Detail::Far)->Triangles.size() / 3;
+        }
+        EXPECT_LE(near, 6000u) << name;
+        EXPECT_LE(far, 2500u) << name;
+    }
+}
+
 TEST(Wardrobe, FigureIsDrawnAtOnceInItsOwnSkin) {
     Engine::Application application{{}};
     const Palette palette("art/palette.txt");
@@ -39,6 +55,9 @@ TEST(Wardrobe, FigureIsDrawnAtOnceInItsOwnSkin) {
     mesh.Check();
     EXPECT_EQ(mesh.Parts.size(), 1u);
     EXPECT_EQ(mesh.BindPoses.size(), renderers[0]->Bones.size());
+    ASSERT_TRUE(renderers[0]->FarMesh);
+    renderers[0]->FarMesh->Check();
+    EXPECT_EQ(renderers[0]->FarMesh->BindPoses.size(), mesh.BindPoses.size());
     std::set<std::string> names;
     figure->Visit(Engine::Search::Everything, [&](const GameObject& object) { names.insert(object.Name()); });
     EXPECT_EQ(names.size(), renderers[0]->Bones.size() + 3) << "two objects have the same name";

@@ -101,6 +101,29 @@ TEST(Mesher, LeavesOutWhatNobodySees) {
     EXPECT_EQ(MakeMesh(thing)->Triangles.size(), outside);
 }
 
+// No triangle may lie half over and half under the other skin, or the edge between both gets teeth.
+TEST(Mesher, SkinsThatCrossAtAFlatAngleMeetInOneLine) {
+    const auto head = [](Shape shape) { return shape.In(Red).Ball({0, 0, 0}, Vector3(0.4f)); };
+    const auto cap = [](Shape shape) { return shape.In(Blue).Ball({0, 0.08f, 0}, Vector3(0.36f)); };
+    const Shape both = cap(head(Shape(0.04f))), below = head(Shape(0.04f));
+    for (const auto& mesh : {MakeMesh(both, 0.002f), MakeMesh(cap(Shape(0.04f)), 0.002f, &below)}) {
+        int seen = 0, hidden = 0;
+        for (std::size_t i = 0; i < mesh->Triangles.size(); i += 3) {
+            float lowest = 1, highest = -1;
+            for (std::size_t n = 0; n < 3; ++n) {
+                const Engine::Vertex& vertex = mesh->Vertices[mesh->Triangles[i + n]];
+                const float height = both.Skins[vertex.Colour.R ? 1 : 0].Distance(vertex.Place);
+                lowest = std::min(lowest, height);
+                highest = std::max(highest, height);
+            }
+            EXPECT_TRUE(lowest > -0.001f || highest < 0.003f) << lowest << " to " << highest;
+            ++(lowest > -0.001f ? seen : hidden);
+        }
+        EXPECT_GT(seen, 50);
+        EXPECT_GT(hidden, 10);
+    }
+}
+
 TEST(Mesher, FlatSidesTakeFewTrianglesButKeepTheirKnobs) {
     Shape board(0.05f);
     board.In(Red).Box({0, 0, 0}, {0.7f, 0.2f, 0.7f}, 0.05f);

@@ -1,0 +1,26 @@
+#include "framework/uikit/nodes/Slider.h"
+
+#include <algorithm>
+
+namespace Kui {
+
+void Slider::HearTouch(TouchPhase phase, const Touch& touch) {
+    const Way way = FullBar();
+    if (phase == TouchPhase::Ended || way.Length <= 0) return;
+    const double share = std::clamp((FromScreen(touch.Place).X - way.Start) / way.Length, 0.0f, 1.0f);
+    const double former = Value();
+    SetValue(Minimum() + (Maximum() - Minimum()) * share);
+    if (Value() != former) Tell(Events::Changed);
+}
+
+void Slider::ShowValue() {
+    Gauge::ShowValue();
+    const auto grip = TryChild("grip");
+    if (!grip) return;
+    const Way way = FullBar();
+    const float middle = grip->Corner().X + grip->Size().X / 2;
+    const float end = way.Start + way.Length * static_cast<float>(Share());
+    grip->SetPosition(grip->Position() + Vector2(end - middle, 0));
+}
+
+}  // namespace Kui

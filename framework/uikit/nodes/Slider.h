@@ -1,0 +1,18 @@
+#pragma once
+
+#include "framework/uikit/nodes/ProgressBar.h"
+
+namespace Kui {
+
+// A value that a finger sets: the bar goes to wherever it touches, and the child "grip" stands at its end.
+// Tells Events::Changed with each new value, but not when code sets one.
+class Slider : public Gauge {
+public:
+    void HearTouch(TouchPhase phase, const Touch& touch) override;
+    void ShowValue() override;
+
+protected:
+    bool CatchesTouches() const override { return true; }
+};
+
+}  // namespace Kui

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/uikit/Basics.h"
+#include "framework/uikit/packages/Plans.h"
+
+namespace Kui {
+
+// A stretch of a text in one colour, or a picture in it.
+struct TextPart {
+    std::string_view Text;  // of a picture: its markup, which shows when there is no such picture
+    std::optional<Kui::Colour> Colour = {};
+    std::string_view Picture = {};  // its address
+    Vector2 Size = {};              // of the picture; what is 0 follows from the other one, or from the line
+};
+
+// Values by the names of their variables.
+using TextVariables = std::map<std::string, std::string, std::less<>>;
+
+// Cuts a text into its parts, which replace those in `parts` and lie in `text` and `variables`:
+//
+//     [color=#ff8800]warm[/color]
+//     <img src='ui://CommonPackage/coin' width='50' height='50'/>
+//     {count=5}         the variable "count", which is 5 as long as nobody has set it
+//
+// Whatever is unknown, unclosed or too long stays as it is written. Values are no markup themselves. Takes
+// time that grows with the text only.
+void ReadMarkup(std::string_view text, Markup markup, const TextVariables& variables,
+                std::vector<TextPart>& parts);
+
+}  // namespace Kui

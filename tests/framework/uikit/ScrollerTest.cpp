@@ -1,0 +1,162 @@
+#include "framework/uikit/lists/List.h"
+#include "framework/uikit/lists/Scroller.h"
+#include "tests/framework/uikit/UiTest.h"
+
+namespace Kui {
+namespace {
+
+// A page of rules with a shelf in it: one scrolls down, the other one across.
+constexpr const char* Rules = R"(Size: 400 300
+Scrolls: down
+Children:
+  text: graph
+    Size: 400 1300
+  shelf: list
+    At: 0 50
+    Size: 400 100
+    Row: tile
+    Layout: row
+)";
+
+class ScrollerTest : public UiTest {
+protected:
+    void SetUp() override {
+        Load({{"tile.txt", "Kind: button\nSize: 200 100\nControllers:\n  button: up down\n"},
+              {"rules.txt", Rules}});
+        page = Show("rules");
+        rules = page->Scrolling();
+        list = page->Child<List>("shelf");
+        list->SetCount(10);
+        shelf = list->Scrolling();
+    }
+    void Finger(::Window::FingerPhase phase, const Vector2& place) {
+        root->Hear(::Window::FingerChange{3, phase, {place.X, 1080 - place.Y}});
+        root->Step(0, 0.02);
+    }
+
+    Ref<Component> page;
+    Ref<List> list;
+    Ref<Scroller> rules, shelf;
+    Story story;
+};
+
+using enum ::Window::FingerPhase;
+
+TEST_F(ScrollerTest, GoesToPlacesAndShares) {
+    EXPECT_EQ(rules->Range(), Vector2(0, 1000));
+    rules->ScrollTo({50, 200});
+    EXPECT_EQ(rules->Place(), Vector2(0, 200));
+    EXPECT_EQ(page->Child("text")->ToScreen(Vector2()), Vector2(0, -200));
+    rules->ScrollToShare({0, 0.5f}, true);
+    EXPECT_EQ(rules->Place(), Vector2(0, 200));
+    player.Wait(0.1);
+    EXPECT_GT(rules->Place().Y, 200);
+    EXPECT_LT(rules->Place().Y, 500);
+    player.Wait(0.3);
+    EXPECT_EQ(rules->Place(), Vector2(0, 500));
+    // What has become shorter shows its end.
+    page->Child("text")->SetSize({400, 600});
+    root->Picture();
+    EXPECT_EQ(rules->Place(), Vector2(0, 300));
+}
+
+TEST_F(ScrollerTest, AFingerDragsTheOneThatLiesInItsWay) {
+    list->OnClick().Add(story.Tells("click"));
+    player.Drag("shelf", {-150, 10});
+    EXPECT_EQ(rules->Place(), Vector2());
+    EXPECT_NEAR(shelf->Place().X, 150, 30);
+    player.Drag("shelf", {10, -90});
+    EXPECT_NEAR(rules->Place().Y, 90, 30);
+    EXPECT_NEAR(shelf->Place().X, 150, 30);
+    EXPECT_EQ(story.Take(), Lines{});
+    // A finger that means a tap moves a little, too.
+    rules->ScrollTo({});
+    player.Drag("shelf", {5, -5});
+    EXPECT_EQ(story.Take(), Lines{"click"});
+}
+
+TEST_F(ScrollerTest, WhatScrollsIsNoLongerPressed) {
+    const auto tile = list->RowAt(0).Cast<Button>();
+    Finger(Began, {100, 100});
+    EXPECT_EQ(tile->Controller("button")->SelectedPage(), "down");
+    Finger(Moved, {60, 100});
+    Finger(Moved, {50, 100});
+    EXPECT_EQ(tile->Controller("button")->SelectedPage(), "up");
+}
+
+TEST_F(ScrollerTest, RunsOnAndComesToRestInside) {
+    const auto fling = [&](float way) {
+        Finger(Began, {200, 200});
+        for (int i = 1; i <= 5; ++i) Finger(Moved, {200, 200 + way * static_cast<float>(i)});
+        Finger(Ended, {200, 200 + way * 5});
+        return rules->Place().Y;
+    };
+    const float left = fling(-20);
+    player.Wait(2);
+    const float rest = rules->Place().Y;
+    EXPECT_GT(rest, left + 50);
+    EXPECT_LT(rest, 900);
+    // Who stops it taps nothing.
+    list->OnClick().Add(story.Tells("click"));
+    fling(20);
+    player.TapAt({100, 100});
+    EXPECT_FALSE(rules->IsMoving());
+    EXPECT_EQ(story.Take(), Lines{});
+    fling(40);
+    fling(40);
+    player.Wait(2);
+    EXPECT_EQ(rules->Place().Y, 0);
+    // Beyond the end it gives way a little, and returns.
+    Finger(Began, {200, 100});
+    Finger(Moved, {200, 150});
+    Finger(Moved, {200, 250});
+    EXPECT_LT(rules->Place().Y, -20);
+    EXPECT_GT(rules->Place().Y, -100);
+    Finger(Ended, {200, 250});
+    player.Wait(0.5);
+    EXPECT_EQ(rules->Place().Y, 0);
+}
+
+TEST_F(ScrollerTest, TheWheelTurnsTheInnermostThatCanGoOn) {
+    player.Turn("shelf", -1);
+    player.Wait(0.5);
+    EXPECT_GT(shelf->Place().X, 50);
+    EXPECT_EQ(rules->Place().Y, 0);
+    shelf->ScrollToShare({1, 0});
+    player.Turn("shelf", -1);
+    player.Turn("shelf", -1);
+    player.Wait(0.5);
+    EXPECT_EQ(rules->Place().Y, 240);
+    player.Turn("rules", 9);
+    player.Wait(0.5);
+    EXPECT_EQ(rules->Place().Y, 0);
+}
+
+TEST_F(ScrollerTest, TheArrowKeysReachWhatIsScrolledOut) {
+    list->SetVirtual();
+    list->SetCount(10);
+    root->SetFocus(list->RowAt(0));
+    for (int i = 0; i < 12; ++i) root->Hear(::Window::KeyChange{::Window::Key::Right, true});
+    EXPECT_EQ(list->IndexOfRow(*root->Focus()), 9);
+    for (int i = 0; i < 4; ++i) root->Hear(::Window::KeyChange{::Window::Key::Left, true});
+    EXPECT_EQ(list->IndexOfRow(*root->Focus()), 5);
+    EXPECT_TRUE(root->CanTouch(*root->Focus()));
+}
+
+TEST_F(ScrollerTest, ThePlayerCannotTapWhatIsScrolledOut) {
+    EXPECT_EQ(player.WhatIsInTheWay(list->RowAt(9)), "\"rules/shelf\" has to be scrolled first");
+    shelf->ScrollToShare({1, 0});
+    EXPECT_EQ(player.WhatIsInTheWay(list->RowAt(9)), "");
+}
+
+TEST_F(ScrollerTest, ItsComponentCanGoWhileItMoves) {
+    rules->ScrollToShare({0, 1}, true);
+    player.Wait(0.1);
+    page->Dispose();
+    player.Wait(0.1);
+    rules->ScrollTo({0, 5});
+    EXPECT_EQ(rules->Range(), Vector2());
+}
+
+}  // namespace
+}  // namespace Kui

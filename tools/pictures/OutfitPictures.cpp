@@ -1,0 +1,156 @@
+#include <array>
+#include <cmath>
+
+#include "platform/engine/animation/Animator.h"
+#include "tools/pictures/Cast.h"
+#include "tools/pictures/Pictures.h"
+
+namespace Pictures {
+
+namespace {
+
+using namespace Engine;
+
+// Somebody who is looked at.
+struct Actor {
+    std::string_view Outfit{};
+    float X = 0;
+    float Degrees = 180;       // 180 looks at the viewer
+    std::string_view State{};  // empty for standing
+    float Time = 0.5f;         // in lengths of the state
+    float Speed = 0;           // of walking
+};
+
+// People side by side on a ground of one colour, seen from so far away that all have the same size.
+struct Row {
+    Vector4 Part;  // of the picture: left, bottom, width and height
+    std::string_view Ground;
+    float Width;          // of what one sees, in metres
+    float Height = 1;     // of its middle
+    float Slope = 0.16f;  // of the way down to it
+    Art::Detail Detail = Art::Detail::High;
+    std::vector<Actor> Actors;
+};
+
+// A picture of rows.
+class Sheet {
+public:
+    explicit Sheet(Studio& studio) : studio_(studio), cast_(studio) { studio.Camera().SetEnabled(false); }
+
+    const std::vector<Art::Wardrobe::Outfit>& Outfits() const noexcept { return cast_.Outfits(); }
+    void Add(const Row& row);
+
+private:
+    void Add(const Actor& actor, Art::Detail detail, const Vector3& middle);
+
+    Studio& studio_;
+    Cast cast_;
+    int rows_ = 0;
+};
+
+void Sheet::Add(const Actor& actor, Art::Detail detail, const Vector3& middle) {
+    const auto animator = cast_.Add(actor.Outfit, middle + Vector3(actor.X, 0, 0), actor.Degrees, detail)
+                              .FindComponent<Animator>();
+    animator->Set("MoveSpeed", actor.Speed);
+    if (!actor.State.empty()) animator->Play(actor.State, 0, actor.Time);
+    animator->Set("HitDownDirect", 2);  // on the back
+    animator->Advance(0);
+    animator->Speed = 0;
+}
+
+void Sheet::Add(const Row& row) {
+    constexpr float distance = 40;
+    // Out of sight of each other, but not so far away that places lose their precision.
+    const Vector3 middle(70 * static_cast<float>(rows_++), 0, 0);
+    cast_.AddFloor(row.Ground, middle);
+
+    const auto camera = studio_.Scenes().Create("camera")->AddComponent<Camera>();
+    camera->Part = row.Part;
+    camera->ShadowDistance = distance;
+    camera->ShadowReach = 0.55f * row.Width;
+    camera->FarDistance = 120;
+    const Vector2 size = camera->PixelSize();
+    camera->FieldOfView = 2 * std::atan(row.Width * size.Y / size.X / 2 / distance) * 57.29578f;
+    Transform& place = camera->Object().Transform();
+    const Vector3 target = middle + Vector3(0, row.Height, 0);
+    place.SetPosition(target + Vector3::Normalize({0, row.Slope, -1}) * distance);
+    place.LookAt(target);
+    for (const Actor& actor : row.Actors) Add(actor, row.Detail, middle);
+}
+
+// Everybody does the same, one row for each thing to do. `height` is that of the middle of each row.
+void DrawRows(const std::filesystem::path& file, float height, const std::vector<Actor>& moves) {
+    Studio studio({.size = {1920, 1080}});
+    Sheet sheet(studio);
+    const float part = 1 / static_cast<float>(moves.size());
+    for (std::size_t i = 0; i < moves.size(); ++i) {
+        Row row{.Part = {0, 1 - part * static_cast<float>(i + 1), 1, part},
+                .Ground = "Ice",
+                .Width = 13.4f,
+                .Height = height};
+        for (const Art::Wardrobe::Outfit& outfit : sheet.Outfits()) {
+            Actor& actor = row.Actors.emplace_back(moves[i]);
+            actor.Outfit = outfit.Name;
+            actor.X = -5.75f + 1.64f * static_cast<float>(row.Actors.size() - 1);
+        }
+        sheet.Add(row);
+    }
+    studio.Save(file);
+}
+
+}  // namespace
+
+void DrawOutfits(const std::filesystem::path& file) {
+    Studio studio({.size = {1920, 1080}});
+    Sheet sheet(studio);
+    // Their front, their back, and as one sees them in a race, on all kinds of ground.
+    Row front{.Part = {0, 0.57f, 1, 0.43f}, .Ground = "LightWood", .Width = 10.4f, .Height = 1.05f};
+    Row back = front;
+    back.Part = {0, 0.14f, 1, 0.43f};
+    std::array<Row, 4> race;
+    constexpr std::array<std::string_view, 4> grounds{"Path", "Lawn", "Water", "Stone"};
+    for (std::size_t i = 0; i < sheet.Outfits().size(); ++i) {
+        const auto at = static_cast<float>(i);
+        const Actor actor{.Outfit = sheet.Outfits()[i].Name, .X = -4.45f + 1.27f * at};
+        front.Actors.push_back(actor);
+        if (i % 4 == 1) front.Actors.back().State = "ShowShowFemale";
+        back.Actors.push_back(actor);
+        back.Actors.back().Degrees = 0;
+        for (const std::size_t ground : {i / 4, 2 + (i + 6) % 8 / 4}) {
+            std::vector<Actor>& actors = race[ground].Actors;
+            actors.push_back({.Outfit = actor.Outfit,
+                              .X = -5.5f + 3.6f * static_cast<float>(actors.size()),
+                              .Degrees = 0,
+                              .State = "Walk",
+                              .Time = 0.29f * at,
+                              .Speed = 6});
+        }
+    }
+    sheet.Add(front);
+    sheet.Add(back);
+    for (std::size_t i = 0; i < race.size(); ++i) {
+        race[i].Part = {0.25f * static_cast<float>(i), 0, 0.25f, 0.14f};
+        race[i].Ground = grounds[i];
+        race[i].Width = 15.2f;
+        race[i].Slope = 0.3f;
+        race[i].Detail = Art::Detail::Low;
+        sheet.Add(race[i]);
+    }
+    studio.Save(file);
+}
+
+void DrawMoves(const std::filesystem::path& file) {
+    DrawRows(file, 1.15f,
+             {{.Degrees = 145, .State = "Walk", .Time = 0.2f, .Speed = 1.8f},
+              {.Degrees = 145, .State = "Jump"},
+              {.Degrees = 145, .State = "HitMove"}});
+}
+
+void DrawShows(const std::filesystem::path& file) {
+    DrawRows(file, 1.35f,
+             {{.Degrees = 145, .State = "ShowWinMale", .Time = 0.25f},
+              {.Degrees = 20, .State = "ShowWinFemale", .Time = 0.4f},
+              {.Degrees = 145, .State = "ShowLoseMale"}});
+}
+
+}  // namespace Pictures
