@@ -302,6 +302,10 @@ TEST_F(PictureTest, DrawsStrokesAndCopiesPictures) {
     EXPECT_EQ(painter.TakePicture()->Pixel(5, 5), (Colour{0, 255, 0, 255}));
 }
 
+TEST_F(PictureTest, AMachineThatDrawsInSoftwareGetsTheLeastWork) {
+    EXPECT_EQ(Quality::For(Machine::Describe()).Level, 0);
+}
+
 TEST_F(PictureTest, ShowsWhatChangedInAPicture) {
     const auto target = Texture::CreateTarget(4, 4);
     const auto picture = Texture::Create(4, 4);
