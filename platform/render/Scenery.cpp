@@ -203,12 +203,11 @@ void Scenery::AddSpots(ViewBlock& view) const {
     const std::size_t count = std::min(spots_.size(), view.Spots.size());
     for (std::size_t i = 0; i < count; ++i) {
         const Vector4& spot = spots_[i];
+        if (!(std::abs(spot.X) + std::abs(spot.Z) + spot.W < 1e6f)) continue;  // somebody without a place
         view.Spots[i] = {spot.X, spot.Y, spot.Z, 1 / std::max(spot.W * spot.W, 1e-6f)};
         // Beyond this, nobody sees it. It never covers a square twice.
         const float reach = std::min(spot.W * 2.4f, static_cast<float>(squares - 1));
-        const auto square = [](float place) {
-            return static_cast<int>(std::floor(std::clamp(place, -1e6f, 1e6f) / 2));
-        };
+        const auto square = [](float place) { return static_cast<int>(std::floor(place / 2)); };
         for (int z = square(spot.Z - reach); z <= square(spot.Z + reach); ++z)
             for (int x = square(spot.X - reach); x <= square(spot.X + reach); ++x) {
                 auto& list = view.SpotLists[static_cast<std::size_t>((z & (squares - 1)) * squares +

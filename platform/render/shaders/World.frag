@@ -66,7 +66,7 @@ vec3 Ground(vec3 a, vec3 b, vec3 n) {
     vec2 p = vRest.xz;
     float rim = -Slab(p, size.xz, 0.3), along = abs(n.x) > abs(n.z) ? p.y : p.x;
     float wave = 0.10 * sin(along * 2.3) + 0.06 * sin(along * 4.1 + 1.0);
-    for (int i = 0; i < int(landCount.x); ++i) rim = max(rim, -Slab(p - lands[i].xy, lands[i].zw, 0.3));
+    for (int i = 0; i < min(int(landCount.x), 40); ++i) rim = max(rim, -Slab(p - lands[i].xy, lands[i].zw, 0.3));
     if (n.y < 0.5 && rim > 0.5) return b * 0.85;  // a joint between two slabs
     if (n.y < 0.5) return mix(b * 0.93, a * 0.92, Cover(size.y - vRest.y - 0.50 - 2.2 * wave));
     vec2 t = floor(vWorld.xz / 2.0);
@@ -186,7 +186,7 @@ float Spots() {
     uvec4 pair = spotSquares[place >> 1];
     uvec2 list = (place & 1) == 0 ? pair.xy : pair.zw;
     float open = 1.0;
-    while (list.x != 0u) {
+    while (list.x != 0u) {  // eight times at most, as each turn shifts one out
         vec4 spot = spots[(list.x & 255u) - 1u];
         vec3 f = spot.xyz - vWorld;
         if (f.y > -0.3) open *= 1.0 - 0.55 * exp(-dot(f.xz, f.xz) * spot.w) / (1.0 + 0.5 * f.y);

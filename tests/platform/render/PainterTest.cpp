@@ -359,6 +359,18 @@ TEST_F(CountingTest, WhatLooksTheSameIsOneCall) {
     EXPECT_EQ(device->Take().Calls, 0);
 }
 
+// Drivers may make anything of it.
+TEST_F(CountingTest, APlaceThatIsNoNumberIsNotDrawn) {
+    const auto camera = AddCamera({0, 0, -50}, {});
+    camera->Clears = Camera::Clear::Colour;
+    const auto box = Add(MakeBox({1, 1, 1}, Red), {});
+    for (const float place : {std::nanf(""), INFINITY}) {
+        box->Object().Transform().SetPosition({0, place, 0});
+        Frame();
+        EXPECT_EQ(device->Take().Calls, 0);
+    }
+}
+
 TEST_F(CountingTest, WhatIsFarAwayHasFewerTriangles) {
     application.Quality() = Quality::Of(0);
     const auto camera = AddCamera({0, 0, -20}, {});
