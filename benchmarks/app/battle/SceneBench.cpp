@@ -112,7 +112,12 @@ public:
     explicit Fairground(std::shared_ptr<Graphics::IDevice> device, int quality = 3)
         : show(std::move(device), quality) {
         show.BeginOnFairgrounds(race.Assets);
-        for (int i = 0; i < 60; ++i) Prepare(), Frame();
+    }
+    void Play(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            Prepare();
+            Frame();
+        }
     }
     // What is no part of the picture.
     void Prepare() {
@@ -137,6 +142,7 @@ private:
 void FrameOfAScene(benchmark::State& state) {
     const auto device = std::make_shared<Graphics::CountingDevice>();
     Fairground fairground(device);
+    fairground.Play(60);
     device->Take();
     // Whoever comes or goes, as the balls of a cannon, may take memory.
     const auto& shown = fairground.show.Application().Scenes().FindComponents<Engine::Renderer>();
@@ -163,6 +169,7 @@ BENCHMARK(FrameOfAScene)->Unit(benchmark::kMicrosecond)->Iterations(600);
 // As many matrices as the bones of those figures have.
 void BoneMatrices(benchmark::State& state) {
     Fairground fairground(std::make_shared<Graphics::CountingDevice>());
+    fairground.Play(1);
     std::vector<Engine::Matrix> places, bindPoses;
     for (const Engine::Component* const component :
          fairground.show.Application().Scenes().FindComponents<Engine::FigureRenderer>()) {
@@ -195,6 +202,7 @@ void PictureOfAScene(benchmark::State& state) {
     const OpenGl::Offscreen context;
     const auto device = std::make_shared<CallRecorder>(OpenGl::MakeDevice());
     Fairground fairground(device, static_cast<int>(state.range(0)));
+    fairground.Play(5);  // the driver makes its programs
     double plain = 0, whole = 0;
     for (auto _ : state) {
         state.PauseTiming();
@@ -244,7 +252,7 @@ void RaceInSoftware(benchmark::State& state) {
     state.counters["frames a second"] =
         benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
 }
-BENCHMARK(RaceInSoftware)->DenseRange(0, 3)->Unit(benchmark::kMillisecond)->Iterations(60)->UseRealTime();
+BENCHMARK(RaceInSoftware)->DenseRange(0, 1)->Unit(benchmark::kMillisecond)->Iterations(60)->UseRealTime();
 
 }  // namespace
 }  // namespace Battle
