@@ -68,6 +68,8 @@ void BuildSecondScene(Engine::Scenes& scenes, const Options& options, Play::Term
     const auto buildMatch = [&scenes, &options, &terminal, texts, end] {
         scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
     };
+    // It has nothing to show but lines.
+    if (options.Match.IsShown) return buildMatch();
     scenes.Create("GroundFloor")->AddComponent<Play::GroundFloor>(texts, [buildMatch] {
         BuildOrQuit(buildMatch);
     });

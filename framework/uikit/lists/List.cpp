@@ -174,17 +174,21 @@ int List::Columns() {
     if (how_.Layout != ListLayout::Grid) return 1;
     if (how_.Columns > 0) return how_.Columns;
     const float room = Size().X - how_.Margin.Left - how_.Margin.Right + how_.Gap.X;
-    if (ownSize_ == Vector2()) RowSize();
-    return std::max(Varnis::TruncateTo<int>(room / std::max(ownSize_.X + how_.Gap.X, 1.0f)), 1);
+    return std::max(Varnis::TruncateTo<int>(room / std::max(OwnRowSize().X + how_.Gap.X, 1.0f)), 1);
+}
+
+const Vector2& List::OwnRowSize() {
+    if (ownSize_ == Vector2())
+        if (const Ref<Component> row = TakeRow()) pool_.push_back(row);
+    return ownSize_;
 }
 
 Vector2 List::RowSize() {
-    if (ownSize_ == Vector2())
-        if (const Ref<Component> row = TakeRow()) pool_.push_back(row);
-    if (!how_.Stretches) return ownSize_;
+    const Vector2 own = OwnRowSize();
+    if (!how_.Stretches) return own;
     const int columns = Columns();
     const float room = Aside(Size() - how_.Margin.Sum()) - Aside(how_.Gap) * static_cast<float>(columns - 1);
-    return Join(Along(ownSize_), std::max(room / static_cast<float>(columns), 0.0f));
+    return Join(Along(own), std::max(room / static_cast<float>(columns), 0.0f));
 }
 
 // With the number of its place. Hidden rows of a plain list take none.

@@ -101,6 +101,7 @@ private:
     // How many rows a line has.
     int Columns();
     int LinesFor(int rows) { return (rows + Columns() - 1) / Columns(); }
+    const Vector2& OwnRowSize();
     // As rows come to those who fill them.
     Vector2 RowSize();
 

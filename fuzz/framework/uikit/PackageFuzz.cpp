@@ -37,8 +37,19 @@ std::vector<std::uint8_t> GoodPackage() {
                           .Layout = ListLayout::Grid,
                           .Gap = {1, 1},
                           .Rows = {{"one", "A", ""}}}};
+        node.Corners = 5;
+        node.LineWidth = 2;
+        node.Sweep = Sweep::Round;
+        node.Value = 30;
         inner.Children.push_back(node);
     }
+    const auto goes = [](int child, Property what, const Vector2& to) {
+        return TrackPlan{
+            static_cast<std::int16_t>(child), what, {{}, {0.5f, {.Numbers = to}, Ease::Overshoot, "end"}}};
+    };
+    inner.Transitions = {
+        {"enter", -1, 0.1f, {goes(0, Property::Position, {50, 50}), goes(-1, Property::Alpha, {1, 0})}},
+        {"grow", 0, 0, {goes(1, Property::Size, {90, 90})}}};
     ComponentPlan outer{.Path = "outer", .Size = {400, 400}, .IsClipped = true};
     NodePlan child{
         .Kind = NodeKind::Button, .Name = "child", .Across = Keep::Both, .Item = "ui://Test/inner"};
@@ -74,6 +85,11 @@ void ShowAll(Root& root, const PackagePlan& plan) {
                 list->SetCount(50);
                 list->ScrollToRow(49);
             }
+        for (const auto& transition : made->Transitions()) transition->Play();
+        for (int frame = 0; frame < 4; ++frame) {
+            root.Step(0.2, 0.2);
+            root.Picture();
+        }
         made->SetSize({777, 333});
         root.Picture();
         made->Dispose();

@@ -1,14 +1,12 @@
 #include "tools/art/ui/UiBundles.h"
 
-#include <iostream>
-
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/Utf16.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/PlainBytes.h"
 #include "tools/art/fonts/FontSource.h"
 #include "tools/art/ui/UiSources.h"
-#include "tools/art/ui/WantedPictures.h"
+#include "tools/art/wanted/WantedArt.h"
 
 namespace Art {
 
@@ -31,10 +29,13 @@ void Write(const std::string& package, const UiSources::PackageFiles& files, IOu
 void Make(IOutput& output) {
     const Palette palette("art/palette.txt");
     UiSources sources("art/ui", palette);
-    const std::vector<std::string> missing = sources.AddPlaceholders(
-        ReadWantedPictures("art/ui/wanted.txt", "data/templates/templates_lua"), "art/fonts/game.txt");
-    if (!missing.empty()) std::cout << "Nobody has drawn these pictures yet, so they show their names:\n";
-    for (const std::string& picture : missing) std::cout << "    " << picture << "\n";
+    WantedArt wanted;
+    std::erase_if(wanted.Names, [](const auto& package) { return !package.first.ends_with("Package"); });
+    const std::set<std::string> missing = sources.AddPlaceholders(wanted.Names, "art/fonts/game.txt");
+    std::set<std::string> names;
+    for (const auto& [package, pictures] : wanted.Names)
+        for (const std::string& picture : pictures) names.insert(package + "/" + picture);
+    WriteNames(output, "ui", names, missing);
 
     for (const std::string& package : sources.Packages()) Write(package, sources.Make(package), output);
     output.Write("ui/lang/zh_cn.xml", Varnis::BytesOf(Kui::WriteTexts(sources.Chinese())));
@@ -45,8 +46,8 @@ void Make(IOutput& output) {
 
 Maker UiBundles() {
     return {"ui",
-            {"art/ui", "art/palette.txt", "art/fonts", "data/templates", "tools/art/ui", "tools/art/drawings",
-             "framework/uikit/packages"},
+            {"art/ui", "art/palette.txt", "art/fonts", "data/templates", "schema/client/data", "tools/art/ui",
+             "tools/art/wanted", "tools/art/drawings", "framework/uikit/packages"},
             Make};
 }
 

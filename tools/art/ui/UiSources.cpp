@@ -6,7 +6,7 @@
 #include "tools/art/fonts/FontSource.h"
 #include "tools/art/ui/ComponentSource.h"
 #include "tools/art/ui/Pictures.h"
-#include "tools/art/ui/WantedPictures.h"
+#include "tools/art/ui/Placeholder.h"
 
 namespace Art {
 
@@ -138,10 +138,10 @@ std::vector<std::string> UiSources::Components() const {
     return addresses;
 }
 
-std::vector<std::string> UiSources::AddPlaceholders(
-    const std::map<std::string, std::set<std::string>>& wanted, const std::filesystem::path& font) {
+std::set<std::string> UiSources::AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
+                                                 const std::filesystem::path& font) {
     constexpr int Side = 96;
-    std::vector<std::string> missing;
+    std::set<std::string> missing;
     std::unique_ptr<Fonts::Font> letters;
     for (const auto& [name, pictures] : wanted)
         for (const std::string& picture : pictures) {
@@ -149,12 +149,14 @@ std::vector<std::string> UiSources::AddPlaceholders(
             const auto isNamed = [&](const auto& drawn) {
                 return drawn.first.substr(drawn.first.rfind('/') + 1) == picture;
             };
-            if (std::ranges::any_of(package.Pictures, isNamed)) continue;
+            if (std::ranges::any_of(package.Pictures, isNamed) ||
+                std::ranges::any_of(package.Components, isNamed))
+                continue;
             if (!letters) letters = std::make_unique<Fonts::Font>(ReadFontSource(font));
             package.Placeholders.emplace(
                 picture, DrawPlaceholder(*letters, palette_, picture, Side * PictureSheets::PixelsPerUnit));
             package.Pictures.emplace(picture, Kui::PicturePlan{.Path = picture, .Size = {Side, Side}});
-            missing.push_back(std::string(Start) + name + "/" + picture);
+            missing.insert(name + "/" + picture);
         }
     return missing;
 }

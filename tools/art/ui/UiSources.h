@@ -38,10 +38,10 @@ public:
     // The addresses of all components.
     std::vector<std::string> Components() const;
 
-    // For each package, pictures for which the game asks by name. Those that nobody has drawn show their
-    // name; their addresses are the result.
-    std::vector<std::string> AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
-                                             const std::filesystem::path& font);
+    // For each package, what the game asks for by name. What nobody has drawn shows its name; those are the
+    // result, as "Common2Package/hat".
+    std::set<std::string> AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
+                                          const std::filesystem::path& font);
 
     // What a game loads of a package.
     struct PackageFiles {

@@ -6,7 +6,6 @@
 #include "tools/art/fonts/FontSource.h"
 #include "tools/art/ui/TextCheck.h"
 #include "tools/art/ui/UiSources.h"
-#include "tools/art/ui/WantedPictures.h"
 
 namespace Art {
 namespace {
@@ -112,13 +111,10 @@ TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
 
 TEST_F(UiSourcesTest, PicturesThatNobodyHasDrawnShowTheirName) {
     Write("hat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)");
-    Write("../Item.lua",
-          R"(return {_key_ = {"Id", "Icon"}, [7] = {7, "hat"}, [8] = {8, "scarf"}, [9] = {9}})");
-    Write("../wanted.txt", "Test:\n  Item: Icon\n");
+    Write("shoe.txt", "Size: 10 10\n");
     UiSources sources(folder, palette);
-    const auto wanted = ReadWantedPictures(folder / "wanted.txt", folder);
-    EXPECT_EQ(sources.AddPlaceholders(wanted, "art/fonts/game.txt"),
-              std::vector<std::string>{"ui://Test/scarf"});
+    EXPECT_EQ(sources.AddPlaceholders({{"Test", {"hat", "scarf", "shoe"}}}, "art/fonts/game.txt"),
+              std::set<std::string>{"Test/scarf"});
     const auto files = sources.Make("Test");
     const auto pictures = Kui::ReadPackage(files.Descriptor).Pictures;
     const auto scarf = std::ranges::find(pictures, "scarf", &Kui::PicturePlan::Path);
@@ -129,9 +125,6 @@ TEST_F(UiSourcesTest, PicturesThatNobodyHasDrawnShowTheirName) {
             letters += files.Sheets[0]->Pixel(scarf->X + x, files.Sheets[0]->Height() - 1 - scarf->Y - y) ==
                        palette["Ink"];
     EXPECT_GT(letters, 200);
-
-    Write("../wanted.txt", "Test:\n  Item: Colour\n");
-    EXPECT_THROW(ReadWantedPictures(folder / "wanted.txt", folder), Varnis::FormatException);
 }
 
 // All windows of the game, in both languages.
