@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -22,6 +23,11 @@ public:
     }
     void DrawNoted() {
         for (const Step& step : steps_) step(*device_);
+    }
+    // Until all that was asked for is there.
+    void Wait() {
+        std::array<std::byte, 4> pixel{};
+        device_->Read(target_, {0, 0, 1, 1}, pixel);
     }
 
     Graphics::Abilities Describe() const override { return device_->Describe(); }
@@ -59,6 +65,7 @@ public:
     }
     void Begin(const Graphics::Pass& pass) override {
         device_->Begin(pass);
+        target_ = pass.Target;
         if (isNoting_) steps_.push_back([pass](IDevice& to) { to.Begin(pass); });
     }
     void Draw(const Graphics::DrawCall& call) override {
@@ -80,6 +87,7 @@ private:
     const std::shared_ptr<IDevice> device_;
     std::vector<Step> steps_;
     bool isNoting_ = false;
+    const Graphics::Target* target_ = nullptr;  // the last one
 };
 
 }  // namespace Battle

@@ -2,13 +2,12 @@
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include <ctime>
-#include <fstream>
-#include <iterator>
 
 #include "app/battle/BundledStock.h"
 #include "benchmarks/app/battle/CallRecorder.h"
 #include "benchmarks/framework/geometry/AllocationCount.h"
 #include "benchmarks/simulation/obstacles/Race.h"
+#include "framework/core/stream/FileStream.h"
 #include "platform/engine/view/Camera.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/graphics/CountingDevice.h"
@@ -30,9 +29,7 @@ constexpr auto FrameTime = 1000ms / 60;
 constexpr int FramesPerTick = 2;
 
 std::vector<std::byte> ReadBundle(const std::string& name) {
-    std::ifstream file("build/art/res/" + name, std::ios::binary);
-    if (!file) throw std::runtime_error("The bundle " + name + " has not been built");
-    const std::vector<char> bytes{std::istreambuf_iterator<char>(file), {}};
+    const std::vector<std::uint8_t> bytes = Varnis::IO::ReadAllBytes("build/art/res/" + name);
     const auto all = std::as_bytes(std::span(bytes));
     return {all.begin(), all.end()};
 }
@@ -191,12 +188,6 @@ BENCHMARK(BoneMatrices)->Unit(benchmark::kMicrosecond);
 
 // ---- In software
 
-// Waits until the picture is there.
-void WaitForPicture(Graphics::IDevice& device) {
-    std::array<std::byte, 4> pixel{};
-    device.Read(nullptr, {0, 0, 1, 1}, pixel);
-}
-
 // Beside each picture, the same triangles are drawn by a plain loop.
 void PictureOfAScene(benchmark::State& state) {
     const OpenGl::Offscreen context;
@@ -210,14 +201,14 @@ void PictureOfAScene(benchmark::State& state) {
         state.ResumeTiming();
         double start = Seconds(CLOCK_MONOTONIC);
         fairground.Frame();
-        WaitForPicture(*device);
+        device->Wait();
         whole += Seconds(CLOCK_MONOTONIC) - start;
         state.PauseTiming();
         device->Note([&] { fairground.show.Frame(0); });
-        WaitForPicture(*device);
+        device->Wait();
         start = Seconds(CLOCK_MONOTONIC);
         device->DrawNoted();
-        WaitForPicture(*device);
+        device->Wait();
         plain += Seconds(CLOCK_MONOTONIC) - start;
         state.ResumeTiming();
     }
@@ -229,7 +220,7 @@ BENCHMARK(PictureOfAScene)->DenseRange(0, 3, 3)->Unit(benchmark::kMillisecond)->
 // tells more than that of the clock.
 void RaceInSoftware(benchmark::State& state) {
     const OpenGl::Offscreen context;
-    const std::shared_ptr<Graphics::IDevice> device = OpenGl::MakeDevice();
+    const auto device = std::make_shared<CallRecorder>(OpenGl::MakeDevice());
     const Lockstep::AssetDatabase assets = Simulation::LoadBattleData("data/battle");
     Simulation::BotRound round(assets, Simulation::Courses[0], 16);
     Show show(device, static_cast<int>(state.range(0)));
@@ -239,7 +230,7 @@ void RaceInSoftware(benchmark::State& state) {
         show.Take(round.Frame());
         show.Follow(round.Frame());
         show.Frame(0);
-        WaitForPicture(*device);
+        device->Wait();
     };
     while (round.Frame().Global().State != Simulation::EGameplayState::InProgress) frame();
     const double all = Seconds(CLOCK_PROCESS_CPUTIME_ID), own = Seconds(CLOCK_THREAD_CPUTIME_ID);
