@@ -32,7 +32,8 @@ void DrawMotion(const std::filesystem::path& file);
 //
 //     CommonPackage/coin_item show_add=add btn_add/button=down english screen=2400x1080 notch=90
 //
-// On a screen it has the size of that; otherwise the picture is a little larger than the component.
+// On a screen it has the size of that, as whole windows always have; otherwise the picture is a little larger
+// than the component.
 // std::invalid_argument for what cannot be.
 void DrawComponent(std::span<const std::string_view> words, const std::filesystem::path& file);
 

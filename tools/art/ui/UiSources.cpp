@@ -190,11 +190,12 @@ std::string UiSources::AddressOf(const std::string& package, std::string_view na
         return found != packages_.end() && (found->second.*items).contains(item);
     };
     if (has(package, name)) return std::string(Start) + package + "/" + std::string(name);
-    for (const std::string& common : CommonPackages)
+    // No others: they may not be loaded when this one is.
+    for (const std::string& common : CommonPackages) {
         if (has(common, name)) return std::string(Start) + common + "/" + std::string(name);
-    const std::size_t end = name.find('/');
-    if (end != std::string_view::npos && has(name.substr(0, end), name.substr(end + 1)))
-        return std::string(Start) + std::string(name);
+        if (name.starts_with(common + "/") && has(common, name.substr(common.size() + 1)))
+            return std::string(Start) + std::string(name);
+    }
     return {};
 }
 

@@ -77,8 +77,8 @@ public:
         Kui::PackagePlan Plan;
     };
 
-    // Of an item that `package` names: its own, one of the common packages, or "OtherPackage/item". Empty
-    // when there is none.
+    // Of an item that `package` names: its own, or one of the common packages ("Common2Package/item" when its
+    // own has that name, too). Empty when there is none.
     std::string AddressOfComponent(const std::string& package, std::string_view name) const;
     std::string AddressOfPicture(const std::string& package, std::string_view name) const;
     const Component& ComponentAt(std::string_view address) const;

@@ -41,6 +41,7 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
          "loader, text, graph, input"},
         {"  a: button\n    Item: nobody", "6: there is no component \"nobody\""},
         {"  a: button\n    Item: panel", "6: \"panel\" is a component"},
+        {"  a: component\n    Item: Other/panel", "6: there is no component \"Other/panel\""},
         {"  a: image\n    Picture: nobody", "6: there is no picture \"nobody\""},
         {"  a: text\n    Style: nobody", "6: there is no text style \"nobody\""},
         {"  a: input\n    Prompt: 名字", "6: this text needs its English in the next line"},
@@ -65,6 +66,8 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  a: component\n    Item: window", "1: this component stands in itself"},
     };
     Write("panel.txt", "Size: 10 10\n");
+    std::filesystem::create_directories(folder / "Other");
+    Write("../Other/panel.txt", "Size: 10 10\n");
     for (const auto& [children, error] : cases) {
         Write("window.txt", start + children + "\n");
         try {
