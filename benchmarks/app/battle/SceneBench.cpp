@@ -102,7 +102,7 @@ double Seconds(clockid_t clock) {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
-// ---- 32 figures and 214 obstacles
+// ---- 32 figures and all obstacles
 
 class Fairground {
 public:

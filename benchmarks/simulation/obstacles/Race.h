@@ -20,7 +20,7 @@ public:
 
     // `change` may build the map over before, and `furnish` the frame before the rules see it.
     Race(const std::string& map, int bots, const Change& change, const Furnish& furnish = {});
-    // With all kinds of obstacles, 214 in all: fairgrounds side by side. The bots run on the first.
+    // With all kinds of obstacles, more than 200 in all: fairgrounds side by side. The bots run on the first.
     static Race OnFairgrounds(int bots);
 
     Frame& TheFrame() { return static_cast<Frame&>(Game->Frame()); }
