@@ -85,6 +85,10 @@ void Animator::Bind() {
     isBound_ = true;
     std::erase_if(bones_, [](const Bone& bone) { return !bone.Object; });
     FindBones(Object());
+    // So that no later frame has to take memory.
+    from_.reserve(bones_.size());
+    to_.reserve(bones_.size());
+    parts_.reserve(plan_->Clips.size());
     bonesOfClips_.clear();
     for (const auto& clip : plan_->Clips) {
         std::vector<int>& bones = bonesOfClips_.emplace_back();
@@ -98,6 +102,7 @@ void Animator::Bind() {
         const std::vector<std::string>& names = controller_->Layers[i].Bones;
         Layer& layer = layers_[i];
         layer.Shown.clear();
+        layer.Frozen.reserve(bones_.size());
         layer.IsFromFrozen = false;
         layer.Moves.clear();
         for (std::size_t bone = 0; !names.empty() && bone < bones_.size(); ++bone) {

@@ -302,6 +302,10 @@ TEST_F(PictureTest, DrawsStrokesAndCopiesPictures) {
     EXPECT_EQ(painter.TakePicture()->Pixel(5, 5), (Colour{0, 255, 0, 255}));
 }
 
+TEST_F(PictureTest, AMachineThatDrawsInSoftwareGetsTheLeastWork) {
+    EXPECT_EQ(Quality::For(Machine::Describe()).Level, 0);
+}
+
 TEST_F(PictureTest, ShowsWhatChangedInAPicture) {
     const auto target = Texture::CreateTarget(4, 4);
     const auto picture = Texture::Create(4, 4);
@@ -353,6 +357,18 @@ TEST_F(CountingTest, WhatLooksTheSameIsOneCall) {
     camera->CullingMask = Layers::MaskOf(1);
     Frame();
     EXPECT_EQ(device->Take().Calls, 0);
+}
+
+// Drivers may make anything of it.
+TEST_F(CountingTest, APlaceThatIsNoNumberIsNotDrawn) {
+    const auto camera = AddCamera({0, 0, -50}, {});
+    camera->Clears = Camera::Clear::Colour;
+    const auto box = Add(MakeBox({1, 1, 1}, Red), {});
+    for (const float place : {std::nanf(""), INFINITY}) {
+        box->Object().Transform().SetPosition({0, place, 0});
+        Frame();
+        EXPECT_EQ(device->Take().Calls, 0);
+    }
 }
 
 TEST_F(CountingTest, WhatIsFarAwayHasFewerTriangles) {
