@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
@@ -46,6 +47,14 @@ struct LikeGiven {
 };
 struct LikeGot {
     const Player& From;
+};
+// For both of them.
+struct Befriended {
+    const Player& With;
+};
+// For each player who has been called into a race, with the ids of all roles that have.
+struct CalledToRace {
+    const std::vector<Text>& Racers;
 };
 
 }  // namespace Gate::Server
