@@ -32,7 +32,7 @@ TEST_F(CharacterModuleThreads, NewPlayersGetALetter) {
         const auto& mails = *player.Get<Gate::Server::MailBox>().Mails;
         ASSERT_EQ(mails.Count(), 1);
         const Gate::Data::MailData& letter = **mails.Values().begin();
-        EXPECT_TRUE(letter.text.View().starts_with("Hello ann!\n")) << letter.text;
+        EXPECT_TRUE(letter.text.View().starts_with("Hello ann!\n")) << letter.text.View();
         const auto annex = letter.content.Cast<MessageDataEx>()->annex.Cast<MailAnnexData>();
         EXPECT_EQ((*annex->AnnexList)[0]->num, 500);
     });
