@@ -52,9 +52,24 @@ struct LikeGot {
 struct Befriended {
     const Player& With;
 };
-// For each player who has been called into a race, with the ids of all roles that have.
-struct CalledToRace {
-    const std::vector<Text>& Racers;
+// The clients have been told to start a race; raised for each of its players.
+struct RaceBegan {
+    Kavra::Data::Info::GameMode GameMode;
+    Kavra::Data::Info::PlayerNumMode PlayerNumMode;
+    // The id of the cup for a grand prix.
+    std::int32_t TeamTemplate;
+    // One for each round.
+    std::vector<std::int32_t> Maps;
+    // With bots.
+    std::int32_t Members;
+    // The ids of the players among them.
+    std::vector<Text> Racers = {};
+};
+// Somebody has played a course alone, whether he got there or not.
+struct SingleGameOver {
+    std::int32_t MapId;
+    // As the server measured it; 0 for a story game, whose start it does not hear of.
+    std::int64_t Milliseconds;
 };
 
 }  // namespace Gate::Server

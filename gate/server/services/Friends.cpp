@@ -235,7 +235,7 @@ void AddFriends(Services& services) {
         [](Player& player, const EnteredGame&) { Friends::SetState(player, PlayerState::Empty); });
     lobby.On<LeftGame>().Add(
         [](Player& player, const LeftGame&) { Friends::SetState(player, PlayerState::Offline); });
-    lobby.On<CalledToRace>().Add([](Player& player, const CalledToRace& news) {
+    lobby.On<RaceBegan>().Add([](Player& player, const RaceBegan& news) {
         player.Lobby().Get<LastRaces>()[std::string(player.Id())] = news.Racers;
     });
 }

@@ -183,8 +183,8 @@ TEST_F(FriendModuleThreads, OthersAreFound) {
 
     EXPECT_EQ(names(Friends(ann_).GetLastMatchMembers()), Names{});
     WithPlayer(ann_, [&](Player& ann) {
-        const std::vector<Text> racers{Id(ann_), Id(bea_)};
-        ann.Lobby().On<Gate::Server::CalledToRace>()(ann, Gate::Server::CalledToRace{racers});
+        ann.Lobby().On<Gate::Server::RaceBegan>()(
+            ann, Gate::Server::RaceBegan{.Maps = {}, .Racers = {Id(ann_), Id(bea_)}});
     });
     EXPECT_EQ(names(Friends(ann_).GetLastMatchMembers()), Names{"bea"});
 }
