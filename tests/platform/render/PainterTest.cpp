@@ -166,8 +166,8 @@ TEST_F(PictureTest, FiguresBendWithTheirBones) {
         figure->SetMaterials({std::make_shared<Material>()});
         figure->Bones = {first, hasTwins ? first : second};
     };
-    addFigure(1, true);
     addFigure(-1, false);
+    addFigure(1, true);
     const auto camera = AddCamera({0, 0, -6}, {});
     camera->Clears = Camera::Clear::Colour;
     for (int frame = 0; frame < 2; ++frame) {
@@ -190,7 +190,7 @@ TEST_F(PictureTest, ParticlesHaveColoursOfTheirOwn) {
         system->Colours = {colour};
     }
     const auto camera = AddCamera({0, 0, -6}, {});
-    Frame();
+    camera->Render();  // before there was any frame
     EXPECT_GT(At(*camera, {-1.5f, 0, -1}).R, 200);
     EXPECT_LT(At(*camera, {-1.5f, 0, -1}).B, 130);
     EXPECT_LT(At(*camera, {1.5f, 0, -1}).R, 110);
