@@ -172,6 +172,11 @@ TEST_F(CopyTest, AskingForOnesOwnMaterialsLeavesTheSharedOnes) {
     EXPECT_EQ(shared->GetNumber("wet"), 0);
     EXPECT_EQ(renderer->SharedMaterials()[0]->GetNumber("wet"), 1);
     EXPECT_FALSE(renderer->Materials()[0]->SaysTheSameAs(*shared));
+
+    const auto version = shared->Version();
+    shared->SetNumber("wet", 1);
+    shared->SetNumber("wet", 1);
+    EXPECT_EQ(shared->Version(), version + 1);
 }
 
 }  // namespace
