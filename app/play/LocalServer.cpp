@@ -47,6 +47,14 @@ LocalServer::LocalServer(const fs::path& folder)
 void LocalServer::MakePackage(const fs::path& release) const {
     fs::copy("app/play/package", package_, fs::copy_options::recursive | fs::copy_options::update_existing);
 
+    // What the first screen shows before any archive is there.
+    for (const std::string name : {"font/game.ab", "ui/commonpackage.ab", "ui/updatepackage.ab", "ui/lang"}) {
+        const fs::path target = package_ / "Update/res" / name;
+        fs::create_directories(target.parent_path());
+        fs::copy("build/art/res/" + name, target,
+                 fs::copy_options::recursive | fs::copy_options::update_existing);
+    }
+
     // The server has another port each time.
     const fs::path file = package_ / "configuration.json";
     const auto configuration = FromPlainJson(Varnis::CUtils::ReadAllText(file.string()))

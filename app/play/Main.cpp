@@ -10,6 +10,7 @@
 #include "app/play/LocalServer.h"
 #include "app/play/MatchScene.h"
 #include "app/startup/FirstScene.h"
+#include "app/startup/UpdateView.h"
 #include "framework/archive/ArchiveAssembly.h"
 #include "framework/core/log/FileStreamLogger.h"
 #include "framework/core/log/LazyLogger.h"
@@ -67,6 +68,8 @@ void BuildSecondScene(Engine::Scenes& scenes, const Options& options, Play::Term
     const auto buildMatch = [&scenes, &options, &terminal, texts, end] {
         scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
     };
+    // It has nothing to show but lines.
+    if (options.Match.IsShown) return buildMatch();
     scenes.Create("GroundFloor")->AddComponent<Play::GroundFloor>(texts, [buildMatch] {
         BuildOrQuit(buildMatch);
     });
@@ -154,10 +157,18 @@ bool Run(Options options) {
          .log = WriteLog});
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
-    application.Scenes().Register(0, [](Engine::Scenes& scenes) {
+    application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
         const Quen::FirstScene scene{.IsFullPackage = true,
                                      .mpqName = std::string(Play::LocalServer::kPackagedArchive)};
-        scene.Build(scenes);
+        const auto screen = scene.Build(scenes);
+        if (!window) return;
+        const auto read = [&](const std::string& name) {
+            const std::vector<std::uint8_t> bytes =
+                IO::ReadAllBytes(std::filesystem::path(server.Package()) / "Update/res" / name);
+            const auto all = std::as_bytes(std::span(bytes));
+            return std::vector(all.begin(), all.end());
+        };
+        scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, read, options.Language);
     });
     bool isComplete = false;
     application.Scenes().Register(1, [&](Engine::Scenes& scenes) {

@@ -30,6 +30,9 @@ constexpr auto LongestFrame = 100ms;
 // Where no board shows who is ahead, a line tells it every ten seconds.
 constexpr int TicksBetweenLeaders = 300;
 
+// So long a window shows who has won.
+constexpr double CheeringSeconds = 5;
+
 constexpr int Participants = 16;
 constexpr int Person = 1;  // a user id; those of the bots follow
 
@@ -118,7 +121,7 @@ Lockstep::StartParameters MatchScene::Parameters() const {
 }
 
 void MatchScene::OnUpdate() {
-    if (isOver_) return;
+    if (isOver_) return ShowWinners();
     try {
         if (!run_) {
             run_ = &runs_.Start("play", Parameters());
@@ -178,7 +181,17 @@ void MatchScene::Stop(std::string_view reason) {
     isOver_ = true;
     terminal_.SetBoard({});
     if (!reason.empty()) terminal_.Print(std::string(reason));
-    end_(reason.empty());
+    if (view_ && reason.empty())
+        cheering_ = CheeringSeconds;
+    else
+        end_(reason.empty());
+}
+
+void MatchScene::ShowWinners() {
+    if (cheering_ <= 0) return;
+    view_->Show(1);
+    cheering_ -= Engine::Application::Current().Loop().FrameSeconds();
+    if (cheering_ <= 0) end_(true);
 }
 
 void MatchScene::Listen() {

@@ -1,7 +1,5 @@
 #include "app/startup/FirstScene.h"
 
-#include "app/startup/MPQVersion.h"
-
 namespace Quen {
 
 namespace {
@@ -15,7 +13,7 @@ Engine::Handle<Widget> Make(Engine::Scenes& scenes, const char* name, bool isVis
 
 }  // namespace
 
-void FirstScene::Build(Engine::Scenes& scenes) const {
+Engine::Handle<MPQVersion> FirstScene::Build(Engine::Scenes& scenes) const {
     const auto screen = scenes.Create("Update")->AddComponent<MPQVersion>();
     screen->UseMPQ = UseMPQ;
     screen->IsFullPackage = IsFullPackage;
@@ -27,6 +25,7 @@ void FirstScene::Build(Engine::Scenes& scenes) const {
     screen->m_Progress = Make<Engine::Slider>(scenes, "progress");
     screen->m_Btn = Make<Engine::Button>(scenes, "button", false);
     screen->m_BtnRetry = Make<Engine::Button>(scenes, "retry", false);
+    return screen;
 }
 
 }  // namespace Quen

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "app/startup/MPQVersion.h"
 #include "platform/engine/scene/Scenes.h"
 
 namespace Quen {
@@ -12,8 +13,8 @@ struct FirstScene {
     bool IsFullPackage = false;
     std::string mpqName;
 
-    // Makes the update screen with all its widgets.
-    void Build(Engine::Scenes& scenes) const;
+    // Makes the update screen with all its widgets. In a window, an UpdateView shows them.
+    Engine::Handle<MPQVersion> Build(Engine::Scenes& scenes) const;
 };
 
 }  // namespace Quen

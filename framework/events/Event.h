@@ -59,6 +59,10 @@ public:
         Remove(Listener<Args...>::template Of<Method>(owner));
     }
 
+    bool Contains(const Listener<Args...>& listener) const noexcept {
+        return listeners_ && std::find(listeners_->begin(), listeners_->end(), listener) != listeners_->end();
+    }
+
     void Clear() noexcept { listeners_ = nullptr; }
 
     bool IsEmpty() const noexcept {

@@ -63,11 +63,18 @@ public:
     // Listener<int>::Of<&Screen::OnScore>(this)
     template <auto Method, class Owner>
     static Listener Of(Owner* owner) {
+        // What the method returns, perhaps a task, is nobody's.
+        return Of<Method>(owner, [owner](Args... args) {
+            static_cast<void>((owner->*Method)(std::forward<Args>(args)...));
+        });
+    }
+
+    // For who wraps listeners: `call` does what is to be done, with the identity of that method.
+    template <auto Method, class Owner, class Call>
+    static Listener Of(Owner* owner, Call call) {
         static_assert(std::is_base_of_v<ListenerOwner, Owner>,
                       "a listening object derives from ListenerOwner");
-        // What the method returns, perhaps a task, is nobody's.
-        Listener listener(
-            [owner](Args... args) { static_cast<void>((owner->*Method)(std::forward<Args>(args)...)); });
+        Listener listener(std::move(call));
         // The same address, whether the object is seen as its own class or as a base.
         listener.target_->object = static_cast<const ListenerOwner*>(owner);
         listener.target_->method = &methodTag<Method>;

@@ -1,6 +1,8 @@
 // What the examples in the headers of the smaller libraries find around them.
 
 #include "app/battle/CourseView.h"
+#include "app/startup/FirstScene.h"
+#include "app/startup/UpdateView.h"
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/archive/MPQResourceLoader.h"
 #include "framework/archive/updater/MPQUpdater.h"
@@ -66,6 +68,12 @@ void CourseViewExample(Engine::Scenes& scenes, const Battle::CourseStock& stock,
                        const Simulation::Frame& frame, float share) {
     using Battle::CourseView;
 #include "app/battle/CourseView.h.example"
+}
+
+void UpdateViewExample(const Quen::FirstScene& scene, Engine::Scenes& scenes,
+                       const Quen::UpdateView::Reader& read) {
+    using Quen::UpdateView;
+#include "app/startup/UpdateView.h.example"
 }
 
 void CourseMakerExample(Engine::Scenes& scenes, const Art::Palette& palette,

@@ -21,6 +21,7 @@ public:
     const std::map<std::string, Engine::Colour, std::less<>>& All() const noexcept { return colours_; }
     // For names that stand in code: std::out_of_range when there is none.
     Engine::Colour operator[](std::string_view name) const;
+    void Set(const std::string& name, const Engine::Colour& colour) { colours_[name] = colour; }
 
 private:
     std::map<std::string, Engine::Colour, std::less<>> colours_;

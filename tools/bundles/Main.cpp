@@ -15,6 +15,8 @@
 #include "tools/art/fonts/FontBundles.h"
 #include "tools/art/puppets/PuppetBundles.h"
 #include "tools/art/sound/SoundBundles.h"
+#include "tools/art/ui/UiBundles.h"
+#include "tools/art/wanted/StandIns.h"
 
 namespace {
 
@@ -27,8 +29,8 @@ bundles show FILE     lists what is in a bundle
 // Whoever makes bundles is listed here.
 std::vector<Art::Maker> Makers() {
     std::vector<Art::Maker> makers = {
-        Art::EffectBundles(), Art::FigureBundles(), Art::FontBundles(),
-        Art::PuppetBundles(), Art::SoundBundles(),
+        Art::EffectBundles(), Art::FigureBundles(), Art::FontBundles(), Art::PuppetBundles(),
+        Art::SoundBundles(),  Art::StandIns(),      Art::UiBundles(),
     };
     std::ranges::move(Art::CourseBundles(), std::back_inserter(makers));
     return makers;

@@ -17,6 +17,30 @@ struct Picture {
     std::function<void(const std::filesystem::path& file)> Draw;
 };
 
+// Every widget in every state: in both languages, on a common screen and on a long one with a notch.
+void AddGallery(std::vector<Picture>& pictures) {
+    constexpr std::pair<std::string_view, std::string_view> Pages[] = {
+        {"buttons", "buttons, red dots, boxes to tick"},
+        {"things", "items, portraits, currencies, bars"},
+        {"panels", "tabs, dialogs, rows, letters"},
+        {"texts", "letters, markup, texts that are too long, inputs"},
+        {"lists", "lists in the middle of scrolling, drop-down boxes"},
+        {"icons", "icons and toys"},
+        {"hub", "all of it on one screen"}};
+    for (const auto& [page, shows] : Pages)
+        for (const bool isEnglish : {false, true})
+            for (const bool isLong : {false, true}) {
+                const Window::Screen screen = isLong ? Window::Screen{.size = {2400, 1080}, .lostLeft = 90}
+                                                     : Window::Screen{.size = {1920, 1080}};
+                const auto draw = [=, page = std::string(page)](const std::filesystem::path& file) {
+                    Pictures::DrawGallery(file, page, isEnglish, screen);
+                };
+                pictures.push_back({"gallery-" + std::string(page) + (isEnglish ? "-english" : "") +
+                                        (isLong ? "-notch" : ""),
+                                    shows, draw});
+            }
+}
+
 std::vector<Picture> AllPictures() {
     std::vector<Picture> pictures = {
         {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
@@ -25,9 +49,9 @@ std::vector<Picture> AllPictures() {
         {"shows", "everybody who has won, and lost", Pictures::DrawShows},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
-        {"widgets", "buttons, currencies and rows of a list", Pictures::DrawWidgets},
-        {"widgets-english", "the same in English", Pictures::DrawEnglishWidgets},
+        {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};
+    AddGallery(pictures);
     for (const Simulation::Course& course : Simulation::Courses) {
         const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));
         for (const bool isFromAbove : {false, true})

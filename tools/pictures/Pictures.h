@@ -21,8 +21,12 @@ void DrawEffects(const std::filesystem::path& file);
 void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove);
 // The small maps of all obstacles, in the order of their names.
 void DrawObstacles(const std::filesystem::path& file);
-void DrawWidgets(const std::filesystem::path& file);
-void DrawEnglishWidgets(const std::filesystem::path& file);
+// A page of GalleryPackage, which has every widget in every state.
+void DrawGallery(const std::filesystem::path& file, const std::string& page, bool isEnglish,
+                 const Window::Screen& screen);
+
+// A window with a figure, bars and a chart.
+void DrawMotion(const std::filesystem::path& file);
 
 // Any component of the interface, as words of the command line ask for:
 //

@@ -19,18 +19,8 @@ namespace {
 constexpr std::string_view Usage =
     R"(tables print FOLDER/Item.xlsx SHEET    the rows as a table that fits the terminal
 tables text FOLDER/Item.xlsx SHEET     a line for each cell, to compare versions with diff
-tables check DATA_ROOT                 tries every sheet below DATA_ROOT/templates/templates_lua
+tables check DATA_ROOT                 finds what is broken: rows, texts, and what they name
 )";
-
-// The tool says itself what is wrong.
-class Silence : public Log::LoggerFactory {
-    class Logger : public Log::Logger {
-    public:
-        using Log::Logger::Logger;
-        void PrintText(std::string_view, Log::LoggerLevel) override {}
-    };
-    Ref<Log::Logger> CreateLogger(const Value& owner) override { return MakeRef<Logger>(owner); }
-};
 
 int TerminalWidth() {
     winsize size{};
@@ -53,7 +43,7 @@ void ShowSheet(const std::string& workbook, const std::string& sheet, bool asTab
 
 int main(int argc, char** argv) {
     Exception::SetStackDepth(0);
-    Log::LoggerFactory::SetFactory(MakeRef<Silence>());
+    Log::LoggerFactory::Silence();
     const std::string_view command = argc > 1 ? argv[1] : "";
     try {
         if (argc == 3 && command == "check") return Tools::Tables::CheckTree(argv[2]) ? 0 : 1;

@@ -1,162 +1,282 @@
 #include "tools/tables/TreeCheck.h"
 
 #include <algorithm>
-#include <functional>
 #include <iostream>
+#include <map>
 #include <set>
-#include <string_view>
+#include <vector>
 
+#include "client/data/GameDataManager.h"
+#include "client/data/ReadSheet.h"
+#include "client/data/References.h"
+#include "client/data/WindowTags.schema.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/TextJoin.h"
+#include "framework/core/util/TextUtils.h"
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
 #include "framework/data/tables/SheetReader.h"
-#include "framework/data/tables/TemplateDataCenter.h"
 #include "framework/io/Resource.h"
-#include "tools/tables/SampleRows.schema.h"
+#include "tools/tables/ArtNames.h"
+#include "tools/tables/CodeTexts.h"
 #include "tools/tables/SheetText.h"
 
 namespace Tools::Tables {
 
 using namespace Varnis;
-using XLSLoader = TemplateLoader::XLSLoader;
+using namespace Kavra::Data;
 
 namespace {
 
-// The sheets whose rows have a class.
-struct KnownSheet {
-    std::string_view Workbook;
-    std::string_view Sheet;
-    const TypeInfo& Row;
-    std::function<int(const XLSLoader&)> Load;
-};
-
-template <class K, class T>
-KnownSheet Known(std::string_view workbook, std::string_view sheet, std::string_view keyField) {
-    return {workbook, sheet, TypeOf<T>(),
-            [=](const XLSLoader& file) { return file.LoadTemplates<K, T>(keyField, sheet).Count(); }};
+std::vector<std::string> Listed(const IO::ResourceNames& names) {
+    std::vector<std::string> sorted = names ? *names : std::vector<std::string>();
+    std::ranges::sort(sorted);
+    return sorted;
 }
 
-const std::vector<KnownSheet>& KnownSheets() {
-    static const std::vector<KnownSheet> sheets{
-        Known<int, ItemInfo>("Item.xlsx", "Item", "Id"),
-        Known<int, Drop>("Item.xlsx", "Drop", "Id"),
-        Known<std::uint32_t, Avatar>("Item.xlsx", "Avatar", "Id"),
-        Known<Text, Recharge>("Store.xlsx", "Recharge", "ProductId"),
-        Known<int, Position>("Common.xlsx", "Position", "Id"),
-    };
-    return sheets;
-}
-
-std::set<std::string> Sorted(const IO::ResourceNames& names) {
-    return names ? std::set<std::string>(names->begin(), names->end()) : std::set<std::string>();
-}
-
-std::string CountOf(int count, std::string_view what) {
+std::string CountOf(std::size_t count, std::string_view what) {
     return Format(count == 1 ? "{0} {1}" : "{0} {1}s", count, what);
 }
 
 class Check {
 public:
-    explicit Check(const std::string& root) : root_(root) {}
+    explicit Check(const std::string& dataRoot)
+        : dataRoot_(dataRoot), root_(dataRoot + "/templates/templates_lua"), art_(dataRoot) {}
 
-    void Workbook(const std::string& name) {
-        std::cout << name << '\n';
-        for (const std::string& sheet : SheetsOf(name)) {
-            std::vector<std::string> doubts;
-            std::string result;
-            try {
-                result = Sheet(name, sheet, doubts);
-            } catch (const std::exception& error) {
-                ++errors;
-                result = std::string("error\n        ") + error.what();
+    bool Run() {
+        ReadTexts();
+        const auto read = [this](std::string_view workbook, std::string_view sheet, auto& rows) {
+            Read(std::string(workbook), std::string(sheet), rows);
+        };
+        ForEachSheet(sheets_, read);
+        ForEachClientSheet(sheets_, read);
+        FindUnusedSheets();
+        if (errors_ == 0) Start();
+        for (const Row& row : rows_)
+            for (const Reference& reference : ReferencesOf(row.Cells)) Follow(row, reference);
+        FollowHidden();
+        for (const CodeText& text : CodeTexts) FindText(std::string(text.File), text.Key);
+        for (const auto& [package, names] : placeholders_)
+            Warn(package, Format("nobody has made these yet: {0}", CUtils::ListToString(names)));
+
+        if (!art_.IsMade())
+            std::cout << "The art is not made yet, so nobody looked for pictures and sounds.\n";
+        std::cout << Format("{0} in {1}: {2}, {3}\n", CountOf(rows_.size(), "row"),
+                            CountOf(keys_.size(), "sheet"), CountOf(errors_, "error"),
+                            CountOf(warnings_, "warning"));
+        return errors_ == 0;
+    }
+
+private:
+    struct Row {
+        std::string Place;  // "Item.xlsx/Item, row 1001"
+        Value Cells;
+    };
+
+    void Error(const std::string& place, const std::string& what) {
+        std::cout << place << ": " << what << "\n";
+        ++errors_;
+    }
+    void Warn(const std::string& place, const std::string& what) {
+        std::cout << place << ": warning: " << what << "\n";
+        ++warnings_;
+    }
+
+    // ---- Texts
+
+    void ReadTexts() {
+        const std::vector<std::string> languages =
+            Listed(IO::Resource::ListDirectories(root_ + "/lang", false));
+        for (const std::string& file : {"lang.properties", "msg_code.properties"}) {
+            std::map<std::string, Properties> texts;
+            for (const std::string& language : languages) {
+                const std::string path = Format("{0}/lang/{1}/{2}", root_, language, file);
+                if (const auto found = Properties::LoadFromResource(path))
+                    texts[language] = *found;
+                else
+                    Error(path, "is not there");
             }
-            std::cout << Format("    {0,-20} {1}\n", sheet, result);
-            for (const std::string& doubt : doubts) std::cout << "        warning: " << doubt << '\n';
-            ++sheets;
-            warnings += static_cast<int>(doubts.size());
+            for (const auto& [language, own] : texts)
+                for (const Text& key : own.Keys())
+                    for (const auto& [other, others] : texts)
+                        if (!others.ContainsKey(key) || others[key].View().empty())
+                            Error(Format("lang/{0}/{1}", other, file), Format("has no text for {0}", key));
+            if (texts_.empty()) texts_ = std::move(texts);
+        }
+        if (languages.empty()) Error(root_ + "/lang", "has no languages");
+    }
+
+    // One language is enough: ReadTexts has compared them.
+    void FindText(const std::string& place, std::string_view key) {
+        const auto hasText = [&](const auto& language) { return language.second.ContainsKey(key); };
+        if (std::ranges::none_of(texts_, hasText))
+            Error(place, Format("no language has a text for \"{0}\"", key));
+    }
+
+    // ---- Sheets
+
+    template <class Rows>
+    void Read(const std::string& workbook, const std::string& sheet, Rows& rows) {
+        using RowClass = typename std::remove_cvref_t<decltype(*rows.begin())>;
+        const std::string place = workbook + "/" + sheet;
+        std::set<std::string>& keys = keys_[sheet];
+        known_.insert(place);
+        try {
+            ReadSheet(TemplateLoader::XLSLoader(root_ + "/" + workbook), sheet, rows);
+            if constexpr (requires { rows.Values(); }) {
+                for (const auto& [key, row] : rows) AddRow(place, keys, Value(key), Value(row));
+                LookAtHead(workbook, sheet,
+                           TypeOf<typename std::remove_cvref_t<decltype(*rows.Values().begin())>::Element>());
+            } else {
+                const Text field = KeyFieldOf<typename RowClass::Element>();
+                for (const auto& row : rows)
+                    AddRow(place, keys, TypeOf<RowClass>().Field(field)->Get(row.Get()), Value(row));
+                LookAtHead(workbook, sheet, TypeOf<RowClass>());
+            }
+        } catch (const std::exception& error) {
+            Error(place, error.what());
         }
     }
 
-    int sheets = 0;
-    int errors = 0;
-    int warnings = 0;
-
-private:
-    // Those that are there, and those that the game wants.
-    std::set<std::string> SheetsOf(const std::string& workbook) const {
-        std::set<std::string> names;
-        for (const std::string& file : Sorted(IO::Resource::ListFiles(root_ + "/" + workbook, false)))
-            if (file.ends_with(".lua")) names.insert(file.substr(0, file.size() - 4));
-        for (const KnownSheet& known : KnownSheets())
-            if (known.Workbook == workbook) names.emplace(known.Sheet);
-        return names;
+    void AddRow(const std::string& place, std::set<std::string>& keys, const Value& key, Value row) {
+        const std::string text = key.ToString();
+        if (!keys.insert(text).second) Error(place, Format("the row {0} comes twice", text));
+        rows_.push_back({Format("{0}, row {1}", place, text), std::move(row)});
     }
 
-    // What there is to say of its rows.
-    std::string Sheet(const std::string& workbook, const std::string& sheet,
-                      std::vector<std::string>& doubts) const {
-        const auto known = std::ranges::find_if(KnownSheets(), [&](const KnownSheet& candidate) {
-            return candidate.Workbook == workbook && candidate.Sheet == sheet;
-        });
-        const bool isKnown = known != KnownSheets().end();
-        const std::string folder = root_ + "/" + workbook;
-        int rows = 0;
-        loader_->LoadLuaTable(folder, sheet, [&](std::string_view, const Ref<ILuaTable>& table) {
-            for (const Column& column : ColumnsOf(*table))
-                if (isKnown && known->Row.Field(column.Name) == nullptr)
-                    doubts.push_back("the class has no field " + column.Name);
-            ForEachRow(*table, [&](const Value&, const ILuaTable&) { ++rows; });
-        });
-        if (ReadSheet(IO::Resource::LoadAllText(folder + "/" + sheet + ".lua"), nullptr) == nullptr)
-            doubts.push_back("the sheet holds more than data, or a key twice, so its rows lose their order");
-        if (!isKnown) return Format("{0,11}", CountOf(rows, "row"));
-        return Format("{0,11} of {1}", CountOf(known->Load(XLSLoader(folder)), "row"), known->Row.FullName());
+    void LookAtHead(const std::string& workbook, const std::string& sheet, const TypeInfo& type) {
+        const std::string path = Format("{0}/{1}/{2}.lua", root_, workbook, sheet);
+        const Ref<ILuaTable> table = Varnis::ReadSheet(IO::Resource::LoadAllText(path), nullptr);
+        const std::string place = workbook + "/" + sheet;
+        if (table == nullptr)
+            return Error(place, "holds more than data, or a key twice, so that its rows lose their order");
+        for (const Column& column : ColumnsOf(*table))
+            if (type.Field(column.Name) == nullptr)
+                Warn(place, Format("{0} has no field {1}", type.Name(), column.Name));
     }
 
+    void FindUnusedSheets() {
+        for (const std::string& workbook : Listed(IO::Resource::ListDirectories(root_, false))) {
+            if (workbook == "lang") continue;
+            for (const std::string& file :
+                 Listed(IO::Resource::ListFiles(Format("{0}/{1}", root_, workbook), false))) {
+                const std::string place = Format("{0}/{1}", workbook, file.substr(0, file.rfind('.')));
+                if (!known_.contains(place)) Warn(place, "nobody reads this sheet");
+            }
+        }
+    }
+
+    // ---- What they name
+
+    void Follow(const Row& row, const Reference& reference) {
+        const std::string place = row.Place + ", " + reference.Column;
+        const std::string& name = reference.Name;
+        if (const auto key = reference.Mark.As<const RowKeyAttribute>()) {
+            std::vector<std::string> sheets(key->Sheets.begin(), key->Sheets.end());
+            FindRow(place, sheets, name);
+        } else if (const auto item = reference.Mark.As<const PackageItemAttribute>()) {
+            FindArt(place, std::string(item->Package), name);
+        } else if (const auto member = reference.Mark.As<const MemberOfAttribute>()) {
+            FindMember(place, member->Enumeration, name);
+        } else {
+            FindText(place, name);
+        }
+    }
+
+    void FindRow(const std::string& place, const std::vector<std::string>& sheets, const std::string& key) {
+        const auto hasRow = [&](const std::string& sheet) {
+            const auto keys = keys_.find(sheet);
+            if (keys == keys_.end()) throw Exception(Format("{0}: there is no sheet {1}", place, sheet));
+            return keys->second.contains(key);
+        };
+        if (std::ranges::none_of(sheets, hasRow))
+            Error(place, Format("{0} has no row {1}", sheets.front(), key));
+    }
+
+    void FindMember(const std::string& place, const TypeInfo& type, const std::string& name) {
+        std::int64_t number = 0;
+        const bool isNumber = TryParseNumber(name, number);
+        if ((isNumber ? type.MemberOf(number) : type.MemberOf(name)) == nullptr)
+            Error(place, Format("{0} has no member {1}", type.Name(), name));
+    }
+
+    void FindArt(const std::string& place, const std::string& package, const std::string& name) {
+        if (!art_.IsMade()) return;
+        const ArtNames::State state = art_.Find(package, name);
+        if (state == ArtNames::State::Missing)
+            Error(place, Format("there is no {0}/{1}", package, name));
+        else if (state == ArtNames::State::Placeholder)
+            placeholders_[package].insert(name);
+    }
+
+    // Those that no mark can tell, because they depend on another cell.
+    void FollowHidden() {
+        const auto find = [this](std::string_view row, const auto& id, std::string_view column,
+                                 const std::string& sheet, const auto& key) {
+            if (const std::string text = Value(key).ToString(); text != "0")
+                FindRow(Format("{0}, row {1}, {2}", row, id, column), {sheet}, text);
+        };
+        for (const auto& [id, drop] : sheets_.DropTemplates) {
+            if (drop->DropList == nullptr || drop->DropList->id == nullptr) continue;
+            const Rows::DropItem& list = *drop->DropList;
+            for (int i = 0; i < list.id->Count(); ++i)
+                find("Drop.xlsx/Drop", id, "DropList", (*list.type)[i] == 0 ? "Drop" : "Item", (*list.id)[i]);
+        }
+        for (const auto& [id, point] : sheets_.StoryLevelPointTemplate) {
+            if (point->OpenCond == nullptr || point->OpenCond->Count() != 3) continue;
+            find("Story.xlsx/StoryLevelPoint", id, "OpenCond", "StoryLevelPoint", (*point->OpenCond)[0]);
+            find("Story.xlsx/StoryLevelPoint", id, "OpenCond", "Segment", (*point->OpenCond)[2]);
+        }
+        constexpr int ByRule = 3;
+        for (const auto& [id, badge] : sheets_.RedPointTemplate)
+            if (badge->Type != ByRule)
+                FindMember(Format("RedPoint.xlsx/RedPoint, row {0}, Tag", id),
+                           TypeOf<Quen::Common::UI::UITag>(), std::string(badge->Tag));
+        for (const auto& [id, setting] : sheets_.Settings) {
+            const std::string_view name = setting->FieldId;
+            if (name == "defaulthair" || name == "defaultface" || name == "DefaultBoySkin" ||
+                name == "DefaultGirlSkin")
+                for (const std::string_view avatar : CUtils::Split(setting->Value2, ';'))
+                    find("Common.xlsx/Common", id, "Value2", "Avatar", std::string(avatar));
+            if (name == "defaultCardBg" || id == 5)
+                find("Common.xlsx/Common", id, "Value1", "Item", setting->Value1);
+        }
+    }
+
+    // With all the rules that only the game knows.
+    void Start() {
+        try {
+            GameDataManager tables(nullptr, dataRoot_, true);
+            for (const auto& [code, texts] :
+                 LanguageManager::LoadLanguages(root_ + "/lang", "lang.properties")) {
+                GameDataManager::SetLangManager(texts);
+                tables.LoadClientTables();
+            }
+        } catch (const std::exception& error) {
+            Error("The game does not start", error.what());
+        }
+        GameDataManager::SetLangManager(nullptr);
+    }
+
+    const std::string dataRoot_;
     const std::string root_;
-    const Ref<TemplateLoader> installed_ = TemplateLoader::Instance();
-    const Ref<LuaTemplateLoader> loader_ = installed_.Cast<LuaTemplateLoader>();
+    const ArtNames art_;
+    std::map<std::string, Properties> texts_;  // by language
+    GameSheets sheets_;
+    std::vector<Row> rows_;
+    std::map<std::string, std::set<std::string>> keys_;  // by sheet
+    std::set<std::string> known_;
+    std::map<std::string, std::set<std::string>> placeholders_;  // by package
+    int errors_ = 0;
+    int warnings_ = 0;
 };
-
-// As the game does it: one listener for each workbook, one reload.
-int LoadAsTheGame(const std::string& root) {
-    TemplateDataCenter center(root + "/");
-    int rows = 0;
-    std::string_view last;
-    for (const KnownSheet& sheet : KnownSheets()) {
-        if (sheet.Workbook == last) continue;
-        last = sheet.Workbook;
-        center.ListenLoader(last, [&rows, workbook = last](const XLSLoader& file) {
-            for (const KnownSheet& known : KnownSheets())
-                if (known.Workbook == workbook) rows += known.Load(file);
-        });
-    }
-    center.ReloadAll();
-    return rows;
-}
 
 }  // namespace
 
 bool CheckTree(const std::string& dataRoot) {
     ILuaAdapter::SetDefaultAdapter(MakeRef<LumoraLuaAdapter>());
     TemplateLoader::SetInstance(MakeRef<LuaTemplateLoader>(*ILuaAdapter::DefaultAdapter()));
-
-    const std::string root = dataRoot + "/templates/templates_lua";
-    std::set<std::string> workbooks = Sorted(IO::Resource::ListDirectories(root, false));
-    workbooks.erase("lang");  // texts by language
-    Check check(root);
-    for (const std::string& workbook : workbooks) check.Workbook(workbook);
-    std::cout << Format("{0}, {1}: {2}, {3}\n", CountOf(static_cast<int>(workbooks.size()), "workbook"),
-                        CountOf(check.sheets, "sheet"), CountOf(check.errors, "error"),
-                        CountOf(check.warnings, "warning"));
-    if (workbooks.empty()) std::cout << "There are no tables in " << root << ".\n";
-    if (check.errors > 0 || workbooks.empty()) return false;
-
-    const bool hasAllKnown = std::ranges::all_of(KnownSheets(), [&](const KnownSheet& sheet) {
-        return workbooks.contains(std::string(sheet.Workbook));
-    });
-    if (hasAllKnown) std::cout << Format("The game would start with {0} rows.\n", LoadAsTheGame(root));
-    return true;
+    return Check(dataRoot).Run();
 }
 
 }  // namespace Tools::Tables

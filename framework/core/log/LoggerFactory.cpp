@@ -24,6 +24,18 @@ void LoggerFactory::SetFactory(Ref<LoggerFactory> factory) {
     Current() = std::move(factory);
 }
 
+void LoggerFactory::Silence() {
+    class SilentLogger : public Logger {
+    public:
+        using Logger::Logger;
+        void PrintText(std::string_view, LoggerLevel) override {}
+    };
+    class SilentFactory : public LoggerFactory {
+        Ref<Logger> CreateLogger(const Value& owner) override { return MakeRef<SilentLogger>(owner); }
+    };
+    SetFactory(MakeRef<SilentFactory>());
+}
+
 Ref<Logger> LoggerFactory::GetLogger(const Value& owner) {
     return CurrentFactory()->CreateLogger(owner);
 }

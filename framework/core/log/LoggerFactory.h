@@ -14,6 +14,8 @@ public:
     static const Ref<LoggerFactory>& CurrentFactory();
     // Loggers made before keep their kind. After null every GetLogger raises NullReferenceException.
     static void SetFactory(Ref<LoggerFactory> factory);
+    // For programs that say themselves what there is to say: entries are made, but never shown.
+    static void Silence();
 
     // The current factory's logger for a name or any other owner that has a text.
     static Ref<Logger> GetLogger(const Value& owner);

@@ -71,6 +71,14 @@ bool StringStartWithIgnoreCase(std::string_view a, std::string_view b) noexcept 
                                                                      : StartsWithIgnoreCase(a, b);
 }
 
+std::vector<std::string_view> Split(std::string_view text, char separator) {
+    std::vector<std::string_view> parts;
+    for (std::size_t end; (end = text.find(separator)) != std::string_view::npos; text.remove_prefix(end + 1))
+        parts.push_back(text.substr(0, end));
+    parts.push_back(text);
+    return parts;
+}
+
 std::string_view Trim(std::string_view text) noexcept {
     while (!text.empty()) {
         const Utf8Character first = FirstCharacter(text);

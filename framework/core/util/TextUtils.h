@@ -24,6 +24,9 @@ bool StringStartWithIgnoreCase(std::string_view a, std::string_view b) noexcept;
 // Without the white space at both ends, also that of other scripts.
 std::string_view Trim(std::string_view text) noexcept;
 
+// What stands between the separators: one part more than there are of them, empty ones included.
+std::vector<std::string_view> Split(std::string_view text, char separator);
+
 // The characters from beginIndex up to, not including, endIndex.
 std::string SubStringRange(std::string_view text, std::int32_t beginIndex, std::int32_t endIndex);
 // `count` copies of `ch`.

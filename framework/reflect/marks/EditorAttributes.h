@@ -44,6 +44,38 @@ public:
     std::vector<Value> Values;
 };
 
+// A number, its name, or a text with several of them between ";": what the enumeration defines.
+class MemberOfAttribute : public AttributeOf<MemberOfAttribute> {
+public:
+    explicit MemberOfAttribute(const TypeInfo& enumeration) : Enumeration(enumeration) {}
+
+    const TypeInfo& Enumeration;
+};
+
+// The key of a row in one of these sheets; 0, -1 and an empty text stand for none. A text may hold several
+// between ";", each with something of its own behind a "|".
+class RowKeyAttribute : public AttributeOf<RowKeyAttribute> {
+public:
+    template <class... Sheets>
+    explicit RowKeyAttribute(const Sheets&... sheets) : Sheets{Text(sheets)...} {}
+
+    std::vector<Text> Sheets;
+};
+
+// The name of something in a package of windows ("CommonPackage"), among the bundles of one kind ("audio")
+// or in a folder of the data root ("battle/Map"). With forms as "{0}_small", each of them is there.
+class PackageItemAttribute : public AttributeOf<PackageItemAttribute> {
+public:
+    template <class... Forms>
+    explicit PackageItemAttribute(Text package, const Forms&... forms)
+        : Package(std::move(package)), Forms{Text(forms)...} {
+        if (this->Forms.empty()) this->Forms.emplace_back("{0}");
+    }
+
+    Text Package;
+    std::vector<Text> Forms;
+};
+
 // Of a class whose objects are the rows of a table: the field that holds their key.
 class TableClassAttribute : public AttributeOf<TableClassAttribute> {
 public:

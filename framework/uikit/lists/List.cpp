@@ -90,9 +90,12 @@ void List::Update() {
         }
         const Range former{first_, first_ + ChildCount()},
             range = isVirtual_ || anew ? RowsInView(anew) : former;
+        // What was there before stays where it is on the screen; otherwise, what comes first there.
+        const bool wasThere = former.First < range.Last && former.Last > range.First;
+        const int anchor = wasThere ? std::max(former.First, range.First)
+                                    : lines_.At(Along(Scrolled()) - MarginBefore()) * Columns();
         if (!ShowRows(range, anew) || IsDisposed()) break;
-        // What was there before stays where it is on the screen.
-        MeasureLines(former.First < range.Last ? std::max(former.First, range.First) : range.First);
+        MeasureLines(anchor);
         PlaceRows();
         if (Scrolling()) Scrolling()->KeepInside();
         if (!isStale_ && (!isVirtual_ || RowsInView(false) == range)) break;
@@ -104,10 +107,12 @@ List::Range List::RowsInView(bool anew) {
     if (!isVirtual_) return {0, count_};
     if (lines_.Count() == 0) return {};
     const float place = Along(Scrolled()) - MarginBefore();
-    const int first = lines_.At(place), last = lines_.At(place + Along(Size()));
-    // Where one line more and one less take turns, none comes and goes.
-    const int shown = anew ? 0 : ChildCount() / Columns();
-    return {first * Columns(), std::min(std::max(last + 1, first + shown) * Columns(), count_)};
+    int first = lines_.At(place), last = lines_.At(place + Along(Size())) + 1;
+    // None goes while the list is scrolled: it would come again soon, and a finger may be on it.
+    const int shown = anew ? 0 : LinesFor(ChildCount());
+    first = std::min(first, std::max(lines_.Count() - shown, 0));
+    last = std::max(last, std::min(first + shown, lines_.Count()));
+    return {first * Columns(), std::min(last * Columns(), count_)};
 }
 
 // Rows that stay in view keep their objects, and so do the others as far as there are enough. False when it
@@ -118,7 +123,7 @@ bool List::ShowRows(const Range& range, bool anew) {
         first_ = range.First;
         staying = {};
     }
-    while (first_ < staying.First) {
+    while (first_ < staying.First && !IsDisposed()) {
         const Ref<Component> row = RowAt(first_);
         if (first_ + ChildCount() < range.Last)
             AddChild(row);
@@ -126,7 +131,7 @@ bool List::ShowRows(const Range& range, bool anew) {
             Release(row);
         ++first_;
     }
-    while (first_ + ChildCount() > range.Last) {
+    while (first_ + ChildCount() > range.Last && !IsDisposed()) {
         const Ref<Component> row = RowAt(first_ + ChildCount() - 1);
         if (first_ > range.First)
             AddChild(row, 0), --first_;
@@ -134,7 +139,7 @@ bool List::ShowRows(const Range& range, bool anew) {
             Release(row);
     }
     while (first_ > range.First || first_ + ChildCount() < range.Last) {
-        const Ref<Component> row = TakeRow();
+        const Ref<Component> row = IsDisposed() ? nullptr : TakeRow();
         if (!row) return false;
         const bool isAbove = first_ > range.First;
         AddChild(row, isAbove ? 0 : ChildCount());
@@ -142,7 +147,14 @@ bool List::ShowRows(const Range& range, bool anew) {
     }
     for (int index = range.First; index < range.Last && !IsDisposed(); ++index)
         if (anew || index < staying.First || index >= staying.Last) FillRow(index);
+    shown_ = ChildCount();
     return true;
+}
+
+void List::HearChild() {
+    // Somebody has taken a row out, and all after it have moved up.
+    if (isVirtual_ && !isUpdating_ && ChildCount() != shown_) isStale_ = true;
+    Update();
 }
 
 void List::FillRow(int index) {
@@ -162,17 +174,21 @@ int List::Columns() {
     if (how_.Layout != ListLayout::Grid) return 1;
     if (how_.Columns > 0) return how_.Columns;
     const float room = Size().X - how_.Margin.Left - how_.Margin.Right + how_.Gap.X;
-    if (ownSize_ == Vector2()) RowSize();
-    return std::max(Varnis::TruncateTo<int>(room / std::max(ownSize_.X + how_.Gap.X, 1.0f)), 1);
+    return std::max(Varnis::TruncateTo<int>(room / std::max(OwnRowSize().X + how_.Gap.X, 1.0f)), 1);
+}
+
+const Vector2& List::OwnRowSize() {
+    if (ownSize_ == Vector2())
+        if (const Ref<Component> row = TakeRow()) pool_.push_back(row);
+    return ownSize_;
 }
 
 Vector2 List::RowSize() {
-    if (ownSize_ == Vector2())
-        if (const Ref<Component> row = TakeRow()) pool_.push_back(row);
-    if (!how_.Stretches) return ownSize_;
+    const Vector2 own = OwnRowSize();
+    if (!how_.Stretches) return own;
     const int columns = Columns();
     const float room = Aside(Size() - how_.Margin.Sum()) - Aside(how_.Gap) * static_cast<float>(columns - 1);
-    return Join(Along(ownSize_), std::max(room / static_cast<float>(columns), 0.0f));
+    return Join(Along(own), std::max(room / static_cast<float>(columns), 0.0f));
 }
 
 // With the number of its place. Hidden rows of a plain list take none.
@@ -250,15 +266,18 @@ void List::ScrollToRow(int index, bool moves, bool first) {
     const Ref<Scroller> scroller = Scrolling();
     if (!scroller || index < 0 || index >= Count()) return;
     const auto target = [this, index, first] {
-        const int line = std::min(index / Columns(), lines_.Count() - 1);
+        const int place = isVirtual_ ? index
+                                     : static_cast<int>(std::ranges::count_if(
+                                           Children().first(std::min(index, ChildCount())), &Node::Shows));
+        const int line = std::min(place / Columns(), lines_.Count() - 1);
         if (line < 0) return Vector2();
-        const float start = static_cast<float>(lines_.Start(line)), place = Along(Scrolled());
+        const float start = static_cast<float>(lines_.Start(line)), scrolled = Along(Scrolled());
         // The first and the last one are seen with the margin.
         const float top = line > 0 ? MarginBefore() + start : 0;
         const float bottom =
             line + 1 < lines_.Count() ? MarginBefore() + start + lines_.Size(line) : Along(ContentSize());
-        if (first || top < place) return Join(top, 0);
-        return Join(std::max(place, std::min(bottom - Along(Size()), top)), 0);
+        if (first || top < scrolled) return Join(top, 0);
+        return Join(std::max(scrolled, std::min(bottom - Along(Size()), top)), 0);
     };
     scroller->Follow(target, moves);
 }

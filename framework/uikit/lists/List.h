@@ -73,7 +73,7 @@ public:
     void HearScroll() override {
         if (isVirtual_) Update();
     }
-    void HearChild() override { Update(); }
+    void HearChild() override;
     void HearClickOn(const Ref<Node>& child) override;
 
 protected:
@@ -101,6 +101,7 @@ private:
     // How many rows a line has.
     int Columns();
     int LinesFor(int rows) { return (rows + Columns() - 1) / Columns(); }
+    const Vector2& OwnRowSize();
     // As rows come to those who fill them.
     Vector2 RowSize();
 
@@ -129,6 +130,7 @@ private:
     int count_ = 0;
     int wanted_ = 0;
     int first_ = 0;  // the row that the first child shows
+    int shown_ = 0;  // how many children there were after the last look
     bool isStale_ = false;
     bool isUpdating_ = false;
 };

@@ -60,6 +60,16 @@ void Scroller::ScrollToShare(const Vector2& share, bool moves) {
         Follow([this, share] { return Range() * share; }, moves);
 }
 
+void Scroller::Show(const Rectangle& area) {
+    if (!component_) return;
+    const auto show = [](float place, float room, float first, float last) {
+        return std::min(std::max(place, last - room), first);
+    };
+    const Vector2 room = component_->Size();
+    ScrollTo({show(place_.X, room.X, area.Left(), area.Right()),
+              show(place_.Y, room.Y, area.Top(), area.Bottom())});
+}
+
 void Scroller::Place(const Vector2& place) {
     if (place == place_ || !component_) return;
     place_ = place;

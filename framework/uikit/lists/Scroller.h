@@ -29,6 +29,9 @@ public:
     Vector2 Share() const;
     void ScrollToShare(const Vector2& share, bool moves = false);
 
+    // So far that one sees this area of what is there, as much of it as there is room for.
+    void Show(const Rectangle& area);
+
     // The wheel, code or a finger that has left moves it.
     bool IsMoving() const noexcept { return motion_ && motion_->IsRunning(); }
 

@@ -1,6 +1,7 @@
 #include "framework/uikit/nodes/Button.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/uikit/nodes/Root.h"
 
@@ -48,9 +49,13 @@ void Button::HearClick() {
     if (mode_ != ButtonMode::Plain) Tell(Events::Changed);
 }
 
+void Button::Build(const NodePlan& plan) {
+    Label::Build(plan);
+    answersBack_ = plan.AnswersBack;
+}
+
 void Button::EnterStage(Kui::Root& root) {
-    isPressed_ = false;
-    ShowState();
+    if (std::exchange(isPressed_, false)) ShowState();
     Label::EnterStage(root);
 }
 

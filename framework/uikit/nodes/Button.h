@@ -23,11 +23,17 @@ public:
     // for a moment.
     void Click(bool showsPress = false);
 
+    // Whether the back key taps it, when a finger could.
+    bool AnswersBack() const noexcept { return answersBack_; }
+    void SetAnswersBack(bool answersBack) noexcept { answersBack_ = answersBack; }
+
+    bool TakesFocus() const override { return true; }
     void HearTouch(TouchPhase phase, const Touch& touch) override;
     void HearClick() override;
 
 protected:
     bool CatchesTouches() const override { return true; }
+    void Build(const NodePlan& plan) override;
     void EnterStage(Kui::Root& root) override;
 
 private:
@@ -37,6 +43,7 @@ private:
     bool isPressed_ = false;
     bool isSelected_ = false;
     bool isEnabled_ = true;
+    bool answersBack_ = false;
 };
 
 }  // namespace Kui

@@ -14,6 +14,13 @@ class Shade : public Component {
     bool CatchesTouches() const override { return true; }
 };
 
+// In its corner, where no panel is: there the back key taps beside it.
+class BackSpot : public Button {
+public:
+    BackSpot() { SetAnswersBack(true); }
+    bool TakesFocus() const override { return false; }
+};
+
 // Over whatever else has one.
 constexpr int PanelOrder = 1 << 20;
 constexpr int MostRowsInView = 6;
@@ -71,9 +78,14 @@ void ComboBox::Open() {
     shade_->MakeFullScreen();
     shade_->SetSortingOrder(PanelOrder);
     shade_->OnClick().Add<&ComboBox::Close>(this);
+    const auto corner = MakeRef<BackSpot>();
+    corner->SetSize(Vector2(2));
+    shade_->AddChild(corner);
     shade_->AddChild(panel);
     root.AddChild(shade_);
     SetSelected(true);
+    // The keyboard goes on in the panel.
+    if (root.Focus().Get() == this) root.SetFocus(list_->RowAt(std::max(chosen_, 0)));
 }
 
 // Below the box, or above it when there is more room. It is as wide as that.
@@ -81,12 +93,16 @@ void ComboBox::PlacePanel(Component& panel, List& list) const {
     const Kui::Root& root = *Stage();
     const Rectangle box = To(root)(Rectangle(0, 0, Size().X, Size().Y)), &safe = root.SafeArea();
     const float below = safe.Bottom() - box.Bottom() - 2 * Gap, above = box.Top() - safe.Top() - 2 * Gap;
-    const float around = panel.Size().Y - list.Size().Y;
+    const Vector2 own = list.Size();
+    const float around = panel.Size().Y - own.Y;
     int rows = std::min(static_cast<int>(entries_.size()), MostRowsInView);
     do list.FitTo(rows);
     while (around + list.Size().Y > std::max(below, above) && --rows > 0);
     const float height = around + list.Size().Y;
+    // The list may keep its distances to the panel.
+    list.SetSize(own);
     panel.SetSize({box.Width, height});
+    list.FitTo(rows);
     const bool isBelow = height <= below || below >= above;
     panel.SetPosition({box.X, isBelow ? box.Bottom() + Gap : box.Top() - Gap - height});
 }
@@ -103,8 +119,11 @@ void ComboBox::Close() {
     const Ref<Component> shade = std::exchange(shade_, nullptr);
     list_ = nullptr;
     if (!shade) return;
+    Kui::Root& root = Kui::Root::Current();
+    const bool hadFocus = static_cast<bool>(root.Focus());
     shade->Dispose();
     SetSelected(false);
+    if (hadFocus && !root.Focus()) root.SetFocus(shared_from_this());
 }
 
 void ComboBox::LeaveStage() {

@@ -26,7 +26,7 @@ public:
 
     // Of the chosen entry; empty for none.
     std::string Text() const override;
-    // What it says while nothing is chosen.
+    // What it says while nothing is chosen; at first the title of its source.
     void SetText(std::string text) override;
 
     bool IsOpen() const noexcept { return static_cast<bool>(shade_); }
@@ -40,6 +40,7 @@ public:
     void HearClick() override;
 
 protected:
+    void Constructed() override { prompt_ = Button::Text(); }
     void LeaveStage() override;
     void Disposing() override;
 

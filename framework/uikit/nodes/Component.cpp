@@ -256,6 +256,8 @@ void Component::Build(const NodePlan& plan) {
     if (!plan.Text.empty()) SetText(plan.Text);
     if (!plan.Icon.empty()) SetIcon(plan.Icon);
     if (!plan.Style.empty()) SetStyle(plan.Style);
+    for (const FirstPage& page : plan.FirstPages)
+        if (const auto controller = Controller(page.Controller)) controller->Select(page.Page);
 }
 
 void Component::CallMeInFrames() {

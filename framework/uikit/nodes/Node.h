@@ -159,6 +159,8 @@ public:
     // A turn of the wheel above this node or a child, in notches to the right and away from the player. False
     // when it is none of its business: then its parent hears it.
     virtual bool HearWheel(const Vector2&) { return false; }
+    // Whether Tab and the arrow keys bring the focus here.
+    virtual bool TakesFocus() const { return false; }
     // Typed text and keys, while it has the focus (Root::SetFocus).
     virtual void HearKeys(const ::Window::Event&) {}
     virtual void HearFocus(bool /*hasFocus*/) {}

@@ -14,7 +14,7 @@ constexpr std::int64_t Mouse = -1;
 
 }  // namespace
 
-Root::Root(Fonts::Font& font) : fonts_(font), packages_(*this), touches_(*this) {
+Root::Root(Fonts::Font& font) : fonts_(font), packages_(*this), touches_(*this), keys_(*this) {
     if (current) throw Varnis::InvalidOperationException("There is a root already.");
     current = this;
     stage_ = this;
@@ -95,6 +95,7 @@ void Root::Hear(const ::Window::Event& event) {
     const auto* const key = std::get_if<::Window::KeyChange>(&event);
     if (key && key->key == ::Window::Key::MouseLeft)
         return key->isDown ? Begin({Mouse, pointer_}) : touches_.End({Mouse, pointer_});
+    if (key && keys_.Hear(*key)) return;
     if (const auto* const change = std::get_if<::Window::FocusChange>(&event); change && !change->hasFocus)
         touches_.CancelAll();
     if (const Ref<Node> focus = Focus()) focus->HearKeys(event);
@@ -102,6 +103,7 @@ void Root::Hear(const ::Window::Event& event) {
 
 // Whoever touches something else has finished typing.
 void Root::Begin(const Touch& touch) {
+    keys_.HideRing();
     if (const Ref<Node> focus = Focus(); focus && focus->Caret() && NodeAt(touch.Place) != focus)
         SetFocus(nullptr);
     touches_.Begin(touch);
@@ -110,6 +112,12 @@ void Root::Begin(const Touch& touch) {
 Ref<Node> Root::NodeAt(const Vector2& pixel) {
     Node* const hit = Hit(FromScreen(pixel));
     return hit ? Ref<Node>(hit->shared_from_this()) : nullptr;
+}
+
+bool Root::CanTouch(const Node& node) {
+    Ref<Node> hit = NodeAt(node.ToScreen(node.Size() * 0.5f));
+    while (hit && hit.Get() != &node) hit = hit->Parent();
+    return static_cast<bool>(hit);
 }
 
 Ref<Node> Root::Focus() const {
@@ -172,6 +180,7 @@ const Engine::Overlay& Root::Picture() {
     }
     canvas_.Begin(ToParent());
     Draw(canvas_);
+    keys_.DrawRing(canvas_);
     canvas_.End();
     // The letters need a few frames to find out whose room they can take.
     constexpr int MostRetries = 4;

@@ -6,6 +6,7 @@
 
 #include "framework/uikit/drawing/Canvas.h"
 #include "framework/uikit/input/Clipboard.h"
+#include "framework/uikit/input/Keys.h"
 #include "framework/uikit/input/Touches.h"
 #include "framework/uikit/motion/Tweens.h"
 #include "framework/uikit/nodes/Component.h"
@@ -58,6 +59,8 @@ public:
     // The pixel where the mouse is, or the last finger.
     const Vector2& Pointer() const noexcept { return pointer_; }
     bool IsPointerOnNode() { return static_cast<bool>(NodeAt(pointer_)); }
+    // Whether a finger on the middle of the node would touch it, or something in it.
+    bool CanTouch(const Node& node);
     Kui::Touches& Touches() noexcept { return touches_; }
 
     // Who gets typed text and keys. The former one is told Events::FocusLost.
@@ -68,6 +71,17 @@ public:
     Kui::Clipboard& Clipboard() noexcept { return *clipboard_; }
     // Null for one of its own. It has to outlive the root, or be taken away before.
     void SetClipboard(Kui::Clipboard* clipboard) noexcept;
+
+    // What a game decides once for all its windows.
+    struct Looks {
+        // Lies below a modal window, over all others.
+        Kui::Colour ModalShade{0xE8, 0xF8, 0xFF, 0x73};
+        // Covers a layer that waits: the address of a component; empty for none.
+        std::string WaitingPane;
+        // Around what the keyboard would press: the address of a picture.
+        std::string FocusRing = "ui://CommonPackage/focus";
+    };
+    Looks Settings;
 
     Kui::Packages& Packages() noexcept { return packages_; }
     Kui::Tweens& Tweens() noexcept { return tweens_; }
@@ -96,6 +110,7 @@ private:
     Kui::Packages packages_;
     Kui::Tweens tweens_;
     Kui::Touches touches_;
+    Keys keys_;
     Canvas canvas_;
     Vector2 screenSize_;
     Rectangle safeArea_;

@@ -50,13 +50,17 @@ void Packages::Add(std::span<const std::uint8_t> descriptor, const std::string& 
     const PackagePlan& plan = package.Source;
     if (packages_.contains(plan.Name))
         throw Varnis::InvalidOperationException("The package " + plan.Name + " is there already.");
-    for (std::size_t i = 0; i < plan.Components.size(); ++i)
+    for (std::size_t i = 0; i < plan.Components.size(); ++i) {
         AddItem(package.Components, plan.Components[i].Path, i);
+        AddOtherAddress(plan, plan.Components[i].Address, plan.Components[i].Path);
+    }
     for (std::size_t i = 0; i < plan.Sheets.size(); ++i)
         package.Sheets.push_back(std::make_shared<Sheet>(Sheet{.Texture = nullptr, .HasWhite = true}));
-    for (const PicturePlan& picture : plan.Pictures)
+    for (const PicturePlan& picture : plan.Pictures) {
         AddItem(package.Pictures, picture.Path,
                 MakePicture(picture, plan.Sheets[picture.Sheet], package.Sheets[picture.Sheet]));
+        AddOtherAddress(plan, picture.Address, picture.Path);
+    }
     for (const TextStyle& style : plan.Styles)
         styles_.try_emplace(style.Name, std::make_shared<TextStyle>(style));
     Translate(package);
@@ -64,7 +68,13 @@ void Packages::Add(std::span<const std::uint8_t> descriptor, const std::string& 
     LoadSheets(packages_.emplace(plan.Name, std::move(package)).first->second);
 }
 
+void Packages::AddOtherAddress(const PackagePlan& package, const std::string& address,
+                               const std::string& path) {
+    if (!address.empty()) otherAddresses_.insert_or_assign(address, std::pair(package.Name, path));
+}
+
 void Packages::Remove(std::string_view package) {
+    std::erase_if(otherAddresses_, [&](const auto& other) { return other.second.first == package; });
     if (const auto found = packages_.find(package); found != packages_.end()) packages_.erase(found);
 }
 
@@ -127,7 +137,12 @@ const Packages::Package* Packages::FindPackage(std::string_view& address) const 
     if (!address.starts_with(Start)) return nullptr;
     const std::string_view rest = address.substr(Start.size());
     const std::size_t end = rest.find('/');
-    if (end == std::string_view::npos) return nullptr;
+    if (end == std::string_view::npos) {
+        const auto other = otherAddresses_.find(rest);
+        if (other == otherAddresses_.end()) return nullptr;
+        address = other->second.second;
+        return &packages_.find(other->second.first)->second;
+    }
     const auto found = packages_.find(rest.substr(0, end));
     if (found == packages_.end()) return nullptr;
     address = rest.substr(end + 1);
@@ -141,11 +156,15 @@ std::string Packages::AddressOf(std::string_view package, std::string_view item)
     return std::string(Start).append(package).append("/").append(item);
 }
 
-std::shared_ptr<const Picture> Packages::FindPicture(std::string_view address) const {
-    std::string_view item = address;
-    if (const Package* const package = FindPackage(item))
-        if (const auto found = package->Pictures.find(item); found != package->Pictures.end())
+std::shared_ptr<const Picture> Packages::TryPicture(std::string_view address) const {
+    if (const Package* const package = FindPackage(address))
+        if (const auto found = package->Pictures.find(address); found != package->Pictures.end())
             return found->second;
+    return nullptr;
+}
+
+std::shared_ptr<const Picture> Packages::FindPicture(std::string_view address) const {
+    if (auto found = TryPicture(address)) return found;
     Log().Error("There is no picture \"" + std::string(address) + "\"");
     return nullptr;
 }

@@ -23,7 +23,8 @@ class Root;
 //     packages.Add(descriptor, "HUDPackage", load);
 //     const Ref<Component> card = packages.Create("ui://CommonPackage/coin_item");
 //
-// An item is named by its address: "ui://", its package, and its name with or without its folders.
+// An item is named by its address: "ui://", its package, and its name with or without its folders. Its source
+// can give it a second one of a single word: "ui://5ufu3mpqu9la21".
 class Packages {
 public:
     // Gives an asset such as "HUDPackage_atlas0" with ".png", now or later; null when there is none.
@@ -66,6 +67,8 @@ public:
 
     // Null, with an error in the log, for an unknown address.
     std::shared_ptr<const Picture> FindPicture(std::string_view address) const;
+    // For whoever can do without.
+    std::shared_ptr<const Picture> TryPicture(std::string_view address) const;
     std::shared_ptr<const TextStyle> FindStyle(std::string_view name) const;
     static std::shared_ptr<const TextStyle> DefaultStyle();
 
@@ -89,6 +92,7 @@ private:
     };
 
     const Package* FindPackage(std::string_view& address) const;
+    void AddOtherAddress(const PackagePlan& package, const std::string& address, const std::string& path);
     Package& Expect(std::string_view package);
     void LoadSheets(const Package& package);
     Ref<Component> Create(std::string_view address, const Creation& creation);
@@ -100,6 +104,8 @@ private:
 
     Kui::Root& root_;
     std::map<std::string, Package, std::less<>> packages_;
+    // Of a package and an item in it, by the second address of that.
+    std::map<std::string, std::pair<std::string, std::string>, std::less<>> otherAddresses_;
     std::map<std::string, std::shared_ptr<const TextStyle>, std::less<>> styles_;
     // One for each package, held by all nodes that are made of it.
     std::map<std::string, std::shared_ptr<const void>, std::less<>> origins_;

@@ -34,6 +34,9 @@ void Describe(auto& io, ChangedByPages::OnPage& page) {
 void Describe(auto& io, ChangedByPages& change) {
     io(change.Controller, change.What, change.Pages);
 }
+void Describe(auto& io, FirstPage& page) {
+    io(page.Controller, page.Page);
+}
 void Describe(auto& io, Sides& sides) {
     io(sides.Left, sides.Top, sides.Right, sides.Bottom);
 }
@@ -47,10 +50,10 @@ void Describe(auto& io, ListPlan& list) {
 void Describe(auto& io, NodePlan& node) {
     io(node.Kind, node.Name, node.Position, node.Size, node.Scale, node.Pivot, node.IsAnchored, node.Rotation,
        node.Alpha, node.Tint, node.IsGrey, node.IsHidden, node.IsTouchable, node.Group, node.Across,
-       node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.Item, node.Text,
-       node.Icon, node.Style, node.TextAcross, node.TextDown, node.Fit, node.Fill, node.Sweep, node.Colour,
-       node.Corners, node.LineColour, node.LineWidth, node.Blur, node.Value, node.Range, node.Markup,
-       node.LongestText, node.IsPassword, node.List);
+       node.Down, node.Shown, node.Changes, node.SelectsController, node.SelectsPage, node.FirstPages,
+       node.AnswersBack, node.Item, node.Text, node.Icon, node.Style, node.TextAcross, node.TextDown,
+       node.Fit, node.Fill, node.Sweep, node.Colour, node.Corners, node.LineColour, node.LineWidth, node.Blur,
+       node.Value, node.Range, node.Markup, node.LongestText, node.IsPassword, node.List);
 }
 void Describe(auto& io, TrackPlan::Key& key) {
     io(key.Time, key.Value, key.Way, key.Name);
@@ -65,13 +68,13 @@ void Describe(auto& io, ControllerPlan& controller) {
     io(controller.Name, controller.Pages, controller.Selected);
 }
 void Describe(auto& io, ComponentPlan& component) {
-    io(component.Path, component.Kind, component.Size, component.IsClipped, component.Scrolls, component.Mode,
-       component.Frame, component.CloseButton, component.Panel, component.Controllers, component.Children,
-       component.Transitions);
+    io(component.Path, component.Address, component.Kind, component.Size, component.IsClipped,
+       component.Scrolls, component.Mode, component.Frame, component.CloseButton, component.Panel,
+       component.Controllers, component.Children, component.Transitions);
 }
 void Describe(auto& io, PicturePlan& picture) {
-    io(picture.Path, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height, picture.Size,
-       picture.Corners, picture.Outside);
+    io(picture.Path, picture.Address, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height,
+       picture.Size, picture.Corners, picture.Outside);
 }
 void Describe(auto& io, SheetPlan& sheet) {
     io(sheet.Width, sheet.Height);

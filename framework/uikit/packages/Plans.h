@@ -140,6 +140,12 @@ struct ChangedByPages {
     std::vector<OnPage> Pages;
 };
 
+// The page that a controller of an item shows at first.
+struct FirstPage {
+    std::string Controller;
+    std::string Page;
+};
+
 struct NodePlan {
     NodeKind Kind = NodeKind::Component;
     std::string Name;
@@ -163,6 +169,8 @@ struct NodePlan {
     // no page: that of its chosen row shows.
     std::int16_t SelectsController = -1;
     std::int16_t SelectsPage = -1;
+    std::vector<FirstPage> FirstPages;
+    bool AnswersBack = false;  // a button that the back key taps
 
     std::string Item;  // the address of a component
     std::string Text;
@@ -213,7 +221,8 @@ struct ControllerPlan {
 };
 
 struct ComponentPlan {
-    std::string Path;  // in its package, with folders
+    std::string Path;     // in its package, with folders
+    std::string Address;  // a second one, behind "ui://"
     NodeKind Kind = NodeKind::Component;
     Vector2 Size;
     bool IsClipped = false;
@@ -229,6 +238,7 @@ struct ComponentPlan {
 
 struct PicturePlan {
     std::string Path;
+    std::string Address;
     std::uint8_t Sheet = 0;
     // In pixels of the sheet, from its top left.
     std::uint16_t X = 0, Y = 0, Width = 0, Height = 0;

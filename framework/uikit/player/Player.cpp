@@ -22,12 +22,6 @@ Ref<Node> FindBelow(const Component& component, std::string_view path, bool show
     return nullptr;
 }
 
-// Whose finger it is that lands on `hit`.
-bool Belongs(Ref<Node> hit, const Ref<Node>& node) {
-    while (hit && hit != node) hit = hit->Parent();
-    return static_cast<bool>(hit);
-}
-
 [[noreturn]] void Fail(const std::string& reason) {
     throw Varnis::InvalidOperationException(reason);
 }
@@ -58,8 +52,8 @@ std::string Player::WhatIsInTheWay(const Ref<Node>& node) const {
             return "\"" + outer->Path() + "\" has to be scrolled first";
     if (!(pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y))
         return "it is off the screen";
+    if (root_->CanTouch(*node)) return {};
     const Ref<Node> hit = root_->NodeAt(pixel);
-    if (Belongs(hit, node)) return {};
     return hit ? "it is covered by \"" + hit->Path() + "\"" : "fingers go through it";
 }
 

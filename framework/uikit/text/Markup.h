@@ -24,9 +24,9 @@ using TextVariables = std::map<std::string, std::string, std::less<>>;
 
 // Cuts a text into its parts, which replace those in `parts` and lie in `text` and `variables`:
 //
-//   [color=#ff8800]warm[/color]
-//   <img src='ui://CommonPackage/coin' width='50' height='50'/>
-//   {count=5}         the variable "count", which is 5 as long as nobody has set it
+//     [color=#ff8800]warm[/color]
+//     <img src='ui://CommonPackage/coin' width='50' height='50'/>
+//     {count=5}         the variable "count", which is 5 as long as nobody has set it
 //
 // Whatever is unknown, unclosed or too long stays as it is written. Values are no markup themselves. Takes
 // time that grows with the text only.

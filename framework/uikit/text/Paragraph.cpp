@@ -7,11 +7,20 @@ namespace Kui {
 
 namespace {
 
-// Smaller letters cannot be read.
-constexpr float LeastShrink = 0.5f;
+// Smaller letters are none any more.
+constexpr float SmallestLetters = 18;
 constexpr float Step = 0.95f;
 // Of pictures in texts that make room for themselves: so many lines high or wide at most.
 constexpr float LargestPicture = 3;
+
+// A width that has gone through some sums is still the same.
+constexpr float Tolerance = 0.5f;
+
+// Of a line that goes on where nobody sees it. Kept, so that lists that move take no memory.
+std::vector<Fonts::Letter>& Dots() {
+    static auto& dots = *new std::vector<Fonts::Letter>;
+    return dots;
+}
 
 bool IsBroken(Fit fit) {
     return fit == Fit::Wrap || fit == Fit::Lengthen;
@@ -21,12 +30,14 @@ bool IsBroken(Fit fit) {
 
 void Paragraph::Lay(const FontList& fonts, std::span<const Piece> pieces, const Room& room) {
     shrink_ = 1;
+    const float usual = pieces.empty() ? SmallestLetters : pieces.front().Style->Size;
+    const float least = usual > SmallestLetters ? SmallestLetters / usual : 1;
     Measure(fonts, pieces, room);
     if (room.Fit == Fit::Shrink && size_.X > room.Size.X) {
-        shrink_ = std::max(room.Size.X / size_.X, LeastShrink);
+        shrink_ = std::max(room.Size.X / size_.X, least);
         Measure(fonts, pieces, room);
     }
-    while (room.Fit == Fit::Wrap && size_.Y > room.Size.Y && shrink_ * Step > LeastShrink) {
+    while (room.Fit == Fit::Wrap && size_.Y > room.Size.Y && shrink_ * Step >= least) {
         shrink_ *= Step;
         Measure(fonts, pieces, room);
     }
@@ -106,19 +117,28 @@ void Paragraph::Place(const Room& room) {
     const Vector2 area{room.Fit == Fit::Grow ? size_.X : room.Size.X,
                        room.Fit == Fit::Grow || room.Fit == Fit::Lengthen ? size_.Y : room.Size.Y};
     const float top = Before(room.Down, area.Y - size_.Y);
-    // What runs through its field begins at its beginning.
-    const bool runs = room.Fit == Fit::Scroll && size_.X > area.X;
-    left_ = runs ? 0 : Before(room.Across, area.X - size_.X);
+    // What does not fit shows its beginning.
+    const auto left = [&](float width) { return Before(room.Across, std::max(area.X - width, 0.0f)); };
+    left_ = left(size_.X);
+    std::vector<Fonts::Letter>& dots = Dots();
+    dots.clear();
+    if (room.Fit == Fit::Shrink && size_.X > area.X + Tolerance && !pieces_.empty())
+        pieces_[0].Font->Measure("…", pieces_[0].Style->Size * shrink_, dots);
     std::uint32_t piece = 0;
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         Row& row = rows_[i];
         row.Top += top;
-        row.Left = runs ? 0 : Before(room.Across, area.X - lines_[i].Width);
+        row.Left = left(lines_[i].Width);
+        const bool isCut = !dots.empty() && lines_[i].Width > area.X + Tolerance;
         Vector2 place{row.Left, row.Top + row.Up};
         for (std::size_t letter = lines_[i].Begin; letter < lines_[i].End; ++letter) {
             while (pieces_[piece].End <= letter) ++piece;
             const MeasuredPiece& measured = pieces_[piece];
             const float width = letters_[letter].Advance;
+            if (isCut && place.X + width + dots[0].Advance > area.X) {
+                if (dots[0].Glyph.Shows()) placed_.push_back({dots[0].Glyph, place, 0});
+                break;
+            }
             if (measured.Picture)
                 pictures_.push_back(
                     {measured.Picture, {place.X, place.Y - measured.Up, width, measured.Up + measured.Down}});

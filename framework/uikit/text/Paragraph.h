@@ -36,7 +36,8 @@ public:
 
     void Lay(const FontList& fonts, std::span<const Piece> pieces, const Room& room);
 
-    // Of all lines together. Larger than the room only when the letters cannot become smaller.
+    // Of all lines together. Larger than the room only when the letters cannot become smaller; a single line
+    // then ends with "…".
     const Vector2& Size() const noexcept { return size_; }
     // How much smaller letters are than their styles say.
     float Shrink() const noexcept { return shrink_; }

@@ -1,5 +1,6 @@
 #include "framework/uikit/text/TextField.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "framework/uikit/drawing/Canvas.h"
@@ -12,6 +13,8 @@ namespace {
 // A text that runs rests so long at either end, so that one can begin to read.
 constexpr double Rest = 1.5;
 constexpr float UnitsPerSecond = 80;
+// On a phone.
+constexpr float SmallestReadable = 26;
 
 // Lists set many texts in a frame, and need the room for their parts only while they do it.
 std::vector<TextPart>& Parts() {
@@ -107,7 +110,9 @@ bool TextField::Fits() {
     // Whole lines may be a little higher than what is seen of their letters.
     constexpr float Blank = 0.25f;
     const Vector2 taken = TextSize();
-    return (taken.X <= Size().X + 0.5f || fit_ == Fit::Scroll) && taken.Y <= Size().Y + style_->Size * Blank;
+    const float letters = style_->Size * Laid().Shrink();
+    return letters >= std::min(SmallestReadable, style_->Size) &&
+           (taken.X <= Size().X + 0.5f || fit_ == Fit::Scroll) && taken.Y <= Size().Y + style_->Size * Blank;
 }
 
 void TextField::HearResize(const Vector2& formerSize) {

@@ -37,7 +37,8 @@ public:
 
     // How much room the text takes, right after it was set.
     Vector2 TextSize() { return Laid().Size(); }
-    // False when even the smallest letters do not fit.
+    // False when the text is too long even for the smallest letters that one reads well. Then it has smaller
+    // ones, and in the end it is cut off.
     bool Fits();
 
     Node* Hit(const Vector2&) override { return nullptr; }

@@ -15,6 +15,8 @@ namespace {
 constexpr Colour CaretColour = Colour::Of(0x39A7FF);
 constexpr Colour SelectionColour{0x39, 0xA7, 0xFF, 0x50};
 constexpr float CaretWidth = 4;
+// From the letter before it.
+constexpr float CaretDistance = 2;
 constexpr double BlinkSeconds = 0.5;
 constexpr std::string_view Dot = "•";
 
@@ -148,15 +150,15 @@ void TextInput::HearKey(const ::Window::KeyChange& change) {
     if (change.key == Key::LeftControl || change.key == Key::RightControl) isControlHeld_ = change.isDown;
     // Until an input method is done, keys belong to it.
     if (!change.isDown || !unfinished_.empty()) return;
-    if (isControlHeld_) return HearShortcut(change.label);
+    if (isControlHeld_ && HearShortcut(change.label)) return;
     const std::string text = Text();
     const Range selected = Selection();
     const bool hasSelection = selected.Begin != selected.End && !isShiftHeld_;
     switch (change.key) {
         case Key::Left:
-            return MoveCaret(hasSelection ? selected.Begin : Before(text, caret_), isShiftHeld_);
+            return MoveCaret(hasSelection ? selected.Begin : Neighbour(true), isShiftHeld_);
         case Key::Right:
-            return MoveCaret(hasSelection ? selected.End : Behind(text, caret_), isShiftHeld_);
+            return MoveCaret(hasSelection ? selected.End : Neighbour(false), isShiftHeld_);
         case Key::Up:
             return MoveCaret(InNextLine(-1), isShiftHeld_);
         case Key::Down:
@@ -166,9 +168,9 @@ void TextInput::HearKey(const ::Window::KeyChange& change) {
         case Key::End:
             return MoveCaret(std::min(text.find('\n', caret_), text.size()), isShiftHeld_);
         case Key::Backspace:
-            return Erase(Before(text, caret_), caret_);
+            return Erase(Neighbour(true), caret_);
         case Key::Delete:
-            return Erase(caret_, Behind(text, caret_));
+            return Erase(caret_, Neighbour(false));
         case Key::Return:
         case Key::KeypadEnter:
             return hasLines_ ? Type("\n") : Kui::Root::Current().SetFocus(nullptr);
@@ -179,11 +181,12 @@ void TextInput::HearKey(const ::Window::KeyChange& change) {
     }
 }
 
-void TextInput::HearShortcut(Key label) {
-    if (label == Key::A) return Select({0, Text().size()});
-    if (label == Key::V) return Type(Kui::Root::Current().Clipboard().Text());
+bool TextInput::HearShortcut(Key label) {
+    if (label == Key::A) Select({0, Text().size()});
+    if (label == Key::V) Type(Kui::Root::Current().Clipboard().Text());
     if (label == Key::C || label == Key::X) Copy();
     if (label == Key::X && !isPassword_ && caret_ != anchor_) Type({});
+    return label == Key::A || label == Key::V || label == Key::C || label == Key::X;
 }
 
 // ---- The caret
@@ -248,6 +251,17 @@ std::size_t TextInput::ByteOf(std::size_t letter) const {
     return byte;
 }
 
+std::size_t TextInput::Neighbour(bool isBefore) const {
+    const std::string text = Text();
+    const auto step = [&](std::size_t byte) { return isBefore ? Before(text, byte) : Behind(text, byte); };
+    const auto beginsWord = [&](std::size_t byte) {
+        return byte == 0 || byte >= text.size() || (text[byte - 1] == ' ' && text[byte] != ' ');
+    };
+    std::size_t byte = step(caret_);
+    while (isControlHeld_ && !beginsWord(byte)) byte = step(byte);
+    return byte;
+}
+
 std::size_t TextInput::InNextLine(int lines) {
     const Rectangle caret = Laid().CaretAt(LetterOf(caret_));
     const float y = caret.Y + caret.Height * (0.5f + static_cast<float>(lines));
@@ -265,7 +279,7 @@ Rectangle TextInput::CaretInText() {
 std::optional<Rectangle> TextInput::Caret() {
     const Rectangle caret = CaretInText();
     const Vector2 start = Start();
-    return Rectangle(start.X + caret.X, start.Y + caret.Y, CaretWidth, caret.Height);
+    return Rectangle(start.X + caret.X + CaretDistance, start.Y + caret.Y, CaretWidth, caret.Height);
 }
 
 // ---- Looks
@@ -296,12 +310,15 @@ void TextInput::Lay(Paragraph& paragraph) {
 }
 
 Vector2 TextInput::Start() {
-    const Vector2 room = Size() - Vector2(hasLines_ ? 0 : CaretWidth, 0), size = Laid().Size();
-    const Rectangle caret = CaretInText();
+    const Vector2 room = Size() - Vector2(hasLines_ ? 0 : CaretDistance + CaretWidth, 0),
+                  size = Laid().Size();
+    // Who does not type wants to read from the beginning.
+    const Rectangle caret = hasFocus_ ? CaretInText() : Laid().CaretAt(0);
     const auto start = [](Align align, float room, float size, float former, float caret, float length) {
         if (size <= room) return align == Align::First ? 0 : (room - size) / (align == Align::Middle ? 2 : 1);
-        // Only as far as it has to.
-        return std::clamp(std::clamp(former, -caret, room - caret - length), room - size, 0.0f);
+        // Only as far as it has to. In a room that is lower than a line, its top shows.
+        const float near = std::max(std::min(former, room - caret - length), -caret);
+        return std::clamp(near, room - size, 0.0f);
     };
     start_.X = hasLines_ ? 0 : start(Across(), room.X, size.X, start_.X, caret.X, 0);
     start_.Y = start(Down(), room.Y, size.Y, start_.Y, caret.Y, caret.Height);
@@ -325,7 +342,7 @@ void TextInput::Draw(Canvas& canvas) {
         fill(LetterOf(selected.Begin), LetterOf(selected.End), 0, 1, SelectionColour);
     canvas.Write(laid, start);
     if (!unfinished_.empty())
-        fill(LetterOf(caret_), LetterOf(caret_) + CountCharacters(unfinished_), 0.92f, 0.97f, CaretColour);
+        fill(LetterOf(caret_), LetterOf(caret_) + CountCharacters(unfinished_), 1, 1.05f, CaretColour);
     if (hasFocus_ && showsCaret_) canvas.Fill(*Caret(), CaretColour);
     canvas.LeaveClip();
 }

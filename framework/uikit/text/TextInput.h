@@ -31,6 +31,7 @@ public:
     void Select(const Range& range);
 
     Node* Hit(const Vector2& point) override { return Node::Hit(point); }
+    bool TakesFocus() const override { return true; }
     void HearTouch(TouchPhase phase, const Touch& touch) override;
     void HearKeys(const ::Window::Event& event) override;
     void HearFocus(bool hasFocus) override;
@@ -44,11 +45,14 @@ protected:
 
 private:
     void HearKey(const ::Window::KeyChange& change);
-    void HearShortcut(::Window::Key label);
+    // False for a key that is none.
+    bool HearShortcut(::Window::Key label);
     // In the place of what is selected, as far as there is room.
     void Type(std::string_view text);
     void Erase(std::size_t begin, std::size_t end);
     void MoveCaret(std::size_t byte, bool selects);
+    // The next character; with Control, where the next word begins.
+    std::size_t Neighbour(bool isBefore) const;
     // In its column of the line above or below.
     std::size_t InNextLine(int lines);
     void Copy();

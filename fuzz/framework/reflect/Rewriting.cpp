@@ -10,21 +10,6 @@
 
 using namespace Varnis;
 
-namespace {
-
-// Makes the texts of entries, but prints none.
-class SilentLogger : public Log::Logger {
-public:
-    using Logger::Logger;
-    void PrintText(std::string_view, Log::LoggerLevel) override {}
-};
-
-class SilentLog : public Log::LoggerFactory {
-    Ref<Log::Logger> CreateLogger(const Value& owner) override { return MakeRef<SilentLogger>(owner); }
-};
-
-}  // namespace
-
 void RequireNames(const Value& data) {
     const auto require = [](const Value& value) {
         if (!value.IsNull() && value.Type().Kind() == TypeKind::Enum &&
@@ -49,7 +34,7 @@ void RequireElements(const Value& data) {
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     Exception::SetStackDepth(0);
-    Log::LoggerFactory::SetFactory(MakeRef<SilentLog>());
+    Log::LoggerFactory::Silence();
     static const auto& assembly = *new Assembly("ship", {ShipTypes()});
     ReflectionUtil::RegistAssembly(assembly);
     return 0;

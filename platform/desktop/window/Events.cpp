@@ -20,6 +20,8 @@ Key KeyOf(SDL_Scancode code) {
     if (code >= SDL_SCANCODE_LCTRL && code <= SDL_SCANCODE_RGUI) {
         return KeyFrom(Key::LeftControl, code - SDL_SCANCODE_LCTRL);
     }
+    // That of a phone.
+    if (code == SDL_SCANCODE_AC_BACK) return Key::Escape;
     return Key::None;
 }
 static_assert(static_cast<int>(Key::Menu) - static_cast<int>(Key::A) ==

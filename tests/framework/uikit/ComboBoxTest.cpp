@@ -12,6 +12,7 @@ Controllers:
 Children:
   title: text
     Size: 300 80
+    Text: 2
     Style: body
 )";
 constexpr const char* Panel = R"(Size: 300 100
@@ -21,7 +22,7 @@ Children:
     Size: 300 80
     Row: entry
     Stretches: yes
-    Keep: left right
+    Keep: left right top bottom
 )";
 constexpr const char* Entry = R"(Kind: button
 Size: 300 80
@@ -73,7 +74,27 @@ TEST_F(ComboBoxTest, ATapChoosesAnEntry) {
     EXPECT_EQ(story.Take(), Lines{"2"});
 }
 
+TEST_F(ComboBoxTest, TheKeyboardChooses) {
+    const auto press = [&](::Window::Key key) {
+        root->Hear(::Window::KeyChange{key, true});
+        root->Hear(::Window::KeyChange{key, false});
+    };
+    using enum ::Window::Key;
+    place->SetPosition({800, 0});
+    for (const auto key : {Tab, Return, Down, Down, Return}) press(key);
+    EXPECT_EQ(story.Take(), Lines{"2"});
+    EXPECT_EQ(root->Focus(), place);
+    press(Return);
+    press(Escape);
+    EXPECT_FALSE(place->IsOpen());
+    EXPECT_EQ(place->Chosen(), 2);
+}
+
 TEST_F(ComboBoxTest, CodeChoosesSilently) {
+    const auto box = Show("box").Cast<ComboBox>();
+    box->SetEntries({"1"});
+    EXPECT_EQ(box->Child("title")->Text(), "2");
+    box->Dispose();
     place->Choose(7);
     EXPECT_EQ(place->Text(), "7");
     place->SetEntries({"12"});
@@ -92,6 +113,7 @@ TEST_F(ComboBoxTest, ThePanelStandsWhereThereIsRoom) {
         const Vector2 corner = panel->ToScreen(Vector2());
         EXPECT_EQ(corner.X, 100);
         EXPECT_EQ(panel->Size(), Vector2(400, 500));
+        EXPECT_EQ(player.Find("place_panel/panel/list")->Size(), Vector2(400, 480));
         EXPECT_EQ(corner.Y > top, isBelow);
         EXPECT_EQ(player.Find("place_panel/panel/list").Cast<List>()->RowAt(7)->Size().X, 400);
         place->Close();

@@ -122,7 +122,7 @@ TEST_F(ListTest, AVirtualListHasObjectsForTheRowsInView) {
     rows->Scrolling()->ScrollTo({0, 950});
     EXPECT_EQ(TextsIn(*rows), "8 9 10 11 12 ");
     rows->Scrolling()->ScrollToShare({0, 1});
-    EXPECT_EQ(TextsIn(*rows), "9996 9997 9998 9999 ");
+    EXPECT_EQ(TextsIn(*rows), "9995 9996 9997 9998 9999 ");
     EXPECT_EQ(End(*rows->RowAt(9999)).Y, rows->ContentSize().Y - 5);
     EXPECT_FALSE(rows->RowAt(0));
     EXPECT_EQ(rows->IndexOfRow(*rows->RowAt(9998)->Child("more")), 9998);
@@ -130,6 +130,23 @@ TEST_F(ListTest, AVirtualListHasObjectsForTheRowsInView) {
     rows->SetCount(3);
     EXPECT_EQ(TextsIn(*rows), "0 1 2 ");
     EXPECT_EQ(rows->Scrolling()->Place(), Vector2());
+}
+
+TEST_F(ListTest, ARowOfAVirtualListCanGo) {
+    Number(rows);
+    rows->SetVirtual();
+    rows->SetCount(20);
+    rows->RowAt(1)->Dispose();
+    EXPECT_EQ(TextsIn(*rows), "0 1 2 3 ");
+    // A finger that came down on a row scrolls on while that is used for others.
+    rows->Scrolling()->ScrollTo({0, 1700});
+    const auto finger = [&](::Window::FingerPhase phase, float y) {
+        root->Hear(::Window::FingerChange{1, phase, {150, 1080 - y}});
+    };
+    finger(::Window::FingerPhase::Began, 150);
+    for (int y = 150; y > -400; y -= 25) finger(::Window::FingerPhase::Moved, static_cast<float>(y));
+    EXPECT_TRUE(root->Touches().TargetOf(1));
+    EXPECT_GT(rows->Scrolling()->Share().Y, 1);
 }
 
 TEST_F(ListTest, RowsStandInColumnsLinesAndGrids) {

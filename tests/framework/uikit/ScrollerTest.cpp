@@ -132,6 +132,17 @@ TEST_F(ScrollerTest, TheWheelTurnsTheInnermostThatCanGoOn) {
     EXPECT_EQ(rules->Place().Y, 0);
 }
 
+TEST_F(ScrollerTest, TheArrowKeysReachWhatIsScrolledOut) {
+    list->SetVirtual();
+    list->SetCount(10);
+    root->SetFocus(list->RowAt(0));
+    for (int i = 0; i < 12; ++i) root->Hear(::Window::KeyChange{::Window::Key::Right, true});
+    EXPECT_EQ(list->IndexOfRow(*root->Focus()), 9);
+    for (int i = 0; i < 4; ++i) root->Hear(::Window::KeyChange{::Window::Key::Left, true});
+    EXPECT_EQ(list->IndexOfRow(*root->Focus()), 5);
+    EXPECT_TRUE(root->CanTouch(*root->Focus()));
+}
+
 TEST_F(ScrollerTest, ThePlayerCannotTapWhatIsScrolledOut) {
     EXPECT_EQ(player.WhatIsInTheWay(list->RowAt(9)), "\"rules/shelf\" has to be scrolled first");
     shelf->ScrollToShare({1, 0});

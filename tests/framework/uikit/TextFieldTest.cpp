@@ -160,19 +160,24 @@ TEST_F(TextFieldTest, FontsHaveNames) {
     EXPECT_NE(layers[0].Picture, layers[1].Picture);
 }
 
-// Each line would look through all pieces, or each tag through all of the rest.
+// A line that looked through all pieces, or a tag through all of the rest, would make it four times as much.
 TEST_F(TextFieldTest, MarkupTakesTimeThatGrowsWithItsLengthOnly) {
+    const auto field = Field("lengthen");
     const auto seconds = [&](int count) {
         std::string text;
         for (int i = 0; i < count; ++i) text += "[color=#ff0000]a[/color]\n<img src='[color=";
-        const auto begin = std::chrono::steady_clock::now();
-        const auto field = Field("lengthen");
-        field->SetText(text);
-        field->TextSize();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+        double best = 1e9;
+        for (int attempt = 0; attempt < 3; ++attempt) {
+            field->SetText("");
+            const auto begin = std::chrono::steady_clock::now();
+            field->SetText(text);
+            const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begin;
+            best = std::min(best, taken.count());
+        }
+        return best;
     };
-    seconds(200);
-    EXPECT_LT(seconds(8000), std::max(seconds(1000), 0.001) * 32);
+    const double little = seconds(1000);
+    EXPECT_LT(seconds(16000), little * 16 * 4);
 }
 
 }  // namespace

@@ -1,4 +1,7 @@
+#include "framework/uikit/RootFrames.h"
 #include "framework/uikit/text/TextInput.h"
+#include "platform/engine/Application.h"
+#include "platform/window/ScriptedWindow.h"
 #include "tests/framework/uikit/UiTest.h"
 
 namespace Kui {
@@ -105,6 +108,16 @@ TEST_F(TextInputTest, KeysMoveSelectAndErase) {
     }
 }
 
+TEST_F(TextInputTest, ControlMovesByWords) {
+    root->SetFocus(name);
+    name->SetText("one two");
+    Strike({Key::LeftControl, Key::Left});
+    Strike({Key::Delete});
+    EXPECT_EQ(name->Text(), "one wo");
+    Strike({Key::LeftControl, Key::Backspace});
+    EXPECT_EQ(name->Text(), "wo");
+}
+
 TEST_F(TextInputTest, UnfinishedTextStandsAtTheCaretAndIsNoPartOfIt) {
     player.Tap("name/content");
     player.Type("ab");
@@ -150,6 +163,35 @@ TEST_F(TextInputTest, SeveralLinesScrollWithTheCaret) {
     for (int line = 0; line < 7; ++line) Strike({Key::Up});
     EXPECT_EQ(notice->Selection().End, 0u);
     EXPECT_TRUE(field.Contains(*root->CaretOnScreen()));
+}
+
+TEST_F(TextInputTest, AWindowLendsItsKeyboardAndItsClipboard) {
+    using namespace std::chrono_literals;
+    const auto window = std::make_shared<::Window::ScriptedWindow>(::Window::Screen{.size = {1920, 1080}});
+    Engine::Application application({.window = window});
+    const RootFrames frames(root);
+    const auto step = [&] {
+        for (int frame = 0; frame < 3; ++frame) application.Loop().Step(16ms);
+    };
+    window->Tap({120, 1080 - 130});
+    step();
+    ASSERT_TRUE(window->IsTyping());
+    const auto caret = window->Caret();
+    // From below, and inside of the field.
+    EXPECT_GE(caret.Top(), 1080 - 160);
+    EXPECT_LE(caret.Bottom(), 1080 - 100);
+    window->Type("一丁");
+    step();
+    EXPECT_EQ(name->Text(), "一丁");
+    EXPECT_GT(window->Caret().Left(), caret.Left() + 40);
+    window->SetClipboard("!");
+    window->Press(Key::LeftControl);
+    window->Arrive(::Window::KeyChange{.key = Key::V, .isDown = true, .label = Key::V});
+    step();
+    EXPECT_EQ(name->Text(), "一丁!");
+    window->Tap({1900, 20});
+    step();
+    EXPECT_FALSE(window->IsTyping());
 }
 
 TEST_F(TextInputTest, AHiddenOrRemovedInputHasNoKeyboard) {

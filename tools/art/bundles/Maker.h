@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -15,6 +17,8 @@ public:
 
     // The name is the place below "/res/": "audio/jump.ab", in lower case. On any thread.
     virtual void Write(const Engine::BundleWriter& bundle) = 0;
+    // A file that the game reads by its path, beside the bundles: "ui/lang/en.xml".
+    virtual void Write(const std::string& name, std::span<const std::uint8_t> bytes) = 0;
 };
 
 // Makes bundles that have the same sources, all of them in one go. It runs when something has changed that it

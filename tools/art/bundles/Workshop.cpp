@@ -48,6 +48,10 @@ void Write(const fs::path& file, const Engine::BundleWriter& bundle) {
     Write(file, std::span(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()));
 }
 
+bool IsBundle(const std::string& name) {
+    return name.ends_with(".ab") && Varnis::ToLower(name) == name;
+}
+
 void Link(const fs::path& link, const fs::path& target) {
     if (fs::is_symlink(link)) return;
     fs::create_directories(link.parent_path());
@@ -60,18 +64,24 @@ class Workshop::Output final : public IOutput {
 public:
     void Write(const Engine::BundleWriter& bundle) override {
         const std::string& name = bundle.Name();
-        if (!name.ends_with(".ab") || Varnis::ToLower(name) != name)
+        if (!IsBundle(name))
             throw Varnis::ArgumentException("Bundles have names in lower case that end with .ab: " + name);
-        {
-            const std::lock_guard guard(lock_);
-            if (!bundles_.emplace(name, bundle.Dependencies()).second)
-                throw Varnis::ArgumentException("There are two bundles with the name " + name);
-        }
+        Add(name, bundle.Dependencies());
         Art::Write(Bundles / name, bundle);
+    }
+    void Write(const std::string& name, std::span<const std::uint8_t> bytes) override {
+        Add(name, {});
+        Art::Write(Bundles / name, bytes);
     }
     std::map<std::string, std::vector<std::string>> TakeBundles() { return std::move(bundles_); }
 
 private:
+    void Add(const std::string& name, std::vector<std::string> dependencies) {
+        const std::lock_guard guard(lock_);
+        if (!bundles_.emplace(name, std::move(dependencies)).second)
+            throw Varnis::ArgumentException("There are two bundles with the name " + name);
+    }
+
     std::mutex lock_;
     std::map<std::string, std::vector<std::string>> bundles_;
 };
@@ -164,7 +174,7 @@ void Workshop::Finish() const {
         for (const auto& [name, dependencies] : record.Bundles) {
             if (!files.insert(Bundles / name).second)
                 throw Varnis::ArgumentException("Two makers make the bundle " + name);
-            manifest->Entries.push_back({name, dependencies});
+            if (IsBundle(name)) manifest->Entries.push_back({name, dependencies});
         }
     }
     for (const auto& [platform, root] : Platforms) {

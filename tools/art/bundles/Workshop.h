@@ -32,8 +32,9 @@ public:
 private:
     // What a maker has made.
     struct Record {
-        std::string Key;                                          // of all its sources
-        std::map<std::string, std::vector<std::string>> Bundles;  // with those that they use
+        std::string Key;  // of all its sources
+        // With those that they use; other files have none.
+        std::map<std::string, std::vector<std::string>> Bundles;
     };
     class Output;
 

@@ -124,6 +124,8 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             plan_.Frame = line.Value;
         else if (line.Name == "Close")
             plan_.CloseButton = line.Value;
+        else if (line.Name == "Address")
+            plan_.Address = line.Value;
         else if (line.Name == "Children")
             for (const Line& child : line.Parts) ReadChild(child);
         else if (line.Name != "Kind" && line.Name != "Size" && line.Name != "Controllers" &&
@@ -205,7 +207,7 @@ void ComponentSource::ReadChild(const Line& line) {
         const auto isSame = [&](const Line& other) {
             return other.Name == field.Name && other.Line < field.Line;
         };
-        if (field.Name != "Pages" && std::ranges::any_of(line.Parts, isSame))
+        if (field.Name != "Pages" && field.Name != "Shows" && std::ranges::any_of(line.Parts, isSame))
             Refuse(At(field), Quoted(field.Name) + " is there twice");
         ReadField(field, node);
     }
@@ -254,6 +256,10 @@ void ComponentSource::ReadField(const Line& line, NodePlan& node) {
         ReadChanges(line, node);
     else if (name == "Selects")
         ReadSelects(line, node);
+    else if (name == "Shows")
+        ReadShows(line, node);
+    else if (name == "Back")
+        node.AnswersBack = IsYes(line);
     else if (name == "Item")
         ReadItem(line, node);
     else if (name == "Text")
@@ -312,6 +318,8 @@ void ComponentSource::CheckKind(const Line& line, const NodePlan& node) const {
         {"Prompt", {NodeKind::Input}},
         {"Longest", {NodeKind::Input}},
         {"Password", {NodeKind::Input}},
+        {"Back", {NodeKind::Button}},
+        {"Shows", {NodeKind::Component, NodeKind::Label, NodeKind::Button, NodeKind::ComboBox}},
         {"Fill", {NodeKind::Loader}},
         {"Sweep", {NodeKind::Loader}},
         {"Colour", {NodeKind::Graph}},
@@ -446,6 +454,21 @@ void ComponentSource::ReadSelects(const Line& line, NodePlan& node) {
     if (node.Kind == NodeKind::List) return words.End();
     node.SelectsPage = static_cast<std::int16_t>(PageOf(line, node.SelectsController, words.Next("a page")));
     words.End();
+}
+
+void ComponentSource::ReadShows(const Line& line, NodePlan& node) const {
+    Words words(line.Value, At(line));
+    const std::string_view controller = words.Next("a controller"), page = words.Next("a page");
+    words.End();
+    if (node.Item.empty()) Refuse(At(line), "the Item has to stand above this");
+    const auto& lines = sources_.ComponentAt(node.Item).Lines;
+    const Line* const controllers = Find(lines, "Controllers");
+    const Line* const found = controllers ? Find(controllers->Parts, controller) : nullptr;
+    if (!found) Refuse(At(line), "the item has no controller " + Quoted(controller));
+    const std::vector<std::string_view> pages = WordsOf(found->Value);
+    if (std::ranges::find(pages, page) == pages.end())
+        Refuse(At(line), "its controller " + Quoted(controller) + " has no page " + Quoted(page));
+    node.FirstPages.push_back({std::string(controller), std::string(page)});
 }
 
 void ComponentSource::ReadChanges(const Line& line, NodePlan& node) {

@@ -19,6 +19,8 @@ namespace Art {
 //     Frame: dialog                  the child that stands around a window made of it
 //     Close: btn_close               the child, or the path to one, that closes the window; when nothing is
 //                                    said, what closes the frame
+//     Colours: Sky Leaf Coral        the same exists in these colours (Colours.h)
+//     Address: 5ufu3mpqu9la21        a second one: "ui://5ufu3mpqu9la21"
 //     Controllers:
 //       show_add: plain add          a name with its pages; the first one shows at first
 //     Children:                      from the lowest to the topmost
@@ -56,7 +58,9 @@ namespace Art {
 //     English: Play                  belongs to every Chinese text
 //     Style: number                  label, button, combo, text, input: one of art/ui/styles.txt
 //     Picture: coin                  label, button, combo, image, loader
+//     Shows: button down             component, label, button, combo: its item shows this page at first
 //     Selects: tabs shop             button: a tap selects this page, which selects the button
+//     Back: yes                      button: the back key taps it, unless something covers it
 //     Align: middle top              text, input, list: left, middle or right; top, centre or bottom
 //     Fit: shrink                    text: shrink, wrap, grow, lengthen or scroll (Kui::Fit); an input with
 //                                    "wrap" has several lines
@@ -130,6 +134,7 @@ private:
     void ReadPages(const Line& line, Kui::NodePlan& node);
     void ReadChanges(const Line& line, Kui::NodePlan& node);
     void ReadSelects(const Line& line, Kui::NodePlan& node);
+    void ReadShows(const Line& line, Kui::NodePlan& node) const;
     void CheckKind(const Line& line, const Kui::NodePlan& node) const;
     void CheckName(const Line& line, std::string_view what);
 

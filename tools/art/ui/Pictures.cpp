@@ -14,9 +14,6 @@ using Kui::Sides;
 
 namespace {
 
-// On a screen of 1920 x 1080 each pixel then is the mean of four, and twice as large a screen still shows
-// sharp edges.
-constexpr int PixelsPerUnit = 2;
 constexpr int SheetSide = 2048;
 // Empty pixels between pictures, since a texture that is stretched mixes neighbours.
 constexpr int Gap = 2;
@@ -42,13 +39,14 @@ void SpreadColours(Engine::Texture& picture) {
 
 }  // namespace
 
-Kui::PicturePlan ReadPictureHead(const std::filesystem::path& file, const std::string& path) {
+PictureHead ReadPictureHead(const std::filesystem::path& file, const std::string& path) {
     const Place place{file.string(), 1};
     pugi::xml_document document;
     if (const auto result = document.load_file(file.c_str()); !result) Refuse(place, result.description());
     const pugi::xml_node root = document.document_element();
     Kui::PicturePlan plan;
     plan.Path = path;
+    plan.Address = root.attribute("data-address").value();
     plan.Size = {root.attribute("width").as_float(), root.attribute("height").as_float()};
     const auto read = [&](const char* name, Sides& sides) {
         Words words(root.attribute(name).value(), place);
@@ -65,12 +63,17 @@ Kui::PicturePlan ReadPictureHead(const std::filesystem::path& file, const std::s
     plan.Size = plan.Size - plan.Outside.Sum();
     if (!(plan.Size.X > 0 && plan.Size.Y > 0))
         Refuse(place, "a drawing needs a width and a height, in units");
-    return plan;
+    return {std::move(plan), root.attribute("data-colours").value()};
 }
 
-void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePlan& head) {
+void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePlan& head,
+                        const ColourVersion& version) {
     const Place place{file.string(), 1};
-    const auto picture = Drawing(file, palette_, PixelsPerUnit).Picture;
+    if (!version.To.empty() && !palette_.Find(version.To))
+        Refuse(place, "there is no colour \"" + version.To + "\"");
+    const auto picture =
+        Drawing(file, version.To == version.From ? palette_ : version.InColour(palette_), PixelsPerUnit)
+            .Picture;
     const Kui::Vector2 size = (head.Size + head.Outside.Sum()) * PixelsPerUnit;
     if (std::abs(size.X - static_cast<float>(picture->Width())) > 1 ||
         std::abs(size.Y - static_cast<float>(picture->Height())) > 1)
@@ -121,8 +124,12 @@ std::vector<std::shared_ptr<Engine::Texture>> PictureSheets::Pack(Kui::PackagePl
     // Plans count from the top, textures from the bottom.
     for (const auto& [place, picture] : entries_) {
         Engine::Texture& sheet = *sheets[place.Sheet];
-        sheet.SetPixels(place.X, sheet.Height() - place.Y - place.Height, *picture, 0, 0, place.Width,
-                        place.Height);
+        const int bottom = sheet.Height() - place.Y - place.Height;
+        // Its outermost pixels once more around it: at its edges a texture that is stretched mixes them with
+        // what lies beside.
+        for (const auto& [x, y] : {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}})
+            sheet.SetPixels(place.X + x, bottom + y, *picture, 0, 0, place.Width, place.Height);
+        sheet.SetPixels(place.X, bottom, *picture, 0, 0, place.Width, place.Height);
     }
     return sheets;
 }

@@ -8,6 +8,7 @@
 #include "framework/uikit/packages/Plans.h"
 #include "platform/engine/assets/Texture.h"
 #include "tools/art/Palette.h"
+#include "tools/art/ui/Colours.h"
 
 namespace Art {
 
@@ -16,17 +17,32 @@ namespace Art {
 //     data-outside="0 0 0 8"   so much of it lies outside of the node that shows it: shadows, and the dark
 //                              edge below what can be pressed. For left, top, right and bottom
 //     data-corners="28"        corners that stay as they are when it is stretched; one number for all sides
+//     data-colours="Sky Leaf"  the same exists in these colours (Colours.h)
+//     data-address="5ufu3mpqu9la21"   a second address
 //
 // FormatException with the file when there is a mistake in it.
-Kui::PicturePlan ReadPictureHead(const std::filesystem::path& file, const std::string& path);
+struct PictureHead {
+    Kui::PicturePlan Plan;
+    std::string Colours;
+};
+PictureHead ReadPictureHead(const std::filesystem::path& file, const std::string& path);
 
 // Puts the vector drawings of a package together into textures.
 class PictureSheets {
 public:
+    // On a screen of 1920 x 1080 each pixel then is the mean of four, and twice as large a screen still shows
+    // sharp edges.
+    static constexpr int PixelsPerUnit = 2;
+
     explicit PictureSheets(const Palette& palette) : palette_(palette) {}
 
     // FormatException with the file when it cannot be drawn.
-    void Add(const std::filesystem::path& file, const Kui::PicturePlan& head);
+    void Add(const std::filesystem::path& file, const Kui::PicturePlan& head,
+             const ColourVersion& version = {});
+    // One that is drawn already.
+    void Add(std::shared_ptr<Engine::Texture> picture, const Kui::PicturePlan& head) {
+        entries_.push_back({head, std::move(picture)});
+    }
     // Places for all, the highest ones first. `plan` gets them with their sheets.
     std::vector<std::shared_ptr<Engine::Texture>> Pack(Kui::PackagePlan& plan);
 

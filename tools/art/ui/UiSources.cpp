@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "tools/art/SourceFile.h"
+#include "tools/art/fonts/FontSource.h"
 #include "tools/art/ui/ComponentSource.h"
 #include "tools/art/ui/Pictures.h"
+#include "tools/art/ui/Placeholder.h"
 
 namespace Art {
 
@@ -48,7 +50,11 @@ UiSources::UiSources(const std::filesystem::path& folder, const Art::Palette& pa
 }
 
 void UiSources::ReadStyles(const std::filesystem::path& file) {
-    for (const Varnis::TextNode& line : ReadSource(file)) {
+    std::vector<Varnis::TextNode> lines;
+    for (const Varnis::TextNode& line : ReadSource(file))
+        for (const ColourVersion& version : VersionsOf(line.Parts))
+            lines.push_back(version.InColour({line}).front());
+    for (const Varnis::TextNode& line : lines) {
         Kui::TextStyle style;
         style.Name = line.Name;
         if (HasStyle(line.Name)) Refuse({file.string(), line.Line}, "there is already a style of this name");
@@ -92,12 +98,19 @@ void UiSources::ReadPackage(const std::filesystem::path& folder) {
         const std::filesystem::path& file = entry.path();
         const std::string path = file.lexically_relative(folder).replace_extension().generic_string();
         if (file.extension() == ".txt") {
-            Component component{.File = file, .Lines = ReadSource(file)};
-            ComponentSource(*this, name, file.string()).ReadHead(component);
-            package.Components.emplace(path, std::move(component));
+            const std::vector<Varnis::TextNode> lines = ReadSource(file);
+            for (const ColourVersion& version : VersionsOf(lines)) {
+                Component component{.File = file, .Lines = version.InColour(lines)};
+                ComponentSource(*this, name, file.string()).ReadHead(component);
+                package.Components.emplace(version.NameOf(path), std::move(component));
+            }
         } else if (file.extension() == ".svg") {
-            package.Pictures.emplace(path, ReadPictureHead(file, path));
-            package.Drawings.emplace(path, file);
+            const PictureHead head = ReadPictureHead(file, path);
+            for (const ColourVersion& version : VersionsOf(head.Colours)) {
+                const std::string versionPath = version.NameOf(path);
+                package.Pictures.emplace(versionPath, head.Plan).first->second.Path = versionPath;
+                package.Drawings.emplace(versionPath, Drawing{file, version});
+            }
         }
     }
 }
@@ -125,11 +138,44 @@ std::vector<std::string> UiSources::Components() const {
     return addresses;
 }
 
+std::set<std::string> UiSources::AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
+                                                 const std::filesystem::path& font) {
+    constexpr int Side = 96;
+    std::set<std::string> missing;
+    std::unique_ptr<Fonts::Font> letters;
+    for (const auto& [name, pictures] : wanted)
+        for (const std::string& picture : pictures) {
+            Package& package = packages_[name];
+            const auto isNamed = [&](const auto& drawn) {
+                return drawn.first.substr(drawn.first.rfind('/') + 1) == picture;
+            };
+            if (std::ranges::any_of(package.Pictures, isNamed) ||
+                std::ranges::any_of(package.Components, isNamed))
+                continue;
+            if (!letters) letters = std::make_unique<Fonts::Font>(ReadFontSource(font));
+            package.Placeholders.emplace(
+                picture, DrawPlaceholder(*letters, palette_, picture, Side * PictureSheets::PixelsPerUnit));
+            package.Pictures.emplace(picture, Kui::PicturePlan{.Path = picture, .Size = {Side, Side}});
+            missing.insert(name + "/" + picture);
+        }
+    return missing;
+}
+
+std::vector<std::uint8_t> UiSources::MakeWithoutSheets(const std::string& name) const {
+    const Package& package = packages_.at(name);
+    Kui::PackagePlan plan = package.Plan;
+    plan.Sheets = {{1, 1}};
+    for (const auto& [path, picture] : package.Pictures) plan.Pictures.push_back(picture);
+    return Kui::WritePackage(plan);
+}
+
 UiSources::PackageFiles UiSources::Make(const std::string& name) const {
     const Package& package = packages_.at(name);
     Kui::PackagePlan plan = package.Plan;
     PictureSheets sheets(palette_);
-    for (const auto& [path, file] : package.Drawings) sheets.Add(file, package.Pictures.at(path));
+    for (const auto& [path, drawing] : package.Drawings)
+        sheets.Add(drawing.File, package.Pictures.at(path), drawing.Version);
+    for (const auto& [path, picture] : package.Placeholders) sheets.Add(picture, package.Pictures.at(path));
     auto textures = sheets.Pack(plan);
     return {Kui::WritePackage(plan), std::move(textures)};
 }

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,12 +13,20 @@
 #include "framework/uikit/packages/Plans.h"
 #include "platform/engine/assets/Texture.h"
 #include "tools/art/Palette.h"
+#include "tools/art/ui/Colours.h"
 
 namespace Art {
 
 // The windows of the game as sources: art/ui has a folder for each package, with a text for each component
-// and an SVG file for each picture; folders in it are part of their names. styles.txt beside the packages
-// says how letters look. ComponentSource.h tells the form of a component.
+// and an SVG file for each picture; folders in it are part of their names. ComponentSource.h tells the form
+// of a component. styles.txt beside the packages says how letters look (Kui::TextStyle):
+//
+//     call:
+//       Size: 128
+//       Colour: LightSun Sun           one, or the upper and the lower one
+//       Font: Rounded                  the usual one when nothing is said
+//       Edge: DarkSun 0 8              the letters once more, below themselves: colour, how much thicker and
+//       Edge: Ink 14 12 0.5            how much further down they are, alpha; the first lies next to them
 //
 // Every mistake raises FormatException with file and line.
 class UiSources {
@@ -29,12 +38,19 @@ public:
     // The addresses of all components.
     std::vector<std::string> Components() const;
 
+    // For each package, what the game asks for by name. What nobody has drawn shows its name; those are the
+    // result, as "Common2Package/hat".
+    std::set<std::string> AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
+                                          const std::filesystem::path& font);
+
     // What a game loads of a package.
     struct PackageFiles {
         std::vector<std::uint8_t> Descriptor;                  // NAME_fui.bytes
         std::vector<std::shared_ptr<Engine::Texture>> Sheets;  // NAME_atlas0.png and so on
     };
     PackageFiles Make(const std::string& package) const;
+    // The same without what pictures look like, which takes the time. All of them lie in one tiny sheet.
+    std::vector<std::uint8_t> MakeWithoutSheets(const std::string& package) const;
 
     // The texts of all packages, for lang/zh_cn.xml and lang/en.xml.
     const Kui::LanguageTexts& Chinese() const noexcept { return chinese_; }
@@ -49,10 +65,15 @@ public:
         Kui::Vector2 Size;
         std::vector<std::string> Uses;  // addresses of components in it
     };
+    struct Drawing {
+        std::filesystem::path File;
+        ColourVersion Version;
+    };
     struct Package {
         std::map<std::string, Component, std::less<>> Components;
         std::map<std::string, Kui::PicturePlan, std::less<>> Pictures;
-        std::map<std::string, std::filesystem::path, std::less<>> Drawings;
+        std::map<std::string, Drawing, std::less<>> Drawings;
+        std::map<std::string, std::shared_ptr<Engine::Texture>, std::less<>> Placeholders;
         Kui::PackagePlan Plan;
     };
 

@@ -20,18 +20,10 @@ namespace {
 constexpr std::size_t kMega = 1 << 20;
 
 // The lines that each request logs would hide the figures.
-class SilentLogs : public Log::LoggerFactory {
-    struct SilentLogger : Log::Logger {
-        using Logger::Logger;
-        void PrintText(std::string_view, Log::LoggerLevel) override {}
-    };
-    Ref<Log::Logger> CreateLogger(const Value& owner) override { return MakeRef<SilentLogger>(owner); }
-};
-
 class Place {
 public:
     Place() {
-        Log::LoggerFactory::SetFactory(MakeRef<SilentLogs>());
+        Log::LoggerFactory::Silence();
         std::filesystem::create_directories(folder_);
         std::ofstream(folder_ / "authority.pem") << authority_.Certificate();
         TrustAuthority(authority_.Certificate());

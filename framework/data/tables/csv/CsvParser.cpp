@@ -5,6 +5,7 @@
 #include "framework/core/log/LazyLogger.h"
 #include "framework/core/types/CreateInstance.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/TextUtils.h"
 #include "framework/data/tables/csv/CsvTable.h"
 #include "framework/reflect/PropertyUtil.h"
 #include "framework/reflect/text/Parser.h"
@@ -16,14 +17,6 @@ namespace {
 Log::Logger& Log() {
     static auto& log = *new Log::LazyLogger("CsvParser");
     return log;
-}
-
-std::vector<std::string_view> Split(std::string_view text, char separator) {
-    std::vector<std::string_view> parts;
-    for (std::size_t end; (end = text.find(separator)) != std::string_view::npos; text.remove_prefix(end + 1))
-        parts.push_back(text.substr(0, end));
-    parts.push_back(text);
-    return parts;
 }
 
 std::vector<const FieldInfo*> FieldsOf(const TypeInfo& type) {
@@ -39,7 +32,7 @@ bool IsTypePrimitive(const TypeInfo& type) {
 Value TextStreamToObject(std::string_view text, const TypeInfo& type, char f_split) {
     if (IsTypePrimitive(type)) return Parser::StringToObject(text, type);
     if (type.Kind() != TypeKind::Class) return {};
-    const std::vector<std::string_view> parts = Split(text, f_split);
+    const std::vector<std::string_view> parts = CUtils::Split(text, f_split);
     const std::vector<const FieldInfo*> fields = FieldsOf(type);
     if (parts.size() < fields.size())
         throw IndexOutOfRangeException(
@@ -52,7 +45,8 @@ Value TextStreamToObject(std::string_view text, const TypeInfo& type, char f_spl
 
 Value TextStreamToList(std::string_view text, const TypeInfo& type, char f_split, char o_split) {
     const TypeInfo& element = *type.Arguments()[0];
-    const std::vector<std::string_view> parts = Split(text, IsTypePrimitive(element) ? f_split : o_split);
+    const std::vector<std::string_view> parts =
+        CUtils::Split(text, IsTypePrimitive(element) ? f_split : o_split);
     const bool isArray = type.Kind() == TypeKind::Array;
     const Value list = ReflectionUtil::CreateInstance(
         type, isArray ? std::vector<Value>{static_cast<std::int32_t>(parts.size())} : std::vector<Value>());

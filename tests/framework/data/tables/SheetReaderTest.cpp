@@ -19,13 +19,13 @@ TEST_F(SheetReaderTest, GivesWhatLuaGivesForTheSheetsOfTheGame) {
         std::ifstream stream(file.path());
         const std::string code{std::istreambuf_iterator<char>(stream), {}};
         const Ref<ILuaTable> table = ReadSheet(code, lua_);
-        if (table == nullptr) continue;
         ++count;
+        ASSERT_NE(table, nullptr) << file.path() << " is more than data";
         EXPECT_TRUE(lua_->InnerObjectToUnionValue(table->InnerTable())
                         .DeepEquals(lua_->InnerObjectToUnionValue(lua_->DoString(code))))
             << file.path();
     }
-    EXPECT_EQ(count, 5);
+    EXPECT_GT(count, 0);
 }
 
 TEST_F(SheetReaderTest, GivesWhatLuaGivesForEveryKindOfConstant) {

@@ -1,10 +1,10 @@
+#include <algorithm>
 #include <fstream>
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
-#include "framework/uikit/nodes/Root.h"
-#include "framework/uikit/text/TextField.h"
 #include "tools/art/fonts/FontSource.h"
+#include "tools/art/ui/TextCheck.h"
 #include "tools/art/ui/UiSources.h"
 
 namespace Art {
@@ -52,6 +52,10 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  a: text\n    Text: 你好", "6: this text needs its English in the next line"},
         {"  a: text\n    On state off:\n      Text: 你好", "7: this text needs its English in the next line"},
         {"  a: graph\n    At: 1 two", "6: At is no number: \"two\""},
+        {"  a: component\n    Item: panel\n    Shows: state on", "7: the item has no controller \"state\""},
+        {"  a: list\n    Size: 9 9", "5: a list needs a Size and a Row"},
+        {"  a: list\n    Row: panel\n    Rows:\n      b:\n        Text: 你好",
+         "9: this text needs its English in the next line"},
         {"  a: graph\nTransitions:\n  a:\n    a At:\n      0: 0 0", "7: the name \"a\" is taken by line 5"},
         {"  a: graph\nTransitions:\n  in:\n    b At:\n      0: 0 0", "8: there is no child \"b\""},
         {"  a: graph\nTransitions:\n  in:\n    a At:\n      1: 0 0\n      0: 0 0",
@@ -72,6 +76,57 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
     }
 }
 
+TEST_F(UiSourcesTest, TextsThatDoNotFitAreNamed) {
+    Write("button.txt",
+          "Size: 90 50\nControllers:\n  state: on off\nChildren:\n  title: text\n    Size: 90 50\n    Text: "
+          "好\n"
+          "    English: Good\n    On state off:\n      Text: 不好\n      English: Not that good\n");
+    Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
+    EXPECT_EQ(TextsThatDoNotFit(UiSources(folder, palette), font),
+              std::vector<std::string>{"ui://Test/button: title (en): Not that good"});
+}
+
+TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
+    const std::string square =
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8" data-colours="Sky Sun">
+        <rect width="8" height="8" class="DarkSky"/></svg>)";
+    Write("box_sky.svg", square);
+    Write("quality0.svg", square);
+    Write("card_sky.txt",
+          "Colours: Sky Sun\nSize: 8 8\nChildren:\n  face: image\n    Picture: box_sky\n    Tint: Sky\n");
+    const UiSources sources(folder, palette);
+    const Kui::PackagePlan plan = Kui::ReadPackage(sources.Make("Test").Descriptor);
+    ASSERT_EQ(plan.Components.size(), 2u);
+    EXPECT_EQ(plan.Components[1].Path, "card_sun");
+    EXPECT_EQ(plan.Components[1].Children[0].Icon, "ui://Test/box_sun");
+    EXPECT_EQ(plan.Components[1].Children[0].Tint, palette["Sun"]);
+    const auto sheet = sources.Make("Test").Sheets[0];
+    for (const Kui::PicturePlan& picture : plan.Pictures) {
+        const bool isSun = picture.Path == "box_sun" || picture.Path == "quality1";
+        EXPECT_EQ(sheet->Pixel(picture.X + 8, sheet->Height() - picture.Y - 8),
+                  palette[isSun ? "DarkSun" : "DarkSky"])
+            << picture.Path;
+    }
+}
+
+TEST_F(UiSourcesTest, PicturesThatNobodyHasDrawnShowTheirName) {
+    Write("hat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)");
+    Write("shoe.txt", "Size: 10 10\n");
+    UiSources sources(folder, palette);
+    EXPECT_EQ(sources.AddPlaceholders({{"Test", {"hat", "scarf", "shoe"}}}, "art/fonts/game.txt"),
+              std::set<std::string>{"Test/scarf"});
+    const auto files = sources.Make("Test");
+    const auto pictures = Kui::ReadPackage(files.Descriptor).Pictures;
+    const auto scarf = std::ranges::find(pictures, "scarf", &Kui::PicturePlan::Path);
+    ASSERT_NE(scarf, pictures.end());
+    int letters = 0;
+    for (int y = 0; y < scarf->Height; ++y)
+        for (int x = 0; x < scarf->Width; ++x)
+            letters += files.Sheets[0]->Pixel(scarf->X + x, files.Sheets[0]->Height() - 1 - scarf->Y - y) ==
+                       palette["Ink"];
+    EXPECT_GT(letters, 200);
+}
+
 // All windows of the game, in both languages.
 TEST(UiArtTest, EverySourceCanBeRead) {
     const Palette palette("art/palette.txt");
@@ -81,27 +136,12 @@ TEST(UiArtTest, EverySourceCanBeRead) {
     for (const auto& [key, english] : sources.English()) EXPECT_TRUE(sources.Chinese().contains(key)) << key;
 }
 
-// Names those that do not, even with smaller letters.
 TEST(UiArtTest, TextsFitInBothLanguages) {
     const Palette palette("art/palette.txt");
-    const UiSources sources("art/ui", palette);
     Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
-    const auto root = Kui::MakeRef<Kui::Root>(font);
-    const auto sheet = Engine::Texture::Create(1, 1);
-    for (const std::string& package : sources.Packages())
-        root->Packages().Add(sources.Make(package).Descriptor, package,
-                             [&](const std::string&, const std::string&) {
-                                 return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheet);
-                             });
-    for (const Kui::LanguageTexts& language : {sources.Chinese(), sources.English()}) {
-        root->Packages().SetTexts(language);
-        for (const std::string& address : sources.Components()) {
-            const auto component = root->Packages().Create(address);
-            for (const Kui::Ref<Kui::Node>& child : component->Children())
-                if (const auto field = child.As<Kui::TextField>())
-                    EXPECT_TRUE(field->Fits()) << address << ", " << field->Name() << ": " << field->Text();
-        }
-    }
+    // The gallery shows what is too long, too.
+    for (const std::string& text : TextsThatDoNotFit(UiSources("art/ui", palette), font))
+        EXPECT_TRUE(text.starts_with("ui://GalleryPackage/")) << text;
 }
 
 }  // namespace

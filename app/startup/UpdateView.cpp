@@ -1,0 +1,85 @@
+#include "app/startup/UpdateView.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "framework/core/util/TextOrder.h"
+#include "framework/uikit/nodes/Loader.h"
+#include "framework/uikit/nodes/ProgressBar.h"
+#include "framework/uikit/packages/BundledPackage.h"
+#include "platform/engine/Application.h"
+
+namespace Quen {
+
+UpdateView::UpdateView(Engine::GameObject& object, Engine::Handle<MPQVersion> screen, Reader read,
+                       std::string language)
+    : Component(object), screen_(screen), read_(std::move(read)), language_(std::move(language)) {}
+
+void UpdateView::OnStart() {
+    const auto load = [&](const std::string& name) {
+        return Engine::Application::Current().Bundles().Load(Engine::ByteSource(read_(name)));
+    };
+    font_ = load("font/game.ab")->Find<Engine::FontAsset>("game");
+    root_ = Kui::MakeRef<Kui::Root>(*font_->Font);
+    const std::vector<std::byte> texts = read_("ui/lang/" + language_ + ".xml");
+    root_->Packages().SetTexts(Kui::ReadTexts({reinterpret_cast<const char*>(texts.data()), texts.size()}));
+    for (const std::string package : {"CommonPackage", "UpdatePackage"})
+        Kui::AddPackage(root_->Packages(), package, load("ui/" + Varnis::ToLower(package) + ".ab"));
+    frames_ = std::make_unique<Kui::RootFrames>(root_);
+
+    window_ = root_->Packages().Create("ui://UpdatePackage/UpdateWnd");
+    root_->AddChild(window_);
+    window_->MakeFullScreen();
+    window_->Child("retry")->OnClick().Add<&UpdateView::OnRetry>(this);
+}
+
+void UpdateView::OnUpdate() {
+    if (!screen_ || !window_) return;
+    ShowBackground();
+    ShowState();
+    ShowText("content", screen_->m_Content);
+    ShowText("bytes", screen_->m_Mbps);
+    if (screen_->m_Progress)
+        window_->Child<Kui::ProgressBar>("progress")->SetValue(screen_->m_Progress->Value());
+    window_->Child("retry")->SetVisible(screen_->m_BtnRetry && screen_->m_BtnRetry->IsVisible());
+}
+
+void UpdateView::ShowBackground() {
+    const auto picture = screen_->m_Bg ? screen_->m_Bg->Picture() : nullptr;
+    if (!picture || picture == background_) return;
+    background_ = picture;
+    const Kui::Vector2 size(static_cast<float>(picture->Width()), static_cast<float>(picture->Height()));
+    window_->Child<Kui::Loader>("background")
+        ->SetPicture(std::make_shared<Kui::Picture>(
+            Kui::Picture{.Sheet = std::make_shared<Kui::Sheet>(Kui::Sheet{picture}), .Size = size}));
+}
+
+// What the screen says in Chinese alone has pages in both languages. Everything else shows as it is.
+void UpdateView::ShowState() const {
+    constexpr std::pair<std::string_view, std::string_view> Pages[] = {
+        {MPQVersion::StatusString_Downloading, "downloading"},
+        {MPQVersion::StatusString_Unzipping, "unzipping"},
+        {MPQVersion::StatusString_Done, "done"}};
+    const std::string state = screen_->m_State ? screen_->m_State->Text() : "";
+    const auto* const page =
+        std::ranges::find(Pages, state, &std::pair<std::string_view, std::string_view>::first);
+    window_->Controller("phase")->Select(page != std::end(Pages) ? page->second : "other");
+    if (page == std::end(Pages)) ShowText("state", screen_->m_State);
+}
+
+void UpdateView::ShowText(const char* child, const Engine::Handle<Engine::TextLine>& line) const {
+    const auto text = window_->Child(child);
+    if (line && text->Text() != line->Text()) text->SetText(line->Text());
+}
+
+void UpdateView::OnRetry() const {
+    if (screen_ && screen_->m_BtnRetry) screen_->m_BtnRetry->Click();
+}
+
+void UpdateView::OnDestroyed() {
+    window_ = nullptr;
+    frames_ = nullptr;
+    root_ = nullptr;
+}
+
+}  // namespace Quen

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "framework/core/base/Text.h"
+#include "framework/core/collections/HashMap.h"
+#include "framework/io/LanguageManager.h"
+#include "framework/io/messages/MessageCodeManager.h"
+
+namespace Kavra::Data {
+
+// Knows the texts of result codes in one of several languages: `root` has a folder for each, with lines such
+// as "404 = Nobody is here." in msg_code.properties.
+class MessageCodeManager : public Varnis::Protocol::MessageCodeManager {
+public:
+    // A code of the language in any case. One without a folder leaves the texts that the classes declare.
+    MessageCodeManager(Varnis::Ref<const Varnis::IO::ISerializerFactory> factory, std::string_view root,
+                       std::string_view localCode);
+
+    using Varnis::Protocol::MessageCodeManager::GetCodeMessage;
+    // The same for all types; the number itself for a code without a line.
+    Varnis::Text GetCodeMessage(std::string_view typeName, std::int32_t s2c_code) const override;
+
+private:
+    Varnis::Ref<Varnis::LanguageManager> texts_;
+};
+
+}  // namespace Kavra::Data

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/core/types/Value.h"
+
+namespace Kavra::Data {
+
+// Something that a cell names.
+struct Reference {
+    std::string Column;  // "reward.id"
+    Varnis::Ref<const Varnis::Attribute>
+        Mark;          // RowKey, PackageItem, MemberOf or LocalizationText, see there
+    std::string Name;  // the key, the item, the member or the text
+};
+
+// All that a row of the design tables names, by the marks of its columns. Tools follow it, so that a new
+// column needs no line in any of them.
+std::vector<Reference> ReferencesOf(const Varnis::Value& row);
+
+}  // namespace Kavra::Data

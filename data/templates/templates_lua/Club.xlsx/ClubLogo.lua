@@ -1,0 +1,20 @@
+-- Type 1 are the shapes, 2 what stands on them.
+return {
+    _key_ = {"Id", "name", "icon", "type"},
+    {101, "club_logo_101", "badge-shield-candy", 1},
+    {102, "club_logo_102", "badge-hexagon-sky", 1},
+    {103, "club_logo_103", "badge-circle-grape", 1},
+    {104, "club_logo_104", "badge-seal-with-waves-sun", 1},
+    {105, "club_logo_105", "badge-drop-leaf", 1},
+    {106, "club_logo_106", "badge-pennant-coral", 1},
+    {107, "club_logo_107", "badge-cloud-sky", 1},
+    {108, "club_logo_108", "badge-gear-wood", 1},
+    {201, "club_logo_201", "emblem-star", 2},
+    {202, "club_logo_202", "emblem-heart", 2},
+    {203, "club_logo_203", "emblem-lightning", 2},
+    {204, "club_logo_204", "emblem-crown", 2},
+    {205, "club_logo_205", "emblem-paw", 2},
+    {206, "club_logo_206", "emblem-smile", 2},
+    {207, "club_logo_207", "emblem-sprout", 2},
+    {208, "club_logo_208", "emblem-flower", 2},
+}

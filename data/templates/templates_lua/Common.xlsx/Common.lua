@@ -1,0 +1,25 @@
+return {
+    _key_ = {"Id", "FieldId", "Value1", "Value2"},
+
+    -- What a new figure can look like. The first of each is the default: hair, face, top, trousers
+    {1, "defaulthair", 0, "100001;100002;100003;110001;110002;110003"},
+    {2, "defaultface", 0, "101001;101002;101003;111001;111002;111003"},
+    {3, "DefaultGirlSkin", 0, "100001;101001;104001;105001"},
+    {4, "DefaultBoySkin", 0, "110001;111001;114001;115001"},
+
+    -- A new name costs an item, and so many of it
+    {5, "RenameCost", 3, "50"},
+
+    -- A new club costs so many of an item
+    {6, "CludCost", 1000, "2"},
+
+    -- The first name card
+    {7, "defaultCardBg", 6001, ""},
+
+    -- The notice of a club: how often a week, how many letters
+    {32, "ClubNoticeChanges", 3, ""},
+    {44, "ClubNoticeLength", 60, ""},
+
+    -- The last place of a cup that is shown, from 0
+    {45, "PrixLastPlace", 99, ""},
+}

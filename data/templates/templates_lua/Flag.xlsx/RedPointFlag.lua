@@ -1,0 +1,15 @@
+return {
+    _key_ = {"Id", "FlagKey"},
+
+    -- The server says by these that something has changed
+    {2000001000, "redTask"},
+    {2000001001, "redMail"},
+    {2000001002, "redWelfare"},
+    {2000001003, "redWheel"},
+    {2000001004, "redTicket"},
+    {2000001005, "redItem"},
+
+    -- Seen today
+    {2000001101, "dRedNewHand"},
+    {2000001102, "dRedPrixGame"},
+}

@@ -1,0 +1,40 @@
+-- Badges. Type 1 follows a flag, 2 its children, 3 a rule of the program that goes by the tag.
+return {
+    _key_ = {"Id", "Type", "Tag", "Res", "Offset", "Flag", "Path", "ChildRedPointId"},
+
+    -- Found out by the program
+    {101, 3, "TaskDaily", "red_dot", {0, 0}},
+    {102, 3, "TaskWeek", "red_dot", {0, 0}},
+    {103, 3, "TaskLevel", "red_dot", {0, 0}},
+    {104, 3, "TaskTurnTable", "red_dot", {0, 0}},
+    {105, 3, "AchievementPointTask", "red_dot", {0, 0}},
+    {106, 3, "AchievementCGWTask", "red_dot", {0, 0}},
+    {107, 3, "AchievementSCJTask", "red_dot", {0, 0}},
+    {108, 3, "AchievementSJDRTask", "red_dot", {0, 0}},
+    {109, 3, "AchievementQTTask", "red_dot", {0, 0}},
+    {110, 3, "ClubTask", "red_dot", {0, 0}},
+    {111, 3, "Email", "red_dot", {0, 0}},
+    {112, 3, "MonthCardPage", "red_dot", {0, 0}},
+    {113, 3, "GachaTicket", "red_dot", {0, 0}},
+    {114, 3, "WardrobeNewCloth", "red_dot", {0, 0}},
+    {115, 3, "WardrobeNewFace", "red_dot", {0, 0}},
+    {116, 3, "WardrobeNewItem", "red_dot", {0, 0}},
+    {117, 3, "RoleInfoHead", "red_dot", {0, 0}},
+    {118, 3, "RoleInfoHeadFrame", "red_dot", {0, 0}},
+    {119, 3, "RoleInfoNewCard", "red_dot", {0, 0}},
+    {120, 3, "RoleInfoNewTitle", "red_dot", {0, 0}},
+
+    -- In the town, while one of their children shows
+    {1, 2, "HUD", "red_dot", {96, -8}, 0, "btn_quest", {101, 102, 103, 104}},
+    {2, 2, "HUD", "red_dot", {96, -8}, 0, "btn_achieve", {105, 106, 107, 108, 109}},
+    {3, 2, "HUD", "red_dot", {96, -8}, 0, "btn_club", {110}},
+    {4, 2, "HUD", "red_dot", {96, -8}, 0, "btn_email", {111}},
+    {5, 2, "HUD", "red_dot", {96, -8}, 0, "btn_vip", {112}},
+    {6, 2, "HUD", "red_dot", {96, -8}, 0, "btn_lucky", {113}},
+    {7, 2, "HUD", "red_dot", {96, -8}, 0, "btn_wardrobe", {114, 115, 116}},
+    {8, 2, "HUD", "red_dot", {96, -8}, 0, "character_info", {117, 118, 119, 120}},
+
+    -- Once a day, until somebody looks
+    {21, 1, "HUD", "red_dot", {96, -8}, 2000001101, "btn_event"},
+    {22, 1, "HUD", "red_dot", {96, -8}, 2000001102, "btn_prixGame"},
+}

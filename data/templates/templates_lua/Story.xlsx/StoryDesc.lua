@@ -1,0 +1,7 @@
+return {
+    _key_ = {"Id", "Desc"},
+    {1, "story_rule_1"},
+    {2, "story_rule_2"},
+    {3, "story_rule_3"},
+    {4, "story_rule_4"},
+}

@@ -1,0 +1,165 @@
+#include "framework/uikit/input/Keys.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <utility>
+#include <vector>
+
+#include "framework/uikit/drawing/Canvas.h"
+#include "framework/uikit/lists/Scroller.h"
+#include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Kui {
+
+using ::Window::Key;
+
+namespace {
+
+constexpr std::int64_t KeyFinger = -2;
+
+// From the lowest to the topmost: the order of the sources, in which one reads them too.
+void AddReachable(Root& root, const Component& component, std::vector<Ref<Node>>& found) {
+    for (const Ref<Node>& child : component.Children()) {
+        if (!child->Shows() || !child->IsTouchable()) continue;
+        if (child->TakesFocus() && root.CanTouch(*child)) found.push_back(child);
+        if (const auto* const inner = dynamic_cast<const Component*>(child.Get()))
+            AddReachable(root, *inner, found);
+    }
+}
+
+std::vector<Ref<Node>> Reachable(Root& root) {
+    std::vector<Ref<Node>> found;
+    AddReachable(root, root, found);
+    return found;
+}
+
+Vector2 MiddleOf(const Node& node) {
+    return node.ToScreen(node.Size() * 0.5f);
+}
+
+// Where lists and pages go on, whatever comes next on that side has to be seen first.
+void ScrollOn(const Node& focus, const Vector2& way) {
+    constexpr float Distance = 24;
+    const Vector2 more = way * (focus.Size() + Vector2(Distance));
+    for (Ref<Component> outer = focus.Parent(); outer; outer = outer->Parent()) {
+        if (!outer->Scrolling()) continue;
+        Rectangle area = focus.To(*outer)(Rectangle(0, 0, focus.Size().X, focus.Size().Y));
+        area.X += outer->Scrolled().X + std::min(more.X, 0.0f);
+        area.Y += outer->Scrolled().Y + std::min(more.Y, 0.0f);
+        area.Width += std::abs(more.X);
+        area.Height += std::abs(more.Y);
+        outer->Scrolling()->Show(area);
+    }
+}
+
+Ref<Node> FindBackButton(Root& root, const Component& component) {
+    for (int i = component.ChildCount() - 1; i >= 0; --i) {
+        const Ref<Node> child = component.ChildAt(i);
+        if (!child->Shows() || !child->IsTouchable()) continue;
+        if (const auto button = child.As<Button>(); button && button->AnswersBack() && root.CanTouch(*button))
+            return child;
+        if (const auto* const inner = dynamic_cast<const Component*>(child.Get()))
+            if (Ref<Node> found = FindBackButton(root, *inner)) return found;
+    }
+    return nullptr;
+}
+
+Vector2 WayOf(Key key) {
+    switch (key) {
+        case Key::Left:
+            return {-1, 0};
+        case Key::Right:
+            return {1, 0};
+        case Key::Up:
+            return {0, -1};
+        case Key::Down:
+            return {0, 1};
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+bool Keys::Hear(const ::Window::KeyChange& change) {
+    const Key key = change.key;
+    if (key == Key::LeftShift || key == Key::RightShift) isShift_ = change.isDown;
+    if (!change.isDown) {
+        if (key != pressing_) return false;
+        pressing_ = Key::None;
+        root_.Touches().End({KeyFinger, pressed_});
+        return true;
+    }
+    const Ref<Node> focus = root_.Focus();
+    // Whoever types needs all others.
+    if (key != Key::Tab && root_.CaretOnScreen()) return false;
+    if (key == Key::Escape) {
+        const Ref<Node> button = FindBackButton(root_, root_);
+        if (button && !change.isRepeat) Press(button, key);
+        return static_cast<bool>(button);
+    }
+    if (key == Key::Tab) return MoveOn(isShift_), true;
+    if (const Vector2 way = WayOf(key); way != Vector2()) return MoveTowards(way), true;
+    if (key != Key::Return && key != Key::KeypadEnter) return false;
+    if (!focus || !focus->IsOnScreen() || !root_.CanTouch(*focus)) return false;
+    if (!change.isRepeat) Press(focus, key);
+    return true;
+}
+
+void Keys::Press(const Ref<Node>& node, Key key) {
+    pressing_ = key;
+    pressed_ = MiddleOf(*node);
+    root_.Touches().Begin({KeyFinger, pressed_});
+}
+
+void Keys::MoveOn(bool isBackwards) {
+    const std::vector<Ref<Node>> all = Reachable(root_);
+    if (all.empty()) return;
+    const int count = static_cast<int>(all.size());
+    const auto found = std::ranges::find(all, root_.Focus());
+    const int index = found != all.end() ? static_cast<int>(found - all.begin()) : isBackwards ? 0 : -1;
+    Take(all[(index + (isBackwards ? count - 1 : 1)) % count]);
+}
+
+// The nearest one on that side. What lies beside the way counts twice.
+void Keys::MoveTowards(const Vector2& way) {
+    const Ref<Node> focus = root_.Focus();
+    if (!focus || !focus->IsOnScreen()) return MoveOn(false);
+    ScrollOn(*focus, way);
+    const Vector2 from = MiddleOf(*focus);
+    Ref<Node> nearest;
+    float least = std::numeric_limits<float>::max();
+    for (const Ref<Node>& node : Reachable(root_)) {
+        const Vector2 distance = MiddleOf(*node) - from;
+        const float ahead = distance.X * way.X + distance.Y * way.Y;
+        const float beside = std::abs(distance.X * way.Y - distance.Y * way.X);
+        if (ahead < 1 || beside > 2 * ahead || ahead + 2 * beside >= least) continue;
+        least = ahead + 2 * beside;
+        nearest = node;
+    }
+    if (nearest) Take(nearest);
+}
+
+void Keys::Take(const Ref<Node>& node) {
+    showsRing_ = true;
+    root_.SetFocus(node);
+    root_.DrawAgain();
+}
+
+void Keys::HideRing() {
+    if (!std::exchange(showsRing_, false)) return;
+    root_.DrawAgain();
+}
+
+void Keys::DrawRing(Canvas& canvas) const {
+    const Ref<Node> focus = showsRing_ ? root_.Focus() : nullptr;
+    if (!focus || !focus->IsOnScreen()) return;
+    constexpr float Distance = 10;
+    Rectangle area = focus->To(root_)(Rectangle(0, 0, focus->Size().X, focus->Size().Y));
+    area = {area.X - Distance, area.Y - Distance, area.Width + 2 * Distance, area.Height + 2 * Distance};
+    if (const auto ring = root_.Packages().TryPicture(root_.Settings.FocusRing)) canvas.Draw(*ring, area);
+}
+
+}  // namespace Kui

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "framework/uikit/packages/Packages.h"
+#include "platform/engine/bundles/Bundle.h"
+
+namespace Kui {
+
+// Adds a package that lies in a bundle of its own, as the build makes it. Its pictures are loaded already.
+// Raises FormatException when the bundle has no such package, and whatever Packages::Add raises.
+void AddPackage(Packages& packages, const std::string& name, std::shared_ptr<Engine::Bundle> bundle);
+
+}  // namespace Kui

@@ -1,0 +1,123 @@
+#include "framework/uikit/nodes/Graph.h"
+#include "tests/framework/uikit/UiTest.h"
+
+namespace Kui {
+namespace {
+
+using ::Window::Key;
+
+constexpr const char* Window = R"(Size: 600 400
+Children:
+  a: button
+    Item: key
+    At: 0 0
+  b: button
+    Item: key
+    At: 200 0
+  hidden: button
+    Item: key
+    At: 400 0
+    Hidden: yes
+  c: button
+    Item: key
+    At: 10 200
+  covered: button
+    Item: key
+    At: 200 200
+  cover: graph
+    At: 200 200
+    Size: 100 100
+    Colour: Sun
+  close: button
+    Item: key
+    At: 500 0
+    Back: yes
+)";
+
+class KeysTest : public UiTest {
+protected:
+    void SetUp() override {
+        Load({{"key.txt", "Kind: button\nSize: 100 100\n"},
+              {"window.txt", Window},
+              {"ring.svg",
+               R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)"}});
+        root->Settings.FocusRing = "ui://Test/ring";
+    }
+    void Press(Key key) {
+        root->Hear(::Window::KeyChange{key, true});
+        root->Hear(::Window::KeyChange{key, false});
+    }
+    std::string FocusAfter(Key key) {
+        Press(key);
+        return root->Focus() ? root->Focus()->Name() : "";
+    }
+    // It is drawn beside all that was there at first.
+    bool ShowsRing() {
+        const std::size_t points = root->Picture().Points.size();
+        if (pointsWithout_ == 0) pointsWithout_ = points;
+        return points > pointsWithout_;
+    }
+
+private:
+    std::size_t pointsWithout_ = 0;
+};
+
+TEST_F(KeysTest, MoveAFocusThatOneSeesToWhatAFingerCouldTouch) {
+    Show("window");
+    EXPECT_FALSE(ShowsRing());
+    for (const char* next : {"a", "b", "c", "close", "a"}) EXPECT_EQ(FocusAfter(Key::Tab), next);
+    EXPECT_TRUE(ShowsRing());
+    EXPECT_EQ(FocusAfter(Key::Right), "b");
+    EXPECT_EQ(FocusAfter(Key::Right), "close");
+    EXPECT_EQ(FocusAfter(Key::Right), "close") << "there is nothing further on that side";
+    EXPECT_EQ(FocusAfter(Key::Left), "b");
+    EXPECT_EQ(FocusAfter(Key::Down), "c");
+    EXPECT_EQ(FocusAfter(Key::Up), "a");
+    root->Hear(::Window::KeyChange{Key::LeftShift, true});
+    EXPECT_EQ(FocusAfter(Key::Tab), "close");
+    player.TapAt({5, 350});
+    EXPECT_FALSE(ShowsRing()) << "who plays with a finger needs none";
+}
+
+TEST_F(KeysTest, EnterTapsForAsLongAsItIsHeld) {
+    const auto window = Show("window");
+    Story story;
+    window->Child("b")->OnClick().Add(story.Tells("clicked"));
+    window->Child("b")->On(Events::TouchBegin).Add(story.Tells("pressed"));
+    Press(Key::Return);
+    EXPECT_EQ(story.Take(), Lines());
+    Press(Key::Tab);
+    Press(Key::Tab);
+    root->Hear(::Window::KeyChange{Key::Return, true});
+    root->Hear(::Window::KeyChange{Key::Return, true, true});
+    EXPECT_EQ(story.Take(), Lines{"pressed"});
+    root->Hear(::Window::KeyChange{Key::Return, false});
+    EXPECT_EQ(story.Take(), Lines{"clicked"});
+    window->Child("b")->SetVisible(false);
+    Press(Key::Return);
+    EXPECT_EQ(story.Take(), Lines());
+}
+
+// Below a modal shade nothing answers.
+TEST_F(KeysTest, TheBackKeyTapsTheTopmostButtonThatIsMarkedForIt) {
+    Story story;
+    const auto lower = Show("window");
+    const auto shade = MakeRef<Graph>();
+    shade->SetColour(root->Settings.ModalShade);
+    shade->MakeFullScreen();
+    root->AddChild(shade);
+    const auto upper = Show("window");
+    lower->Child("close")->OnClick().Add(story.Tells("lower"));
+    upper->Child("close")->OnClick().Add(story.Tells("upper"));
+    Press(Key::Escape);
+    EXPECT_EQ(story.Take(), Lines{"upper"});
+    upper->RemoveFromParent();
+    Press(Key::Escape);
+    EXPECT_EQ(story.Take(), Lines());
+    shade->RemoveFromParent();
+    Press(Key::Escape);
+    EXPECT_EQ(story.Take(), Lines{"lower"});
+}
+
+}  // namespace
+}  // namespace Kui

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "framework/uikit/RootFrames.h"
+#include "platform/fonts/Font.h"
+#include "tools/pictures/Studio.h"
+
+namespace Pictures {
+
+// The interface without a window, with all packages of art/ui.
+class UiScreen {
+public:
+    explicit UiScreen(const Window::Screen& screen, bool isEnglish = false);
+
+    // On the stage, inside of what a notch leaves free. std::invalid_argument for an unknown address.
+    Kui::Ref<Kui::Component> Show(const std::string& address);
+    Kui::Root& Root() { return *root_; }
+    Pictures::Studio& Studio() { return studio_; }
+
+private:
+    Pictures::Studio studio_;
+    Fonts::Font font_;
+    const Kui::Ref<Kui::Root> root_;
+    const Kui::RootFrames frames_;
+};
+
+// Gives a page of GalleryPackage what only code can: numbers, faces, the focus.
+// The rows of its lists, which are scrolled to the middle.
+void FillLists(const Kui::Component& page);
+void FillGallery(Kui::Root& root, const Kui::Component& page);
+
+}  // namespace Pictures
