@@ -17,8 +17,8 @@ class EventArgs : public virtual Varnis::IO::ISerializable {};
 // Brings the events of the client to whoever listens. KavraClient has the same functions, which everybody
 // calls:
 //
-//     client.Register<&ChatPage::OnChat>(EventConstants::OnChatChange, this);  // Task<>
-//     OnChat(Ref<ChatArgs>) client.Fire(EventConstants::OnTeamUpdate);
+//     client.Register<&ChatPage::OnChat>(EventConstants::OnChatChange, this);
+//     client.Fire(EventConstants::OnTeamUpdate);
 //
 // A listener hears of an event without an argument, or of one with an argument, as it takes it; one that
 // wants a narrower class does not hear of others. Registered again, it is still called once, now as the last

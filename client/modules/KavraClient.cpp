@@ -1,6 +1,6 @@
 #include "client/modules/KavraClient.h"
 
-#include "client/modules/LoginModule.h"
+#include "client/modules/AllModules.h"
 #include "gate/client/GateClientManager.h"
 
 namespace Kavra::Client {
@@ -19,6 +19,35 @@ KavraClient::KavraClient() {
 void KavraClient::OnInitModules() {
     Make(EventModule);
     Make(LoginModule);
+    Make(MailModule);
+    Make(CharacterModule);
+    Make(AvatarModule);
+    Make(BagModule);
+    Make(StoreModule);
+    Make(BattleModule);
+    Make(ClubModule);
+    Make(RankModule);
+    Make(TeamModule);
+    Make(GameTeamModule);
+    Make(MatchModule);
+    Make(RaceModule);
+    Make(GachaModule);
+    Make(ActivityModule);
+    Make(TaskModule);
+    Make(AchievementModule);
+    Make(ChatModule);
+    Make(InviteModule);
+    Make(PlayerModule);
+    Make(FriendModule);
+    Make(RedPointModule);
+    Make(SkillModule);
+    Make(StoryModeModule);
+    Make(SimulationTrainModule);
+    Make(GameDataModule);
+    Make(GameMatchModule);
+    Make(GuideModule);
+    Make(PrixGameModule);
+    Make(FightAudioModule);
 }
 
 void KavraClient::Fire(std::int32_t eventID) {

@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <memory>
 #include <utility>
 
 #include "client/modules/EventModule.h"
@@ -10,8 +11,37 @@
 namespace Kavra::Client {
 
 namespace Modules {
+class AchievementModule;
+class ActivityModule;
+class AvatarModule;
+class BagModule;
+class BattleModule;
+class CharacterModule;
+class ChatModule;
+class ClubModule;
+class FightAudioModule;
+class FriendModule;
+class GachaModule;
+class GameDataModule;
+class GameMatchModule;
+class GameTeamModule;
+class GuideModule;
+class InviteModule;
 class LoginModule;
-}
+class MailModule;
+class MatchModule;
+class PlayerModule;
+class PrixGameModule;
+class RaceModule;
+class RankModule;
+class RedPointModule;
+class SimulationTrainModule;
+class SkillModule;
+class StoreModule;
+class StoryModeModule;
+class TaskModule;
+class TeamModule;
+}  // namespace Modules
 
 // The game as the client sees it: its connection to the servers, and a module for each of their services.
 // Screens find everything here:
@@ -19,7 +49,7 @@ class LoginModule;
 //     const bool isIn = co_await client.LoginModule->Connect();
 //
 // KavraClientManager makes it. See GateClient for the rest.
-class KavraClient : public Gate::Client::GateClient {
+class KavraClient : public Gate::Client::GateClient, public std::enable_shared_from_this<KavraClient> {
 public:
     KavraClient();
 
@@ -27,6 +57,35 @@ public:
     // while it is made, the later ones are null.
     Varnis::Ref<Modules::EventModule> EventModule;
     Varnis::Ref<Modules::LoginModule> LoginModule;
+    Varnis::Ref<Modules::MailModule> MailModule;
+    Varnis::Ref<Modules::CharacterModule> CharacterModule;
+    Varnis::Ref<Modules::AvatarModule> AvatarModule;
+    Varnis::Ref<Modules::BagModule> BagModule;
+    Varnis::Ref<Modules::StoreModule> StoreModule;
+    Varnis::Ref<Modules::BattleModule> BattleModule;
+    Varnis::Ref<Modules::ClubModule> ClubModule;
+    Varnis::Ref<Modules::RankModule> RankModule;
+    Varnis::Ref<Modules::TeamModule> TeamModule;
+    Varnis::Ref<Modules::GameTeamModule> GameTeamModule;
+    Varnis::Ref<Modules::MatchModule> MatchModule;
+    Varnis::Ref<Modules::RaceModule> RaceModule;
+    Varnis::Ref<Modules::GachaModule> GachaModule;
+    Varnis::Ref<Modules::ActivityModule> ActivityModule;
+    Varnis::Ref<Modules::TaskModule> TaskModule;
+    Varnis::Ref<Modules::AchievementModule> AchievementModule;
+    Varnis::Ref<Modules::ChatModule> ChatModule;
+    Varnis::Ref<Modules::InviteModule> InviteModule;
+    Varnis::Ref<Modules::PlayerModule> PlayerModule;
+    Varnis::Ref<Modules::FriendModule> FriendModule;
+    Varnis::Ref<Modules::RedPointModule> RedPointModule;
+    Varnis::Ref<Modules::SkillModule> SkillModule;
+    Varnis::Ref<Modules::StoryModeModule> StoryModeModule;
+    Varnis::Ref<Modules::SimulationTrainModule> SimulationTrainModule;
+    Varnis::Ref<Modules::GameDataModule> GameDataModule;
+    Varnis::Ref<Modules::GameMatchModule> GameMatchModule;
+    Varnis::Ref<Modules::GuideModule> GuideModule;
+    Varnis::Ref<Modules::PrixGameModule> PrixGameModule;
+    Varnis::Ref<Modules::FightAudioModule> FightAudioModule;
 
     // ---- Events, see EventModule
 
@@ -61,9 +120,10 @@ protected:
     void OnInitModules() override;
 
 private:
+    // Those that are not written yet stay null.
     template <class M>
     void Make(Varnis::Ref<M>& module) {
-        module = AddModule(Varnis::MakeRef<M>(*this));
+        if constexpr (requires { sizeof(M); }) module = AddModule(Varnis::MakeRef<M>(*this));
     }
 };
 

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <gtest/gtest.h>
 #include <thread>
+#include <utility>
 
 #include "client/modules/KavraClientManager.h"
 #include "framework/core/CoreAssembly.h"
@@ -11,6 +12,7 @@
 #include "framework/reflect/ReflectionUtil.h"
 #include "gate/server/LocalServer.h"
 #include "protocol/codec/CodecAssembly.h"
+#include "protocol/data/DataAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/RecordedLog.h"
@@ -25,12 +27,13 @@ protected:
     using Config = Gate::Client::GateClientConfig;
 
     static void SetUpTestSuite() {
-        for (const Varnis::Assembly* assembly :
-             {&Varnis::CoreAssembly(), &Varnis::IO::IOAssembly(), &MessagesAssembly(), &CodecAssembly()})
+        for (const Varnis::Assembly* assembly : {&Varnis::CoreAssembly(), &Varnis::IO::IOAssembly(),
+                                                 &DataAssembly(), &MessagesAssembly(), &CodecAssembly()})
             Varnis::ReflectionUtil::RegistAssembly(*assembly);
     }
 
-    ClientFixture() {
+    ClientFixture() : ClientFixture(LocalServer::Settings()) {}
+    explicit ClientFixture(LocalServer::Settings settings) : server_(std::move(settings)) {
         folder_.Write("serverlist.xml",
                       Varnis::Format(R"(<servers><serverList><server id="1" address="127.0.0.1:{0}"/>
                                      </serverList></servers>)",

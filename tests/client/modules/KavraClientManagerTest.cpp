@@ -34,10 +34,20 @@ TEST_F(KavraClientManagerTest, StartsWithTheWholeGame) {
         EXPECT_GT(manager.DataManager->ItemTemplates.Count(), 0);
 
         const Ref<KavraClient> client = manager.CreateClient();
-        std::vector<Gate::Client::GateClientModule*> modules;
-        client->ForEachModules([&](auto& module) { modules.push_back(&module); });
-        const std::vector<Gate::Client::GateClientModule*> expected = {client->EventModule.Get(),
-                                                                       client->LoginModule.Get()};
+        // Others may use those before them.
+        std::string modules;
+        client->ForEachModules([&](auto& module) {
+            const std::string name = Demangle(typeid(module).name());
+            modules += name.substr(name.rfind(':') + 1, name.size() - name.rfind(':') - 7) + " ";
+        });
+        std::istringstream order(
+            "Event Login Mail Character Avatar Bag Store Battle Club Rank Team GameTeam Match Race Gacha "
+            "Activity "
+            "Task Achievement Chat Invite Player Friend RedPoint Skill StoryMode SimulationTrain GameData "
+            "GameMatch Guide PrixGame FightAudio");
+        std::string expected;
+        for (std::string name; order >> name;)
+            if (std::filesystem::exists("client/modules/" + name + "Module.h")) expected += name + " ";
         EXPECT_EQ(modules, expected);
         client->Dispose();
     }

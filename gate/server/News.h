@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+
+#include "gate/server/Goods.h"
+#include "protocol/messages/race/Seasons.schema.h"
+
+// What players did, for services that want to know: tasks count it, friends see it. Each is raised and heard
+// by its type, see Lobby::On.
+namespace Gate::Server {
+
+// What the player wanted to be, or null. Nothing of it is true before a service has looked at it.
+struct RoleBegan {
+    Ref<const QuenRoleInfo> Wishes;
+};
+// Raised before the answer to who enters, so that what they push is there first.
+struct EnteredGame {};
+// Also when the connection is lost.
+struct LeftGame {};
+// To everybody in the game, when a day begins.
+struct DayBegan {};
+struct FlagChanged {
+    Text Key;
+    std::int32_t Value;
+};
+// More or less of them.
+struct GoodsGained {
+    const Goods& Gained;
+    Kavra::Data::ItemSourceEnum Source;
+};
+struct GoodsSpent {
+    const Goods& Spent;
+    Kavra::Data::ItemSourceEnum Source;
+};
+// An item without content; what it does is up to who hears of it.
+struct ItemUsed {
+    std::int32_t Item;
+};
+// The report of a race was accepted, and its rewards are given.
+struct Raced {
+    const Kavra::Data::Proto::CLSubmitGameEndDataReq& Report;
+    std::int32_t SeasonId;
+};
+struct LikeGiven {
+    const Player& To;
+};
+struct LikeGot {
+    const Player& From;
+};
+
+}  // namespace Gate::Server
