@@ -3,8 +3,10 @@
 #include <cstdint>
 #include <vector>
 
+#include "client/data/GoodsRows.schema.h"
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
+#include "protocol/messages/task/Tasks.schema.h"
 
 // What players did, for services that want to know: tasks count it, friends see it. Each is raised and heard
 // by its type, see Lobby::On.
@@ -70,6 +72,25 @@ struct SingleGameOver {
     std::int32_t MapId;
     // As the server measured it; 0 for a story game, whose start it does not hear of.
     std::int64_t Milliseconds;
+};
+// Wears something else than before.
+struct Dressed {};
+// Has opened so many eggs at once.
+struct EggsOpened {
+    std::int32_t Count;
+};
+// Tasks have moved on, were taken, or began anew.
+struct TasksChanged {
+    const std::vector<Ref<Kavra::Data::Info::TaskInfo>>& Tasks;
+};
+// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
+struct OrderAsked {
+    const Kavra::Data::Table::Data::Recharge& Product;
+    std::int32_t& Refusal;
+};
+// It was paid, and counts once. What the product of an activity brings, the activity gives.
+struct OrderPaid {
+    const Kavra::Data::Table::Data::Recharge& Product;
 };
 
 }  // namespace Gate::Server
