@@ -327,7 +327,8 @@ void MatchRooms::PushTo(const Text& roleId, const Ref<Object>& notify) const {
 
 void MatchRooms::TellStates(const std::vector<Text>& roleIds) const {
     for (const Text& id : roleIds)
-        if (Player* const player = lobby_.Players.Find(id)) lobby_.On<StateChanged>()(*player, StateChanged{});
+        if (Player* const player = lobby_.Players.Find(id))
+            lobby_.On<StateChanged>()(*player, StateChanged{});
 }
 
 }  // namespace Gate::Server

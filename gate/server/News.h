@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
@@ -46,6 +47,23 @@ struct LikeGiven {
 };
 struct LikeGot {
     const Player& From;
+};
+// The clients have been told to start a race; raised for each of its players.
+struct RaceBegan {
+    Kavra::Data::Info::GameMode GameMode;
+    Kavra::Data::Info::PlayerNumMode PlayerNumMode;
+    // The id of the cup for a grand prix.
+    std::int32_t TeamTemplate;
+    // One for each round.
+    std::vector<std::int32_t> Maps;
+    // With bots.
+    std::int32_t Members;
+};
+// Somebody has played a course alone, whether he got there or not.
+struct SingleGameOver {
+    std::int32_t MapId;
+    // As the server measured it; 0 for a story game, whose start it does not hear of.
+    std::int64_t Milliseconds;
 };
 // He came or went, or entered or left a team or a race; Matches::StateOf tells where he is now.
 struct StateChanged {};
