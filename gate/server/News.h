@@ -71,8 +71,6 @@ struct SingleGameOver {
     // As the server measured it; 0 for a story game, whose start it does not hear of.
     std::int64_t Milliseconds;
 };
-// He came or went, or entered or left a team or a race; Matches::StateOf tells where he is now.
-struct StateChanged {};
 // Has not come back for a minute, or his role is about to be deleted.
 struct Gone {};
 // His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
