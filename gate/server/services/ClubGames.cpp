@@ -128,12 +128,23 @@ std::int32_t GetGame(Player& player, const StartClubGameRequest&, StartClubGameR
     return game == 0 ? answer.CODE_ERROR : OK;
 }
 
+// Null for games that are not of clubs.
+Ref<Kavra::Data::Table::Data::QuenClubMatch> RowOf(const Player& player, GameMode mode) {
+    const auto game = mode == GameMode::CLUB          ? ClubGameType::normalMode
+                      : mode == GameMode::CLUBCURLING ? ClubGameType::oneturnMode
+                                                      : ClubGameType();
+    return player.Lobby().Tables().QuenClubMatchTemplate.Get(static_cast<std::int32_t>(game));
+}
+
+// For members, a few times a day.
+void CheckMatch(Player& player, const MatchWanted& news) {
+    const auto row = RowOf(player, news.GameMode);
+    if (row != nullptr && (Clubs::Of(player) == nullptr || Flags::Get(player, row->Flag) >= row->Opportunity))
+        news.IsAllowed = false;
+}
+
 void CountGame(Player& player, const RaceBegan& news) {
-    const auto game = news.GameMode == GameMode::CLUB          ? ClubGameType::normalMode
-                      : news.GameMode == GameMode::CLUBCURLING ? ClubGameType::oneturnMode
-                                                               : ClubGameType();
-    const auto row = player.Lobby().Tables().QuenClubMatchTemplate.Get(static_cast<std::int32_t>(game));
-    if (row != nullptr) Flags::Add(player, row->Flag, 1);
+    if (const auto row = RowOf(player, news.GameMode)) Flags::Add(player, row->Flag, 1);
 }
 
 }  // namespace
@@ -143,6 +154,7 @@ void AddClubGames(Services& services) {
     services.Handle(GetGame);
     Lobby& lobby = services.Lobby;
     lobby.On<GoodsGained>().Add(CountStars);
+    lobby.On<MatchWanted>().Add(CheckMatch);
     lobby.On<RaceBegan>().Add(CountGame);
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { CloseWeek(player.Lobby()); });
     lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { CloseWeek(player.Lobby()); });

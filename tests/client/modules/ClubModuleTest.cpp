@@ -264,6 +264,22 @@ TEST_F(ClubModuleThreads, TheGameOfTheDayIsOneThatIsLeft) {
     EXPECT_EQ(race(GameMode::RANK, 1), ClubGameType::normalMode);
     EXPECT_EQ(race(GameMode::CLUB, 1), ClubGameType::oneturnMode);
     EXPECT_EQ(race(GameMode::CLUBCURLING, 3), ClubGameType::normalMode);
+
+    const auto isAllowed = [&](GameMode mode) {
+        bool isAllowed = true;
+        WithPlayer(ann_, [&](Player& player) {
+            player.Lobby().On<Gate::Server::MatchWanted>()(player,
+                                                           Gate::Server::MatchWanted{mode, 1, isAllowed});
+        });
+        return isAllowed;
+    };
+    EXPECT_FALSE(isAllowed(GameMode::CLUB));
+    EXPECT_TRUE(isAllowed(GameMode::RANK));
+    server_.Advance(TimeSpan::FromDays(1));
+    EXPECT_FALSE(isAllowed(GameMode::CLUB)) << "without a club";
+    Give(ann_, 2, 1000);
+    ASSERT_EQ(Found(ann_, "Toads"), 200);
+    EXPECT_TRUE(isAllowed(GameMode::CLUB));
 }
 
 // Members stay while they are away, and a role that is deleted leaves the club to another one.
