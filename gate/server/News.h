@@ -71,5 +71,13 @@ struct SingleGameOver {
     // As the server measured it; 0 for a story game, whose start it does not hear of.
     std::int64_t Milliseconds;
 };
+// Has not come back for a minute, or his role is about to be deleted.
+struct Gone {};
+// His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
+struct MatchWanted {
+    Kavra::Data::Info::GameMode GameMode;
+    std::int32_t TeamTemplate;  // of a grand prix the id of its cup
+    bool& IsAllowed;
+};
 
 }  // namespace Gate::Server
