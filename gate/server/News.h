@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "client/data/GoodsRows.schema.h"
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
 
@@ -46,6 +47,15 @@ struct LikeGiven {
 };
 struct LikeGot {
     const Player& From;
+};
+// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
+struct OrderAsked {
+    const Kavra::Data::Table::Data::Recharge& Product;
+    std::int32_t& Refusal;
+};
+// It was paid, and counts once. What the product of an activity brings, the activity gives.
+struct OrderPaid {
+    const Kavra::Data::Table::Data::Recharge& Product;
 };
 
 }  // namespace Gate::Server
