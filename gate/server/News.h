@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "client/data/GoodsRows.schema.h"
 #include "gate/server/Goods.h"
@@ -47,6 +48,29 @@ struct LikeGiven {
 };
 struct LikeGot {
     const Player& From;
+};
+// For both of them.
+struct Befriended {
+    const Player& With;
+};
+// The clients have been told to start a race; raised for each of its players.
+struct RaceBegan {
+    Kavra::Data::Info::GameMode GameMode;
+    Kavra::Data::Info::PlayerNumMode PlayerNumMode;
+    // The id of the cup for a grand prix.
+    std::int32_t TeamTemplate;
+    // One for each round.
+    std::vector<std::int32_t> Maps;
+    // With bots.
+    std::int32_t Members;
+    // The ids of the players among them.
+    std::vector<Text> Racers = {};
+};
+// Somebody has played a course alone, whether he got there or not.
+struct SingleGameOver {
+    std::int32_t MapId;
+    // As the server measured it; 0 for a story game, whose start it does not hear of.
+    std::int64_t Milliseconds;
 };
 // Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
 struct OrderAsked {
