@@ -38,6 +38,15 @@ struct GoodsSpent {
 struct ItemUsed {
     std::int32_t Item;
 };
+// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
+struct OrderAsked {
+    const Kavra::Data::Table::Data::Recharge& Product;
+    std::int32_t& Refusal;
+};
+// It was paid, and counts once. What the product of an activity brings, the activity gives.
+struct OrderPaid {
+    const Kavra::Data::Table::Data::Recharge& Product;
+};
 // The report of a race was accepted, and its rewards are given.
 struct Raced {
     const Kavra::Data::Proto::CLSubmitGameEndDataReq& Report;
@@ -72,14 +81,13 @@ struct SingleGameOver {
     // As the server measured it; 0 for a story game, whose start it does not hear of.
     std::int64_t Milliseconds;
 };
-// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
-struct OrderAsked {
-    const Kavra::Data::Table::Data::Recharge& Product;
-    std::int32_t& Refusal;
-};
-// It was paid, and counts once. What the product of an activity brings, the activity gives.
-struct OrderPaid {
-    const Kavra::Data::Table::Data::Recharge& Product;
+// Has not come back for a minute, or his role is about to be deleted.
+struct Gone {};
+// His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
+struct MatchWanted {
+    Kavra::Data::Info::GameMode GameMode;
+    std::int32_t TeamTemplate;  // of a grand prix the id of its cup
+    bool& IsAllowed;
 };
 
 }  // namespace Gate::Server
