@@ -15,6 +15,8 @@ namespace Gate::Server {
 struct RoleBegan {
     Ref<const QuenRoleInfo> Wishes;
 };
+// It is about to be deleted.
+struct RoleEnds {};
 // Raised before the answer to who enters, so that what they push is there first.
 struct EnteredGame {};
 // Also when the connection is lost.
