@@ -65,5 +65,12 @@ struct SingleGameOver {
     // As the server measured it; 0 for a story game, whose start it does not hear of.
     std::int64_t Milliseconds;
 };
+// The race is over for him, and its reward is given; also when others are still in it.
+struct RaceOver {
+    const RaceBegan& Race;
+    std::int32_t Rank;
+};
+// He is out of the race for good, and may not have reported its end.
+struct RaceLeft {};
 
 }  // namespace Gate::Server
