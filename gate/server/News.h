@@ -48,6 +48,10 @@ struct LikeGiven {
 struct LikeGot {
     const Player& From;
 };
+// For both of them.
+struct Befriended {
+    const Player& With;
+};
 // The clients have been told to start a race; raised for each of its players.
 struct RaceBegan {
     Kavra::Data::Info::GameMode GameMode;
@@ -58,6 +62,8 @@ struct RaceBegan {
     std::vector<std::int32_t> Maps;
     // With bots.
     std::int32_t Members;
+    // The ids of the players among them.
+    std::vector<Text> Racers = {};
 };
 // Somebody has played a course alone, whether he got there or not.
 struct SingleGameOver {

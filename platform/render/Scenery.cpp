@@ -96,7 +96,8 @@ bool Scenery::Begin(const Engine::Renderer& renderer, const BoundingBox& bounds,
     item.Order = renderer.SortingOrder;
     item.Distance = Vector3::DistanceSquared((bounds.Min + bounds.Max) / 2, sight_.Eye);
     item.Thing = static_cast<std::uint32_t>(things_.size());
-    return item.IsSeen || item.CastsShadow;
+    // What has no place, since some number in it is none, cannot be sorted.
+    return (item.IsSeen || item.CastsShadow) && std::isfinite(item.Distance);
 }
 
 template <class T>
@@ -142,7 +143,9 @@ void Scenery::Add(const Engine::MeshRenderer& renderer) {
 void Scenery::Add(const Engine::FigureRenderer& renderer) {
     if (!renderer.Mesh) return;
     const Matrix& place = renderer.Object().Transform().ToWorld();
-    spots_.push_back({place.Translation(), SpotRadius * place.Up().Length()});
+    if (const Vector4 spot{place.Translation(), SpotRadius * place.Up().Length()};
+        std::isfinite(spot.LengthSquared()))
+        spots_.push_back(spot);
     Item item{};
     if (!Begin(renderer, renderer.Bounds(), item)) return;
     const Mesh& mesh = MeshOf(renderer, item);
