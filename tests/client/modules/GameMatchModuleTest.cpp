@@ -1,0 +1,194 @@
+#include "gate/server/Matches.h"
+#include "gate/server/News.h"
+#include "protocol/messages/match/Matches.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
+#include "tests/client/modules/MatchFixture.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Kavra::Client {
+namespace {
+
+using Event = Modules::EventConstants;
+using Gate::Server::Player;
+
+class GameMatchModuleThreads : public MatchFixture {
+protected:
+    using Orders = Heard<Event::OnGameMatchRoomCreateDetsimRoom, Event::OnGameMatchRoomStartGame>;
+
+    static Modules::GameMatchModule& MatchOf(KavraClient& client) { return *client.GameMatchModule; }
+
+    KavraClient& ann_ = Join("ann");
+    KavraClient& bea_ = Join("bea");
+};
+
+TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
+    const Orders ann(ann_), bea(bea_);
+    std::vector<Gate::Server::RaceBegan> begun;
+    WithPlayer(ann_, [&](Player& player) {
+        player.Lobby().On<Gate::Server::RaceBegan>().Add(
+            [&](Player&, const Gate::Server::RaceBegan& news) { begun.push_back(news); });
+    });
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    EXPECT_EQ(MembersOf(ann_), 1);
+    ASSERT_TRUE(Result(MatchOf(bea_).StartSingleMatch(Race)));
+    Until([&] { return MembersOf(ann_) == 2; });
+    EXPECT_FALSE(Result(MatchOf(ann_).CreateDetsimRoomSuccess())) << "nobody asked for it";
+
+    Wait(2);
+    Until([&] { return MembersOf(bea_) == 18; });
+    Wait(2);
+    Until([&] { return MembersOf(bea_) == 32 && ann.Events.size() == 1; });
+    const GameMatchRoomData& room = *RoomOf(bea_);
+    EXPECT_EQ(room.FixedMap->Count(), 3);
+    for (const std::int32_t map : *room.FixedMap) EXPECT_GT(map, 0);
+    EXPECT_FALSE(room.DetsimAppId.IsNullOrEmpty());
+    EXPECT_EQ(RoomOf(ann_)->RoomId, room.RoomId);
+
+    // Her client does not do it, so that the next one is asked.
+    Wait(15);
+    Until([&] { return bea.Events.size() == 1; });
+    EXPECT_TRUE(begun.empty());
+    ASSERT_TRUE(Result(MatchOf(bea_).CreateDetsimRoomSuccess()));
+    Until([&] { return ann.Events.size() == 2; });
+    constexpr std::int32_t create = Event::OnGameMatchRoomCreateDetsimRoom;
+    constexpr std::int32_t start = Event::OnGameMatchRoomStartGame;
+    EXPECT_EQ(ann.Events, (std::vector{create, start}));
+    EXPECT_EQ(bea.Events, (std::vector{create, start}));
+    EXPECT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess())) << "late, and too late";
+
+    WithPlayer(ann_, [&](Player& player) {
+        ASSERT_EQ(begun.size(), 2u);
+        EXPECT_EQ(begun[0].Maps.size(), 3u);
+        EXPECT_EQ(begun[0].Members, 32);
+        EXPECT_EQ(Gate::Server::Matches::StateOf(player), PlayerState::Gameing);
+        const auto& met = *player.Get<Data::Proto::LastMatchMembers>().MemberRoleIds;
+        ASSERT_EQ(met.Count(), 1);
+        EXPECT_EQ(met[0], bea_.CharacterModule->GetRoleId());
+    });
+    EXPECT_FALSE(Result(MatchOf(ann_).LeaveMatch())) << "she races";
+    EXPECT_NE(RoomOf(ann_), nullptr);
+}
+
+// One who races alone is told to create the battle, and nothing more.
+TEST_F(GameMatchModuleThreads, OnTheIceThereIsOneRound) {
+    const Orders ann(ann_);
+    std::vector<std::int32_t> maps;
+    WithPlayer(ann_, [&](Player& player) {
+        player.Lobby().On<Gate::Server::RaceBegan>().Add(
+            [&](Player&, const Gate::Server::RaceBegan& news) { maps = news.Maps; });
+    });
+    Choose(ann_, GameMode::CURLING);
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Curling)));
+    Wait(2);
+    Until([&] { return ann.Events.size() == 1; });
+    EXPECT_EQ(MembersOf(ann_), 8);
+    ASSERT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess()));
+    EXPECT_EQ(ann.Events.size(), 1u);
+    WithPlayer(ann_, [&](Player&) { EXPECT_EQ(maps, std::vector{2001}); });
+}
+
+TEST_F(GameMatchModuleThreads, PlayersMeetTheirLike) {
+    const auto enters = [&](KavraClient& client, std::int32_t level, std::int32_t score) {
+        WithPlayer(client, [&](Player& player) {
+            player.Role->Level = level;
+            player.Get<Data::Proto::QuenRaceInfo>().segmentScore = score;
+        });
+        ASSERT_TRUE(Result(MatchOf(client).StartSingleMatch(Race)));
+    };
+    KavraClient &cyd = Join("cyd"), &dan = Join("dan");
+    enters(ann_, 1, 0);
+    enters(bea_, 9, 900);
+    enters(cyd, 9, 800);
+    enters(dan, 9, 1800);
+    EXPECT_EQ(MembersOf(ann_), 1);
+    EXPECT_NE(RoomOf(cyd)->RoomId, RoomOf(bea_)->RoomId);
+    Until([&] { return MembersOf(bea_) == 2; });
+    EXPECT_EQ(RoomOf(dan)->RoomId, RoomOf(bea_)->RoomId);
+}
+
+// With too few bots, rooms take each other's players, and in the end the match is called off.
+TEST_F(GameMatchModuleThreads, RoomsMergeOrGiveUp) {
+    const auto row = Tables()->GetMatchRandom(2);
+    const auto bots = std::exchange(row->InsertAI, nullptr);
+    const auto waits = std::exchange(row->WaitTime, MakeRef<Array<std::int32_t>>(4));
+    for (std::int32_t& wait : waits == nullptr ? Array<std::int32_t>(0).AsSpan() : row->WaitTime->AsSpan())
+        wait = 10;
+    KavraClient& cyd = Join("cyd");
+    const Heard<Event::OnGameMatchRoomTimeUpStopMatch> ann(ann_);
+    for (KavraClient* const client : {&ann_, &bea_, &cyd})
+        WithPlayer(*client, [](Player& player) { player.Role->Level = 5; });
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    WithPlayer(bea_, [](Player& player) { player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 1000; });
+    ASSERT_TRUE(Result(MatchOf(bea_).StartSingleMatch(Race)));
+    EXPECT_EQ(MembersOf(ann_), 1);
+    row->InsertAI = bots;
+    row->WaitTime = waits;
+}
+
+TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
+    for (KavraClient* const client : {&ann_, &bea_})
+        ASSERT_TRUE(Result(MatchOf(*client).StartSingleMatch(Race)));
+    bea_.GameSession().Disconnect();
+    const Orders bea(bea_);
+    Wait(10);
+    Until([&] { return MembersOf(ann_) == 32; });
+    ASSERT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess()));
+    Enter(bea_, "bea");
+    EXPECT_EQ(bea.Count(Event::OnGameMatchRoomStartGame), 1);
+    EXPECT_EQ(MembersOf(bea_), 32);
+    EXPECT_TRUE(Result(bea_.GameDataModule->SetGameMatchRoomState()));
+    EXPECT_FALSE(RoomOf(bea_)->IsOut);
+    bea_.GameSession().Disconnect();
+    Enter(bea_, "bea");
+    EXPECT_EQ(bea.Count(Event::OnGameMatchRoomStartGame), 1) << "she was in the battle already";
+}
+
+TEST_F(GameMatchModuleThreads, TheFirstHumanAsksForThePlaceInTheQueue) {
+    const Heard<Event::OnGameMatchRoomWaitingDetsim> ann(ann_), bea(bea_);
+    EXPECT_TRUE(Result(MatchOf(ann_).GetWaitingRank())) << "without a room";
+    for (KavraClient* const client : {&ann_, &bea_})
+        ASSERT_TRUE(Result(MatchOf(*client).StartSingleMatch(Race)));
+    Until([&] { return MembersOf(ann_) == 2; });
+    EXPECT_TRUE(Result(MatchOf(ann_).GetWaitingRank()));
+    EXPECT_TRUE(Result(MatchOf(bea_).GetWaitingRank()));
+    EXPECT_EQ(ann.Events.size(), 1u);
+    EXPECT_EQ(bea.Events.size(), 0u);
+}
+
+using Modules::GameDataModule;
+TEST_F(GameMatchModuleThreads, AGameAloneHasARoomOfItsOwn) {
+    GameDataModule& data = *ann_.GameDataModule;
+    const auto maps = MakeRef<Array<std::int32_t>>(1);
+    data.CreateSingleGameMatchRoom(maps);
+    EXPECT_EQ(data.GameMatchRoom->FixedMap, maps);
+    EXPECT_EQ((*data.GameMatchRoom->GameMembers)[0]->Role->name, "ann");
+    EXPECT_FALSE(Result(data.SetGameMatchRoomState())) << "the server knows of no battle";
+    EXPECT_GE(data.DetsimUUidRandom.View().size(), 6u);
+    EXPECT_LE(data.DetsimUUidRandom.View().size(), 8u);
+}
+
+template <auto Operation, class... Args>
+auto Ask(Args... args) {
+    return [=](KavraClient& client) { return (client.GameMatchModule.Get()->*Operation)(args...); };
+}
+
+using Modules::GameMatchModule;
+INSTANTIATE_TEST_SUITE_P(
+    GameMatch, EveryCallThreads,
+    testing::Values(Calls{
+        {"StartSingle", Ask<&GameMatchModule::StartSingleMatch>(1)},
+        {"StartMultiple", Ask<&GameMatchModule::StartMultipleMatch>()},
+        {"Created", Ask<&GameMatchModule::CreateDetsimRoomSuccess>()},
+        {"GetWaitingRank",
+         [](KavraClient& client) {
+             client.GameDataModule->CreateSingleGameMatchRoom(nullptr);
+             return client.GameMatchModule->GetWaitingRank();
+         }},
+        {"Leave", Ask<&GameMatchModule::LeaveMatch>()},
+        {"Entered", [](KavraClient& client) { return client.GameDataModule->SetGameMatchRoomState(); }},
+    }));
+
+}  // namespace
+}  // namespace Kavra::Client
