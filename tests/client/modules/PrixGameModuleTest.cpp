@@ -18,7 +18,8 @@ protected:
     static constexpr std::int32_t kNoon = 3001;
 
     Ref<Data::Proto::PrixGameInfo> Cup(std::int32_t id) {
-        for (const auto& cup : *Result(cups_.GetPrixGameInfo()))
+        const auto cups = Result(cups_.GetPrixGameInfo());
+        for (const auto& cup : *cups)
             if (cup->TemplateId == id) return cup;
         return nullptr;
     }
