@@ -1,7 +1,7 @@
 #include "gate/server/GameTeams.h"
 
 #include "gate/server/MatchRooms.h"
-#include "gate/server/News.h"
+#include "gate/server/Matches.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -39,7 +39,7 @@ bool GameTeams::Join(const Ref<GameTeam>& team, const Player& player) {
     team->ReElectLeader();
     byRole_[player.Id()] = team;
     Push(team);
-    TellState(player.Id());
+    Matches::TellState(lobby_, player.Id());
     return true;
 }
 
@@ -47,7 +47,7 @@ void GameTeams::Leave(const Text& roleId) {
     if (Of(roleId) == nullptr) return;
     Remove(roleId);
     if (const Player* const player = lobby_.Players.Find(roleId)) player->Push(MakeRef<LCGameTeamUpdate>());
-    TellState(roleId);
+    Matches::TellState(lobby_, roleId);
 }
 
 void GameTeams::Remove(const Text& roleId) {
@@ -75,11 +75,6 @@ void GameTeams::Push(const Ref<GameTeam>& team) const {
     auto notify = MakeRef<LCGameTeamUpdate>();
     notify->gameTeam = team->CopyAsData();
     for (const Player* const member : MembersOf(team)) member->Push(notify);
-}
-
-void GameTeams::TellState(const Text& roleId) const {
-    if (Player* const player = lobby_.Players.Find(roleId))
-        lobby_.On<StateChanged>()(*player, StateChanged{});
 }
 
 }  // namespace Gate::Server

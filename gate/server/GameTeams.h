@@ -32,7 +32,6 @@ public:
 private:
     // The member himself does not hear of it: his client would close the window of the next team.
     void Remove(const Text& roleId);
-    void TellState(const Text& roleId) const;
 
     Lobby& lobby_;
     std::map<Text, Ref<GameTeam>> byId_;

@@ -36,6 +36,7 @@ void Send(Player& to, std::int32_t mailId, const Goods& attached, const std::vec
     content->mail_type = MessageDataEx_MessageType::Mail;
     content->annex = Annex(attached);
     auto mail = MakeRef<MailData>();
+    mail->alias = std::to_string(mailId);
     mail->from = lobby.Lang(row->WriterID);
     mail->title = Format(lobby.Lang(row->Name), arguments);
     mail->text = Format(lobby.Lang(row->MailTextID), arguments);
@@ -51,7 +52,7 @@ void Send(Player& to, const Ref<MailData>& mail) {
     auto notify = MakeRef<NewMailComingNotify>();
     notify->Mail = mail;
     to.Push(notify);
-    Flags::Set(to, "redMail", 1);
+    if (MessageDataEx::IsLetter(*mail)) Flags::Set(to, kBadge, 1);
 }
 
 }  // namespace Gate::Server::Mails

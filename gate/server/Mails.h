@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "gate/server/Goods.h"
@@ -8,6 +9,9 @@
 
 // Letters to players, whether they are in the game or not. They lie in the player's MailBox.
 namespace Gate::Server::Mails {
+
+// The flag for letters that nobody has opened.
+inline constexpr std::string_view kBadge = "redMail";
 
 // A letter of the sheet Mail, in the server's language. The arguments fill {0}, {1} … of its text. Who reads
 // it takes what is attached.

@@ -8,15 +8,14 @@
 
 #include "client/data/RaceRows.schema.h"
 #include "framework/core/util/Guid.h"
+#include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
-#include "protocol/messages/match/Matches.schema.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/team/GameTeamProto.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
-using Kavra::Data::Proto::LastMatchMembers;
 using Kavra::Data::Proto::QuenRaceInfo;
 using Kavra::Data::Table::Data::MatchRandom;
 
@@ -99,7 +98,7 @@ void MatchRooms::Enter(Party party) {
         byRole_[id] = &room;
     }
     room.Parties.push_back(std::move(party));
-    TellStates(ids);
+    for (const Text& id : ids) Matches::TellState(lobby_, id);
     Changed(room);
 }
 
@@ -190,7 +189,7 @@ bool MatchRooms::LeaveQueue(const Text& roleId) {
     else
         Changed(room);
     party.OnOver();
-    TellStates(ids);
+    for (const Text& id : ids) Matches::TellState(lobby_, id);
     return true;
 }
 
@@ -218,17 +217,17 @@ void MatchRooms::Merge(Room& room) {
 void MatchRooms::GiveUp(Room& room) {
     Push(room, MakeRef<CLGameMatchRoomStopMatchNty>());
     const std::vector<Party> parties = std::move(room.Parties);
-    const std::vector<Text> humans = room.Humans;
     Close(room);
     for (const Party& party : parties) party.OnOver();
-    TellStates(humans);
 }
 
 void MatchRooms::Close(Room& room) {
+    const std::vector<Text> humans = std::move(room.Humans);
+    for (const Text& id : humans) byRole_.erase(id);
     lobby_.Clock.Cancel(room.Timer);
-    for (const Text& id : room.Humans) byRole_.erase(id);
     room.Members->Dismiss();
     rooms_.erase(Text(room.Id));
+    for (const Text& id : humans) Matches::TellState(lobby_, id);
 }
 
 // ---- The battle
@@ -270,19 +269,16 @@ void MatchRooms::Begin(Room& room) {
                              .PlayerNumMode = party.PlayerNumMode,
                              .TeamTemplate = party.Kind->Id,
                              .Maps = {maps.begin(), isCurling ? maps.begin() + 1 : maps.end()},
-                             .Members = room.Racing->GameMembers->Count()};
+                             .Members = room.Racing->GameMembers->Count(),
+                             .Racers = humans};
         for (const Ref<GameMember>& member : party.Members) {
             Player* const player = lobby_.Players.Find(member->Role->uuid);
             if (player == nullptr) continue;
-            auto& met = *player->Get<LastMatchMembers>().MemberRoleIds;
-            met.Clear();
-            for (const Text& id : humans)
-                if (id != player->Id()) met.Add(id);
             lobby_.On<RaceBegan>()(*player, news);
         }
         party.OnOver();
     }
-    TellStates(humans);
+    for (const Text& id : humans) Matches::TellState(lobby_, id);
 }
 
 bool MatchRooms::HasEnteredBattle(const Text& roleId) {
@@ -297,7 +293,7 @@ bool MatchRooms::LeaveRace(const Text& roleId) {
     std::erase(room.Humans, roleId);
     byRole_.erase(roleId);
     if (room.Humans.empty()) Close(room);
-    TellStates({roleId});
+    Matches::TellState(lobby_, roleId);
     return true;
 }
 
@@ -323,12 +319,6 @@ void MatchRooms::Push(const Room& room, const Ref<Object>& notify) const {
 
 void MatchRooms::PushTo(const Text& roleId, const Ref<Object>& notify) const {
     if (const Player* const player = lobby_.Players.Find(roleId)) player->Push(notify);
-}
-
-void MatchRooms::TellStates(const std::vector<Text>& roleIds) const {
-    for (const Text& id : roleIds)
-        if (Player* const player = lobby_.Players.Find(id))
-            lobby_.On<StateChanged>()(*player, StateChanged{});
 }
 
 }  // namespace Gate::Server

@@ -72,7 +72,6 @@ private:
     // To all humans in it.
     void Push(const Room& room, const Ref<Object>& notify) const;
     void PushTo(const Text& roleId, const Ref<Object>& notify) const;
-    void TellStates(const std::vector<Text>& roleIds) const;
 
     Lobby& lobby_;
     std::map<Text, std::unique_ptr<Room>> rooms_;

@@ -1,5 +1,6 @@
 #include "gate/server/Matches.h"
 
+#include "gate/server/Friends.h"
 #include "gate/server/GameTeams.h"
 #include "gate/server/MatchRooms.h"
 
@@ -14,6 +15,10 @@ PlayerState StateOf(const Player& player) {
     const Ref<GameTeam> team = TeamOf(player);
     const bool hasOthers = team != nullptr && team->PlayerNumMode == PlayerNumMode::MULTIPLE;
     return hasOthers || rooms.IsWaiting(player.Id()) ? PlayerState::Team : PlayerState::Empty;
+}
+
+void TellState(const Lobby& lobby, const Text& roleId) {
+    if (Player* const player = lobby.Players.Find(roleId)) Friends::SetState(*player, StateOf(*player));
 }
 
 Ref<GameTeam> TeamOf(const Player& player) {

@@ -78,8 +78,6 @@ struct RaceOver {
 };
 // He is out of the race for good, and may not have reported its end.
 struct RaceLeft {};
-// He came or went, or entered or left a team or a race; Matches::StateOf tells where he is now.
-struct StateChanged {};
 // Has not come back for a minute, or his role is about to be deleted.
 struct Gone {};
 // His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.

@@ -23,14 +23,12 @@ void Wait(Player& player, const LeftGame&) {
         lobby.Get<Absences>().Timers.erase(id);
         if (Player* const gone = lobby.Players.Find(id)) lobby.On<Gone>()(*gone, Gone{});
     });
-    lobby.On<StateChanged>()(player, StateChanged{});
 }
 
 void Stop(Player& player, const EnteredGame&) {
     Lobby& lobby = player.Lobby();
     const auto timer = lobby.Get<Absences>().Timers.extract(player.Id());
     if (timer) lobby.Clock.Cancel(timer.mapped());
-    lobby.On<StateChanged>()(player, StateChanged{});
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "client/data/RaceRows.schema.h"
 #include "gate/server/MatchRooms.h"
+#include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
@@ -195,6 +196,7 @@ void AddGameTeams(Services& services) {
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) {
         const auto& teams = player.Lobby().Get<GameTeams>();
         if (const Ref<GameTeam> team = teams.Of(player.Id())) teams.Push(team);
+        Matches::TellState(player.Lobby(), player.Id());
     });
     lobby.On<Gone>().Add(
         [](Player& player, const Gone&) { player.Lobby().Get<GameTeams>().Leave(player.Id()); });

@@ -1,6 +1,8 @@
+#include <array>
+
+#include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
-#include "protocol/messages/match/Matches.schema.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/client/modules/MatchFixture.h"
 
@@ -10,14 +12,22 @@ using namespace Kavra::Data::Info;
 namespace Kavra::Client {
 namespace {
 
-using Event = Modules::EventConstants;
 using Gate::Server::Player;
 
 class GameMatchModuleThreads : public MatchFixture {
 protected:
-    using Orders = Heard<Event::OnGameMatchRoomCreateDetsimRoom, Event::OnGameMatchRoomStartGame>;
+    using Orders =
+        Heard<EventConstants::OnGameMatchRoomCreateDetsimRoom, EventConstants::OnGameMatchRoomStartGame>;
 
     static Modules::GameMatchModule& MatchOf(KavraClient& client) { return *client.GameMatchModule; }
+
+    void Enters(KavraClient& client, std::int32_t level, std::int32_t score) {
+        WithPlayer(client, [&](Player& player) {
+            player.Role->Level = level;
+            player.Get<Data::Proto::QuenRaceInfo>().segmentScore = score;
+        });
+        ASSERT_TRUE(Result(MatchOf(client).StartSingleMatch(Race)));
+    }
 
     KavraClient& ann_ = Join("ann");
     KavraClient& bea_ = Join("bea");
@@ -52,8 +62,8 @@ TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
     EXPECT_TRUE(begun.empty());
     ASSERT_TRUE(Result(MatchOf(bea_).CreateDetsimRoomSuccess()));
     Until([&] { return ann.Events.size() == 2; });
-    constexpr std::int32_t create = Event::OnGameMatchRoomCreateDetsimRoom;
-    constexpr std::int32_t start = Event::OnGameMatchRoomStartGame;
+    constexpr std::int32_t create = EventConstants::OnGameMatchRoomCreateDetsimRoom;
+    constexpr std::int32_t start = EventConstants::OnGameMatchRoomStartGame;
     EXPECT_EQ(ann.Events, (std::vector{create, start}));
     EXPECT_EQ(bea.Events, (std::vector{create, start}));
     EXPECT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess())) << "late, and too late";
@@ -63,9 +73,7 @@ TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
         EXPECT_EQ(begun[0].Maps.size(), 3u);
         EXPECT_EQ(begun[0].Members, 32);
         EXPECT_EQ(Gate::Server::Matches::StateOf(player), PlayerState::Gameing);
-        const auto& met = *player.Get<Data::Proto::LastMatchMembers>().MemberRoleIds;
-        ASSERT_EQ(met.Count(), 1);
-        EXPECT_EQ(met[0], bea_.CharacterModule->GetRoleId());
+        EXPECT_EQ(begun[0].Racers.size(), 2u);
     });
     EXPECT_FALSE(Result(MatchOf(ann_).LeaveMatch())) << "she races";
     EXPECT_NE(RoomOf(ann_), nullptr);
@@ -80,6 +88,8 @@ TEST_F(GameMatchModuleThreads, OnTheIceThereIsOneRound) {
             [&](Player&, const Gate::Server::RaceBegan& news) { maps = news.Maps; });
     });
     Choose(ann_, GameMode::CURLING);
+    EXPECT_FALSE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    EXPECT_EQ(RoomOf(ann_), nullptr) << "without a team there is no match";
     ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Curling)));
     Wait(2);
     Until([&] { return ann.Events.size() == 1; });
@@ -90,41 +100,57 @@ TEST_F(GameMatchModuleThreads, OnTheIceThereIsOneRound) {
 }
 
 TEST_F(GameMatchModuleThreads, PlayersMeetTheirLike) {
-    const auto enters = [&](KavraClient& client, std::int32_t level, std::int32_t score) {
-        WithPlayer(client, [&](Player& player) {
-            player.Role->Level = level;
-            player.Get<Data::Proto::QuenRaceInfo>().segmentScore = score;
-        });
-        ASSERT_TRUE(Result(MatchOf(client).StartSingleMatch(Race)));
-    };
     KavraClient &cyd = Join("cyd"), &dan = Join("dan");
-    enters(ann_, 1, 0);
-    enters(bea_, 9, 900);
-    enters(cyd, 9, 800);
-    enters(dan, 9, 1800);
+    Enters(ann_, 1, 0);
+    Enters(bea_, 9, 900);
+    Enters(cyd, 9, 800);
+    Enters(dan, 9, 1800);
     EXPECT_EQ(MembersOf(ann_), 1);
     EXPECT_NE(RoomOf(cyd)->RoomId, RoomOf(bea_)->RoomId);
     Until([&] { return MembersOf(bea_) == 2; });
     EXPECT_EQ(RoomOf(dan)->RoomId, RoomOf(bea_)->RoomId);
 }
 
-// With too few bots, rooms take each other's players, and in the end the match is called off.
-TEST_F(GameMatchModuleThreads, RoomsMergeOrGiveUp) {
-    const auto row = Tables()->GetMatchRandom(2);
-    const auto bots = std::exchange(row->InsertAI, nullptr);
-    const auto waits = std::exchange(row->WaitTime, MakeRef<Array<std::int32_t>>(4));
-    for (std::int32_t& wait : waits == nullptr ? Array<std::int32_t>(0).AsSpan() : row->WaitTime->AsSpan())
-        wait = 10;
-    KavraClient& cyd = Join("cyd");
-    const Heard<Event::OnGameMatchRoomTimeUpStopMatch> ann(ann_);
-    for (KavraClient* const client : {&ann_, &bea_, &cyd})
-        WithPlayer(*client, [](Player& player) { player.Role->Level = 5; });
-    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
-    WithPlayer(bea_, [](Player& player) { player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 1000; });
-    ASSERT_TRUE(Result(MatchOf(bea_).StartSingleMatch(Race)));
+// As long as it lives, no bots come to better players, and each step of a room takes ten seconds. The server
+// has to be called before it reads the rows.
+class WithoutBots {
+public:
+    explicit WithoutBots(const Data::GameDataManager& tables) {
+        for (std::size_t i = 0; i < rows_.size(); ++i) {
+            rows_[i] = tables.GetMatchRandom(static_cast<std::int32_t>(i) + 2);
+            bots_[i] = std::exchange(rows_[i]->InsertAI, nullptr);
+            waits_[i] = std::exchange(rows_[i]->WaitTime, ArrayOf<std::int32_t>({10, 10, 10, 10}));
+        }
+    }
+    ~WithoutBots() {
+        for (std::size_t i = 0; i < rows_.size(); ++i) {
+            rows_[i]->InsertAI = bots_[i];
+            rows_[i]->WaitTime = waits_[i];
+        }
+    }
+    WithoutBots(const WithoutBots&) = delete;
+    WithoutBots& operator=(const WithoutBots&) = delete;
+
+private:
+    std::array<Ref<Data::Table::Data::MatchRandom>, 2> rows_;
+    std::array<Ref<Array<std::int32_t>>, 2> bots_;
+    std::array<Ref<Array<std::int32_t>>, 2> waits_;
+};
+
+TEST_F(GameMatchModuleThreads, RoomsMergeAndAtLastGiveUp) {
+    const WithoutBots rules(*Tables());
+    const Heard<EventConstants::OnGameMatchRoomTimeUpStopMatch> ann(ann_), bea(bea_);
+    Enters(ann_, 9, 900);
+    Enters(bea_, 9, 840);
+    Wait(29);
     EXPECT_EQ(MembersOf(ann_), 1);
-    row->InsertAI = bots;
-    row->WaitTime = waits;
+    Wait(1);
+    Until([&] { return MembersOf(ann_) == 2 && MembersOf(bea_) == 2; });
+    EXPECT_TRUE(ann.Events.empty());
+    Wait(10);
+    Until([&] { return ann.Events.size() == 1 && bea.Events.size() == 1; });
+    EXPECT_EQ(RoomOf(ann_), nullptr);
+    EXPECT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race))) << "she can try again";
 }
 
 TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
@@ -136,17 +162,20 @@ TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
     Until([&] { return MembersOf(ann_) == 32; });
     ASSERT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess()));
     Enter(bea_, "bea");
-    EXPECT_EQ(bea.Count(Event::OnGameMatchRoomStartGame), 1);
+    EXPECT_EQ(bea.Count(EventConstants::OnGameMatchRoomStartGame), 1);
     EXPECT_EQ(MembersOf(bea_), 32);
     EXPECT_TRUE(Result(bea_.GameDataModule->SetGameMatchRoomState()));
     EXPECT_FALSE(RoomOf(bea_)->IsOut);
     bea_.GameSession().Disconnect();
     Enter(bea_, "bea");
-    EXPECT_EQ(bea.Count(Event::OnGameMatchRoomStartGame), 1) << "she was in the battle already";
+    EXPECT_EQ(bea.Count(EventConstants::OnGameMatchRoomStartGame), 1) << "she was in the battle already";
+
+    server_.Advance(TimeSpan::FromMinutes(30));
+    EXPECT_FALSE(Result(bea_.GameDataModule->SetGameMatchRoomState())) << "no race lasts so long";
 }
 
 TEST_F(GameMatchModuleThreads, TheFirstHumanAsksForThePlaceInTheQueue) {
-    const Heard<Event::OnGameMatchRoomWaitingDetsim> ann(ann_), bea(bea_);
+    const Heard<EventConstants::OnGameMatchRoomWaitingDetsim> ann(ann_), bea(bea_);
     EXPECT_TRUE(Result(MatchOf(ann_).GetWaitingRank())) << "without a room";
     for (KavraClient* const client : {&ann_, &bea_})
         ASSERT_TRUE(Result(MatchOf(*client).StartSingleMatch(Race)));

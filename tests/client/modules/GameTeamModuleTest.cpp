@@ -9,7 +9,6 @@ using namespace Kavra::Data::Info;
 namespace Kavra::Client {
 namespace {
 
-using Event = Modules::EventConstants;
 using Gate::Server::Player;
 
 class GameTeamModuleThreads : public MatchFixture {
@@ -62,7 +61,7 @@ TEST_F(GameTeamModuleThreads, MembersComeGetReadyAndGo) {
 TEST_F(GameTeamModuleThreads, WhoOpensAnotherTeamIsNeverWithoutOne) {
     ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
-    const Heard<Event::OnGameTeamUpdate> heard(bea_);
+    const Heard<EventConstants::OnGameTeamUpdate> heard(bea_);
     ASSERT_TRUE(Result(TeamOf(bea_).CreateGameTeam(Race)));
     EXPECT_EQ(heard.Events.size(), 1u);
     EXPECT_EQ(Size(bea_), 1);
@@ -97,7 +96,7 @@ TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {
     const Text id = TeamOf(ann_).GameTeam()->Teamid;
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
     ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
-    const Heard<Event::OnGameTeamStartMatch> heard(bea_);
+    const Heard<EventConstants::OnGameTeamStartMatch> heard(bea_);
 
     bool isClosed = true;
     WithPlayer(ann_, [&](Player& player) {

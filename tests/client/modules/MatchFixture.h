@@ -9,7 +9,7 @@
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
 #include "client/modules/GameTeamModule.h"
-#include "framework/events/ListenerOwner.h"
+#include "framework/events/Listener.h"
 #include "tests/client/modules/EveryCall.h"
 
 namespace Kavra::Client {

@@ -10,7 +10,6 @@ using namespace Kavra::Data::Info;
 namespace Kavra::Client {
 namespace {
 
-using Event = Modules::EventConstants;
 using Gate::Server::Player;
 using Modules::MatchModule;
 
@@ -58,7 +57,7 @@ TEST_F(MatchModuleThreads, TheServerTimesWhoRunsAlone) {
 }
 
 TEST_F(MatchModuleThreads, RunnersCallToEachOther) {
-    const Heard<Event::OnRoomChat> ann(ann_);
+    const Heard<EventConstants::OnRoomChat> ann(ann_);
     EXPECT_EQ(Result(match_.C2S_CLRaceChatReq(0, 1)), 500) << "she does not race";
     BeginRace({&ann_, &bea_});
     EXPECT_EQ(Result(match_.C2S_CLRaceChatReq(1, 1)), 500) << "that is no picture";

@@ -7,7 +7,6 @@ using namespace Kavra::Data::Info;
 namespace Kavra::Client {
 namespace {
 
-using Event = Modules::EventConstants;
 using Modules::TeamModule;
 
 class TeamModuleThreads : public MatchFixture {
@@ -36,7 +35,7 @@ TEST_F(TeamModuleThreads, ATrainingRoomGathersATeam) {
     EXPECT_EQ(Joins(cyd_, ""), Team_Code::Join_Success) << "a new one";
     EXPECT_EQ(Result(cyd_.TeamModule->C2S_SearchTeam(id))->team->Members->Length(), 2);
 
-    const Heard<Event::OnTeamUpdate> bea(bea_);
+    const Heard<EventConstants::OnTeamUpdate> bea(bea_);
     const Text beasId = bea_.CharacterModule->GetRoleId();
     EXPECT_EQ(Result(bea_.TeamModule->C2S_KickTeamMember(ann_.CharacterModule->GetRoleId())), 500);
     EXPECT_EQ(Result(team_.C2S_KickTeamMember(beasId)), 200);
@@ -55,12 +54,14 @@ TEST_F(TeamModuleThreads, ATeamEntersAMatchOnceAllAreReady) {
     ASSERT_EQ(Joins(bea_, id), Team_Code::Join_Success);
     EXPECT_FALSE(Result(team_.C2S_EnterMatch())) << "she is not ready";
     EXPECT_EQ(Result(bea_.TeamModule->C2S_Prepare(true)), 200);
-    const Heard<Event::OnEnterMatch> ann(ann_);
+    const Heard<EventConstants::OnEnterMatch> ann(ann_);
     EXPECT_TRUE(Result(bea_.TeamModule->C2S_EnterMatch()));
     Until([&] { return MembersOf(ann_) == 2; });
     EXPECT_EQ(ann.Events.size(), 1u);
+    Wait(2);
+    Until([&] { return MembersOf(ann_) == 8; });
     for (const Ref<GameMember>& member : *RoomOf(ann_)->GameMembers)
-        EXPECT_EQ(member->DetsimFightTeamId, 1) << "one team is one side";
+        if (!member->IsAI) EXPECT_EQ(member->DetsimFightTeamId, 1) << "one team is one side";
     EXPECT_EQ(Result(team_.C2S_LeaveRoom()), 200);
     Until([&] { return RoomOf(bea_) == nullptr; });
 }
