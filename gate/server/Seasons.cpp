@@ -26,4 +26,10 @@ Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player) {
     return player.Lobby().Tables().GetSegment(player.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore);
 }
 
+void PushProfile(const Player& player) {
+    auto update = MakeRef<Kavra::Data::Proto::LCRaceInfoUpdate>();
+    update->RaceInfo = player.Share<Kavra::Data::Proto::QuenRaceInfo>();
+    player.Push(update);
+}
+
 }  // namespace Gate::Server::Seasons

@@ -18,4 +18,7 @@ Goods Prize(const Lobby& lobby, Kavra::Data::Info::GameMode mode, std::int32_t r
 // The row of the sheet Segment for what the player has run up.
 Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player);
 
+// Sends the player what he has done in races, when some of it has changed.
+void PushProfile(const Player& player);
+
 }  // namespace Gate::Server::Seasons

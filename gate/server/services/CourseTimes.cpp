@@ -29,16 +29,12 @@ void TakeDown(Player& player, const SingleGameOver& run) {
     Lobby& lobby = player.Lobby();
     if (!HasArrived(lobby, run)) return;
     lobby.Get<Runs>().insert_or_assign(player.Id(), run);
-    const auto profile = player.Share<QuenRaceInfo>();
-    TimeTrialInfo& trials = *profile->TimeTrial;
+    TimeTrialInfo& trials = *player.Get<QuenRaceInfo>().TimeTrial;
     ++trials.raceCount;
     const std::int64_t best = trials.TimeTrialResult->Get(run.MapId);
     trials.TimeTrialResult->Put(run.MapId, best == 0 ? run.Milliseconds : std::min(best, run.Milliseconds));
     Bags::Give(player, Seasons::Prize(lobby, GameMode::TIMING, 1), ItemSourceEnum::GAME_REWARD);
-
-    auto update = MakeRef<LCRaceInfoUpdate>();
-    update->RaceInfo = profile;
-    player.Push(update);
+    Seasons::PushProfile(player);
 }
 
 std::int32_t SelectMap(Player& player, const ClientUpdateTimingSelectedMapIdRequest& request,
@@ -46,6 +42,7 @@ std::int32_t SelectMap(Player& player, const ClientUpdateTimingSelectedMapIdRequ
     const auto map = player.Lobby().Tables().GetMapTemplate(request.id);
     if (map == nullptr || map->IsDisplay == 0) return answer.CODE_ERROR;
     player.Get<QuenRaceInfo>().TimeTrial->selectedMapId = request.id;
+    Seasons::PushProfile(player);
     return OK;
 }
 

@@ -42,12 +42,6 @@ Race* RaceOf(const Player& player) {
 
 // ---- Profiles
 
-void PushProfile(const Player& player) {
-    auto update = MakeRef<LCRaceInfoUpdate>();
-    update->RaceInfo = player.Share<QuenRaceInfo>();
-    player.Push(update);
-}
-
 std::int32_t GetLastRaces(Player& player, const CLGetLastRaceReq& request, CLGetLastRaceRsp& answer) {
     answer.RaceInfo = player.Share<QuenRaceInfo>();
     answer.RaceList = MakeRef<ArrayList<Ref<SeasonRaceItem>>>();
@@ -164,13 +158,14 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
     CountUp(player, report);
     // Who does not get through is out.
     if (!report.raceItem->isWin || race->Reported == race->Start.Maps.size()) EndRace(player, *race);
-    PushProfile(player);
+    Seasons::PushProfile(player);
     player.Lobby().On<Raced>()(player, Raced{report, report.raceItem->seasonRaceId});
     return OK;
 }
 
 void BeginRace(Player& player, const RaceBegan& news) {
-    player.Lobby().Get<Races>().insert_or_assign(player.Id(), Race{news});
+    player.Lobby().Get<Races>().insert_or_assign(player.Id(),
+                                                 Race{.Start = news, .IsOver = news.Maps.empty()});
 }
 
 // Who leaves after a round that he got through is paid for that one.
@@ -178,7 +173,7 @@ void LeaveRace(Player& player, const RaceLeft&) {
     Race* const race = RaceOf(player);
     if (race == nullptr || race->IsOver || race->Reported == 0) return;
     EndRace(player, *race);
-    PushProfile(player);
+    Seasons::PushProfile(player);
 }
 
 // ---- Around a race
@@ -192,7 +187,7 @@ std::int32_t ReportTeamWin(Player& player, const CLGameEliminateTeamWinReq&,
         return answer.CODE_ERROR;
     race->HasTeamWon = true;
     (*player.Get<QuenRaceInfo>().RaceList)[0]->isWin = true;
-    PushProfile(player);
+    Seasons::PushProfile(player);
     return OK;
 }
 

@@ -1,5 +1,5 @@
 #include "client/modules/BattleModule.h"
-#include "client/modules/GameDataModule.h"
+#include "client/modules/MatchModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
 #include "client/modules/SimulationTrainModule.h"
@@ -8,7 +8,7 @@
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/News.h"
 #include "protocol/messages/shop/Items.schema.h"
-#include "tests/client/modules/EveryCall.h"
+#include "tests/client/modules/MatchFixture.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -20,7 +20,7 @@ namespace {
 using Modules::RaceModule;
 using Mode = RaceModule::GamePlayMode;
 
-class RaceModuleThreads : public LobbyFixture {
+class RaceModuleThreads : public MatchFixture {
 protected:
     struct Round {
         std::int32_t Rank;
@@ -107,6 +107,16 @@ TEST_F(RaceModuleThreads, TheChampionIsFirstInTheLastRound) {
     EXPECT_EQ(races_.RaceInfo->segmentScore, 0) << "not a ranked race";
     EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 200);
     EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 500);
+}
+
+// By the way that players take.
+TEST_F(RaceModuleThreads, WhoLeavesIsPaidForTheLastRound) {
+    BeginRace({&ann_});
+    EXPECT_EQ(Report({5}), 200);
+    EXPECT_EQ(Count(2), 0);
+    EXPECT_EQ(Result(ann_.MatchModule->C2S_ClientLeaveRoomRequest()), 200);
+    EXPECT_EQ(Count(2), 70);
+    EXPECT_EQ(Report({1}), 500);
 }
 
 // Those of unknown roles are empty, since the caller counts on one for each.
