@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "client/data/GoodsRows.schema.h"
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
 
@@ -39,6 +40,15 @@ struct GoodsSpent {
 struct ItemUsed {
     std::int32_t Item;
 };
+// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
+struct OrderAsked {
+    const Kavra::Data::Table::Data::Recharge& Product;
+    std::int32_t& Refusal;
+};
+// It was paid, and counts once. What the product of an activity brings, the activity gives.
+struct OrderPaid {
+    const Kavra::Data::Table::Data::Recharge& Product;
+};
 // The report of a race was accepted, and its rewards are given.
 struct Raced {
     const Kavra::Data::Proto::CLSubmitGameEndDataReq& Report;
@@ -73,6 +83,13 @@ struct SingleGameOver {
     // As the server measured it; 0 for a story game, whose start it does not hear of.
     std::int64_t Milliseconds;
 };
+// The race is over for him, and its reward is given; also when others are still in it.
+struct RaceOver {
+    const RaceBegan& Race;
+    std::int32_t Rank;
+};
+// He is out of the race for good, and may not have reported its end.
+struct RaceLeft {};
 // Has not come back for a minute, or his role is about to be deleted.
 struct Gone {};
 // His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
