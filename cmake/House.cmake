@@ -117,7 +117,7 @@ function(house_floor target)
 endfunction()
 
 # house_library(NAME [USES library...] [TESTED_WITH library...]): all sources below the calling folder. What it uses is
-# visible to those who use it; what it is tested with, to its tests only.
+# visible to those who use it; what it is tested with, to its tests and benchmarks only.
 function(house_library name)
   cmake_parse_arguments(ARG "" "" "USES;TESTED_WITH" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
@@ -132,8 +132,10 @@ function(house_library name)
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   if(ARG_TESTED_WITH)
     set_property(GLOBAL PROPERTY HOUSE_TESTED_WITH_${name} ${ARG_TESTED_WITH})
-    string(JOIN " " line tests/${folder} ${name}_tests ${name} ${ARG_TESTED_WITH})
-    set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_FLOORS "${line}\n")
+    foreach(mirror tests benchmarks)
+      string(JOIN " " line ${mirror}/${folder} ${name}_${mirror} ${name} ${ARG_TESTED_WITH})
+      set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_FLOORS "${line}\n")
+    endforeach()
   endif()
   house_schema(${name} ${folder})
   if(SANITIZE STREQUAL "address")
@@ -236,4 +238,14 @@ function(house_check_floors)
       ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED} ${CMAKE_BINARY_DIR}/floors.txt
     COMMENT "Checking the order of the floors")
   add_dependencies(floors schema)
+endfunction()
+
+# house_check_requests(): lists what the modules of the client ask, and who answers, in requests.txt. A request that
+# nobody answers is named, and fails the build without --allow-missing.
+function(house_check_requests)
+  add_custom_target(requests ALL
+    COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/requests.py
+      ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/requests.txt --allow-missing
+    WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+    COMMENT "Looking for requests that nobody answers")
 endfunction()

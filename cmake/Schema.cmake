@@ -11,7 +11,12 @@ foreach(file ${HOUSE_SCHEMAS})
   foreach(ending h io.h cpp codec.cpp)
     list(APPEND schema_output ${HOUSE_GENERATED}/${path}.${ending})
   endforeach()
+  # What all schemas of a library list together.
+  if(path MATCHES "^([^/]+/[^/]+)/" AND NOT path MATCHES "^(tests|fuzz|benchmarks)/")
+    list(APPEND schema_output ${HOUSE_GENERATED}/${CMAKE_MATCH_1}/All.schema.h)
+  endif()
 endforeach()
+list(REMOVE_DUPLICATES schema_output)
 add_custom_command(OUTPUT ${schema_output}
   COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/schema/generate.py ${HOUSE_GENERATED} ${HOUSE_SCHEMAS}
   WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}

@@ -22,6 +22,7 @@ CourseStock BundledStock::CourseOf(const std::string& map, std::span<const std::
     CourseStock stock;
     stock.Course = *Find("scene", map)->Transform().Children().at(0);
     stock.Find = [this](const std::string& name) { return Find("object", name); };
+    Load("anim/battle.ab");  // by which all runners move
     for (const std::string_view outfit : outfits)
         stock.Runners.push_back(Find("avatar", "l_" + std::string(outfit)));
     return stock;

@@ -157,6 +157,7 @@ bool Run(Options options) {
          .log = WriteLog});
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
+    application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
         const Quen::FirstScene scene{.IsFullPackage = true,
                                      .mpqName = std::string(Play::LocalServer::kPackagedArchive)};

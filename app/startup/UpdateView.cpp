@@ -48,10 +48,7 @@ void UpdateView::ShowBackground() {
     const auto picture = screen_->m_Bg ? screen_->m_Bg->Picture() : nullptr;
     if (!picture || picture == background_) return;
     background_ = picture;
-    const Kui::Vector2 size(static_cast<float>(picture->Width()), static_cast<float>(picture->Height()));
-    window_->Child<Kui::Loader>("background")
-        ->SetPicture(std::make_shared<Kui::Picture>(
-            Kui::Picture{.Sheet = std::make_shared<Kui::Sheet>(Kui::Sheet{picture}), .Size = size}));
+    window_->Child<Kui::Loader>("background")->SetPicture(Kui::PictureOf(picture));
 }
 
 // What the screen says in Chinese alone has pages in both languages. Everything else shows as it is.

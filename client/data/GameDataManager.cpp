@@ -16,8 +16,6 @@ using XLSLoader = TemplateLoader::XLSLoader;
 
 namespace {
 
-const GameDataManager* instance = nullptr;
-
 Ref<LanguageManager>& Texts() {
     static auto& texts = *new Ref<LanguageManager>();
     return texts;
@@ -49,20 +47,11 @@ GameDataManager::GameDataManager(Ref<const IO::IExternalizableFactory> codec, st
       codec_(std::move(codec)),
       is_client_(client),
       log_(std::string("GameDataManager")) {
-    const GameDataManager* const previous = std::exchange(instance, this);
-    try {
-        Load();
-    } catch (...) {
-        instance = previous;
-        throw;
-    }
-}
-
-GameDataManager::~GameDataManager() {
-    if (instance == this) instance = nullptr;
+    Load();
 }
 
 const GameDataManager& GameDataManager::Instance() {
+    const GameDataManager* const instance = Latest<const GameDataManager>::Get();
     if (instance == nullptr) throw InvalidOperationException("There is no GameDataManager yet.");
     return *instance;
 }

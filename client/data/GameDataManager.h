@@ -10,6 +10,7 @@
 
 #include "client/data/BanWords.h"
 #include "client/data/GameSheets.h"
+#include "framework/core/base/Latest.h"
 #include "framework/core/log/LazyLogger.h"
 #include "framework/core/util/Random.h"
 #include "framework/data/tables/TemplateDataCenter.h"
@@ -48,11 +49,10 @@ public:
     //
     // A client also has some tables of its own, see LoadClientTables.
     GameDataManager(Ref<const Varnis::IO::IExternalizableFactory> codec, std::string data_root, bool client);
-    ~GameDataManager() override;
     GameDataManager(const GameDataManager&) = delete;
     GameDataManager& operator=(const GameDataManager&) = delete;
 
-    // The last one that was made. InvalidOperationException when there is none.
+    // The last one that was made and is still there. InvalidOperationException when there is none.
     static const GameDataManager& Instance();
 
     // Effects, places, ban words and cities. Once the language is set, since ban words are texts of it; ends
@@ -327,6 +327,7 @@ private:
     Varnis::HashMap<Int32, Varnis::ArrayList<Int32>> itemDetailTypeTemplates_;
     Varnis::HashMap<Rows::AvatarPart, Varnis::ArrayList<std::uint32_t>> avatarPartToTidMap_;
     mutable Int32 preSegment_ = 0;
+    const Varnis::Latest<const GameDataManager> latest_{this};
 };
 
 }  // namespace Kavra::Data

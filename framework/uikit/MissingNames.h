@@ -10,9 +10,8 @@ namespace Kui {
 class Component;
 
 // The names that code expected in a component and did not find, or found as another kind. Each is a contract
-// that either the code or the source breaks, so a test in which one appears fails:
-//
-//     EXPECT_TRUE(Kui::MissingNames::Take().empty());
+// that either the code or the source breaks, so a test in which one appears fails
+// (tests/framework/uikit/NamesCheck.h).
 class MissingNames {
 public:
     struct Name {

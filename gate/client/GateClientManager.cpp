@@ -53,14 +53,7 @@ Ref<ClientEnterGateRequest> ClientPassportManager::SignPassportData(
     return request;
 }
 
-namespace {
-
-GateClientManager* instance = nullptr;
-
-}  // namespace
-
 GateClientManager::GateClientManager() {
-    GateClientManager* const previous = std::exchange(instance, this);
     try {
         if (GateClientConfig::ClientCodecClass.IsNullOrEmpty())
             throw InvalidOperationException("ClientCodecClass is null");
@@ -74,17 +67,13 @@ GateClientManager::GateClientManager() {
         Passport = std::make_unique<ClientPassportManager>();
         if (GateClientConfig::InitZones) GateClientConfig::InitZones();
     } catch (const std::exception& error) {
-        instance = previous;
         Log::LoggerFactory::GetLogger("GateClientManager")->Error(error.what(), error);
         throw;
     }
 }
 
-GateClientManager::~GateClientManager() {
-    if (instance == this) instance = nullptr;
-}
-
 GateClientManager& GateClientManager::Instance() {
+    GateClientManager* const instance = Latest<GateClientManager>::Get();
     if (instance == nullptr) throw InvalidOperationException("There is no GateClientManager yet.");
     return *instance;
 }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string_view>
 
+#include "framework/core/base/Latest.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/collections/HashMap.h"
@@ -79,11 +80,11 @@ public:
 class GateClientManager {
 public:
     GateClientManager();
-    virtual ~GateClientManager();
+    virtual ~GateClientManager() = default;
     GateClientManager(const GateClientManager&) = delete;
     GateClientManager& operator=(const GateClientManager&) = delete;
 
-    // The last one that was made. InvalidOperationException when there is none.
+    // The last one that was made and is still there. InvalidOperationException when there is none.
     static GateClientManager& Instance();
 
     virtual Ref<GateClient> CreateGateClient() { return GateClient::Create(); }
@@ -96,6 +97,9 @@ public:
     std::unique_ptr<ServerListManager> ServerList;
     std::unique_ptr<ClientLanguageManager> Language;
     std::unique_ptr<ClientPassportManager> Passport;
+
+private:
+    const Varnis::Latest<GateClientManager> latest_{this};
 };
 
 }  // namespace Gate::Client

@@ -35,6 +35,9 @@ namespace {
 // nothing never take all handles that the process may have.
 constexpr std::size_t kMostStrangers = 500;
 
+// So long at most is what somebody did in nobody's file.
+constexpr std::chrono::milliseconds kSavedAfter(300);
+
 // Each connection is an open file, and by default a process may have few.
 void AllowManyFiles() {
     rlimit limit{};
@@ -49,7 +52,9 @@ class LocalServer::Service {
 public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
         AllowManyFiles();
-        AddAllServices(services_);
+        AddLogins(services_);
+        if (lobby_.HasTables()) AddAllServices(services_);
+        lobby_.Clock.OnDone = [this] { SaveSoon(); };
         Listen();
         thread_ = std::thread([this] { context_.run(); });
     }
@@ -57,6 +62,7 @@ public:
     ~Service() {
         context_.stop();
         thread_.join();
+        Players().Save();
     }
 
     // On the server's thread, and waits for it. What `action` throws reaches the caller.
@@ -93,6 +99,7 @@ public:
     std::uint16_t GamePort() const { return settings_.GamePort; }
     const std::string& Address() const { return settings_.Address; }
     Server::Players& Players() { return *settings_.Players; }
+    Server::Lobby& Lobby() { return lobby_; }
 
 private:
     using Welcome = void (Service::*)(Connection&);
@@ -147,8 +154,7 @@ private:
             return answer;
         }
         Account& account = Players().GetOrAdd(request.c2s_account);
-        if (account.Token.empty()) account.Token = request.c2s_token;
-        if (account.Token != request.c2s_token) {
+        if (!account.Knows(request.c2s_token)) {
             answer->s2c_code = Answer::CODE_ACCOUNT_OR_PASSWORD;
             return answer;
         }
@@ -171,13 +177,13 @@ private:
     }
 
     static Ref<Array<Ref<Data::RoleIDSnap>>> RolesOf(const Account& account) {
-        auto roles = MakeRef<Array<Ref<Data::RoleIDSnap>>>(static_cast<int>(account.Roles.size()));
+        auto roles = MakeRef<Array<Ref<Data::RoleIDSnap>>>(account.Roles->Count());
         int index = 0;
-        for (const Ref<QuenRoleInfo>& role : account.Roles) {
+        for (const Ref<KeptRole>& role : *account.Roles) {
             auto snap = MakeRef<Data::RoleIDSnap>();
-            snap->roleUUID = role->uuid;
-            snap->lv = role->Level;
-            snap->name = role->name;
+            snap->roleUUID = role->Info->uuid;
+            snap->lv = role->Info->Level;
+            snap->name = role->Info->name;
             (*roles)[index++] = snap;
         }
         return roles;
@@ -212,8 +218,8 @@ private:
     void Enter(Connection& connection, const ClientEnterServerRequest& request) {
         auto answer = MakeRef<ClientEnterServerResponse>();
         Account* const account = Players().FindByUuid(request.c2s_account);
-        const auto isKnown = [](const std::string& token, const Text& sent) {
-            return !token.empty() && token == sent;
+        const auto isKnown = [](const Text& token, const Text& sent) {
+            return !token.IsNullOrEmpty() && token == sent;
         };
         if (account == nullptr || !(isKnown(account->GateToken, request.c2s_gate_token) ||
                                     isKnown(account->SessionToken, request.c2s_session_token))) {
@@ -225,16 +231,17 @@ private:
         ForEachPlayer([&](PlayerSession& other) {
             if (&other.Account == account) other.Kick("The account has entered from somewhere else.");
         });
-        account->GateToken.clear();
+        account->GateToken = nullptr;
         account->SessionToken = Players::NewToken();
         answer->s2c_session_token = account->SessionToken;
-        log_->Info("game: " + account->Name + " enters");
+        log_->Info("game: " + account->Name.Str() + " enters");
 
         const auto session = std::make_shared<PlayerSession>(connection, Players(), *account);
         sessions_.insert(session);
         connection.OnMessage = [this, session](Wire::RecvMessage& message) { Take(*session, message); };
         connection.OnClosed = [this, session] {
-            log_->Info("game: " + session->Account.Name + " is gone");
+            log_->Info("game: " + session->Account.Name.Str() + " is gone");
+            session->Leave();
             sessions_.erase(session);
         };
         connection.Acknowledge(answer);
@@ -252,20 +259,46 @@ private:
                        (type != nullptr ? std::string(type->FullName()) : std::to_string(message.MsgRoute)));
             return;
         }
-        const Ref<Object> answer = (*handler)(player, message.ReadBody());
+        const Ref<Object> answer = Answer(*handler, player, message.ReadBody());
         if (answer != nullptr && message.MsgType == Wire::MessageType::MSG_REQUEST_C2S)
             player.Respond(message.MsgSendID, answer);
+        SaveSoon();
+    }
+
+    // Whatever goes wrong in a service, who asked gets an answer.
+    Ref<Object> Answer(const Services::Handler& handler, PlayerSession& player, const Ref<Object>& request) {
+        if (rules_.GameCode != 200 && player.InGame() != nullptr) return handler.Refuse(rules_.GameCode);
+        try {
+            return handler.Answer(player, request);
+        } catch (const std::exception& error) {
+            log_->Error("A service failed", error);
+            return handler.Refuse(Varnis::Protocol::Response::CODE_ERROR);
+        }
+    }
+
+    // Together with all that changes in the meantime.
+    void SaveSoon() {
+        if (std::exchange(isSaving_, true)) return;
+        save_.expires_after(kSavedAfter);
+        save_.async_wait([this](const asio::error_code& error) {
+            if (error) return;
+            isSaving_ = false;
+            Players().Save();
+        });
     }
 
     Settings settings_;
     Rules rules_;
     const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("LocalServer");
     const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<Kavra::Gen::Client::Serializer>();
-    Services services_{codec_};
 
     asio::io_context context_{1};
     // Without it the thread would end when there is nobody to wait for.
     const asio::executor_work_guard<asio::io_context::executor_type> work_{context_.get_executor()};
+    Server::Lobby lobby_{*settings_.Players, context_, settings_.Lobby};
+    Services services_{codec_, lobby_};
+    asio::steady_timer save_{context_};
+    bool isSaving_ = false;
     // Null while connections are refused.
     std::unique_ptr<Net::TcpListener> gate_;
     std::unique_ptr<Net::TcpListener> game_;
@@ -310,6 +343,9 @@ void LocalServer::Push(const Ref<Object>& notify) {
 void LocalServer::Request(const Ref<Object>& request, const std::function<void(const Ref<Object>&)>& done) {
     service_->Run(
         [&] { service_->ForEachPlayer([&](PlayerSession& player) { player.Request(request, done); }); });
+}
+void LocalServer::Advance(TimeSpan span) {
+    service_->Run([&] { service_->Lobby().Clock.Advance(span); });
 }
 void LocalServer::WithPlayers(const std::function<void(Server::Players&)>& action) {
     service_->Run([&] { action(service_->Players()); });

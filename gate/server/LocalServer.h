@@ -8,7 +8,7 @@
 
 #include "framework/core/base/Ref.h"
 #include "gate/server/Connection.h"
-#include "gate/server/Players.h"
+#include "gate/server/Lobby.h"
 #include "protocol/messages/gate/GateRecords.schema.h"
 
 namespace Gate::Server {
@@ -18,9 +18,9 @@ namespace Gate::Server {
 //     LocalServer server;
 //     client->ConnectGate(server.Info(), "ann", "secret", OnAnswer);
 //
-// Every account may log in; what it sends as its token the first time is asked for from then on. It runs on a
-// thread of its own, from the constructor to the destructor, which cuts all connections. Any thread may call
-// it.
+// With design tables it is a whole lobby, see Services. Every account may log in; what it sends as its token
+// the first time is asked for from then on. It runs on a thread of its own, from the constructor to the
+// destructor, which cuts all connections. Any thread may call it.
 class LocalServer {
 public:
     struct Settings {
@@ -31,6 +31,8 @@ public:
         std::uint16_t GamePort = 0;
         // A server that is given those of another one goes on with its players.
         std::shared_ptr<Server::Players> Players = std::make_shared<Server::Players>();
+        // The game behind the login.
+        Server::Lobby::Settings Lobby = {};
     };
 
     // What the servers do, besides their faults.
@@ -40,6 +42,9 @@ public:
         // So many players wait in front of the next one. The queue moves by one in each of its steps.
         std::int32_t QueueLength = 0;
         std::int32_t QueueStepMS = 1000;
+        // What the game server answers to everybody who is in the game, if it is not 200, without doing
+        // anything.
+        std::int32_t GameCode = 200;
         Server::Faults Faults;
         // Nobody can connect to either of the two.
         bool RefusesConnections = false;
@@ -62,6 +67,8 @@ public:
     void Cut();
     void Push(const Ref<Object>& notify);
     void Request(const Ref<Object>& request, const std::function<void(const Ref<Object>& response)>& done);
+    // Moves the clock of the lobby, if it stands, and does what is due by then.
+    void Advance(Varnis::TimeSpan span);
     // Calls it on the server's thread, and returns behind that.
     void WithPlayers(const std::function<void(Players& players)>& action);
 

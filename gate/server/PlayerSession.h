@@ -9,16 +9,24 @@
 
 namespace Gate::Server {
 
-// A player who is connected to the game server.
+// An account that is connected to the game server.
 class PlayerSession {
 public:
     PlayerSession(Connection& connection, Players& players, Server::Account& account)
         : All(players), Account(account), connection_(connection) {}
+    ~PlayerSession() { Detach(); }
+    PlayerSession(const PlayerSession&) = delete;
+    PlayerSession& operator=(const PlayerSession&) = delete;
 
     Players& All;
     Server::Account& Account;
-    // The one in the game, or null.
-    Ref<QuenRoleInfo> Role;
+
+    // Who is in the game, or null.
+    Player* InGame() const { return player_; }
+    // Everybody hears of these, see News.h. A role that is in the game by another connection leaves there.
+    void Enter(Player& player);
+    // Nothing for who is not in the game.
+    void Leave();
 
     void Push(const Ref<Object>& notify) { connection_.Push(notify); }
     // `done` gets what the client answers, if it does.
@@ -37,8 +45,11 @@ public:
     }
 
 private:
+    void Detach();
+
     // Lives longer.
     Connection& connection_;
+    Player* player_ = nullptr;
     std::uint32_t lastRequest_ = 0;
     std::map<std::uint32_t, std::function<void(const Ref<Object>& response)>> waiting_;
 };

@@ -3,38 +3,56 @@
 #include <concepts>
 #include <cstdint>
 #include <functional>
+#include <type_traits>
 #include <unordered_map>
 #include <utility>
 
+#include "framework/io/messages/Messages.schema.h"
 #include "framework/io/stream/IExternalizableFactory.h"
+#include "gate/server/Lobby.h"
 #include "gate/server/PlayerSession.h"
 
 namespace Gate::Server {
 
-// Who answers which request of a player in the game. To add a service of the lobby, write its handlers in a
-// file of services/, and name its function in AddAllServices:
+// The code of an answer that grants what was asked for.
+inline constexpr std::int32_t OK = Varnis::Protocol::Response::CODE_OK;
+
+// Who answers which request. Each file of services/ is a service of the lobby, and the build finds it: that
+// of services/Signs.cpp has the function AddSigns, which says what it answers.
 //
-//     void AddMailServices(Services& services) {
-//         services.Handle<QueryMailRequest>([](PlayerSession& player, const Ref<QueryMailRequest>& request) {
-//             auto response = MakeRef<QueryMailResponse>();
-//             …
-//             return response;
-//         });
+//     std::int32_t ChangeSign(Player& player, const ClientUpdateSignRequest& request,
+//                             ClientUpdateSignResponse&) {
+//         if (request.name.IsNullOrEmpty()) return KavraResponse::CODE_ERROR_NEW_SIGN;
+//         player.Role->role_sign = request.name;
+//         player.PushRole({RoleChangeField::Sign});
+//         return OK;
 //     }
 //
-// Null is no answer, for those who answer later by player.Respond. Everything happens on the server's thread.
+//     void AddSigns(Services& services) {
+//         services.Handle(ChangeSign);
+//         services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { … });
+//     }
+//
+// A handler gives the code of its answer; one whose answer has none gives nothing. The player is who asks,
+// with a role in the game; handlers that take a PlayerSession serve those who have none yet. The message
+// tells what somebody wants, never what he has or who he is. A handler that throws answers 500. Whatever it
+// pushes arrives before its answer. Everything happens on the server's thread.
 class Services {
 public:
-    using Handler = std::function<Ref<Object>(PlayerSession& player, const Ref<Object>& request)>;
+    struct Handler {
+        std::function<Ref<Object>(PlayerSession& session, const Ref<Object>& request)> Answer;
+        // The same kind of answer, with this code and nothing else.
+        Ref<Object> (*Refuse)(std::int32_t code);
+    };
 
-    explicit Services(Ref<const Varnis::IO::IExternalizableFactory> codec) : codec_(std::move(codec)) {}
+    Services(Ref<const Varnis::IO::IExternalizableFactory> codec, Server::Lobby& lobby)
+        : Lobby(lobby), codec_(std::move(codec)) {}
 
-    template <class REQ, class Answer>
-    void Handle(Answer answer) {
-        handlers_[codec_->GetTypeID(Varnis::TypeOf<REQ>())] =
-            [answer = std::move(answer)](PlayerSession& player, const Ref<Object>& request) -> Ref<Object> {
-            return answer(player, request.Cast<REQ>());
-        };
+    Server::Lobby& Lobby;
+
+    template <class Function>
+    void Handle(Function answer) {
+        Add(std::function(std::move(answer)));
     }
 
     // Null when nobody answers such messages.
@@ -44,10 +62,44 @@ public:
     }
 
 private:
+    template <class Code, class Who, class REQ, class RSP>
+    void Add(std::function<Code(Who&, const REQ&, RSP&)> answer) {
+        handlers_[codec_->GetTypeID(Varnis::TypeOf<REQ>())] = {
+            [answer = std::move(answer)](PlayerSession& session, const Ref<Object>& request) -> Ref<Object> {
+                const auto response = Varnis::MakeRef<RSP>();
+                const Ref<const REQ> typed = request.Cast<REQ>();
+                const auto call = [&](Who& who) {
+                    if constexpr (std::is_void_v<Code>)
+                        answer(who, *typed, *response);
+                    else
+                        response->s2c_code = answer(who, *typed, *response);
+                };
+                if constexpr (std::same_as<Who, PlayerSession>) {
+                    call(session);
+                } else {
+                    if (session.InGame() == nullptr)
+                        return Refuse<RSP>(Varnis::Protocol::Response::CODE_ERROR);
+                    call(*session.InGame());
+                }
+                return response;
+            },
+            &Refuse<RSP>};
+    }
+
+    template <class RSP>
+    static Ref<Object> Refuse(std::int32_t code) {
+        const auto response = Varnis::MakeRef<RSP>();
+        if constexpr (std::derived_from<RSP, Varnis::Protocol::Response>) response->s2c_code = code;
+        return response;
+    }
+
     const Ref<const Varnis::IO::IExternalizableFactory> codec_;
     std::unordered_map<std::int32_t, Handler> handlers_;
 };
 
+// The way into the game; every server has it.
+void AddLogins(Services& services);
+// All of services/. Made by the build.
 void AddAllServices(Services& services);
 
 }  // namespace Gate::Server

@@ -1,5 +1,6 @@
 #include "platform/engine/Preferences.h"
 
+#include <bit>
 #include <cerrno>
 #include <charconv>
 #include <chrono>
@@ -19,7 +20,8 @@ namespace {
 constexpr auto kDelay = std::chrono::milliseconds(50);
 constexpr auto kRetryDelay = std::chrono::seconds(1);
 
-// A line of the file is the key, "text" or "number", and the value, with tabs between them.
+// A line of the file is the key, "text", "number" or "float", and the value, with tabs between them. The bits
+// of a float are written as a whole number.
 
 std::string Escape(std::string_view text) {
     std::string escaped;
@@ -95,20 +97,6 @@ bool Preferences::Has(std::string_view key) const {
     return values_.find(key) != values_.end();
 }
 
-std::string Preferences::GetText(std::string_view key, std::string otherwise) const {
-    const std::lock_guard lock(mutex_);
-    const auto found = values_.find(key);
-    const auto* value = found != values_.end() ? std::get_if<std::string>(&found->second) : nullptr;
-    return value != nullptr ? *value : otherwise;
-}
-
-std::int32_t Preferences::GetNumber(std::string_view key, std::int32_t otherwise) const {
-    const std::lock_guard lock(mutex_);
-    const auto found = values_.find(key);
-    const auto* value = found != values_.end() ? std::get_if<std::int32_t>(&found->second) : nullptr;
-    return value != nullptr ? *value : otherwise;
-}
-
 void Preferences::Set(std::string_view key, Value value) {
     const std::lock_guard lock(mutex_);
     values_.insert_or_assign(std::string(key), std::move(value));
@@ -149,11 +137,14 @@ void Preferences::Save() {
 void Preferences::Write(const Values& values) const {
     std::string content;
     for (const auto& [key, value] : values) {
-        const auto* text = std::get_if<std::string>(&value);
-        content += Escape(key) +
-                   (text != nullptr ? "\ttext\t" + Escape(*text)
-                                    : "\tnumber\t" + std::to_string(std::get<1>(value))) +
-                   "\n";
+        content += Escape(key);
+        if (const auto* text = std::get_if<std::string>(&value))
+            content += "\ttext\t" + Escape(*text);
+        else if (const auto* number = std::get_if<std::int32_t>(&value))
+            content += "\tnumber\t" + std::to_string(*number);
+        else
+            content += "\tfloat\t" + std::to_string(std::bit_cast<std::int32_t>(std::get<float>(value)));
+        content += "\n";
     }
     std::filesystem::path temporary = file_;
     temporary += ".new";
@@ -166,17 +157,22 @@ Preferences::Values Preferences::Read(const std::filesystem::path& file) {
     Values values;
     std::ifstream stream(file, std::ios::binary);
     for (std::string line; std::getline(stream, line);) {
-        const std::size_t kind = line.find('\t');
-        const std::size_t value = line.find('\t', kind + 1);
-        if (kind == std::string::npos || value == std::string::npos) continue;
-        const std::string key = Unescape(std::string_view(line).substr(0, kind));
-        if (line.compare(kind + 1, value - kind - 1, "text") == 0) {
-            values[key] = Unescape(std::string_view(line).substr(value + 1));
+        const std::size_t afterKey = line.find('\t');
+        const std::size_t afterKind = line.find('\t', afterKey + 1);
+        if (afterKey == std::string::npos || afterKind == std::string::npos) continue;
+        const std::string key = Unescape(std::string_view(line).substr(0, afterKey));
+        const std::string kind = line.substr(afterKey + 1, afterKind - afterKey - 1);
+        if (kind == "text") {
+            values[key] = Unescape(std::string_view(line).substr(afterKind + 1));
             continue;
         }
         std::int32_t number = 0;
         const char* const end = line.data() + line.size();
-        if (std::from_chars(line.data() + value + 1, end, number).ptr == end) values[key] = number;
+        if (std::from_chars(line.data() + afterKind + 1, end, number).ptr != end) continue;
+        if (kind == "float")
+            values[key] = std::bit_cast<float>(number);
+        else
+            values[key] = number;
     }
     return values;
 }

@@ -14,8 +14,8 @@ namespace Engine {
 
 class Log;
 
-// Small values that the player's machine remembers: texts and whole numbers by key. A change is on the disk
-// within a second, and when the object is gone. From any thread.
+// Small values that the player's machine remembers by key: texts, whole numbers, and floats with all their
+// bits. A change is on the disk within a second, and when the object is gone. From any thread.
 class Preferences {
 public:
     // Reads `file`, which may be missing. An empty path keeps everything in memory.
@@ -27,23 +27,36 @@ public:
 
     bool Has(std::string_view key) const;
 
-    // `otherwise` when there is no such key or its value is of the other kind.
-    std::string GetText(std::string_view key, std::string otherwise = "") const;
-    std::int32_t GetNumber(std::string_view key, std::int32_t otherwise = 0) const;
+    // `otherwise` when there is no such key or its value is of another kind.
+    std::string GetText(std::string_view key, std::string otherwise = "") const {
+        return Get(key, std::move(otherwise));
+    }
+    std::int32_t GetNumber(std::string_view key, std::int32_t otherwise = 0) const {
+        return Get(key, otherwise);
+    }
+    float GetFloat(std::string_view key, float otherwise = 0) const { return Get(key, otherwise); }
 
     void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
     void SetNumber(std::string_view key, std::int32_t value) { Set(key, value); }
+    void SetFloat(std::string_view key, float value) { Set(key, value); }
 
     // Writes now, if something has changed. A failure is an error in the log; saving is tried again every
     // second.
     void Save();
 
 private:
-    using Value = std::variant<std::string, std::int32_t>;
+    using Value = std::variant<std::string, std::int32_t, float>;
     using Values = std::map<std::string, Value, std::less<>>;
 
     static Values Read(const std::filesystem::path& file);
 
+    template <class T>
+    T Get(std::string_view key, T otherwise) const {
+        const std::lock_guard lock(mutex_);
+        const auto found = values_.find(key);
+        const T* const value = found != values_.end() ? std::get_if<T>(&found->second) : nullptr;
+        return value != nullptr ? *value : std::move(otherwise);
+    }
     void Set(std::string_view key, Value value);
     void SaveChanges();
     // What happens to the file is told by std::system_error.

@@ -136,6 +136,7 @@ struct Pass {
 struct Abilities {
     std::uint32_t VendorNumber = 0;  // as the machine's bus tells it; 0 when it is not known
     std::uint32_t Megabytes = 0;     // of its own memory
+    bool IsSoftware = false;         // the processor draws
 };
 
 // What pictures are drawn with. Calls take effect in their order. One thread only. What does not work out on

@@ -48,6 +48,13 @@ std::uint32_t ReadVendor() {
     return number;
 }
 
+// OpenGL tells it by nothing but the driver's name.
+bool IsSoftware() {
+    const std::string_view driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    constexpr std::string_view names[] = {"llvmpipe", "softpipe", "SwiftShader", "GDI Generic"};
+    return std::ranges::any_of(names, [&](auto name) { return driver.find(name) != driver.npos; });
+}
+
 class Device final : public IDevice {
 public:
     Device();
@@ -106,6 +113,7 @@ Device::Device() {
 }
 
 Abilities Device::Describe() const {
+    if (IsSoftware()) return {.IsSoftware = true};
     Abilities abilities{.VendorNumber = ReadVendor()};
     if (epoxy_has_gl_extension("GL_NVX_gpu_memory_info")) {
         GLint kilobytes = 0;

@@ -208,8 +208,8 @@ bool Painter::Prepare(const Engine::Asset& asset) {
 }
 
 Engine::Machine Painter::DescribeGraphics() const {
-    const auto [vendor, megabytes] = device_->Describe();
-    return {.GraphicsVendor = vendor, .GraphicsMegabytes = megabytes};
+    const auto [vendor, megabytes, isSoftware] = device_->Describe();
+    return {.GraphicsVendor = vendor, .GraphicsMegabytes = megabytes, .DrawsInSoftware = isSoftware};
 }
 
 }  // namespace Render

@@ -96,7 +96,8 @@ bool Scenery::Begin(const Engine::Renderer& renderer, const BoundingBox& bounds,
     item.Order = renderer.SortingOrder;
     item.Distance = Vector3::DistanceSquared((bounds.Min + bounds.Max) / 2, sight_.Eye);
     item.Thing = static_cast<std::uint32_t>(things_.size());
-    return item.IsSeen || item.CastsShadow;
+    // What has no place, since some number in it is none, cannot be sorted.
+    return (item.IsSeen || item.CastsShadow) && std::isfinite(item.Distance);
 }
 
 template <class T>
@@ -142,7 +143,9 @@ void Scenery::Add(const Engine::MeshRenderer& renderer) {
 void Scenery::Add(const Engine::FigureRenderer& renderer) {
     if (!renderer.Mesh) return;
     const Matrix& place = renderer.Object().Transform().ToWorld();
-    spots_.push_back({place.Translation(), SpotRadius * place.Up().Length()});
+    if (const Vector4 spot{place.Translation(), SpotRadius * place.Up().Length()};
+        std::isfinite(spot.LengthSquared()))
+        spots_.push_back(spot);
     Item item{};
     if (!Begin(renderer, renderer.Bounds(), item)) return;
     const Mesh& mesh = MeshOf(renderer, item);
@@ -203,12 +206,11 @@ void Scenery::AddSpots(ViewBlock& view) const {
     const std::size_t count = std::min(spots_.size(), view.Spots.size());
     for (std::size_t i = 0; i < count; ++i) {
         const Vector4& spot = spots_[i];
+        if (!(std::abs(spot.X) + std::abs(spot.Z) + spot.W < 1e6f)) continue;  // somebody without a place
         view.Spots[i] = {spot.X, spot.Y, spot.Z, 1 / std::max(spot.W * spot.W, 1e-6f)};
         // Beyond this, nobody sees it. It never covers a square twice.
         const float reach = std::min(spot.W * 2.4f, static_cast<float>(squares - 1));
-        const auto square = [](float place) {
-            return static_cast<int>(std::floor(std::clamp(place, -1e6f, 1e6f) / 2));
-        };
+        const auto square = [](float place) { return static_cast<int>(std::floor(place / 2)); };
         for (int z = square(spot.Z - reach); z <= square(spot.Z + reach); ++z)
             for (int x = square(spot.X - reach); x <= square(spot.X + reach); ++x) {
                 auto& list = view.SpotLists[static_cast<std::size_t>((z & (squares - 1)) * squares +
@@ -252,8 +254,13 @@ Shaders::Form Scenery::FormOf(const Item& item) {
     using Engine::Look;
     if (!item.Material->Kind->IsSolid) return Shaders::Form::Plain;
     if (item.Bones.Size > 0) return Shaders::Form::Figure;
-    if ((item.Looks & ~mask(Look::Plain, Look::Wet, Look::Cloud)) == 0) return Shaders::Form::Unpainted;
-    if (item.Looks == mask(Look::Ground)) return Shaders::Form::Ground;
+    const auto isOf = [&](std::uint32_t looks) { return (item.Looks & ~looks) == 0; };
+    constexpr std::uint32_t plain = mask(Look::Plain, Look::Wet, Look::Cloud);
+    if (isOf(plain)) return Shaders::Form::Unpainted;
+    if (isOf(mask(Look::Ground))) return Shaders::Form::Ground;
+    if (isOf(plain | mask(Look::Eyes, Look::Panel, Look::Target, Look::Mud))) return Shaders::Form::Sign;
+    if (isOf(~mask(Look::Face, Look::Ground, Look::Eyes, Look::Panel, Look::Target, Look::Mud)))
+        return Shaders::Form::Painted;
     return Shaders::Form::Plain;
 }
 
@@ -316,9 +323,11 @@ void Scenery::CastShadows(const Shaders& shaders, Constants& constants, const Dr
 void Scenery::ShowSolids(const Shaders& shaders, Constants& constants, const DrawCall& call,
                          std::vector<DrawCall>& calls) {
     Choose([](const Item& item) { return item.IsSeen && !item.Material->IsBlended; });
+    // The nearest first, since nobody has to paint what they hide; those that are about as far away stay
+    // together.
     std::ranges::sort(chosen_, {}, [](const Item* item) {
-        return std::tuple(item->Order, item->Material->Number, item->Mesh, item->Start, item->IsMirrored,
-                          item->Bones.Start);
+        return std::tuple(item->Order, std::ilogb(item->Distance), item->Material->Number, item->Mesh,
+                          item->Start, item->IsMirrored, item->Bones.Start);
     });
     Record(
         constants, call,

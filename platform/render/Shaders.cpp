@@ -85,9 +85,11 @@ Shaders::Shaders(Graphics::IDevice& device, int taps) {
         const auto make = [&](Form form, std::string_view fragment, const char* more) {
             forms[static_cast<std::size_t>(form)] = Make(device, kind.Vertex, fragment, switches + more);
         };
-        make(Form::Plain, kind.Fragment, "#define PATTERNS\n#define GROUND\n#define FACE\n");
+        make(Form::Plain, kind.Fragment, "#define PATTERNS\n#define SIGNS\n#define GROUND\n#define FACE\n");
         if (!kind.IsSolid) continue;
         make(Form::Unpainted, kind.Fragment, "");
+        make(Form::Painted, kind.Fragment, "#define PATTERNS\n");
+        make(Form::Sign, kind.Fragment, "#define SIGNS\n");
         make(Form::Ground, kind.Fragment, "#define GROUND\n");
         make(Form::Figure, kind.Fragment, "#define FIGURE\n#define PATTERNS\n#define FACE\n");
         make(Form::Shadow, "Shadow.frag", "#define SHADOW\n");

@@ -45,13 +45,15 @@ public:
     enum class Form {
         Plain,
         Unpainted,  // knows no patterns
+        Painted,    // knows those that need only a place
+        Sign,       // knows eyes, panels, targets and mud
         Ground,     // knows no other one
         Figure,
         Shadow,
         FigureShadow,
         Outline,
     };
-    static constexpr std::size_t Forms = 7;
+    static constexpr std::size_t Forms = 9;
 
     // All of them, so that no frame has to wait for one. `taps`: how often each pixel looks into the shadow
     // map.

@@ -31,7 +31,8 @@ bool Frustum::Sees(const BoundingBox& box) const {
     for (const auto& [normal, distance] : planes_) {
         const float reach =
             std::abs(normal.X) * half.X + std::abs(normal.Y) * half.Y + std::abs(normal.Z) * half.Z;
-        if (Vector3::Dot(normal, middle) + distance + reach < 0) return false;
+        // Nor does it see what has no place: a number that is none is not above 0.
+        if (!(Vector3::Dot(normal, middle) + distance + reach >= 0)) return false;
     }
     return true;
 }

@@ -18,8 +18,8 @@ using Graphics::Attribute;
 constexpr std::size_t PartBytes = 1 << 20;
 constexpr std::size_t All = static_cast<std::size_t>(-1);
 
-// For each bone, the first one that is the same. Before a renderer is known, those with one bind pose are;
-// when two renderers do not agree, none is.
+// For each bone, the first one that is the same. Before a renderer is known (attempt 0), those with one bind
+// pose are; when two renderers do not agree (from 2 on), none is.
 void FindTwins(const Mesh& mesh, BoneList bones, int attempt, std::vector<std::uint8_t>& twins) {
     const std::size_t count = std::min<std::size_t>(mesh.BindPoses.size(), 256);
     const auto isTwin = [&](std::size_t a, std::size_t b) {
@@ -106,7 +106,9 @@ DeviceMesh& Uploads::Begin(const Mesh& mesh, BoneList bones) {
 
     const auto made = std::make_shared<DeviceMesh>();
     made->Owner = number_;
-    made->Attempt = isKnown ? known->Attempt + 1 : 0;
+    made->Attempt = isKnown                                                 ? known->Attempt + 1
+                    : bones.empty() || bones.size() < mesh.BindPoses.size() ? 0
+                                                                            : 1;
     made->Number = ++meshes_;
     FindTwins(mesh, bones, made->Attempt, made->Twins);
     made->Bones = FindBones(mesh, made->Twins);

@@ -1,71 +1,13 @@
 #include "protocol/codec/Serializer.h"
 
 #include "framework/core/types/Generated.h"
-#include "protocol/data/TableRows.schema.h"
-#include "protocol/messages/KavraResponse.schema.h"
-#include "protocol/messages/activity/Activities.schema.h"
-#include "protocol/messages/analytics/Analytics.schema.h"
-#include "protocol/messages/channel/Channels.schema.h"
-#include "protocol/messages/club/ClubServices.schema.h"
-#include "protocol/messages/club/Clubs.schema.h"
-#include "protocol/messages/friend/Friends.schema.h"
-#include "protocol/messages/gate/GateMessages.schema.h"
-#include "protocol/messages/gate/GateRecords.schema.h"
-#include "protocol/messages/gate/ZoneMessages.schema.h"
-#include "protocol/messages/mail/Mails.schema.h"
-#include "protocol/messages/match/BattleReports.schema.h"
-#include "protocol/messages/match/MatchRooms.schema.h"
-#include "protocol/messages/match/Matches.schema.h"
-#include "protocol/messages/race/GrandPrix.schema.h"
-#include "protocol/messages/race/Seasons.schema.h"
-#include "protocol/messages/race/SimulationTraining.schema.h"
-#include "protocol/messages/race/StoryMode.schema.h"
-#include "protocol/messages/rank/Rankings.schema.h"
-#include "protocol/messages/role/Players.schema.h"
-#include "protocol/messages/role/Progress.schema.h"
-#include "protocol/messages/role/RoleMessages.schema.h"
-#include "protocol/messages/role/Roles.schema.h"
-#include "protocol/messages/shop/Items.schema.h"
-#include "protocol/messages/shop/Payments.schema.h"
-#include "protocol/messages/shop/Purchases.schema.h"
-#include "protocol/messages/task/Tasks.schema.h"
-#include "protocol/messages/team/GameTeams.schema.h"
-#include "protocol/messages/team/Teams.schema.h"
+#include "protocol/data/All.schema.h"
+#include "protocol/messages/All.schema.h"
 
 namespace Kavra::Gen::Client {
 
 Serializer::Serializer() {
-    using namespace Varnis;
-    RegistCodeGenFields({ActivitiesCodecs(),
-                         AnalyticsCodecs(),
-                         BattleReportsCodecs(),
-                         ChannelsCodecs(),
-                         ClubServicesCodecs(),
-                         ClubsCodecs(),
-                         FriendsCodecs(),
-                         GameTeamsCodecs(),
-                         GateMessagesCodecs(),
-                         GateRecordsCodecs(),
-                         GrandPrixCodecs(),
-                         ItemsCodecs(),
-                         KavraResponseCodecs(),
-                         MailsCodecs(),
-                         MatchRoomsCodecs(),
-                         MatchesCodecs(),
-                         PaymentsCodecs(),
-                         PlayersCodecs(),
-                         ProgressCodecs(),
-                         PurchasesCodecs(),
-                         RankingsCodecs(),
-                         RoleMessagesCodecs(),
-                         RolesCodecs(),
-                         SeasonsCodecs(),
-                         SimulationTrainingCodecs(),
-                         StoryModeCodecs(),
-                         TableRowsCodecs(),
-                         TasksCodecs(),
-                         TeamsCodecs(),
-                         ZoneMessagesCodecs()});
+    RegistCodeGenFields({Varnis::ProtocolDataCodecs(), Varnis::ProtocolMessagesCodecs()});
 }
 
 }  // namespace Kavra::Gen::Client

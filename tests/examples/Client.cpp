@@ -2,6 +2,14 @@
 
 #include "client/core/EventHandle.h"
 #include "client/data/GameDataManager.h"
+#include "client/modules/EventConstants.h"
+#include "client/modules/KavraClientManager.h"
+#include "client/modules/LogModule.h"
+#include "client/modules/LoginModule.h"
+#include "client/modules/ServiceModule.h"
+#include "framework/engine/PathIndexer.h"
+#include "platform/engine/Application.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
 
 namespace {
 
@@ -11,6 +19,36 @@ struct Title {
 void GameDataManagerExample(Title* title) {
     using namespace Kavra::Data;
 #include "client/data/GameDataManager.h.example"
+}
+
+using Kavra::Client::KavraClient;
+
+Varnis::Task<> KavraClientExample(KavraClient& client) {
+#include "client/modules/KavraClient.h.example"
+}
+
+void KavraClientManagerExample() {
+    using namespace Kavra::Client;
+    using Kavra::Client::Engine::PathIndexer;
+    using Varnis::Ref;
+#include "client/modules/KavraClientManager.h.example"
+}
+
+struct ChatPage : Varnis::ListenerOwner {
+    Varnis::Task<> OnChat();
+    void EventModuleExample(KavraClient& client) {
+        using Kavra::Client::EventConstants;
+#include "client/modules/EventModule.h.example"
+    }
+};
+
+struct ClubLog {
+    std::string FileName;
+    std::string Format() const;
+};
+void LogModuleExample(const Varnis::Ref<Kavra::Client::Modules::LogModule>& logs, const ClubLog& clubLog,
+                      const ::Engine::Application& application) {
+#include "client/modules/LogModule.h.example"
 }
 
 struct RoleInfo {};
@@ -23,5 +61,14 @@ struct Screen : Varnis::ListenerOwner {
 #include "client/core/EventHandle.h.example"
     }
 };
+
+struct NameModule : Kavra::Client::Modules::ServiceModule {
+    Varnis::Task<bool> Change(Varnis::Text name);
+    Varnis::Ref<Kavra::Data::Info::ClientUpdateNameRequest> last_Request;
+    Varnis::Ref<Kavra::Data::Info::ClientUpdateNameResponse> last_Response;
+};
+using Varnis::Task;
+using Varnis::Text;
+#include "client/modules/ServiceModule.h.example"
 
 }  // namespace

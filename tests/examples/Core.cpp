@@ -1,6 +1,7 @@
 // What the examples in the headers of framework/core find around them.
 
 #include "framework/core/await/Awaiter.h"
+#include "framework/core/base/Latest.h"
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/Synchronized.h"
 #include "framework/core/diag/TypeAllocRecorder.h"
@@ -22,6 +23,11 @@
 using namespace Varnis;
 
 namespace {
+
+namespace LatestExample {
+using Varnis::Latest;
+#include "framework/core/base/Latest.h.example"
+}  // namespace LatestExample
 
 Task<> AwaiterExample() {
     using namespace Global::Common::CoroutineAwaiter;

@@ -3,7 +3,10 @@
 #include "gate/client/GateClient.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/server/LocalServer.h"
+#include "gate/server/News.h"
 #include "gate/server/Services.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
 
 namespace {
 
@@ -20,8 +23,15 @@ void LocalServerExample(Ref<GateClient> client) {
 #include "gate/server/LocalServer.h.example"
 }
 
-using QueryMailRequest = ClientPing;
-using QueryMailResponse = ClientPong;
+void Greet(Player& player);
+using namespace Kavra::Data::Info;
 #include "gate/server/Services.h.example"
+
+void LobbyExample(Lobby& lobby, Player& player) {
+#include "gate/server/Lobby.h.example"
+}
+void RecordsExample(Player& player) {
+#include "gate/server/Records.h.example"
+}
 
 }  // namespace

@@ -40,11 +40,6 @@ void ComboBoxExample(const Ref<ComboBox>& places) {
 #include "framework/uikit/nodes/ComboBox.h.example"
 }
 
-void EXPECT_TRUE(bool isTrue);
-void MissingNamesExample() {
-#include "framework/uikit/MissingNames.h.example"
-}
-
 void TweensExample(Tweens& tweens, const Ref<Component>& card) {
 #include "framework/uikit/motion/Tweens.h.example"
 }

@@ -1,6 +1,7 @@
 #include <functional>
 #include <iostream>
 #include <map>
+#include <memory>
 #include <optional>
 #include <sstream>
 #include <string>
@@ -10,6 +11,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/NumberText.h"
 #include "gate/server/LocalServer.h"
+#include "protocol/codec/Serializer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
 using namespace Varnis;
@@ -18,7 +20,7 @@ using Gate::Server::LocalServer;
 namespace {
 
 constexpr std::string_view Usage =
-    R"(gateserver [ORDER...]    a gate at 127.0.0.1:9100 with its game server, until it is stopped
+    R"(gateserver [ORDER...]    a gate at 127.0.0.1:9100 with the lobby behind it, until it is stopped
 
 Orders are arguments, or lines that you type while it runs:
 
@@ -102,7 +104,11 @@ private:
         return text == "on";
     }
 
-    const LocalServer::Settings settings_{.GatePort = 9100, .GamePort = 9101};
+    const LocalServer::Settings settings_{
+        .GatePort = 9100,
+        .GamePort = 9101,
+        .Lobby = {.Tables = std::make_shared<Kavra::Data::GameDataManager>(
+                      MakeRef<Kavra::Gen::Client::Serializer>(), "data", false)}};
     std::optional<LocalServer> server_;
 };
 

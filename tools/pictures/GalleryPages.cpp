@@ -80,11 +80,6 @@ void FillGallery(Kui::Root& root, const Component& page) {
     SetText(page, "input_long/content", "一个长得根本放不下的名字，真的放不下");
     FillLists(page);
     if (const auto full = page.TryChild("full/max")) full->SetVisible(true);
-    // Backgrounds lie under the notch, too.
-    if (const auto background = page.TryChild("fullscreen_bg")) {
-        background->SetPosition(background->Position() - page.Position());
-        background->SetSize(root.Size());
-    }
     FillInputs(root, page);
     // As Tab brings it there.
     if (const auto focused = page.TryChild("focused"))

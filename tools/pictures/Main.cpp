@@ -70,13 +70,14 @@ std::vector<Picture> AllPictures() {
 }
 
 // Returns the exit code.
-int DrawComponent(std::span<const std::string_view> words) {
+int DrawNamed(std::span<const std::string_view> words) {
     try {
         const std::filesystem::path folder = "build/pictures";
         std::filesystem::create_directories(folder);
         std::string name(words[0]);
         std::ranges::replace(name, '/', '-');
-        Pictures::DrawComponent(words, folder / (name + ".png"));
+        (name.ends_with(".svg") ? Pictures::DrawSheet : Pictures::DrawComponent)(words,
+                                                                                 folder / (name + ".png"));
         std::cout << (folder / (name + ".png")).string() << std::endl;
         return 0;
     } catch (const std::exception& error) {
@@ -89,7 +90,7 @@ int DrawComponent(std::span<const std::string_view> words) {
 
 int main(int count, char** arguments) {
     const std::vector<std::string_view> names(arguments + 1, arguments + count);
-    if (!names.empty() && names[0].find('/') != std::string_view::npos) return DrawComponent(names);
+    if (!names.empty() && names[0].find('/') != std::string_view::npos) return DrawNamed(names);
     const std::vector<Picture> pictures = AllPictures();
     const auto isUnknown = [&](std::string_view name) {
         return std::ranges::find(pictures, name, &Picture::Name) == pictures.end();

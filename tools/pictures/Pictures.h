@@ -30,11 +30,15 @@ void DrawGallery(const std::filesystem::path& file, const std::string& page, boo
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);
 
+// All pictures of a vector drawing of art/ui, or of several, as large as they are and as small as they get.
+void DrawSheet(std::span<const std::string_view> drawings, const std::filesystem::path& file);
+
 // Any component of the interface, as words of the command line ask for:
 //
 //     CommonPackage/coin_item show_add=add btn_add/button=down english screen=2400x1080 notch=90
 //
-// On a screen it has the size of that; otherwise the picture is a little larger than the component.
+// On a screen it has the size of that, as whole windows always have; otherwise the picture is a little larger
+// than the component.
 // std::invalid_argument for what cannot be.
 void DrawComponent(std::span<const std::string_view> words, const std::filesystem::path& file);
 

@@ -39,15 +39,23 @@ Ref<Component> UiScreen::Show(const std::string& address) {
     const auto component = root_->Packages().Create(address);
     if (!component) throw std::invalid_argument("There is no component " + address);
     root_->AddChild(component);
-    component->SetPosition(root_->SafeArea().Location());
     return component;
+}
+
+void UiScreen::Fit(Component& window) {
+    window.SetPosition(root_->SafeArea().Location());
+    window.SetSize(root_->SafeArea().Size());
+    if (const auto background = window.TryChild("fullscreen_bg")) {
+        background->SetPosition(Vector2() - window.Position());
+        background->SetSize(root_->Size());
+    }
 }
 
 void DrawGallery(const std::filesystem::path& file, const std::string& page, bool isEnglish,
                  const Window::Screen& screen) {
     UiScreen stage(screen, isEnglish);
     const auto component = stage.Show("ui://GalleryPackage/" + page);
-    component->SetSize(stage.Root().SafeArea().Size());
+    stage.Fit(*component);
     FillGallery(stage.Root(), *component);
     stage.Studio().Frame();
     stage.Studio().Save(file);
@@ -108,8 +116,8 @@ void DrawComponent(std::span<const std::string_view> words, const std::filesyste
     UiScreen screen({.size = wish.Size, .lostLeft = wish.Notch}, wish.IsEnglish);
     const auto component = screen.Show(wish.Address);
     for (const auto& [path, page] : wish.Pages) SelectPage(component, path, page);
-    if (wish.IsOnScreen) {
-        component->SetSize(screen.Root().SafeArea().Size());
+    if (wish.IsOnScreen || component->Size() == screen.Root().Size()) {
+        screen.Fit(*component);
         screen.Studio().Frame();
         screen.Studio().Save(file);
     } else {

@@ -13,8 +13,11 @@ class UiScreen {
 public:
     explicit UiScreen(const Window::Screen& screen, bool isEnglish = false);
 
-    // On the stage, inside of what a notch leaves free. std::invalid_argument for an unknown address.
+    // On the stage. std::invalid_argument for an unknown address.
     Kui::Ref<Kui::Component> Show(const std::string& address);
+    // As the game shows a window: inside of what a notch leaves free, with its background on all of the
+    // screen.
+    void Fit(Kui::Component& window);
     Kui::Root& Root() { return *root_; }
     Pictures::Studio& Studio() { return studio_; }
 
@@ -26,8 +29,8 @@ private:
 };
 
 // Gives a page of GalleryPackage what only code can: numbers, faces, the focus.
+void FillGallery(Kui::Root& root, const Kui::Component& page);
 // The rows of its lists, which are scrolled to the middle.
 void FillLists(const Kui::Component& page);
-void FillGallery(Kui::Root& root, const Kui::Component& page);
 
 }  // namespace Pictures

@@ -632,6 +632,27 @@ def outputs(area: Area) -> dict[str, str]:
             f"{area.path}.schema.cpp": source_text(area), f"{area.path}.schema.codec.cpp": codec_text(area)}
 
 
+def folder_lists(folder: str, areas: list[Area]) -> str:
+    """What the lists of all these files hold, in one."""
+    areas = sorted(areas, key=lambda area: str(area.path))
+    name = "".join(part.capitalize() for part in folder.split("/"))
+    with_codecs = [area for area in areas if any(map(has_codec, area.declarations))]
+    includes = {header(area) for area in areas} | {"framework/core/types/TypeInfo.h"}
+
+    def joined_list(ending: str, type: str, its: list[Area]) -> str:
+        parts = "".join(f"        for (const {type}& one : {area.name}{ending}()) list.push_back(one);\n" for area in its)
+        return (f"inline std::span<const {type}> {name}{ending}() {{\n"
+                f"    static const auto& all = *new std::vector<{type}>([] {{\n        std::vector<{type}> list;\n{parts}"
+                f"        return list;\n    }}());\n    return all;\n}}\n")
+
+    lists = joined_list("Types", "TypeFunction", areas)
+    if with_codecs:
+        includes.add("framework/io/codec/GenCode.h")
+        lists += "\n" + joined_list("Codecs", "IO::GenCode", with_codecs)
+    return joined([WARNING.format(file=f"the schemas of {folder}"), "#pragma once\n", "#include <span>\n#include <vector>\n",
+                   *include_lines(includes), in_namespace("Varnis", lists)])
+
+
 def check_output(areas: list[Area]) -> list[SchemaError]:
     """What cannot be written in C++, though the schemas say it correctly."""
     errors, names = [], {}

@@ -6,7 +6,7 @@
 The files are named from the root of the project, where this runs. schema/a/b/Name.schema becomes a/b/Name.schema.h,
 with the endings io.h, cpp and codec.cpp beside it, below OUTPUT; what stands elsewhere keeps its whole path. Each run
 takes all files of the project, because they refer to each other. Output that did not change is left alone, and files of
-schemas that are gone are removed.
+schemas that are gone are removed. a/b/All.schema.h lists all types below a/b.
 """
 
 import sys
@@ -37,6 +37,16 @@ def write_changed(output: Path, files: dict[str, str]) -> None:
             path.unlink()
 
 
+def lists(areas) -> dict[str, str]:
+    """For each library a header that joins what the schemas of its folder list."""
+    folders: dict[str, list] = {}
+    for area in areas:
+        if area.path.parts[0] not in ("tests", "fuzz", "benchmarks") and len(area.path.parts) > 2:
+            folders.setdefault("/".join(area.path.parts[:2]), []).append(area)
+    return {f"{folder}/All.schema.h": cpp.folder_lists(folder, [area for area in its if not is_of_simulation(area)])
+            for folder, its in folders.items()}
+
+
 def main(output: str, files: list[str]) -> int:
     areas, errors = [], []
     for file in files:
@@ -51,7 +61,7 @@ def main(output: str, files: list[str]) -> int:
     files = {}
     for area in areas:
         files |= frame.outputs(area, areas) if is_of_simulation(area) else cpp.outputs(area)
-    write_changed(Path(output), files)
+    write_changed(Path(output), files | lists(areas))
     return 0
 
 

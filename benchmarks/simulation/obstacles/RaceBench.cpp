@@ -1,79 +1,18 @@
 #include <benchmark/benchmark.h>
-#include <functional>
-#include <set>
 
-#include "platform/lockstep/run/Game.h"
+#include "benchmarks/simulation/obstacles/Race.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
-#include "simulation/model/text/BattleData.h"
-#include "simulation/obstacles/RulesDefinition.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/bots/BotSystem.h"
 #include "simulation/rules/characters/RoleSystem.h"
-#include "simulation/rules/match/FightRules.h"
 
 namespace Simulation {
 namespace {
 
 using Lockstep::Fixed;
-
-// A race of bots on one of the maps in data/battle/Map.
-class Race {
-public:
-    using Change = std::function<void(Lockstep::MapAsset&)>;
-    using Furnish = std::function<void(Frame&)>;
-
-    // `change` may build the map over before, and `furnish` the frame before the rules see it.
-    Race(const std::string& map, int bots, const Change& change, const Furnish& furnish = {}) {
-        RuntimeConfig config;
-        config.Seed = 7;
-        config.Map = {Assets.Find("battle/Map/" + map)->Guid};
-        config.MapSetting = {Assets.Find("battle/Map/" + map + "_setting")->Guid};
-        config.LevelType = LevelType::Speed;
-        config.isNormal = true;
-        config.PlayerCount = config.MaxPassCount = static_cast<std::uint8_t>(std::max(bots, 1));
-        for (int i = 0; i < bots; ++i) {
-            RuntimePlayer& bot = config.AIPlayers.emplace_back();
-            bot.UserID = 100 + i;
-            bot.PlayerPrototype = {Assets.Find("battle/Character/PlayerCharacter|EntityPrototype")->Guid};
-        }
-        change(dynamic_cast<Lockstep::MapAsset&>(*Assets.All().at(config.Map.Id)));
-        Game = std::make_unique<Lockstep::Game>(Definition, config, nullptr, Assets, 30, 0, Log);
-        if (furnish) furnish(TheFrame());
-        Game->Initialize();
-        FightRules::OnPlayerConnected(TheFrame(), TheFrame().fight());
-        for (int i = 0; i < 60; ++i) Tick();
-        TheFrame().Snapshot(Start);
-    }
-    Frame& TheFrame() { return static_cast<Frame&>(Game->Frame()); }
-    void Tick() {
-        Game->Simulate({});
-        DropEvents();
-    }
-    void DropEvents() {
-        const bool ended = false;
-        Game->DeliverEvents(Events, ended);
-    }
-    // The bots make up their minds.
-    void Think() {
-        Frame& frame = TheFrame();
-        for (const auto [entity, bot] : frame.Walk<Bot>()) {
-            frame.RoleContext.Set(frame, entity);
-            benchmark::DoNotOptimize(BotRules::GetBotInput(frame, entity));
-            BotRules::Update(frame, entity);
-        }
-        frame.RoleContext.Clear();
-    }
-
-    Lockstep::AssetDatabase Assets = LoadBattleData("data/battle");
-    const RulesDefinition Definition{"."};
-    const Lockstep::LogSink Log = [](Lockstep::LogLevel, std::string_view) {};
-    Lockstep::ViewEvents Events{Log};
-    std::unique_ptr<Lockstep::Game> Game;
-    std::vector<std::uint8_t> Start;  // everybody runs
-};
 
 // The first seconds of a race, over and over: how many times faster than real time.
 void Run(benchmark::State& state, Race& race, int seconds) {
@@ -106,6 +45,16 @@ void RaceOfBots(benchmark::State& state) {
 }
 BENCHMARK(RaceOfBots)->Arg(4)->Arg(8)->Arg(16)->Arg(32)->Unit(benchmark::kMicrosecond);
 
+// The bots make up their minds.
+void Think(Frame& frame) {
+    for (const auto [entity, bot] : frame.Walk<Bot>()) {
+        frame.RoleContext.Set(frame, entity);
+        benchmark::DoNotOptimize(BotRules::GetBotInput(frame, entity));
+        BotRules::Update(frame, entity);
+    }
+    frame.RoleContext.Clear();
+}
+
 // What physics, characters and bots take of such a race, in percent.
 void SharesOfARace(benchmark::State& state) {
     using Clock = std::chrono::steady_clock;
@@ -122,7 +71,7 @@ void SharesOfARace(benchmark::State& state) {
         if (++ticks % 180 == 0) race.Game->Load(race.Start);
         // Bots think within their characters' turns, so a copy shows what that takes.
         copy.TheFrame().CopyFrom(frame);
-        bots += timeOf([&] { copy.Think(); });
+        bots += timeOf([&] { Think(copy.TheFrame()); });
         copy.DropEvents();
         frame.BeginTick();
         for (const auto& system : frame.Systems()) {
@@ -142,29 +91,7 @@ void SharesOfARace(benchmark::State& state) {
 }
 BENCHMARK(SharesOfARace)->Unit(benchmark::kMicrosecond);
 
-// --- A map with every kind of obstacle, 200 in all: fairgrounds side by side. The bots run on the first. ---
-
-constexpr int Fairgrounds = 4;
-constexpr int Width = 40;
-
-void BuildFairgrounds(Lockstep::MapAsset& map) {
-    const std::vector<Lockstep::StaticCollider3D> first = map.StaticColliders;
-    for (int i = 1; i < Fairgrounds; ++i)
-        for (Lockstep::StaticCollider3D collider : first) {
-            collider.Position.X += i * Width;
-            map.StaticColliders.push_back(collider);
-        }
-}
-
-// All but one, which the rules make from the map.
-void FurnishFairgrounds(Frame& frame) {
-    std::set<Lockstep::EntityRef> placed;
-    for (int i = 1; i < Fairgrounds; ++i) {
-        frame.CreateMapEntities();
-        for (const auto [entity, place] : frame.Walk<Lockstep::Transform3D>())
-            if (placed.insert(entity).second) place->Position.X += i * Width;
-    }
-}
+// --- Fairgrounds ---
 
 // Leaves the waypoints, and ground where the bots need it.
 void ClearFairground(Lockstep::MapAsset& map) {
@@ -189,10 +116,10 @@ void RunOnFairground(benchmark::State& state, Race&& race) {
     Run(state, race, 40);  // the bots need so long for the whole way
 }
 void Fairground(benchmark::State& state) {
-    RunOnFairground(state, {"Obstacles/Fairground", 32, BuildFairgrounds, FurnishFairgrounds});
+    RunOnFairground(state, Race::OnFairgrounds(32));
 }
 void FairgroundWithoutBots(benchmark::State& state) {
-    RunOnFairground(state, {"Obstacles/Fairground", 0, BuildFairgrounds, FurnishFairgrounds});
+    RunOnFairground(state, Race::OnFairgrounds(0));
 }
 void FairgroundWithoutObstacles(benchmark::State& state) {
     RunOnFairground(state, {"Obstacles/Fairground", 32, ClearFairground});

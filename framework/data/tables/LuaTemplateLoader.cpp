@@ -152,7 +152,12 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
                     error);
             }
         });
-        onLoad(sheetName, key, data);
+        try {
+            onLoad(sheetName, key, data);
+        } catch (const std::exception& error) {
+            if (!key.IsNull()) throw;
+            ThrowAgain(Format("Row without a key : entry={0} file={1} : ", TextOf(rowKey), luaPath), error);
+        }
         ++count;
     });
     return count;

@@ -60,7 +60,7 @@ public:
     static void SetInstance(Ref<TemplateLoader> loader);
 
     // Calls `onLoad` for each row in the order of the file and gives their number. What `onLoad` raises
-    // passes through.
+    // passes through; for a row without a key, its place in the file may come in front.
     virtual int LoadTemplates(std::string_view xlsFile, std::string_view sheetName, const TypeInfo& dataType,
                               std::string_view keyField, const OnLoadTempaletData& onLoad) = 0;
 

@@ -6,16 +6,25 @@
 
 #include "framework/core/base/DepthLimit.h"
 #include "framework/core/types/PropertyExt.h"
+#include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/Format.h"
 #include "framework/reflect/json/JsonNameAttribute.h"
+#include "framework/reflect/text/TextConverters.h"
 
 namespace Varnis::JsonUtil {
 
 namespace {
 
+// Under which the name of a type stands.
+constexpr std::string_view TypeKey = "@type";
+
 class Writer {
 public:
-    void Write(const Value& value) {
+    // For our own program, which wants to read the same values again: with the types that the places do not
+    // tell, and with numbers for times and letters.
+    explicit Writer(bool isOwn) : isOwn_(isOwn) {}
+
+    void Write(const Value& value, const TypeInfo& place) {
         if (value.IsNull()) {
             text_ += "null";
             return;
@@ -35,39 +44,67 @@ public:
                 WriteFloat(value, value.As<double>());
                 break;
             case TypeKind::DateTime: {
+                if (isOwn_) {
+                    text_ += ToText(value.As<DateTime>().ToBinary());
+                    break;
+                }
                 const auto time = value.As<DateTime>();
                 WriteText(time.ToString("yyyy-MM-dd'T'HH:mm:ss") +
                           (time.Kind() == DateTimeKind::Utc ? "Z" : ""));
                 break;
             }
+            case TypeKind::Char:
+                if (isOwn_)
+                    text_ += ToText(*value.Integer());
+                else
+                    WriteText(value.ToString());
+                break;
+            case TypeKind::Decimal:
+            case TypeKind::BigInteger:
+                // A reader of JSON has no room for all their digits.
+                if (isOwn_)
+                    WriteText(value.ToString());
+                else
+                    text_ += value.ToString();
+                break;
+            case TypeKind::TimeSpan:
+                if (isOwn_)
+                    text_ += ToText(value.As<TimeSpan>().Ticks());
+                else
+                    WriteText(value.ToString());
+                break;
             case TypeKind::Array:
             case TypeKind::List:
+                if (isOwn_ && type.Rank() > 1)
+                    throw NotSupportedException("Arrays of our own files have one dimension.");
                 WriteParts('[', ']', [&] {
                     for (std::int32_t i = 0; i < type.Container()->Count(value.Address()); ++i) {
                         Separate();
-                        Write(type.Container()->GetAt(value.Address(), i));
+                        Write(type.Container()->GetAt(value.Address(), i), *type.Arguments()[0]);
                     }
                 });
                 break;
             case TypeKind::Map:
                 WriteParts('{', '}', [&] {
-                    type.Container()->ForEachEntry(value.Address(),
-                                                   [&](const Value& key, const Value& entry) {
-                                                       WriteMember(key.ToString(), entry);
-                                                       return false;
-                                                   });
+                    type.Container()->ForEachEntry(
+                        value.Address(), [&](const Value& key, const Value& entry) {
+                            WriteMember(key.ToString(), entry, *type.Arguments()[1]);
+                            return false;
+                        });
                 });
                 break;
             case TypeKind::Class:
             case TypeKind::Struct:
                 WriteParts('{', '}', [&] {
+                    if (isOwn_ && type != place) WriteMember(TypeKey, type.FullName(), type);
                     for (const FieldInfo* field : type.FieldsRootFirst())
                         if (!field->Has(FieldFlags::Private))
-                            WriteMember(NameOf(*field), field->Get(value.Address()));
+                            WriteMember(isOwn_ ? field->Name : NameOf(*field), field->Get(value.Address()),
+                                        field->Type());
                 });
                 break;
             default:
-                if (PropertyExt::IsNumberType(type) || type.Kind() == TypeKind::BigInteger)
+                if (PropertyExt::IsNumberType(type))
                     text_ += value.ToString();
                 else
                     WriteText(value.ToString());
@@ -106,12 +143,12 @@ private:
         text_ += '"';
     }
 
-    void WriteMember(std::string_view name, const Value& value) {
+    void WriteMember(std::string_view name, const Value& value, const TypeInfo& place) {
         if (value.IsNull()) return;
         Separate();
         WriteText(name);
         text_ += ':';
-        Write(value);
+        Write(value, place);
     }
 
     template <class Parts>
@@ -126,8 +163,84 @@ private:
         if (text_.back() != '[' && text_.back() != '{') text_ += ',';
     }
 
+    const bool isOwn_;
     std::string text_;
     int depth_ = 0;
+};
+
+// Makes the values again that the writer for our own program has written.
+class Reader {
+public:
+    Value Read(const Value& json, const TypeInfo& place) const {
+        if (json.IsNull()) return place.Zero();
+        switch (place.Kind()) {
+            case TypeKind::Any:
+            case TypeKind::Class:
+            case TypeKind::Struct:
+            case TypeKind::Interface:
+                return ReadObject(json, place);
+            case TypeKind::Array:
+            case TypeKind::List:
+                return ReadList(json, place);
+            case TypeKind::Map:
+                return ReadMap(json, place);
+            case TypeKind::DateTime:
+                return DateTime::FromBinary(json.As<std::int64_t>());
+            case TypeKind::TimeSpan:
+                return TimeSpan(json.As<std::int64_t>());
+            case TypeKind::Char:
+                return static_cast<char16_t>(json.As<std::int64_t>());
+            case TypeKind::Enum:
+                return Value::OfEnum(place, json.As<std::int64_t>());
+            default:
+                return single_.Decode(place, json.ToString());
+        }
+    }
+
+private:
+    using Members = HashMap<Text, Value>;
+
+    Value ReadObject(const Value& json, const TypeInfo& place) const {
+        const Ref<Members> members = ObjectOf<Members>(json);
+        const TypeInfo* type = &place;
+        if (members != nullptr && members->ContainsKey(TypeKey)) {
+            type = ReflectionUtil::GetDataType(members->Get(TypeKey).As<Text>());
+            if (type == nullptr || !place.IsAssignableFrom(*type)) type = &place;
+        }
+        if (type->Kind() == TypeKind::Any) return json;
+        if (!type->CanCreate()) return nullptr;
+        const Value object = type->Create();
+        for (const auto& [name, member] : *members)
+            if (const FieldInfo* const field = type->Field(name))
+                field->Set(object.Address(), Read(member, field->Type()));
+        return object;
+    }
+
+    Value ReadList(const Value& json, const TypeInfo& place) const {
+        const auto elements = json.As<Ref<ArrayList<Value>>>();
+        const ContainerAccess& access = *place.Container();
+        const std::int32_t count = elements->Count();
+        Value list = access.New(place, {&count, 1});
+        for (std::int32_t i = 0; i < count; ++i) {
+            const Value element = Read((*elements)[i], *place.Arguments()[0]);
+            if (place.Kind() == TypeKind::Array)
+                access.SetAt(list.Address(), i, element);
+            else
+                access.Add(list.Address(), element);
+        }
+        return list;
+    }
+
+    Value ReadMap(const Value& json, const TypeInfo& place) const {
+        const ContainerAccess& access = *place.Container();
+        Value map = access.New(place, {});
+        for (const auto& [key, entry] : *json.As<Ref<Members>>())
+            access.PutEntry(map.Address(), single_.Decode(*place.Arguments()[0], key),
+                            Read(entry, *place.Arguments()[1]));
+        return map;
+    }
+
+    const TextConverters single_;
 };
 
 // Hears of the parts of a text in their order.
@@ -203,9 +316,19 @@ private:
 }  // namespace
 
 std::string ToPlainJson(const Value& value) {
-    Writer writer;
-    writer.Write(value);
+    Writer writer(false);
+    writer.Write(value, TypeOf<Value>());
     return std::move(writer).Text();
+}
+
+std::string ToOwnJson(const Value& value) {
+    Writer writer(true);
+    writer.Write(value, value.Type());
+    return std::move(writer).Text();
+}
+
+Value FromOwnJson(const Value& json, const TypeInfo& type) {
+    return Reader().Read(json, type);
 }
 
 Value FromPlainJson(std::string_view text) {

@@ -14,6 +14,15 @@ namespace Varnis::JsonUtil {
 // so is all else that JSON has no form for.
 std::string ToPlainJson(const Value& value);
 
+// The same for files that this program reads again. Objects of another class than their place also name it,
+// under "@type", and times and letters are numbers.
+std::string ToOwnJson(const Value& value);
+// The value that was written, from what FromPlainJson gives. Members that are not there keep their defaults,
+// and those that the type has no longer are left out. Where any value may stand, an object whose class is
+// unknown stays what it was, to be read when its class is known; where only its kin may stand, it is null.
+// What does not fit its place raises an Exception.
+Value FromOwnJson(const Value& json, const TypeInfo& type);
+
 // JSON of other programs. An object becomes a Ref<HashMap<Text, Value>> that keeps the order of its members,
 // the last one of equal names counts; an array becomes a Ref<ArrayList<Value>>, a number an int64, a uint64
 // or a double. What is no JSON raises FormatException.

@@ -56,6 +56,7 @@ public:
     }
 
 private:
+    friend class Component;
     friend class Node;
 
     using WithContext = Varnis::Listener<Context>;
@@ -122,7 +123,7 @@ private:
         event.Add(std::move(listener));
     }
 
-    // Its node is disposed of: nobody is heard any more.
+    // Its node is disposed of: nobody hears it any more, and nobody is kept by it.
     void Close() noexcept {
         Clear();
         isClosed_ = true;

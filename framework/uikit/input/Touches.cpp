@@ -58,7 +58,9 @@ void Touches::Click(const Down& down) {
 
 void Touches::Tell(const Down& down, TouchPhase phase, std::string_view event) {
     for (const Ref<Node>& node : down.Nodes) node->HearTouch(phase, down.Touch);
-    Node::RaiseAlong(down.Nodes, event, {}, down.Touch);
+    std::vector<Ref<Node>> all = down.Nodes;
+    all.push_back(root_.shared_from_this());
+    Node::RaiseAlong(all, event, {}, down.Touch);
 }
 
 void Touches::PreventClick(std::int64_t finger) {

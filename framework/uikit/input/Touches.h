@@ -35,7 +35,7 @@ public:
 private:
     struct Down {
         Kui::Touch Touch;
-        // From the one that was touched to its outermost parent.
+        // From the one that was touched to its outermost parent below the root, which holds this.
         std::vector<Ref<Node>> Nodes;
         bool Clicks = true;
     };

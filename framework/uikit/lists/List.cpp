@@ -361,6 +361,7 @@ void List::Disposing() {
     Component::Disposing();
     for (const Ref<Component>& row : std::exchange(pool_, {})) row->Dispose();
     onRender_.Clear();
+    onRender_.IsClosed = true;
 }
 
 }  // namespace Kui

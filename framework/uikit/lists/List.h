@@ -24,8 +24,14 @@ namespace Kui {
 class List : public Component {
 public:
     // Who fills a row. All are called in their order; one that fails is logged. A row comes to them in the
-    // size of its source, and they may give it another one.
-    using Render = Varnis::Event<int, const Ref<Component>&>;
+    // size of its source, and they may give it another one. A disposed list keeps nobody.
+    struct Render : Varnis::Event<int, const Ref<Component>&> {
+        using Event::Add;
+        void Add(Varnis::Listener<int, const Ref<Component>&> call) {
+            if (!IsClosed) Event::Add(std::move(call));
+        }
+        bool IsClosed = false;
+    };
     Render& OnRender() noexcept { return onRender_; }
 
     int Count() const noexcept { return isVirtual_ ? count_ : ChildCount(); }

@@ -306,7 +306,7 @@ void Component::Disposing() {
     if (scroller_) scroller_->Close();
     for (const auto& controller : controllers_) {
         controller->component_ = nullptr;
-        controller->OnChange().Clear();
+        controller->OnChange().Close();
     }
     controllers_.clear();
     for (const auto& transition : transitions_) transition->Forget();

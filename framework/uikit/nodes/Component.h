@@ -78,6 +78,8 @@ public:
 
     // The address of its item, such as "ui://CommonPackage/coin_item"; empty for one made by code alone.
     const std::string& Address() const noexcept { return address_; }
+    // What its source tells the code that uses it, such as "Notes: 20,65,110". No player reads it.
+    const std::string& Notes() const noexcept { return notes_; }
 
     // ---- For the toolkit
 
@@ -142,6 +144,7 @@ private:
     std::string address_;
     std::string frame_;
     std::string closeButton_;
+    std::string notes_;
     bool isClipped_ = false;
     Ref<Scroller> scroller_;
 };

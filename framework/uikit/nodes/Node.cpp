@@ -7,6 +7,7 @@
 
 #include "framework/core/util/Format.h"
 #include "framework/uikit/drawing/Canvas.h"
+#include "framework/uikit/events/RunningCall.h"
 #include "framework/uikit/nodes/Component.h"
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Root.h"
@@ -277,6 +278,7 @@ void Node::EnterStage(Kui::Root& root) {
 }
 
 void Node::LeaveStage() {
+    RunningCall::Keep(shared_from_this());
     stage_->EndTouchesOn(*this);
     stage_ = nullptr;
     Tell(Events::StageLeft);
@@ -336,6 +338,7 @@ void Node::RaiseAlong(const std::vector<Ref<Node>>& nodes, std::string_view even
 
 void Node::CallAll(const Ref<Node>& origin, const std::vector<Hearer>& hearers, std::any value,
                    const Touch& touch) {
+    const RunningCall call;
     const auto context = MakeRef<EventContext>(origin, std::move(value), touch);
     try {
         for (const Hearer& hearer : hearers) {

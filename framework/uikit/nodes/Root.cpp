@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "framework/uikit/events/RunningCall.h"
+
 namespace Kui {
 
 namespace {
@@ -71,6 +73,7 @@ void Root::HearResize(const Vector2& formerSize) {
 // ---- What arrives
 
 void Root::Hear(const ::Window::Event& event) {
+    const RunningCall call;
     const auto place = [&](const Vector2& pixel) { return pointer_ = {pixel.X, screenSize_.Y - pixel.Y}; };
     if (const auto* const finger = std::get_if<::Window::FingerChange>(&event)) {
         const Touch touch{finger->finger, place(finger->position)};
@@ -98,7 +101,7 @@ void Root::Hear(const ::Window::Event& event) {
     if (key && keys_.Hear(*key)) return;
     if (const auto* const change = std::get_if<::Window::FocusChange>(&event); change && !change->hasFocus)
         touches_.CancelAll();
-    if (const Ref<Node> focus = Focus()) focus->HearKeys(event);
+    if (const Ref<Node> focus = Focus(); focus && focus->IsOnScreen()) focus->HearKeys(event);
 }
 
 // Whoever touches something else has finished typing.
@@ -164,6 +167,7 @@ void Root::StepTransitions(double seconds) {
 }
 
 void Root::Step(double seconds, double realSeconds) {
+    const RunningCall call;
     realSeconds_ += realSeconds;
     StepTransitions(seconds);
     tweens_.Step(seconds, realSeconds);

@@ -254,7 +254,9 @@ Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan,
     // Callbacks may load packages or change the language meanwhile.
     const std::shared_ptr<const PackagePlan> held = package.Plan;
     const std::string address = std::string(Start) + held->Name + "/" + plan.Path;
-    const auto bound = bound_.find(address);
+    const std::string name = plan.Path.substr(plan.Path.rfind('/') + 1);
+    auto bound = bound_.find(address);
+    if (bound == bound_.end()) bound = bound_.find(std::string(Start) + held->Name + "/" + name);
     Ref<Component> component = creation                ? creation()
                                : bound != bound_.end() ? bound->second()
                                                        : MakeOfKind(plan.Kind);
@@ -266,11 +268,12 @@ Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan,
     component->plan_ = held;
     component->origin_ = origins_.find(held->Name)->second;
     component->address_ = address;
-    component->SetName(plan.Path.substr(plan.Path.rfind('/') + 1));
+    component->SetName(name);
     component->size_ = plan.Size;
     component->isClipped_ = plan.IsClipped;
     component->frame_ = plan.Frame;
     component->closeButton_ = plan.CloseButton;
+    component->notes_ = plan.Notes;
     component->SetScrolls(plan.Scrolls);
     if (const auto box = component.As<ComboBox>()) box->SetPanel(plan.Panel);
     if (const auto button = component.As<Button>()) button->SetMode(plan.Mode);

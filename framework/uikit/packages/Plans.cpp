@@ -70,7 +70,7 @@ void Describe(auto& io, ControllerPlan& controller) {
 void Describe(auto& io, ComponentPlan& component) {
     io(component.Path, component.Address, component.Kind, component.Size, component.IsClipped,
        component.Scrolls, component.Mode, component.Frame, component.CloseButton, component.Panel,
-       component.Controllers, component.Children, component.Transitions);
+       component.Controllers, component.Children, component.Transitions, component.Notes);
 }
 void Describe(auto& io, PicturePlan& picture) {
     io(picture.Path, picture.Address, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height,

@@ -234,6 +234,7 @@ struct ComponentPlan {
     std::vector<ControllerPlan> Controllers;
     std::vector<NodePlan> Children;
     std::vector<TransitionPlan> Transitions;
+    std::string Notes;  // for the code that uses it
 };
 
 struct PicturePlan {

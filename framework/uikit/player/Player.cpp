@@ -106,7 +106,8 @@ void Player::Turn(std::string_view path, float notches) {
 }
 
 void Player::Type(const std::string& text) {
-    if (!root_->Focus()) Fail("Nothing has the focus, so nobody takes \"" + text + "\".");
+    if (const Ref<Node> focus = root_->Focus(); !focus || !focus->IsOnScreen())
+        Fail("Nothing that shows has the focus, so nobody takes \"" + text + "\".");
     root_->Hear(::Window::TextTyped{text});
     Wait(Frame);
 }

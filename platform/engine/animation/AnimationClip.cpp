@@ -8,10 +8,10 @@
 
 namespace Engine {
 
-void AnimationClip::Sample(float time, BonePose* poses) const {
+void AnimationClip::Sample(double time, BonePose* poses) const {
     const std::size_t bones = Bones.size();
     if (bones == 0) return;
-    const float share = Loops ? time - std::floor(time) : std::clamp(time, 0.0f, 1.0f);
+    const auto share = static_cast<float>(Loops ? time - std::floor(time) : std::clamp(time, 0.0, 1.0));
     const std::size_t last = Poses.size() / bones - 1;
     const float place = share * static_cast<float>(last);
     const std::size_t frame = std::min(static_cast<std::size_t>(place), last);

@@ -23,7 +23,7 @@ public:
 
     // A time in lengths of the clip. Beyond 1, what loops begins again and the rest stays in its last pose.
     // `poses` has room for one for each bone.
-    void Sample(float time, BonePose* poses) const;
+    void Sample(double time, BonePose* poses) const;
 
     // std::invalid_argument, with the reason, when it cannot be played.
     void Check() const override;

@@ -53,16 +53,17 @@ Animator::~Animator() = default;
 
 void Animator::SetController(std::shared_ptr<AnimatorController> controller) {
     auto plan = controller ? std::make_shared<const AnimatorPlan>(*controller) : nullptr;
+    PutAtRest();
+    bones_.clear();
     controller_ = std::move(controller);
     plan_ = std::move(plan);
     Begin();
 }
 
 void Animator::OnCreated() {
-    // The original may have moved its bones since it was made.
-    for (const Bone& bone : bones_)
-        if (bone.Object)
-            bone.Object->Transform().SetLocal(bone.Rest.Position, bone.Rest.Rotation, bone.Rest.Scale);
+    // The original may have moved its bones since it was made. The copy itself has its own place already.
+    std::erase_if(bones_, [&](const Bone& bone) { return bone.Object.Get() == &Object(); });
+    PutAtRest();
     if (controller_ && !plan_) SetController(controller_);
 }
 
@@ -78,26 +79,43 @@ void Animator::Begin() {
 // ---- Bones
 
 void Animator::Rebind() {
-    isBound_ = false;
+    isBound_ = hasMoved_ = false;
+    AnimateBeforeDrawing();
+}
+
+void Animator::PutAtRest() {
+    for (const Bone& bone : bones_)
+        if (bone.Object)
+            bone.Object->Transform().SetLocal(bone.Rest.Position, bone.Rest.Rotation, bone.Rest.Scale);
+    hasMoved_ = false;
+    AnimateBeforeDrawing();
 }
 
 void Animator::Bind() {
     isBound_ = true;
-    std::erase_if(bones_, [](const Bone& bone) { return !bone.Object; });
+    std::erase_if(bones_, [&](const Bone& bone) {
+        return !bone.Object ||
+               (bone.Object.Get() != &Object() && !bone.Object->Transform().IsBelow(Object()));
+    });
+    AddBone(Object());
     FindBones(Object());
+    // So that no later frame has to take memory.
+    from_.reserve(bones_.size());
+    to_.reserve(bones_.size());
+    parts_.reserve(plan_->Clips.size());
     bonesOfClips_.clear();
     for (const auto& clip : plan_->Clips) {
         std::vector<int>& bones = bonesOfClips_.emplace_back();
         for (const std::string& name : clip->Bones) {
-            const auto bone =
-                std::ranges::find(bones_, name, [](const Bone& one) { return one.Object->Name(); });
-            bones.push_back(bone != bones_.end() ? static_cast<int>(bone - bones_.begin()) : -1);
+            const std::size_t bone = FindBone(name);
+            bones.push_back(bone < bones_.size() ? static_cast<int>(bone) : -1);
         }
     }
     for (std::size_t i = 0; i < layers_.size(); ++i) {
         const std::vector<std::string>& names = controller_->Layers[i].Bones;
         Layer& layer = layers_[i];
         layer.Shown.clear();
+        layer.Frozen.reserve(bones_.size());
         layer.IsFromFrozen = false;
         layer.Moves.clear();
         for (std::size_t bone = 0; !names.empty() && bone < bones_.size(); ++bone) {
@@ -109,22 +127,34 @@ void Animator::Bind() {
     }
 }
 
-// Those that some clip moves. Who was found before keeps its pose at rest.
 void Animator::FindBones(GameObject& object) {
-    const auto isMoved = [&](const std::string& name) {
-        return std::ranges::any_of(plan_->Clips, [&](const auto& clip) {
-            return std::ranges::find(clip->Bones, name) != clip->Bones.end();
-        });
-    };
     for (GameObject* const child : object.Transform().Children()) {
-        const auto known =
-            std::ranges::find(bones_, child, [](const Bone& bone) { return bone.Object.Get(); });
-        if (known == bones_.end() && isMoved(child->Name())) {
-            const Transform& place = child->Transform();
-            bones_.push_back({*child, {place.LocalPosition(), place.LocalRotation(), place.LocalScale()}});
-        }
+        if (child->GetComponent<Animator>()) continue;
+        AddBone(*child);
         FindBones(*child);
     }
+}
+
+// If some clip moves it. Who was found before keeps its pose at rest, and of two with one name the first one
+// is moved.
+void Animator::AddBone(GameObject& object) {
+    const std::string_view name = NameOf(object);
+    const bool isMoved = std::ranges::any_of(plan_->Clips, [&](const auto& clip) {
+        return std::ranges::find(clip->Bones, name) != clip->Bones.end();
+    });
+    if (!isMoved || FindBone(name) < bones_.size()) return;
+    const Transform& place = object.Transform();
+    bones_.push_back({object, {place.LocalPosition(), place.LocalRotation(), place.LocalScale()}});
+}
+
+std::string_view Animator::NameOf(const GameObject& bone) const {
+    return &bone == &Object() ? std::string_view() : bone.Name();
+}
+
+std::size_t Animator::FindBone(std::string_view name) const {
+    const auto found =
+        std::ranges::find(bones_, name, [&](const Bone& bone) { return NameOf(*bone.Object); });
+    return static_cast<std::size_t>(found - bones_.begin());
 }
 
 // ---- Questions and orders
@@ -165,7 +195,7 @@ void Animator::Play(std::int32_t state, int layer, float time) {
     const int found = FindState(state, layer);
     if (found < 0) return;
     Layer& played = layers_[static_cast<std::size_t>(layer)];
-    played.Now = {found, time};
+    played.Now = {found, std::isfinite(time) ? time : 0};
     played.Next.State = -1;
     played.IsFromFrozen = false;
 }
@@ -182,6 +212,7 @@ void Animator::CrossFadeByLength(std::int32_t state, float share, int layer, flo
 
 void Animator::Fade(int state, float seconds, int layer, float time) {
     Layer& fading = layers_[static_cast<std::size_t>(layer)];
+    if (!std::isfinite(time)) time = 0;
     if (!(seconds > 0)) {
         fading.Now = {state, time};
         fading.Next.State = -1;
@@ -211,7 +242,8 @@ Animator::StateInfo Animator::InfoOf(const Playing& playing, int layer) const {
     const auto& state =
         plan_->Layers[static_cast<std::size_t>(layer)].States[static_cast<std::size_t>(playing.State)];
     const float speed = std::abs(SpeedOf(playing, layer));
-    return {state.Hash, state.PathHash, playing.Time, LengthOf(playing, layer) / (speed > 0 ? speed : 1)};
+    return {state.Hash, state.PathHash, static_cast<float>(playing.Time),
+            LengthOf(playing, layer) / (speed > 0 ? speed : 1)};
 }
 
 // ---- Time
@@ -235,7 +267,8 @@ void Animator::Advance(float seconds) {
 
 void Animator::Advance(Layer& layer, int number, float seconds) {
     const auto goOn = [&](Playing& playing) {
-        playing.Time += seconds * SpeedOf(playing, number) / LengthOf(playing, number);
+        const float way = seconds * SpeedOf(playing, number) / LengthOf(playing, number);
+        if (std::isfinite(way)) playing.Time += way;
     };
     goOn(layer.Now);
     if (layer.Next.State < 0) return TakeTransitions(layer, number);

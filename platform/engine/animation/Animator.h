@@ -14,7 +14,9 @@ namespace Engine {
 
 struct AnimatorPlan;
 
-// Moves the objects below its own as a controller says. Without one, all calls do nothing.
+// Moves the objects below its own as a controller says: those that its clips name, but none that stands below
+// another animator. A bone without a name is its own object, as for a camera. Without a controller, all calls
+// do nothing.
 //
 // What code plays counts at once for the next question. Its time goes on while nobody sees the figure. States
 // and parameters are named by NameHash, states also with their layer: NameHash("Base.Walk").
@@ -24,7 +26,8 @@ public:
     ~Animator() override;
 
     const std::shared_ptr<AnimatorController>& Controller() const noexcept { return controller_; }
-    // Begins anew. std::invalid_argument for one that AnimatorController::Check refuses.
+    // Begins anew, with all bones at rest. std::invalid_argument for one that AnimatorController::Check
+    // refuses.
     void SetController(std::shared_ptr<AnimatorController> controller);
 
     float Speed = 1;  // 0 halts it
@@ -57,8 +60,12 @@ public:
     StateInfo Next(int layer = 0) const;
     bool IsFading(int layer = 0) const { return Next(layer).Hash != 0; }
 
-    // Looks for the bones again, by their names, after some have come or gone.
+    // Looks for the bones again, by their names, after some have come or gone. New ones are at rest where
+    // they stand.
     void Rebind();
+    // Puts all bones back where they were before anything moved them, until the next drawing. Who takes bind
+    // poses from them does this first.
+    void PutAtRest();
     // Goes on by so many seconds and moves the bones. Every frame does this by itself.
     void Advance(float seconds);
 
@@ -73,7 +80,7 @@ private:
     };
     struct Playing {
         int State = 0;
-        float Time = 0;
+        double Time = 0;  // goes on for hours
     };
     struct Layer {
         Playing Now;
@@ -97,6 +104,9 @@ private:
     void Begin();
     void Bind();
     void FindBones(GameObject& object);
+    void AddBone(GameObject& object);
+    std::string_view NameOf(const GameObject& bone) const;
+    std::size_t FindBone(std::string_view name) const;
     const Layer* LayerAt(int layer) const noexcept;
     int FindState(std::int32_t state, int layer) const;
     void Fade(int state, float seconds, int layer, float time);

@@ -12,10 +12,18 @@ void Material::SetShader(std::string shader) {
     ++version_;
 }
 
+void Material::SetVector(std::string_view name, const Vector4& value) {
+    const Value* const known = Find(name);
+    const auto* const vectors = known ? std::get_if<std::vector<Vector4>>(known) : nullptr;
+    if (!vectors || vectors->size() != 1 || vectors->front() != value) Set(name, std::vector{value});
+}
+
 void Material::Set(std::string_view name, Value value) {
     auto place = std::ranges::lower_bound(entries_, name, {}, &Entry::Name);
     if (place == entries_.end() || place->Name != name)
         place = entries_.insert(place, {std::string(name), {}});
+    else if (place->Value == value)
+        return;
     place->Value = std::move(value);
     ++version_;
 }

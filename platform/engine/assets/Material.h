@@ -39,7 +39,7 @@ public:
     };
 
     void SetNumber(std::string_view name, float value) { SetVector(name, {value, 0, 0, 0}); }
-    void SetVector(std::string_view name, const Vector4& value) { Set(name, std::vector{value}); }
+    void SetVector(std::string_view name, const Vector4& value);
     void SetVectors(std::string_view name, std::vector<Vector4> values) { Set(name, std::move(values)); }
     void SetTexture(std::string_view name, std::shared_ptr<Texture> texture) {
         Set(name, std::move(texture));
@@ -50,7 +50,7 @@ public:
     std::shared_ptr<Texture> GetTexture(std::string_view name) const;
 
     const std::vector<Entry>& Entries() const noexcept { return entries_; }
-    // Grows with each change.
+    // Grows with each change. What is set to the value that it has costs nothing.
     std::uint32_t Version() const noexcept { return version_; }
 
     // Whether both draw the same, whatever their names.

@@ -15,6 +15,7 @@ namespace {
 constexpr float Gravity = 9.81f;
 // What broken data can ask for at most.
 constexpr float ShortestDuration = 0.01f;
+constexpr float LongestDuration = 3600;
 constexpr float ShortestPause = 0.001f;
 
 float Soft(float share) {
@@ -90,7 +91,7 @@ void ParticleSystem::Emit(float seconds) {
     const float waited = std::min(wait_, seconds);
     wait_ -= waited;
     seconds -= waited;
-    const float duration = std::max(Duration, ShortestDuration);
+    const float duration = std::clamp(Duration, ShortestDuration, LongestDuration);
     while (isEmitting_ && !(wait_ > 0)) {
         const float now = time_ + seconds, end = std::min(now, duration);
         while (true) {

@@ -105,7 +105,7 @@ void Puppet::Advance(const std::shared_ptr<Playing>& playing, float seconds) {
     };
     while (isOn() && !playing->IsOver) {
         const float length = std::max(playing->End - playing->Start, ShortestLoop);
-        if (playing->Time < length) return;
+        if (!(playing->Time >= length)) return;
         if (playing->Loops) {
             playing->Time -= length;
             std::ranges::fill(playing->Changed, -1);

@@ -20,6 +20,11 @@ bool Component::OnText(std::string_view, const std::string&) {
     return false;
 }
 
+void Component::AnimateBeforeDrawing() {
+    hasAnimated_ = false;
+    object_.Home().hasNew_ = true;
+}
+
 // What it tells may switch it again, so the truth is asked each time.
 void Component::UpdateState() {
     if (!hasBegun_) return;
@@ -27,6 +32,7 @@ void Component::UpdateState() {
     const bool isOn = Exists() && isEnabled_ && object_.IsActiveInScene();
     if (isOn == isOn_) return;
     isOn_ = isOn;
+    if (isOn && !hasAnimated_) AnimateBeforeDrawing();
     object_.Home().Loop().MainThread()->Call([&] { isOn ? OnEnabled() : OnDisabled(); });
 }
 

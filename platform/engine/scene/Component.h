@@ -45,6 +45,10 @@ public:
     // Tells all fields that copies and files keep, always in the same order (Fields.h).
     virtual void Describe(Fields& fields);
 
+protected:
+    // Has OnAnimate called once more before anything is drawn, also when that of this frame is over.
+    void AnimateBeforeDrawing();
+
 private:
     friend class Bodies;
     friend class GameObject;
@@ -59,8 +63,8 @@ private:
     // Once, before the first update.
     virtual void OnStart() {}
     // In every frame while it is on, from the frame after its creation on: first all updates, then all
-    // animations, then what triggers tell, then all late updates. New ones are animated in their first frame
-    // already.
+    // animations, then what triggers tell, then all late updates. New ones are animated before they are drawn
+    // for the first time.
     virtual void OnUpdate() {}
     virtual void OnAnimate() {}
     virtual void OnLateUpdate() {}

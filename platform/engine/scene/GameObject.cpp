@@ -41,15 +41,24 @@ void GameObject::UpdateActivity() {
     for (std::size_t i = 0; i < transform_.children_.size(); ++i) transform_.children_[i]->UpdateActivity();
 }
 
+void GameObject::KeepAcrossScenes() {
+    isKept_ = true;
+    if (Exists() && !transform_.parent_ && scene_->isAwake_ && scene_ != &home_.main_) MoveBelow(nullptr);
+}
+
+// Its components do not know of it yet: first it gets its place, then UpdateActivity tells them.
 void GameObject::MoveBelow(GameObject* parent) {
     std::vector<GameObject*>& siblings = transform_.Siblings();
     siblings.erase(std::ranges::find(siblings, this));
     transform_.parent_ = parent;
-    // One that leaves its parent belongs to the scene in which new objects come.
-    Scene& scene = parent ? *parent->scene_ : scene_->isAwake_ ? *home_.Active() : *scene_;
+    // One that leaves its parent belongs to the scene in which new objects come, and one that is kept to the
+    // scene that never ends.
+    Scene& scene = parent              ? *parent->scene_
+                   : !scene_->isAwake_ ? *scene_
+                   : isKept_           ? home_.main_
+                                       : *home_.active_;
     Visit(Search::Everything, [&](GameObject& object) { object.scene_ = &scene; });
     transform_.Siblings().push_back(this);
-    UpdateActivity();
 }
 
 void GameObject::Destroy() {
@@ -89,7 +98,8 @@ void GameObject::Add(std::unique_ptr<Component> component) {
 }
 
 void GameObject::Begin(Component& component) {
-    if (!scene_->isAwake_) return;
+    // Of a copy, an earlier component may have destroyed the object already.
+    if (!scene_->isAwake_ || !component.Exists()) return;
     component.hasBegun_ = true;
     home_.components_.Add(component);
     home_.Loop().MainThread()->Call([&] { component.OnCreated(); });

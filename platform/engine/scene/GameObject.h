@@ -40,9 +40,9 @@ public:
     // Of the object alone. Numbers outside 0 to 31 are std::out_of_range.
     void SetLayer(int layer);
 
-    // From now on the object and all below it stay when another scene replaces its own. Only for one without
-    // a parent; the others go with their parent.
-    void KeepAcrossScenes() noexcept { isKept_ = true; }
+    // From now on the object and all below it stay, whichever scene ends. Only for one without a parent; the
+    // others go with their parent.
+    void KeepAcrossScenes();
 
     // From now on the object and all below it are gone for every question. Their memory stays until the end
     // of the frame, so a component may destroy its own object.

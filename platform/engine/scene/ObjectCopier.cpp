@@ -120,7 +120,8 @@ GameObject& ObjectCopier::Copy(const GameObject& original, Scene& scene, GameObj
     kept_->copies.clear();
     GameObject& root = Make(original, scene, parent);
     root.SetName(root.Name() + "(Clone)");
-    if (stays == Stays::PlaceInWorld) root.transform_.SetPlaceOf(original.transform_);
+    if (stays == Stays::PlaceInWorld && original.transform_.Parent() != parent)
+        root.transform_.SetPlaceOf(original.transform_);
     CopyFields();
     Begin(std::exchange(kept_->pairs, std::move(outer)));
     root.UpdateActivity();
@@ -152,7 +153,10 @@ GameObject& ObjectCopier::Make(const GameObject& original, Scene& scene, GameObj
     }
     kept_->pairs.push_back({&original, &copy});
     kept_->copies.emplace(&original, &copy);
-    for (const GameObject* const child : original.transform_.Children()) Make(*child, scene, &copy);
+    // Below the original, the copy would go on copying itself.
+    const GameObject* const root = kept_->pairs.front().Copy;
+    for (const GameObject* const child : original.transform_.Children())
+        if (child != root) Make(*child, scene, &copy);
     return copy;
 }
 

@@ -26,6 +26,7 @@ private:
     const std::string name_;
     // Templates sleep: nothing in there is active, hears anything or is found.
     const bool isAwake_;
+    bool isLeaving_ = false;  // it ends with the beginning of the next frame
     std::vector<GameObject*> roots_;
 };
 

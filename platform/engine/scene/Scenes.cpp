@@ -19,6 +19,7 @@ Scenes::Scenes(FrameLoop& loop, Log& log)
       log_(log),
       update_(loop.On(Phase::Update, [this] { Update(); })),
       lateUpdate_(loop.On(Phase::LateUpdate, [this] { LateUpdate(); })),
+      draw_(loop.On(Phase::Draw, [this] { AnimateNew(); })),
       endOfFrame_(loop.On(Phase::EndOfFrame, [this] { FreeDestroyed(); })) {
     kinds_.Add(EngineComponents());
 }
@@ -95,10 +96,10 @@ std::shared_ptr<AsyncOperation> Scenes::Add(std::string_view name) {
 }
 
 std::shared_ptr<AsyncOperation> Scenes::Remove(std::string_view name) {
-    const auto found = std::find_if(added_.rbegin(), added_.rend(), [&](const auto& scene) {
-        return scene->Exists() && scene->Name() == name;
-    });
-    if (found == added_.rend()) throw std::out_of_range("There is no added scene " + std::string(name));
+    const auto found = std::ranges::find_if(
+        added_, [&](const auto& scene) { return scene->Name() == name && !scene->isLeaving_; });
+    if (found == added_.end()) throw std::out_of_range("There is no added scene " + std::string(name));
+    (*found)->isLeaving_ = true;
     return Later([this, scene = Handle<Scene>(**found)] {
         if (scene) End(*scene);
     });
@@ -113,9 +114,9 @@ void Scenes::BuildAdded(const std::string& name, const Builder& build) {
 }
 
 void Scenes::End(Scene& scene) {
+    if (active_ == &scene) active_ = &main_;
     while (!scene.roots_.empty()) scene.roots_.back()->Destroy();
     scene.EndExistence();
-    if (active_ == &scene) active_ = &main_;
     const auto place = std::ranges::find(added_, &scene, &std::unique_ptr<Scene>::get);
     ended_.push_back(std::move(*place));
     added_.erase(place);
@@ -129,15 +130,14 @@ void Scenes::Replace(const Builder& build) {
         if (!object.isKept_) object.Destroy();
     }
     active_ = &main_;
-    for (const auto& scene : added_)
-        while (!scene->roots_.empty()) scene->roots_.front()->MoveBelow(nullptr);
     while (!added_.empty()) End(*added_.back());
     build(*this);
 }
 
 Handle<Scene> Scenes::FindScene(std::string_view name) const {
-    const auto found = std::ranges::find(added_, name, [](const auto& scene) { return scene->Name(); });
-    return found != added_.end() ? Handle<Scene>(**found) : nullptr;
+    const auto found = std::find_if(added_.rbegin(), added_.rend(),
+                                    [&](const auto& scene) { return scene->Name() == name; });
+    return found != added_.rend() ? Handle<Scene>(**found) : nullptr;
 }
 
 void Scenes::SetActive(Scene& scene) {
@@ -186,7 +186,10 @@ void Scenes::LateUpdate() {
     ForEach([](Component& component) {
         if (component.hasStarted_) component.OnLateUpdate();
     });
-    // Nothing is drawn before it has its pose.
+}
+
+void Scenes::AnimateNew() {
+    if (!std::exchange(hasNew_, false)) return;
     ForEach([](Component& component) {
         if (!component.hasAnimated_) component.Animate();
     });

@@ -62,6 +62,9 @@ public:
     // What components copies and files can bring.
     ComponentKinds& Kinds() noexcept { return kinds_; }
 
+    // Gives whoever is new its first pose. Cameras do this before they draw.
+    void AnimateNew();
+
     // Destroys all objects, the youngest first. There can be no new ones from then on.
     void DestroyAll();
 
@@ -80,11 +83,11 @@ public:
     // At the beginning of the next frame, builds another scene beside those that there are. It can be there
     // twice.
     std::shared_ptr<AsyncOperation> Add(std::string_view name);
-    // At the beginning of the next frame, destroys the youngest added scene of that name with all its
-    // objects. std::out_of_range when there is none.
+    // At the beginning of the next frame, destroys the oldest added scene of that name with all its objects,
+    // so that one can be added again before the last one goes. std::out_of_range when there is none.
     std::shared_ptr<AsyncOperation> Remove(std::string_view name);
 
-    // The oldest of that name; null when there is none. The main scene has no name.
+    // The youngest of that name; null when there is none. The main scene has no name.
     Handle<Scene> FindScene(std::string_view name) const;
     // Where new objects come. It is the main scene at first, and again when the active one ends.
     Handle<Scene> Active() const noexcept { return *active_; }
@@ -98,6 +101,7 @@ public:
 
 private:
     friend class Collider;
+    friend class Component;
     friend class GameObject;
     friend class ObjectCopier;
     class Loading;
@@ -135,9 +139,11 @@ private:
     ObjectCopier copier_;
     Bodies bodies_{*this};
     bool hasDestroyed_ = false;
+    bool hasNew_ = false;  // somebody may not have been animated yet
     bool isEnding_ = false;
     const Varnis::Subscription update_;
     const Varnis::Subscription lateUpdate_;
+    const Varnis::Subscription draw_;
     const Varnis::Subscription endOfFrame_;
 };
 

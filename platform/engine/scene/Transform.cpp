@@ -1,6 +1,7 @@
 #include "platform/engine/scene/Transform.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 #include "platform/engine/scene/GameObject.h"
@@ -47,6 +48,8 @@ void Transform::SetParent(GameObject* parent, Stays stays) {
     if (parent == parent_ || !object_.Exists()) return;
     if (parent && (parent == &object_ || parent->transform_.IsBelow(object_)))
         throw std::logic_error("An object cannot be below itself: " + object_.Name());
+    if (parent && !parent->Exists())
+        throw std::logic_error("The new parent of " + object_.Name() + " has been destroyed");
     if (parent && parent->scene_->isAwake_ != object_.scene_->isAwake_)
         throw std::logic_error("A template can only be copied: " + object_.Name());
     const Matrix world = ToWorld();
@@ -54,15 +57,21 @@ void Transform::SetParent(GameObject* parent, Stays stays) {
     object_.MoveBelow(parent);
     isWorldKnown_ = true;  // so that all below hear of it
     stays == Stays::PlaceInWorld ? SetWorld(world, rotation) : Touch();
+    object_.UpdateActivity();
 }
 
 void Transform::SetWorld(const Matrix& world, const Quaternion& rotation) {
     const Matrix local = parent_ ? world * parent_->transform_.ToLocal() : world;
-    const Vector3 scale{Vector3(local.M11, local.M12, local.M13).Length(),
-                        Vector3(local.M21, local.M22, local.M23).Length(),
-                        Vector3(local.M31, local.M32, local.M33).Length()};
-    SetLocal(local.Translation(),
-             parent_ ? Quaternion::Inverse(parent_->transform_.Rotation()) * rotation : rotation, scale);
+    const Quaternion turn =
+        parent_ ? Quaternion::Inverse(parent_->transform_.Rotation()) * rotation : rotation;
+    // An axis that points the other way than the rotation says is mirrored.
+    const auto scale = [&](const Vector3& row, const Vector3& axis) {
+        return std::copysign(row.Length(), Vector3::Dot(row, Space::Turn(turn, axis)));
+    };
+    SetLocal(local.Translation(), turn,
+             {scale({local.M11, local.M12, local.M13}, Space::Right),
+              scale({local.M21, local.M22, local.M23}, Space::Up),
+              scale({local.M31, local.M32, local.M33}, Space::Forward)});
 }
 
 std::vector<GameObject*>& Transform::Siblings() const noexcept {

@@ -64,7 +64,7 @@ public:
     // Null at the root of its scene.
     GameObject* Parent() const noexcept { return parent_; }
     // Becomes the last child of `parent`, or a root of the active scene. std::logic_error when that would put
-    // the object below itself.
+    // the object below itself, or `parent` is gone.
     void SetParent(GameObject* parent, Stays stays = Stays::PlaceInWorld);
 
     // Those that were destroyed are no longer among them.

@@ -15,7 +15,8 @@ namespace {
 
 float GainAt(float distance, const AudioSource& source) {
     if (distance <= source.LoudDistance) return 1;
-    return std::max((source.SilentDistance - distance) / (source.SilentDistance - source.LoudDistance), 0.0f);
+    if (!(distance < source.SilentDistance)) return 0;
+    return (source.SilentDistance - distance) / (source.SilentDistance - source.LoudDistance);
 }
 
 }  // namespace

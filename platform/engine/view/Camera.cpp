@@ -7,7 +7,10 @@
 namespace Engine {
 
 void Camera::Render() {
-    if (IPainter* const painter = Application::Current().Painter()) painter->Draw(*this);
+    IPainter* const painter = Application::Current().Painter();
+    if (!painter) return;
+    Application::Current().Scenes().AnimateNew();
+    painter->Draw(*this);
 }
 
 Vector2 Camera::PixelSize() const {

@@ -7,6 +7,10 @@
 
 namespace Engine {
 
+Quality Quality::For(const Machine& machine) {
+    return Of(machine.DrawsInSoftware ? 0 : 3);
+}
+
 Machine Machine::Describe() {
     const IPainter* const painter = Application::Current().Painter();
     Machine machine = painter ? painter->DescribeGraphics() : Machine();

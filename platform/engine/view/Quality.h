@@ -5,6 +5,8 @@
 
 namespace Engine {
 
+struct Machine;
+
 // How much work each picture may make.
 struct Quality {
     enum class Shadow { None, Hard, Soft };
@@ -52,12 +54,15 @@ struct Quality {
                                                    Quality{}};
         return levels[static_cast<std::size_t>(level < 0 ? 0 : level > 3 ? 3 : level)];
     }
+    // One that plays smoothly there.
+    static Quality For(const Machine& machine);
 };
 
 // What the machine has, for those who choose a quality by it. 0 is unknown.
 struct Machine {
     std::uint32_t GraphicsVendor = 0;  // its number on the bus
     std::uint32_t GraphicsMegabytes = 0;
+    bool DrawsInSoftware = false;  // without a graphics card
     std::uint32_t Megabytes = 0;
     std::uint32_t Processors = 0;
 

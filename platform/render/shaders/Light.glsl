@@ -31,7 +31,9 @@ vec3 Fog(vec3 colour, vec3 place) {
 
 // Multiplied by alpha, as pictures are mixed.
 vec4 Screen(vec3 colour, float alpha) {
-    return vec4(pow(clamp(colour, 0.0, 1.0), vec3(1.0 / 2.2)) * alpha, alpha);
+    // The power of 1 / 2.2, half a step of 255 off at most, by what processors are quick at.
+    vec3 c = clamp(colour, 0.0, 1.0), root = sqrt(c);
+    return vec4((root * 1.00817 + sqrt(root) * 0.06973 - c * 0.0798) * alpha, alpha);
 }
 
 // 1 inside, 0 outside, with an edge as wide as a pixel.

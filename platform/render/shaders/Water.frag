@@ -13,7 +13,7 @@ void main() {
     float time = eye.w;
     vec2 w = p + 0.28 * vec2(sin(p.y * 0.9 + time), sin(p.x * 0.8 - time)) + 0.12 * sin(p.yx * 2.1 + time);
     float shore = 1e5;
-    for (int i = 0; i < int(shoreCount.x); ++i) {
+    for (int i = 0; i < min(int(shoreCount.x), 48); ++i) {
         vec2 h = abs(shores[i].zw), q = w - shores[i].xy;
         float island = (length(q / h) - 1.0) * min(h.x, h.y);
         q = abs(q) - h + 1.0;

@@ -13,9 +13,13 @@ flat in vec4 vValues;
 flat in float vReceives;
 out vec4 result;
 
-#ifdef FACE
 float Oval(vec2 p, vec2 r) { return (length(p / r) - 1.0) * min(r.x, r.y); }
+float Slab(vec2 p, vec2 h, float r) {
+    vec2 q = abs(p) - h + r;
+    return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - r;
+}
 
+#ifdef FACE
 // On the front of the head. p: from its middle, in metres. vValues: eyes open, mouth open (below 0 it is sad), brows
 // up. vTexture has what this head adds to them, and how much larger its eyes are.
 vec3 Face(vec3 skin, vec3 p) {
@@ -56,18 +60,13 @@ vec3 Face(vec3 skin, vec3 p) {
 #endif
 
 #ifdef GROUND
-float Slab(vec2 p, vec2 h, float r) {
-    vec2 q = abs(p) - h + r;
-    return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - r;
-}
-
 // A path with a green rim, whose paint has run down the sides.
 vec3 Ground(vec3 a, vec3 b, vec3 n) {
     vec3 size = vValues.xyz;
     vec2 p = vRest.xz;
     float rim = -Slab(p, size.xz, 0.3), along = abs(n.x) > abs(n.z) ? p.y : p.x;
     float wave = 0.10 * sin(along * 2.3) + 0.06 * sin(along * 4.1 + 1.0);
-    for (int i = 0; i < int(landCount.x); ++i) rim = max(rim, -Slab(p - lands[i].xy, lands[i].zw, 0.3));
+    for (int i = 0; i < min(int(landCount.x), 40); ++i) rim = max(rim, -Slab(p - lands[i].xy, lands[i].zw, 0.3));
     if (n.y < 0.5 && rim > 0.5) return b * 0.85;  // a joint between two slabs
     if (n.y < 0.5) return mix(b * 0.93, a * 0.92, Cover(size.y - vRest.y - 0.50 - 2.2 * wave));
     vec2 t = floor(vWorld.xz / 2.0);
@@ -79,7 +78,7 @@ vec3 Ground(vec3 a, vec3 b, vec3 n) {
 
 #endif
 
-#if defined(PATTERNS) && !defined(FIGURE)
+#ifdef SIGNS
 // What hits: a ball, a block or a long bar.
 vec3 Eyes(vec3 a, vec3 b) {
     vec3 h = vValues.xyz, p = vRest, way = vTexture.xyz, dark = a * vec3(0.58, 0.30, 0.68);
@@ -153,7 +152,7 @@ vec3 Paint(vec3 n) {
 #ifdef GROUND
     if (vLook == LookGround) return Ground(a, b, n);
 #endif
-#if defined(PATTERNS) && !defined(FIGURE)
+#ifdef SIGNS
     if (vLook == LookEyes) return Eyes(a, b);
     if (vLook == LookPanel || vLook == LookTarget) return Panel(a, b, vLook == LookTarget);
     if (vLook == LookMud) return Mud(a, b);
@@ -187,7 +186,7 @@ float Spots() {
     uvec4 pair = spotSquares[place >> 1];
     uvec2 list = (place & 1) == 0 ? pair.xy : pair.zw;
     float open = 1.0;
-    while (list.x != 0u) {
+    while (list.x != 0u) {  // eight times at most, as each turn shifts one out
         vec4 spot = spots[(list.x & 255u) - 1u];
         vec3 f = spot.xyz - vWorld;
         if (f.y > -0.3) open *= 1.0 - 0.55 * exp(-dot(f.xz, f.xz) * spot.w) / (1.0 + 0.5 * f.y);
@@ -200,7 +199,7 @@ void main() {
     vec3 n = normalize(vNormal), v = normalize(eye.xyz - vWorld);
     vec3 base = Paint(n) * tint.rgb;
     float open = vColour.a, gloss = vLook == LookWet || vLook == LookMud ? 1.2 : vLook == LookGround ? 0.10 : 0.35;
-#if defined(GROUND) || defined(PATTERNS) && !defined(FIGURE)
+#if !defined(FIGURE) && (defined(GROUND) || defined(PATTERNS) || defined(SIGNS))
     if (n.y > 0.5) open *= Spots();
 #endif
     float facing = dot(n, sun.xyz);
@@ -216,7 +215,8 @@ void main() {
         c = base * mix(vec3(0.60, 0.55, 0.90), vec3(1.02), lit) * mix(0.6, 1.0, open);
     vec3 h = normalize(v + sun.xyz);
     c += gloss * lit * 0.40 * smoothstep(0.1, 1.0, pow(max(dot(n, h), 0.0), 50.0));  // lacquer
-    float rim = pow(1.0 - max(dot(n, v), 0.0), 3.0) * (0.35 + 0.65 * max(n.y, 0.0));
+    float rim = 1.0 - max(dot(n, v), 0.0);
+    rim *= rim * rim * (0.35 + 0.65 * max(n.y, 0.0));
     if (vLook != LookGround) c += skyLow.rgb * rim * open * 0.30;  // the sky in its edge
     if (vLook == LookCloud) c = mix(c, vec3(1.0), 0.45);
     result = Screen(Fog(c, vWorld), tint.a);

@@ -16,6 +16,11 @@ std::string MailData::ToString() const {
 
 namespace Kavra::Data::Info {
 
+bool MessageDataEx::IsLetter(const Gate::Data::MailData& mail) {
+    const auto content = mail.content.As<MessageDataEx>();
+    return content != nullptr && content->mail_type == MessageDataEx_MessageType::Mail;
+}
+
 Ref<MailAnnexData> MailAnnexData::Create(Ref<ArrayList<Ref<ItemSnap>>> items) {
     auto data = MakeRef<MailAnnexData>();
     data->AnnexList = std::move(items);

@@ -7,6 +7,7 @@
 #include "framework/uikit/nodes/ProgressBar.h"
 #include "framework/uikit/player/Player.h"
 #include "platform/engine/Application.h"
+#include "tests/framework/uikit/NamesCheck.h"
 
 namespace Quen {
 namespace {

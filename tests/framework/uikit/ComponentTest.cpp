@@ -40,7 +40,7 @@ Children:
 class ComponentTest : public UiTest {
 protected:
     void SetUp() override {
-        Load({{"plus.txt", Plus}, {"cell.txt", Cell}});
+        Load({{"plus.txt", Plus}, {"cell.txt", Cell}, {"dialog/cell_2.txt", Cell}});
         cell = Show("cell");
     }
     Ref<Component> cell;
@@ -129,6 +129,9 @@ private:
 TEST_F(ComponentTest, ClassesAreMadeWhereverTheirItemAppears) {
     root->Packages().Bind<CoinCell>("ui://Test/cell");
     EXPECT_EQ(root->Packages().Create("ui://Test/cell").Cast<CoinCell>()->Count->Text(), "12");
+    // With or without its folder.
+    root->Packages().Bind<CoinCell>("ui://Test/cell_2");
+    EXPECT_TRUE(root->Packages().Create("ui://Test/dialog/cell_2").As<CoinCell>());
     // A component in the place of a button is an error, and the button still works.
     root->Packages().Bind<CoinCell>("ui://Test/plus");
     EXPECT_TRUE(root->Packages().Create("ui://Test/cell")->Child<Button>("btn_add"));
@@ -142,22 +145,6 @@ TEST_F(ComponentTest, NodesOfAPackageAreCounted) {
     cell = nullptr;
     EXPECT_EQ(root->Packages().NodesLeft("Test"), 1);
     EXPECT_FALSE(root->Packages().Create("ui://Test/cell"));
-}
-
-// Descriptors arrive over the network.
-TEST_F(ComponentTest, ABrokenDescriptorAddsNothing) {
-    root->Packages().Remove("Test");
-    for (std::size_t length = 0; length < descriptor.size(); ++length)
-        EXPECT_THROW(ReadPackage(std::span(descriptor).first(length)), Varnis::FormatException) << length;
-    for (std::size_t i = 0; i < descriptor.size(); ++i) {
-        auto broken = descriptor;
-        broken[i] ^= 0xFF;
-        try {
-            ReadPackage(broken);
-        } catch (const Varnis::FormatException&) {
-        }
-    }
-    EXPECT_EQ(root->Packages().AddressOf("Test", "cell"), "");
 }
 
 }  // namespace

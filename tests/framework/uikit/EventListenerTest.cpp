@@ -99,6 +99,41 @@ TEST_F(EventListenerTest, WhoDisposesOfItsNodeEndsItsCall) {
     EXPECT_TRUE(left.expired());
 }
 
+// A window that nobody holds any more after it has closed itself.
+struct Farewell : Component {
+    void Leave(Ref<Farewell>& holder) {
+        std::exchange(holder, nullptr)->Dispose();
+        Words += ", bye";
+    }
+    std::string Words = "See you";
+};
+
+TEST_F(EventListenerTest, WhoLetsGoOfItsWindowEndsItsCall) {
+    using Begin = std::function<void(const Ref<Farewell>& window, std::function<void()> leave)>;
+    const Begin ways[] = {[](const Ref<Farewell>& window, std::function<void()> leave) {
+                              const Ref<Button> button = MakeRef<Button>();
+                              window->AddChild(button);
+                              button->OnClick().Add(leave);
+                              button->Click();
+                          },
+                          [&](const Ref<Farewell>& window, std::function<void()> leave) {
+                              root->Tweens().Call(0.1, leave).SetTarget(window);
+                          },
+                          [&](const Ref<Farewell>&, std::function<void()> leave) {
+                              root->Tweens().Start(0, 1, 0.1).OnStep([leave, isOver = false]() mutable {
+                                  if (!std::exchange(isOver, true)) leave();
+                              });
+                          }};
+    for (const Begin& begin : ways) {
+        Ref<Farewell> window = MakeRef<Farewell>();
+        const std::weak_ptr<Node> left = window.Shared();
+        root->AddChild(window);
+        begin(window, [&window, screen = window.Get()] { screen->Leave(window); });
+        player.Wait(0.2);
+        EXPECT_TRUE(left.expired());
+    }
+}
+
 TEST_F(EventListenerTest, ADisposedNodeIsEmptyAndSilent) {
     inner->SetName("inner");
     inner->Data = 7;

@@ -214,6 +214,16 @@ TEST_F(ListTest, WhoFillsARowCanCloseTheWindow) {
     EXPECT_EQ(rows->ChildCount(), 0);
 }
 
+// A task that waits for its rows may outlast its window.
+TEST_F(ListTest, ADisposedListIsNotKeptByWhoeverComesLater) {
+    const Ref<Controller> tabs = window->Controller("tabs");
+    std::exchange(window, nullptr)->Dispose();
+    rows->OnRender().Add([rows = rows](int, const Ref<Component>&) {});
+    tabs->OnChange().Add([rows = rows, tabs] {});
+    rows = grid = line = nullptr;
+    EXPECT_EQ(root->Packages().NodesLeft("Test"), 0);
+}
+
 // As messages do, each with a text of its own length.
 class ChangingRowsTest : public ListTest {
 protected:

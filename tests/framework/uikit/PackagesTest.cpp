@@ -7,7 +7,8 @@ class PackagesTest : public UiTest {
 protected:
     void SetUp() override {
         Load(
-            {{"card.txt", "Kind: label\nSize: 40 30\nAddress: 5ufu3m\nControllers:\n  state: on off\n"},
+            {{"card.txt",
+              "Kind: label\nSize: 40 30\nAddress: 5ufu3m\nNotes: 20,65\nControllers:\n  state: on off\n"},
              {"face.svg",
               R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8" data-address="9xkq"/>)"},
              {"row.txt", "Size: 90 30\nChildren:\n  card: label\n    Item: card\n    Shows: state off\n"}});
@@ -17,6 +18,7 @@ protected:
 TEST_F(PackagesTest, ItemsHaveASecondAddress) {
     Packages& packages = root->Packages();
     EXPECT_EQ(packages.Create("ui://5ufu3m")->Address(), "ui://Test/card");
+    EXPECT_EQ(packages.Create("ui://5ufu3m")->Notes(), "20,65");
     EXPECT_EQ(packages.FindPicture("ui://9xkq"), packages.FindPicture("ui://Test/face"));
     packages.Remove("Test");
     EXPECT_FALSE(packages.Create("ui://5ufu3m"));
@@ -27,6 +29,7 @@ TEST_F(PackagesTest, ASourceChoosesThePagesOfWhatIsInIt) {
     EXPECT_EQ(row->Child<Component>("card")->Controller("state")->SelectedPage(), "off");
 }
 
+// They arrive over the network.
 TEST_F(PackagesTest, ABrokenDescriptorAddsNothing) {
     root->Packages().Remove("Test");
     const auto load = [](const std::string&, const std::string&) {
@@ -36,6 +39,14 @@ TEST_F(PackagesTest, ABrokenDescriptorAddsNothing) {
         EXPECT_THROW(root->Packages().Add(std::span(descriptor).first(size), "Test", load),
                      Varnis::FormatException);
         EXPECT_EQ(root->Packages().AddressOf("Test", "card"), "");
+        std::vector<std::uint8_t> broken = descriptor;
+        broken[size] ^= 0xFF;
+        try {
+            root->Packages().Add(broken, "Test", load);
+            root->Packages().Remove(ReadPackage(broken).Name);
+        } catch (const Varnis::FormatException&) {
+            EXPECT_EQ(root->Packages().AddressOf("Test", "card"), "");
+        }
     }
     root->Packages().Add(descriptor, "Test", load);
     EXPECT_EQ(root->Packages().AddressOf("Test", "card"), "ui://Test/card");

@@ -196,8 +196,12 @@ TEST_F(TextInputTest, AWindowLendsItsKeyboardAndItsClipboard) {
 
 TEST_F(TextInputTest, AHiddenOrRemovedInputHasNoKeyboard) {
     player.Tap("name/content");
+    player.Type("12");
     form->SetVisible(false);
     EXPECT_FALSE(root->CaretOnScreen());
+    EXPECT_THROW(player.Type("nobody sees it"), Varnis::InvalidOperationException);
+    Strike({Key::Backspace});
+    EXPECT_EQ(name->Text(), "12");
     form->SetVisible(true);
     EXPECT_TRUE(root->CaretOnScreen());
     form->RemoveFromParent();

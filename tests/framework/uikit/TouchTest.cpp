@@ -67,6 +67,13 @@ TEST_F(TouchTest, WhoHearsAFingerComeDownHearsItToItsEnd) {
     EXPECT_EQ(story.Take(), (Lines{"TouchBegin", "TouchEnd", "Click"}));
 }
 
+TEST_F(TouchTest, TheRootHearsAllThatRises) {
+    root->On(Events::TouchBegin).Add(story.Tells("begin"));
+    root->OnClick().Add(story.Tells("click"));
+    player.Tap("bag");
+    EXPECT_EQ(story.Take(), (Lines{"begin", "click"}));
+}
+
 TEST_F(TouchTest, AFingerEndsWithoutAClickWhenItsNodeGoes) {
     const std::function<void()> ways[] = {[&] { window->SetVisible(false); },
                                           [&] { root->RemoveChild(window); }, [&] { shop->Dispose(); }};
@@ -123,6 +130,7 @@ TEST_F(TouchTest, ThePlayerDragsAndTypes) {
     EXPECT_THROW(player.Type("一"), Varnis::InvalidOperationException);
     const auto input = MakeRef<Input>();
     input->On(Events::FocusLost).Add(story.Tells("focus lost"));
+    root->AddChild(input);
     root->SetFocus(input);
     player.Type("一二");
     root->SetFocus(nullptr);

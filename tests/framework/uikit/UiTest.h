@@ -9,28 +9,27 @@
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/player/Player.h"
 #include "framework/uikit/text/TextField.h"
+#include "tests/framework/uikit/NamesCheck.h"
 #include "tests/platform/fonts/SmallFont.h"
 #include "tools/art/ui/UiSources.h"
 
 namespace Kui {
 
-// A screen with a package "Test", whose components are written as in art/ui. Names that code misses fail the
-// test, unless it takes them.
+// A screen with a package "Test", whose components are written as in art/ui.
 class UiTest : public testing::Test {
 protected:
     UiTest() : folder_(std::filesystem::temp_directory_path() / ("ui" + std::to_string(getpid()))) {}
     ~UiTest() override { std::filesystem::remove_all(folder_); }
 
-    void TearDown() override {
-        for (const MissingNames::Name& name : MissingNames::Take())
-            ADD_FAILURE() << name.Window << ": " << name.Path << " (" << name.Kind << ")";
-    }
-
     // Files of the package with their texts.
     void Load(std::initializer_list<std::pair<std::string, std::string>> files) {
-        std::filesystem::create_directories(folder_ / "Test");
+        std::filesystem::create_directories(folder_);
         std::ofstream(folder_ / "styles.txt") << "body:\n  Size: 40\n  Colour: Ink\n";
-        for (const auto& [name, text] : files) std::ofstream(folder_ / "Test" / name) << text;
+        for (const auto& [name, text] : files) {
+            const std::filesystem::path file = folder_ / "Test" / name;
+            std::filesystem::create_directories(file.parent_path());
+            std::ofstream(file) << text;
+        }
         const Art::UiSources sources(folder_, palette_);
         const auto made = sources.Make("Test");
         descriptor = made.Descriptor;

@@ -1,3 +1,4 @@
+#include <bit>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -54,14 +55,18 @@ protected:
     Log log;
 };
 
-TEST_F(PreferencesThreads, KeepTextsAndNumbers) {
+TEST_F(PreferencesThreads, KeepEachKindOfValue) {
     const std::string text = "a\tb\nc\\n \u00e4=";
+    // 0.1, -0, the smallest and one that is no number.
+    const std::uint32_t floats[] = {0x3dcccccd, 0x80000000, 1, 0x7fc00123};
     {
         Preferences preferences(file, log);
         EXPECT_FALSE(preferences.Has("text"));
         preferences.SetText("text", text);
         preferences.SetText(text, "");
         preferences.SetNumber("number", -7);
+        for (const std::uint32_t bits : floats)
+            preferences.SetFloat(std::to_string(bits), std::bit_cast<float>(bits));
     }
     const Preferences preferences(file, log);
     EXPECT_EQ(preferences.GetText("text"), text);
@@ -69,6 +74,10 @@ TEST_F(PreferencesThreads, KeepTextsAndNumbers) {
     EXPECT_EQ(preferences.GetNumber("number"), -7);
     EXPECT_EQ(preferences.GetText("number", "none"), "none");
     EXPECT_EQ(preferences.GetNumber("text", 5), 5);
+    for (const std::uint32_t bits : floats)
+        EXPECT_EQ(std::bit_cast<std::uint32_t>(preferences.GetFloat(std::to_string(bits))), bits);
+    EXPECT_EQ(preferences.GetFloat("number", 0.5f), 0.5f);
+    EXPECT_EQ(preferences.GetNumber("1", 5), 5);
 }
 
 TEST_F(PreferencesThreads, ReachTheDiskUnasked) {

@@ -151,6 +151,45 @@ TEST_F(PictureTest, TargetsBeginTransparentAndKeepTheRightAlpha) {
     EXPECT_EQ(At(*camera, {0, 0, -1}), (Colour{0, 0, 0, 0}));
 }
 
+// As windows show a figure: only on its own layer, and before a picture that fills the target.
+TEST_F(PictureTest, ViewsOfOneModelHaveABackdrop) {
+    const auto camera = AddCamera({0, 1.3f, 3}, {});
+    const auto view = Layers::Find("RT");
+    camera->Object().Transform().SetLocalAngles({6, 180, 0});
+    camera->SetEnabled(false);
+    camera->NearDistance = 0.01f;
+    camera->FarDistance = 8;
+    camera->FieldOfView = 45;
+    camera->Clears = Camera::Clear::Depth;
+    camera->CullingMask = Layers::MaskOf(view);
+    const auto model = Add(MakeBox({0.3f, 0.5f, 0.3f}, Red), {0, 1, 0});
+
+    const auto paper = std::make_shared<Material>("Game/FullScreen");
+    const auto picture = Texture::Create(1, 1);
+    picture->SetPixel(0, 0, Cream);
+    paper->SetTexture(Material::MainTexture, picture);
+    const auto quad = std::make_shared<Mesh>();
+    for (const auto& [x, y] : {std::pair(-1.0f, -1.0f), {-1.0f, 1.0f}, {1.0f, 1.0f}, {1.0f, -1.0f}})
+        quad->Vertices.push_back({.Place = {x, y, 0}, .Normal = {0, 0, -1}});
+    quad->Triangles = {0, 1, 2, 2, 3, 0};
+    quad->Parts = {{0, 6}};
+    quad->CalculateBounds();
+    const auto backdrop = Add(quad, {}, paper);
+    backdrop->Object().SetLayer(view);
+    backdrop->Object().Transform().SetParent(&camera->Object(), Stays::PlaceBelowParent);
+    backdrop->Object().Transform().SetLocalPosition({0, 0, camera->FarDistance});
+
+    camera->Render();
+    EXPECT_TRUE(IsLike(At(*camera, {0, 1, 0.3f}), Cream));
+    model->Object().SetLayer(view);
+    camera->Target->Discard();
+    camera->Render();
+    EXPECT_GT(At(*camera, {0, 1, 0.3f}).R, 200);
+    EXPECT_LT(At(*camera, {0, 1, 0.3f}).G, 130);
+    EXPECT_TRUE(IsLike(camera->Target->Pixel(1, 1), Cream));
+    EXPECT_TRUE(IsLike(camera->Target->Pixel(158, 88), Cream));
+}
+
 TEST_F(PictureTest, FiguresBendWithTheirBones) {
     // The left half follows the second bone. Merged figures name the same bone several times.
     const auto mesh = MakeBox({0.5f, 0.5f, 0.5f}, Red);
@@ -166,8 +205,8 @@ TEST_F(PictureTest, FiguresBendWithTheirBones) {
         figure->SetMaterials({std::make_shared<Material>()});
         figure->Bones = {first, hasTwins ? first : second};
     };
-    addFigure(1, true);
     addFigure(-1, false);
+    addFigure(1, true);
     const auto camera = AddCamera({0, 0, -6}, {});
     camera->Clears = Camera::Clear::Colour;
     for (int frame = 0; frame < 2; ++frame) {
@@ -190,7 +229,7 @@ TEST_F(PictureTest, ParticlesHaveColoursOfTheirOwn) {
         system->Colours = {colour};
     }
     const auto camera = AddCamera({0, 0, -6}, {});
-    Frame();
+    camera->Render();  // before there was any frame
     EXPECT_GT(At(*camera, {-1.5f, 0, -1}).R, 200);
     EXPECT_LT(At(*camera, {-1.5f, 0, -1}).B, 130);
     EXPECT_LT(At(*camera, {1.5f, 0, -1}).R, 110);
@@ -302,6 +341,10 @@ TEST_F(PictureTest, DrawsStrokesAndCopiesPictures) {
     EXPECT_EQ(painter.TakePicture()->Pixel(5, 5), (Colour{0, 255, 0, 255}));
 }
 
+TEST_F(PictureTest, AMachineThatDrawsInSoftwareGetsTheLeastWork) {
+    EXPECT_EQ(Quality::For(Machine::Describe()).Level, 0);
+}
+
 TEST_F(PictureTest, ShowsWhatChangedInAPicture) {
     const auto target = Texture::CreateTarget(4, 4);
     const auto picture = Texture::Create(4, 4);
@@ -353,6 +396,18 @@ TEST_F(CountingTest, WhatLooksTheSameIsOneCall) {
     camera->CullingMask = Layers::MaskOf(1);
     Frame();
     EXPECT_EQ(device->Take().Calls, 0);
+}
+
+// Drivers may make anything of it.
+TEST_F(CountingTest, APlaceThatIsNoNumberIsNotDrawn) {
+    const auto camera = AddCamera({0, 0, -50}, {});
+    camera->Clears = Camera::Clear::Colour;
+    const auto box = Add(MakeBox({1, 1, 1}, Red), {});
+    for (const float place : {std::nanf(""), INFINITY}) {
+        box->Object().Transform().SetPosition({0, place, 0});
+        Frame();
+        EXPECT_EQ(device->Take().Calls, 0);
+    }
 }
 
 TEST_F(CountingTest, WhatIsFarAwayHasFewerTriangles) {

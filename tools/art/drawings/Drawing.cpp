@@ -6,6 +6,7 @@
 
 #include "framework/core/util/TextEncoding.h"
 #include "tools/art/Place.h"
+#include "tools/art/drawings/Toys.h"
 
 namespace Art {
 
@@ -21,7 +22,8 @@ std::string StyleOf(const Palette& palette) {
     for (const auto& [name, colour] : palette.All()) {
         const std::string value = "rgb(" + std::to_string(colour.R) + "," + std::to_string(colour.G) + "," +
                                   std::to_string(colour.B) + ")";
-        style += "." + name + "{fill:" + value + "}." + name + "-line{fill:none;stroke:" + value + "}\n";
+        style += "." + name + "{fill:" + value + ";stop-color:" + value + "}." + name +
+                 "-line{fill:none;stroke:" + value + "}\n";
     }
     return style;
 }
@@ -72,8 +74,10 @@ Engine::Vector4 CoveredIn(const Engine::Texture& picture) {
 
 }  // namespace
 
-Drawing::Drawing(const std::filesystem::path& file, const Palette& palette, double scale) {
-    const std::string text = Varnis::CUtils::ReadAllText(file);
+Drawing::Drawing(const std::filesystem::path& file, const Palette& palette, double scale,
+                 const std::string& only) {
+    const std::string source = Varnis::CUtils::ReadAllText(file),
+                      text = CutToys(source, palette, {file.string(), 1});
     GError* error = nullptr;
     const auto check = [&](bool isFine) {
         if (isFine) return;
@@ -105,9 +109,10 @@ Drawing::Drawing(const std::filesystem::path& file, const Palette& palette, doub
         return Engine::Texture::Create(width, height, Engine::PixelFormat::Rgba8,
                                        PixelsOf(surface.get(), width, height));
     };
-    Picture = draw(nullptr);
+    Picture = draw(only.empty() ? nullptr : ("#" + only).c_str());
     Picture->SetName(file.stem().string());
-    for (const std::string& name : GroupsIn(text)) {
+    if (!only.empty()) return;
+    for (const std::string& name : GroupsIn(source)) {
         const Engine::Vector4 covered = CoveredIn(*draw(("#" + name).c_str()));
         const Engine::Vector2 whole(static_cast<float>(width), static_cast<float>(height));
         Parts.push_back({name,

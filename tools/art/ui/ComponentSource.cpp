@@ -126,6 +126,8 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             plan_.CloseButton = line.Value;
         else if (line.Name == "Address")
             plan_.Address = line.Value;
+        else if (line.Name == "Notes")
+            plan_.Notes = line.Value;
         else if (line.Name == "Children")
             for (const Line& child : line.Parts) ReadChild(child);
         else if (line.Name != "Kind" && line.Name != "Size" && line.Name != "Controllers" &&

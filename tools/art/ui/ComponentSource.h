@@ -21,6 +21,7 @@ namespace Art {
 //                                    said, what closes the frame
 //     Colours: Sky Leaf Coral        the same exists in these colours (Colours.h)
 //     Address: 5ufu3mpqu9la21        a second one: "ui://5ufu3mpqu9la21"
+//     Notes: 20,65,110               for the code that uses it (Component::Notes)
 //     Controllers:
 //       show_add: plain add          a name with its pages; the first one shows at first
 //     Children:                      from the lowest to the topmost
@@ -96,7 +97,8 @@ namespace Art {
 //
 // Transitions are told after the children (TransitionSource.h).
 //
-// Items and pictures come from the own package, from the common ones, or are written "OtherPackage/name".
+// Items and pictures come from the own package or from the common ones, which are always loaded. When two
+// have the same name, "Common2Package/name" means that one.
 class ComponentSource {
 public:
     ComponentSource(const UiSources& sources, std::string package, std::string file)

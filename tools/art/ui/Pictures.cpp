@@ -63,17 +63,21 @@ PictureHead ReadPictureHead(const std::filesystem::path& file, const std::string
     plan.Size = plan.Size - plan.Outside.Sum();
     if (!(plan.Size.X > 0 && plan.Size.Y > 0))
         Refuse(place, "a drawing needs a width and a height, in units");
-    return {std::move(plan), root.attribute("data-colours").value()};
+    std::vector<std::string> groups;
+    if (root.attribute("data-pictures"))
+        for (const pugi::xml_node group : root.children("g"))
+            if (const pugi::xml_attribute id = group.attribute("id")) groups.emplace_back(id.value());
+    return {std::move(plan), root.attribute("data-colours").value(), std::move(groups)};
 }
 
 void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePlan& head,
-                        const ColourVersion& version) {
+                        const ColourVersion& version, const std::string& group) {
     const Place place{file.string(), 1};
     if (!version.To.empty() && !palette_.Find(version.To))
         Refuse(place, "there is no colour \"" + version.To + "\"");
-    const auto picture =
-        Drawing(file, version.To == version.From ? palette_ : version.InColour(palette_), PixelsPerUnit)
-            .Picture;
+    const auto picture = Drawing(file, version.To == version.From ? palette_ : version.InColour(palette_),
+                                 PixelsPerUnit, group)
+                             .Picture;
     const Kui::Vector2 size = (head.Size + head.Outside.Sum()) * PixelsPerUnit;
     if (std::abs(size.X - static_cast<float>(picture->Width())) > 1 ||
         std::abs(size.Y - static_cast<float>(picture->Height())) > 1)

@@ -18,12 +18,15 @@ namespace Art {
 //                              edge below what can be pressed. For left, top, right and bottom
 //     data-corners="28"        corners that stay as they are when it is stretched; one number for all sides
 //     data-colours="Sky Leaf"  the same exists in these colours (Colours.h)
+//     data-pictures="groups"   each group in it that has an id is a picture of its own, called by that and as
+//                              large as the drawing: so a family shares what stands in its defs
 //     data-address="5ufu3mpqu9la21"   a second address
 //
 // FormatException with the file when there is a mistake in it.
 struct PictureHead {
     Kui::PicturePlan Plan;
     std::string Colours;
+    std::vector<std::string> Groups;  // empty for a single picture
 };
 PictureHead ReadPictureHead(const std::filesystem::path& file, const std::string& path);
 
@@ -38,7 +41,7 @@ public:
 
     // FormatException with the file when it cannot be drawn.
     void Add(const std::filesystem::path& file, const Kui::PicturePlan& head,
-             const ColourVersion& version = {});
+             const ColourVersion& version = {}, const std::string& group = {});
     // One that is drawn already.
     void Add(std::shared_ptr<Engine::Texture> picture, const Kui::PicturePlan& head) {
         entries_.push_back({head, std::move(picture)});

@@ -14,8 +14,7 @@ namespace Art {
 //       card At:                     a child with what changes; without a child it is the component itself
 //         0: 0 80                    the value at each time, in seconds
 //         0.25: 0 0 overshoot        how it comes there: soft (when nothing is said), linear, cubic, circular
-//         or
-//                                    exponential, these with "_in", "_out" or "_in_out", or overshoot
+//                                    or exponential, these with "_in", "_out" or "_in_out", or overshoot
 //         4: -200 0 linear as end    code can set the value by this name
 //
 // At, Size, Scale, Turn, Alpha, Tint, Grey, Touchable and Picture can change. Until its first time a child

@@ -106,11 +106,16 @@ void UiSources::ReadPackage(const std::filesystem::path& folder) {
             }
         } else if (file.extension() == ".svg") {
             const PictureHead head = ReadPictureHead(file, path);
-            for (const ColourVersion& version : VersionsOf(head.Colours)) {
-                const std::string versionPath = version.NameOf(path);
-                package.Pictures.emplace(versionPath, head.Plan).first->second.Path = versionPath;
-                package.Drawings.emplace(versionPath, Drawing{file, version});
-            }
+            const auto add = [&](const std::string& picture, const std::string& group) {
+                for (const ColourVersion& version : VersionsOf(head.Colours)) {
+                    const std::string versionPath = version.NameOf(picture);
+                    package.Pictures.emplace(versionPath, head.Plan).first->second.Path = versionPath;
+                    package.Drawings.emplace(versionPath, Drawing{file, version, group});
+                }
+            };
+            if (head.Groups.empty()) add(path, {});
+            for (const std::string& group : head.Groups)
+                add((std::filesystem::path(path).parent_path() / group).generic_string(), group);
         }
     }
 }
@@ -138,6 +143,17 @@ std::vector<std::string> UiSources::Components() const {
     return addresses;
 }
 
+bool UiSources::TakeFromCommon(Package& package, const std::string& picture) const {
+    for (const std::string& common : CommonPackages) {
+        const auto found = packages_.find(common);
+        if (found == packages_.end() || !found->second.Drawings.contains(picture)) continue;
+        package.Drawings.emplace(picture, found->second.Drawings.at(picture));
+        package.Pictures.emplace(picture, found->second.Pictures.at(picture)).first->second.Address.clear();
+        return true;
+    }
+    return false;
+}
+
 std::set<std::string> UiSources::AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
                                                  const std::filesystem::path& font) {
     constexpr int Side = 96;
@@ -152,6 +168,7 @@ std::set<std::string> UiSources::AddPlaceholders(const std::map<std::string, std
             if (std::ranges::any_of(package.Pictures, isNamed) ||
                 std::ranges::any_of(package.Components, isNamed))
                 continue;
+            if (TakeFromCommon(package, picture)) continue;
             if (!letters) letters = std::make_unique<Fonts::Font>(ReadFontSource(font));
             package.Placeholders.emplace(
                 picture, DrawPlaceholder(*letters, palette_, picture, Side * PictureSheets::PixelsPerUnit));
@@ -174,7 +191,7 @@ UiSources::PackageFiles UiSources::Make(const std::string& name) const {
     Kui::PackagePlan plan = package.Plan;
     PictureSheets sheets(palette_);
     for (const auto& [path, drawing] : package.Drawings)
-        sheets.Add(drawing.File, package.Pictures.at(path), drawing.Version);
+        sheets.Add(drawing.File, package.Pictures.at(path), drawing.Version, drawing.Group);
     for (const auto& [path, picture] : package.Placeholders) sheets.Add(picture, package.Pictures.at(path));
     auto textures = sheets.Pack(plan);
     return {Kui::WritePackage(plan), std::move(textures)};
@@ -190,11 +207,12 @@ std::string UiSources::AddressOf(const std::string& package, std::string_view na
         return found != packages_.end() && (found->second.*items).contains(item);
     };
     if (has(package, name)) return std::string(Start) + package + "/" + std::string(name);
-    for (const std::string& common : CommonPackages)
+    // No others: they may not be loaded when this one is.
+    for (const std::string& common : CommonPackages) {
         if (has(common, name)) return std::string(Start) + common + "/" + std::string(name);
-    const std::size_t end = name.find('/');
-    if (end != std::string_view::npos && has(name.substr(0, end), name.substr(end + 1)))
-        return std::string(Start) + std::string(name);
+        if (name.starts_with(common + "/") && has(common, name.substr(common.size() + 1)))
+            return std::string(Start) + std::string(name);
+    }
     return {};
 }
 

@@ -38,8 +38,8 @@ public:
     // The addresses of all components.
     std::vector<std::string> Components() const;
 
-    // For each package, what the game asks for by name. What nobody has drawn shows its name; those are the
-    // result, as "Common2Package/hat".
+    // For each package, what the game asks for by name. It also gets what only a common package has; what
+    // nobody has drawn shows its name. Those are the result, as "Common2Package/hat".
     std::set<std::string> AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
                                           const std::filesystem::path& font);
 
@@ -68,6 +68,7 @@ public:
     struct Drawing {
         std::filesystem::path File;
         ColourVersion Version;
+        std::string Group;  // empty for all of it
     };
     struct Package {
         std::map<std::string, Component, std::less<>> Components;
@@ -77,8 +78,8 @@ public:
         Kui::PackagePlan Plan;
     };
 
-    // Of an item that `package` names: its own, one of the common packages, or "OtherPackage/item". Empty
-    // when there is none.
+    // Of an item that `package` names: its own, or one of the common packages ("Common2Package/item" when its
+    // own has that name, too). Empty when there is none.
     std::string AddressOfComponent(const std::string& package, std::string_view name) const;
     std::string AddressOfPicture(const std::string& package, std::string_view name) const;
     const Component& ComponentAt(std::string_view address) const;
@@ -91,6 +92,7 @@ private:
     std::string AddressOf(const std::string& package, std::string_view name, Items Package::*items) const;
     void ReadStyles(const std::filesystem::path& file);
     void ReadPackage(const std::filesystem::path& folder);
+    bool TakeFromCommon(Package& package, const std::string& picture) const;
     void CheckNesting(const std::string& address, std::vector<std::string>& outer) const;
 
     const Art::Palette& palette_;

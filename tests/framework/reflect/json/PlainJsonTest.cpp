@@ -3,6 +3,7 @@
 
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/collections/HashMap.h"
+#include "framework/core/types/TypeRegistry.h"
 #include "framework/reflect/json/PlainJson.h"
 #include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/reflect/json/Farm.schema.h"
@@ -59,4 +60,38 @@ TEST(PlainJson, IsWhatOtherProgramsRead) {
     fence->next = fence;
     EXPECT_THROW(JsonUtil::ToPlainJson(Value::OfObject(fence)), Exception);
     fence->next = nullptr;
+}
+
+TEST(PlainJson, OwnFilesComeBackAsTheyWere) {
+    static const auto& farm = *new Assembly("farm", {FarmTypes()});
+    ReflectionUtil::RegistAssembly(farm);
+    auto horse = MakeRef<Horse>();
+    horse->name = "\"一\"\n";
+    horse->speed = 1.5f;
+    auto field = MakeRef<Field>();
+    field->crop = Crop::Rye;
+    field->corner = {3, -0.5f};
+    field->sown = DateTime(2024, 2, 29, 1, 2, 3, 4, DateTimeKind::Utc);
+    field->extra = field->owner = horse;
+    field->soil = MakeRef<Array<std::uint8_t>>(2);
+    field->stock = MakeRef<HashMap<Text, Ref<Animal>>>();
+    field->stock->Add("a", MakeRef<Animal>());
+    field->prices = MakeRef<HashMap<std::int32_t, Place>>();
+    field->prices->Add(-7, {1, 2});
+    const std::string text = JsonUtil::ToOwnJson(field);
+    const auto read = [](std::string_view json) {
+        return JsonUtil::FromOwnJson(JsonUtil::FromPlainJson(json), TypeOf<Field>()).As<Ref<Field>>();
+    };
+    const Ref<Field> again = read(text);
+    EXPECT_EQ(JsonUtil::ToOwnJson(again), text);
+    EXPECT_EQ(again->sown, field->sown);
+    EXPECT_EQ(again->owner.Cast<Horse>()->speed, 1.5f);
+    EXPECT_EQ(again->extra.As<Ref<Horse>>()->name, horse->name);
+
+    EXPECT_EQ(read(R"({"owner":{"old":1}})")->owner->hp, 7) << "a new member has its default";
+    const std::string unknown = R"({"extra":{"@type":"Gone","x":1}})";
+    EXPECT_NE(JsonUtil::ToOwnJson(read(unknown)).find(R"("extra":{"@type":"Gone","x":1})"),
+              std::string::npos);
+    for (const char* misfit : {R"({"crop":"x"})", R"({"owner":3})", R"({"soil":[256]})", R"({"stock":[]})"})
+        EXPECT_THROW(read(misfit), Exception) << misfit;
 }

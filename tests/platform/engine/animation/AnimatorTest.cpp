@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <limits>
 #include <stdexcept>
 
 #include "platform/engine/Application.h"
@@ -169,6 +170,35 @@ TEST_F(AnimatorTest, ACopyBeginsWithItsBonesAtRestAndIsPosedBeforeItIsDrawn) {
     EXPECT_EQ(drawn, 0);
     EXPECT_EQ(copy->GetComponent<Animator>()->Current().Hash, NameHash("Rest"));
     EXPECT_EQ(Height(), 10);
+}
+
+TEST_F(AnimatorTest, MovesItsOwnObjectButNothingOfOtherAnimators) {
+    const auto toy = scenes.Create("toy", *figure);
+    toy->AddComponent<Animator>();
+    const auto other = scenes.Create("arm", *toy);
+    toy->Transform().SetOrder(0);
+    other->Transform().SetLocalPosition({0, 3, 0});
+    controller->Layers[0].States.push_back(StateOf("Fly", Lift("fly", 7, 7, 1, "")));
+    Start();
+    animator->Play("High");
+    Frame(0ms);
+    EXPECT_EQ(Height(), 10);
+    EXPECT_EQ(other->Transform().LocalPosition().Y, 3);
+    animator->Play("Fly");
+    Frame(0ms);
+    EXPECT_EQ(figure->Transform().LocalPosition().Y, 7);
+    animator->SetController(nullptr);
+    EXPECT_EQ(figure->Transform().LocalPosition().Y, 0);
+    EXPECT_EQ(Height(), 5);
+}
+
+TEST_F(AnimatorTest, WhatIsNoNumberMovesNothing) {
+    Start();
+    animator->Set("Fast", std::numeric_limits<float>::quiet_NaN());
+    animator->Play("Walk", 0, std::numeric_limits<float>::infinity());
+    Frame(100ms);
+    EXPECT_EQ(Height(), 1);
+    EXPECT_EQ(animator->Current().Time, 0);
 }
 
 TEST_F(AnimatorTest, RefusesNamesThatLeadNowhere) {

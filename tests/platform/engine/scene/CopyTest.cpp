@@ -24,6 +24,7 @@ public:
     Handle<GameObject> target;
     Handle<Lamp> next;
     std::shared_ptr<Mesh> shade;
+    bool isSingle = false;
 
     void Describe(Fields& fields) override {
         fields("range", range);
@@ -33,10 +34,14 @@ public:
         fields("target", target);
         fields("next", next);
         fields("shade", shade);
+        fields("single", isSingle);
     }
 
 private:
-    void OnCreated() override { heard.push_back("created " + name + (next ? " before " + next->name : "")); }
+    void OnCreated() override {
+        heard.push_back("created " + name + (next ? " before " + next->name : ""));
+        if (isSingle) Object().Destroy();
+    }
     void OnEnabled() override { heard.push_back("on " + name); }
     void OnDisabled() override { heard.push_back("off " + name); }
 };
@@ -101,6 +106,28 @@ TEST_F(CopyTest, ACopyHasTheFieldsAndItsReferencesLeadIntoIt) {
     EXPECT_EQ(Heard(), (Lines{"on b", "off a", "off b", "on a", "on b", "off a", "off b"}));
 }
 
+TEST_F(CopyTest, ACopyMayDestroyItselfWhileItBegins) {
+    const auto original = scenes.CreateTemplate("tree");
+    original->AddComponent<Lamp>()->isSingle = true;
+    original->AddComponent<Lamp>();
+    EXPECT_EQ(scenes.Copy(*original), nullptr);
+    EXPECT_EQ(Heard(), Lines{"created "});
+    application.Loop().Step(std::chrono::milliseconds(10));
+    EXPECT_EQ(scenes.FindComponent<Lamp>(), nullptr);
+}
+
+TEST_F(CopyTest, ACopyCanHangOnItsOriginalAndStaysMirrored) {
+    const auto original = scenes.Create("tree");
+    const auto branch = scenes.Create("branch", *original);
+    original->Transform().SetLocal({1, 0, 0}, Space::Euler({0, 90, 0}), {-1, 2, 1});
+    const auto copy = scenes.Copy(*original, branch.Get(), Stays::PlaceBelowParent);
+    EXPECT_EQ(branch->Transform().Children().size(), 1);
+    EXPECT_TRUE(copy->Transform().Find("branch")->Transform().Children().empty());
+    EXPECT_EQ(scenes.Copy(*original)->Transform().LocalScale(), Vector3(-1, 2, 1));
+    original->Transform().SetParent(scenes.Create("garden").Get());
+    EXPECT_LT(scenes.Copy(*original)->Transform().LocalScale().X, 0);
+}
+
 TEST_F(CopyTest, AddedScenesComeTwiceAndGoWithTheirObjects) {
     const auto frame = [&] { application.Loop().Step(std::chrono::milliseconds(10)); };
     const auto lobby = scenes.Register("lobby", [](Scenes& all) { all.Create("sofa"); });
@@ -113,17 +140,27 @@ TEST_F(CopyTest, AddedScenesComeTwiceAndGoWithTheirObjects) {
     const auto guest = scenes.Create("guest");
     const auto host = scenes.Create("host");
     host->KeepAcrossScenes();
-    EXPECT_EQ(scene->Roots().size(), 3);
-    scenes.Remove("lobby");
+    EXPECT_EQ(scene->Roots().size(), 2);
+    scenes.Remove("lobby");  // the first one
     frame();
     EXPECT_TRUE(scene && guest);
+    scenes.Add("lobby");
+    frame();
+    scenes.Remove("lobby");
+    scenes.Remove("lobby");
+    EXPECT_THROW(scenes.Remove("lobby"), std::out_of_range);
+    frame();
+    EXPECT_FALSE(scene || guest || scenes.FindScene("lobby"));
+    EXPECT_TRUE(host);
+
+    scenes.Add("lobby");
+    frame();
     scenes.Register(7, [](Scenes& all) { all.Create("hall"); });
     scenes.Load(7);
     frame();
-    EXPECT_FALSE(scene || guest || scenes.Find("sofa") || scenes.FindScene("lobby"));
+    EXPECT_FALSE(scenes.Find("sofa") || scenes.FindScene("lobby"));
     EXPECT_TRUE(host && scenes.Find("hall"));
     EXPECT_EQ(scenes.Active()->Roots().size(), 2);
-    EXPECT_THROW(scenes.Remove("lobby"), std::out_of_range);
 }
 
 TEST_F(CopyTest, AskingForOnesOwnMaterialsLeavesTheSharedOnes) {
@@ -135,6 +172,11 @@ TEST_F(CopyTest, AskingForOnesOwnMaterialsLeavesTheSharedOnes) {
     EXPECT_EQ(shared->GetNumber("wet"), 0);
     EXPECT_EQ(renderer->SharedMaterials()[0]->GetNumber("wet"), 1);
     EXPECT_FALSE(renderer->Materials()[0]->SaysTheSameAs(*shared));
+
+    const auto version = shared->Version();
+    shared->SetNumber("wet", 1);
+    shared->SetNumber("wet", 1);
+    EXPECT_EQ(shared->Version(), version + 1);
 }
 
 }  // namespace

@@ -70,6 +70,28 @@ TEST_F(TransformTest, AChildFollowsItsParentAndKeepsItsPlaceWhenItLeaves) {
     ExpectNear(child->Transform().Forward(), Space::Forward);
 }
 
+class Watcher : public Component {
+public:
+    using Component::Component;
+    Vector3 place;
+
+private:
+    void OnEnabled() override { place = Object().Transform().Position(); }
+};
+
+TEST_F(TransformTest, WhoGetsAnotherParentIsThereBeforeAnybodyHearsOfIt) {
+    const auto cupboard = scenes.Create("cupboard"), room = scenes.Create("room");
+    cupboard->SetActive(false);
+    room->Transform().SetPosition({0, 5, 0});
+    const auto watcher = scenes.Create("toy", *cupboard)->AddComponent<Watcher>();
+    watcher->Object().Transform().SetParent(room.Get(), Stays::PlaceBelowParent);
+    EXPECT_EQ(watcher->place, Vector3(0, 5, 0));
+
+    GameObject& gone = *cupboard;
+    cupboard->Destroy();
+    EXPECT_THROW(watcher->Object().Transform().SetParent(&gone), std::logic_error);
+}
+
 TEST_F(TransformTest, ChildrenHaveAnOrderAndNames) {
     const auto root = scenes.Create("root");
     for (const char* const name : {"a", "b", "c"}) scenes.Create(name, *root);

@@ -41,6 +41,7 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
          "loader, text, graph, input"},
         {"  a: button\n    Item: nobody", "6: there is no component \"nobody\""},
         {"  a: button\n    Item: panel", "6: \"panel\" is a component"},
+        {"  a: component\n    Item: Other/panel", "6: there is no component \"Other/panel\""},
         {"  a: image\n    Picture: nobody", "6: there is no picture \"nobody\""},
         {"  a: text\n    Style: nobody", "6: there is no text style \"nobody\""},
         {"  a: input\n    Prompt: 名字", "6: this text needs its English in the next line"},
@@ -65,6 +66,8 @@ TEST_F(UiSourcesTest, MistakesAreRefusedWithTheirLine) {
         {"  a: component\n    Item: window", "1: this component stands in itself"},
     };
     Write("panel.txt", "Size: 10 10\n");
+    std::filesystem::create_directories(folder / "Other");
+    Write("../Other/panel.txt", "Size: 10 10\n");
     for (const auto& [children, error] : cases) {
         Write("window.txt", start + children + "\n");
         try {
@@ -107,6 +110,44 @@ TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
                   palette[isSun ? "DarkSun" : "DarkSky"])
             << picture.Path;
     }
+}
+
+// A family shares its shapes; each member is a picture of its own, and no other shows in it.
+TEST_F(UiSourcesTest, EachGroupOfAFamilyIsAPicture) {
+    Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40" viewBox="0 0 40 40"
+        data-pictures="groups"><defs><rect id="box" width="20" height="40"/></defs>
+        <g id="left"><use href="#box" toy="Sun 12"/></g><g id="right"><use href="#box" x="20" class="Sky"/></g></svg>)");
+    const auto files = UiSources(folder, palette).Make("Test");
+    const auto pictures = Kui::ReadPackage(files.Descriptor).Pictures;
+    ASSERT_EQ(pictures.size(), 2u);
+    const auto pixel = [&](const std::string& name, int x, int y) {
+        const auto picture = std::ranges::find(pictures, name, &Kui::PicturePlan::Path);
+        const Engine::Texture& sheet = *files.Sheets[0];
+        return sheet.Pixel(picture->X + 2 * x, sheet.Height() - 1 - picture->Y - 2 * y);
+    };
+    EXPECT_EQ(pixel("left", 10, 24), palette["Sun"]);
+    EXPECT_EQ(pixel("left", 10, 33), palette["DarkSun"]);
+    EXPECT_EQ(pixel("left", 1, 20), palette["Ink"]);
+    EXPECT_EQ(pixel("left", 30, 20).A, 0);
+    EXPECT_EQ(pixel("right", 30, 20), palette["Sky"]);
+    EXPECT_EQ(pixel("right", 10, 20).A, 0);
+
+    Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8">
+        <rect width="8" height="8" toy="Pond"/></svg>)");
+    EXPECT_THROW(UiSources(folder, palette).Make("Test"), Varnis::FormatException);
+}
+
+TEST_F(UiSourcesTest, OneCommonPackageDrawsForTheOther) {
+    std::filesystem::create_directories(folder / "Common2Package");
+    Write(
+        "../Common2Package/hat.svg",
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8" data-address="h4t"/>)");
+    UiSources sources(folder, palette);
+    EXPECT_TRUE(sources.AddPlaceholders({{"CommonPackage", {"hat"}}}, "art/fonts/game.txt").empty());
+    const auto pictures = Kui::ReadPackage(sources.Make("CommonPackage").Descriptor).Pictures;
+    ASSERT_EQ(pictures.size(), 1u);
+    EXPECT_EQ(pictures[0].Path, "hat");
+    EXPECT_EQ(pictures[0].Address, "");
 }
 
 TEST_F(UiSourcesTest, PicturesThatNobodyHasDrawnShowTheirName) {

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "platform/graphics/IDevice.h"
+
+namespace Battle {
+
+// Passes all on to another device. It can note what is drawn meanwhile and draw that again: the same
+// triangles with the same shaders, without anybody who looks for them.
+class CallRecorder final : public Graphics::IDevice {
+public:
+    explicit CallRecorder(std::shared_ptr<IDevice> device) : device_(std::move(device)) {}
+
+    void Note(const std::function<void()>& draw) {
+        steps_.clear();
+        isNoting_ = true;
+        draw();
+        isNoting_ = false;
+    }
+    void DrawNoted() {
+        for (const Step& step : steps_) step(*device_);
+    }
+    // Until all that was asked for is there.
+    void Wait() {
+        std::array<std::byte, 4> pixel{};
+        device_->Read(target_, {0, 0, 1, 1}, pixel);
+    }
+
+    Graphics::Abilities Describe() const override { return device_->Describe(); }
+    bool CanShow(Graphics::PixelFormat format) const override { return device_->CanShow(format); }
+    std::unique_ptr<Graphics::Texture> CreateTexture(const Graphics::TextureSettings& settings) override {
+        return device_->CreateTexture(settings);
+    }
+    std::unique_ptr<Graphics::Geometry> CreateGeometry(const Graphics::GeometrySettings& settings) override {
+        return device_->CreateGeometry(settings);
+    }
+    std::unique_ptr<Graphics::Target> CreateTarget(const Graphics::TargetSettings& settings) override {
+        return device_->CreateTarget(settings);
+    }
+    std::unique_ptr<Graphics::Shader> CreateShader(const Graphics::ShaderSettings& settings) override {
+        return device_->CreateShader(settings);
+    }
+    void WriteRows(Graphics::Texture& texture, int firstRow, int rows,
+                   std::span<const std::byte> pixels) override {
+        device_->WriteRows(texture, firstRow, rows, pixels);
+    }
+    void WriteVertices(Graphics::Geometry& geometry, std::size_t firstByte,
+                       std::span<const std::byte> vertices) override {
+        device_->WriteVertices(geometry, firstByte, vertices);
+    }
+    void WriteIndices(Graphics::Geometry& geometry, std::size_t first,
+                      std::span<const std::uint32_t> indices) override {
+        device_->WriteIndices(geometry, first, indices);
+    }
+    void SetConstants(std::span<const std::byte> constants) override {
+        device_->SetConstants(constants);
+        if (isNoting_)
+            steps_.push_back([kept = std::vector(constants.begin(), constants.end())](IDevice& to) {
+                to.SetConstants(kept);
+            });
+    }
+    void Begin(const Graphics::Pass& pass) override {
+        device_->Begin(pass);
+        target_ = pass.Target;
+        if (isNoting_) steps_.push_back([pass](IDevice& to) { to.Begin(pass); });
+    }
+    void Draw(const Graphics::DrawCall& call) override {
+        device_->Draw(call);
+        if (isNoting_) steps_.push_back([call](IDevice& to) { to.Draw(call); });
+    }
+    void Finish(const Graphics::Target& target) override {
+        device_->Finish(target);
+        if (isNoting_) steps_.push_back([&target](IDevice& to) { to.Finish(target); });
+    }
+    void Read(const Graphics::Target* target, const Graphics::Area& area,
+              std::span<std::byte> pixels) override {
+        device_->Read(target, area, pixels);
+    }
+
+private:
+    using Step = std::function<void(IDevice&)>;
+
+    const std::shared_ptr<IDevice> device_;
+    std::vector<Step> steps_;
+    bool isNoting_ = false;
+    const Graphics::Target* target_ = nullptr;  // the last one
+};
+
+}  // namespace Battle

@@ -1,0 +1,49 @@
+#include "client/modules/AvatarModule.h"
+
+#include "client/modules/CharacterModule.h"
+
+using namespace Varnis;
+
+namespace Kavra::Client::Modules {
+
+Ref<Data::Info::AvatarInfo> AvatarModule::avatarInfo() const {
+    const Ref<Data::Info::QuenRoleInfo>& role = Client.CharacterModule->RoleInfo;
+    return role == nullptr ? nullptr : role->Avatar;
+}
+
+// Slots that there are not are left out: a saved outfit must not keep the other modules from the game.
+void AvatarModule::OnEnterGame() {
+    const Ref<Data::Info::AvatarInfo> info = avatarInfo();
+    if (info == nullptr || info->OutfitSaving == nullptr) return;
+    for (auto [slot, outfit] : *info->OutfitSaving) {
+        if (slot >= OutfitSavingList.size()) continue;
+        if (slot < info->UnlockedOutfitSlot && outfit == nullptr) outfit = MakeRef<Outfit::Element>();
+        OutfitSavingList[slot] = outfit;
+    }
+}
+
+Task<bool> AvatarModule::RequestChangeAvatar(Parts parts, Ids ids, std::uint32_t Sex, Parts otherparts,
+                                             Ids otherids) {
+    last_ChangeAvatarRequest->Part = parts;
+    last_ChangeAvatarRequest->id = ids;
+    last_ChangeAvatarRequest->Sex = Sex;
+    if (otherparts != nullptr) {
+        last_ChangeAvatarRequest->OtherPart = std::move(otherparts);
+        last_ChangeAvatarRequest->Otherid = std::move(otherids);
+    }
+    const auto reply = co_await Ask(last_ChangeAvatarRequest, last_ChangeAvatarResponse);
+    if (!reply.IsSuccess()) co_return false;
+    const Outfit worn = avatarInfo()->avatar;
+    for (int i = 0; i < parts->Count(); ++i) worn->Put((*parts)[i], (*ids)[i]);
+    OnAvatarChanged(parts, ids);
+    co_return true;
+}
+
+Task<bool> AvatarModule::ClientSaveOutfitRequest(std::uint32_t slot, Outfit outfit, std::uint32_t sex) {
+    last_ClientSaveOutfitRequest->Slot = slot;
+    last_ClientSaveOutfitRequest->saving = std::move(outfit);
+    last_ClientSaveOutfitRequest->sex = sex;
+    co_return (co_await Ask(last_ClientSaveOutfitRequest, last_ClientSaveOutfitResponse)).IsSuccess();
+}
+
+}  // namespace Kavra::Client::Modules

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Kavra::Client {
+
+// The events of the client. Plain numbers, since battles raise events that they only know by number.
+struct EventConstants {
+    enum : std::int32_t {
+        Event_ErrorMessage = 0,
+        TriggerOnEnterAccelerationBands = 13,
+        OnEnterBattle = 29,
+        OnExitBattle,
+        OnTeamUpdate,
+        OnEnterMatch,
+        OnMatchSuccess,
+        OnCreateDetsimRoom,
+        OnGameStartCount,
+        OnGameOperate,
+        OnGameWeedOut,
+        OnGameRoundOver,
+        OnLocalGameOver,
+        OnPlayerActiveExit,
+        OnGetRoomMemberCount,
+        OnLeaveMatch,
+        OnDressUp,
+        OnGameSuccess,
+        OnCloseRandomMap,
+        OnSingleGameRestart,
+        OnRoomChat,
+        OnCreateRoomChatContent,
+        OnMultiGameOver,
+        OnGameWatch,
+        OnGameWeedOutTransition,
+        OnInvite,
+        OnHideHUDMenu,
+        OnShowHUDMenu,
+        OnUpdateFriend,
+        OnRedPointUpdate,
+        OnReconnectSuccess,
+        OnGameDisconnected,
+        OnMatchFail,
+        OnStoryOperaSkip,
+        OnStoryGameOver,
+        OnCommonRewardWndClose,
+        OnGameTeamUpdate,
+        OnGameTeamStartMatch,
+        OnGameMatchRoomUpdate,
+        OnGameMatchRoomStartGame,
+        OnGameMatchRoomCreateDetsimRoom,
+        OnGameMatchRoomTimeUpStopMatch,
+        OnStoryGameCondCompleted,
+        OnFightGuideAdd,
+        OnFightGuideRemove,
+        OnFightGuideComplete,
+        OnGameMatchRoomWaitingDetsim,
+        OnShopSuccess = 100,
+        OnChatChange,  // brings an argument
+        FpsStatusChange = 110,
+    };
+};
+static_assert(EventConstants::OnGameMatchRoomWaitingDetsim == 73);
+
+}  // namespace Kavra::Client

@@ -1,0 +1,39 @@
+#include "client/modules/KavraClientManager.h"
+
+#include "framework/engine/PathIndexer.h"
+#include "protocol/codec/Serializer.h"
+
+using namespace Varnis;
+using Kavra::Data::GameDataManager;
+
+namespace Kavra::Client {
+
+void ConfigureGateClient() {
+    using Engine::PathIndexer;
+    using Config = Gate::Client::GateClientConfig;
+    Config::DataRootDir = PathIndexer::DataRootDir;
+    Config::ServerListUrl = PathIndexer::ServerURL;
+    Config::LanguageRootDir = PathIndexer::LanguageRootDir;
+    Config::BattleEditorDir = PathIndexer::GameEditorDir;
+    Config::ClientCodecClass = TypeOf<Gen::Client::Serializer>().FullName();
+}
+
+KavraClientManager::KavraClientManager(const Text& lang) {
+    const Ref<LanguageManager> texts = Language->GetLanguage(lang);
+    const Text& root = Gate::Client::GateClientConfig::DataRootDir;
+    if (!root.IsNull()) {
+        DataManager =
+            std::make_unique<GameDataManager>(MakeRef<Gen::Client::Serializer>(), std::string(root), true);
+        DataCenter = DataManager->DataCenter();
+    }
+    const Ref<LanguageManager> former = GameDataManager::LangManager();
+    GameDataManager::SetLangManager(texts);
+    try {
+        if (DataManager != nullptr) DataManager->LoadClientTables();
+    } catch (...) {
+        GameDataManager::SetLangManager(former);
+        throw;
+    }
+}
+
+}  // namespace Kavra::Client

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "client/modules/LocalRecords.schema.h"
+#include "framework/core/collections/ArrayList.h"
+
+namespace Kavra::Client::Modules {
+
+// What has lately happened in a club, for its log and for LogModule.
+struct LocalLogInfo {
+    static constexpr int MaxRecordCount = 30;
+
+    Varnis::Text FileName;
+    // The oldest first.
+    Varnis::Ref<Varnis::ArrayList<Varnis::Ref<ClubOperationInfo>>> List =
+        Varnis::MakeRef<Varnis::ArrayList<Varnis::Ref<ClubOperationInfo>>>();
+
+    // The oldest one makes room.
+    void Log(Varnis::Ref<ClubOperationInfo> info);
+    // All of them as JSON.
+    std::string Format() const;
+};
+
+}  // namespace Kavra::Client::Modules

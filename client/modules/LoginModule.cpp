@@ -1,0 +1,40 @@
+#include "client/modules/LoginModule.h"
+
+#include "gate/client/GateClientManager.h"
+
+using namespace Varnis;
+using namespace Gate::Data::Protocol;
+
+namespace Kavra::Client::Modules {
+
+// The steps of a login are errors in the log, so that players can report them: other levels may be off.
+Task<bool> LoginModule::Connect() {
+    const auto server = Gate::Client::GateClientManager::Instance().ServerList->GetServer(ServerID);
+    if (server == nullptr) {
+        log->Error("ServerID not exist: " + std::string(ServerID));
+        co_return false;
+    }
+    log->Error("ServerID: " + server->ToString());
+    auto answer = co_await Client.ConnectGateAndServerAsync(server, AccountID, Token);
+    if (answer->s2c_code == ClientEnterGateResponse::CODE_OK_IN_QUEUE && co_await WaitInQueue())
+        answer = co_await Client.ConnectServerAsync();
+    response = answer;
+    log->Error("Connect gate and server: " + answer->ToString());
+    const bool isIn = answer->s2c_code != ClientEnterGateResponse::CODE_OK_IN_QUEUE && answer->IsSuccess();
+    if (isIn)
+        log->Info("Connect success");
+    else
+        log->Error("Gate connect failed");
+    co_return isIn;
+}
+
+// False when the gate was lost meanwhile.
+Task<bool> LoginModule::WaitInQueue() {
+    const TaskCompletionSource<bool> source;
+    leftQueue_ = Client.OnGateEntered.Subscribe([source](const auto&) { source.TrySetResult(true); });
+    lostGate_ =
+        Client.GateSession().OnDisconnected.Subscribe([source](auto&&...) { source.TrySetResult(false); });
+    return source.GetTask();
+}
+
+}  // namespace Kavra::Client::Modules

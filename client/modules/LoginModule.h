@@ -1,0 +1,36 @@
+#pragma once
+
+#include "client/modules/KavraClient.h"
+
+namespace Kavra::Client::Modules {
+
+// Logs the player in, as who and where the screens say. They write these fields at any time; Connect reads
+// them when it begins.
+class LoginModule : public Gate::Client::GateClientModuleOf<KavraClient> {
+public:
+    using GateClientModuleOf::GateClientModuleOf;
+
+    Varnis::Text ServerID = "1";  // of the server list
+    Varnis::Text AccountID = "demo482";
+    Varnis::Text Token = "demo482";  // never stands in a log
+    // The player is in the lobby. Whoever brings him there, or out again, says so.
+    bool IsLogind = false;
+
+    // The answer of the last login that had one, or null.
+    Varnis::Ref<Gate::Data::Protocol::ClientEnterServerResponse> response;
+
+    // True when the game server has let the player in. The gate may let him wait before, which the client's
+    // OnGateQueueUpdated tells. False leaves `response` alone when there is no such server.
+    Varnis::Task<bool> Connect();
+
+protected:
+    void Disposing() override { response = nullptr; }
+
+private:
+    Varnis::Task<bool> WaitInQueue();
+
+    Varnis::Subscription leftQueue_;
+    Varnis::Subscription lostGate_;
+};
+
+}  // namespace Kavra::Client::Modules

@@ -1,0 +1,131 @@
+#include "client/modules/MailModule.h"
+
+#include <string>
+#include <vector>
+
+#include "client/modules/CharacterModule.h"
+#include "framework/core/collections/ArrayOf.h"
+
+using namespace Varnis;
+using namespace Gate::Data::Protocol;
+using namespace Kavra::Data::Info;
+
+namespace Kavra::Client::Modules {
+
+MailModule::MailModule(KavraClient& client) : ServiceModule(client) {
+    GameSession.Listen<NewMailComingNotify>([this](const Ref<NewMailComingNotify>& push) {
+        if (push->Mail == nullptr || !MessageDataEx::IsLetter(*push->Mail)) return;
+        Keep(push->Mail);
+        RefreshMailNotification();
+    });
+}
+
+void MailModule::Disposing() {
+    Drop(Mails);
+    Drop(last_QueryTotalMailsRequest, last_QueryMailsRequest, last_DeleteMailRequest, last_ReadMailRequest,
+         last_MailAnnexReceiveRequest);
+    Drop(last_QueryTotalMailsResponse, last_QueryMailsResponse, last_DeleteMailResponse,
+         last_ReadMailResponse, last_MailAnnexReceiveResponse);
+}
+
+// ---- What is here
+
+Text MailModule::GetSortKey(const MailData& mail) {
+    return (mail.readed ? "0" : "1") + std::to_string(mail.utcTime.Ticks()) + mail.uuid.Str();
+}
+
+std::map<Text, Text> MailModule::SortedMail() const {
+    std::map<Text, Text> sorted;
+    for (const auto& [key, uuid] : MailSortMap) sorted.emplace(key, uuid);
+    return sorted;
+}
+
+void MailModule::Keep(const Ref<MailData>& mail) {
+    // It may have been read meanwhile, and has another key then.
+    if (const auto known = Mails->Get(mail->uuid)) MailSortMap.Remove(GetSortKey(*known));
+    Mails->Put(mail->uuid, mail);
+    MailSortMap.Put(GetSortKey(*mail), mail->uuid);
+}
+
+void MailModule::MarkRead(MailData& mail) {
+    MailSortMap.Remove(GetSortKey(mail));
+    mail.readed = true;
+    MailSortMap.Put(GetSortKey(mail), mail.uuid);
+    --UnReadCount;
+}
+
+// ---- Requests
+
+Task<> MailModule::QueryTotalMails() {
+    const auto reply = co_await Ask(last_QueryTotalMailsRequest, last_QueryTotalMailsResponse);
+    if (!reply.IsSuccess()) co_return;
+    Count = reply->total;
+    UnReadCount = reply->unread_total;
+}
+
+Task<> MailModule::QueryMails(std::uint32_t start) {
+    const auto client = Client.shared_from_this();
+    co_await QueryTotalMails();
+    last_QueryMailsRequest->limit = QueryCount;
+    last_QueryMailsRequest->offset = static_cast<Int32>(start);
+    const auto reply = co_await Ask(last_QueryMailsRequest, last_QueryMailsResponse);
+    if (!reply.IsSuccess() || reply->mails == nullptr) co_return;
+    for (const Ref<MailData>& mail : *reply->mails) {
+        if (!MessageDataEx::IsLetter(*mail)) continue;
+        if (mail->from == Client.CharacterModule->GetUuid()) mail->from = "系统";
+        Keep(mail);
+    }
+    RefreshMailNotification();
+}
+
+Task<> MailModule::ReadMail(Text uuid) {
+    last_ReadMailRequest->uuid = std::move(uuid);
+    const auto reply = co_await Ask(last_ReadMailRequest, last_ReadMailResponse);
+    if (!reply.IsSuccess()) co_return;
+    if (const auto mail = Mails->Get(reply->mail->uuid)) MarkRead(*mail);
+}
+
+Task<bool> MailModule::ReadAllMail() {
+    std::vector<Text> unread;
+    for (const auto& [uuid, mail] : *Mails)
+        if (!mail->readed) unread.push_back(uuid);
+    if (unread.empty()) co_return false;
+    last_ReadAllMailRequest->uuid = ArrayOf(unread);
+    const auto reply = co_await Ask(last_ReadAllMailRequest, last_ReadAllMailResponse);
+    if (!reply.IsSuccess()) co_return false;
+    for (const Text& uuid : unread) {
+        const auto mail = Mails->Get(uuid);
+        if (mail == nullptr) continue;
+        MarkRead(*mail);
+        mail->opened = true;
+    }
+    co_return true;
+}
+
+Task<> MailModule::OpenMail(Text uuid) {
+    last_OpenMailContentRequest->uuid = std::move(uuid);
+    const auto reply = co_await Ask(last_OpenMailContentRequest, last_OpenMailContentResponse);
+    if (!reply.IsSuccess()) co_return;
+    if (const auto mail = Mails->Get(reply->mail->uuid)) mail->opened = true;
+}
+
+Task<bool> MailModule::DeleteMails(Ref<Array<Text>> uuids) {
+    last_DeleteMailRequest->uuid = uuids;
+    const auto reply = co_await Ask(last_DeleteMailRequest, last_DeleteMailResponse);
+    if (!reply.IsSuccess()) co_return false;
+    for (const Text& uuid : *uuids) {
+        const auto mail = Mails->RemoveByKey(uuid);
+        if (mail == nullptr) continue;
+        MailSortMap.Remove(GetSortKey(*mail));
+        --Count;
+        if (!mail->readed) --UnReadCount;
+    }
+    co_return true;
+}
+
+Task<> MailModule::ReceivedMailAnnex(Ref<Array<Text>> uuid) {
+    last_MailAnnexReceiveRequest->uuid = std::move(uuid);
+    co_await Ask(last_MailAnnexReceiveRequest, last_MailAnnexReceiveResponse);
+}
+
+}  // namespace Kavra::Client::Modules

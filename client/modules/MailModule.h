@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+
+#include "client/modules/ServiceModule.h"
+#include "protocol/messages/mail/Mails.schema.h"
+
+namespace Kavra::Client::Modules {
+
+// The letters that the server has told of, page by page and as new ones come. Other mails, such as those of
+// clubs and of people who would like to be friends, stay out.
+class MailModule : public ServiceModule {
+public:
+    using Int32 = std::int32_t;
+    using Text = Varnis::Text;
+    template <class T>
+    using Ref = Varnis::Ref<T>;
+    template <class T = void>
+    using Task = Varnis::Task<T>;
+    using MailData = Gate::Data::MailData;
+
+    explicit MailModule(KavraClient& client);
+
+    // By their uuid.
+    Ref<Varnis::HashMap<Text, Ref<MailData>>> Mails = Varnis::MakeRef<Varnis::HashMap<Text, Ref<MailData>>>();
+    // The uuid of each, by its GetSortKey.
+    Varnis::HashMap<Text, Text> MailSortMap;
+    // Of all that the server has.
+    std::int64_t Count = 0;
+    std::int64_t UnReadCount = 0;
+    // The size of a page.
+    Int32 QueryCount = 10;
+
+    // Letters have come.
+    Varnis::Event<> RefreshMailNotification;
+
+    // Read ones come before the others, and older ones before newer ones.
+    static Text GetSortKey(const MailData& mail);
+    std::map<Text, Text> SortedMail() const;
+
+    Task<> QueryTotalMails();
+    // A page, and the totals.
+    Task<> QueryMails(std::uint32_t start);
+    // Takes what is attached.
+    Task<> ReadMail(Text uuid);
+    // All that are here. False when there is none to read, or the server has refused.
+    Task<bool> ReadAllMail();
+    Task<> OpenMail(Text uuid);
+    Task<bool> DeleteMails(Ref<Varnis::Array<Text>> uuids);
+    // Takes what is attached and leaves the letters unread.
+    Task<> ReceivedMailAnnex(Ref<Varnis::Array<Text>> uuid);
+
+    Ref<Gate::Data::Protocol::QueryTotalMailsRequest> last_QueryTotalMailsRequest =
+        Varnis::MakeRef<Gate::Data::Protocol::QueryTotalMailsRequest>();
+    Ref<Gate::Data::Protocol::QueryTotalMailsResponse> last_QueryTotalMailsResponse;
+    Ref<Gate::Data::Protocol::QueryMailsRequest> last_QueryMailsRequest =
+        Varnis::MakeRef<Gate::Data::Protocol::QueryMailsRequest>();
+    Ref<Gate::Data::Protocol::QueryMailsResponse> last_QueryMailsResponse;
+    Ref<Gate::Data::Protocol::DeleteMailRequest> last_DeleteMailRequest =
+        Varnis::MakeRef<Gate::Data::Protocol::DeleteMailRequest>();
+    Ref<Gate::Data::Protocol::DeleteMailResponse> last_DeleteMailResponse;
+    Ref<Gate::Data::Protocol::ReadMailRequest> last_ReadMailRequest =
+        Varnis::MakeRef<Gate::Data::Protocol::ReadMailRequest>();
+    Ref<Gate::Data::Protocol::ReadMailResponse> last_ReadMailResponse;
+    Ref<Gate::Data::Protocol::OpenMailContentRequest> last_OpenMailContentRequest =
+        Varnis::MakeRef<Gate::Data::Protocol::OpenMailContentRequest>();
+    Ref<Gate::Data::Protocol::OpenMailContentResponse> last_OpenMailContentResponse;
+    Ref<Data::Info::ReadAllMailRequest> last_ReadAllMailRequest =
+        Varnis::MakeRef<Data::Info::ReadAllMailRequest>();
+    Ref<Data::Info::ReadAllMailResponse> last_ReadAllMailResponse;
+    Ref<Data::Info::MailAnnexReceiveRequest> last_MailAnnexReceiveRequest =
+        Varnis::MakeRef<Data::Info::MailAnnexReceiveRequest>();
+    Ref<Data::Info::MailAnnexReceiveResponse> last_MailAnnexReceiveResponse;
+
+protected:
+    void Disposing() override;
+
+private:
+    void Keep(const Ref<MailData>& mail);
+    void MarkRead(MailData& mail);
+};
+
+}  // namespace Kavra::Client::Modules

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/core/collections/ArrayList.h"
+#include "gate/server/Player.h"
+#include "protocol/data/GameEnums.schema.h"
+#include "protocol/messages/friend/Friends.schema.h"
+
+// How players see each other in lists, and who hears of it when somebody comes and goes.
+namespace Gate::Server::Friends {
+
+using Kavra::Data::Info::FriendInfo;
+using Kavra::Data::Info::PlayerState;
+using List = Varnis::ArrayList<Ref<FriendInfo>>;
+
+// Those of a player who still exist.
+std::vector<Player*> Of(const Player& player);
+
+Ref<FriendInfo> Describe(const Player& player);
+Ref<List> Describe(const std::vector<Player*>& players);
+
+// For who takes a player into a team or a race, or lets him go; his friends see it at once. Who enters the
+// game is Empty and who leaves it is Offline, which happens by itself and before services with later names
+// hear of it.
+void SetState(Player& player, PlayerState state);
+
+// Sends a player his own list anew.
+void Push(const Player& player);
+
+}  // namespace Gate::Server::Friends

@@ -1,0 +1,39 @@
+#include "gate/server/Lobby.h"
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/util/TextUtils.h"
+#include "gate/server/News.h"
+
+using namespace Varnis;
+
+namespace Gate::Server {
+
+Lobby::Lobby(Server::Players& players, asio::io_context& context, Settings settings)
+    : Players(players), Clock(context, settings.StandsAt), settings_(std::move(settings)) {
+    Players.lobby_ = this;
+    WaitForTheNextDay();
+}
+
+Lobby::~Lobby() {
+    Players.lobby_ = nullptr;
+}
+
+const Kavra::Data::GameDataManager& Lobby::Tables() const {
+    if (!HasTables()) throw InvalidOperationException("This server has no design tables.");
+    return *settings_.Tables;
+}
+
+Text Lobby::Lang(const Text& key) const {
+    if (settings_.Texts == nullptr) return key;
+    return CUtils::ReplaceAll(settings_.Texts->GetString(key), "\\n", "\n");
+}
+
+void Lobby::WaitForTheNextDay() {
+    Clock.After(TimeSpan::FromSeconds(Clock.EndOfDay() - Clock.Seconds()), [this] {
+        for (Player* const player : Players.All())
+            if (player->IsInGame()) On<DayBegan>()(*player, DayBegan{});
+        WaitForTheNextDay();
+    });
+}
+
+}  // namespace Gate::Server

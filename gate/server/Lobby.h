@@ -1,0 +1,77 @@
+#pragma once
+
+#include <asio/io_context.hpp>
+#include <memory>
+#include <typeindex>
+#include <unordered_map>
+#include <utility>
+
+#include "client/data/GameDataManager.h"
+#include "framework/core/util/Random.h"
+#include "framework/events/Event.h"
+#include "framework/io/LanguageManager.h"
+#include "gate/server/Players.h"
+#include "gate/server/ServerClock.h"
+
+namespace Gate::Server {
+
+// What the services of a running server share. Everything happens on its thread.
+class Lobby {
+public:
+    struct Settings {
+        // Read by this server's own services, and changed by nobody. Without them players only log in.
+        std::shared_ptr<const Kavra::Data::GameDataManager> Tables;
+        // In the server's language, for mails; null gives the keys.
+        Ref<const Varnis::LanguageManager> Texts;
+        // In UTC. The clock stands there, and only Advance moves it.
+        DateTime StandsAt;
+    };
+
+    Lobby(Server::Players& players, asio::io_context& context, Settings settings);
+    ~Lobby();
+    Lobby(const Lobby&) = delete;
+    Lobby& operator=(const Lobby&) = delete;
+
+    Server::Players& Players;
+    ServerClock Clock;
+    Varnis::Random Random;
+
+    // InvalidOperationException for a server without.
+    const Kavra::Data::GameDataManager& Tables() const;
+    bool HasTables() const noexcept { return settings_.Tables != nullptr; }
+    Text Lang(const Text& key) const;
+
+    // Who hears of such news, and who raises them:
+    //
+    //     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { Greet(player); });
+    //     lobby.On<FlagChanged>()(player, FlagChanged{"fCount_bought", 1});
+    template <class News>
+    Varnis::Event<Player&, const News&>& On() {
+        return Get<Varnis::Event<Player&, const News&>>();
+    }
+
+    // What a service remembers until the server ends, as teams and rooms; one of each type, made the first
+    // time.
+    template <class T>
+    T& Get() {
+        std::shared_ptr<void>& state = states_[typeid(T)];
+        if (state == nullptr) {
+            std::shared_ptr<T> made;
+            if constexpr (std::is_constructible_v<T, Lobby&>)
+                made = std::make_shared<T>(*this);
+            else
+                made = std::make_shared<T>();
+            states_[typeid(T)] = made;
+            return *made;
+        }
+        return *static_cast<T*>(state.get());
+    }
+
+private:
+    void WaitForTheNextDay();
+
+    const Settings settings_;
+    std::unordered_map<std::type_index, std::shared_ptr<void>> states_;
+};
+
+}  // namespace Gate::Server

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "client/data/GoodsRows.schema.h"
+#include "gate/server/Goods.h"
+#include "protocol/messages/race/Seasons.schema.h"
+
+// What players did, for services that want to know: tasks count it, friends see it. Each is raised and heard
+// by its type, see Lobby::On.
+namespace Gate::Server {
+
+// What the player wanted to be, or null. Nothing of it is true before a service has looked at it.
+struct RoleBegan {
+    Ref<const QuenRoleInfo> Wishes;
+};
+// It is about to be deleted.
+struct RoleEnds {};
+// Raised before the answer to who enters, so that what they push is there first.
+struct EnteredGame {};
+// Also when the connection is lost.
+struct LeftGame {};
+// To everybody in the game, when a day begins.
+struct DayBegan {};
+struct FlagChanged {
+    Text Key;
+    std::int32_t Value;
+};
+// More or less of them.
+struct GoodsGained {
+    const Goods& Gained;
+    Kavra::Data::ItemSourceEnum Source;
+};
+struct GoodsSpent {
+    const Goods& Spent;
+    Kavra::Data::ItemSourceEnum Source;
+};
+// An item without content; what it does is up to who hears of it.
+struct ItemUsed {
+    std::int32_t Item;
+};
+// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
+struct OrderAsked {
+    const Kavra::Data::Table::Data::Recharge& Product;
+    std::int32_t& Refusal;
+};
+// It was paid, and counts once. What the product of an activity brings, the activity gives.
+struct OrderPaid {
+    const Kavra::Data::Table::Data::Recharge& Product;
+};
+// The report of a race was accepted, and its rewards are given.
+struct Raced {
+    const Kavra::Data::Proto::CLSubmitGameEndDataReq& Report;
+    std::int32_t SeasonId;
+};
+struct LikeGiven {
+    const Player& To;
+};
+struct LikeGot {
+    const Player& From;
+};
+// For both of them.
+struct Befriended {
+    const Player& With;
+};
+// The clients have been told to start a race; raised for each of its players.
+struct RaceBegan {
+    Kavra::Data::Info::GameMode GameMode;
+    Kavra::Data::Info::PlayerNumMode PlayerNumMode;
+    // The id of the cup for a grand prix.
+    std::int32_t TeamTemplate;
+    // One for each round.
+    std::vector<std::int32_t> Maps;
+    // With bots.
+    std::int32_t Members;
+    // The ids of the players among them.
+    std::vector<Text> Racers = {};
+};
+// Somebody has played a course alone, whether he got there or not.
+struct SingleGameOver {
+    std::int32_t MapId;
+    // As the server measured it; 0 for a story game, whose start it does not hear of.
+    std::int64_t Milliseconds;
+};
+// Has not come back for a minute, or his role is about to be deleted.
+struct Gone {};
+// His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
+struct MatchWanted {
+    Kavra::Data::Info::GameMode GameMode;
+    std::int32_t TeamTemplate;  // of a grand prix the id of its cup
+    bool& IsAllowed;
+};
+
+}  // namespace Gate::Server

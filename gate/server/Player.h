@@ -1,0 +1,50 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "gate/server/KeptPlayers.schema.h"
+#include "gate/server/Records.h"
+#include "protocol/data/RoleEnums.schema.h"
+#include "protocol/messages/role/Roles.schema.h"
+
+namespace Gate::Server {
+
+class Lobby;
+class PlayerSession;
+class Players;
+using Kavra::Data::Info::QuenRoleInfo;
+using Kavra::Data::Info::RoleChangeField;
+using Varnis::Object;
+
+// A role, whether it is in the game or not, and what services keep of it. Services that remember somebody
+// remember the id, since a role can be deleted.
+class Player : public Records {
+public:
+    Player(Players& all, const Ref<KeptRole>& kept) : Records(kept->Records), Role(kept->Info), all_(all) {}
+    Player(const Player&) = delete;
+    Player& operator=(const Player&) = delete;
+
+    // Never null, and the same as long as there is the player.
+    const Ref<QuenRoleInfo> Role;
+    const Text& Id() const { return Role->uuid; }
+
+    // How others see him.
+    Ref<Kavra::Data::Info::QuenRoleSnap> Snap() const;
+
+    // While a server runs.
+    Server::Lobby& Lobby() const;
+
+    bool IsInGame() const { return session_ != nullptr; }
+    // Nothing for those who are not in the game.
+    void Push(const Ref<Object>& notify) const;
+    // Tells the client that these fields of the role have changed. Before the answer to who changed them.
+    void PushRole(std::initializer_list<RoleChangeField> fields) const;
+
+private:
+    friend class PlayerSession;
+
+    Players& all_;
+    PlayerSession* session_ = nullptr;
+};
+
+}  // namespace Gate::Server

@@ -1,0 +1,29 @@
+#include "gate/server/PlayerSession.h"
+
+#include <utility>
+
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
+
+namespace Gate::Server {
+
+void PlayerSession::Enter(Player& player) {
+    if (player.session_ != nullptr) player.session_->Leave();
+    player_ = &player;
+    player.session_ = this;
+    player.PushRole({RoleChangeField::All});
+    player.Lobby().On<EnteredGame>()(player, EnteredGame{});
+}
+
+void PlayerSession::Leave() {
+    Player* const player = player_;
+    Detach();
+    if (player != nullptr) player->Lobby().On<LeftGame>()(*player, LeftGame{});
+}
+
+void PlayerSession::Detach() {
+    if (player_ != nullptr) player_->session_ = nullptr;
+    player_ = nullptr;
+}
+
+}  // namespace Gate::Server

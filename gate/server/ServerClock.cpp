@@ -1,0 +1,93 @@
+#include "gate/server/ServerClock.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+#include "framework/core/base/Exceptions.h"
+
+using namespace Varnis;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr std::int64_t kDay = 24 * 60 * 60;
+constexpr std::int64_t kEast = 8 * 60 * 60;
+// 1970 began on a Thursday.
+constexpr std::int64_t kDaysBehindMonday = 3;
+
+const DateTime& Beginning() {
+    static const DateTime beginning(1970, 1, 1, 0, 0, 0, 0, DateTimeKind::Utc);
+    return beginning;
+}
+
+}  // namespace
+
+ServerClock::ServerClock(asio::io_context& context, DateTime standsAt)
+    : next_(context), stands_(standsAt.Ticks() != 0), standsAt_(standsAt.WithKind(DateTimeKind::Utc)) {}
+
+DateTime ServerClock::Now() const {
+    return stands_ ? standsAt_ : DateTime::UtcNow();
+}
+
+std::int64_t ServerClock::SecondsOf(DateTime moment) {
+    return (moment - Beginning()).Ticks() / TimeSpan::TicksPerSecond;
+}
+std::int64_t ServerClock::DayOf(std::int64_t seconds) {
+    return (seconds + kEast) / kDay;
+}
+std::int64_t ServerClock::WeekOf(std::int64_t seconds) {
+    return (DayOf(seconds) + kDaysBehindMonday) / 7;
+}
+std::int64_t ServerClock::EndOfDay() const {
+    return (Day() + 1) * kDay - kEast;
+}
+std::int64_t ServerClock::EndOfWeek() const {
+    return ((Week() + 1) * 7 - kDaysBehindMonday) * kDay - kEast;
+}
+
+bool ServerClock::IsBetween(std::string_view begin, std::string_view end) const {
+    const std::int64_t now = Now().Ticks() + kEast * TimeSpan::TicksPerSecond;
+    return (begin.empty() || DateTime::Parse(begin).Ticks() <= now) &&
+           (end.empty() || now <= DateTime::Parse(end).Ticks());
+}
+
+ServerClock::Timer ServerClock::After(TimeSpan delay, std::function<void()> action) {
+    due_.emplace(Now() + delay, Due{++last_, std::move(action)});
+    Wait();
+    return last_;
+}
+
+void ServerClock::Cancel(Timer timer) {
+    std::erase_if(due_, [&](const auto& entry) { return entry.second.timer == timer; });
+}
+
+void ServerClock::Advance(TimeSpan span) {
+    if (!stands_) throw InvalidOperationException("This clock goes by itself.");
+    RunUntil(standsAt_ + span);
+}
+
+void ServerClock::RunUntil(DateTime moment) {
+    while (!due_.empty() && due_.begin()->first <= moment) {
+        const auto due = due_.extract(due_.begin());
+        standsAt_ = std::max(standsAt_, due.key());
+        due.mapped().action();
+        if (OnDone) OnDone();
+    }
+    standsAt_ = std::max(standsAt_, moment);
+}
+
+void ServerClock::Wait() {
+    if (stands_ || due_.empty()) return;
+    next_.expires_after(std::chrono::microseconds(
+        std::max<std::int64_t>((due_.begin()->first - Now()).Ticks() / TimeSpan::TicksPerMillisecond, 0) *
+        1000));
+    next_.async_wait([this](const asio::error_code& error) {
+        if (error) return;
+        RunUntil(Now());
+        Wait();
+    });
+}
+
+}  // namespace Gate::Server

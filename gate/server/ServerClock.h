@@ -1,0 +1,68 @@
+#pragma once
+
+#include <asio/io_context.hpp>
+#include <asio/steady_timer.hpp>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string_view>
+
+#include "framework/core/types/DateTime.h"
+
+namespace Gate::Server {
+
+using Varnis::DateTime;
+using Varnis::TimeSpan;
+
+// The time of the lobby, and timers on the server's thread. It goes with the machine's clock, or stands and
+// moves by Advance alone, so that tests never wait.
+class ServerClock {
+public:
+    // A moment in UTC at which the clock stands; the zero one is none.
+    ServerClock(asio::io_context& context, DateTime standsAt);
+
+    // In UTC.
+    DateTime Now() const;
+    // Whole seconds since 1970, as records keep moments.
+    std::int64_t Seconds() const { return SecondsOf(Now()); }
+    static std::int64_t SecondsOf(DateTime moment);
+
+    // Counts the days since 1970. They begin at midnight in UTC+8, and weeks on Monday.
+    std::int64_t Day() const { return DayOf(Seconds()); }
+    std::int64_t Week() const { return WeekOf(Seconds()); }
+    static std::int64_t DayOf(std::int64_t seconds);
+    static std::int64_t WeekOf(std::int64_t seconds);
+    // When the day and the week are over, in seconds since 1970.
+    std::int64_t EndOfDay() const;
+    std::int64_t EndOfWeek() const;
+    // Whether it is now between two times of a table, in UTC+8. An empty one is no bound.
+    bool IsBetween(std::string_view begin, std::string_view end) const;
+
+    using Timer = std::uint64_t;
+    Timer After(TimeSpan delay, std::function<void()> action);
+    // Nothing when it has run.
+    void Cancel(Timer timer);
+
+    // Behind each action, for who saves what it changed.
+    std::function<void()> OnDone;
+
+    // Moves a standing clock on, and runs what is due by then, each at its time.
+    void Advance(TimeSpan span);
+
+private:
+    struct Due {
+        Timer timer;
+        std::function<void()> action;
+    };
+
+    void RunUntil(DateTime moment);
+    void Wait();
+
+    asio::steady_timer next_;
+    const bool stands_;
+    DateTime standsAt_;
+    Timer last_ = 0;
+    std::multimap<DateTime, Due> due_;
+};
+
+}  // namespace Gate::Server

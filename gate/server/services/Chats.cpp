@@ -1,0 +1,39 @@
+#include "framework/core/util/Utf16.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/friend/Friends.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr std::size_t kLongest = 200;
+
+// This server has no commands, so that nobody can do more than others.
+bool IsCommand(std::string_view text) {
+    return text.size() >= 2 && (text[0] == 'g' || text[0] == 'G') && (text[1] == 'm' || text[1] == 'M');
+}
+
+// The answer looks like what everybody gets.
+void Say(Player& player, const CLChatNoticeReq& request, LCChatNoticeNtf& answer) {
+    answer.roleSnap = player.Role;
+    answer.notice = request.notice;
+    const std::string_view text = request.notice;
+    if (text.find_first_not_of(" \t\r\n") == std::string_view::npos || LengthUtf16(text) > kLongest ||
+        IsCommand(text))
+        return;
+    const auto notice = MakeRef<LCChatNoticeNtf>(answer);
+    for (const Player* const one : player.Lobby().Players.All()) one->Push(notice);
+    Flags::Add(player, "fCount_chatLines", 1);
+}
+
+}  // namespace
+
+void AddChats(Services& services) {
+    services.Handle(Say);
+}
+
+}  // namespace Gate::Server

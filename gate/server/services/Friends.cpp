@@ -1,0 +1,243 @@
+#include "gate/server/Friends.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <utility>
+
+#include "framework/core/types/Value.h"
+#include "gate/server/MailBox.schema.h"
+#include "gate/server/Mails.h"
+#include "gate/server/News.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/mail/Mails.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Gate::Data::MailData;
+using Kavra::Data::Proto::QuenRaceInfo;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr std::size_t kMostFound = 20;
+constexpr std::size_t kMostRecommended = 10;
+
+std::int32_t Code(Friend_FriendCode code) {
+    return static_cast<std::int32_t>(code);
+}
+
+bool IsFull(const Player& player) {
+    return Friends::Of(player).size() >= Friend::MAX_FRIEND_COUNT;
+}
+bool AreFriends(const Player& player, const Player& other) {
+    return std::ranges::count(Friends::Of(player), &other) > 0;
+}
+
+// ---- Applications. They lie in the mailbox, with whom they are from.
+
+struct Application {
+    Ref<MailData> Mail;
+    Player* From;
+};
+
+// Null for other mails, and for those of roles that are gone.
+Player* ApplicantOf(const Lobby& lobby, const MailData& mail) {
+    const auto annex = mail.content.As<MailAnnexFriendApplyData>();
+    return annex == nullptr ? nullptr : lobby.Players.Find(annex->FriendInfo->RoleId);
+}
+
+std::vector<Application> ApplicationsTo(const Player& player) {
+    std::vector<Application> applications;
+    for (const Ref<MailData>& mail : player.Get<MailBox>().Mails->Values())
+        if (Player* const from = ApplicantOf(player.Lobby(), *mail)) applications.push_back({mail, from});
+    return applications;
+}
+
+void Forget(Player& player, const Player& applicant) {
+    for (const Application& one : ApplicationsTo(player))
+        if (one.From == &applicant) player.Get<MailBox>().Mails->Remove(one.Mail->uuid);
+}
+
+// Those that the player answers; he sends whole mails back, but only their uuid means anything. Empty when
+// one is not his, or there twice.
+std::vector<Application> Answered(const Player& player, const Ref<Array<Ref<MailData>>>& mails) {
+    std::vector<Application> answered;
+    const auto open = ApplicationsTo(player);
+    for (const Ref<MailData>& mail : *mails) {
+        const auto is = [&](const Application& one) { return one.Mail->uuid == mail->uuid; };
+        const auto found = std::ranges::find_if(open, is);
+        if (found == open.end() || std::ranges::any_of(answered, is)) return {};
+        answered.push_back(*found);
+    }
+    return answered;
+}
+
+std::int32_t Apply(Player& player, const CL_AddFriendReq& request, CL_AddFriendRsp& answer) {
+    Player* const other = player.Lobby().Players.Find(request.RoleId);
+    if (other == nullptr || other == &player || AreFriends(player, *other)) return answer.CODE_ERROR;
+    const auto open = ApplicationsTo(*other);
+    if (std::ranges::count(open, &player, &Application::From) > 0) return answer.CODE_ERROR;
+    if (IsFull(player)) return Code(Friend_FriendCode::MAX_FRIEND);
+    if (IsFull(*other)) return Code(Friend_FriendCode::OTHER_MAX_FRIEND);
+    if (open.size() >= Friend::MAX_APPLY_COUNT) return Code(Friend_FriendCode::MAX_APPLY);
+    const ServerClock& clock = player.Lobby().Clock;
+    auto& today = player.Get<FriendApplyDay>();
+    if (ServerClock::DayOf(today.Time) != clock.Day()) today.RoleIds->Clear();
+    if (today.RoleIds->Count() >= Friend::MAX_APPLY_REQUEST_COUNT)
+        return Code(Friend_FriendCode::MAX_APPLY_REQUEST);
+    today.Time = clock.Seconds();
+    today.RoleIds->Add(other->Id());
+
+    auto annex = MakeRef<MailAnnexFriendApplyData>();
+    annex->FriendInfo = MakeRef<FriendInfo>();
+    annex->FriendInfo->RoleId = player.Id();
+    annex->FriendInfo->AccountId = player.Role->account_uuid;
+    auto mail = MakeRef<MailData>();
+    mail->from = player.Role->name;
+    mail->content = annex;
+    Mails::Send(*other, mail);
+    return OK;
+}
+
+std::int32_t GetApplications(Player& player, const CL_GetApplyListReq&, CL_GetApplyListRsp& answer) {
+    answer.Mails = MakeRef<ArrayList<Ref<MailData>>>();
+    for (const Application& one : ApplicationsTo(player)) {
+        auto annex = MakeRef<MailAnnexFriendApplyData>();
+        annex->FriendInfo = Friends::Describe(*one.From);
+        auto mail = MakeRef<MailData>(*one.Mail);
+        mail->content = annex;
+        answer.Mails->Add(mail);
+    }
+    return OK;
+}
+
+void Befriend(Player& player, Player& other) {
+    const auto keep = [](Player& one, const Player& friendOfHis) {
+        auto info = MakeRef<FriendInfo>();
+        info->RoleId = friendOfHis.Id();
+        info->AccountId = friendOfHis.Role->account_uuid;
+        one.Get<QuenFriendInfo>().FriendList->Add(info);
+        Forget(one, friendOfHis);
+    };
+    keep(player, other);
+    keep(other, player);
+    Friends::Push(player);
+    Friends::Push(other);
+    player.Lobby().On<Befriended>()(player, Befriended{other});
+    player.Lobby().On<Befriended>()(other, Befriended{player});
+}
+
+std::int32_t Accept(Player& player, const CL_AcceptApplyReq& request, CL_AcceptApplyRsp& answer) {
+    const auto accepted = Answered(player, request.Mails);
+    if (accepted.empty()) return answer.CODE_ERROR;
+    if (Friends::Of(player).size() + accepted.size() > Friend::MAX_FRIEND_COUNT)
+        return Code(Friend_FriendCode::MAX_FRIEND);
+    for (const Application& one : accepted)
+        if (IsFull(*one.From)) return Code(Friend_FriendCode::OTHER_MAX_FRIEND);
+    for (const Application& one : accepted) Befriend(player, *one.From);
+    return OK;
+}
+
+std::int32_t Refuse(Player& player, const CL_RefuseApplyReq& request, CL_RefuseApplyRsp& answer) {
+    const auto refused = Answered(player, request.Mails);
+    if (refused.empty()) return answer.CODE_ERROR;
+    for (const Application& one : refused) Forget(player, *one.From);
+    return OK;
+}
+
+// ---- Friends
+
+std::int32_t GetFriends(Player& player, const CL_GetFriendListReq&, CL_GetFriendListRsp& answer) {
+    answer.FriendList = Friends::Describe(Friends::Of(player));
+    return OK;
+}
+
+std::int32_t EndFriendship(Player& player, const CL_DelFriendReq& request, CL_DelFriendRsp& answer) {
+    Player* const other = player.Lobby().Players.Find(request.RoleId);
+    if (other == nullptr || !AreFriends(player, *other)) return answer.CODE_ERROR;
+    const auto drop = [](Player& one, const Player& friendOfHis) {
+        auto& friends = *one.Get<QuenFriendInfo>().FriendList;
+        for (const auto& info : friends.ToArray())
+            if (info->RoleId == friendOfHis.Id()) friends.Remove(info);
+        Friends::Push(one);
+    };
+    drop(player, *other);
+    drop(*other, player);
+    return OK;
+}
+
+// ---- Finding others
+
+std::vector<Player*> Others(const Player& player) {
+    auto others = player.Lobby().Players.All();
+    std::erase(others, &player);
+    return others;
+}
+
+// Anybody, but first those who are there.
+std::int32_t Recommend(Player& player, const CL_GetRecommendListReq&, CL_GetRecommendListRsp& answer) {
+    auto strangers = Others(player);
+    std::erase_if(strangers, [&](const Player* one) { return AreFriends(player, *one); });
+    for (std::size_t i = strangers.size(); i > 1; --i)
+        std::swap(strangers[i - 1], strangers[player.Lobby().Random.Next(static_cast<std::int32_t>(i))]);
+    std::ranges::stable_partition(strangers, &Player::IsInGame);
+    strangers.resize(std::min(strangers.size(), kMostRecommended));
+    answer.RecommendList = Friends::Describe(strangers);
+    return OK;
+}
+
+// By a part of the name, or by the whole number.
+std::int32_t Search(Player& player, const CL_SearchPlayerdReq& request, CL_SearchPlayerdRsp& answer) {
+    if (request.Value.IsNullOrEmpty()) return answer.CODE_ERROR;
+    auto found = Others(player);
+    std::erase_if(found, [&](const Player* one) {
+        return one->Role->digitID != request.Value &&
+               one->Role->name.View().find(request.Value.View()) == std::string_view::npos;
+    });
+    found.resize(std::min(found.size(), kMostFound));
+    answer.PlayerList = Friends::Describe(found);
+    return OK;
+}
+
+// With whom somebody was in his last race.
+struct LastRaces : std::unordered_map<std::string, std::vector<Text>> {};
+
+std::int32_t GetLastRacers(Player& player, const CL_GetLastMatchMemberReq&,
+                           CL_GetLastMatchMemberRsp& answer) {
+    std::vector<Player*> racers;
+    for (const Text& id : player.Lobby().Get<LastRaces>()[std::string(player.Id())])
+        if (Player* const racer = player.Lobby().Players.Find(id); racer != nullptr && racer != &player)
+            racers.push_back(racer);
+    answer.PlayerList = Friends::Describe(racers);
+    return OK;
+}
+
+}  // namespace
+
+void AddFriends(Services& services) {
+    services.Handle(Apply);
+    services.Handle(GetApplications);
+    services.Handle(Accept);
+    services.Handle(Refuse);
+    services.Handle(GetFriends);
+    services.Handle(EndFriendship);
+    services.Handle(Recommend);
+    services.Handle(Search);
+    services.Handle(GetLastRacers);
+
+    Lobby& lobby = services.Lobby;
+    // Who was there when the last server ended is not any more.
+    for (Player* const player : lobby.Players.All()) player->Get<QuenRaceInfo>().state = PlayerState::Offline;
+    lobby.On<RoleBegan>().Add(
+        [](Player& player, const RoleBegan&) { player.Get<QuenRaceInfo>().state = PlayerState::Offline; });
+    lobby.On<EnteredGame>().Add(
+        [](Player& player, const EnteredGame&) { Friends::SetState(player, PlayerState::Empty); });
+    lobby.On<LeftGame>().Add(
+        [](Player& player, const LeftGame&) { Friends::SetState(player, PlayerState::Offline); });
+    lobby.On<RaceBegan>().Add([](Player& player, const RaceBegan& news) {
+        player.Lobby().Get<LastRaces>()[std::string(player.Id())] = news.Racers;
+    });
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,177 @@
+#include "gate/server/Mails.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "framework/core/collections/ArrayOf.h"
+#include "framework/core/util/NumberText.h"
+#include "gate/server/Flags.h"
+#include "gate/server/MailBox.schema.h"
+#include "gate/server/News.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/shop/Items.schema.h"
+
+using namespace Varnis;
+using namespace Gate::Data::Protocol;
+using namespace Kavra::Data::Info;
+using Gate::Data::MailData;
+using Kavra::Data::ItemSourceEnum;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr std::int32_t kLongestPage = 100;
+// As the badge's flag says it.
+constexpr std::int32_t kToOpen = 1;
+constexpr std::int32_t kSeen = 2;
+
+using Letters = std::vector<Ref<MailData>>;
+
+Letters LettersOf(const Player& player) {
+    Letters letters;
+    for (const Ref<MailData>& mail : player.Get<MailBox>().Mails->Values())
+        if (MessageDataEx::IsLetter(*mail)) letters.push_back(mail);
+    return letters;
+}
+
+// Null for what is no letter of this player.
+Ref<MailData> Find(const Player& player, const Text& uuid) {
+    const auto mail = player.Get<MailBox>().Mails->Get(uuid);
+    return mail != nullptr && MessageDataEx::IsLetter(*mail) ? mail : nullptr;
+}
+
+// Empty when one of them is not his, or there twice.
+Letters Find(const Player& player, const Ref<Array<Text>>& uuids) {
+    Letters letters;
+    for (const Text& uuid : *uuids) {
+        const auto mail = Find(player, uuid);
+        if (mail == nullptr || std::ranges::count(letters, mail) > 0) return {};
+        letters.push_back(mail);
+    }
+    return letters;
+}
+
+// Null when there is nothing more to take.
+Ref<MailAnnexData> AnnexOf(const MailData& mail) {
+    const auto annex = mail.content.Cast<MessageDataEx>()->annex.As<MailAnnexData>();
+    return annex == nullptr || annex->Award || annex->AnnexList == nullptr ? nullptr : annex;
+}
+
+void TakeAttached(Player& player, const Letters& letters) {
+    Goods attached;
+    for (const Ref<MailData>& mail : letters)
+        if (const auto annex = AnnexOf(*mail))
+            for (const Ref<ItemSnap>& stack : *annex->AnnexList) attached.Add(stack->template_id, stack->num);
+    if (attached.IsEmpty()) return;
+    Bags::Give(player, attached, ItemSourceEnum::EMAIL);
+    for (const Ref<MailData>& mail : letters)
+        if (const auto annex = AnnexOf(*mail)) annex->Award = true;
+}
+
+void UpdateBadge(Player& player) {
+    const auto letters = LettersOf(player);
+    const auto badge =
+        std::ranges::all_of(letters, &MailData::opened, &Ref<MailData>::operator*) ? kSeen : kToOpen;
+    if (Flags::Get(player, Mails::kBadge) != badge) Flags::Set(player, Mails::kBadge, badge);
+}
+
+std::int32_t CountLetters(Player& player, const QueryTotalMailsRequest&, QueryTotalMailsResponse& answer) {
+    const auto letters = LettersOf(player);
+    answer.total = std::ssize(letters);
+    answer.unread_total = std::ranges::count_if(letters, [](const auto& mail) { return !mail->readed; });
+    return OK;
+}
+
+// As the mailbox shows them, since most players never see a second page: first those to read, the newest
+// first.
+std::int32_t GetPage(Player& player, const QueryMailsRequest& request, QueryMailsResponse& answer) {
+    if (request.limit < 1 || request.limit > kLongestPage || request.offset < 0) return answer.CODE_ERROR;
+    auto letters = LettersOf(player);
+    const auto key = [](const Ref<MailData>& mail) {
+        return std::tuple(!mail->readed, mail->utcTime, mail->uuid);
+    };
+    std::ranges::sort(letters, std::greater(), key);
+    const auto begin = std::min<std::size_t>(request.offset, letters.size());
+    const auto count = std::min<std::size_t>(request.limit, letters.size() - begin);
+    answer.mails = ArrayOf(std::span(letters).subspan(begin, count));
+    return OK;
+}
+
+std::int32_t Read(Player& player, const ReadMailRequest& request, ReadMailResponse& answer) {
+    const auto mail = Find(player, request.uuid);
+    if (mail == nullptr) return answer.CODE_ERROR;
+    if (mail->readed) return KavraResponse::CODE_ERROR_HaveClaim;
+    TakeAttached(player, {mail});
+    mail->readed = true;
+    answer.mail = mail;
+    return OK;
+}
+
+std::int32_t ReadAll(Player& player, const ReadAllMailRequest& request, ReadAllMailResponse& answer) {
+    const auto letters = Find(player, request.uuid);
+    if (letters.empty()) return answer.CODE_ERROR;
+    for (const Ref<MailData>& mail : letters)
+        if (mail->readed) return answer.CODE_ERROR_HaveClaim;
+    TakeAttached(player, letters);
+    for (const Ref<MailData>& mail : letters) mail->readed = mail->opened = true;
+    UpdateBadge(player);
+    return OK;
+}
+
+std::int32_t TakeAnnexes(Player& player, const MailAnnexReceiveRequest& request,
+                         MailAnnexReceiveResponse& answer) {
+    const auto letters = Find(player, request.uuid);
+    if (letters.empty()) return answer.CODE_ERROR;
+    for (const Ref<MailData>& mail : letters)
+        if (AnnexOf(*mail) == nullptr) return answer.CODE_ERROR_HaveClaim;
+    TakeAttached(player, letters);
+    return OK;
+}
+
+std::int32_t Open(Player& player, const OpenMailContentRequest& request, OpenMailContentResponse& answer) {
+    const auto mail = Find(player, request.uuid);
+    if (mail == nullptr) return answer.CODE_ERROR;
+    mail->opened = true;
+    UpdateBadge(player);
+    answer.mail = mail;
+    return OK;
+}
+
+std::int32_t Delete(Player& player, const DeleteMailRequest& request, DeleteMailResponse& answer) {
+    const auto letters = Find(player, request.uuid);
+    if (letters.empty()) return answer.CODE_ERROR;
+    for (const Ref<MailData>& mail : letters) player.Get<MailBox>().Mails->Remove(mail->uuid);
+    UpdateBadge(player);
+    answer.count = static_cast<std::int32_t>(letters.size());
+    return OK;
+}
+
+// Only when somebody comes: nothing vanishes from a mailbox that he has open.
+void ThrowOldOnesAway(Player& player) {
+    const Lobby& lobby = player.Lobby();
+    for (const Ref<MailData>& mail : LettersOf(player)) {
+        std::int64_t id = 0;
+        if (!TryParseNumber(mail->alias, id)) continue;
+        const auto row = lobby.Tables().MailTemplates.Get(static_cast<std::int32_t>(id));
+        if (row != nullptr && lobby.Clock.Now() - mail->utcTime > TimeSpan::FromDays(row->TimeLiness))
+            player.Get<MailBox>().Mails->Remove(mail->uuid);
+    }
+    UpdateBadge(player);
+}
+
+}  // namespace
+
+void AddMails(Services& services) {
+    services.Handle(CountLetters);
+    services.Handle(GetPage);
+    services.Handle(Read);
+    services.Handle(ReadAll);
+    services.Handle(TakeAnnexes);
+    services.Handle(Open);
+    services.Handle(Delete);
+    services.Lobby.On<EnteredGame>().Add(
+        [](Player& player, const EnteredGame&) { ThrowOldOnesAway(player); });
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,192 @@
+#include <algorithm>
+#include <utility>
+
+#include "framework/core/collections/ArrayOf.h"
+#include "gate/server/News.h"
+#include "gate/server/Profiles.schema.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/friend/Friends.schema.h"
+#include "protocol/messages/rank/Rankings.schema.h"
+#include "protocol/messages/role/Players.schema.h"
+#include "protocol/messages/role/Progress.schema.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::SeasonInfoEnum;
+using Kavra::Data::Proto::CLSubmitGameEndDataReq;
+using Kavra::Data::Proto::QuenRaceInfo;
+
+namespace Gate::Server {
+
+namespace {
+
+// ---- Likes. Everybody can like another once a day.
+
+QuenRankInfo& LikesOf(const Player& player) {
+    const ServerClock& clock = player.Lobby().Clock;
+    auto& likes = player.Get<QuenRankInfo>();
+    if (ServerClock::DayOf(likes.LikeTime) != clock.Day()) likes.LikedRoleList->Clear();
+    if (ServerClock::WeekOf(likes.LikeWeekTime) != clock.Week()) likes.LikeWeek = 0;
+    return likes;
+}
+
+std::int32_t DoLike(Player& player, const CLDoLikeReq& request, CLDoLikeRsp& answer) {
+    Lobby& lobby = player.Lobby();
+    Player* const other = lobby.Players.Find(request.RoleId);
+    QuenRankInfo& own = LikesOf(player);
+    if (other == nullptr || other == &player || own.LikedRoleList->Contains(other->Id()))
+        return answer.CODE_ERROR;
+    own.LikedRoleList->Add(other->Id());
+    own.LikeTime = lobby.Clock.Seconds();
+    QuenRankInfo& its = LikesOf(*other);
+    ++its.Like;
+    ++its.LikeWeek;
+    its.LikeWeekTime = lobby.Clock.Seconds();
+    lobby.On<LikeGiven>()(player, LikeGiven{*other});
+    lobby.On<LikeGot>()(*other, LikeGot{player});
+    return OK;
+}
+
+std::int32_t GetLikes(Player& player, const CLGetRankInfoReq& request, CLGetRankInfoRsp& answer) {
+    const Player* const other =
+        request.RoleId.IsNullOrEmpty() ? &player : player.Lobby().Players.Find(request.RoleId);
+    if (other == nullptr) return answer.CODE_ERROR;
+    LikesOf(*other);
+    answer.QuenRankInfo = other->Share<QuenRankInfo>();
+    return OK;
+}
+
+// ---- Statistics
+
+void Count(RaceCount& count, const CLSubmitGameEndDataReq& report) {
+    ++count.Races;
+    count.Ranks += report.raceItem->rank;
+    count.Champions += report.raceItem->isChampion ? 1 : 0;
+    count.Wins += report.raceItem->isWin ? 1 : 0;
+}
+
+// The kinds of maps, as a report tells them.
+RaceCount& OfKind(SeasonStatistics& season, std::int32_t kind) {
+    constexpr std::int32_t speed = 1, survival = 3;
+    return kind == speed ? *season.Speed : kind == survival ? *season.Survival : *season.Team;
+}
+
+void TakeDown(Player& player, const Raced& news) {
+    Ref<SeasonStatistics> season;
+    player.Get<Statistics>().Seasons->TryGetOrCreate(
+        news.SeasonId, season, [](std::int32_t) { return MakeRef<SeasonStatistics>(); });
+    const CLSubmitGameEndDataReq& report = news.Report;
+    Count(*season->All, report);
+    Count(OfKind(*season, report.GamePlayMode), report);
+    season->Distance += report.forwardDistance;
+    season->Falls += report.speedReborn;
+    season->TeamScore += report.teamRaceScore;
+    season->ChampionsInARow = report.raceItem->isChampion ? season->ChampionsInARow + 1 : 0;
+    season->MostChampionsInARow = std::max(season->MostChampionsInARow, season->ChampionsInARow);
+    season->SegmentScore = player.Get<QuenRaceInfo>().segmentScore;
+    season->MaxSegmentScore = std::max(season->MaxSegmentScore, season->SegmentScore);
+    if (std::exchange(player.Role->isNew, false)) player.PushRole({RoleChangeField::None});
+}
+
+std::int32_t Average(const RaceCount& count) {
+    return count.Races == 0 ? 0 : static_cast<std::int32_t>(count.Ranks * 10'000 / count.Races);
+}
+
+// By the uuid of the role, or of its account, as the profile asks.
+const Player* FindByAnyUuid(const Lobby& lobby, const Text& uuid) {
+    if (const Player* const player = lobby.Players.Find(uuid)) return player;
+    const Account* const account = lobby.Players.FindByUuid(uuid);
+    return account == nullptr ? nullptr : lobby.Players.Find(account->LastRoleID);
+}
+
+std::int32_t GetSeason(Player& player, const ClientMatchDetailInfoReq& request,
+                       ClientMatchDetailInfoRsp& answer) {
+    const Player* const other = FindByAnyUuid(player.Lobby(), request.uuid);
+    if (other == nullptr || (other != &player && other->Role->is_hide_data)) return answer.CODE_ERROR;
+    Ref<SeasonStatistics> season = other->Get<Statistics>().Seasons->Get(request.MatchId);
+    if (season == nullptr) season = MakeRef<SeasonStatistics>();
+    const RaceCount &all = *season->All, &speed = *season->Speed, &survival = *season->Survival,
+                    &team = *season->Team;
+    using enum SeasonInfoEnum;
+    answer.MatchDetailInfo = MakeRef<HashMap<SeasonInfoEnum, std::int32_t>>(
+        std::initializer_list<std::pair<SeasonInfoEnum, std::int32_t>>{
+            {avgRank, Average(all)},
+            {raceCount, all.Races},
+            {championCount, all.Champions},
+            {forwardDistance, static_cast<std::int32_t>(season->Distance)},
+            {maxContinuousChampionCount, season->MostChampionsInARow},
+            {winCount, all.Wins},
+            {winRate, all.Races == 0 ? 0 : all.Wins * 10'000 / all.Races},
+            {speedRaceCount, speed.Races},
+            {speedRaceChampionCount, speed.Champions},
+            {speedAvgRank, Average(speed)},
+            {survivalRaceCount, survival.Races},
+            {survivalRaceChampionCount, survival.Champions},
+            {survivalAvgRank, Average(survival)},
+            {teamRaceCount, team.Races},
+            {teamRaceScore, static_cast<std::int32_t>(season->TeamScore)},
+            {teamRaceWinCount, team.Wins},
+            {segmentScore, season->SegmentScore},
+            {maxSegmentScore, season->MaxSegmentScore}});
+    return OK;
+}
+
+constexpr float kLeast = 0.2f;
+
+// How far the corners of the chart reach out, up to 1: speed, survival, team play, and staying on the course.
+Ref<Array<float>> Strengths(const Statistics& statistics) {
+    RaceCount speed, survival, team;
+    std::int64_t races = 0, falls = 0;
+    const auto add = [](RaceCount& sum, const RaceCount& more) {
+        sum.Races += more.Races;
+        sum.Ranks += more.Ranks;
+        sum.Wins += more.Wins;
+    };
+    for (const Ref<SeasonStatistics>& season : statistics.Seasons->Values()) {
+        add(speed, *season->Speed);
+        add(survival, *season->Survival);
+        add(team, *season->Team);
+        races += season->All->Races;
+        falls += season->Falls;
+    }
+    const auto share = [](std::int64_t part, std::int64_t all) {
+        return all == 0 ? kLeast : std::max(kLeast, static_cast<float>(part) / static_cast<float>(all));
+    };
+    return ArrayOf({share(speed.Wins, speed.Races), share(survival.Wins, survival.Races),
+                    share(team.Wins, team.Races), share(races, races + falls)});
+}
+
+std::int32_t GetDetails(Player& player, const ClientGetPlayerDetailInfoRequest& request,
+                        ClientGetPlayerDetailInfoResponse& answer) {
+    const Player* const other = player.Lobby().Players.Find(request.c2s_uuid);
+    if (other == nullptr) return answer.CODE_ERROR_PlayerNotFound;
+    const auto& races = other->Get<QuenRaceInfo>();
+    const auto& statistics = other->Get<Statistics>();
+    answer.RoleSnap = other->Role;
+    answer.FourDimensionalData = Strengths(statistics);
+    answer.RaceList = races.RaceList;
+    answer.CurrentSegment = answer.MaxSegment = races.segmentScore;
+    for (const Ref<SeasonStatistics>& season : statistics.Seasons->Values()) {
+        answer.TotalMatchCount += season->All->Races;
+        answer.MaxSegment = std::max(answer.MaxSegment, season->MaxSegmentScore);
+    }
+    answer.AchievementPoint = other->Get<AchievementData>().AchievePoint;
+    answer.LikeCount = other->Get<QuenRankInfo>().Like;
+    answer.IsFriend = std::ranges::any_of(*player.Get<QuenFriendInfo>().FriendList,
+                                          [&](const auto& one) { return one->RoleId == other->Id(); });
+    answer.IsLike = LikesOf(player).LikedRoleList->Contains(other->Id());
+    return OK;
+}
+
+}  // namespace
+
+void AddProfiles(Services& services) {
+    services.Handle(DoLike);
+    services.Handle(GetLikes);
+    services.Handle(GetSeason);
+    services.Handle(GetDetails);
+    services.Lobby.On<Raced>().Add(TakeDown);
+}
+
+}  // namespace Gate::Server

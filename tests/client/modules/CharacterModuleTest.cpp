@@ -1,0 +1,243 @@
+#include "client/modules/CharacterModule.h"
+#include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Flags.h"
+#include "gate/server/MailBox.schema.h"
+#include "gate/server/News.h"
+#include "protocol/messages/mail/Mails.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
+#include "tests/client/modules/EveryCall.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::SeasonInfoEnum;
+
+namespace Kavra::Client {
+namespace {
+
+using Modules::CharacterModule;
+
+class CharacterModuleThreads : public LobbyFixture {
+protected:
+    template <class T>
+    static Ref<ArrayList<T>> ListOf(std::initializer_list<T> items) {
+        return MakeRef<ArrayList<T>>(items);
+    }
+
+    KavraClient& ann_ = Join("ann");
+    CharacterModule& character_ = *ann_.CharacterModule;
+};
+
+TEST_F(CharacterModuleThreads, NewPlayersGetALetter) {
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        const auto& mails = *player.Get<Gate::Server::MailBox>().Mails;
+        ASSERT_EQ(mails.Count(), 1);
+        const Gate::Data::MailData& letter = **mails.Values().begin();
+        EXPECT_TRUE(letter.text.View().starts_with("Hello ann!\n")) << letter.text.View();
+        const auto annex = letter.content.Cast<MessageDataEx>()->annex.Cast<MailAnnexData>();
+        EXPECT_EQ((*annex->AnnexList)[0]->num, 500);
+    });
+}
+
+// What was refused has changed nothing, and what was granted is there before the answer.
+TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {
+    CharacterModule& it = character_;
+    Give(ann_, 3, 60);
+    Give(ann_, 6002, 1);
+    for (std::int32_t id = 104001; id <= 104009; ++id) Give(ann_, id, 1);
+    const auto expect = [&](const char* what, const Task<bool>& change, const auto& answer,
+                            std::int32_t code) {
+        const bool isDone = Result(change);
+        EXPECT_EQ(answer->s2c_code, code) << what;
+        EXPECT_EQ(isDone, code == 200) << what;
+    };
+    using Code = KavraResponse;
+    const auto& name = it.last_ClientUpdateNameResponse;
+    expect("a name of blanks", it.ChangeNameRequest("  "), name, Code::CODE_ERROR_NEW_NAME);
+    expect("a long name", it.ChangeNameRequest("123456789"), name, Code::CODE_ERROR_NEW_NAME);
+    expect("the own name", it.ChangeNameRequest("ann"), name, Code::CODE_ERROR_NAME_EXIST);
+    expect("a name", it.ChangeNameRequest("Bea"), name, 200);
+    expect("a name without diamonds", it.ChangeNameRequest("Cyd"), name, Code::CODE_ERROR_ItemNotEnough);
+    EXPECT_EQ(it.GetRoleName(), "Bea");
+
+    const auto& sign = it.last_ClientUpdateSignResponse;
+    expect("a long sign", it.ChangeSignRequest(std::string(31, 'a')), sign, Code::CODE_ERROR_NEW_SIGN);
+    expect("a sign", it.ChangeSignRequest("Hop!"), sign, 200);
+    EXPECT_EQ(it.RoleInfo->role_sign, "Hop!");
+
+    const auto& icon = it.last_ClientUpdateIconResponse;
+    expect("a picture", it.ChangeIconRequest(3002, 4001), icon, 200);
+    expect("the same picture", it.ChangeIconRequest(3002, 4001), icon, Code::CODE_HEAD_NO_CHANGE);
+    expect("not her picture", it.ChangeIconRequest(3003, 4001), icon, Code::CODE_ERROR_ItemNotEnough);
+    expect("a card as a picture", it.ChangeIconRequest(6002, 4001), icon, Code::CODE_ERROR_ItemNotEnough);
+    EXPECT_EQ(it.RoleInfo->iconId, 3002u);
+
+    const auto& tags = it.last_ClientUpdateTagResponse;
+    expect("tags", it.ChangeTagRequest(ListOf<std::uint32_t>({1, 2, 3})), tags, 200);
+    expect("four tags", it.ChangeTagRequest(ListOf<std::uint32_t>({1, 2, 3, 4})), tags,
+           Code::CODE_TAG_OVERPLUS);
+    expect("no tag", it.ChangeTagRequest(ListOf<std::uint32_t>({99})), tags, Code::CODE_ERROR_TEMPLATE);
+    expect("a tag twice", it.ChangeTagRequest(ListOf<std::uint32_t>({1, 1})), tags,
+           Code::CODE_ERROR_TEMPLATE);
+    EXPECT_EQ(it.RoleInfo->tags->Count(), 3);
+
+    const auto& card = it.last_ClientUpdateShowBgResponse;
+    expect("a card", it.ChangeShowBgRequest(6002), card, 200);
+    expect("the same card", it.ChangeShowBgRequest(6002), card, Code::CODE_BG_NO_CHANGE);
+    expect("not her card", it.ChangeShowBgRequest(6003), card, Code::CODE_ERROR_ItemNotEnough);
+    const auto& title = it.last_ClientUpdateShowTitleResponse;
+    expect("a title", it.ChangeShowTitleRequest(5001), title, 200);
+    expect("the same title", it.ChangeShowTitleRequest(5001), title, Code::CODE_TITLE_NO_CHANGE);
+
+    const auto& shown = it.last_ClientUpdateShowAvatarResponse;
+    expect("clothes", it.ChangeShowAvatarRequest(104001, true), shown, 200);
+    expect("clothes again", it.ChangeShowAvatarRequest(104001, true), shown, Code::CODE_SHOWED_AVATAR);
+    expect("hair", it.ChangeShowAvatarRequest(100001, true), shown, Code::CODE_ERROR_ItemNotEnough);
+    expect("clothes away", it.ChangeShowAvatarRequest(104001, false), shown, 200);
+    expect("clothes away again", it.ChangeShowAvatarRequest(104001, false), shown,
+           Code::CODE_SHOW_OUT_AVATAR);
+
+    EXPECT_FALSE(Result(it.ChangeHideDataRequest(false)));
+    EXPECT_EQ(it.last_ClientUpdateHideDataResponse, nullptr) << "it was so, and nobody was asked";
+    EXPECT_TRUE(Result(it.ChangeHideDataRequest(true)));
+    EXPECT_TRUE(it.RoleInfo->is_hide_data);
+}
+
+TEST_F(CharacterModuleThreads, PlayersSeeAndLikeEachOther) {
+    const KavraClient& bea = Join("bea");
+    const Text id = bea.CharacterModule->GetRoleId();
+    const auto likes = [&] { return Result(character_.GetOtherPlayerDetailInfo(id)); };
+    EXPECT_FALSE(likes()->IsLike);
+    EXPECT_EQ(Result(character_.DoLikeReq(id)), 200);
+    EXPECT_EQ(Result(character_.DoLikeReq(id)), 500) << "once a day";
+    EXPECT_EQ(Result(character_.DoLikeReq(character_.GetRoleId())), 500);
+    EXPECT_EQ(Result(character_.DoLikeReq("nobody")), 500);
+    EXPECT_TRUE(likes()->IsLike);
+    EXPECT_EQ(Result(character_.GetRankInfo(""))->LikedRoleList->Count(), 1);
+    server_.Advance(TimeSpan::FromDays(1));
+    EXPECT_EQ(Result(character_.DoLikeReq(id)), 200);
+    EXPECT_EQ(likes()->LikeCount, 2);
+    EXPECT_EQ(Result(character_.GetRankInfo(id))->LikeWeek, 2);
+    server_.Advance(TimeSpan::FromDays(7));
+    EXPECT_EQ(Result(character_.GetRankInfo(id))->LikeWeek, 0);
+
+    EXPECT_EQ(Result(character_.GetOtherPlayerInfo(id))->name, "bea");
+    EXPECT_EQ(Result(character_.GetOtherPlayerInfo("nobody")), nullptr);
+    const auto snaps = Result(character_.GetMultiplayerSnap(ArrayOf<Text>({id, character_.GetRoleId(), id})));
+    ASSERT_EQ(snaps->Count(), 3);
+    EXPECT_EQ((*snaps)[1]->name, "ann");
+    WithPlayer(bea, [](Gate::Server::Player& player) {
+        player.Lobby().On<Gate::Server::ItemUsed>()(player, Gate::Server::ItemUsed{8001});
+    });
+    EXPECT_EQ(Result(character_.GetRoleNameWithColor(id)), "[color=#C93050]bea[/color]");
+    EXPECT_EQ(Result(character_.GetRoleNameWithColor(character_.GetRoleId())), "ann");
+    EXPECT_THROW(Result(character_.GetRoleNameWithColor("nobody")), NullReferenceException);
+}
+
+TEST_F(CharacterModuleThreads, FlagsAreEarnedAndEnd) {
+    using Flags = CharacterModule::Flags;
+    const auto set = [&](const char* key, std::int32_t value) {
+        return Result(character_.SetFlag(MakeRef<Flags>(Flags{{key, value}})));
+    };
+    EXPECT_TRUE(set("dRedPrixGame", 2));
+    EXPECT_FALSE(set("dRedPrixGame", 3));
+    EXPECT_FALSE(set("fCount_skills", 2));
+    EXPECT_FALSE(Result(character_.SetFlag(MakeRef<Flags>(Flags{{"dRedNewHand", 2}, {"fCount_skills", 2}}))));
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        for (const char* key : {"wCount_clubStars", "fCount_skills"})
+            Gate::Server::Flags::Add(player, key, 5);
+    });
+    const auto flags = [&] {
+        const auto keys =
+            ArrayOf<Text>({"dRedPrixGame", nullptr, "dRedNewHand", "wCount_clubStars", "fCount_skills"});
+        std::string text;
+        for (const auto& [key, value] : *Result(character_.GetFlag(keys))) text += std::to_string(value);
+        return text;
+    };
+    EXPECT_EQ(flags(), "2055");
+    server_.Advance(TimeSpan::FromHours(11));
+    EXPECT_EQ(flags(), "2055") << "an hour before midnight";
+    server_.Advance(TimeSpan::FromHours(1));
+    EXPECT_EQ(flags(), "0055");
+    server_.Advance(TimeSpan::FromDays(4));
+    EXPECT_EQ(flags(), "0005") << "Monday";
+    WithPlayer(ann_, [](Gate::Server::Player& player) { EXPECT_EQ(player.Role->loginDayNum, 6u); });
+}
+
+TEST_F(CharacterModuleThreads, TheSeasonCountsRaces) {
+    const auto race = [&](std::int32_t kind, std::int32_t rank) {
+        Data::Proto::CLSubmitGameEndDataReq report;
+        report.GamePlayMode = kind;
+        report.forwardDistance = 700;
+        report.raceItem = MakeRef<Data::Proto::SeasonRaceItem>();
+        report.raceItem->rank = rank;
+        report.raceItem->isWin = rank < 10;
+        report.raceItem->isChampion = rank == 1;
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            player.Lobby().On<Gate::Server::Raced>()(player, Gate::Server::Raced{report, 3});
+        });
+    };
+    EXPECT_TRUE(character_.IsNew());
+    race(1, 1);
+    race(1, 4);
+    race(3, 20);
+    const auto season = Result(character_.MatchDetailInfoRequest(3, character_.GetAccountUuid()));
+    const std::pair<SeasonInfoEnum, std::int32_t> expected[] = {
+        {SeasonInfoEnum::avgRank, 83333},      {SeasonInfoEnum::winRate, 6666},
+        {SeasonInfoEnum::speedAvgRank, 25000}, {SeasonInfoEnum::survivalRaceCount, 1},
+        {SeasonInfoEnum::teamRaceCount, 0},    {SeasonInfoEnum::forwardDistance, 2100},
+    };
+    for (const auto& [key, value] : expected) EXPECT_EQ(season->Get(key), value);
+    EXPECT_EQ(
+        Result(character_.MatchDetailInfoRequest(4, character_.GetRoleId()))->Get(SeasonInfoEnum::winRate),
+        0);
+    EXPECT_EQ(Result(character_.GetOtherPlayerDetailInfo(character_.GetRoleId()))->TotalMatchCount, 3);
+    EXPECT_FALSE(character_.IsNew());
+
+    CharacterModule& bea = *Join("bea").CharacterModule;
+    EXPECT_NE(Result(bea.MatchDetailInfoRequest(3, character_.GetRoleId())), nullptr);
+    EXPECT_TRUE(Result(character_.ChangeHideDataRequest(true)));
+    EXPECT_EQ(Result(bea.MatchDetailInfoRequest(3, character_.GetRoleId())), nullptr);
+}
+
+template <auto Operation, class... Args>
+auto Ask(Args... args) {
+    return [=](KavraClient& client) { return (client.CharacterModule.Get()->*Operation)(args...); };
+}
+Text Own(KavraClient& client) {
+    return client.CharacterModule->GetRoleId();
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Character, EveryCallThreads,
+    testing::Values(Calls{
+        {"GetCharacter", Ask<&CharacterModule::C2S_GetCharacterRequest>()},
+        {"CreateCharacter", Ask<&CharacterModule::C2S_CreateCharacterRequest>("", nullptr)},
+        {"EnterGame",
+         [](KavraClient& client) {
+             return client.CharacterModule->C2S_CharacterEnterGameRequest(Own(client), "");
+         }},
+        {"ChangeName", Ask<&CharacterModule::ChangeNameRequest>("a")},
+        {"ChangeSign", Ask<&CharacterModule::ChangeSignRequest>("a")},
+        {"ChangeShowAvatar", Ask<&CharacterModule::ChangeShowAvatarRequest>(1, true)},
+        {"ChangeIcon", Ask<&CharacterModule::ChangeIconRequest>(1, 2)},
+        {"ChangeTag", Ask<&CharacterModule::ChangeTagRequest>(nullptr)},
+        {"ChangeShowBg", Ask<&CharacterModule::ChangeShowBgRequest>(1)},
+        {"ChangeShowTitle", Ask<&CharacterModule::ChangeShowTitleRequest>(1)},
+        {"ChangeHideData",
+         [](KavraClient& client) {
+             return client.CharacterModule->ChangeHideDataRequest(
+                 !client.CharacterModule->RoleInfo->is_hide_data);
+         }},
+        {"GetOtherPlayerInfo", Ask<&CharacterModule::GetOtherPlayerInfo>("a")},
+        {"GetOtherPlayerSnap", Ask<&CharacterModule::GetOtherPlayerSnap>("a")},
+        {"GetMultiplayerSnap", Ask<&CharacterModule::GetMultiplayerSnap>(nullptr)},
+        {"GetOtherPlayerDetailInfo", Ask<&CharacterModule::GetOtherPlayerDetailInfo>("a")},
+        {"MatchDetailInfo", Ask<&CharacterModule::MatchDetailInfoRequest>(1, "a")},
+        {"GetRankInfo", Ask<&CharacterModule::GetRankInfo>("")},
+        {"DoLike", Ask<&CharacterModule::DoLikeReq>("a")},
+        {"GetFlag", Ask<&CharacterModule::GetFlag>(nullptr)},
+        {"SetFlag", Ask<&CharacterModule::SetFlag>(nullptr)},
+    }));
+
+}  // namespace
+}  // namespace Kavra::Client

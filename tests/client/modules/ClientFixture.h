@@ -1,0 +1,64 @@
+#pragma once
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <thread>
+#include <utility>
+
+#include "client/modules/KavraClientManager.h"
+#include "framework/core/CoreAssembly.h"
+#include "framework/core/util/Format.h"
+#include "framework/io/IOAssembly.h"
+#include "framework/reflect/ReflectionUtil.h"
+#include "gate/server/LocalServer.h"
+#include "protocol/codec/CodecAssembly.h"
+#include "protocol/data/DataAssembly.h"
+#include "protocol/messages/MessagesAssembly.h"
+#include "tests/framework/core/stream/TempFolder.h"
+#include "tests/framework/core/threading/RecordedLog.h"
+
+namespace Kavra::Client {
+
+using Gate::Server::LocalServer;
+
+// The start-up without design tables, and a server of this machine as the one with the id 1.
+class ClientFixture : public testing::Test {
+protected:
+    using Config = Gate::Client::GateClientConfig;
+
+    static void SetUpTestSuite() {
+        for (const Varnis::Assembly* assembly : {&Varnis::CoreAssembly(), &Varnis::IO::IOAssembly(),
+                                                 &DataAssembly(), &MessagesAssembly(), &CodecAssembly()})
+            Varnis::ReflectionUtil::RegistAssembly(*assembly);
+    }
+
+    ClientFixture() : ClientFixture(LocalServer::Settings()) {}
+    explicit ClientFixture(LocalServer::Settings settings) : server_(std::move(settings)) {
+        folder_.Write("serverlist.xml",
+                      Varnis::Format(R"(<servers><serverList><server id="1" address="127.0.0.1:{0}"/>
+                                     </serverList></servers>)",
+                                     server_.GatePort()));
+        folder_.Write("lang/en/lang.properties", "hat = Hat");
+        Config::ClientCodecClass = "Kavra.Gen.Client.Serializer";
+        Config::ServerListUrl = (folder_ / "serverlist.xml").string();
+        Config::LanguageRootDir = (folder_ / "lang").string();
+        Config::DataRootDir = nullptr;
+    }
+    ~ClientFixture() override { Data::GameDataManager::SetLangManager(nullptr); }
+
+    // Frames, until it is so.
+    template <class Condition>
+    static void Wait(KavraClient& client, Condition condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
+            client.Update(1);
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+    }
+
+    const TempFolder folder_;
+    LocalServer server_;
+};
+
+}  // namespace Kavra::Client

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "client/modules/CharacterModule.h"
+#include "client/modules/LoginModule.h"
+#include "gate/server/Goods.h"
+#include "protocol/codec/Serializer.h"
+#include "tests/client/modules/ClientFixture.h"
+
+namespace Kavra::Client {
+
+// A day in the lobby: any number of players and the server, over real sockets, by the tables of the game. The
+// server's clock stands on a Wednesday at noon, in UTC+8, and only Advance moves it.
+//
+//     EXPECT_TRUE(Result(Join("ann").CharacterModule->ChangeSignRequest("Hop!")))
+class LobbyFixture : public ClientFixture {
+protected:
+    static void TearDownTestSuite() { manager_ = nullptr; }
+
+    static constexpr const char* Languages = "data/templates/templates_lua/lang";
+    static const std::shared_ptr<const Data::GameDataManager>& Tables() {
+        static const auto& tables =
+            *new std::shared_ptr<const Data::GameDataManager>(std::make_shared<Data::GameDataManager>(
+                Varnis::MakeRef<Gen::Client::Serializer>(), "data", false));
+        return tables;
+    }
+    static LocalServer::Settings Settings() {
+        static const auto& texts =
+            *new auto(Varnis::LanguageManager::LoadLanguages(Languages, "lang.properties"));
+        LocalServer::Settings settings;
+        settings.Lobby = {
+            .Tables = Tables(), .Texts = texts.Get("en"), .StandsAt = Varnis::DateTime(2024, 5, 15, 4)};
+        return settings;
+    }
+
+    explicit LobbyFixture(LocalServer::Settings settings = Settings()) : ClientFixture(std::move(settings)) {
+        Config::DataRootDir = "data";
+        Config::LanguageRootDir = Languages;
+        // The tables take longer to read than most tests.
+        if (manager_ == nullptr)
+            manager_ = std::make_unique<KavraClientManager>("en");
+        else
+            manager_->ServerList->LoadServerList(Config::ServerListUrl);
+        Data::GameDataManager::SetLangManager(manager_->Language->GetLanguage("en"));
+    }
+    ~LobbyFixture() override {
+        for (const auto& client : clients_) client->Dispose();
+    }
+
+    // Logs a player in and enters the game with his role, a new one of the same name if he has none.
+    KavraClient& Join(const char* name) {
+        clients_.push_back(manager_->CreateClient());
+        Enter(*clients_.back(), name);
+        return *clients_.back();
+    }
+    void Enter(KavraClient& client, const char* name) {
+        client.LoginModule->AccountID = name;
+        ASSERT_TRUE(Result(client.LoginModule->Connect()));
+        Modules::CharacterModule& character = *client.CharacterModule;
+        ASSERT_TRUE(Result(character.C2S_GetCharacterRequest()));
+        if (character.CharacterList->Count() == 0)
+            ASSERT_TRUE(Result(character.C2S_CreateCharacterRequest(name, nullptr)));
+        Result(character.C2S_CharacterEnterGameRequest((*character.CharacterList->Keys().begin()), ""));
+        ASSERT_NE(character.RoleInfo, nullptr);
+    }
+
+    // What the task ends with, after frames of everybody.
+    template <class T>
+    T Result(Varnis::Task<T> task) {
+        Until([&] { return task.IsCompleted(); });
+        return task.GetResult();
+    }
+    // Frames of everybody, until it is so: what one does, others see a little later.
+    template <class Condition>
+    void Until(Condition condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
+            for (const auto& client : clients_) client->Update(1);
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+    }
+
+    // On the server's thread, with the server's side of the player. For what a test needs to begin with.
+    void WithPlayer(const KavraClient& client, const std::function<void(Gate::Server::Player&)>& action) {
+        server_.WithPlayers([&](Gate::Server::Players& players) {
+            action(*players.Find(client.CharacterModule->GetRoleId()));
+        });
+    }
+    void Give(const KavraClient& client, std::int32_t item, std::int64_t count) {
+        WithPlayer(client, [&](Gate::Server::Player& player) {
+            Gate::Server::Bags::Give(player, {item, count}, Data::ItemSourceEnum::GM);
+        });
+    }
+
+    static inline std::unique_ptr<KavraClientManager> manager_;
+    std::vector<Varnis::Ref<KavraClient>> clients_;
+};
+
+}  // namespace Kavra::Client

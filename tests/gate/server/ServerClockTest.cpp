@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+#include <string>
+
+#include "gate/server/ServerClock.h"
+
+using namespace Varnis;
+
+namespace Gate::Server {
+namespace {
+
+TEST(ServerClock, DoesWhatIsDueAtItsTime) {
+    asio::io_context context;
+    ServerClock clock(context, DateTime(2024, 5, 15));
+    const std::int64_t begin = clock.Seconds();
+    std::string done;
+    const auto after = [&](std::int32_t seconds, const char* name, auto then) {
+        return clock.After(TimeSpan::FromSeconds(seconds), [&, name, then] {
+            done += name + std::to_string(clock.Seconds() - begin) + " ";
+            then();
+        });
+    };
+    after(30, "c", [] {});
+    after(10, "a", [&] { after(10, "b", [] {}); });
+    clock.Cancel(after(15, "never", [] {}));
+    clock.Advance(TimeSpan::FromSeconds(29));
+    EXPECT_EQ(done, "a10 b20 ");
+    clock.Advance(TimeSpan::FromSeconds(1));
+    EXPECT_EQ(done, "a10 b20 c30 ");
+}
+
+TEST(ServerClock, GoesWithTheMachine) {
+    asio::io_context context;
+    ServerClock clock(context, DateTime());
+    std::string done;
+    clock.After(TimeSpan::FromMilliseconds(20), [&] { done += "b"; });
+    clock.After(TimeSpan::FromMilliseconds(1), [&] { done += "a"; });
+    context.run();
+    EXPECT_EQ(done, "ab");
+}
+
+TEST(ServerClock, DaysBeginInTheEast) {
+    const auto at = [](std::int32_t day, std::int32_t hour) {
+        return ServerClock::SecondsOf(DateTime(2024, 5, day, hour));
+    };
+    // Monday, the 13th, begins at 16 o'clock of Sunday in UTC.
+    EXPECT_EQ(ServerClock::DayOf(at(12, 15)) + 1, ServerClock::DayOf(at(12, 16)));
+    EXPECT_EQ(ServerClock::WeekOf(at(12, 15)) + 1, ServerClock::WeekOf(at(12, 16)));
+    EXPECT_EQ(ServerClock::WeekOf(at(12, 16)), ServerClock::WeekOf(at(19, 15)));
+    asio::io_context context;
+    const ServerClock clock(context, DateTime(2024, 5, 15, 4));
+    EXPECT_EQ(clock.EndOfDay(), at(15, 16));
+    EXPECT_EQ(clock.EndOfWeek(), at(19, 16));
+}
+
+}  // namespace
+}  // namespace Gate::Server

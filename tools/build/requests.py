@@ -1,0 +1,56 @@
+#!/usr/bin/env python3
+"""Lists every request that the modules of the client can send, and refuses those that no service answers.
+
+    requests.py ROOT OUTPUT [--allow-missing]
+
+Runs in the root. OUTPUT gets a line for each: the request, the module that sends it, the service that answers. With
+--allow-missing the others are only printed.
+"""
+
+import re
+import sys
+from pathlib import Path
+
+ROOT = Path(sys.argv[1])
+sys.path.insert(0, str(ROOT / "tools/schema"))
+
+from checks import Checker  # noqa: E402
+from cpp import simple_name  # noqa: E402
+from generate import read  # noqa: E402
+
+WORD = re.compile(r"\w+")
+# What a handler takes.
+HANDLED = re.compile(r"const (\w+)&")
+
+
+def requests():
+    """The names in C++ of all classes that ask something."""
+    areas = [read(str(path.relative_to(ROOT))) for path in sorted((ROOT / "schema").rglob("*.schema"))]
+    Checker(areas).run()
+    return {simple_name(one) for area in areas for one in area.declarations
+            if one.kind == "class" and any(base.full_name == "Varnis.Protocol.Request" for base in one.lineage())}
+
+
+def owners(folder, pattern, endings, names):
+    """Which file names each of them."""
+    found = {}
+    for path in sorted(path for path in (ROOT / folder).rglob("*") if path.suffix in endings):
+        for name in set(pattern.findall(path.read_text(encoding="utf-8"))) & names:
+            found.setdefault(name, path.stem)
+    return found
+
+
+def main(output, allow_missing):
+    names = requests()
+    senders = owners("client/modules", WORD, (".cpp", ".h"), names)
+    services = owners("gate/server", HANDLED, (".cpp",), names)
+    lines = [f"{name} {sender} {services.get(name, '-')}\n" for name, sender in sorted(senders.items())]
+    Path(output).write_text("".join(lines), encoding="utf-8")
+    missing = sorted(senders.keys() - services.keys())
+    for name in missing:
+        print(f"{senders[name]} sends {name}, which no service answers")
+    return 1 if missing and not allow_missing else 0
+
+
+if __name__ == "__main__":
+    sys.exit(main(sys.argv[2], "--allow-missing" in sys.argv))
