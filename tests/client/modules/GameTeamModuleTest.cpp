@@ -61,7 +61,7 @@ TEST_F(GameTeamModuleThreads, MembersComeGetReadyAndGo) {
 TEST_F(GameTeamModuleThreads, WhoOpensAnotherTeamIsNeverWithoutOne) {
     ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
-    const Heard<EventConstants::OnGameTeamUpdate> heard(bea_);
+    Heard<EventConstants::OnGameTeamUpdate> heard(bea_);
     ASSERT_TRUE(Result(TeamOf(bea_).CreateGameTeam(Race)));
     EXPECT_EQ(heard.Events.size(), 1u);
     EXPECT_EQ(Size(bea_), 1);
@@ -96,7 +96,7 @@ TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {
     const Text id = TeamOf(ann_).GameTeam()->Teamid;
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
     ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
-    const Heard<EventConstants::OnGameTeamStartMatch> heard(bea_);
+    Heard<EventConstants::OnGameTeamStartMatch> heard(bea_);
 
     bool isClosed = true;
     WithPlayer(ann_, [&](Player& player) {
