@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "client/data/GoodsRows.schema.h"
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
 
@@ -14,6 +15,8 @@ namespace Gate::Server {
 struct RoleBegan {
     Ref<const QuenRoleInfo> Wishes;
 };
+// It is about to be deleted.
+struct RoleEnds {};
 // Raised before the answer to who enters, so that what they push is there first.
 struct EnteredGame {};
 // Also when the connection is lost.
@@ -36,6 +39,15 @@ struct GoodsSpent {
 // An item without content; what it does is up to who hears of it.
 struct ItemUsed {
     std::int32_t Item;
+};
+// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
+struct OrderAsked {
+    const Kavra::Data::Table::Data::Recharge& Product;
+    std::int32_t& Refusal;
+};
+// It was paid, and counts once. What the product of an activity brings, the activity gives.
+struct OrderPaid {
+    const Kavra::Data::Table::Data::Recharge& Product;
 };
 // The report of a race was accepted, and its rewards are given.
 struct Raced {

@@ -47,6 +47,12 @@ std::int64_t ServerClock::EndOfWeek() const {
     return ((Week() + 1) * 7 - kDaysBehindMonday) * kDay - kEast;
 }
 
+bool ServerClock::IsBetween(std::string_view begin, std::string_view end) const {
+    const std::int64_t now = Now().Ticks() + kEast * TimeSpan::TicksPerSecond;
+    return (begin.empty() || DateTime::Parse(begin).Ticks() <= now) &&
+           (end.empty() || now <= DateTime::Parse(end).Ticks());
+}
+
 ServerClock::Timer ServerClock::After(TimeSpan delay, std::function<void()> action) {
     due_.emplace(Now() + delay, Due{++last_, std::move(action)});
     Wait();

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <string_view>
 
 #include "framework/core/types/DateTime.h"
 
@@ -34,6 +35,8 @@ public:
     // When the day and the week are over, in seconds since 1970.
     std::int64_t EndOfDay() const;
     std::int64_t EndOfWeek() const;
+    // Whether it is now between two times of a table, in UTC+8. An empty one is no bound.
+    bool IsBetween(std::string_view begin, std::string_view end) const;
 
     using Timer = std::uint64_t;
     Timer After(TimeSpan delay, std::function<void()> action);
