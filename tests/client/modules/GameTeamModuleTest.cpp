@@ -89,6 +89,11 @@ TEST_F(GameTeamModuleThreads, ATeamPlaysWhatItIsFor) {
     EXPECT_FALSE(Result(TeamOf(bea_).JoinGameTeam(id)));
     WithPlayer(bea_, [](Player& player) { player.Role->club_uuid = "club"; });
     EXPECT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
+    EXPECT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    WithPlayer(bea_, [](Player& player) { player.Role->club_uuid = nullptr; });
+    EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch())) << "she has left the club";
+    WithPlayer(bea_, [](Player& player) { player.Role->club_uuid = "club"; });
+    EXPECT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
 }
 
 TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {
