@@ -63,10 +63,15 @@ bool IsFull(const Player& player) {
            }) >= Bag::MaxCapacity;
 }
 
-// The one that such items join, or a new one. Null when there is no place for it.
-Ref<Stack> PlaceFor(const Player& player, std::int32_t item) {
+// The seconds after which such an item is gone, or 0. Counters have a single stack, which stays.
+std::int64_t LifeOf(const Player& player, std::int32_t item) {
     const auto row = player.Lobby().Tables().GetItemDetail(item);
-    const std::int64_t lasts = row == nullptr ? 0 : std::max<std::int64_t>(row->ItemTime, 0);
+    return row == nullptr || IsCounter(item) ? 0 : std::max<std::int64_t>(row->ItemTime, 0);
+}
+
+// The one that such items join, or a new one. Null when there is no place for it.
+Ref<Stack> PlaceFor(const Player& player, std::int32_t item, ItemSourceEnum source) {
+    const std::int64_t lasts = LifeOf(player, item);
     const std::int64_t end = lasts == 0 ? 0 : player.Lobby().Clock.Seconds() + lasts;
     for (const Ref<Stack>& stack : StacksOf(player, item))
         if (stack->end_time == end) return stack;
@@ -78,7 +83,7 @@ Ref<Stack> PlaceFor(const Player& player, std::int32_t item) {
     stack->created_time = player.Lobby().Clock.Now();
     stack->life_time = lasts;
     stack->end_time = end;
-    stack->isNew = true;
+    stack->isNew = source != ItemSourceEnum::GetAndNoShow;
     BagOf(player, item).Put(stack->uuid, stack);
     return stack;
 }
@@ -133,7 +138,7 @@ void Put(Player& player, const Goods& goods, ItemSourceEnum source) {
     for (const auto& [item, count] : goods) {
         if (item == kExperience) {
             Learn(player, count);
-        } else if (const Ref<Stack> stack = PlaceFor(player, item)) {
+        } else if (const Ref<Stack> stack = PlaceFor(player, item, source)) {
             stack->num += count;
             changed.push_back(stack);
         } else {

@@ -294,6 +294,7 @@ bool MatchRooms::LeaveRace(const Text& roleId) {
     byRole_.erase(roleId);
     if (room.Humans.empty()) Close(room);
     Matches::TellState(lobby_, roleId);
+    if (Player* const player = lobby_.Players.Find(roleId)) lobby_.On<RaceLeft>()(*player, RaceLeft{});
     return true;
 }
 

@@ -83,6 +83,13 @@ struct SingleGameOver {
     // As the server measured it; 0 for a story game, whose start it does not hear of.
     std::int64_t Milliseconds;
 };
+// The race is over for him, and its reward is given; also when others are still in it.
+struct RaceOver {
+    const RaceBegan& Race;
+    std::int32_t Rank;
+};
+// He is out of the race for good, and may not have reported its end.
+struct RaceLeft {};
 // Has not come back for a minute, or his role is about to be deleted.
 struct Gone {};
 // His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.

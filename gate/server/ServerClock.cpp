@@ -40,6 +40,9 @@ std::int64_t ServerClock::DayOf(std::int64_t seconds) {
 std::int64_t ServerClock::WeekOf(std::int64_t seconds) {
     return (DayOf(seconds) + kDaysBehindMonday) / 7;
 }
+std::int32_t ServerClock::Weekday() const {
+    return static_cast<std::int32_t>((Day() + kDaysBehindMonday) % 7) + 1;
+}
 std::int64_t ServerClock::EndOfDay() const {
     return (Day() + 1) * kDay - kEast;
 }

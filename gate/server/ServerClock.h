@@ -23,6 +23,8 @@ public:
 
     // In UTC.
     DateTime Now() const;
+    // In UTC+8, as the tables tell times.
+    DateTime Here() const { return Now() + TimeSpan::FromHours(8); }
     // Whole seconds since 1970, as records keep moments.
     std::int64_t Seconds() const { return SecondsOf(Now()); }
     static std::int64_t SecondsOf(DateTime moment);
@@ -32,6 +34,8 @@ public:
     std::int64_t Week() const { return WeekOf(Seconds()); }
     static std::int64_t DayOf(std::int64_t seconds);
     static std::int64_t WeekOf(std::int64_t seconds);
+    // From 1 for Monday to 7 for Sunday, as the tables count.
+    std::int32_t Weekday() const;
     // When the day and the week are over, in seconds since 1970.
     std::int64_t EndOfDay() const;
     std::int64_t EndOfWeek() const;

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "gate/server/Flags.h"
 #include "gate/server/News.h"
 #include "gate/server/Rewards.h"
 #include "gate/server/Services.h"
@@ -52,8 +53,9 @@ std::int32_t TakeApart(Player& player, const ClientDecomposeItemRequest& request
         pieces.emplace_back(stack, count);
         parts.Add(price.Times(count));
     }
-    Bags::Take(player, pieces, ItemSourceEnum::DECOMPOSE_ITEM);
+    // First what can still fail.
     Bags::Give(player, parts, ItemSourceEnum::DECOMPOSE_ITEM_GET);
+    Bags::Take(player, pieces, ItemSourceEnum::DECOMPOSE_ITEM);
     return OK;
 }
 
@@ -61,6 +63,8 @@ std::int32_t See(Player& player, const ClientDepreciationItemRequest& request,
                  ClientDepreciationItemResponse& answer) {
     if (request.ItemsId == nullptr) return answer.CODE_ERROR;
     Bags::MarkAsSeen(player, std::set(request.ItemsId->begin(), request.ItemsId->end()));
+    // The client looks again which badges to show.
+    Flags::Set(player, "redItem", 0);
     return OK;
 }
 

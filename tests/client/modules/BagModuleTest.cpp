@@ -117,6 +117,7 @@ TEST_F(BagModuleThreads, WhatIsNewIsMarkedUntilItWasSeen) {
         bag_.C2S_DepreciationItem(MakeRef<ArrayList<std::int32_t>>(std::vector{2014, 2014, 999})));
     EXPECT_FALSE(bag_.GetItemByTemplateID(2014)->UuidData.at(0).IsNew);
     EXPECT_TRUE(bag_.GetItemByTemplateID(2002)->UuidData.at(0).IsNew);
+    EXPECT_FALSE(bag_.GetItemByTemplateID(100001)->UuidData.at(0).IsNew) << "she began with it";
 }
 
 // The tables have no such items yet.
