@@ -2,11 +2,15 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
+#include <utility>
+#include <vector>
 
 #include "framework/core/collections/ArrayND.h"
 #include "gate/server/Player.h"
 #include "protocol/data/TableRows.schema.h"
 #include "protocol/data/TaskEnums.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
 
 namespace Gate::Server {
 
@@ -41,19 +45,36 @@ private:
 };
 
 // What a player owns. Each change pushes the stacks that changed, and is news (GoodsGained, GoodsSpent).
+// Stacks whose time is over count for nothing.
 namespace Bags {
 
 // Goes to the role, not into the bag.
 constexpr std::int32_t kExperience = 1;
 
 using Kavra::Data::ItemSourceEnum;
+using Stack = Kavra::Data::Info::ItemSnap;
 
 std::int64_t Count(const Player& player, std::int32_t item);
 bool Has(const Player& player, const Goods& goods);
 // All of it, or nothing: false when something is missing.
 [[nodiscard]] bool Take(Player& player, const Goods& goods, ItemSourceEnum source);
-// Sources up to 500 show the player a window with what he gets.
+// Sources up to 500 show the player a window with what he gets. Some gifts open by themselves, and what finds
+// no place comes as a letter. OverflowException, and nothing is given, when somebody would have too many.
 void Give(Player& player, const Goods& goods, ItemSourceEnum source);
+// Goods for a price: both, or nothing.
+[[nodiscard]] bool Trade(Player& player, const Goods& price, ItemSourceEnum spent, const Goods& goods,
+                         ItemSourceEnum gained);
+
+// ---- Single stacks
+
+// Null when there is none.
+Ref<Stack> Find(const Player& player, const Text& uuid);
+// No more than there are of each.
+using Pieces = std::vector<std::pair<Ref<Stack>, std::int64_t>>;
+void Take(Player& player, const Pieces& pieces, ItemSourceEnum source);
+// They are no longer marked as new.
+void MarkAsSeen(Player& player, const std::set<std::int32_t>& items);
+void ThrowAwayWhatIsOver(Player& player);
 
 }  // namespace Bags
 

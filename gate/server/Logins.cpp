@@ -39,8 +39,10 @@ std::int32_t CreateRole(PlayerSession& session, const ClientCreateRoleRequest& r
 
 std::int32_t DeleteRole(PlayerSession& session, const ClientDeleteRoleRequest& request,
                         ClientDeleteRoleResponse& answer) {
-    const Player* const player = FindRole(session, request.c2s_role_uuid);
+    Player* const player = FindRole(session, request.c2s_role_uuid);
     if (player == nullptr || player->IsInGame()) return answer.CODE_ROLEID_INVAILD;
+    session.All.Lobby().On<Gone>()(*player, Gone{});
+    session.All.Lobby().On<RoleEnds>()(*player, RoleEnds{});
     session.All.DeleteRole(session.Account, request.c2s_role_uuid);
     return OK;
 }

@@ -16,6 +16,8 @@ namespace Gate::Server {
 struct RoleBegan {
     Ref<const QuenRoleInfo> Wishes;
 };
+// It is about to be deleted.
+struct RoleEnds {};
 // Raised before the answer to who enters, so that what they push is there first.
 struct EnteredGame {};
 // Also when the connection is lost.
@@ -38,6 +40,15 @@ struct GoodsSpent {
 // An item without content; what it does is up to who hears of it.
 struct ItemUsed {
     std::int32_t Item;
+};
+// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
+struct OrderAsked {
+    const Kavra::Data::Table::Data::Recharge& Product;
+    std::int32_t& Refusal;
+};
+// It was paid, and counts once. What the product of an activity brings, the activity gives.
+struct OrderPaid {
+    const Kavra::Data::Table::Data::Recharge& Product;
 };
 // The report of a race was accepted, and its rewards are given.
 struct Raced {
@@ -79,18 +90,28 @@ struct Dressed {};
 struct EggsOpened {
     std::int32_t Count;
 };
+// So often in one round of a race.
+struct Jumped {
+    std::int32_t Count;
+};
 // Tasks have moved on, were taken, or began anew.
 struct TasksChanged {
     const std::vector<Ref<Kavra::Data::Info::TaskInfo>>& Tasks;
 };
-// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
-struct OrderAsked {
-    const Kavra::Data::Table::Data::Recharge& Product;
-    std::int32_t& Refusal;
+// The race is over for him, and its reward is given; also when others are still in it.
+struct RaceOver {
+    const RaceBegan& Race;
+    std::int32_t Rank;
 };
-// It was paid, and counts once. What the product of an activity brings, the activity gives.
-struct OrderPaid {
-    const Kavra::Data::Table::Data::Recharge& Product;
+// He is out of the race for good, and may not have reported its end.
+struct RaceLeft {};
+// Has not come back for a minute, or his role is about to be deleted.
+struct Gone {};
+// His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
+struct MatchWanted {
+    Kavra::Data::Info::GameMode GameMode;
+    std::int32_t TeamTemplate;  // of a grand prix the id of its cup
+    bool& IsAllowed;
 };
 
 }  // namespace Gate::Server

@@ -89,4 +89,18 @@ Goods Draw(Lobby& lobby, std::int32_t dropId, std::int32_t sex) {
     return opening.Found;
 }
 
+bool IsGift(const Kavra::Data::Table::Data::ItemInfo& item) {
+    return item.DropId != 0 || (item.reward != nullptr && item.reward->Count() > 0);
+}
+
+Goods Inside(const Player& player, const Kavra::Data::Table::Data::ItemInfo& gift, std::int64_t count) {
+    const Goods always(gift.reward);
+    Goods inside;
+    if (!always.IsEmpty()) inside.Add(always.Times(count));
+    if (gift.DropId == 0) return inside;
+    const auto sex = static_cast<std::int32_t>(player.Role->sex);
+    for (; count > 0; --count) inside.Add(Draw(player.Lobby(), gift.DropId, sex));
+    return inside;
+}
+
 }  // namespace Gate::Server::Rewards

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "client/data/GoodsRows.schema.h"
 #include "gate/server/Goods.h"
 
 // What the sheets Reward and Drop hold.
@@ -15,5 +16,10 @@ bool Give(Player& player, std::int32_t rewardId, Kavra::Data::ItemSourceEnum sou
 // What comes out this time, by chance; a drop that leads back to itself is opened once. Sex is 0 for female
 // and 1 for male; others get nothing of what is for one of them.
 Goods Draw(Lobby& lobby, std::int32_t dropId, std::int32_t sex);
+
+// Gifts have something inside, by chance or always the same.
+bool IsGift(const Kavra::Data::Table::Data::ItemInfo& item);
+// What comes out of so many of them for this player.
+Goods Inside(const Player& player, const Kavra::Data::Table::Data::ItemInfo& gift, std::int64_t count);
 
 }  // namespace Gate::Server::Rewards

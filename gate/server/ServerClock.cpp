@@ -40,11 +40,19 @@ std::int64_t ServerClock::DayOf(std::int64_t seconds) {
 std::int64_t ServerClock::WeekOf(std::int64_t seconds) {
     return (DayOf(seconds) + kDaysBehindMonday) / 7;
 }
+std::int32_t ServerClock::Weekday() const {
+    return static_cast<std::int32_t>((Day() + kDaysBehindMonday) % 7) + 1;
+}
 std::int64_t ServerClock::EndOfDay() const {
     return (Day() + 1) * kDay - kEast;
 }
 std::int64_t ServerClock::EndOfWeek() const {
     return ((Week() + 1) * 7 - kDaysBehindMonday) * kDay - kEast;
+}
+
+bool ServerClock::IsBetween(std::string_view begin, std::string_view end) const {
+    const DateTime now = Here();
+    return (begin.empty() || DateTime::Parse(begin) <= now) && (end.empty() || now <= DateTime::Parse(end));
 }
 
 ServerClock::Timer ServerClock::After(TimeSpan delay, std::function<void()> action) {

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <string_view>
 
 #include "framework/core/types/DateTime.h"
 
@@ -22,6 +23,8 @@ public:
 
     // In UTC.
     DateTime Now() const;
+    // In UTC+8, as the tables tell times.
+    DateTime Here() const { return Now() + TimeSpan::FromHours(8); }
     // Whole seconds since 1970, as records keep moments.
     std::int64_t Seconds() const { return SecondsOf(Now()); }
     static std::int64_t SecondsOf(DateTime moment);
@@ -31,9 +34,13 @@ public:
     std::int64_t Week() const { return WeekOf(Seconds()); }
     static std::int64_t DayOf(std::int64_t seconds);
     static std::int64_t WeekOf(std::int64_t seconds);
+    // From 1 for Monday to 7 for Sunday, as the tables count.
+    std::int32_t Weekday() const;
     // When the day and the week are over, in seconds since 1970.
     std::int64_t EndOfDay() const;
     std::int64_t EndOfWeek() const;
+    // Whether it is now between two times of a table, in UTC+8. An empty one is no bound.
+    bool IsBetween(std::string_view begin, std::string_view end) const;
 
     using Timer = std::uint64_t;
     Timer After(TimeSpan delay, std::function<void()> action);

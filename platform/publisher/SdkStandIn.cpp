@@ -206,7 +206,7 @@ void SdkStandIn::LogOut() {
 void SdkStandIn::Pay() {
     const std::string order = std::exchange(order_, "");
     if (order.empty()) return;
-    Send(kPayResult, {{"sdkOrderID", "paid-" + std::to_string(++paidOrders_)}, {"cpOrderId", order}});
+    Send(kPayResult, {{"sdkOrderID", "paid-" + order}, {"cpOrderId", order}});
 }
 
 }  // namespace Publisher

@@ -49,7 +49,6 @@ private:
     bool isPrivacyAccepted_ = false;
     std::string userId_;  // empty while nobody is logged in
     std::string order_;   // the one to be paid
-    int paidOrders_ = 0;
 };
 
 }  // namespace Publisher

@@ -103,7 +103,7 @@ const Player* FindByAnyUuid(const Lobby& lobby, const Text& uuid) {
 std::int32_t GetSeason(Player& player, const ClientMatchDetailInfoReq& request,
                        ClientMatchDetailInfoRsp& answer) {
     const Player* const other = FindByAnyUuid(player.Lobby(), request.uuid);
-    if (other == nullptr) return answer.CODE_ERROR;
+    if (other == nullptr || (other != &player && other->Role->is_hide_data)) return answer.CODE_ERROR;
     Ref<SeasonStatistics> season = other->Get<Statistics>().Seasons->Get(request.MatchId);
     if (season == nullptr) season = MakeRef<SeasonStatistics>();
     const RaceCount &all = *season->All, &speed = *season->Speed, &survival = *season->Survival,

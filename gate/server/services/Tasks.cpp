@@ -186,6 +186,9 @@ void AddTasks(Services& services) {
     lobby.On<EggsOpened>().Add([](Player& player, const EggsOpened& news) {
         Quests::Note(player, {{Quests::ConditonType::DoGacha, news.Count}});
     });
+    lobby.On<Jumped>().Add([](Player& player, const Jumped& news) {
+        Quests::Note(player, {{Quests::ConditonType::GameJump, news.Count}});
+    });
     lobby.On<Raced>().Add(CountRace);
     lobby.On<TasksChanged>().Add(ShowBadge);
 }

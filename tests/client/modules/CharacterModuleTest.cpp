@@ -192,6 +192,11 @@ TEST_F(CharacterModuleThreads, TheSeasonCountsRaces) {
         0);
     EXPECT_EQ(Result(character_.GetOtherPlayerDetailInfo(character_.GetRoleId()))->TotalMatchCount, 3);
     EXPECT_FALSE(character_.IsNew());
+
+    CharacterModule& bea = *Join("bea").CharacterModule;
+    EXPECT_NE(Result(bea.MatchDetailInfoRequest(3, character_.GetRoleId())), nullptr);
+    EXPECT_TRUE(Result(character_.ChangeHideDataRequest(true)));
+    EXPECT_EQ(Result(bea.MatchDetailInfoRequest(3, character_.GetRoleId())), nullptr);
 }
 
 template <auto Operation, class... Args>

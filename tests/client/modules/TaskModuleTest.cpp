@@ -1,4 +1,5 @@
 #include "client/modules/AchievementModule.h"
+#include "client/modules/BattleModule.h"
 #include "client/modules/QuestModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
@@ -88,6 +89,23 @@ TEST_F(TaskModuleThreads, RacesCountByTheirRounds) {
     Race(true, 5);
     Race(true, 5);
     EXPECT_EQ(Task(2002), std::pair(std::int64_t{3}, TaskStatus::Claimed)) << "no further than the goal";
+}
+
+TEST_F(TaskModuleThreads, JumpsCountOnceForEachRound) {
+    const auto jump = [&](std::int32_t times) {
+        auto count = MakeRef<ArrayList<std::int32_t>>();
+        count->Add(times);
+        ann_.BattleModule->B2S_BattleTaskInfoRequest(static_cast<std::int32_t>(ConditonType::GameJump),
+                                                     count);
+    };
+    jump(9);
+    EXPECT_EQ(Task(2003).first, 0) << "without a race";
+    WithPlayer(ann_, [](Player& player) {
+        player.Lobby().On<Gate::Server::RaceBegan>()(player,
+                                                     Gate::Server::RaceBegan{.Maps = {1001}, .Members = 8});
+    });
+    for (const std::int32_t times : {0, 20, 20}) jump(times);
+    EXPECT_EQ(Task(2003).first, 20);
 }
 
 TEST_F(TaskModuleThreads, DaysAndWeeksBeginAnew) {

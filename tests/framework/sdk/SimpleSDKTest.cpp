@@ -76,7 +76,7 @@ TEST_F(SimpleSDKTest, ConsentLoginAndPaymentCanBePlayed) {
     item->Put(SDKKey::PayProductName, "hat");
     sdk.Pay(item, nullptr);
     Frame();
-    EXPECT_EQ(orders, "order 7 paid-1 7");
+    EXPECT_EQ(orders, "order 7 paid-order 7 7");
     EXPECT_EQ(shown,
               (Lines{"publisher: asks for consent to the privacy terms", "publisher: asks who is playing",
                      "publisher: payment for hat", "publisher: asks for the payment"}));

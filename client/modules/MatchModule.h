@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+
+#include "client/modules/ServiceModule.h"
+#include "protocol/messages/match/Matches.schema.h"
+
+namespace Kavra::Client::Modules {
+
+// What a player tells the server around a battle: games that he plays alone, that he has left a room, and the
+// phrases and pictures that runners call to each other.
+class MatchModule : public ServiceModule {
+public:
+    using Int32 = std::int32_t;
+    template <class T>
+    using Ref = Varnis::Ref<T>;
+    using Task = Varnis::Task<Int32>;
+
+    explicit MatchModule(KavraClient& client);
+
+    // ---- Games alone
+
+    // Of the last one that the server has timed, in milliseconds, and what it is worth: 0 is a record of his
+    // own, 1 the best of all, 2 neither.
+    std::int64_t CostTime = 0;
+    Int32 TitleIndex = 0;
+
+    // At the start with a time of 0, and at the finish. 200 or 500.
+    Task C2S_ClientSingleGameRequest(bool isStart, Int32 mapId, std::int64_t time);
+
+    // ---- Rooms. The first two give 200 or 500, the others the code of the answer.
+
+    Task C2S_CreateDetsiRoomSuccess(Varnis::Text roomId);
+    Task C2S_ClientSingleMatchRequest(bool isSingleBinghu);
+    Task C2S_ClientLeaveRoomRequest();
+    Task C2S_ClientCancelMatchRequest();
+
+    // ---- Calls during a race. OnRoomChat tells of a new one.
+
+    Int32 RaceChatType = 0;
+    Int32 RaceChatIndex = 0;
+    // The number of the runner who calls.
+    Varnis::Text RaceChatRoleId;
+
+    // A row of the sheet RaceChat, and its type. Gives the code of the answer.
+    Task C2S_CLRaceChatReq(Int32 type, Int32 index);
+
+    // ---- Sent anew each time, and the last answers
+
+    Ref<Data::Proto::Match_ClientCreateQRoomScRequest> last_ClientCreateQRoomScRequest =
+        Varnis::MakeRef<Data::Proto::Match_ClientCreateQRoomScRequest>();
+    Ref<Data::Proto::Match_ClientCreateQRoomScResponse> last_ClientCreateQRoomScResponse =
+        Varnis::MakeRef<Data::Proto::Match_ClientCreateQRoomScResponse>();
+    Ref<Data::Proto::Match_ClientSingleMatchRequest> last_ClientSingleMatchRequest =
+        Varnis::MakeRef<Data::Proto::Match_ClientSingleMatchRequest>();
+    Ref<Data::Proto::Match_ClientSingleMatchResponse> last_ClientSingleMatchResponsee =
+        Varnis::MakeRef<Data::Proto::Match_ClientSingleMatchResponse>();
+    Ref<Data::Proto::Match_ClientSingleGameRequest> last_ClientSingleGameRequest =
+        Varnis::MakeRef<Data::Proto::Match_ClientSingleGameRequest>();
+    Ref<Data::Proto::Match_ClientLeaveRoomRequest> last_ClientLeaveRoomRequest =
+        Varnis::MakeRef<Data::Proto::Match_ClientLeaveRoomRequest>();
+    Ref<Data::Proto::Match_ClientCancelMatchRequest> last_ClientCancelMatchRequest =
+        Varnis::MakeRef<Data::Proto::Match_ClientCancelMatchRequest>();
+    Ref<Data::Proto::Match_CLRaceChatReq> last_CLRaceChatReq =
+        Varnis::MakeRef<Data::Proto::Match_CLRaceChatReq>();
+
+protected:
+    void Disposing() override {
+        Drop(last_ClientCreateQRoomScRequest, last_ClientCreateQRoomScResponse, last_ClientSingleMatchRequest,
+             last_ClientSingleMatchResponsee, last_ClientSingleGameRequest, last_ClientLeaveRoomRequest,
+             last_ClientCancelMatchRequest, last_CLRaceChatReq);
+    }
+};
+
+}  // namespace Kavra::Client::Modules

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+
+#include "client/modules/ServiceModule.h"
+#include "framework/core/collections/ArrayND.h"
+#include "protocol/messages/role/Players.schema.h"
+
+namespace Kavra::Client::Modules {
+
+// Who else is there, and codes that bring gifts.
+class PlayerModule : public ServiceModule {
+public:
+    template <class T>
+    using Task = Varnis::Task<T>;
+    using Players = Varnis::Ref<Varnis::Array<Varnis::Ref<Data::Info::Player>>>;
+
+    using ServiceModule::ServiceModule;
+
+    // At most so many. Null when the server does not tell.
+    Task<Players> GetOnlinePlayer(std::int32_t count);
+    // "0" when it brought something, "1001" for a code that was redeemed before, "1002" for a wrong one,
+    // "1004" after another one of its kind, "1005" when all of them are gone, "-1" for none at all.
+    Task<Varnis::Text> CDKeyReq(Varnis::Text key);
+
+    Varnis::Ref<Data::Info::CLGetOnlinePlayerReq> last_CLGetOnlinePlayerReq =
+        Varnis::MakeRef<Data::Info::CLGetOnlinePlayerReq>();
+    Varnis::Ref<Data::Info::CLCDKeyReq> last_CLCDKeyReq = Varnis::MakeRef<Data::Info::CLCDKeyReq>();
+
+protected:
+    void Disposing() override { Drop(last_CLGetOnlinePlayerReq, last_CLCDKeyReq); }
+};
+
+}  // namespace Kavra::Client::Modules

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <cstdint>
+
+#include "client/modules/ServiceModule.h"
+#include "framework/core/collections/ArrayList.h"
+#include "framework/core/collections/ArrayND.h"
+#include "protocol/messages/race/Seasons.schema.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
+#include "protocol/messages/role/Roles.schema.h"
+
+namespace Kavra::Client::Modules {
+
+// What the player has done in races: his score, his last races and his best times. It also reports how a
+// round went for him.
+class RaceModule : public ServiceModule {
+public:
+    using Int32 = std::int32_t;
+    using Text = Varnis::Text;
+    template <class T>
+    using Ref = Varnis::Ref<T>;
+    template <class T = void>
+    using Task = Varnis::Task<T>;
+    using QuenRaceInfo = Data::Proto::QuenRaceInfo;
+    using SeasonRaceItem = Data::Proto::SeasonRaceItem;
+
+    // The kinds of maps.
+    enum class GamePlayMode : Int32 { None, Speed, Oppose, Eliminate, integral };
+
+    explicit RaceModule(KavraClient& client);
+
+    std::int64_t RaceTime = 0;  // of the last game that somebody played alone, in milliseconds
+    Int32 SeasonRaceId = 1;
+    GamePlayMode GameMode = GamePlayMode::None;  // of the round that is played, or was
+    // Null until GetLastRace was answered.
+    Ref<Varnis::ArrayList<Ref<SeasonRaceItem>>> RaceList;
+    // The same, or until the server has pushed it.
+    Ref<QuenRaceInfo> RaceInfo;
+
+    // Asks for RaceInfo, unless it is there. Always true.
+    Task<bool> Init();
+    // Also asks, when it has to. Without an answer NullReferenceException, as the next one.
+    Task<Int32> GetSegment();
+    Int32 GetTimingSelectMap() const { return RaceInfo->TimeTrial->selectedMapId; }
+    // "单人排位" and the like.
+    static Text GetModeStr(const SeasonRaceItem& item);
+
+    // These give the code of the answer.
+    Task<Int32> GetLastRace(Int32 count);
+    // How a round went. Season and mode of the item follow from here, and it becomes that of the round.
+    Task<Int32> GameAccounts(Ref<SeasonRaceItem> item, GamePlayMode mode, Int32 speedDown, Int32 speedReborn,
+                             Int32 rank, Int32 interfereCount, Int32 opposeRate, Int32 swoopCount,
+                             Int32 score, bool isNewRace);
+    Task<Int32> C2S_ClientUpdateTimingSelectedMapRequest(Int32 id);
+    Task<Int32> C2S_GrantGameReward(Int32 rewardId);
+    Task<Int32> GameEliminateTeamWinReq();
+
+    Task<bool> GetSegmentRewardFlag(Text flag);
+    // 1 when there was one, otherwise 0.
+    Task<Int32> ReceiveSegmentReward(Int32 id);
+    // In the order of the ids.
+    Task<Ref<Varnis::Array<Ref<QuenRaceInfo>>>> C2S_GetRaceInfoByUid(Ref<Varnis::Array<Text>> roleId);
+    Task<Int32> C2S_GetSeasonId();
+
+    Ref<Data::Proto::CLSubmitGameEndDataReq> last_CLSubmitGameEndDataReq =
+        Varnis::MakeRef<Data::Proto::CLSubmitGameEndDataReq>();
+    Ref<Data::Proto::CLGetLastRaceReq> last_CLGetLastRaceReq =
+        Varnis::MakeRef<Data::Proto::CLGetLastRaceReq>();
+    Ref<Data::Proto::CLGetSegmentRewardFlagReq> last_CLGetSegmentRewardFlagReq =
+        Varnis::MakeRef<Data::Proto::CLGetSegmentRewardFlagReq>();
+    Ref<Data::Proto::CLReceiveSegmentRewardReq> last_CLReceiveSegmentRewardReq =
+        Varnis::MakeRef<Data::Proto::CLReceiveSegmentRewardReq>();
+    Ref<Data::Info::ClientUpdateTimingSelectedMapIdRequest> last_ClientUpdateTimingSelectedMapIdRequest =
+        Varnis::MakeRef<Data::Info::ClientUpdateTimingSelectedMapIdRequest>();
+    Ref<Data::Proto::CLGrantGameRewardReq> last_CLGrantGameRewardReq =
+        Varnis::MakeRef<Data::Proto::CLGrantGameRewardReq>();
+    Ref<Data::Proto::CLGetRaceInfoReq> last_CLGetRaceInfoReq =
+        Varnis::MakeRef<Data::Proto::CLGetRaceInfoReq>();
+    Ref<Data::Proto::CLGetSeasonIdReq> last_CLGetSeasonIdReq =
+        Varnis::MakeRef<Data::Proto::CLGetSeasonIdReq>();
+    Ref<Data::Proto::CLGameEliminateTeamWinReq> last_CLGameEliminateTeamWinReq =
+        Varnis::MakeRef<Data::Proto::CLGameEliminateTeamWinReq>();
+
+protected:
+    void Disposing() override;
+};
+
+}  // namespace Kavra::Client::Modules

@@ -1,0 +1,325 @@
+#include "gate/server/MatchRooms.h"
+
+#include <algorithm>
+#include <chrono>
+#include <ranges>
+#include <set>
+#include <utility>
+
+#include "client/data/RaceRows.schema.h"
+#include "framework/core/util/Guid.h"
+#include "gate/server/Matches.h"
+#include "gate/server/News.h"
+#include "protocol/messages/match/MatchRooms.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
+#include "protocol/messages/team/GameTeamProto.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::Proto::QuenRaceInfo;
+using Kavra::Data::Table::Data::MatchRandom;
+
+namespace Gate::Server {
+
+namespace {
+
+// Clients connect to no battle without such a name; the servers of this machine have but one.
+constexpr const char* kBattleService = "local";
+constexpr std::int32_t kUsualBand = 2;
+const TimeSpan kTimeToCreate = TimeSpan::FromSeconds(15);
+// Whose client has lost its battle is free again after so long.
+const TimeSpan kLongestRace = TimeSpan::FromMinutes(30);
+
+bool IsWithin(const Ref<Array<std::int32_t>>& range, std::int32_t value) {
+    return (*range)[0] <= value && value <= (*range)[1];
+}
+
+Ref<CLGameMatchRoomNty> NotifyOf(const Ref<GameMatchRoomData>& room) {
+    auto notify = MakeRef<CLGameMatchRoomNty>();
+    notify->GameMatchRoomData = room;
+    return notify;
+}
+
+}  // namespace
+
+struct MatchRooms::Room {
+    Text Id;
+    std::int32_t Kind;  // the row of its teams
+    GameMode Mode;
+    Ref<MatchRandom> Band;
+    Ref<GameMatchRoom> Members;
+    std::vector<Party> Parties;
+
+    std::vector<Text> Humans;  // in the order in which they came; who leaves the race goes
+    std::set<Text> Asked;
+    std::size_t Turn = 0;
+    ServerClock::Timer Timer = 0;
+
+    bool IsRacing = false;
+    std::set<Text> Entered;
+    // As it was when the race began.
+    Ref<GameMatchRoomData> Racing;
+};
+
+MatchRooms::MatchRooms(Lobby& lobby) : lobby_(lobby) {}
+MatchRooms::~MatchRooms() = default;
+
+Ref<GameMember> MatchRooms::MemberOf(const Player& player) {
+    const std::int32_t score = player.Get<QuenRaceInfo>().segmentScore;
+    return GameTeamProto::CreateGameMember(player.Role, nullptr, nullptr, score, score);
+}
+
+MatchRooms::Room* MatchRooms::RoomOf(const Text& roleId) const {
+    const auto found = byRole_.find(roleId);
+    return found == byRole_.end() ? nullptr : found->second;
+}
+
+bool MatchRooms::IsWaiting(const Text& roleId) const {
+    const Room* const room = RoomOf(roleId);
+    return room != nullptr && !room->IsRacing;
+}
+
+bool MatchRooms::IsRacing(const Text& roleId) const {
+    const Room* const room = RoomOf(roleId);
+    return room != nullptr && room->IsRacing;
+}
+
+// ---- Gathering
+
+void MatchRooms::Enter(Party party) {
+    std::vector<Text> ids;
+    for (const Ref<GameMember>& member : party.Members) ids.push_back(member->Role->uuid);
+    for (const Text& id : ids)
+        if (!LeaveQueue(id)) LeaveRace(id);
+    Room& room = RoomFor(party);
+    for (const Ref<GameMember>& member : party.Members) room.Members->AddGameMember(member);
+    for (const Text& id : ids) {
+        room.Humans.push_back(id);
+        byRole_[id] = &room;
+    }
+    room.Parties.push_back(std::move(party));
+    for (const Text& id : ids) Matches::TellState(lobby_, id);
+    Changed(room);
+}
+
+// The best of a team counts, so that nobody takes strong friends along to beginners.
+MatchRooms::Room& MatchRooms::RoomFor(const Party& party) {
+    std::int32_t level = 0, rating = 0;
+    for (const Ref<GameMember>& member : party.Members) {
+        level = std::max(level, member->Role->Level);
+        rating = std::max(rating, member->ELO);
+    }
+    for (const auto& room : rooms_ | std::views::values) {
+        if (!room->IsRacing && room->Kind == party.Kind->Id && room->Mode == party.GameMode &&
+            IsWithin(room->Band->Level, level) && room->Members->MinELO() <= rating &&
+            rating <= room->Members->MaxELO() &&
+            room->Members->IsOpen(static_cast<std::int32_t>(party.Members.size())))
+            return *room;
+    }
+    const auto band = lobby_.Tables().GetMatchRandomByRoleLevelAndELO(level, rating);
+    return Open(party, band != nullptr ? band : lobby_.Tables().GetMatchRandom(kUsualBand));
+}
+
+MatchRooms::Room& MatchRooms::Open(const Party& party, const Ref<MatchRandom>& band) {
+    const Text id = CUtils::NewGuid();
+    Room& room = *(rooms_[id] = std::make_unique<Room>());
+    room.Id = id;
+    room.Kind = party.Kind->Id;
+    room.Mode = party.GameMode;
+    room.Band = band;
+    const auto callback = [&](Action action) {
+        return [call = With(room, action)](GameMatchRoom&) { call(); };
+    };
+    const auto& maps = party.Kind->FixedMap;
+    room.Members = GameMatchProto::CreateGameMatchRoom(
+        lobby_.Tables(),
+        {.RoomId = id,
+         .MatchInfoTemplateId = party.Kind->MatchInfo,
+         .MatchRandomTemplateId = band->Id,
+         .TeamType = party.Kind->Type,
+         .FixedMap = maps != nullptr && maps->Count() > 0 ? maps : nullptr,
+         .GameMode = party.GameMode,
+         .PlayerNumMode = party.PlayerNumMode,
+         .MatchRoomCombinCallback = callback(&MatchRooms::Merge),
+         .AddAICallback = callback(&MatchRooms::Changed),
+         .TimeUpStopMatch = callback(&MatchRooms::GiveUp)},
+        [&clock = lobby_.Clock](std::function<void()> action, std::chrono::milliseconds delay) {
+            clock.After(TimeSpan::FromMilliseconds(delay.count()), std::move(action));
+        });
+    room.Members->SetDetsimAppId(kBattleService);
+    return room;
+}
+
+std::function<void()> MatchRooms::With(const Room& room, Action action) {
+    return [this, id = room.Id, action] {
+        const auto found = rooms_.find(id);
+        if (found != rooms_.end()) (this->*action)(*found->second);
+    };
+}
+
+void MatchRooms::Changed(Room& room) {
+    const bool isReady = room.Members->GameMatchRoomState() == GameMatchRoomState::FULL;
+    if (isReady) {
+        room.Members->InitRandomMap();
+        room.Members->SetGameMatchRoomState(GameMatchRoomState::WAITING);
+    }
+    Push(room, NotifyOf(room.Members->CopyAsData()));
+    if (isReady) AskForBattle(room);
+}
+
+bool MatchRooms::LeaveQueue(const Text& roleId) {
+    if (!IsWaiting(roleId)) return false;
+    Room& room = *RoomOf(roleId);
+    const auto found = std::ranges::find_if(room.Parties, [&](const Party& party) {
+        return std::ranges::any_of(party.Members,
+                                   [&](const auto& member) { return member->Role->uuid == roleId; });
+    });
+    const Party party = std::move(*found);
+    room.Parties.erase(found);
+    std::vector<Text> ids;
+    for (const Ref<GameMember>& member : party.Members) {
+        const Text& id = ids.emplace_back(member->Role->uuid);
+        room.Members->DelGameMember(id);
+        std::erase(room.Humans, id);
+        byRole_.erase(id);
+        PushTo(id, NotifyOf(nullptr));
+    }
+    if (room.Humans.empty())
+        Close(room);
+    else
+        Changed(room);
+    party.OnOver();
+    for (const Text& id : ids) Matches::TellState(lobby_, id);
+    return true;
+}
+
+// Another room takes all humans of this one, if there is one for them. Bots come again by themselves.
+void MatchRooms::Merge(Room& room) {
+    const auto count = static_cast<std::int32_t>(room.Humans.size());
+    const auto found = std::ranges::find_if(rooms_, [&](const auto& entry) {
+        const Room& other = *entry.second;
+        return &other != &room && !other.IsRacing && other.Kind == room.Kind && other.Mode == room.Mode &&
+               other.Members->MinELO() <= room.Members->MaxELO() &&
+               room.Members->MinELO() <= other.Members->MaxELO() && other.Members->IsOpen(count);
+    });
+    if (found == rooms_.end()) return;
+    Room& other = *found->second;
+    for (const Party& party : room.Parties)
+        for (const Ref<GameMember>& member : party.Members) other.Members->AddGameMember(member);
+    for (const Text& id : room.Humans) byRole_[id] = &other;
+    std::ranges::move(room.Humans, std::back_inserter(other.Humans));
+    std::ranges::move(room.Parties, std::back_inserter(other.Parties));
+    room.Humans.clear();
+    Close(room);
+    Changed(other);
+}
+
+void MatchRooms::GiveUp(Room& room) {
+    Push(room, MakeRef<CLGameMatchRoomStopMatchNty>());
+    const std::vector<Party> parties = std::move(room.Parties);
+    Close(room);
+    for (const Party& party : parties) party.OnOver();
+}
+
+void MatchRooms::Close(Room& room) {
+    const std::vector<Text> humans = std::move(room.Humans);
+    for (const Text& id : humans) byRole_.erase(id);
+    lobby_.Clock.Cancel(room.Timer);
+    room.Members->Dismiss();
+    rooms_.erase(Text(room.Id));
+    for (const Text& id : humans) Matches::TellState(lobby_, id);
+}
+
+// ---- The battle
+
+void MatchRooms::AskForBattle(Room& room) {
+    for (std::size_t i = 0; i < room.Humans.size(); ++i) {
+        const Text& id = room.Humans[room.Turn++ % room.Humans.size()];
+        const Player* const player = lobby_.Players.Find(id);
+        if (player == nullptr || !player->IsInGame()) continue;
+        room.Asked.insert(id);
+        player->Push(MakeRef<CLGameMatchRoomCreateDetsimRoomNty>());
+        break;
+    }
+    room.Timer = lobby_.Clock.After(kTimeToCreate, With(room, &MatchRooms::AskForBattle));
+}
+
+bool MatchRooms::HasCreatedBattle(const Text& roleId) {
+    Room* const room = RoomOf(roleId);
+    if (room == nullptr || !room->Asked.contains(roleId)) return false;
+    if (!room->IsRacing) Begin(*room);
+    return true;
+}
+
+void MatchRooms::Begin(Room& room) {
+    lobby_.Clock.Cancel(room.Timer);
+    room.Timer = lobby_.Clock.After(kLongestRace, With(room, &MatchRooms::Close));
+    room.IsRacing = true;
+    room.Members->SetGameMatchRoomState(GameMatchRoomState::GAME);
+    room.Racing = room.Members->CopyAsData();
+    if (room.Humans.size() > 1) Push(room, MakeRef<CLGameMatchRoomStartGameNty>());
+
+    const auto maps = room.Racing->FixedMap->AsSpan();
+    // On the ice there is one round.
+    const bool isCurling = room.Mode == GameMode::CURLING || room.Mode == GameMode::CLUBCURLING;
+    const std::vector<Text> humans = room.Humans;
+    const std::vector<Party> parties = std::exchange(room.Parties, {});
+    for (const Party& party : parties) {
+        const RaceBegan news{.GameMode = party.GameMode,
+                             .PlayerNumMode = party.PlayerNumMode,
+                             .TeamTemplate = party.Kind->Id,
+                             .Maps = {maps.begin(), isCurling ? maps.begin() + 1 : maps.end()},
+                             .Members = room.Racing->GameMembers->Count(),
+                             .Racers = humans};
+        for (const Ref<GameMember>& member : party.Members) {
+            Player* const player = lobby_.Players.Find(member->Role->uuid);
+            if (player == nullptr) continue;
+            lobby_.On<RaceBegan>()(*player, news);
+        }
+        party.OnOver();
+    }
+    for (const Text& id : humans) Matches::TellState(lobby_, id);
+}
+
+bool MatchRooms::HasEnteredBattle(const Text& roleId) {
+    if (!IsRacing(roleId)) return false;
+    RoomOf(roleId)->Entered.insert(roleId);
+    return true;
+}
+
+bool MatchRooms::LeaveRace(const Text& roleId) {
+    if (!IsRacing(roleId)) return false;
+    Room& room = *RoomOf(roleId);
+    std::erase(room.Humans, roleId);
+    byRole_.erase(roleId);
+    if (room.Humans.empty()) Close(room);
+    Matches::TellState(lobby_, roleId);
+    if (Player* const player = lobby_.Players.Find(roleId)) lobby_.On<RaceLeft>()(*player, RaceLeft{});
+    return true;
+}
+
+void MatchRooms::ComeBack(const Player& player) const {
+    const Room* const room = RoomOf(player.Id());
+    if (room == nullptr) return;
+    player.Push(NotifyOf(room->IsRacing ? room->Racing : room->Members->CopyAsData()));
+    if (room->IsRacing && !room->Entered.contains(player.Id()))
+        player.Push(MakeRef<CLGameMatchRoomStartGameNty>());
+}
+
+// ---- Pushes
+
+bool MatchRooms::PushToRace(const Text& roleId, const Ref<Object>& notify) const {
+    if (!IsRacing(roleId)) return false;
+    Push(*RoomOf(roleId), notify);
+    return true;
+}
+
+void MatchRooms::Push(const Room& room, const Ref<Object>& notify) const {
+    for (const Text& id : room.Humans) PushTo(id, notify);
+}
+
+void MatchRooms::PushTo(const Text& roleId, const Ref<Object>& notify) const {
+    if (const Player* const player = lobby_.Players.Find(roleId)) player->Push(notify);
+}
+
+}  // namespace Gate::Server

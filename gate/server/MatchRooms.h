@@ -1,0 +1,81 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "gate/server/Lobby.h"
+#include "protocol/service/GameMatchRoom.h"
+
+namespace Gate::Server {
+
+using Kavra::Data::Info::GameMember;
+
+// Rooms in which players gather until a race can begin, and those that race. A room that is full asks one
+// client after the other to create the battle, until one has done so; then all are told to start.
+//
+// Everybody is in one room at most, and who enters another one leaves the first.
+class MatchRooms {
+public:
+    // Those who enter together, and leave together as long as the room gathers others.
+    struct Party {
+        std::vector<Ref<GameMember>> Members;
+        Ref<Kavra::Data::Table::Data::T_Team> Kind;
+        Kavra::Data::Info::GameMode GameMode{};
+        Kavra::Data::Info::PlayerNumMode PlayerNumMode{};
+        // Once: they race now, or have left.
+        std::function<void()> OnOver;
+    };
+
+    explicit MatchRooms(Lobby& lobby);
+    ~MatchRooms();
+
+    // A player, as others in his room see him.
+    static Ref<GameMember> MemberOf(const Player& player);
+
+    void Enter(Party party);
+    // False for who is in no room that waits, or in none that races.
+    bool LeaveQueue(const Text& roleId);
+    bool LeaveRace(const Text& roleId);
+
+    bool IsWaiting(const Text& roleId) const;
+    bool IsRacing(const Text& roleId) const;
+
+    // A client says that it has created the battle. False when it was not asked to.
+    bool HasCreatedBattle(const Text& roleId);
+    // The client is in the battle, and need not be told again. False when there is none.
+    bool HasEnteredBattle(const Text& roleId);
+    // Everything that a client has missed.
+    void ComeBack(const Player& player) const;
+    // To all who race with this player, himself too. False when he does not.
+    bool PushToRace(const Text& roleId, const Ref<Object>& notify) const;
+
+private:
+    struct Room;
+    using Action = void (MatchRooms::*)(Room& room);
+
+    Room* RoomOf(const Text& roleId) const;
+    Room& RoomFor(const Party& party);
+    Room& Open(const Party& party, const Ref<Kavra::Data::Table::Data::MatchRandom>& band);
+    // For later: nothing when the room is gone by then.
+    std::function<void()> With(const Room& room, Action action);
+
+    void Changed(Room& room);
+    void AskForBattle(Room& room);
+    void Begin(Room& room);
+    void Merge(Room& room);
+    void GiveUp(Room& room);
+    void Close(Room& room);
+
+    // To all humans in it.
+    void Push(const Room& room, const Ref<Object>& notify) const;
+    void PushTo(const Text& roleId, const Ref<Object>& notify) const;
+
+    Lobby& lobby_;
+    std::map<Text, std::unique_ptr<Room>> rooms_;
+    std::map<Text, Room*> byRole_;
+};
+
+}  // namespace Gate::Server

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "gate/server/Player.h"
+#include "protocol/data/GameEnums.schema.h"
+#include "protocol/service/GameTeam.h"
+
+// What other services ask about teams and matches.
+namespace Gate::Server::Matches {
+
+// Where somebody is, as his friends see it.
+Kavra::Data::Info::PlayerState StateOf(const Player& player);
+// For who changes that. Nothing for a role that there is not.
+void TellState(const Lobby& lobby, const Text& roleId);
+
+// With whom he enters matches, or null.
+Ref<Kavra::Data::Info::GameTeam> TeamOf(const Player& player);
+
+}  // namespace Gate::Server::Matches

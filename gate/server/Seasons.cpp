@@ -1,0 +1,35 @@
+#include "gate/server/Seasons.h"
+
+#include "gate/server/Lobby.h"
+#include "gate/server/Rewards.h"
+#include "protocol/messages/race/Seasons.schema.h"
+
+using namespace Varnis;
+
+namespace Gate::Server::Seasons {
+
+std::int32_t Current(const Lobby& lobby) {
+    std::int32_t current = 0;
+    for (const auto& [id, season] : lobby.Tables().SeasonTemplate)
+        if (current == 0 || lobby.Clock.IsBetween(season->StartTime.View(), "")) current = id;
+    return current;
+}
+
+Goods Prize(const Lobby& lobby, Kavra::Data::Info::GameMode mode, std::int32_t rank) {
+    const auto row = lobby.Tables().GetGameFightReward(rank);
+    const auto column = static_cast<std::int32_t>(mode);
+    if (row == nullptr || column >= row->Rewards->Count()) return {};
+    return Rewards::Of(lobby, (*row->Rewards)[column]);
+}
+
+Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player) {
+    return player.Lobby().Tables().GetSegment(player.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore);
+}
+
+void PushProfile(const Player& player) {
+    auto update = MakeRef<Kavra::Data::Proto::LCRaceInfoUpdate>();
+    update->RaceInfo = player.Share<Kavra::Data::Proto::QuenRaceInfo>();
+    player.Push(update);
+}
+
+}  // namespace Gate::Server::Seasons

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+#include "client/data/GameDataManager.h"
+#include "gate/server/Goods.h"
+#include "protocol/data/GameEnums.schema.h"
+
+// What races are worth, by the tables.
+namespace Gate::Server::Seasons {
+
+// In seconds. Nobody gets to the end of a course, or out of the race, any faster.
+constexpr std::int32_t kShortestGame = 5;
+
+// The id of the season that goes on now, or of the nearest one that has a row.
+std::int32_t Current(const Lobby& lobby);
+
+// Nothing for a rank or a mode without a reward.
+Goods Prize(const Lobby& lobby, Kavra::Data::Info::GameMode mode, std::int32_t rank);
+
+// The row of the sheet Segment for what the player has run up.
+Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player);
+
+// Sends the player what he has done in races, when some of it has changed.
+void PushProfile(const Player& player);
+
+}  // namespace Gate::Server::Seasons

@@ -1,0 +1,80 @@
+#include <set>
+
+#include "gate/server/Flags.h"
+#include "gate/server/News.h"
+#include "gate/server/Rewards.h"
+#include "gate/server/Services.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::ItemSourceEnum;
+
+namespace Gate::Server {
+
+namespace {
+
+std::int32_t GetBag(Player& player, const ClientGetBagInfoRequest&, ClientGetBagInfoResponse& answer) {
+    Bags::ThrowAwayWhatIsOver(player);
+    answer.Map = player.Get<Bag>().Map;
+    return OK;
+}
+
+// Gifts are opened. All others stay in the bag, since one can use them again.
+std::int32_t Use(Player& player, const ClientUseItemRequest& request, ClientUseItemResponse& answer) {
+    const auto row = player.Lobby().Tables().GetItemDetail(request.itemId);
+    if (row == nullptr || !row->IsUse) return answer.CODE_ERROR_TEMPLATE;
+    if (request.num < 1) return answer.CODE_ERROR;
+    const Goods used(request.itemId, request.num);
+    if (!Bags::Has(player, used)) return answer.CODE_ERROR_ItemNotEnough;
+    if (!Rewards::IsGift(*row)) {
+        player.Lobby().On<ItemUsed>()(player, ItemUsed{request.itemId});
+        return OK;
+    }
+    const Goods inside = Rewards::Inside(player, *row, request.num);
+    return Bags::Trade(player, used, ItemSourceEnum::OPEN_ITEM_COST, inside, ItemSourceEnum::OPEN_ITEM)
+               ? OK
+               : answer.CODE_ERROR_ItemNotEnough;
+}
+
+// Clothes that somebody has more than once; the last one stays.
+std::int32_t TakeApart(Player& player, const ClientDecomposeItemRequest& request,
+                       ClientDecomposeItemResponse& answer) {
+    if (request.Map == nullptr || request.Map->Count() == 0) return answer.CODE_ERROR;
+    const auto& tables = player.Lobby().Tables();
+    Bags::Pieces pieces;
+    Goods parts;
+    for (const auto& [uuid, count] : *request.Map) {
+        const Ref<Bags::Stack> stack = Bags::Find(player, uuid);
+        if (stack == nullptr || count < 1 || count >= stack->num) return answer.CODE_ERROR_ItemNotEnough;
+        if (tables.GetAvatarTemplate(static_cast<std::uint32_t>(stack->template_id)) == nullptr)
+            return answer.CODE_ERROR_TEMPLATE;
+        const Goods price(tables.GetItemDetail(stack->template_id)->price);
+        if (price.IsEmpty()) return answer.CODE_ERROR_TEMPLATE;
+        pieces.emplace_back(stack, count);
+        parts.Add(price.Times(count));
+    }
+    // First what can still fail.
+    Bags::Give(player, parts, ItemSourceEnum::DECOMPOSE_ITEM_GET);
+    Bags::Take(player, pieces, ItemSourceEnum::DECOMPOSE_ITEM);
+    return OK;
+}
+
+std::int32_t See(Player& player, const ClientDepreciationItemRequest& request,
+                 ClientDepreciationItemResponse& answer) {
+    if (request.ItemsId == nullptr) return answer.CODE_ERROR;
+    Bags::MarkAsSeen(player, std::set(request.ItemsId->begin(), request.ItemsId->end()));
+    // The client looks again which badges to show.
+    Flags::Set(player, "redItem", 0);
+    return OK;
+}
+
+}  // namespace
+
+void AddBags(Services& services) {
+    services.Handle(GetBag);
+    services.Handle(Use);
+    services.Handle(TakeApart);
+    services.Handle(See);
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,70 @@
+#include <algorithm>
+#include <map>
+
+#include "gate/server/News.h"
+#include "gate/server/Seasons.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/match/BattleReports.schema.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using namespace Kavra::Data::Proto;
+using Kavra::Data::ItemSourceEnum;
+
+namespace Gate::Server {
+
+namespace {
+
+// The last run of each player, by his id.
+using Runs = std::map<Text, SingleGameOver>;
+
+// Who has not got there when the time is up has no result.
+bool HasArrived(const Lobby& lobby, const SingleGameOver& run) {
+    const auto map = lobby.Tables().GetMapTemplate(run.MapId);
+    return map != nullptr && run.Milliseconds >= Seasons::kShortestGame * 1000LL &&
+           run.Milliseconds < map->TimeLim * 1000LL;
+}
+
+void TakeDown(Player& player, const SingleGameOver& run) {
+    Lobby& lobby = player.Lobby();
+    if (!HasArrived(lobby, run)) return;
+    lobby.Get<Runs>().insert_or_assign(player.Id(), run);
+    TimeTrialInfo& trials = *player.Get<QuenRaceInfo>().TimeTrial;
+    ++trials.raceCount;
+    const std::int64_t best = trials.TimeTrialResult->Get(run.MapId);
+    trials.TimeTrialResult->Put(run.MapId, best == 0 ? run.Milliseconds : std::min(best, run.Milliseconds));
+    Bags::Give(player, Seasons::Prize(lobby, GameMode::TIMING, 1), ItemSourceEnum::GAME_REWARD);
+    Seasons::PushProfile(player);
+}
+
+std::int32_t SelectMap(Player& player, const ClientUpdateTimingSelectedMapIdRequest& request,
+                       ClientUpdateTimingSelectedMapIdResponse& answer) {
+    const auto map = player.Lobby().Tables().GetMapTemplate(request.id);
+    if (map == nullptr || map->IsDisplay == 0) return answer.CODE_ERROR;
+    player.Get<QuenRaceInfo>().TimeTrial->selectedMapId = request.id;
+    Seasons::PushProfile(player);
+    return OK;
+}
+
+// The times that were measured here, of the last course that he ran.
+std::int32_t GetTimes(Player& player, const BattleResultRequest&, BattleResultResponse& answer) {
+    const auto& runs = player.Lobby().Get<Runs>();
+    const auto last = runs.find(player.Id());
+    if (last == runs.end()) return answer.CODE_ERROR;
+    const SingleGameOver& run = last->second;
+    answer.curtime = static_cast<std::int32_t>(run.Milliseconds);
+    answer.mintime =
+        static_cast<std::int32_t>(player.Get<QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(run.MapId));
+    return OK;
+}
+
+}  // namespace
+
+void AddCourseTimes(Services& services) {
+    services.Handle(SelectMap);
+    services.Handle(GetTimes);
+    services.Lobby.On<SingleGameOver>().Add(TakeDown);
+}
+
+}  // namespace Gate::Server

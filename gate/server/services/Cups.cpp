@@ -1,0 +1,215 @@
+#include <algorithm>
+#include <vector>
+
+#include "framework/core/collections/ArrayOf.h"
+#include "framework/core/util/NumberText.h"
+#include "gate/server/Boards.h"
+#include "gate/server/Cups.schema.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Mails.h"
+#include "gate/server/News.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/race/GrandPrix.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Proto;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::ItemSourceEnum;
+using Kavra::Data::Info::GameMode;
+using PrixGame = Kavra::Data::Table::Data::PrixGame;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr std::size_t kPlaces = 50;
+
+// ---- When a cup is open. Its hours are those of UTC, its days those of the town.
+
+bool IsOpenAt(const Text& hours, TimeSpan time) {
+    const std::string_view text = hours.View();
+    if (text == "-1") return true;
+    const std::size_t line = text.find('-');
+    DateTime from, to;
+    if (line == text.npos || !DateTime::TryParse(text.substr(0, line), from) ||
+        !DateTime::TryParse(text.substr(line + 1), to))
+        return false;
+    const bool hasBegun = time >= from.TimeOfDay(), isOver = time >= to.TimeOfDay();
+    // In the town's morning, midnight lies between them.
+    return from <= to ? hasBegun && !isOver : hasBegun || !isOver;
+}
+
+bool IsOpen(const Lobby& lobby, const PrixGame& cup) {
+    const ServerClock& clock = lobby.Clock;
+    std::int64_t begin = 0, end = 0;
+    TryParseNumber(cup.PrixStartTime, begin);
+    TryParseNumber(cup.PrixEndTime, end);
+    return begin <= clock.Seconds() && clock.Seconds() < end &&
+           std::ranges::count(*cup.OpenDate, clock.Weekday()) > 0 &&
+           IsOpenAt(cup.OpenTime, clock.Now().TimeOfDay());
+}
+
+// ---- Entries
+
+enum Entry : std::int32_t { kNone, kPaid, kRacing };
+
+std::string EntryOf(const PrixGame& cup) {
+    return "fPrixEntry_" + std::to_string(cup.Id);
+}
+
+// Below 0 when there is no limit.
+std::int32_t TriesLeft(const Player& player, const PrixGame& cup) {
+    return cup.Opportunity < 0 ? cup.Opportunity : cup.Opportunity - Flags::Get(player, cup.OpportunityFlag);
+}
+
+std::int32_t Enter(Player& player, const ClientApplyPrixGameInfoRequest& request,
+                   ClientApplyPrixGameInfoResponse& answer) {
+    const Lobby& lobby = player.Lobby();
+    const auto cup = lobby.Tables().PrixGameTemplates.Get(request.Id);
+    if (cup == nullptr || !IsOpen(lobby, *cup)) return answer.CODE_ERROR;
+    // Who found nobody to race with has not lost his ticket.
+    if (Flags::Get(player, EntryOf(*cup)) == kPaid) return OK;
+    if (TriesLeft(player, *cup) == 0) return answer.CODE_ERROR;
+    if (!Bags::Take(player, Goods(cup->Ticket, cup->Number), ItemSourceEnum::ApplyPrixGame))
+        return answer.CODE_ERROR_ItemNotEnough;
+    Flags::Add(player, cup->OpportunityFlag, 1);
+    Flags::Set(player, EntryOf(*cup), kPaid);
+    return OK;
+}
+
+// ---- Races
+
+bool IsGrandPrix(GameMode mode) {
+    return mode == GameMode::PrixClassicGame || mode == GameMode::PrixInKindGame ||
+           mode == GameMode::PrixTimingGame;
+}
+
+// The cup that is raced by teams of this kind, or null.
+Ref<const PrixGame> CupOf(const Lobby& lobby, std::int32_t teamTemplate) {
+    for (const auto& cup : lobby.Tables().PrixGameTemplates.Values())
+        if (cup->Map == teamTemplate) return cup;
+    return nullptr;
+}
+
+void CheckEntry(Player& player, const MatchWanted& news) {
+    const auto cup = CupOf(player.Lobby(), news.TeamTemplate);
+    if (cup == nullptr && !IsGrandPrix(news.GameMode)) return;
+    if (cup == nullptr || !IsGrandPrix(news.GameMode) || Flags::Get(player, EntryOf(*cup)) != kPaid)
+        news.IsAllowed = false;
+}
+
+void Begin(Player& player, const RaceBegan& race) {
+    const auto cup = IsGrandPrix(race.GameMode) ? CupOf(player.Lobby(), race.TeamTemplate) : nullptr;
+    if (cup == nullptr) return;
+    const std::string entry = EntryOf(*cup);
+    Flags::Set(player, entry, Flags::Get(player, entry) == kPaid ? kRacing : kNone);
+}
+
+// Points for the board, and a letter.
+void End(Player& player, const RaceOver& news) {
+    const Lobby& lobby = player.Lobby();
+    const auto cup = IsGrandPrix(news.Race.GameMode) ? CupOf(lobby, news.Race.TeamTemplate) : nullptr;
+    if (cup == nullptr || Flags::Get(player, EntryOf(*cup)) != kRacing) return;
+    Flags::Set(player, EntryOf(*cup), kNone);
+    const auto reward = lobby.Tables().GetPrixSigngleRewards(cup->Id, news.Rank);
+    if (reward == nullptr) return;
+    Flags::Add(player, cup->pointsFlag, reward->GainPoint);
+    Mails::Send(player, reward->MailID, Goods(reward->Reward),
+                {Value(lobby.Lang(cup->Des)), Value(news.Rank)});
+}
+
+// ---- The boards, and what the first ones get when a day, a week or a month is over
+
+std::int64_t PeriodOf(const ServerClock& clock, const PrixGame& cup) {
+    using Kavra::Data::Table::Data::PrixSettleType;
+    switch (static_cast<PrixSettleType>((*cup.Settle)[0])) {
+        case PrixSettleType::week:
+            return clock.Week();
+        case PrixSettleType::month:
+            return clock.Here().Year() * 12 + clock.Here().Month();
+        default:
+            return clock.Day();
+    }
+}
+
+void PayWinners(Lobby& lobby, const PrixGame& cup) {
+    const auto board = Boards::Make(lobby.Players.All(), Boards::ByCup(cup), kPlaces);
+    for (const auto& row : *board) {
+        Player& winner = *lobby.Players.Find(row->member->role_id);
+        for (const auto& reward : lobby.Tables().GetPrixRewards(cup.Id, row->order))
+            Mails::Send(winner, reward->MailID, Goods(reward->Reward),
+                        {Value(lobby.Lang(cup.Des)), Value(row->order)});
+    }
+    for (Player* const player : lobby.Players.All())
+        if (Flags::Get(*player, cup.pointsFlag) != 0) Flags::Set(*player, cup.pointsFlag, 0);
+}
+
+// Whoever comes first after the end of a period brings it about, so that nothing is lost when the server was
+// off at that time.
+void Settle(Player& player) {
+    Lobby& lobby = player.Lobby();
+    if (!lobby.HasTables()) return;
+    auto& last = *lobby.Players.Get<CupPeriods>().Last;
+    for (const auto& cup : lobby.Tables().PrixGameTemplates.Values()) {
+        const std::int64_t period = PeriodOf(lobby.Clock, *cup);
+        if (last.Get(cup->Id) == period) continue;
+        last.Put(cup->Id, period);
+        PayWinners(lobby, *cup);
+    }
+}
+
+std::int32_t GetCups(Player& player, const ClientGetPrixGameInfoRequest&,
+                     ClientGetPrixGameInfoResponse& answer) {
+    const Lobby& lobby = player.Lobby();
+    const std::vector<Player*> all = lobby.Players.All();
+    std::vector<Ref<PrixGameInfo>> cups;
+    for (const auto& row : lobby.Tables().PrixGameTemplates.Values()) {
+        auto cup = MakeRef<PrixGameInfo>();
+        cup->TemplateId = row->Id;
+        cup->IsOpen = IsOpen(lobby, *row);
+        cup->RemainCount = TriesLeft(player, *row);
+        // Clients do not ask for an entry when there is no try left, not even for one that is paid.
+        if (cup->RemainCount == 0 && Flags::Get(player, EntryOf(*row)) == kPaid) cup->RemainCount = 1;
+        cup->AttendNum = static_cast<std::int32_t>(std::ranges::count_if(
+            all, [&](const Player* one) { return Flags::Get(*one, row->OpportunityFlag) != 0; }));
+        cup->code = lobby.Tables().GetPrixGameCodeByGameId(row->Id);
+        cup->Record = MakeRef<HashMap<std::int32_t, Ref<RecordInfo>>>();
+        cups.push_back(cup);
+    }
+    answer.PrixGameInfo = ArrayOf(cups);
+    return OK;
+}
+
+std::int32_t GetCupBoard(Player& player, const ClientGetPrixGameRankRequest& request,
+                         ClientGetPrixGameRankResponse& answer) {
+    const Lobby& lobby = player.Lobby();
+    const auto cup = lobby.Tables().PrixGameTemplates.Get(request.Id);
+    if (cup == nullptr) return answer.CODE_ERROR;
+    answer.Members = Boards::Make(lobby.Players.All(), Boards::ByCup(*cup), kPlaces);
+    return OK;
+}
+
+// Straight to the finals: by the score of ranked races, and a ticket.
+std::int32_t IsQualified(Player& player, const GetPrixZTCInfoReq&, GetPrixZTCInfoRes& answer) {
+    const auto demands = player.Lobby().Tables().GetThroughCar();
+    answer.isHaveQualified = demands != nullptr && Bags::Count(player, demands->ItemReq) > 0 &&
+                             player.Get<QuenRaceInfo>().segmentScore >= demands->RankReq;
+    return OK;
+}
+
+}  // namespace
+
+void AddCups(Services& services) {
+    services.Handle(Enter);
+    services.Handle(GetCups);
+    services.Handle(GetCupBoard);
+    services.Handle(IsQualified);
+    services.Lobby.On<MatchWanted>().Add(CheckEntry);
+    services.Lobby.On<RaceBegan>().Add(Begin);
+    services.Lobby.On<RaceOver>().Add(End);
+    services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { Settle(player); });
+    services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { Settle(player); });
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,209 @@
+#include "gate/server/GameTeams.h"
+
+#include <algorithm>
+
+#include "client/data/RaceRows.schema.h"
+#include "gate/server/MatchRooms.h"
+#include "gate/server/Matches.h"
+#include "gate/server/News.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/match/MatchRooms.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::Table::Data::T_Team;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr std::int32_t ERROR = Varnis::Protocol::Response::CODE_ERROR;
+
+// ---- Teams
+
+// By the type of a team.
+enum Kind : std::int32_t { Race = 1, Curling, ClubRace, ClubCurling };
+
+bool IsOfCup(const Lobby& lobby, std::int32_t teamTemplate) {
+    return std::ranges::any_of(lobby.Tables().PrixGameTemplates.Values(),
+                               [&](const auto& cup) { return cup->Map == teamTemplate; });
+}
+
+// What such a team can play.
+bool CanPlay(const Lobby& lobby, const T_Team& kind, GameMode mode) {
+    const bool isPrix = mode == GameMode::PrixClassicGame || mode == GameMode::PrixInKindGame ||
+                        mode == GameMode::PrixTimingGame;
+    if (IsOfCup(lobby, kind.Id)) return isPrix;
+    switch (kind.Type) {
+        case Race:
+            return mode == GameMode::REST || mode == GameMode::RANK;
+        case Curling:
+            return mode == GameMode::CURLING;
+        case ClubRace:
+            return mode == GameMode::CLUB;
+        case ClubCurling:
+            return mode == GameMode::CLUBCURLING;
+        default:
+            return false;
+    }
+}
+
+// Both requests to open a team are alike.
+template <class REQ, class RSP>
+std::int32_t Open(Player& player, const REQ& request, RSP& answer, PlayerNumMode numbers) {
+    const Lobby& lobby = player.Lobby();
+    const Ref<T_Team> kind = lobby.Tables().GetGameTeamTemplate(request.GameTeamTeamplateId);
+    if (kind == nullptr || !CanPlay(lobby, *kind, request.GameMode)) return ERROR;
+    auto team = MakeRef<GameTeam>();
+    team->Type = kind->Type;
+    team->GameTeamTemplateId = kind->Id;
+    team->MinCount = kind->MinCount;
+    team->MaxCount = numbers == PlayerNumMode::SINGLE ? 1 : kind->MaxCount;
+    team->FixedMap = kind->FixedMap;
+    team->GameMode = request.GameMode;
+    team->PlayerNumMode = numbers;
+    if (team->IsClubMode() && player.Role->club_uuid.IsNullOrEmpty()) return ERROR;
+    player.Lobby().Get<GameTeams>().Open(team, player);
+    answer.GameTeamData = team->CopyAsData();
+    return OK;
+}
+
+std::int32_t OpenTeam(Player& player, const CLCreateGameTeamReq& request, CLCreateGameTeamRsp& answer) {
+    return Open(player, request, answer, PlayerNumMode::MULTIPLE);
+}
+
+std::int32_t OpenSingleTeam(Player& player, const CLCreateSingleGameTeamReq& request,
+                            CLCreateSingleGameTeamRsp& answer) {
+    return Open(player, request, answer, PlayerNumMode::SINGLE);
+}
+
+// Others know only teams for several.
+Ref<GameTeam> FindTeam(const Player& player, const Text& id) {
+    const Ref<GameTeam> team = player.Lobby().Get<GameTeams>().Find(id);
+    return team != nullptr && team->PlayerNumMode == PlayerNumMode::MULTIPLE ? team : nullptr;
+}
+
+std::int32_t SearchTeam(Player& player, const CLExistGameTeameReq& request, CLExistGameTeameRsp& answer) {
+    const Ref<GameTeam> team = FindTeam(player, request.GameTeamId);
+    if (team == nullptr) return ERROR;
+    answer.GameTeamData = team->CopyAsData();
+    return OK;
+}
+
+std::int32_t JoinTeam(Player& player, const CLJoinGameTeamReq& request, CLJoinGameTeamRsp& answer) {
+    auto& teams = player.Lobby().Get<GameTeams>();
+    const Ref<GameTeam> team = FindTeam(player, request.GameTeamId);
+    if (team == nullptr) return ERROR;
+    if (team != teams.Of(player.Id())) {
+        const Text& club = team->GetLeader()->Role->club_uuid;
+        if (!team->IsFree() || (team->IsClubMode() && player.Role->club_uuid != club) ||
+            !teams.Join(team, player))
+            return ERROR;
+    }
+    answer.GameTeamData = team->CopyAsData();
+    return OK;
+}
+
+bool Leads(const Player& player, GameTeam& team) {
+    return team.GetLeader()->Role->uuid == player.Id();
+}
+
+// The leader can send others away.
+std::int32_t LeaveTeam(Player& player, const CLLeaveGameTeamReq& request, CLLeaveGameTeamRsp&) {
+    auto& teams = player.Lobby().Get<GameTeams>();
+    const Ref<GameTeam> team = teams.Of(player.Id());
+    if (team == nullptr || team != teams.Of(request.UUid)) return ERROR;
+    if (request.UUid != player.Id() && !Leads(player, *team)) return ERROR;
+    teams.Leave(request.UUid);
+    return OK;
+}
+
+// A leader is always ready.
+std::int32_t Prepare(Player& player, const CLGameTeamPrepareReq& request, CLGameTeamPrepareRsp&) {
+    const auto& teams = player.Lobby().Get<GameTeams>();
+    const Ref<GameTeam> team = teams.Of(player.Id());
+    if (team == nullptr || Leads(player, *team)) return ERROR;
+    team->SetPrepare(player.Id(), !request.IsCancel);
+    teams.Push(team);
+    return OK;
+}
+
+// ---- Matches
+
+bool IsAllowed(const std::vector<Player*>& members, const Ref<GameTeam>& team) {
+    // Somebody may have left the club since he joined.
+    bool isAllowed = !team->IsClubMode() || std::ranges::all_of(members, [&](const Player* member) {
+        return !member->Role->club_uuid.IsNullOrEmpty() &&
+               member->Role->club_uuid == members[0]->Role->club_uuid;
+    });
+    for (Player* const member : members)
+        member->Lobby().On<MatchWanted>()(*member,
+                                          MatchWanted{team->GameMode, team->GameTeamTemplateId, isAllowed});
+    return isAllowed;
+}
+
+void SetState(const GameTeams& teams, const Ref<GameTeam>& team, GameTeamState state) {
+    team->GameTeamState = state;
+    teams.Push(team);
+}
+
+// The leader's client asks twice, in both ways, to start with a team.
+std::int32_t StartMatch(Player& player) {
+    Lobby& lobby = player.Lobby();
+    const auto& teams = lobby.Get<GameTeams>();
+    const Ref<GameTeam> team = teams.Of(player.Id());
+    if (team == nullptr || !Leads(player, *team)) return ERROR;
+    if (!team->IsFree()) return OK;
+    const std::vector<Player*> members = teams.MembersOf(team);
+    if (static_cast<std::int32_t>(members.size()) < team->MinCount || !team->IsAllReady() ||
+        !IsAllowed(members, team))
+        return ERROR;
+
+    SetState(teams, team, GameTeamState::MATCH);
+    if (team->PlayerNumMode == PlayerNumMode::MULTIPLE)
+        for (const Player* const member : members) member->Push(MakeRef<LCGameTeamMatchUpdate>());
+    MatchRooms::Party party{
+        .Members = {},
+        .Kind = lobby.Tables().GetGameTeamTemplate(team->GameTeamTemplateId),
+        .GameMode = team->GameMode,
+        .PlayerNumMode = team->PlayerNumMode,
+        .OnOver = [&teams, team] { SetState(teams, team, GameTeamState::FREE); },
+    };
+    // Copies: the team goes on to change its own, and a race keeps its sides.
+    for (const Ref<GameMember>& member : team->CopyAsData()->GameTeamMembers->Values())
+        party.Members.push_back(MakeRef<GameMember>(*member));
+    lobby.Get<MatchRooms>().Enter(std::move(party));
+    return OK;
+}
+
+std::int32_t StartTeamMatch(Player& player, const CLGameTeamStartMatchReq&, CLGameTeamStartMatchRsp&) {
+    return StartMatch(player);
+}
+
+std::int32_t StartAnyMatch(Player& player, const CLStartMultipleMatchReq&, CLStartMultipleMatchRsp&) {
+    return StartMatch(player);
+}
+
+}  // namespace
+
+void AddGameTeams(Services& services) {
+    services.Handle(OpenTeam);
+    services.Handle(OpenSingleTeam);
+    services.Handle(SearchTeam);
+    services.Handle(JoinTeam);
+    services.Handle(LeaveTeam);
+    services.Handle(Prepare);
+    services.Handle(StartTeamMatch);
+    services.Handle(StartAnyMatch);
+
+    Lobby& lobby = services.Lobby;
+    lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) {
+        const auto& teams = player.Lobby().Get<GameTeams>();
+        if (const Ref<GameTeam> team = teams.Of(player.Id())) teams.Push(team);
+        Matches::TellState(player.Lobby(), player.Id());
+    });
+    lobby.On<Gone>().Add(
+        [](Player& player, const Gone&) { player.Lobby().Get<GameTeams>().Leave(player.Id()); });
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,112 @@
+#include "gate/server/MatchRooms.h"
+
+#include "client/data/RaceRows.schema.h"
+#include "gate/server/News.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/match/MatchRooms.schema.h"
+#include "protocol/messages/match/Matches.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using namespace Kavra::Data::Proto;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr std::int32_t ERROR = Varnis::Protocol::Response::CODE_ERROR;
+
+std::int32_t OkIf(bool isDone) {
+    return isDone ? OK : ERROR;
+}
+
+MatchRooms& RoomsOf(const Player& player) {
+    return player.Lobby().Get<MatchRooms>();
+}
+
+// ---- The queue
+
+std::int32_t LeaveQueue(Player& player, const CLLeaveMatchReq&, CLLeaveMatchRsp&) {
+    return OkIf(RoomsOf(player).LeaveQueue(player.Id()));
+}
+
+std::int32_t CancelMatch(Player& player, const Match_ClientCancelMatchRequest&,
+                         Match_ClientCancelMatchResponse&) {
+    return OkIf(RoomsOf(player).LeaveQueue(player.Id()));
+}
+
+// Without a team of its own.
+std::int32_t EnterAlone(Player& player, const Match_ClientSingleMatchRequest& request,
+                        Match_ClientSingleMatchResponse&) {
+    constexpr std::int32_t race = 1, curling = 2;
+    RoomsOf(player).Enter({
+        .Members = {MatchRooms::MemberOf(player)},
+        .Kind = player.Lobby().Tables().GetGameTeamTemplate(request.isSingleBinghu ? curling : race),
+        .GameMode = request.isSingleBinghu ? GameMode::CURLING : GameMode::REST,
+        .PlayerNumMode = PlayerNumMode::SINGLE,
+        .OnOver = [] {},
+    });
+    return OK;
+}
+
+// Battles begin at once on this machine, so that nobody stands in a queue for one.
+std::int32_t GetWaitingRank(Player& player, const CLGetWaitingRankReq&, CLGetWaitingRankRsp& answer) {
+    if (!RoomsOf(player).IsWaiting(player.Id())) return ERROR;
+    answer.Rank = 0;
+    player.Push(MakeRef<CLGameMatchRoomWaitingDetsimNty>());
+    return OK;
+}
+
+// ---- The battle
+
+std::int32_t CreatedBattle(Player& player, const CLMatchCreateDetsimSuccessReq&,
+                           CLMatchCreateDetsimSuccessRsp&) {
+    return OkIf(RoomsOf(player).HasCreatedBattle(player.Id()));
+}
+
+std::int32_t CreatedRoom(Player& player, const Match_ClientCreateQRoomScRequest&,
+                         Match_ClientCreateQRoomScResponse&) {
+    return OkIf(RoomsOf(player).HasCreatedBattle(player.Id()));
+}
+
+std::int32_t EnteredBattle(Player& player, const CLSetGameMatchRoomStateReq&, CLSetGameMatchRoomStateRsp&) {
+    return OkIf(RoomsOf(player).HasEnteredBattle(player.Id()));
+}
+
+std::int32_t LeaveRace(Player& player, const Match_ClientLeaveRoomRequest&, Match_ClientLeaveRoomResponse&) {
+    return OkIf(RoomsOf(player).LeaveRace(player.Id()));
+}
+
+std::int32_t Call(Player& player, const Match_CLRaceChatReq& request, Match_CLRaceChatRsp&) {
+    const auto row = player.Lobby().Tables().RaceChatTemplate.Get(request.ChatIndex);
+    if (row == nullptr || row->Type != request.Type) return ERROR;
+    auto notify = MakeRef<Match_LCRaceChatNotify>();
+    notify->Type = request.Type;
+    notify->ChatIndex = request.ChatIndex;
+    // In a battle everybody is known by this number.
+    notify->RoleId = player.Role->digitID;
+    return OkIf(RoomsOf(player).PushToRace(player.Id(), notify));
+}
+
+}  // namespace
+
+void AddMatchRooms(Services& services) {
+    services.Handle(LeaveQueue);
+    services.Handle(CancelMatch);
+    services.Handle(EnterAlone);
+    services.Handle(GetWaitingRank);
+    services.Handle(CreatedBattle);
+    services.Handle(CreatedRoom);
+    services.Handle(EnteredBattle);
+    services.Handle(LeaveRace);
+    services.Handle(Call);
+
+    Lobby& lobby = services.Lobby;
+    lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { RoomsOf(player).ComeBack(player); });
+    lobby.On<Gone>().Add([](Player& player, const Gone&) {
+        RoomsOf(player).LeaveQueue(player.Id());
+        RoomsOf(player).LeaveRace(player.Id());
+    });
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,104 @@
+#include "framework/core/util/Guid.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Goods.h"
+#include "gate/server/News.h"
+#include "gate/server/PaidOrders.schema.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/shop/Payments.schema.h"
+#include "protocol/messages/shop/Purchases.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using namespace Kavra::Data::Proto;
+using Kavra::Data::ItemSourceEnum;
+using Kavra::Data::Table::Data::Recharge;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr std::int32_t kDiamonds = 3;
+// Who changes his mind more often loses his first orders.
+constexpr int kMostOpenOrders = 20;
+constexpr std::string_view kFirstTopUp = "fFirstTopUp";
+
+// Of an order.
+enum Status : std::int32_t { kOpen, kPaid };
+
+using Orders = HashMap<Text, Ref<OrderDetail>>;
+
+Orders& OrdersOf(const Player& player) {
+    auto& record = player.Get<ConsumeRecord>();
+    if (record.List == nullptr) record.List = MakeRef<Orders>();
+    return *record.List;
+}
+
+void ForgetOldOrders(Orders& orders) {
+    std::vector<std::pair<std::int64_t, Text>> open;
+    for (const auto& [id, order] : orders)
+        if (order->Status == kOpen) open.emplace_back(order->CreateTime, id);
+    if (open.size() >= kMostOpenOrders) orders.Remove(std::ranges::min(open).second);
+}
+
+std::int32_t Order(Player& player, const ClientRechargeOrderIdRequest& request,
+                   ClientRechargeOrderIdResponse& answer) {
+    const auto product = player.Lobby().Tables().GetRecharge(request.goodId);
+    if (product == nullptr) return answer.CODE_ERROR_RechargeProductIDNotFound;
+    std::int32_t refusal = OK;
+    player.Lobby().On<OrderAsked>()(player, OrderAsked{*product, refusal});
+    if (refusal != OK) return refusal;
+
+    Orders& orders = OrdersOf(player);
+    ForgetOldOrders(orders);
+    auto order = MakeRef<OrderDetail>();
+    order->ID = CUtils::NewGuid();
+    order->RoleID = player.Id();
+    order->ProductID = product->ProductId;
+    order->Price = product->Value;
+    order->CreateTime = player.Lobby().Clock.Seconds();
+    order->Status = kOpen;
+    orders.Put(order->ID, order);
+    answer.orderId = order->ID;
+    return OK;
+}
+
+// Diamonds, and a gift with the first of all.
+void TopUp(Player& player, const Recharge& product) {
+    Goods goods(kDiamonds, product.Award);
+    if (product.FirstAward != 0 && Flags::Get(player, kFirstTopUp) == 0) {
+        Flags::Set(player, kFirstTopUp, 1);
+        goods.Add(product.FirstAward, 1);
+    }
+    Bags::Give(player, goods, ItemSourceEnum::SHOP_BUY);
+}
+
+// The publisher's number is OrderID, ours is InnerOrderID.
+std::int32_t Pay(Player& player, const ClientPayResultRequest& request, ClientPayResultResponse& answer) {
+    if (request.OrderID.IsNullOrEmpty() || request.InnerOrderID.IsNullOrEmpty()) return answer.CODE_ERROR;
+    const Ref<OrderDetail> order = OrdersOf(player).Get(request.InnerOrderID);
+    auto& counted = *player.Lobby().Players.Get<PaidOrders>().ByPayment;
+    if (order == nullptr || order->Status != kOpen || counted.ContainsKey(request.OrderID))
+        return answer.CODE_ERROR;
+    const auto product = player.Lobby().Tables().GetRecharge(order->ProductID);
+    if (product == nullptr) return answer.CODE_ERROR;
+
+    order->Status = kPaid;
+    counted.Put(request.OrderID, order->ID);
+    player.Get<ConsumeRecord>().AmountSpent += order->Price;
+    if (product->Show) TopUp(player, *product);
+    player.Lobby().On<OrderPaid>()(player, OrderPaid{*product});
+    auto notice = MakeRef<LCRechargeSuccessNotice>();
+    notice->goodId = static_cast<std::uint32_t>(product->Id);
+    notice->num = 1;
+    player.Push(notice);
+    return OK;
+}
+
+}  // namespace
+
+void AddPayments(Services& services) {
+    services.Handle(Order);
+    services.Handle(Pay);
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,244 @@
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Flags.h"
+#include "gate/server/News.h"
+#include "gate/server/Seasons.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/match/BattleReports.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using namespace Kavra::Data::Proto;
+using Kavra::Data::ItemSourceEnum;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr int kKeptRaces = 20;
+// Nobody falls, hits or scores more often in a round.
+constexpr std::int32_t kMostOfAnything = 100'000;
+
+// What somebody is in, or was in last.
+struct Race {
+    RaceBegan Start;
+    std::size_t Reported = 0;  // rounds
+    std::int32_t Rank = 0;     // in the last one of them
+    bool IsOver = false;
+    Goods Prize = {};
+    bool HasTeamWon = false;
+    std::size_t JumpsCounted = 0;  // of so many rounds
+};
+using Races = std::map<Text, Race>;
+
+Race* RaceOf(const Player& player) {
+    auto& races = player.Lobby().Get<Races>();
+    const auto found = races.find(player.Id());
+    return found == races.end() ? nullptr : &found->second;
+}
+
+// ---- Profiles
+
+std::int32_t GetLastRaces(Player& player, const CLGetLastRaceReq& request, CLGetLastRaceRsp& answer) {
+    answer.RaceInfo = player.Share<QuenRaceInfo>();
+    answer.RaceList = MakeRef<ArrayList<Ref<SeasonRaceItem>>>();
+    for (const Ref<SeasonRaceItem>& race : *answer.RaceInfo->RaceList)
+        if (answer.RaceList->Count() < request.count) answer.RaceList->Add(race);
+    return OK;
+}
+
+std::int32_t GetProfiles(Player& player, const CLGetRaceInfoReq& request, CLGetRaceInfoRsp& answer) {
+    std::vector<Ref<QuenRaceInfo>> profiles;
+    for (const Text& id : *request.RoleId) {
+        const Player* const other = player.Lobby().Players.Find(id);
+        profiles.push_back(other == nullptr ? QuenRaceInfo::Create() : other->Share<QuenRaceInfo>());
+    }
+    answer.RaceInfo = ArrayOf(profiles);
+    return OK;
+}
+
+// ---- Rounds
+
+// Once for each race.
+void GivePrize(Player& player, Race& race) {
+    race.IsOver = true;
+    const Lobby& lobby = player.Lobby();
+    if (race.Start.GameMode == GameMode::RANK) {
+        auto& score = player.Get<QuenRaceInfo>().segmentScore;
+        if (const auto row = lobby.Tables().GetSegmentRankReward(race.Rank))
+            score = std::max(0, score + row->SegmentReward);
+    }
+    race.Prize = Seasons::Prize(lobby, race.Start.GameMode, race.Rank);
+    Bags::Give(player, race.Prize, ItemSourceEnum::GAME_REWARD);
+}
+
+bool IsPossible(const CLSubmitGameEndDataReq& report, const Race& race) {
+    const SeasonRaceItem& item = *report.raceItem;
+    return item.rank >= 1 && item.rank <= race.Start.Members && item.recordTime >= 0 &&
+           std::ranges::all_of(
+               std::initializer_list<std::int32_t>{report.speedDown, report.speedReborn, report.eliminateRank,
+                                                   report.interfereCount, report.opposeRate,
+                                                   report.swoopCount, report.forwardDistance,
+                                                   report.teamRaceScore, item.mileage},
+               [](std::int32_t value) { return value >= 0 && value <= kMostOfAnything; });
+}
+
+// What the player says of the round, and what only the server can say.
+CLSubmitGameEndDataReq Complete(const Player& player, const CLSubmitGameEndDataReq& request,
+                                const Race& race) {
+    const Lobby& lobby = player.Lobby();
+    CLSubmitGameEndDataReq report = request;
+    report.roleId = player.Id();
+    report.IsNewRace = race.Reported == 0;
+    report.raceItem = MakeRef<SeasonRaceItem>(*request.raceItem);
+    SeasonRaceItem& item = *report.raceItem;
+    const std::vector<std::int32_t>& maps = race.Start.Maps;
+    item.seasonRaceId = Seasons::Current(lobby);
+    item.GameMode = race.Start.GameMode;
+    item.PlayerNumMode = race.Start.PlayerNumMode;
+    item.mapId = maps[race.Reported];
+    item.time = lobby.Clock.Seconds();
+    item.isChampion = item.isWin && item.rank == 1 && race.Reported + 1 == maps.size();
+    if (const auto map = lobby.Tables().GetMapTemplate(item.mapId)) report.GamePlayMode = map->MapType;
+    return report;
+}
+
+void AddToProfile(QuenRaceInfo& profile, const CLSubmitGameEndDataReq& report) {
+    const auto keep = [](auto& list) {
+        if (list.Count() > kKeptRaces) list.RemoveAt(kKeptRaces);
+    };
+    const auto add = [&](ArrayList<std::int32_t>& list, std::int32_t value) {
+        list.Insert(0, value);
+        keep(list);
+    };
+    profile.RaceList->Insert(0, report.raceItem);
+    keep(*profile.RaceList);
+    add(*profile.speedDown, report.speedDown);
+    add(*profile.speedReborn, report.speedReborn);
+    add(*profile.eliminateRank, report.eliminateRank);
+    add(*profile.interfereCount, report.interfereCount);
+    add(*profile.opposeRate, report.opposeRate);
+    ++profile.TotalGround;
+}
+
+// What tasks ask for.
+void CountUp(Player& player, const CLSubmitGameEndDataReq& report) {
+    constexpr std::int32_t ballGame = 2;
+    const auto count = [&](std::string_view key, std::int32_t more) {
+        if (more > 0) Flags::Add(player, key, more);
+    };
+    count("fCount_rebirths", report.speedReborn);
+    if (report.GamePlayMode == ballGame) count("fCount_ballPoints", report.teamRaceScore);
+    if (!report.raceItem->isWin) return;
+    if (report.speedReborn == 0) count("fCount_dryRaces", 1);
+    // Each course once a week.
+    const std::string course = "wCourse_" + std::to_string(report.raceItem->mapId);
+    if (Flags::Get(player, course) != 0) return;
+    Flags::Set(player, course, 1);
+    count("fCount_courses", 1);
+}
+
+void EndRace(Player& player, Race& race) {
+    GivePrize(player, race);
+    const GameMode mode = race.Start.GameMode;
+    if (mode == GameMode::CLUB || mode == GameMode::CLUBCURLING) Flags::Add(player, "fCount_clubRaces", 1);
+    player.Lobby().On<RaceOver>()(player, RaceOver{race.Start, race.Rank});
+}
+
+std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
+                         CLSubmitGameEndDataRsp& answer) {
+    Race* const race = RaceOf(player);
+    if (race == nullptr || race->IsOver || !IsPossible(request, *race)) return answer.CODE_ERROR;
+    const CLSubmitGameEndDataReq report = Complete(player, request, *race);
+    ++race->Reported;
+    race->Rank = report.raceItem->rank;
+    AddToProfile(player.Get<QuenRaceInfo>(), report);
+    CountUp(player, report);
+    // Who does not get through is out.
+    if (!report.raceItem->isWin || race->Reported == race->Start.Maps.size()) EndRace(player, *race);
+    Seasons::PushProfile(player);
+    player.Lobby().On<Raced>()(player, Raced{report, report.raceItem->seasonRaceId});
+    return OK;
+}
+
+void BeginRace(Player& player, const RaceBegan& news) {
+    player.Lobby().Get<Races>().insert_or_assign(player.Id(),
+                                                 Race{.Start = news, .IsOver = news.Maps.empty()});
+}
+
+// Who leaves after a round that he got through is paid for that one.
+void LeaveRace(Player& player, const RaceLeft&) {
+    Race* const race = RaceOf(player);
+    if (race == nullptr || race->IsOver || race->Reported == 0) return;
+    EndRace(player, *race);
+    Seasons::PushProfile(player);
+}
+
+// ---- Around a race
+
+// For a team whose last one got there when this player was out already.
+std::int32_t ReportTeamWin(Player& player, const CLGameEliminateTeamWinReq&,
+                           CLGameEliminateTeamWinRsp& answer) {
+    Race* const race = RaceOf(player);
+    if (race == nullptr || race->Reported == 0 || !race->IsOver || race->HasTeamWon ||
+        race->Start.PlayerNumMode != PlayerNumMode::MULTIPLE)
+        return answer.CODE_ERROR;
+    race->HasTeamWon = true;
+    (*player.Get<QuenRaceInfo>().RaceList)[0]->isWin = true;
+    Seasons::PushProfile(player);
+    return OK;
+}
+
+// Prizes come with the report; here is what the last one was.
+std::int32_t GetPrize(Player& player, const BattleMatchResultRequest&, BattleMatchResultResponse& answer) {
+    const Race* const race = RaceOf(player);
+    if (race == nullptr || !race->IsOver) return answer.CODE_ERROR_ReadConfigTable;
+    std::vector<Ref<ItemSnap>> items;
+    for (const auto& [id, count] : race->Prize) {
+        items.push_back(MakeRef<ItemSnap>());
+        items.back()->template_id = id;
+        items.back()->num = count;
+    }
+    answer.items = ArrayOf(items);
+    return OK;
+}
+
+// Nobody gets one by asking for it.
+std::int32_t GrantReward(Player&, const CLGrantGameRewardReq&, CLGrantGameRewardRsp& answer) {
+    return answer.CODE_ERROR;
+}
+
+// What tasks count and the reports lack: how often he has jumped, once for each round.
+std::int32_t TakeTaskInfo(Player& player, const BattleTaskInfoRequest& request, KavraResponse& answer) {
+    constexpr std::int32_t mostJumps = 1'000;
+    Race* const race = RaceOf(player);
+    if (request.tasktype != static_cast<std::int32_t>(ConditonType::GameJump) || race == nullptr ||
+        request._params->Count() != 1)
+        return answer.CODE_ERROR;
+    const std::int32_t jumps = (*request._params)[0];
+    const std::size_t rounds = race->Reported + (race->IsOver ? 0 : 1);
+    if (jumps < 1 || jumps > mostJumps || race->JumpsCounted >= rounds) return answer.CODE_ERROR;
+    ++race->JumpsCounted;
+    player.Lobby().On<Jumped>()(player, Jumped{jumps});
+    return OK;
+}
+
+}  // namespace
+
+void AddRaces(Services& services) {
+    services.Handle(GetLastRaces);
+    services.Handle(GetProfiles);
+    services.Handle(ReportRound);
+    services.Handle(ReportTeamWin);
+    services.Handle(GetPrize);
+    services.Handle(GrantReward);
+    services.Handle(TakeTaskInfo);
+    services.Lobby.On<RaceBegan>().Add(BeginRace);
+    services.Lobby.On<RaceLeft>().Add(LeaveRace);
+}
+
+}  // namespace Gate::Server

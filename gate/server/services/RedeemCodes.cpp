@@ -1,0 +1,64 @@
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <string_view>
+
+#include "gate/server/Flags.h"
+#include "gate/server/Goods.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/role/Players.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::ItemSourceEnum;
+
+namespace Gate::Server {
+
+namespace {
+
+// Everybody redeems one code of each kind.
+struct RedeemCode {
+    std::string_view Key;
+    std::int32_t Id;
+    std::string_view Kind;
+    std::int32_t Gift;
+    int Players;  // the first so many get it
+};
+constexpr int kEverybody = std::numeric_limits<int>::max();
+constexpr std::array kCodes = {
+    RedeemCode{"HOPHOP", 1, "fRedeemed_welcome", 2012, kEverybody},
+    RedeemCode{"SPLASH", 2, "fRedeemed_welcome", 2016, kEverybody},
+    RedeemCode{"EARLYBIRD", 3, "fRedeemed_first", 2001, 100},
+};
+
+// What the settings window knows.
+constexpr std::string_view kRedeemed = "0";
+constexpr std::string_view kAlreadyRedeemed = "1001";
+constexpr std::string_view kWrong = "1002";
+constexpr std::string_view kHadOneOfThisKind = "1004";
+constexpr std::string_view kAllGone = "1005";
+
+std::string_view Redeem(Player& player, std::string_view key) {
+    const auto code = std::ranges::find(kCodes, key, &RedeemCode::Key);
+    if (code == kCodes.end()) return kWrong;
+    const auto has = [&](const Player* who) { return Flags::Get(*who, code->Kind) == code->Id; };
+    if (has(&player)) return kAlreadyRedeemed;
+    if (Flags::Get(player, code->Kind) != 0) return kHadOneOfThisKind;
+    if (std::ranges::count_if(player.Lobby().Players.All(), has) >= code->Players) return kAllGone;
+    Flags::Set(player, code->Kind, code->Id);
+    Bags::Give(player, Goods(code->Gift, 1), ItemSourceEnum::None);
+    return kRedeemed;
+}
+
+std::int32_t RedeemKey(Player& player, const CLCDKeyReq& request, CLCDKeyRsp& answer) {
+    answer.Code = Redeem(player, request.Key.View());
+    return answer.Code == kRedeemed ? OK : answer.CODE_ERROR;
+}
+
+}  // namespace
+
+void AddRedeemCodes(Services& services) {
+    services.Handle(RedeemKey);
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,81 @@
+#include "framework/core/util/NumberText.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Mails.h"
+#include "gate/server/News.h"
+#include "gate/server/Profiles.schema.h"
+#include "gate/server/Rewards.h"
+#include "gate/server/Seasons.h"
+#include "gate/server/Services.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Proto;
+using Kavra::Data::ItemSourceEnum;
+
+namespace Gate::Server {
+
+namespace {
+
+std::int32_t GetSeason(Player& player, const CLGetSeasonIdReq&, CLGetSeasonIdRsp& answer) {
+    answer.SeasonId = Seasons::Current(player.Lobby());
+    return OK;
+}
+
+std::int32_t IsTaken(Player& player, const CLGetSegmentRewardFlagReq& request,
+                     CLGetSegmentRewardFlagRsp& answer) {
+    answer.IsReceive = Flags::Get(player, request.flag) != 0;
+    return OK;
+}
+
+// Once, for whoever has got so far.
+std::int32_t TakeReward(Player& player, const CLReceiveSegmentRewardReq& request,
+                        CLReceiveSegmentRewardRsp& answer) {
+    Lobby& lobby = player.Lobby();
+    const auto reward = lobby.Tables().TryGetSegmentRewardTemplate(request.Id);
+    if (reward == nullptr || Flags::Get(player, reward->Flag) != 0) return answer.CODE_ERROR;
+    if (Seasons::SegmentOf(player)->Lv < lobby.Tables().GetSegmentTemplate(reward->NeedRank)->Lv)
+        return answer.CODE_ERROR;
+    std::int64_t count = 0;
+    TryParseNumber(reward->Count, count);
+    Goods goods(reward->ItemId, count);
+    if (reward->Drop != 0) goods.Add(Rewards::Draw(lobby, reward->Drop, static_cast<int>(player.Role->sex)));
+    Flags::Set(player, reward->Flag, 1);
+    Bags::Give(player, goods, ItemSourceEnum::None);
+    return OK;
+}
+
+// ---- When a season is over
+
+// For the highest segment of the season.
+void SendSeasonReward(Player& player, std::int32_t score) {
+    constexpr std::int32_t letter = 2;
+    const Lobby& lobby = player.Lobby();
+    const auto segment = lobby.Tables().GetSegment(score);
+    for (const auto& reward : lobby.Tables().SeasonRewardTemplate.Values())
+        if (reward->NeedRank == segment->Id)
+            Mails::Send(player, letter, Goods(reward->RewardItem), {Value(lobby.Lang(segment->Name))});
+}
+
+void EndSeasons(Player& player) {
+    const Lobby& lobby = player.Lobby();
+    if (!lobby.HasTables()) return;
+    for (const auto& [id, season] : *player.Get<Statistics>().Seasons) {
+        const auto row = lobby.Tables().SeasonTemplate.Get(id);
+        if (row == nullptr || lobby.Clock.IsBetween("", row->EndTime.View())) continue;
+        const std::string flag = "fSeasonReward_" + std::to_string(id);
+        if (Flags::Get(player, flag) != 0) continue;
+        Flags::Set(player, flag, 1);
+        SendSeasonReward(player, season->MaxSegmentScore);
+    }
+}
+
+}  // namespace
+
+void AddSegments(Services& services) {
+    services.Handle(GetSeason);
+    services.Handle(IsTaken);
+    services.Handle(TakeReward);
+    services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { EndSeasons(player); });
+    services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { EndSeasons(player); });
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,223 @@
+#include <array>
+
+#include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Matches.h"
+#include "gate/server/News.h"
+#include "protocol/messages/race/Seasons.schema.h"
+#include "tests/client/modules/MatchFixture.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Kavra::Client {
+namespace {
+
+using Gate::Server::Player;
+
+class GameMatchModuleThreads : public MatchFixture {
+protected:
+    using Orders =
+        Heard<EventConstants::OnGameMatchRoomCreateDetsimRoom, EventConstants::OnGameMatchRoomStartGame>;
+
+    static Modules::GameMatchModule& MatchOf(KavraClient& client) { return *client.GameMatchModule; }
+
+    void Enters(KavraClient& client, std::int32_t level, std::int32_t score) {
+        WithPlayer(client, [&](Player& player) {
+            player.Role->Level = level;
+            player.Get<Data::Proto::QuenRaceInfo>().segmentScore = score;
+        });
+        ASSERT_TRUE(Result(MatchOf(client).StartSingleMatch(Race)));
+    }
+
+    KavraClient& ann_ = Join("ann");
+    KavraClient& bea_ = Join("bea");
+};
+
+TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
+    Orders ann(ann_), bea(bea_);
+    std::vector<Gate::Server::RaceBegan> begun;
+    WithPlayer(ann_, [&](Player& player) {
+        player.Lobby().On<Gate::Server::RaceBegan>().Add(
+            [&](Player&, const Gate::Server::RaceBegan& news) { begun.push_back(news); });
+    });
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    EXPECT_EQ(MembersOf(ann_), 1);
+    ASSERT_TRUE(Result(MatchOf(bea_).StartSingleMatch(Race)));
+    Until([&] { return MembersOf(ann_) == 2; });
+    EXPECT_FALSE(Result(MatchOf(ann_).CreateDetsimRoomSuccess())) << "nobody asked for it";
+
+    Wait(2);
+    Until([&] { return MembersOf(bea_) == 18; });
+    Wait(2);
+    Until([&] { return MembersOf(bea_) == 32 && ann.Events.size() == 1; });
+    const GameMatchRoomData& room = *RoomOf(bea_);
+    EXPECT_EQ(room.FixedMap->Count(), 3);
+    for (const std::int32_t map : *room.FixedMap) EXPECT_GT(map, 0);
+    EXPECT_FALSE(room.DetsimAppId.IsNullOrEmpty());
+    EXPECT_EQ(RoomOf(ann_)->RoomId, room.RoomId);
+
+    // Her client does not do it, so that the next one is asked.
+    Wait(15);
+    Until([&] { return bea.Events.size() == 1; });
+    EXPECT_TRUE(begun.empty());
+    ASSERT_TRUE(Result(MatchOf(bea_).CreateDetsimRoomSuccess()));
+    Until([&] { return ann.Events.size() == 2; });
+    constexpr std::int32_t create = EventConstants::OnGameMatchRoomCreateDetsimRoom;
+    constexpr std::int32_t start = EventConstants::OnGameMatchRoomStartGame;
+    EXPECT_EQ(ann.Events, (std::vector{create, start}));
+    EXPECT_EQ(bea.Events, (std::vector{create, start}));
+    EXPECT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess())) << "late, and too late";
+
+    WithPlayer(ann_, [&](Player& player) {
+        ASSERT_EQ(begun.size(), 2u);
+        EXPECT_EQ(begun[0].Maps.size(), 3u);
+        EXPECT_EQ(begun[0].Members, 32);
+        EXPECT_EQ(Gate::Server::Matches::StateOf(player), PlayerState::Gameing);
+        EXPECT_EQ(begun[0].Racers.size(), 2u);
+    });
+    EXPECT_FALSE(Result(MatchOf(ann_).LeaveMatch())) << "she races";
+    EXPECT_NE(RoomOf(ann_), nullptr);
+}
+
+// One who races alone is told to create the battle, and nothing more.
+TEST_F(GameMatchModuleThreads, OnTheIceThereIsOneRound) {
+    Orders ann(ann_);
+    std::vector<std::int32_t> maps;
+    WithPlayer(ann_, [&](Player& player) {
+        player.Lobby().On<Gate::Server::RaceBegan>().Add(
+            [&](Player&, const Gate::Server::RaceBegan& news) { maps = news.Maps; });
+    });
+    Choose(ann_, GameMode::CURLING);
+    EXPECT_FALSE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    EXPECT_EQ(RoomOf(ann_), nullptr) << "without a team there is no match";
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Curling)));
+    Wait(2);
+    Until([&] { return ann.Events.size() == 1; });
+    EXPECT_EQ(MembersOf(ann_), 8);
+    ASSERT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess()));
+    EXPECT_EQ(ann.Events.size(), 1u);
+    WithPlayer(ann_, [&](Player&) { EXPECT_EQ(maps, std::vector{2001}); });
+}
+
+TEST_F(GameMatchModuleThreads, PlayersMeetTheirLike) {
+    KavraClient &cyd = Join("cyd"), &dan = Join("dan");
+    Enters(ann_, 1, 0);
+    Enters(bea_, 9, 900);
+    Enters(cyd, 9, 800);
+    Enters(dan, 9, 1800);
+    EXPECT_EQ(MembersOf(ann_), 1);
+    EXPECT_NE(RoomOf(cyd)->RoomId, RoomOf(bea_)->RoomId);
+    Until([&] { return MembersOf(bea_) == 2; });
+    EXPECT_EQ(RoomOf(dan)->RoomId, RoomOf(bea_)->RoomId);
+}
+
+// As long as it lives, no bots come to better players, and each step of a room takes ten seconds. The server
+// has to be called before it reads the rows.
+class WithoutBots {
+public:
+    explicit WithoutBots(const Data::GameDataManager& tables) {
+        for (std::size_t i = 0; i < rows_.size(); ++i) {
+            rows_[i] = tables.GetMatchRandom(static_cast<std::int32_t>(i) + 2);
+            bots_[i] = std::exchange(rows_[i]->InsertAI, nullptr);
+            waits_[i] = std::exchange(rows_[i]->WaitTime, ArrayOf<std::int32_t>({10, 10, 10, 10}));
+        }
+    }
+    ~WithoutBots() {
+        for (std::size_t i = 0; i < rows_.size(); ++i) {
+            rows_[i]->InsertAI = bots_[i];
+            rows_[i]->WaitTime = waits_[i];
+        }
+    }
+    WithoutBots(const WithoutBots&) = delete;
+    WithoutBots& operator=(const WithoutBots&) = delete;
+
+private:
+    std::array<Ref<Data::Table::Data::MatchRandom>, 2> rows_;
+    std::array<Ref<Array<std::int32_t>>, 2> bots_;
+    std::array<Ref<Array<std::int32_t>>, 2> waits_;
+};
+
+TEST_F(GameMatchModuleThreads, RoomsMergeAndAtLastGiveUp) {
+    const WithoutBots rules(*Tables());
+    Heard<EventConstants::OnGameMatchRoomTimeUpStopMatch> ann(ann_), bea(bea_);
+    Enters(ann_, 9, 900);
+    Enters(bea_, 9, 840);
+    Wait(29);
+    EXPECT_EQ(MembersOf(ann_), 1);
+    Wait(1);
+    Until([&] { return MembersOf(ann_) == 2 && MembersOf(bea_) == 2; });
+    EXPECT_TRUE(ann.Events.empty());
+    Wait(10);
+    Until([&] { return ann.Events.size() == 1 && bea.Events.size() == 1; });
+    EXPECT_EQ(RoomOf(ann_), nullptr);
+    EXPECT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race))) << "she can try again";
+}
+
+TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
+    for (KavraClient* const client : {&ann_, &bea_})
+        ASSERT_TRUE(Result(MatchOf(*client).StartSingleMatch(Race)));
+    bea_.GameSession().Disconnect();
+    Orders bea(bea_);
+    Wait(10);
+    Until([&] { return MembersOf(ann_) == 32; });
+    ASSERT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess()));
+    Enter(bea_, "bea");
+    EXPECT_EQ(bea.Count(EventConstants::OnGameMatchRoomStartGame), 1);
+    EXPECT_EQ(MembersOf(bea_), 32);
+    EXPECT_TRUE(Result(bea_.GameDataModule->SetGameMatchRoomState()));
+    EXPECT_FALSE(RoomOf(bea_)->IsOut);
+    bea_.GameSession().Disconnect();
+    Enter(bea_, "bea");
+    EXPECT_EQ(bea.Count(EventConstants::OnGameMatchRoomStartGame), 1) << "she was in the battle already";
+
+    server_.Advance(TimeSpan::FromMinutes(30));
+    EXPECT_FALSE(Result(bea_.GameDataModule->SetGameMatchRoomState())) << "no race lasts so long";
+}
+
+TEST_F(GameMatchModuleThreads, TheFirstHumanAsksForThePlaceInTheQueue) {
+    Heard<EventConstants::OnGameMatchRoomWaitingDetsim> ann(ann_), bea(bea_);
+    EXPECT_TRUE(Result(MatchOf(ann_).GetWaitingRank())) << "without a room";
+    for (KavraClient* const client : {&ann_, &bea_})
+        ASSERT_TRUE(Result(MatchOf(*client).StartSingleMatch(Race)));
+    Until([&] { return MembersOf(ann_) == 2; });
+    EXPECT_TRUE(Result(MatchOf(ann_).GetWaitingRank()));
+    EXPECT_TRUE(Result(MatchOf(bea_).GetWaitingRank()));
+    EXPECT_EQ(ann.Events.size(), 1u);
+    EXPECT_EQ(bea.Events.size(), 0u);
+}
+
+using Modules::GameDataModule;
+TEST_F(GameMatchModuleThreads, AGameAloneHasARoomOfItsOwn) {
+    GameDataModule& data = *ann_.GameDataModule;
+    const auto maps = MakeRef<Array<std::int32_t>>(1);
+    data.CreateSingleGameMatchRoom(maps);
+    EXPECT_EQ(data.GameMatchRoom->FixedMap, maps);
+    EXPECT_EQ((*data.GameMatchRoom->GameMembers)[0]->Role->name, "ann");
+    EXPECT_FALSE(Result(data.SetGameMatchRoomState())) << "the server knows of no battle";
+    EXPECT_GE(data.DetsimUUidRandom.View().size(), 6u);
+    EXPECT_LE(data.DetsimUUidRandom.View().size(), 8u);
+}
+
+template <auto Operation, class... Args>
+auto Ask(Args... args) {
+    return [=](KavraClient& client) { return (client.GameMatchModule.Get()->*Operation)(args...); };
+}
+
+using Modules::GameMatchModule;
+INSTANTIATE_TEST_SUITE_P(
+    GameMatch, EveryCallThreads,
+    testing::Values(Calls{
+        {"StartSingle", Ask<&GameMatchModule::StartSingleMatch>(1)},
+        {"StartMultiple", Ask<&GameMatchModule::StartMultipleMatch>()},
+        {"Created", Ask<&GameMatchModule::CreateDetsimRoomSuccess>()},
+        {"GetWaitingRank",
+         [](KavraClient& client) {
+             client.GameDataModule->CreateSingleGameMatchRoom(nullptr);
+             return client.GameMatchModule->GetWaitingRank();
+         }},
+        {"Leave", Ask<&GameMatchModule::LeaveMatch>()},
+        {"Entered", [](KavraClient& client) { return client.GameDataModule->SetGameMatchRoomState(); }},
+    }));
+
+}  // namespace
+}  // namespace Kavra::Client

@@ -1,0 +1,171 @@
+#include "gate/server/Clubs.h"
+#include "gate/server/Matches.h"
+#include "gate/server/News.h"
+#include "protocol/messages/role/Roles.schema.h"
+#include "tests/client/modules/MatchFixture.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Kavra::Client {
+namespace {
+
+using Gate::Server::Player;
+
+class GameTeamModuleThreads : public MatchFixture {
+protected:
+    static Modules::GameTeamModule& TeamOf(KavraClient& client) { return *client.GameTeamModule; }
+    static Text IdOf(KavraClient& client) { return client.CharacterModule->GetRoleId(); }
+    static int Size(KavraClient& client) {
+        return TeamOf(client).GameTeam() == nullptr ? 0 : TeamOf(client).GameTeam()->GameTeamMembers->Count();
+    }
+    PlayerState StateOf(KavraClient& client) {
+        PlayerState state{};
+        WithPlayer(client, [&](Player& player) { state = Gate::Server::Matches::StateOf(player); });
+        return state;
+    }
+
+    KavraClient& ann_ = Join("ann");
+    KavraClient& bea_ = Join("bea");
+};
+
+TEST_F(GameTeamModuleThreads, MembersComeGetReadyAndGo) {
+    KavraClient& cyd = Join("cyd");
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
+    const Text id = TeamOf(ann_).GameTeam()->Teamid;
+    EXPECT_EQ(Result(TeamOf(bea_).SearchGameTeam("nothing")), nullptr);
+    EXPECT_EQ(Result(TeamOf(bea_).SearchGameTeam(id))->GameTeamTemplateId, Race);
+    EXPECT_FALSE(Result(TeamOf(bea_).JoinGameTeam("nothing")));
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
+    ASSERT_TRUE(Result(TeamOf(cyd).JoinGameTeam(id)));
+    EXPECT_TRUE(Result(TeamOf(cyd).JoinGameTeam(id))) << "again";
+    Until([&] { return Size(ann_) == 3 && Size(bea_) == 3; });
+    EXPECT_EQ(StateOf(ann_), PlayerState::Team);
+
+    EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch())) << "not all are ready";
+    EXPECT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    EXPECT_TRUE(Result(TeamOf(cyd).GameTeamPrepare(false)));
+    EXPECT_FALSE(Result(TeamOf(ann_).GameTeamPrepare(true))) << "the leader is always ready";
+    EXPECT_FALSE(Result(TeamOf(bea_).StartGameTeamMatch())) << "she does not lead";
+    EXPECT_FALSE(Result(TeamOf(bea_).LeaveGameTeam(IdOf(cyd)))) << "she does not lead";
+
+    EXPECT_TRUE(Result(TeamOf(ann_).LeaveGameTeam(IdOf(cyd))));
+    Until([&] { return Size(cyd) == 0 && Size(bea_) == 2; });
+    EXPECT_TRUE(Result(TeamOf(ann_).LeaveGameTeam(IdOf(ann_))));
+    EXPECT_EQ(TeamOf(ann_).GameTeam(), nullptr);
+    Until([&] { return Size(bea_) == 1; });
+    EXPECT_EQ(TeamOf(bea_).GameTeam()->GetLeader()->Role->name, "bea");
+    EXPECT_EQ(StateOf(ann_), PlayerState::Empty);
+}
+
+// Her client would close the window of the new team if it heard that she has left the old one.
+TEST_F(GameTeamModuleThreads, WhoOpensAnotherTeamIsNeverWithoutOne) {
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
+    Heard<EventConstants::OnGameTeamUpdate> heard(bea_);
+    ASSERT_TRUE(Result(TeamOf(bea_).CreateGameTeam(Race)));
+    EXPECT_EQ(heard.Events.size(), 1u);
+    EXPECT_EQ(Size(bea_), 1);
+    Until([&] { return Size(ann_) == 1; });
+}
+
+TEST_F(GameTeamModuleThreads, ATeamPlaysWhatItIsFor) {
+    const auto canOpen = [&](std::int32_t teamTemplate, GameMode mode) {
+        Choose(ann_, mode);
+        return Result(TeamOf(ann_).CreateGameTeam(teamTemplate));
+    };
+    EXPECT_TRUE(canOpen(Race, GameMode::RANK));
+    EXPECT_FALSE(canOpen(Race, GameMode::CURLING));
+    EXPECT_FALSE(canOpen(Race, GameMode::PrixTimingGame));
+    EXPECT_TRUE(canOpen(Curling, GameMode::CURLING));
+    EXPECT_TRUE(canOpen(1001, GameMode::PrixTimingGame));
+    EXPECT_FALSE(canOpen(1001, GameMode::REST)) << "a cup";
+    EXPECT_FALSE(canOpen(99, GameMode::REST));
+    EXPECT_FALSE(canOpen(3, GameMode::CLUB)) << "she has no club";
+    const auto found = [](Player& player) { Gate::Server::Clubs::Found(player, MakeRef<ClubData>()); };
+    const auto joinAnn = [&](Player& player) {
+        Gate::Server::Clubs::Join(player, *Gate::Server::Clubs::All(player.Lobby())[0]);
+    };
+    WithPlayer(ann_, found);
+    EXPECT_TRUE(canOpen(3, GameMode::CLUB));
+    EXPECT_TRUE(TeamOf(ann_).IsClubGameTeam());
+    EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch())) << "clubs race in pairs";
+    const Text id = TeamOf(ann_).GameTeam()->Teamid;
+    EXPECT_FALSE(Result(TeamOf(bea_).JoinGameTeam(id)));
+    WithPlayer(bea_, joinAnn);
+    EXPECT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
+    EXPECT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    WithPlayer(bea_, Gate::Server::Clubs::Leave);
+    WithPlayer(bea_, found);
+    EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch())) << "she is in another club now";
+    WithPlayer(bea_, Gate::Server::Clubs::Leave);
+    WithPlayer(bea_, joinAnn);
+    EXPECT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+}
+
+TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
+    const Text id = TeamOf(ann_).GameTeam()->Teamid;
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
+    ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    Heard<EventConstants::OnGameTeamStartMatch> heard(bea_);
+
+    bool isClosed = true;
+    WithPlayer(ann_, [&](Player& player) {
+        player.Lobby().On<Gate::Server::MatchWanted>().Add(
+            [&](Player&, const Gate::Server::MatchWanted& wanted) {
+                if (isClosed) wanted.IsAllowed = false;
+            });
+    });
+    EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch()));
+    isClosed = false;
+    EXPECT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+    EXPECT_EQ(TeamOf(ann_).GameTeam()->GameTeamState, GameTeamState::MATCH);
+    Until([&] { return MembersOf(bea_) == 2; });
+    EXPECT_EQ(heard.Events.size(), 1u);
+    EXPECT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(true))) << "as her client does now";
+    EXPECT_TRUE(Result(ann_.GameMatchModule->StartMultipleMatch())) << "the second half of the same start";
+    EXPECT_FALSE(Result(TeamOf(Join("cyd")).JoinGameTeam(id)));
+
+    EXPECT_TRUE(Result(bea_.GameMatchModule->LeaveMatch()));
+    Until([&] { return RoomOf(ann_) == nullptr && RoomOf(bea_) == nullptr; });
+    Until([&] { return TeamOf(ann_).GameTeam()->GameTeamState == GameTeamState::FREE; });
+    EXPECT_FALSE(Result(bea_.GameMatchModule->LeaveMatch()));
+}
+
+TEST_F(GameTeamModuleThreads, WhoLosesTheConnectionKeepsHisPlaceForAMinute) {
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
+    const auto lose = [&] {
+        bea_.GameSession().Disconnect();
+        Until([&] { return StateOf(bea_) == PlayerState::Offline; });
+    };
+    lose();
+    Wait(59);
+    Enter(bea_, "bea");
+    lose();
+    Wait(59);
+    EXPECT_EQ(Size(ann_), 2);
+    Wait(1);
+    Until([&] { return Size(ann_) == 1; });
+}
+
+template <auto Operation, class... Args>
+auto Ask(Args... args) {
+    return [=](KavraClient& client) { return (client.GameTeamModule.Get()->*Operation)(args...); };
+}
+
+using Modules::GameTeamModule;
+INSTANTIATE_TEST_SUITE_P(GameTeam, EveryCallThreads,
+                         testing::Values(Calls{
+                             {"Create", Ask<&GameTeamModule::CreateGameTeam>(1)},
+                             {"CreateSingle", Ask<&GameTeamModule::CreateSingleGameTeam>(1)},
+                             {"Join", Ask<&GameTeamModule::JoinGameTeam>("1")},
+                             {"Search", Ask<&GameTeamModule::SearchGameTeam>("1")},
+                             {"Leave", Ask<&GameTeamModule::LeaveGameTeam>("1")},
+                             {"Prepare", Ask<&GameTeamModule::GameTeamPrepare>(true)},
+                             {"Start", Ask<&GameTeamModule::StartGameTeamMatch>()},
+                         }));
+
+}  // namespace
+}  // namespace Kavra::Client

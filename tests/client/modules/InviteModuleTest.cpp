@@ -1,0 +1,122 @@
+#include "client/modules/ClubModule.h"
+#include "client/modules/FriendModule.h"
+#include "client/modules/InviteModule.h"
+#include "client/modules/RaceModule.h"
+#include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Clubs.h"
+#include "gate/server/News.h"
+#include "tests/client/modules/MatchFixture.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Kavra::Client {
+namespace {
+
+using Gate::Server::Player;
+using Modules::InviteModule;
+
+class InviteModuleThreads : public MatchFixture {
+protected:
+    static Text Id(const KavraClient& client) { return client.CharacterModule->GetRoleId(); }
+    std::string Found() const {
+        std::string names;
+        for (const auto& player : invites_.InvitePlayer)
+            names += player.Name.Str() + (player.state == PlayerState::Offline ? " (away) " : " ");
+        return names;
+    }
+    void Befriend(const KavraClient& one) {
+        ASSERT_EQ(Result(one.FriendModule->AddFriend(Id(ann_))), 200);
+        const auto mails = Result(ann_.FriendModule->GetApplyList());
+        ASSERT_EQ(Result(ann_.FriendModule->AcceptApply(ArrayOf(mails->AsSpan()))), 200);
+    }
+    void Score(const KavraClient& client, std::int32_t score) {
+        WithPlayer(client,
+                   [&](Player& player) { player.Get<Data::Proto::QuenRaceInfo>().segmentScore = score; });
+    }
+
+    KavraClient& ann_ = Join("ann");
+    KavraClient& bea_ = Join("bea");
+    KavraClient& cyd_ = Join("cyd");
+    InviteModule& invites_ = *ann_.InviteModule;
+};
+
+TEST_F(InviteModuleThreads, CandidatesAreFriendsRacersAndTheClub) {
+    Score(bea_, 10);
+    Score(cyd_, 30);
+    Result(invites_.GetFriendPlayers());
+    EXPECT_EQ(Found(), "");
+    Befriend(bea_);
+    Befriend(cyd_);
+    Result(invites_.GetFriendPlayers());
+    EXPECT_EQ(Found(), "cyd bea ");
+    EXPECT_EQ(invites_.InvitePlayer[0].SegmentScore, 30);
+    EXPECT_EQ(invites_.InvitePlayer[0].AccountId, cyd_.CharacterModule->GetAccountUuid());
+
+    WithPlayer(ann_, [&](Player& player) {
+        const Gate::Server::RaceBegan race{.Maps = {}, .Racers = {Id(ann_), Id(bea_)}};
+        player.Lobby().On<Gate::Server::RaceBegan>()(player, race);
+    });
+    Result(invites_.GetLastMatchPlayer());
+    EXPECT_EQ(Found(), "bea ");
+
+    Result(invites_.GetClubMembers());
+    EXPECT_EQ(Found(), "") << "no club";
+    Give(ann_, 2, 1000);
+    Result(ann_.ClubModule->CreateClubRequest("Toads", 1, 1, 201, 101, ""));
+    Result(invites_.GetClubMembers());
+    EXPECT_EQ(Found(), "") << "nobody else";
+    for (const KavraClient* const client : {&bea_, &cyd_})
+        Result(client->ClubModule->RequestServerJoinClub(ann_.ClubModule->ClubData->uuid));
+    const Text cyd = Id(cyd_);
+    clients_[2]->Dispose();
+    Until([&] {
+        Result(invites_.GetClubMembers());
+        return Found() == "bea cyd (away) ";
+    });
+    EXPECT_EQ(invites_.InvitePlayer[1].RoleId, cyd);
+    EXPECT_EQ(invites_.InvitePlayer[1].SegmentScore, 30);
+
+    server_.Change([](LocalServer::Rules& rules) { rules.GameCode = 555; });
+    EXPECT_THROW(Result(invites_.GetFriendPlayers()), NullReferenceException);
+    EXPECT_EQ(invites_.InvitePlayer.size(), 2u) << "those who were found before";
+}
+
+TEST_F(InviteModuleThreads, AnInvitationLeadsIntoTheTeam) {
+    EXPECT_EQ(Result(invites_.InviteReq(Id(bea_), "")), 500);
+    EXPECT_EQ(ann_.InviteModule->last_CLInviteReq->RoleId, nullptr) << "without a team nothing is sent";
+    Choose(ann_, GameMode::RANK);
+    ASSERT_TRUE(Result(ann_.GameTeamModule->CreateGameTeam(Race)));
+    int heard = 0;
+    bea_.Register(EventConstants::OnInvite, EventHandle0([&] { ++heard; }));
+    EXPECT_EQ(Result(invites_.InviteReq(Id(ann_), "")), 500);
+    EXPECT_EQ(Result(invites_.InviteReq("nobody", "")), 500);
+    EXPECT_EQ(Result(invites_.InviteReq(Id(bea_), "")), 200);
+    Until([&] { return heard == 1; });
+    const CLInviteNty& invitation = *bea_.InviteModule->InviteInfo;
+    EXPECT_EQ(invitation.PlayerName, "ann");
+    EXPECT_EQ(invitation.GameMode, GameMode::RANK);
+    EXPECT_TRUE(Result(bea_.GameTeamModule->JoinGameTeam(invitation.TeamId)));
+}
+
+// With a team, since without one nothing is sent.
+Task<std::int32_t> Invite(KavraClient& client) {
+    if (client.GameTeamModule->GameTeam() == nullptr) co_await client.GameTeamModule->CreateGameTeam(1);
+    co_return co_await client.InviteModule->InviteReq("a", "");
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Invite, EveryCallThreads,
+    testing::Values(Calls{
+        {"GetClubMembers",
+         [](KavraClient& client) {
+             client.CharacterModule->RoleInfo->club_uuid = "club";
+             return client.InviteModule->GetClubMembers();
+         }},
+        {"GetFriendPlayers", [](KavraClient& client) { return client.InviteModule->GetFriendPlayers(); }},
+        {"GetLastMatchPlayer", [](KavraClient& client) { return client.InviteModule->GetLastMatchPlayer(); }},
+        {"InviteReq", Invite},
+    }));
+
+}  // namespace
+}  // namespace Kavra::Client

@@ -1,0 +1,124 @@
+#include "client/modules/PrixGameModule.h"
+#include "gate/server/MailBox.schema.h"
+#include "gate/server/News.h"
+#include "protocol/messages/race/Seasons.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
+#include "tests/client/modules/EveryCall.h"
+
+using namespace Varnis;
+using Kavra::Data::Info::GameMode;
+
+namespace Kavra::Client {
+namespace {
+
+using Modules::PrixGameModule;
+
+class PrixGameModuleThreads : public LobbyFixture {
+protected:
+    static constexpr std::int32_t kNoon = 3001;
+
+    Ref<Data::Proto::PrixGameInfo> Cup(std::int32_t id) {
+        const auto cups = Result(cups_.GetPrixGameInfo());
+        for (const auto& cup : *cups)
+            if (cup->TemplateId == id) return cup;
+        return nullptr;
+    }
+    bool MayStart(std::int32_t team, GameMode mode = GameMode::PrixTimingGame) {
+        bool isAllowed = true;
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            player.Lobby().On<Gate::Server::MatchWanted>()(player,
+                                                           Gate::Server::MatchWanted{mode, team, isAllowed});
+        });
+        return isAllowed;
+    }
+    void Race(std::int32_t rank) {
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            const Gate::Server::RaceBegan race{GameMode::PrixTimingGame, {}, kNoon, {1001}, 32};
+            player.Lobby().On<Gate::Server::RaceBegan>()(player, race);
+            player.Lobby().On<Gate::Server::RaceOver>()(player, Gate::Server::RaceOver{race, rank});
+        });
+    }
+    std::int64_t Points() {
+        const auto board = Result(cups_.GetPrixGameRank(kNoon, 2));
+        return board->Count() == 0 ? 0 : (*board)[0]->score;
+    }
+    int Letters() {
+        int count = 0;
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            count = player.Get<Gate::Server::MailBox>().Mails->Count();
+        });
+        return count;
+    }
+
+    KavraClient& ann_ = Join("ann");
+    PrixGameModule& cups_ = *ann_.PrixGameModule;
+};
+
+TEST_F(PrixGameModuleThreads, AnEntryIsPaidForAndRacedOnce) {
+    const auto all = Result(cups_.GetPrixGameInfo());
+    ASSERT_EQ(all->Count(), 7);
+    EXPECT_EQ((*all)[0]->TemplateId, 1001);
+    EXPECT_TRUE(Cup(kNoon)->IsOpen);
+    EXPECT_EQ(Cup(kNoon)->RemainCount, 5);
+    EXPECT_FALSE(Result(cups_.TryApplyGame(kNoon))) << "without coins";
+    EXPECT_FALSE(Result(cups_.TryApplyGame(4)));
+    EXPECT_FALSE(MayStart(kNoon));
+    Race(1);
+    EXPECT_EQ(Points(), 0) << "without an entry";
+
+    Give(ann_, 2, 30);
+    EXPECT_TRUE(Result(cups_.TryApplyGame(kNoon)));
+    EXPECT_TRUE(Result(cups_.TryApplyGame(kNoon))) << "is entered already, and pays no more";
+    EXPECT_EQ(Cup(kNoon)->AttendNum, 1);
+    EXPECT_EQ(Cup(kNoon)->RemainCount, 4);
+    EXPECT_TRUE(MayStart(kNoon));
+    EXPECT_FALSE(MayStart(kNoon, GameMode::REST));
+    EXPECT_FALSE(MayStart(1));
+    EXPECT_TRUE(MayStart(1, GameMode::REST));
+    const int letters = Letters();
+    Race(1);
+    Race(1);
+    EXPECT_EQ(Points(), 100);
+    EXPECT_EQ(Letters(), letters + 1);
+    EXPECT_EQ(Cup(kNoon)->RemainCount, 4);
+    EXPECT_FALSE(MayStart(kNoon));
+}
+
+TEST_F(PrixGameModuleThreads, TheDayEndsWithPrizes) {
+    Give(ann_, 2, 1000);
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_TRUE(Result(cups_.TryApplyGame(kNoon)));
+        EXPECT_NE(Cup(kNoon)->RemainCount, 0) << "paid, and not raced";
+        Race(2);
+    }
+    EXPECT_FALSE(Result(cups_.TryApplyGame(kNoon))) << "five a day";
+    EXPECT_EQ(Points(), 350);
+    const int letters = Letters();
+    server_.Advance(TimeSpan::FromDays(1));
+    EXPECT_EQ(Letters(), letters + 1);
+    EXPECT_EQ(Points(), 0);
+    EXPECT_EQ(Cup(kNoon)->RemainCount, 5);
+}
+
+TEST_F(PrixGameModuleThreads, TheFinalsAskForAScoreAndATicket) {
+    EXPECT_FALSE(Result(cups_.GetPrixZTCInfo()));
+    Give(ann_, 11, 1);
+    EXPECT_FALSE(Result(cups_.GetPrixZTCInfo()));
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 850;
+    });
+    EXPECT_TRUE(Result(cups_.GetPrixZTCInfo()));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    PrixGame, EveryCallThreads,
+    testing::Values(Calls{
+        {"GetPrixGameInfo", [](KavraClient& client) { return client.PrixGameModule->GetPrixGameInfo(); }},
+        {"GetPrixGameRank",
+         [](KavraClient& client) { return client.PrixGameModule->GetPrixGameRank(1001, 1); }},
+        {"TryApplyGame", [](KavraClient& client) { return client.PrixGameModule->TryApplyGame(1001); }},
+        {"GetPrixZTCInfo", [](KavraClient& client) { return client.PrixGameModule->GetPrixZTCInfo(); }},
+    }));
+
+}  // namespace
+}  // namespace Kavra::Client

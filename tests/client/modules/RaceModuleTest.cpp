@@ -1,0 +1,235 @@
+#include "client/modules/BattleModule.h"
+#include "client/modules/MatchModule.h"
+#include "client/modules/RaceModule.h"
+#include "client/modules/RankModule.h"
+#include "client/modules/SimulationTrainModule.h"
+#include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Flags.h"
+#include "gate/server/MailBox.schema.h"
+#include "gate/server/News.h"
+#include "protocol/messages/shop/Items.schema.h"
+#include "tests/client/modules/MatchFixture.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::Proto::SeasonRaceItem;
+
+namespace Kavra::Client {
+namespace {
+
+using Modules::RaceModule;
+using Mode = RaceModule::GamePlayMode;
+
+class RaceModuleThreads : public MatchFixture {
+protected:
+    struct Round {
+        std::int32_t Rank;
+        bool IsWin = true;
+        std::int32_t Falls = 0;
+        std::int32_t Distance = 900;
+    };
+
+    void Begin(GameMode mode, std::vector<std::int32_t> maps, PlayerNumMode number = PlayerNumMode::SINGLE) {
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            player.Lobby().On<Gate::Server::RaceBegan>()(player,
+                                                         Gate::Server::RaceBegan{mode, number, 1, maps, 32});
+        });
+    }
+    std::int32_t Report(const Round& round) {
+        const auto item = MakeRef<SeasonRaceItem>();
+        item->rank = round.Rank;
+        item->isWin = round.IsWin;
+        item->mileage = round.Distance;
+        return Result(races_.GameAccounts(item, Mode::Speed, 0, round.Falls, round.Rank, 0, 0, 0, 0, false));
+    }
+    std::int64_t Count(std::int32_t item) {
+        std::int64_t count = 0;
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            count = item == Gate::Server::Bags::kExperience ? player.Role->exp
+                                                            : Gate::Server::Bags::Count(player, item);
+        });
+        return count;
+    }
+    std::int32_t Flag(const char* key) {
+        std::int32_t value = 0;
+        WithPlayer(ann_,
+                   [&](Gate::Server::Player& player) { value = Gate::Server::Flags::Get(player, key); });
+        return value;
+    }
+
+    KavraClient& ann_ = Join("ann");
+    RaceModule& races_ = *ann_.RaceModule;
+};
+
+TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
+    EXPECT_EQ(Report({1}), 500) << "in no race";
+    EXPECT_EQ(Result(races_.GetSegment()), 0);
+    Begin(GameMode::RANK, {1001, 1002, 3001});
+    for (const Round& lie :
+         {Round{0}, Round{33}, Round{.Rank = 1, .Falls = -1}, Round{.Rank = 1, .Distance = 2'000'000'000}})
+        EXPECT_EQ(Report(lie), 500) << lie.Rank;
+    EXPECT_EQ(Report({3}), 200);
+    EXPECT_EQ(Count(2), 0) << "still in the race";
+    EXPECT_EQ(Report({.Rank = 9, .IsWin = false, .Falls = 2}), 200);
+    EXPECT_EQ(Report({1}), 500) << "out of it";
+
+    EXPECT_EQ(Count(1), 95);
+    EXPECT_EQ(Count(2), 65);
+    const auto& profile = *races_.RaceInfo;
+    EXPECT_EQ(profile.segmentScore, 10) << "pushed before the answer";
+    ASSERT_EQ(profile.RaceList->Count(), 2);
+    const SeasonRaceItem& last = *(*profile.RaceList)[0];
+    EXPECT_EQ(last.mapId, 1002);
+    EXPECT_EQ(last.GameMode, GameMode::RANK) << "not what the client says";
+    EXPECT_EQ(last.seasonRaceId, 101);
+    EXPECT_EQ(ann_.GameDataModule->CurrentRoundData.SeasonRaceItem->rank, 1) << "the last that was sent";
+    EXPECT_EQ(Flag("fCount_dryRaces"), 1);
+    EXPECT_EQ(Flag("fCount_rebirths"), 2);
+    EXPECT_EQ(Flag("fCount_courses"), 1);
+
+    EXPECT_EQ(Result(races_.GetLastRace(1)), 200);
+    EXPECT_EQ(races_.RaceList->Count(), 1);
+    EXPECT_EQ(RaceModule::GetModeStr(last), "单人排位");
+
+    ann_.BattleModule->B2S_BattleTaskInfoRequest(1, nullptr);
+    EXPECT_EQ(Result(races_.C2S_GrantGameReward(10101)), 500);
+    Result(ann_.BattleModule->C2S_BattleMatchResult(1, 1, 1));
+    EXPECT_EQ((*ann_.BattleModule->last_BattleMatchResultResponse->items)[1]->num, 65);
+    EXPECT_EQ(Count(2), 65);
+}
+
+TEST_F(RaceModuleThreads, TheChampionIsFirstInTheLastRound) {
+    Begin(GameMode::REST, {1001, 3001}, PlayerNumMode::MULTIPLE);
+    EXPECT_EQ(Report({1}), 200);
+    EXPECT_FALSE((*races_.RaceInfo->RaceList)[0]->isChampion);
+    EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 500);
+    EXPECT_EQ(Report({1}), 200);
+    EXPECT_TRUE((*races_.RaceInfo->RaceList)[0]->isChampion);
+    EXPECT_EQ(Count(2), 120);
+    EXPECT_EQ(races_.RaceInfo->segmentScore, 0) << "not a ranked race";
+    EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 200);
+    EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 500);
+}
+
+// By the way that players take.
+TEST_F(RaceModuleThreads, WhoLeavesIsPaidForTheLastRound) {
+    BeginRace({&ann_});
+    EXPECT_EQ(Report({5}), 200);
+    EXPECT_EQ(Count(2), 0);
+    EXPECT_EQ(Result(ann_.MatchModule->C2S_ClientLeaveRoomRequest()), 200);
+    EXPECT_EQ(Count(2), 70);
+    EXPECT_EQ(Report({1}), 500);
+}
+
+// Those of unknown roles are empty, since the caller counts on one for each.
+TEST_F(RaceModuleThreads, ProfilesComeInTheOrderAskedFor) {
+    const Text id = ann_.CharacterModule->GetRoleId();
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 70;
+    });
+    const auto profiles = Result(races_.C2S_GetRaceInfoByUid(ArrayOf<Text>({"nobody", id, nullptr})));
+    ASSERT_EQ(profiles->Count(), 3);
+    EXPECT_EQ((*profiles)[0]->segmentScore, 0);
+    EXPECT_EQ((*profiles)[1]->segmentScore, 70);
+    EXPECT_NE((*profiles)[2]->TimeTrial, nullptr);
+}
+
+TEST_F(RaceModuleThreads, SegmentsAndSeasonsPayOnce) {
+    const auto letters = [&] {
+        int count = 0;
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            count = player.Get<Gate::Server::MailBox>().Mails->Count();
+        });
+        return count;
+    };
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 160;
+    });
+    EXPECT_EQ(Result(races_.ReceiveSegmentReward(4)), 1);
+    EXPECT_EQ(Result(races_.ReceiveSegmentReward(4)), 0);
+    EXPECT_EQ(Result(races_.ReceiveSegmentReward(7)), 0) << "too early";
+    EXPECT_EQ(Count(4), 3);
+    EXPECT_TRUE(Result(races_.GetSegmentRewardFlag("fSegmentReward_4")));
+    EXPECT_FALSE(Result(races_.GetSegmentRewardFlag("fSegmentReward_1")));
+
+    server_.Advance(TimeSpan::FromDays(250));
+    EXPECT_EQ(Result(races_.C2S_GetSeasonId()), 101);
+    Begin(GameMode::RANK, {1001});
+    EXPECT_EQ(Report({1}), 200);
+    const int before = letters();
+    server_.Advance(TimeSpan::FromDays(60));
+    EXPECT_EQ(Result(races_.C2S_GetSeasonId()), 102);
+    EXPECT_EQ(letters(), before + 1);
+}
+
+TEST_F(RaceModuleThreads, TrialsKeepTheBestTime) {
+    const auto run = [&](std::int32_t map, std::int64_t milliseconds) {
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            player.Lobby().On<Gate::Server::SingleGameOver>()(
+                player, Gate::Server::SingleGameOver{map, milliseconds});
+        });
+    };
+    EXPECT_TRUE(Result(races_.Init()));
+    run(1001, 50'000);
+    run(1001, 40'000);
+    run(1001, 60'000);
+    run(1001, 90'000);  // when the time is up
+    run(1001, 2'000);   // nobody is so fast
+    run(1002, 0);       // a story
+    EXPECT_EQ(Count(2), 30);
+    EXPECT_EQ(ann_.BattleModule->SelectLevel, 1001) << "the first one";
+    Result(ann_.BattleModule->ClientBattleResultRequest(0, 1));
+    EXPECT_EQ(ann_.BattleModule->last_ClientBattleResultResponse->curtime, 60'000);
+    EXPECT_EQ(ann_.RankModule->Data->Get(1001), 40'000);
+    EXPECT_EQ(races_.RaceInfo->TimeTrial->TimeTrialResult->Count(), 1);
+
+    EXPECT_EQ(Result(races_.C2S_ClientUpdateTimingSelectedMapRequest(1003)), 200);
+    EXPECT_EQ(Result(races_.C2S_ClientUpdateTimingSelectedMapRequest(1031)), 500) << "not on offer";
+    EXPECT_EQ(races_.GetTimingSelectMap(), 1003);
+}
+
+TEST_F(RaceModuleThreads, TrainingsAreCounted) {
+    auto& module = *ann_.SimulationTrainModule;
+    const auto left = [&] {
+        Result(module.C2S_GetSimulationTrainInfo());
+        return module.SimulationTrainInfos->Get(2)->ChallengeTime;
+    };
+    EXPECT_EQ(left(), 3);
+    Begin(GameMode::CURLING, {2001});
+    EXPECT_EQ(Report({2}), 200);
+    EXPECT_EQ(left(), 2);
+    server_.Advance(TimeSpan::FromDays(1));
+    EXPECT_EQ(left(), 3);
+}
+
+template <auto Operation, class... Args>
+auto Ask(Args... args) {
+    return [=](KavraClient& client) { return (client.RaceModule.Get()->*Operation)(args...); };
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Race, EveryCallThreads,
+    testing::Values(Calls{
+        {"GetLastRace", Ask<&RaceModule::GetLastRace>(3)},
+        {"GameAccounts",
+         [](KavraClient& client) {
+             return client.RaceModule->GameAccounts(MakeRef<SeasonRaceItem>(), Mode::Speed, 0, 0, 1, 0, 0, 0,
+                                                    0, true);
+         }},
+        {"UpdateTimingSelectedMap", Ask<&RaceModule::C2S_ClientUpdateTimingSelectedMapRequest>(1001)},
+        {"GrantGameReward", Ask<&RaceModule::C2S_GrantGameReward>(1)},
+        {"GameEliminateTeamWin", Ask<&RaceModule::GameEliminateTeamWinReq>()},
+        {"GetSegmentRewardFlag", Ask<&RaceModule::GetSegmentRewardFlag>("a")},
+        {"ReceiveSegmentReward", Ask<&RaceModule::ReceiveSegmentReward>(1)},
+        {"GetRaceInfoByUid", Ask<&RaceModule::C2S_GetRaceInfoByUid>(MakeRef<Array<Text>>(1))},
+        {"GetSeasonId", Ask<&RaceModule::C2S_GetSeasonId>()},
+        {"BattleResult",
+         [](KavraClient& client) { return client.BattleModule->ClientBattleResultRequest(1, 2); }},
+        {"BattleMatchResult",
+         [](KavraClient& client) { return client.BattleModule->C2S_BattleMatchResult(1, 2, 3); }},
+        {"GetSimulationTrainInfo",
+         [](KavraClient& client) { return client.SimulationTrainModule->C2S_GetSimulationTrainInfo(); }},
+    }));
+
+}  // namespace
+}  // namespace Kavra::Client
