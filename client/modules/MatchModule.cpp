@@ -10,7 +10,7 @@ using namespace Kavra::Data::Proto;
 namespace Kavra::Client::Modules {
 
 MatchModule::MatchModule(KavraClient& client) : ServiceModule(client) {
-    // Servers still send these; the rooms of the GameDataModule tell the same.
+    // They tell nothing that the room of the GameDataModule does not.
     GameSession.Listen<Match_LCMatchSuccess>([](const Ref<Match_LCMatchSuccess>&) {});
     GameSession.Listen<Match_LCCreateDetsimRoom>([](const Ref<Match_LCCreateDetsimRoom>&) {});
     GameSession.Listen<Match_LCRoomMemberCount>([](const Ref<Match_LCRoomMemberCount>&) {});

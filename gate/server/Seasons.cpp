@@ -11,7 +11,7 @@ namespace Gate::Server::Seasons {
 std::int32_t Current(const Lobby& lobby) {
     std::int32_t current = 0;
     for (const auto& [id, season] : lobby.Tables().SeasonTemplate)
-        if (current == 0 || DateTime::Parse(season->StartTime) <= lobby.Clock.Here()) current = id;
+        if (current == 0 || lobby.Clock.IsBetween(season->StartTime.View(), "")) current = id;
     return current;
 }
 

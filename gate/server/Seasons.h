@@ -9,6 +9,9 @@
 // What races are worth, by the tables.
 namespace Gate::Server::Seasons {
 
+// In seconds. Nobody gets to the end of a course, or out of the race, any faster.
+constexpr std::int32_t kShortestGame = 5;
+
 // The id of the season that goes on now, or of the nearest one that has a row.
 std::int32_t Current(const Lobby& lobby);
 

@@ -51,9 +51,8 @@ std::int64_t ServerClock::EndOfWeek() const {
 }
 
 bool ServerClock::IsBetween(std::string_view begin, std::string_view end) const {
-    const std::int64_t now = Now().Ticks() + kEast * TimeSpan::TicksPerSecond;
-    return (begin.empty() || DateTime::Parse(begin).Ticks() <= now) &&
-           (end.empty() || now <= DateTime::Parse(end).Ticks());
+    const DateTime now = Here();
+    return (begin.empty() || DateTime::Parse(begin) <= now) && (end.empty() || now <= DateTime::Parse(end));
 }
 
 ServerClock::Timer ServerClock::After(TimeSpan delay, std::function<void()> action) {

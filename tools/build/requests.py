@@ -18,9 +18,10 @@ from checks import Checker  # noqa: E402
 from cpp import simple_name  # noqa: E402
 from generate import read  # noqa: E402
 
+BASE = "Varnis.Protocol.Request"
 WORD = re.compile(r"\w+")
-# What a handler takes.
-HANDLED = re.compile(r"const (\w+)&")
+# What a handler takes; other functions that read a request fill no answer.
+HANDLED = re.compile(r"Player(?:Session)?&\s*\w*,\s*const (\w+)&\s*\w*,\s*\w+&")
 
 
 def requests():
@@ -28,7 +29,8 @@ def requests():
     areas = [read(str(path.relative_to(ROOT))) for path in sorted((ROOT / "schema").rglob("*.schema"))]
     Checker(areas).run()
     return {simple_name(one) for area in areas for one in area.declarations
-            if one.kind == "class" and any(base.full_name == "Varnis.Protocol.Request" for base in one.lineage())}
+            if one.kind == "class" and one.full_name != BASE
+            and any(base.full_name == BASE for base in one.lineage())}
 
 
 def owners(folder, pattern, endings, names):

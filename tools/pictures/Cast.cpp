@@ -25,11 +25,15 @@ void Cast::AddFloor(std::string_view colour, const Vector3& place) {
     floor->Object().Transform().SetLocalPosition(place - Vector3(0, 0.5f, 0));
 }
 
-GameObject& Cast::Add(std::string_view outfit, const Vector3& place, float degrees, Art::Detail detail) {
-    Handle<GameObject>& figure = figures_[{outfit, detail}];
+GameObject& Cast::Add(std::string_view outfit, const Vector3& place, float degrees) {
+    return Add(*std::ranges::find(wardrobe_.Outfits(), outfit, &Art::Wardrobe::Outfit::Name), place, degrees);
+}
+
+GameObject& Cast::Add(const Art::Wardrobe::Outfit& outfit, const Vector3& place, float degrees,
+                      Art::Detail detail) {
+    Handle<GameObject>& figure = figures_[{outfit.Name, detail}];
     if (!figure)
-        figure = Art::FigureMaker(studio_.Scenes(), wardrobe_, controller_)
-                     .MakeFigure(*std::ranges::find(Outfits(), outfit, &Art::Wardrobe::Outfit::Name), detail);
+        figure = Art::FigureMaker(studio_.Scenes(), wardrobe_, controller_).MakeFigure(outfit, detail);
     const auto copy = studio_.Scenes().Copy(*figure);
     copy->Transform().SetLocal(place, Space::Euler({0, degrees, 0}), Vector3(1));
     return *copy;

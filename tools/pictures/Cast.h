@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <string>
 #include <string_view>
 
 #include "tools/art/figures/Figures.h"
@@ -14,19 +15,20 @@ public:
     explicit Cast(Studio& studio);
 
     const Art::Palette& Palette() const noexcept { return palette_; }
-    const std::vector<Art::Wardrobe::Outfit>& Outfits() const noexcept { return wardrobe_.Outfits(); }
+    const Art::Wardrobe& Wardrobe() const noexcept { return wardrobe_; }
 
     void AddFloor(std::string_view colour, const Vector3& place = {});
-    // It looks along Z, turned by so many degrees.
-    Engine::GameObject& Add(std::string_view outfit, const Vector3& place, float degrees,
+    // It looks along Z, turned by so many degrees. Outfits of one name are the same.
+    Engine::GameObject& Add(const Art::Wardrobe::Outfit& outfit, const Vector3& place, float degrees,
                             Art::Detail detail = Art::Detail::High);
+    Engine::GameObject& Add(std::string_view outfit, const Vector3& place, float degrees);
 
 private:
     Studio& studio_;
     const Art::Palette palette_;
     const Art::Wardrobe wardrobe_;
     std::shared_ptr<Engine::AnimatorController> controller_;
-    std::map<std::pair<std::string_view, Art::Detail>, Engine::Handle<Engine::GameObject>> figures_;
+    std::map<std::pair<std::string, Art::Detail>, Engine::Handle<Engine::GameObject>> figures_;
 };
 
 }  // namespace Pictures

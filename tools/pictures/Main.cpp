@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "framework/core/util/TextOrder.h"
+#include "tools/art/figures/Wardrobe.h"
 #include "tools/pictures/Pictures.h"
 
 namespace {
@@ -51,6 +52,10 @@ std::vector<Picture> AllPictures() {
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};
+    for (const std::string_view slot : Art::Wardrobe::Slots)
+        pictures.push_back(
+            {"clothes-" + Varnis::ToLower(slot), "all that one can wear there, from all sides",
+             [slot](const std::filesystem::path& file) { Pictures::DrawClothes(file, slot); }});
     AddGallery(pictures);
     for (const Simulation::Course& course : Simulation::Courses) {
         const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));

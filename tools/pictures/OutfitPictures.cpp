@@ -1,5 +1,6 @@
 #include <array>
 #include <cmath>
+#include <deque>
 
 #include "platform/engine/animation/Animator.h"
 #include "tools/pictures/Cast.h"
@@ -13,7 +14,7 @@ using namespace Engine;
 
 // Somebody who is looked at.
 struct Actor {
-    std::string_view Outfit{};
+    const Art::Wardrobe::Outfit* Outfit = nullptr;
     float X = 0;
     float Degrees = 180;       // 180 looks at the viewer
     std::string_view State{};  // empty for standing
@@ -37,7 +38,8 @@ class Sheet {
 public:
     explicit Sheet(Studio& studio) : studio_(studio), cast_(studio) { studio.Camera().SetEnabled(false); }
 
-    const std::vector<Art::Wardrobe::Outfit>& Outfits() const noexcept { return cast_.Outfits(); }
+    const Art::Wardrobe& Wardrobe() const noexcept { return cast_.Wardrobe(); }
+    const std::vector<Art::Wardrobe::Outfit>& Outfits() const noexcept { return Wardrobe().Outfits(); }
     void Add(const Row& row);
 
 private:
@@ -49,7 +51,7 @@ private:
 };
 
 void Sheet::Add(const Actor& actor, Art::Detail detail, const Vector3& middle) {
-    const auto animator = cast_.Add(actor.Outfit, middle + Vector3(actor.X, 0, 0), actor.Degrees, detail)
+    const auto animator = cast_.Add(*actor.Outfit, middle + Vector3(actor.X, 0, 0), actor.Degrees, detail)
                               .FindComponent<Animator>();
     animator->Set("MoveSpeed", actor.Speed);
     if (!actor.State.empty()) animator->Play(actor.State, 0, actor.Time);
@@ -90,7 +92,7 @@ void DrawRows(const std::filesystem::path& file, float height, const std::vector
                 .Height = height};
         for (const Art::Wardrobe::Outfit& outfit : sheet.Outfits()) {
             Actor& actor = row.Actors.emplace_back(moves[i]);
-            actor.Outfit = outfit.Name;
+            actor.Outfit = &outfit;
             actor.X = -5.75f + 1.64f * static_cast<float>(row.Actors.size() - 1);
         }
         sheet.Add(row);
@@ -98,7 +100,53 @@ void DrawRows(const std::filesystem::path& file, float height, const std::vector
     studio.Save(file);
 }
 
+// What somebody wears who puts that on.
+Art::Wardrobe::Outfit ChangedFor(const Art::Wardrobe::Part& part, const Art::Wardrobe::Outfit& before) {
+    Art::Wardrobe::Outfit outfit{part.Name, {&part}};
+    for (const Art::Wardrobe::Part* const other : before.Parts) {
+        const bool isCovered = part.Slot == "Skeleton" &&
+                               (other->Slot == "Hair" || other->Slot == "Body" || other->Slot == "Lower");
+        if (other->Slot != part.Slot && !isCovered) outfit.Parts.push_back(other);
+    }
+    return outfit;
+}
+
 }  // namespace
+
+void DrawClothes(const std::filesystem::path& file, std::string_view slot) {
+    constexpr int rowHeight = 540;
+    const Art::Wardrobe wardrobe("art/figures", Art::Palette("art/palette.txt"));
+    const auto count =
+        static_cast<int>(std::ranges::count(wardrobe.Parts(), slot, &Art::Wardrobe::Part::Slot));
+    const int rows = (count + 1) / 2;
+    Studio studio({.size = {2880, rows * rowHeight}});
+    Sheet sheet(studio);
+    std::deque<Art::Wardrobe::Outfit> outfits;
+    Row row{.Ground = "Ice", .Width = 15, .Height = 1.28f};
+    const auto add = [&] {
+        const float part = 1 / static_cast<float>(rows);
+        row.Part = {0, 1 - part * static_cast<float>((outfits.size() + 1) / 2), 1, part};
+        sheet.Add(row);
+        row.Actors.clear();
+    };
+    for (const Art::Wardrobe::Part& part : sheet.Wardrobe().Parts()) {
+        if (part.Slot != slot) continue;
+        // Everybody in turn: all parts have to fit each other.
+        outfits.push_back(ChangedFor(part, sheet.Outfits()[outfits.size() % sheet.Outfits().size()]));
+        for (Actor actor : {Actor{.Degrees = 165},
+                            {.Degrees = 90},
+                            {.Degrees = 0},
+                            {.Degrees = 25, .State = "Walk", .Time = 0.2f, .Speed = 6},
+                            {.Degrees = 145, .State = "Jump"}}) {
+            actor.Outfit = &outfits.back();
+            actor.X = -6.75f + 1.5f * static_cast<float>(row.Actors.size());
+            row.Actors.push_back(actor);
+        }
+        if (outfits.size() % 2 == 0) add();
+    }
+    if (!row.Actors.empty()) add();
+    studio.Save(file);
+}
 
 void DrawOutfits(const std::filesystem::path& file) {
     Studio studio({.size = {1920, 1080}});
@@ -111,7 +159,7 @@ void DrawOutfits(const std::filesystem::path& file) {
     constexpr std::array<std::string_view, 4> grounds{"Path", "Lawn", "Water", "Stone"};
     for (std::size_t i = 0; i < sheet.Outfits().size(); ++i) {
         const auto at = static_cast<float>(i);
-        const Actor actor{.Outfit = sheet.Outfits()[i].Name, .X = -4.45f + 1.27f * at};
+        const Actor actor{.Outfit = &sheet.Outfits()[i], .X = -4.45f + 1.27f * at};
         front.Actors.push_back(actor);
         if (i % 4 == 1) front.Actors.back().State = "ShowShowFemale";
         back.Actors.push_back(actor);

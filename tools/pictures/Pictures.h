@@ -13,6 +13,8 @@ namespace Pictures {
 
 void DrawFigure(const std::filesystem::path& file);
 void DrawOutfits(const std::filesystem::path& file);
+// Everything for one slot of Art::Wardrobe, from all sides and in motion.
+void DrawClothes(const std::filesystem::path& file, std::string_view slot);
 void DrawMoves(const std::filesystem::path& file);
 void DrawShows(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);

@@ -22,7 +22,8 @@ using Runs = std::map<Text, SingleGameOver>;
 // Who has not got there when the time is up has no result.
 bool HasArrived(const Lobby& lobby, const SingleGameOver& run) {
     const auto map = lobby.Tables().GetMapTemplate(run.MapId);
-    return map != nullptr && run.Milliseconds > 0 && run.Milliseconds < map->TimeLim * 1000LL;
+    return map != nullptr && run.Milliseconds >= Seasons::kShortestGame * 1000LL &&
+           run.Milliseconds < map->TimeLim * 1000LL;
 }
 
 void TakeDown(Player& player, const SingleGameOver& run) {

@@ -32,8 +32,12 @@ bool IsOpenAt(const Text& hours, TimeSpan time) {
     if (text == "-1") return true;
     const std::size_t line = text.find('-');
     DateTime from, to;
-    return line != text.npos && DateTime::TryParse(text.substr(0, line), from) &&
-           DateTime::TryParse(text.substr(line + 1), to) && from.TimeOfDay() <= time && time < to.TimeOfDay();
+    if (line == text.npos || !DateTime::TryParse(text.substr(0, line), from) ||
+        !DateTime::TryParse(text.substr(line + 1), to))
+        return false;
+    const bool hasBegun = time >= from.TimeOfDay(), isOver = time >= to.TimeOfDay();
+    // In the town's morning, midnight lies between them.
+    return from <= to ? hasBegun && !isOver : hasBegun || !isOver;
 }
 
 bool IsOpen(const Lobby& lobby, const PrixGame& cup) {
@@ -164,7 +168,9 @@ std::int32_t GetCups(Player& player, const ClientGetPrixGameInfoRequest&,
         auto cup = MakeRef<PrixGameInfo>();
         cup->TemplateId = row->Id;
         cup->IsOpen = IsOpen(lobby, *row);
-        cup->RemainCount = Flags::Get(player, EntryOf(*row)) == kPaid ? 1 : TriesLeft(player, *row);
+        cup->RemainCount = TriesLeft(player, *row);
+        // Clients do not ask for an entry when there is no try left, not even for one that is paid.
+        if (cup->RemainCount == 0 && Flags::Get(player, EntryOf(*row)) == kPaid) cup->RemainCount = 1;
         cup->AttendNum = static_cast<std::int32_t>(std::ranges::count_if(
             all, [&](const Player* one) { return Flags::Get(*one, row->OpportunityFlag) != 0; }));
         cup->code = lobby.Tables().GetPrixGameCodeByGameId(row->Id);

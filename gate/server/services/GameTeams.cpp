@@ -130,9 +130,13 @@ std::int32_t Prepare(Player& player, const CLGameTeamPrepareReq& request, CLGame
 
 // ---- Matches
 
-bool IsAllowed(const GameTeams& teams, const Ref<GameTeam>& team) {
-    bool isAllowed = true;
-    for (Player* const member : teams.MembersOf(team))
+bool IsAllowed(const std::vector<Player*>& members, const Ref<GameTeam>& team) {
+    // Somebody may have left the club since he joined.
+    bool isAllowed = !team->IsClubMode() || std::ranges::all_of(members, [&](const Player* member) {
+        return !member->Role->club_uuid.IsNullOrEmpty() &&
+               member->Role->club_uuid == members[0]->Role->club_uuid;
+    });
+    for (Player* const member : members)
         member->Lobby().On<MatchWanted>()(*member,
                                           MatchWanted{team->GameMode, team->GameTeamTemplateId, isAllowed});
     return isAllowed;
@@ -152,7 +156,7 @@ std::int32_t StartMatch(Player& player) {
     if (!team->IsFree()) return OK;
     const std::vector<Player*> members = teams.MembersOf(team);
     if (static_cast<std::int32_t>(members.size()) < team->MinCount || !team->IsAllReady() ||
-        !IsAllowed(teams, team))
+        !IsAllowed(members, team))
         return ERROR;
 
     SetState(teams, team, GameTeamState::MATCH);

@@ -182,7 +182,7 @@ void LeaveRace(Player& player, const RaceLeft&) {
 std::int32_t ReportTeamWin(Player& player, const CLGameEliminateTeamWinReq&,
                            CLGameEliminateTeamWinRsp& answer) {
     Race* const race = RaceOf(player);
-    if (race == nullptr || !race->IsOver || race->HasTeamWon ||
+    if (race == nullptr || race->Reported == 0 || !race->IsOver || race->HasTeamWon ||
         race->Start.PlayerNumMode != PlayerNumMode::MULTIPLE)
         return answer.CODE_ERROR;
     race->HasTeamWon = true;

@@ -60,7 +60,7 @@ void EndSeasons(Player& player) {
     if (!lobby.HasTables()) return;
     for (const auto& [id, season] : *player.Get<Statistics>().Seasons) {
         const auto row = lobby.Tables().SeasonTemplate.Get(id);
-        if (row == nullptr || lobby.Clock.Here() <= DateTime::Parse(row->EndTime)) continue;
+        if (row == nullptr || lobby.Clock.IsBetween("", row->EndTime.View())) continue;
         const std::string flag = "fSeasonReward_" + std::to_string(id);
         if (Flags::Get(player, flag) != 0) continue;
         Flags::Set(player, flag, 1);

@@ -27,11 +27,9 @@ struct Played {
 using Games = std::map<Text, Played>;
 
 void TakeDown(Player& player, const SingleGameOver& news) {
-    // No course is shorter.
-    constexpr std::int32_t shortest = 5;
     Lobby& lobby = player.Lobby();
     Played& last = lobby.Get<Games>()[player.Id()];
-    if (lobby.Clock.Now() - last.At < TimeSpan::FromSeconds(shortest)) return;
+    if (lobby.Clock.Now() - last.At < TimeSpan::FromSeconds(Seasons::kShortestGame)) return;
     last = {news.MapId, lobby.Clock.Now()};
 }
 

@@ -34,7 +34,7 @@ protected:
 };
 
 TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
-    const Orders ann(ann_), bea(bea_);
+    Orders ann(ann_), bea(bea_);
     std::vector<Gate::Server::RaceBegan> begun;
     WithPlayer(ann_, [&](Player& player) {
         player.Lobby().On<Gate::Server::RaceBegan>().Add(
@@ -81,7 +81,7 @@ TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
 
 // One who races alone is told to create the battle, and nothing more.
 TEST_F(GameMatchModuleThreads, OnTheIceThereIsOneRound) {
-    const Orders ann(ann_);
+    Orders ann(ann_);
     std::vector<std::int32_t> maps;
     WithPlayer(ann_, [&](Player& player) {
         player.Lobby().On<Gate::Server::RaceBegan>().Add(
@@ -139,7 +139,7 @@ private:
 
 TEST_F(GameMatchModuleThreads, RoomsMergeAndAtLastGiveUp) {
     const WithoutBots rules(*Tables());
-    const Heard<EventConstants::OnGameMatchRoomTimeUpStopMatch> ann(ann_), bea(bea_);
+    Heard<EventConstants::OnGameMatchRoomTimeUpStopMatch> ann(ann_), bea(bea_);
     Enters(ann_, 9, 900);
     Enters(bea_, 9, 840);
     Wait(29);
@@ -157,7 +157,7 @@ TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
     for (KavraClient* const client : {&ann_, &bea_})
         ASSERT_TRUE(Result(MatchOf(*client).StartSingleMatch(Race)));
     bea_.GameSession().Disconnect();
-    const Orders bea(bea_);
+    Orders bea(bea_);
     Wait(10);
     Until([&] { return MembersOf(ann_) == 32; });
     ASSERT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess()));
@@ -175,7 +175,7 @@ TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
 }
 
 TEST_F(GameMatchModuleThreads, TheFirstHumanAsksForThePlaceInTheQueue) {
-    const Heard<EventConstants::OnGameMatchRoomWaitingDetsim> ann(ann_), bea(bea_);
+    Heard<EventConstants::OnGameMatchRoomWaitingDetsim> ann(ann_), bea(bea_);
     EXPECT_TRUE(Result(MatchOf(ann_).GetWaitingRank())) << "without a room";
     for (KavraClient* const client : {&ann_, &bea_})
         ASSERT_TRUE(Result(MatchOf(*client).StartSingleMatch(Race)));

@@ -1,3 +1,4 @@
+#include "gate/server/Clubs.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "protocol/messages/role/Roles.schema.h"
@@ -61,7 +62,7 @@ TEST_F(GameTeamModuleThreads, MembersComeGetReadyAndGo) {
 TEST_F(GameTeamModuleThreads, WhoOpensAnotherTeamIsNeverWithoutOne) {
     ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
-    const Heard<EventConstants::OnGameTeamUpdate> heard(bea_);
+    Heard<EventConstants::OnGameTeamUpdate> heard(bea_);
     ASSERT_TRUE(Result(TeamOf(bea_).CreateGameTeam(Race)));
     EXPECT_EQ(heard.Events.size(), 1u);
     EXPECT_EQ(Size(bea_), 1);
@@ -81,14 +82,25 @@ TEST_F(GameTeamModuleThreads, ATeamPlaysWhatItIsFor) {
     EXPECT_FALSE(canOpen(1001, GameMode::REST)) << "a cup";
     EXPECT_FALSE(canOpen(99, GameMode::REST));
     EXPECT_FALSE(canOpen(3, GameMode::CLUB)) << "she has no club";
-    WithPlayer(ann_, [](Player& player) { player.Role->club_uuid = "club"; });
+    const auto found = [](Player& player) { Gate::Server::Clubs::Found(player, MakeRef<ClubData>()); };
+    const auto joinAnn = [&](Player& player) {
+        Gate::Server::Clubs::Join(player, *Gate::Server::Clubs::All(player.Lobby())[0]);
+    };
+    WithPlayer(ann_, found);
     EXPECT_TRUE(canOpen(3, GameMode::CLUB));
     EXPECT_TRUE(TeamOf(ann_).IsClubGameTeam());
     EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch())) << "clubs race in pairs";
     const Text id = TeamOf(ann_).GameTeam()->Teamid;
     EXPECT_FALSE(Result(TeamOf(bea_).JoinGameTeam(id)));
-    WithPlayer(bea_, [](Player& player) { player.Role->club_uuid = "club"; });
+    WithPlayer(bea_, joinAnn);
     EXPECT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
+    EXPECT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    WithPlayer(bea_, Gate::Server::Clubs::Leave);
+    WithPlayer(bea_, found);
+    EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch())) << "she is in another club now";
+    WithPlayer(bea_, Gate::Server::Clubs::Leave);
+    WithPlayer(bea_, joinAnn);
+    EXPECT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
 }
 
 TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {
@@ -96,7 +108,7 @@ TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {
     const Text id = TeamOf(ann_).GameTeam()->Teamid;
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
     ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
-    const Heard<EventConstants::OnGameTeamStartMatch> heard(bea_);
+    Heard<EventConstants::OnGameTeamStartMatch> heard(bea_);
 
     bool isClosed = true;
     WithPlayer(ann_, [&](Player& player) {

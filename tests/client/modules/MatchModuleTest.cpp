@@ -57,7 +57,7 @@ TEST_F(MatchModuleThreads, TheServerTimesWhoRunsAlone) {
 }
 
 TEST_F(MatchModuleThreads, RunnersCallToEachOther) {
-    const Heard<EventConstants::OnRoomChat> ann(ann_);
+    Heard<EventConstants::OnRoomChat> ann(ann_);
     EXPECT_EQ(Result(match_.C2S_CLRaceChatReq(0, 1)), 500) << "she does not race";
     BeginRace({&ann_, &bea_});
     EXPECT_EQ(Result(match_.C2S_CLRaceChatReq(1, 1)), 500) << "that is no picture";

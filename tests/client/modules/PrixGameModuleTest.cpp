@@ -70,6 +70,7 @@ TEST_F(PrixGameModuleThreads, AnEntryIsPaidForAndRacedOnce) {
     EXPECT_TRUE(Result(cups_.TryApplyGame(kNoon)));
     EXPECT_TRUE(Result(cups_.TryApplyGame(kNoon))) << "is entered already, and pays no more";
     EXPECT_EQ(Cup(kNoon)->AttendNum, 1);
+    EXPECT_EQ(Cup(kNoon)->RemainCount, 4);
     EXPECT_TRUE(MayStart(kNoon));
     EXPECT_FALSE(MayStart(kNoon, GameMode::REST));
     EXPECT_FALSE(MayStart(1));
@@ -87,6 +88,7 @@ TEST_F(PrixGameModuleThreads, TheDayEndsWithPrizes) {
     Give(ann_, 2, 1000);
     for (int i = 0; i < 5; ++i) {
         EXPECT_TRUE(Result(cups_.TryApplyGame(kNoon)));
+        EXPECT_NE(Cup(kNoon)->RemainCount, 0) << "paid, and not raced";
         Race(2);
     }
     EXPECT_FALSE(Result(cups_.TryApplyGame(kNoon))) << "five a day";

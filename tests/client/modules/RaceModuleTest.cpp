@@ -82,6 +82,7 @@ TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
     EXPECT_EQ(last.mapId, 1002);
     EXPECT_EQ(last.GameMode, GameMode::RANK) << "not what the client says";
     EXPECT_EQ(last.seasonRaceId, 101);
+    EXPECT_EQ(ann_.GameDataModule->CurrentRoundData.SeasonRaceItem->rank, 1) << "the last that was sent";
     EXPECT_EQ(Flag("fCount_dryRaces"), 1);
     EXPECT_EQ(Flag("fCount_rebirths"), 2);
     EXPECT_EQ(Flag("fCount_courses"), 1);
@@ -90,6 +91,7 @@ TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
     EXPECT_EQ(races_.RaceList->Count(), 1);
     EXPECT_EQ(RaceModule::GetModeStr(last), "单人排位");
 
+    ann_.BattleModule->B2S_BattleTaskInfoRequest(1, nullptr);
     EXPECT_EQ(Result(races_.C2S_GrantGameReward(10101)), 500);
     Result(ann_.BattleModule->C2S_BattleMatchResult(1, 1, 1));
     EXPECT_EQ((*ann_.BattleModule->last_BattleMatchResultResponse->items)[1]->num, 65);
@@ -172,9 +174,10 @@ TEST_F(RaceModuleThreads, TrialsKeepTheBestTime) {
     run(1001, 40'000);
     run(1001, 60'000);
     run(1001, 90'000);  // when the time is up
+    run(1001, 2'000);   // nobody is so fast
     run(1002, 0);       // a story
     EXPECT_EQ(Count(2), 30);
-    ann_.BattleModule->SetSelectLevel(1001);
+    EXPECT_EQ(ann_.BattleModule->SelectLevel, 1001) << "the first one";
     Result(ann_.BattleModule->ClientBattleResultRequest(0, 1));
     EXPECT_EQ(ann_.BattleModule->last_ClientBattleResultResponse->curtime, 60'000);
     EXPECT_EQ(ann_.RankModule->Data->Get(1001), 40'000);

@@ -13,8 +13,8 @@ using Modules::StoryModeModule;
 
 class StoryModeModuleThreads : public LobbyFixture {
 protected:
-    void Play(std::int32_t map) {
-        server_.Advance(TimeSpan::FromMinutes(1));
+    void Play(std::int32_t map, double secondsLater = 60) {
+        server_.Advance(TimeSpan::FromSeconds(secondsLater));
         WithPlayer(ann_, [&](Gate::Server::Player& player) {
             player.Lobby().On<Gate::Server::SingleGameOver>()(player, Gate::Server::SingleGameOver{map, 0});
         });
@@ -56,6 +56,8 @@ TEST_F(StoryModeModuleThreads, EveryGamePaysAndEveryStarOnce) {
     Play(1001);
     EXPECT_TRUE(Result(story_.ReceiveLevelPointFailReward(101, 1)));
     EXPECT_FALSE(Result(story_.ReceiveLevelPointFailReward(101, 1)));
+    Play(1001, 1);
+    EXPECT_FALSE(Result(story_.ReceiveLevelPointFailReward(101, 1))) << "nobody is so fast";
     EXPECT_EQ(Count(2), game);
     const auto win = [&] {
         Play(1001);

@@ -35,7 +35,7 @@ TEST_F(TeamModuleThreads, ATrainingRoomGathersATeam) {
     EXPECT_EQ(Joins(cyd_, ""), Team_Code::Join_Success) << "a new one";
     EXPECT_EQ(Result(cyd_.TeamModule->C2S_SearchTeam(id))->team->Members->Length(), 2);
 
-    const Heard<EventConstants::OnTeamUpdate> bea(bea_);
+    Heard<EventConstants::OnTeamUpdate> bea(bea_);
     const Text beasId = bea_.CharacterModule->GetRoleId();
     EXPECT_EQ(Result(bea_.TeamModule->C2S_KickTeamMember(ann_.CharacterModule->GetRoleId())), 500);
     EXPECT_EQ(Result(team_.C2S_KickTeamMember(beasId)), 200);
@@ -54,7 +54,7 @@ TEST_F(TeamModuleThreads, ATeamEntersAMatchOnceAllAreReady) {
     ASSERT_EQ(Joins(bea_, id), Team_Code::Join_Success);
     EXPECT_FALSE(Result(team_.C2S_EnterMatch())) << "she is not ready";
     EXPECT_EQ(Result(bea_.TeamModule->C2S_Prepare(true)), 200);
-    const Heard<EventConstants::OnEnterMatch> ann(ann_);
+    Heard<EventConstants::OnEnterMatch> ann(ann_);
     EXPECT_TRUE(Result(bea_.TeamModule->C2S_EnterMatch()));
     Until([&] { return MembersOf(ann_) == 2; });
     EXPECT_EQ(ann.Events.size(), 1u);

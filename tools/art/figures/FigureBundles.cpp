@@ -47,7 +47,7 @@ void Make(IOutput& output) {
             made.Mesh = wardrobe.MakeMesh(*made.Part, detail);
             if (detail == Detail::Low) made.FarMesh = wardrobe.MakeMesh(*made.Part, Detail::Far);
         });
-        for (const Made& made : parts) write(maker.MakePart(made.Mesh, made.FarMesh));
+        for (const Made& made : parts) write(maker.MakePart(*made.Part, made.Mesh, made.FarMesh));
         for (const Wardrobe::Outfit& outfit : wardrobe.Outfits()) write(maker.MakeFigure(outfit, detail));
     }
 }

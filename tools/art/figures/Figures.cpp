@@ -38,10 +38,11 @@ Handle<GameObject> FigureMaker::MakeSkeleton(Detail detail) const {
     return root;
 }
 
-Handle<GameObject> FigureMaker::MakePart(const std::shared_ptr<const Engine::Mesh>& mesh,
+Handle<GameObject> FigureMaker::MakePart(const Wardrobe::Part& part,
+                                         const std::shared_ptr<const Engine::Mesh>& mesh,
                                          const std::shared_ptr<const Engine::Mesh>& farMesh) const {
     const Handle<GameObject> root = scenes_.CreateTemplate(mesh->Name());
-    AddRenderer(*root, mesh, farMesh, AddBones(*root));
+    AddRenderer(*root, mesh, farMesh, part.Slot == "Skeleton" ? AddSkeleton(*root) : AddBones(*root));
     return root;
 }
 

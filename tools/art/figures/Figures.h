@@ -22,9 +22,9 @@ public:
 
     // "h_skeleton": an animator with the bones below it and nothing to see.
     Handle<GameObject> MakeSkeleton(Detail detail) const;
-    // "h_GoHoodie": one part with bones of its own. Wardrobe::MakeMesh made the meshes; the one for those who
-    // are far away may be null.
-    Handle<GameObject> MakePart(const std::shared_ptr<const Engine::Mesh>& mesh,
+    // "h_GoHoodie": one part with bones of its own, and with an animator if it is a whole outfit.
+    // Wardrobe::MakeMesh made the meshes; the one for those who are far away may be null.
+    Handle<GameObject> MakePart(const Wardrobe::Part& part, const std::shared_ptr<const Engine::Mesh>& mesh,
                                 const std::shared_ptr<const Engine::Mesh>& farMesh = nullptr) const;
     // "h_Pip": somebody who is dressed. Below the object stand a skeleton and "combinedMesh", which draws all
     // parts at once. One for battles ("l_Pip") shows Detail::Far when it is far away.

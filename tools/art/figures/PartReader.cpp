@@ -51,7 +51,8 @@ std::vector<Wardrobe::Part> PartReader::Read() const {
         }
         Colours colours;
         AddSkins(block, colours, 0, part.Shape);
-        if (const auto head = names_.find("HeadShape"); part.Slot == "Hair" && head != names_.end()) {
+        const bool isOnHead = part.Slot == "Hair" || part.Slot == "Skeleton";
+        if (const auto head = names_.find("HeadShape"); isOnHead && head != names_.end()) {
             Colours any{{"skin", "Skin"}, {"eyes", "Ink"}};
             AddSkins(blocks_[head->second], any, 0, part.Below);
         }

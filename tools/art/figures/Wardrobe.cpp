@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/base/Exceptions.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/figures/PartReader.h"
 #include "tools/art/solids/Mesher.h"
@@ -40,12 +41,19 @@ std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail
     struct Fineness {
         float Cell;  // of the parts' own
         float Slack;
+        float Share;  // of the triangles of BattleTriangles
     };
-    constexpr std::array<Fineness, 3> all = {Fineness{0.8f, 0.0014f}, {1, 0.008f}, {1.5f, 0.025f}};
-    const auto [cell, slack] = all[static_cast<std::size_t>(detail)];
+    constexpr std::array<Fineness, 3> all = {
+        Fineness{0.8f, 0.0014f, 5}, {1, 0.008f, 1}, {1.5f, 0.025f, 0.35f}};
+    const auto [cell, slack, share] = all[static_cast<std::size_t>(detail)];
     Shape shape = part.Shape;
     for (Skin& skin : shape.Skins) skin.Cell *= cell;
-    const std::shared_ptr<Engine::Mesh> mesh = Art::MakeMesh(shape, slack, &part.Below);
+    const std::size_t slot = std::ranges::find(Slots, part.Slot) - Slots.begin();
+    const float limit = share * static_cast<float>(BattleTriangles[slot]);
+    const std::shared_ptr<Engine::Mesh> mesh =
+        Art::MakeMesh(shape, slack, &part.Below, static_cast<std::size_t>(limit));
+    if (detail == Detail::Low && mesh->Triangles.size() / 3 > static_cast<std::size_t>(limit))
+        throw Varnis::FormatException(part.Name + " has too many triangles for a battle");
     mesh->SetName(AssetName(part.Name, detail));
     mesh->BindPoses = skeleton_.BindPoses();
     for (Engine::Vertex& vertex : mesh->Vertices) {

@@ -21,13 +21,17 @@ std::string AssetName(std::string_view name, Detail detail);
 // All that figures wear, from the sources in art/figures, whose page tells how they are written.
 class Wardrobe {
 public:
-    static constexpr std::array<std::string_view, 6> Slots = {"Hair", "Head", "Glass",
-                                                              "Ear",  "Body", "Lower"};
+    // In the last one belong whole outfits. They bring bones of their own and leave room for a head, glasses
+    // and ears alone.
+    static constexpr std::array<std::string_view, 7> Slots = {"Hair", "Head",  "Glass",   "Ear",
+                                                              "Body", "Lower", "Skeleton"};
+    // How many triangles a part of each slot has in a battle at most. All that is worn together has 6000.
+    static constexpr std::array<int, 7> BattleTriangles = {1200, 900, 500, 500, 1500, 1400, 4100};
     struct Part {
         std::string Name;
         std::string Slot;
         Art::Shape Shape{0};
-        // What it lies on: hair on a head. The edge between both is sharp, whichever parts meet.
+        // What it lies on: hair and hoods on a head. The edge between both is sharp, whichever parts meet.
         Art::Shape Below{0};
         // Of a head: what its face has besides what the bone "face" says. How far the eyes and the mouth are
         // open, the brows are up, and how much larger the eyes are.

@@ -188,7 +188,8 @@ void Grid::MakeNet(std::vector<Knot>& knots, std::vector<Square>& squares) const
 
 class Mesher {
 public:
-    Mesher(const Shape& shape, const Shape* below, float slack) : shape_(shape), slack_(slack) {
+    Mesher(const Shape& shape, const Shape* below, float slack, std::size_t limit)
+        : shape_(shape), slack_(slack), limit_(limit) {
         for (const Skin& skin : shape.Skins) all_.push_back(&skin);
         if (below)
             for (const Skin& skin : below->Skins) all_.push_back(&skin);
@@ -206,6 +207,7 @@ private:
 
     const Shape& shape_;
     const float slack_;
+    const std::size_t limit_;  // of triangles
     std::vector<const Skin*> all_;
     std::vector<BoundingBox> around_;  // them
 };
@@ -281,7 +283,10 @@ std::shared_ptr<Mesh> Mesher::Make() const {
     const auto mesh = std::make_shared<Mesh>();
     std::vector<bool> isSeam;
     for (std::size_t i = 0; i < shape_.Skins.size(); ++i) Add(*mesh, isSeam, i);
-    Simplify(*mesh, slack_, isSeam);
+    for (float slack = slack_; slack < 8 * slack_; slack *= 1.25f) {
+        Simplify(*mesh, slack, isSeam);
+        if (mesh->Triangles.size() / 3 <= limit_) break;
+    }
     return mesh;
 }
 
@@ -349,8 +354,8 @@ void AddFace(Mesh& mesh, const Slab& slab, int axis, float side) {
 
 }  // namespace
 
-std::shared_ptr<Mesh> MakeMesh(const Shape& shape, float slack, const Shape* below) {
-    std::shared_ptr<Mesh> mesh = Mesher(shape, below, slack).Make();
+std::shared_ptr<Mesh> MakeMesh(const Shape& shape, float slack, const Shape* below, std::size_t limit) {
+    std::shared_ptr<Mesh> mesh = Mesher(shape, below, slack, limit).Make();
     DropUnusedVertices(*mesh);
     return Finish(std::move(mesh));
 }

@@ -32,7 +32,6 @@ public:
         const FigureMaker maker(engine_.Scenes(), wardrobe, controller);
         std::set<std::string> missing;
         for (const WantedArt::Wear& wear : wanted_.Wears) {
-            const bool isFigure = wear.Part >= static_cast<int>(Wardrobe::Slots.size());
             if (wear.Name.empty() || wear.Name == "Skeleton" ||
                 IsAmong(wardrobe.Parts(), wear.Name, &Wardrobe::Part::Name) ||
                 IsAmong(wardrobe.Outfits(), wear.Name, &Wardrobe::Outfit::Name))
@@ -40,16 +39,10 @@ public:
             for (const Detail detail : {Detail::High, Detail::Low}) {
                 const std::string name = AssetName(wear.Name, detail);
                 if (!missing.insert("avatar/" + name).second) continue;
-                Handle<GameObject> root;
-                if (isFigure) {
-                    root = maker.MakeFigure(wardrobe.Outfits().front(), detail);
-                } else {
-                    const auto part = std::ranges::find(wardrobe.Parts(),
-                                                        Wardrobe::Slots[static_cast<std::size_t>(wear.Part)],
-                                                        &Wardrobe::Part::Slot);
-                    root = maker.MakePart(wardrobe.MakeMesh(*part, detail));
-                }
-                Write("avatar", name, root, controller);
+                const auto part =
+                    std::ranges::find(wardrobe.Parts(), Wardrobe::Slots[static_cast<std::size_t>(wear.Part)],
+                                      &Wardrobe::Part::Slot);
+                Write("avatar", name, maker.MakePart(*part, wardrobe.MakeMesh(*part, detail)), controller);
             }
         }
         WriteNames(output_, "avatar", missing, missing);

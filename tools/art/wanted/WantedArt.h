@@ -18,7 +18,7 @@ struct WantedArt {
     std::map<std::string, std::set<std::string>> Names;
     struct Wear {
         std::string Name;  // "GoHoodie"
-        int Part;          // the place in Wardrobe::Slots; one more for whole figures
+        int Part;          // the place in Wardrobe::Slots
     };
     std::vector<Wear> Wears;
 };

@@ -1,9 +1,12 @@
+#include <atomic>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <set>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/threading/ForEachAtOnce.h"
 #include "platform/engine/Application.h"
+#include "platform/engine/animation/Animator.h"
 #include "platform/engine/view/Renderers.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tools/art/figures/Figures.h"
@@ -23,20 +26,42 @@ TEST(Wardrobe, EverybodyFindsClothes) {
     EXPECT_GE(wardrobe.Outfits().size(), 8u);
 }
 
-// A race shows twenty of them, also on weak machines. These two wear the most.
-TEST(Wardrobe, OutfitsHaveNoMoreTrianglesThanARaceAllows) {
+// A race shows twenty of them, also on weak machines. These are the heaviest for each slot. What is near has
+// a limit that MakeMesh knows.
+TEST(Wardrobe, WhateverIsWornTogetherIsLightFromFarAway) {
     const Palette palette("art/palette.txt");
     const Wardrobe wardrobe("art/figures", palette);
-    for (const std::string_view name : {"Mona", "Fenja"}) {
-        const auto outfit = std::ranges::find(wardrobe.Outfits(), name, &Wardrobe::Outfit::Name);
-        std::size_t near = 0, far = 0;
-        for (const Wardrobe::Part* const part : outfit->Parts) {
-            near += wardrobe.MakeMesh(*part, Detail::Low)->Triangles.size() / 3;
-            far += wardrobe.MakeMesh(*part, Detail::Far)->Triangles.size() / 3;
-        }
-        EXPECT_LE(near, 6000u) << name;
-        EXPECT_LE(far, 2500u) << name;
+    for (const std::vector<std::string_view>& names :
+         {std::vector<std::string_view>{"OrangePeel", "OwlPaint", "Portholes", "YarnBalls", "CakeDress",
+                                        "WafflePants"},
+          {"SunshineSuit", "RobotBrows", "MarbleSpecs", "DragonFins"}}) {
+        std::atomic<std::size_t> far = 0;
+        Varnis::ForEachAtOnce(names, [&](std::string_view name) {
+            const Wardrobe::Part& part = *std::ranges::find(wardrobe.Parts(), name, &Wardrobe::Part::Name);
+            far += wardrobe.MakeMesh(part, Detail::Far)->Triangles.size() / 3;
+        });
+        EXPECT_LE(far, 2500u) << names[0];
     }
+}
+
+// They are drawn apart from the head, so bare hands would not get its colour.
+TEST(Wardrobe, WholeOutfitsMoveByThemselvesAndLeaveNothingBare) {
+    Engine::Application application{{}};
+    const Palette palette("art/palette.txt");
+    const Wardrobe wardrobe("art/figures", palette);
+    const FigureMaker maker(application.Scenes(), wardrobe, nullptr);
+    int count = 0;
+    for (const Wardrobe::Part& part : wardrobe.Parts()) {
+        if (part.Slot != "Skeleton") continue;
+        ++count;
+        for (const Skin& skin : part.Shape.Skins) EXPECT_NE(skin.Coat.Look, Engine::Look::Skin) << part.Name;
+        if (count > 1) continue;
+        const auto outfit = maker.MakePart(part, wardrobe.MakeMesh(part, Detail::Far));
+        ASSERT_TRUE(outfit->GetComponent<Engine::Animator>());
+        EXPECT_EQ(outfit->GetComponent<Engine::FigureRenderer>()->Bones.size(),
+                  wardrobe.Skeleton().Bones().size());
+    }
+    EXPECT_GT(count, 0);
 }
 
 TEST(Wardrobe, FigureIsDrawnAtOnceInItsOwnSkin) {
