@@ -1,0 +1,125 @@
+#include "client/modules/AvatarModule.h"
+#include "client/modules/BagModule.h"
+#include "client/modules/ClubModule.h"
+#include "client/modules/FriendModule.h"
+#include "client/modules/GachaModule.h"
+#include "client/modules/MailModule.h"
+#include "client/modules/RaceModule.h"
+#include "client/modules/RankModule.h"
+#include "client/modules/StoreModule.h"
+#include "framework/core/collections/ArrayOf.h"
+#include "tests/client/modules/MatchFixture.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::Table::Data::AvatarPart;
+
+namespace Kavra::Client {
+namespace {
+
+class DayInTheLobbyThreads : public MatchFixture {
+protected:
+    static constexpr std::int32_t kCoins = 2;
+    static constexpr std::int32_t kDiamonds = 3;
+    static constexpr std::int32_t kHair = 100004;
+
+    static Text IdOf(const KavraClient& client) { return client.CharacterModule->GetRoleId(); }
+    static std::int64_t Has(const KavraClient& client, std::int32_t item) {
+        return client.BagModule->GetItemAmountByTemplateID(item);
+    }
+
+    void MakeFriends(KavraClient& one, KavraClient& other) {
+        ASSERT_EQ(Result(one.FriendModule->AddFriend(IdOf(other))), 200);
+        const auto applications = Result(other.FriendModule->GetApplyList());
+        ASSERT_EQ(applications->Count(), 1);
+        ASSERT_EQ(Result(other.FriendModule->AcceptApply(ArrayOf(applications->ToArray()))), 200);
+        Until([&] { return one.FriendModule->IsExistFriend(IdOf(other)); });
+    }
+    // The last one of the round falls behind.
+    void Report(KavraClient& client, std::int32_t rank, bool isThrough) {
+        const auto item = MakeRef<Data::Proto::SeasonRaceItem>();
+        item->rank = rank;
+        item->isWin = isThrough;
+        item->mileage = 400;
+        ASSERT_EQ(Result(client.RaceModule->GameAccounts(item, Modules::RaceModule::GamePlayMode::Speed, 0, 0,
+                                                         rank, 0, 0, 0, 0, true)),
+                  200);
+    }
+
+    KavraClient& ann_ = Join("ann");
+    KavraClient& bea_ = Join("bea");
+    KavraClient& cyd_ = Join("cyd");
+};
+
+TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
+    for (KavraClient* const client : {&ann_, &bea_, &cyd_}) Result(client->BagModule->C2S_GetBagInfo());
+
+    // A letter with pocket money, which buys new hair.
+    Result(ann_.MailModule->QueryMails(0));
+    ASSERT_TRUE(Result(ann_.MailModule->ReadAllMail()));
+    ASSERT_EQ(Has(ann_, kCoins), 500);
+    ASSERT_TRUE(Result(ann_.StoreModule->C2S_GetPurchaseRestrictions()));
+    ASSERT_TRUE(Result(ann_.StoreModule->RequestBuyShop(kHair, 1)));
+    EXPECT_EQ(Has(ann_, kCoins), 20);
+    ASSERT_TRUE(Result(ann_.AvatarModule->RequestChangeAvatar(
+        ArrayOf({AvatarPart::Hair}), ArrayOf<std::uint32_t>({kHair}), 0, nullptr, nullptr)));
+    EXPECT_EQ(
+        Result(bea_.CharacterModule->GetOtherPlayerInfo(IdOf(ann_)))->Avatar->avatar->Get(AvatarPart::Hair),
+        static_cast<std::uint32_t>(kHair));
+
+    // A draw without a ticket costs diamonds.
+    Give(ann_, kDiamonds, 100);
+    const auto drawn = Result(ann_.GachaModule->GachaponOnce(1));
+    ASSERT_EQ(drawn->Count(), 1);
+    EXPECT_EQ(Has(ann_, kDiamonds), 70);
+
+    MakeFriends(ann_, bea_);
+    MakeFriends(bea_, cyd_);
+
+    // A club of three.
+    Give(ann_, kCoins, 1000);
+    Result(ann_.ClubModule->CreateClubRequest("Ducks", 1, 1, 201, 101, "安徽"));
+    ASSERT_NE(ann_.ClubModule->ClubData, nullptr);
+    const Text club = ann_.ClubModule->ClubData->uuid;
+    for (KavraClient* const client : {&bea_, &cyd_}) {
+        Result(client->ClubModule->RequestServerJoinClub(club));
+        Until([&] { return client->CharacterModule->RoleInfo->club_uuid == club; });
+    }
+
+    // Two of them race as a team, against bots.
+    ASSERT_TRUE(Result(ann_.GameTeamModule->CreateGameTeam(Race)));
+    ASSERT_TRUE(Result(bea_.GameTeamModule->JoinGameTeam(ann_.GameTeamModule->GameTeam()->Teamid)));
+    ASSERT_TRUE(Result(bea_.GameTeamModule->GameTeamPrepare(false)));
+    const Heard<EventConstants::OnGameMatchRoomCreateDetsimRoom> asked(ann_);
+    const Heard<EventConstants::OnGameMatchRoomStartGame> begins(bea_);
+    ASSERT_TRUE(Result(ann_.GameTeamModule->StartGameTeamMatch()));
+    ASSERT_TRUE(Result(ann_.GameMatchModule->StartMultipleMatch()));
+    Wait(10);
+    Until([&] { return MembersOf(bea_) == 32 && asked.Events.size() == 1; });
+    ASSERT_TRUE(Result(ann_.GameMatchModule->CreateDetsimRoomSuccess()));
+    Until([&] { return begins.Events.size() == 1; });
+    const std::int64_t before = ann_.CharacterModule->GetExp();
+    Report(ann_, 20, false);
+    Report(bea_, 21, false);
+    Until([&] { return ann_.CharacterModule->GetExp() > before; });
+
+    // Who is liked stands on a board.
+    ASSERT_EQ(Result(cyd_.CharacterModule->DoLikeReq(IdOf(ann_))), 200);
+    ASSERT_EQ(Result(bea_.RankModule->GetRanking(RankingType::Like)), 200);
+    const auto board = bea_.RankModule->RankingList->Get(RankingType::Like);
+    ASSERT_EQ(board->Count(), 1);
+    EXPECT_EQ((*board)[0]->member->role_id, IdOf(ann_));
+
+    // The day after tomorrow she comes back, and all of it is still there.
+    bool isBack = false;
+    ann_.Disconnect();
+    server_.Advance(TimeSpan::FromDays(2));
+    ann_.OnGameEntered.Add([&](auto&&...) { isBack = true; });
+    Enter(ann_, "ann");
+    Until([&] { return isBack; });
+    EXPECT_EQ(ann_.CharacterModule->RoleInfo->club_uuid, club);
+    EXPECT_EQ(Result(ann_.FriendModule->GetFriendList(true))->Count(), 1);
+}
+
+}  // namespace
+}  // namespace Kavra::Client
