@@ -38,6 +38,20 @@ TEST_F(KeptLobbyThreads, WhatPlayersDoIsKeptWhileTheServerRuns) {
     });
 }
 
+// Half of a character is no JSON for others, and one such text would cost all players everything.
+TEST_F(KeptLobbyThreads, NoTextOfAPlayerSpoilsTheFile) {
+    KavraClient& ann = Join("ann");
+    for (const std::string& text : {std::string("\xED\xA0\x80"), std::string("\xED\xA0\xBD\xED\xB8\x80"),
+                                    std::string("a\0\"", 3), std::string("\xFF\\")}) {
+        EXPECT_TRUE(Result(ann.CharacterModule->ChangeSignRequest(text)));
+        server_.WithPlayers([&](Gate::Server::Players& players) {
+            players.Save();
+            EXPECT_EQ(Gate::Server::Players(File()).All().size(), players.All().size())
+                << testing::PrintToString(text);
+        });
+    }
+}
+
 // With all that is in them: letters have any content, and a club belongs to nobody's role.
 TEST_F(KeptLobbyThreads, MailsAndClubsAreReadAgain) {
     KavraClient& ann = Join("ann");
