@@ -35,6 +35,9 @@ namespace {
 // nothing never take all handles that the process may have.
 constexpr std::size_t kMostStrangers = 500;
 
+// Whoever knocks gets an account, which is kept for ever.
+constexpr std::size_t kLongestAccount = 100;
+
 // So long at most is what somebody did in nobody's file.
 constexpr std::chrono::milliseconds kSavedAfter(300);
 
@@ -149,7 +152,7 @@ private:
         auto answer = MakeRef<Answer>();
         answer->s2c_code = rules_.GateCode;
         if (!answer->IsSuccess()) return answer;
-        if (request.c2s_account.IsNullOrEmpty()) {
+        if (request.c2s_account.IsNullOrEmpty() || request.c2s_account.View().size() > kLongestAccount) {
             answer->s2c_code = Answer::CODE_NO_ACCOUNT;
             return answer;
         }

@@ -58,7 +58,8 @@ std::int32_t EnterGame(PlayerSession& session, const ClientEnterGameRequest& req
                        ClientEnterGameResponse& answer) {
     Player* const player = FindRole(session, request.c2s_roleUUID);
     if (player == nullptr) return answer.CODE_ROLEID_INVAILD;
-    if (session.InGame() != nullptr) return answer.CODE_LOGIC_ALREADY_LOGIN;
+    // Who asks for the same role again has not got the answer.
+    if (session.InGame() != nullptr && session.InGame() != player) return answer.CODE_LOGIC_ALREADY_LOGIN;
     const auto suspended = session.All.SuspendedUntil.find(player->Id());
     if (suspended != session.All.SuspendedUntil.end() && suspended->second > DateTime::Now()) {
         answer.s2c_suspendTime = suspended->second;

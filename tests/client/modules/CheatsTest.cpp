@@ -69,6 +69,20 @@ TEST_F(CheatsThreads, RolesThatEndLeaveNothingToOthers) {
     }
 }
 
+TEST_F(CheatsThreads, WhoMissedTheAnswerEntersAgain) {
+    auto create = MakeRef<ClientCreateRoleRequest>();
+    create->c2s_name = "Anna";
+    ASSERT_EQ(Ask<ClientCreateRoleResponse>(ann_, create), 200);
+    auto enter = MakeRef<ClientEnterGameRequest>();
+    enter->c2s_roleUUID = ann_.CharacterModule->GetRoleId();
+    EXPECT_EQ(Ask<ClientEnterGameResponse>(ann_, enter), 200);
+    EXPECT_TRUE(Result(ann_.StoreModule->C2S_GetPurchaseRestrictions())) << "she is in the game";
+    server_.WithPlayers([&](Gate::Server::Players& players) {
+        enter->c2s_roleUUID = players.All().back()->Id();
+    });
+    EXPECT_EQ(Ask<ClientEnterGameResponse>(ann_, enter), ClientEnterGameResponse::CODE_LOGIC_ALREADY_LOGIN);
+}
+
 // A server that pushes nonsense loses neither the client nor its next answer.
 TEST_F(CheatsThreads, EmptyPushesHarmNoClient) {
     int kinds = 0;
