@@ -42,7 +42,8 @@ public:
 
     bool IsWaiting(const Text& roleId) const;
     bool IsRacing(const Text& roleId) const;
-    // Nobody else may take him out of a race that is not over for him.
+    // Nobody else may take him out of a race that is not over for him. It is when he has reported so, or says
+    // that he is ready for the next one.
     bool IsRunning(const Text& roleId) const;
     void HasFinished(const Text& roleId);
 

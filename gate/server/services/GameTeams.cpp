@@ -124,6 +124,7 @@ std::int32_t Prepare(Player& player, const CLGameTeamPrepareReq& request, CLGame
     const Ref<GameTeam> team = teams.Of(player.Id());
     if (team == nullptr || Leads(player, *team)) return ERROR;
     team->SetPrepare(player.Id(), !request.IsCancel);
+    if (!request.IsCancel) player.Lobby().Get<MatchRooms>().HasFinished(player.Id());
     teams.Push(team);
     return OK;
 }

@@ -155,6 +155,7 @@ std::int32_t Prepare(Player& player, const ClientPrepareRequest& request, Client
     const Ref<Team> team = Get(TeamsOf(player).ByRole, player.Id());
     if (team == nullptr) return ERROR;
     team->Members->members->Get(player.Id())->isPrepare = request.Prepare;
+    if (request.Prepare) player.Lobby().Get<MatchRooms>().HasFinished(player.Id());
     PushUpdate(player.Lobby(), team);
     return OK;
 }

@@ -133,6 +133,20 @@ TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {
     EXPECT_FALSE(Result(bea_.GameMatchModule->LeaveMatch()));
 }
 
+TEST_F(GameTeamModuleThreads, TheNextMatchWaitsForAllToEndTheirRace) {
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
+    ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    ASSERT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+    Wait(10);
+    Until([&] { return MembersOf(ann_) == 32; });
+    ASSERT_TRUE(Result(ann_.GameMatchModule->CreateDetsimRoomSuccess()));
+    EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch()));
+    EXPECT_EQ(StateOf(bea_), PlayerState::Gameing);
+    ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    EXPECT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+}
+
 TEST_F(GameTeamModuleThreads, WhoLosesTheConnectionKeepsHisPlaceForAMinute) {
     ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
