@@ -36,6 +36,8 @@ TEST_P(EveryCallThreads, EndsWhateverHappens) {
         EXPECT_EQ(ends("two at once", 2, [] {}), 0);
         answer({.GameCode = 555});
         ends("a refusal", 1, [] {});
+        answer({.GameCode = 201});
+        ends("a success without what was asked for", 1, [] {});
         nextOneWorks();
         answer(silence);
         EXPECT_EQ(ends("a lost connection", 1, [&] { server_.Cut(); }), 1);
