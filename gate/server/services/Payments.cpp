@@ -51,6 +51,14 @@ std::int32_t Order(Player& player, const ClientRechargeOrderIdRequest& request,
     if (refusal != OK) return refusal;
 
     Orders& orders = OrdersOf(player);
+    // Activities sell a thing once, however many orders somebody asks for before he pays.
+    if (!product->Show) {
+        for (const auto& [id, open] : orders) {
+            if (open->Status != kOpen || open->ProductID != product->ProductId) continue;
+            answer.orderId = id;
+            return OK;
+        }
+    }
     ForgetOldOrders(orders);
     auto order = MakeRef<OrderDetail>();
     order->ID = CUtils::NewGuid();

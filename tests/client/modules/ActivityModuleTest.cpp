@@ -46,17 +46,22 @@ protected:
         const auto task = activities_.C2S_GetActivityInfo();
         Until([&] { return task.IsCompleted(); });
     }
-    bool Pay(const char* product) {
-        if (!Result(ann_.StoreModule->RequestBuyDiamond(product, 1))) return false;
+    Text Order(const char* product) {
+        if (!Result(ann_.StoreModule->RequestBuyDiamond(product, 1))) return nullptr;
+        return ann_.StoreModule->last_ClientRechargeOrderIdResponse->orderId;
+    }
+    bool PayFor(const Text& order) {
         auto request = MakeRef<ClientPayResultRequest>();
-        request->OrderID = std::string("paid-") + product;
-        request->InnerOrderID = ann_.StoreModule->last_ClientRechargeOrderIdResponse->orderId;
+        request->OrderID = "payment " + std::to_string(++payments_);
+        request->InnerOrderID = order;
         return Result(ann_.GameSession().RequestAsync<ClientPayResultResponse>(request))->IsSuccess();
     }
+    bool Pay(const char* product) { return PayFor(Order(product)); }
     std::int32_t Claim(std::int32_t activity, std::initializer_list<std::int32_t> tasks) {
         return Result(activities_.C2S_ClaimActivityTask(activity, Ids(tasks)));
     }
 
+    int payments_ = 0;
     KavraClient& ann_ = Join("ann");
     ActivityModule& activities_ = *ann_.ActivityModule;
 };
@@ -155,7 +160,9 @@ TEST_F(ActivityModuleThreads, ThePiggyBankOpensWhenItIsFull) {
     });
     EXPECT_EQ(Result(activities_.C2S_GetPiggyReward(1001)), 200);
     const std::int64_t diamonds = Owned(kDiamonds);
-    EXPECT_TRUE(Pay("1001"));
+    const Text orders[] = {Order("1001"), Order("1001")};
+    EXPECT_TRUE(PayFor(orders[0]));
+    EXPECT_FALSE(PayFor(orders[1])) << "ordered in time, but there is one";
     EXPECT_EQ(Owned(kDiamonds), diamonds + 600);
     start();
     EXPECT_EQ(Result(activities_.C2S_GetPiggyReward(1001)), KavraResponse::CODE_ERROR_OPEN_ACTIVITY)
