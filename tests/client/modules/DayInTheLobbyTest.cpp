@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "client/modules/AvatarModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/ClubModule.h"
@@ -19,6 +21,12 @@ namespace {
 
 class DayInTheLobbyThreads : public MatchFixture {
 protected:
+    static std::filesystem::path File() {
+        static const TempFolder folder;
+        return folder / "players.json";
+    }
+    DayInTheLobbyThreads() : MatchFixture(Settings(File())) {}
+
     static constexpr std::int32_t kCoins = 2;
     static constexpr std::int32_t kDiamonds = 3;
     static constexpr std::int32_t kHair = 100004;
@@ -119,6 +127,28 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     Until([&] { return isBack; });
     EXPECT_EQ(ann_.CharacterModule->RoleInfo->club_uuid, club);
     EXPECT_EQ(Result(ann_.FriendModule->GetFriendList(true))->Count(), 1);
+
+    // What all services keep is read as it was written.
+    server_.WithPlayers([](Gate::Server::Players& players) { players.Save(); });
+    const auto text = [] {
+        std::ifstream file(File());
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::string kept = text();
+    Gate::Server::Players again(File());
+    EXPECT_EQ(again.All().size(), 3u);
+    again.Save();
+    EXPECT_EQ(text(), kept);
+}
+
+// The server can be killed at any moment.
+TEST_F(DayInTheLobbyThreads, WhatHappensIsKeptWhileTheServerRuns) {
+    EXPECT_TRUE(Result(ann_.CharacterModule->ChangeSignRequest("Hop!")));
+    Until([&] {
+        const Gate::Server::Players kept(File());
+        const Gate::Server::Player* const player = kept.Find(IdOf(ann_));
+        return player != nullptr && player->Role->role_sign == "Hop!";
+    });
 }
 
 }  // namespace
