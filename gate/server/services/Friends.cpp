@@ -153,17 +153,21 @@ std::int32_t GetFriends(Player& player, const CL_GetFriendListReq&, CL_GetFriend
     return OK;
 }
 
-std::int32_t EndFriendship(Player& player, const CL_DelFriendReq& request, CL_DelFriendRsp& answer) {
-    Player* const other = player.Lobby().Players.Find(request.RoleId);
-    if (other == nullptr || !AreFriends(player, *other)) return answer.CODE_ERROR;
+void Part(Player& player, Player& other) {
     const auto drop = [](Player& one, const Player& friendOfHis) {
         auto& friends = *one.Get<QuenFriendInfo>().FriendList;
         for (const auto& info : friends.ToArray())
             if (info->RoleId == friendOfHis.Id()) friends.Remove(info);
         Friends::Push(one);
     };
-    drop(player, *other);
-    drop(*other, player);
+    drop(player, other);
+    drop(other, player);
+}
+
+std::int32_t EndFriendship(Player& player, const CL_DelFriendReq& request, CL_DelFriendRsp& answer) {
+    Player* const other = player.Lobby().Players.Find(request.RoleId);
+    if (other == nullptr || !AreFriends(player, *other)) return answer.CODE_ERROR;
+    Part(player, *other);
     return OK;
 }
 
@@ -231,6 +235,9 @@ void AddFriends(Services& services) {
     for (Player* const player : lobby.Players.All()) player->Get<QuenRaceInfo>().state = PlayerState::Offline;
     lobby.On<RoleBegan>().Add(
         [](Player& player, const RoleBegan&) { player.Get<QuenRaceInfo>().state = PlayerState::Offline; });
+    lobby.On<RoleEnds>().Add([](Player& player, const RoleEnds&) {
+        for (Player* const one : Friends::Of(player)) Part(player, *one);
+    });
     lobby.On<EnteredGame>().Add(
         [](Player& player, const EnteredGame&) { Friends::SetState(player, PlayerState::Empty); });
     lobby.On<LeftGame>().Add(

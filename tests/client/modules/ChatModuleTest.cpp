@@ -30,6 +30,20 @@ TEST_F(ChatModuleThreads, EverybodyHearsWhatIsNoCommand) {
     });
 }
 
+TEST_F(ChatModuleThreads, TheNewestNoticesStay) {
+    ChatModule& chat = *Join("ann").ChatModule;
+    WithPlayer(*clients_[0], [](Gate::Server::Player& player) {
+        for (int i = 0; i <= ChatModule::MostNotices; ++i) {
+            const auto notice = MakeRef<Data::Info::LCChatNoticeNtf>();
+            notice->notice = std::to_string(i);
+            player.Push(notice);
+        }
+    });
+    Until([&] {
+        return chat.ChatQueue.Count() == ChatModule::MostNotices && chat.ChatQueue[0]->notice == "1";
+    });
+}
+
 INSTANTIATE_TEST_SUITE_P(Chat, EveryCallThreads,
                          testing::Values(Calls{{"SendChat", [](KavraClient& client) {
                                                     return client.ChatModule->SendChat("a");

@@ -89,6 +89,12 @@ TEST_F(FriendModuleThreads, FriendsSeeEachOtherComeAndGo) {
         return Friends(beaAgain).friendList != nullptr && Friends(beaAgain).friendList->Count() == 0;
     });
     EXPECT_EQ(Result(Friends(ann_).DelFriend(Id(beaAgain), "")), 500) << "no friend any more";
+
+    Befriend(ann_, beaAgain);
+    Until([&] { return Friends(ann_).IsExistFriend(Id(beaAgain)); });
+    WithPlayer(beaAgain,
+               [](Player& bea) { bea.Lobby().On<Gate::Server::RoleEnds>()(bea, Gate::Server::RoleEnds{}); });
+    Until([&] { return Friends(ann_).friendList->Count() == 0; });
 }
 
 TEST_F(FriendModuleThreads, ApplicationsAreAnsweredOnce) {

@@ -40,15 +40,11 @@ TEST_F(KavraClientManagerTest, StartsWithTheWholeGame) {
             const std::string name = Demangle(typeid(module).name());
             modules += name.substr(name.rfind(':') + 1, name.size() - name.rfind(':') - 7) + " ";
         });
-        std::istringstream order(
+        EXPECT_EQ(
+            modules,
             "Event Login Mail Character Avatar Bag Store Battle Club Rank Team GameTeam Match Race Gacha "
-            "Activity "
-            "Task Achievement Chat Invite Player Friend RedPoint Skill StoryMode SimulationTrain GameData "
-            "GameMatch Guide PrixGame FightAudio");
-        std::string expected;
-        for (std::string name; order >> name;)
-            if (std::filesystem::exists("client/modules/" + name + "Module.h")) expected += name + " ";
-        EXPECT_EQ(modules, expected);
+            "Chat Invite Player Friend Skill StoryMode SimulationTrain "
+            "GameData GameMatch PrixGame ");
         client->Dispose();
     }
     IO::DefaultResourceLoader::SetMPQ(nullptr);
