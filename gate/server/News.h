@@ -6,6 +6,7 @@
 #include "client/data/GoodsRows.schema.h"
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
+#include "protocol/messages/task/Tasks.schema.h"
 
 // What players did, for services that want to know: tasks count it, friends see it. Each is raised and heard
 // by its type, see Lobby::On.
@@ -82,6 +83,20 @@ struct SingleGameOver {
     std::int32_t MapId;
     // As the server measured it; 0 for a story game, whose start it does not hear of.
     std::int64_t Milliseconds;
+};
+// Wears something else than before.
+struct Dressed {};
+// Has opened so many eggs at once.
+struct EggsOpened {
+    std::int32_t Count;
+};
+// So often in one round of a race.
+struct Jumped {
+    std::int32_t Count;
+};
+// Tasks have moved on, were taken, or began anew.
+struct TasksChanged {
+    const std::vector<Ref<Kavra::Data::Info::TaskInfo>>& Tasks;
 };
 // The race is over for him, and its reward is given; also when others are still in it.
 struct RaceOver {

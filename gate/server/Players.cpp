@@ -142,7 +142,6 @@ Player& Players::AddRole(Account& account, const Text& name, std::int32_t templa
     role->role_template_id = templateID;
     role->Level = 1;
     role->isNew = true;
-    role->create_time = DateTime::Now();
     account.Roles->Add(kept);
     Add(kept);
     return *players_.back();

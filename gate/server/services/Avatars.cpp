@@ -64,6 +64,7 @@ std::int32_t ChangeAvatar(Player& player, const ClientChangeAvatarRequest& reque
     info.Sex = request.Sex;
     info.OtherAvatar->PutAll(*other);
     player.PushRole({RoleChangeField::Avatar});
+    player.Lobby().On<Dressed>()(player, Dressed{});
     return OK;
 }
 

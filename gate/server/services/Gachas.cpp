@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/News.h"
 #include "gate/server/Rewards.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/shop/Purchases.schema.h"
@@ -79,6 +80,7 @@ std::int32_t Draw(Player& player, std::int32_t machineId, std::int32_t count,
     counters.LeftGachaCount += count;
     counters.CommonGachaCount += count;
     counters.GachaTime = lobby.Clock.Seconds();
+    lobby.On<EggsOpened>()(player, EggsOpened{count});
     return OK;
 }
 

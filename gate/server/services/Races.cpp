@@ -31,6 +31,7 @@ struct Race {
     bool IsOver = false;
     Goods Prize = {};
     bool HasTeamWon = false;
+    std::size_t JumpsCounted = 0;  // of so many rounds
 };
 using Races = std::map<Text, Race>;
 
@@ -134,7 +135,8 @@ void CountUp(Player& player, const CLSubmitGameEndDataReq& report) {
     if (report.GamePlayMode == ballGame) count("fCount_ballPoints", report.teamRaceScore);
     if (!report.raceItem->isWin) return;
     if (report.speedReborn == 0) count("fCount_dryRaces", 1);
-    const std::string course = "fCourse_" + std::to_string(report.raceItem->mapId);
+    // Each course once a week.
+    const std::string course = "wCourse_" + std::to_string(report.raceItem->mapId);
     if (Flags::Get(player, course) != 0) return;
     Flags::Set(player, course, 1);
     count("fCount_courses", 1);
@@ -210,8 +212,18 @@ std::int32_t GrantReward(Player&, const CLGrantGameRewardReq&, CLGrantGameReward
     return answer.CODE_ERROR;
 }
 
-// Tasks count by the reports alone.
-std::int32_t TakeTaskInfo(Player&, const BattleTaskInfoRequest&, KavraResponse&) {
+// What tasks count and the reports lack: how often he has jumped, once for each round.
+std::int32_t TakeTaskInfo(Player& player, const BattleTaskInfoRequest& request, KavraResponse& answer) {
+    constexpr std::int32_t mostJumps = 1'000;
+    Race* const race = RaceOf(player);
+    if (request.tasktype != static_cast<std::int32_t>(ConditonType::GameJump) || race == nullptr ||
+        request._params->Count() != 1)
+        return answer.CODE_ERROR;
+    const std::int32_t jumps = (*request._params)[0];
+    const std::size_t rounds = race->Reported + (race->IsOver ? 0 : 1);
+    if (jumps < 1 || jumps > mostJumps || race->JumpsCounted >= rounds) return answer.CODE_ERROR;
+    ++race->JumpsCounted;
+    player.Lobby().On<Jumped>()(player, Jumped{jumps});
     return OK;
 }
 

@@ -43,8 +43,8 @@ TEST_F(KavraClientManagerTest, StartsWithTheWholeGame) {
         EXPECT_EQ(
             modules,
             "Event Login Mail Character Avatar Bag Store Battle Club Rank Team GameTeam Match Race Gacha "
-            "Chat Invite Player Friend Skill StoryMode SimulationTrain "
-            "GameData GameMatch PrixGame ");
+            "Activity Task Achievement Chat Invite Player Friend RedPoint Skill StoryMode SimulationTrain "
+            "GameData GameMatch Guide PrixGame FightAudio ");
         client->Dispose();
     }
     IO::DefaultResourceLoader::SetMPQ(nullptr);

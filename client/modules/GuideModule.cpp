@@ -1,0 +1,72 @@
+#include "client/modules/GuideModule.h"
+
+#include "client/modules/CharacterModule.h"
+#include "framework/core/collections/ArrayOf.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Kavra::Client::Modules {
+
+namespace {
+
+// The spelling is the server's.
+constexpr std::string_view fightGuideKey = "ffightGuideKey";
+
+}  // namespace
+
+void GuideModule::Begin() {
+    Go(Guide::StartGuideStepId, Guide::SartGuideBlockId, Guide::StartGuideId);
+}
+
+void GuideModule::Go(std::int32_t step, std::int32_t block, std::int32_t guide) {
+    CurrentGuideStepId = step;
+    CurrentGuideBlockId = block;
+    CurrentGuideId = guide;
+}
+
+Task<bool> GuideModule::InitGuide() {
+    const auto reply = co_await Ask<CL_InitGuideRsp>(last_CL_InitGuideReq);
+    if (!reply.IsSuccess()) co_return false;
+    Go(reply->StepId, reply->BlockId, reply->GuideId);
+    co_return true;
+}
+
+Task<bool> GuideModule::FinishGuide() {
+    const auto& roles = Client.CharacterModule->CharacterList;
+    if (roles == nullptr || roles->Count() == 0) {
+        const auto next = Data::GameDataManager::Instance().GetNext(CurrentGuideStepId, CurrentGuideBlockId,
+                                                                    CurrentGuideId);
+        Go(next.StepId, next.BlockId, next.GuideId);
+        co_return true;
+    }
+    last_CL_FinishGuideReq->StepId = CurrentGuideStepId;
+    last_CL_FinishGuideReq->BlockId = CurrentGuideBlockId;
+    last_CL_FinishGuideReq->GuideId = CurrentGuideId;
+    const auto reply = co_await Ask<CL_FinishGuideRsp>(last_CL_FinishGuideReq);
+    if (!reply.IsSuccess()) co_return false;
+    Go(reply->StepId, reply->BlockId, reply->GuideId);
+    co_return true;
+}
+
+Task<bool> GuideModule::FinishFightGuide() {
+    last_CL_FinishFightGuideReq->Key = fightGuideKey;
+    const auto reply = co_await Ask<CL_FinishFightGuideRsp>(last_CL_FinishFightGuideReq);
+    co_return reply.Code() == reply.OK&& co_await FinishGuide();
+}
+
+Task<bool> GuideModule::IsGuideComplete() {
+    co_return (co_await Ask<CL_GuideCompleteRsp>(last_CL_GuideCompleteReq))
+        .Data(&CL_GuideCompleteRsp::IsCompleted);
+}
+
+Task<bool> GuideModule::IsFightGuider() {
+    co_await Client.CharacterModule->GetFlag(ArrayOf<Text>({fightGuideKey}));
+    co_return false;
+}
+
+bool GuideModule::IsFightGuide() const {
+    return CurrentGuideBlockId == Guide::FightGuideBlockId && CurrentGuideStepId == Guide::FightGuideStepId;
+}
+
+}  // namespace Kavra::Client::Modules

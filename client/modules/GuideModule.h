@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+
+#include "client/data/GameDataManager.h"
+#include "client/modules/ServiceModule.h"
+#include "protocol/messages/role/Progress.schema.h"
+
+namespace Kavra::Client::Modules {
+
+// Where the player is in the tutorial: a step of a block of a guide. The server keeps it; before there is a
+// role, the client goes on alone.
+class GuideModule : public ServiceModule {
+public:
+    explicit GuideModule(KavraClient& client) : ServiceModule(client) { Begin(); }
+
+    std::int32_t CurrentGuideId;
+    std::int32_t CurrentGuideBlockId;
+    std::int32_t CurrentGuideStepId;
+
+    // Takes the place over from the server.
+    Varnis::Task<bool> InitGuide();
+    // The current step is done. False when it stays.
+    Varnis::Task<bool> FinishGuide();
+    // So is the first race.
+    Varnis::Task<bool> FinishFightGuide();
+    Varnis::Task<bool> IsGuideComplete();
+    // Whether races begin with a tutorial of their own, which they do not.
+    Varnis::Task<bool> IsFightGuider();
+    // The first race comes next.
+    bool IsFightGuide() const;
+
+    Varnis::Ref<Data::Info::CL_FinishFightGuideReq> last_CL_FinishFightGuideReq =
+        Varnis::MakeRef<Data::Info::CL_FinishFightGuideReq>();
+    Varnis::Ref<Data::Info::CL_FinishGuideReq> last_CL_FinishGuideReq =
+        Varnis::MakeRef<Data::Info::CL_FinishGuideReq>();
+    Varnis::Ref<Data::Info::CL_InitGuideReq> last_CL_InitGuideReq =
+        Varnis::MakeRef<Data::Info::CL_InitGuideReq>();
+    Varnis::Ref<Data::Info::CL_GuideCompleteReq> last_CL_GuideCompleteReq =
+        Varnis::MakeRef<Data::Info::CL_GuideCompleteReq>();
+
+protected:
+    void Disposing() override { Begin(); }
+
+private:
+    void Begin();
+    void Go(std::int32_t step, std::int32_t block, std::int32_t guide);
+};
+
+}  // namespace Kavra::Client::Modules

@@ -1,0 +1,183 @@
+#include "client/modules/RedPointModule.h"
+
+#include <algorithm>
+
+#include "client/modules/ActivityModule.h"
+#include "client/modules/BagModule.h"
+#include "client/modules/MailModule.h"
+#include "client/modules/TaskModule.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::ItemDetailTypeEnum;
+
+namespace Kavra::Client::Modules {
+
+namespace {
+
+const GameDataManager& Tables() {
+    return GameDataManager::Instance();
+}
+
+// A task whose reward waits, and that the condition holds for.
+template <class Condition>
+bool HasReady(const Ref<Array<Ref<TaskInfo>>>& tasks, const Condition& condition) {
+    return std::ranges::any_of(*tasks, [&](const Ref<TaskInfo>& task) {
+        const auto row = Tables().TryGetQuenTask(task->id);
+        return row != nullptr && task->status == TaskStatus::Claimed && condition(*row);
+    });
+}
+bool HasReady(const Ref<Array<Ref<TaskInfo>>>& tasks) {
+    return HasReady(tasks, [](const auto&) { return true; });
+}
+
+// Something new of that class, and of one of these types, or of any other.
+bool HasNew(const Ref<BagModule::Stacks>& bag, std::int32_t itemClass,
+            std::initializer_list<ItemDetailTypeEnum> types, bool isOneOfThem = true) {
+    return std::ranges::any_of(bag->Values(), [&](const Ref<ItemSnap>& stack) {
+        const auto item = Tables().GetItemDetail(stack->template_id);
+        return item != nullptr && stack->isNew && item->ItemClass == itemClass &&
+               (std::ranges::count(types, static_cast<ItemDetailTypeEnum>(item->Type)) > 0) == isOneOfThem;
+    });
+}
+
+}  // namespace
+
+RedPointModule::RedPointModule(KavraClient& client) : ServiceModule(client) {
+    GameSession.Listen<CLRedPointUpdateNty>(
+        [this](const Ref<CLRedPointUpdateNty>& notify) { static_cast<void>(OnRedPointUpdate(notify)); });
+}
+
+Task<> RedPointModule::Init() {
+    if (std::exchange(isInit_, true)) co_return;
+    const auto client = Client.shared_from_this();
+    for (const auto& [id, row] : Tables().RedPointTemplate) {
+        if (row->Type == Condition) continue;
+        auto object = MakeRef<RedPointObject>();
+        object->RedPoint = row;
+        redPoints_.Add(id, object);
+        Ref<Objects> ofTag;
+        redPointObjectMap_.TryGetOrCreate(row->Tag, ofTag, [](const Text&) { return MakeRef<Objects>(); });
+        ofTag->push_back(object);
+    }
+    co_await UpdateTask();
+    co_await UpdateEmail();
+    co_await UpdateWelfare();
+    co_await UpdateTurnTable();
+    co_await UpdateGachaTicket();
+    co_await UpdateItem();
+}
+
+Task<> RedPointModule::OnRedPointUpdate(Ref<CLRedPointUpdateNty> notify) {
+    const auto client = Client.shared_from_this();
+    const struct {
+        std::int32_t Flag;
+        Varnis::Task<> (RedPointModule::*Update)();
+    } rules[] = {
+        {2000001000, &RedPointModule::UpdateTask},        {2000001001, &RedPointModule::UpdateEmail},
+        {2000001002, &RedPointModule::UpdateWelfare},     {2000001003, &RedPointModule::UpdateTurnTable},
+        {2000001004, &RedPointModule::UpdateGachaTicket}, {2000001005, &RedPointModule::UpdateItem},
+    };
+    for (const auto& rule : rules) {
+        const auto flag = Tables().TrgGetRedPoint(rule.Flag);
+        if (flag != nullptr && flag->FlagKey == notify->FlagKey) co_await (this->*rule.Update)();
+    }
+    static_cast<void>(OnRedUpdate.InvokeAsync(notify));
+}
+
+bool RedPointModule::Hide(std::string_view tag) {
+    const auto badge = Tables().GetRedPointByTypeAndTag(Condition, tag);
+    if (badge != nullptr) conditionRedPointExistMap_.Put(badge->Id, false);
+    return badge != nullptr;
+}
+
+template <class Find>
+void RedPointModule::Look(std::string_view tag, const Find& find) {
+    if (!Hide(tag)) return;
+    conditionRedPointExistMap_.Put(Tables().GetRedPointByTypeAndTag(Condition, tag)->Id, find());
+}
+
+Task<> RedPointModule::UpdateTask() {
+    constexpr std::int32_t daily = 2, weekly = 3;
+    const auto client = Client.shared_from_this();
+    TaskModule& module = *client->TaskModule;
+    const auto ofDate = [](std::int32_t date) {
+        return [date](const auto& row) { return row.Date == date; };
+    };
+    const auto ofKind = [](std::int32_t kind) {
+        return [kind](const auto& row) { return row.Kind == kind; };
+    };
+
+    for (const char* const tag : {"TaskDaily", "TaskWeek", "AchievementPointTask"}) Hide(tag);
+    const Tasks tasks = co_await module.GetTaskByType(TaskType::Task);
+    Look("TaskDaily", [&] { return HasReady(tasks, ofDate(daily)); });
+    Look("TaskWeek", [&] { return HasReady(tasks, ofDate(weekly)); });
+    const Tasks achievements = co_await module.GetTaskByType(TaskType::Achieve);
+    Look("AchievementPointTask", [&] { return HasReady(achievements, ofKind(5)); });
+    if (Hide("TaskLevel")) {
+        const Tasks levels = co_await module.GetTaskByType(TaskType::Level);
+        Look("TaskLevel", [&] { return HasReady(levels); });
+    }
+    Look("AchievementCGWTask", [&] { return HasReady(achievements, ofKind(1)); });
+    Look("AchievementSCJTask", [&] { return HasReady(achievements, ofKind(2)); });
+    Look("AchievementSJDRTask", [&] { return HasReady(achievements, ofKind(3)); });
+    Look("AchievementQTTask", [&] { return HasReady(achievements, ofKind(4)); });
+    if (Hide("ClubTask")) {
+        const Tasks club = co_await module.GetTaskByType(TaskType::Club);
+        const Tasks active = co_await module.GetTaskByType(TaskType::ClubWeekActive);
+        Look("ClubTask", [&] { return HasReady(club) || HasReady(active); });
+    }
+}
+
+Task<> RedPointModule::UpdateEmail() {
+    if (!Hide("Email")) co_return;
+    const auto client = Client.shared_from_this();
+    co_await client->MailModule->QueryMails(0);
+    Look("Email", [&] {
+        return std::ranges::any_of(client->MailModule->Mails->Values(),
+                                   [](const auto& mail) { return !mail->opened; });
+    });
+}
+
+Task<> RedPointModule::UpdateWelfare() {
+    const ActivityModule& activities = *Client.ActivityModule;
+    Look("MonthCardPage",
+         [&] { return !activities.IsMonthCardExpire() && activities.MonthCardReweardCanGet(); });
+    co_return;
+}
+
+Task<> RedPointModule::UpdateTurnTable() {
+    Look("TaskTurnTable", [&] {
+        constexpr std::int32_t wheel = 1;
+        const auto rewards = Tables().TaskPointRewardTemplate.Values();
+        const auto found = std::ranges::find(rewards, wheel, [](const auto& row) { return row->Type; });
+        if (found == rewards.end()) throw NullReferenceException();
+        const auto& cost = (*found)->CostItem;
+        return Client.BagModule->GetItemAmountByTemplateID(cost->id) >= cost->num;
+    });
+    co_return;
+}
+
+Task<> RedPointModule::UpdateGachaTicket() {
+    constexpr std::int32_t ticket = 4, enoughForMany = 10;
+    Look("GachaTicket", [&] { return Client.BagModule->GetItemAmountByTemplateID(ticket) >= enoughForMany; });
+    co_return;
+}
+
+Task<> RedPointModule::UpdateItem() {
+    using enum ItemDetailTypeEnum;
+    constexpr std::int32_t clothes = 2, things = 4;
+    const auto bag = Client.BagModule->GetBag();
+    const auto virtualBag = Client.BagModule->GetVirtualBag();
+    Look("WardrobeNewCloth", [&] { return HasNew(bag, clothes, {Hair, Eyes}, false); });
+    Look("WardrobeNewFace", [&] { return HasNew(bag, clothes, {Hair, Eyes}); });
+    Look("WardrobeNewItem", [&] { return HasNew(virtualBag, things, {Item}); });
+    Look("RoleInfoHead", [&] { return HasNew(bag, things, {Head}); });
+    Look("RoleInfoHeadFrame", [&] { return HasNew(bag, things, {AvatarFrame}); });
+    Look("RoleInfoNewCard", [&] { return HasNew(bag, things, {BusinessCard}); });
+    Look("RoleInfoNewTitle", [&] { return HasNew(bag, things, {Title}); });
+    co_return;
+}
+
+}  // namespace Kavra::Client::Modules

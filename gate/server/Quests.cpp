@@ -1,0 +1,230 @@
+#include "gate/server/Quests.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "framework/core/collections/ArrayList.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
+#include "protocol/messages/KavraResponse.schema.h"
+#include "protocol/messages/friend/Friends.schema.h"
+#include "protocol/messages/role/Progress.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+using Kavra::Data::Proto::QuenRaceInfo;
+
+namespace Gate::Server::Quests {
+
+namespace {
+
+using Row = Kavra::Data::Table::Data::QuenTask;
+
+constexpr std::int32_t kDaily = 2;
+constexpr std::int32_t kWeekly = 3;
+constexpr std::int32_t kClothes = 2;
+constexpr std::int32_t kGiftForPoints = 2;
+
+ConditonType ConditionOf(const Row& row) {
+    return static_cast<ConditonType>((*row.Condition)[0]);
+}
+std::int32_t ValueOr(const Row& row, std::int32_t otherwise) {
+    return row.Value == nullptr || row.Value->Count() == 0 ? otherwise : (*row.Value)[0];
+}
+
+std::int64_t Clothes(const Player& player) {
+    const auto& tables = player.Lobby().Tables();
+    return std::ranges::count_if(player.Get<Bag>().Map->Get(Bag::Bag_Key_Main)->Values(),
+                                 [&](const Ref<ItemSnap>& stack) {
+                                     const auto item = tables.GetItemDetail(stack->template_id);
+                                     return item != nullptr && item->ItemClass == kClothes;
+                                 });
+}
+
+std::string_view FlagOf(const Player& player, const Row& row) {
+    const auto flag = player.Lobby().Tables().TryGetFlag(ValueOr(row, 0));
+    return flag == nullptr ? std::string_view() : flag->FlagKey.View();
+}
+
+// What he has or is; nothing for a task that adds up deeds.
+std::optional<std::int64_t> Standing(const Player& player, const Row& row) {
+    const auto& tables = player.Lobby().Tables();
+    switch (ConditionOf(row)) {
+        case ConditonType::ItemOwn:
+            return Bags::Count(player, ValueOr(row, 0));
+        case ConditonType::TimingRaceJoin:
+            return player.Get<QuenRaceInfo>().TimeTrial->raceCount;
+        case ConditonType::AchievePoint:
+            return player.Get<AchievementData>().AchievePoint;
+        case ConditonType::AvatarOwn:
+            return Clothes(player);
+        case ConditonType::FriendOwn:
+            return player.Get<QuenFriendInfo>().FriendList->Count();
+        case ConditonType::ReachLevel:
+            return tables.GetLevelAndExpByExp(player.Role->exp).Level;
+        case ConditonType::TotalLiked:
+            return player.Get<QuenRankInfo>().Like;
+        case ConditonType::TotalLargestSegment:
+            return tables.GetSegment(player.Get<QuenRaceInfo>().segmentScore)->Lv;
+        case ConditonType::Flag:
+            return Flags::Get(player, FlagOf(player, row));
+        default:
+            return std::nullopt;
+    }
+}
+
+// What is counted for ever has gone on for a while when such a task begins.
+std::int64_t CountedBefore(const Player& player, const Row& row) {
+    const bool beginsLate = row.Date != 0 || row.FrontTask != 0 || row.ActivityId != 0;
+    const bool isFlag = ConditionOf(row) == ConditonType::Flag;
+    if (!beginsLate || (!isFlag && ConditionOf(row) != ConditonType::TimingRaceJoin)) return 0;
+    const std::string_view key = isFlag ? FlagOf(player, row) : std::string_view();
+    return key.starts_with('d') || key.starts_with('w') ? 0 : *Standing(player, row);
+}
+
+bool Fits(const Deed& deed, const Row& row) {
+    if (deed.What != ConditionOf(row)) return false;
+    switch (deed.What) {
+        case ConditonType::No1:
+            return deed.Value <= ValueOr(row, 1);
+        case ConditonType::GameRaceCompete:
+            return deed.Value == ValueOr(row, 1);
+        default:
+            return true;
+    }
+}
+
+// What changes together.
+class Change {
+public:
+    explicit Change(Player& player)
+        : player_(player), tables_(player.Lobby().Tables()), tasks_(*player.Get<QuestData>().TaskInfo) {}
+
+    void Note(std::initializer_list<Deed> deeds) {
+        for (const auto& [id, row] : tables_.TaskTemplate) {
+            const Ref<TaskInfo> task = tasks_.Get(id);
+            if (task == nullptr || task->status != TaskStatus::InProgress) continue;
+            std::int64_t process = (*task->process)[0];
+            if (const auto standing = Standing(player_, *row))
+                process = *standing - (*task->process)[1];
+            else
+                for (const Deed& deed : deeds)
+                    if (Fits(deed, *row)) process += deed.Count;
+            if (process != (*task->process)[0]) MoveTo(process, *row, task);
+        }
+    }
+
+    void Begin(std::int32_t id) {
+        const auto row = tables_.TryGetQuenTask(id);
+        if (row == nullptr) return;
+        const std::int64_t before = CountedBefore(player_, *row);
+        const std::int64_t process =
+            Standing(player_, *row).value_or(ConditionOf(*row) == ConditonType::DaiylLogin ? 1 : 0) - before;
+        auto task = MakeRef<TaskInfo>();
+        task->id = id;
+        task->taskType = static_cast<TaskType>(row->Type);
+        task->status = TaskStatus::InProgress;
+        task->process = MakeRef<ArrayList<std::int64_t>>();
+        task->process->Add(0);
+        task->process->Add(before);
+        task->SeasonId = MakeRef<HashMap<std::int32_t, std::int32_t>>();
+        tasks_.Put(id, task);
+        MoveTo(process, *row, task);
+    }
+
+    // Those that follow one that is ready begin, and everybody hears of it.
+    void Finish() {
+        for (std::size_t i = 0; i < following_.size(); ++i)
+            if (!tasks_.ContainsKey(following_[i])) Begin(following_[i]);
+        if (!changed_.empty()) player_.Lobby().On<TasksChanged>()(player_, TasksChanged{changed_});
+    }
+
+private:
+    void MoveTo(std::int64_t process, const Row& row, const Ref<TaskInfo>& task) {
+        const std::int64_t goal = (*row.Value2)[0];
+        (*task->process)[0] = std::clamp<std::int64_t>(process, 0, goal);
+        changed_.push_back(task);
+        if (process < goal) return;
+        task->status = kReady;
+        following_.insert(following_.end(), row.AfterTask->begin(), row.AfterTask->end());
+    }
+
+    Player& player_;
+    const Kavra::Data::GameDataManager& tables_;
+    HashMap<std::int32_t, Ref<TaskInfo>>& tasks_;
+    std::vector<Ref<TaskInfo>> changed_;
+    std::vector<std::int32_t> following_;
+};
+
+// They are for the gifts of one week.
+void WipePoints(Player& player) {
+    for (const auto& gift : player.Lobby().Tables().TaskPointRewardTemplate.Values()) {
+        if (gift->Type != kGiftForPoints) continue;
+        const Goods all(gift->CostItem->id, Bags::Count(player, gift->CostItem->id));
+        static_cast<void>(Bags::Take(player, all, Bags::ItemSourceEnum::CostNone));
+    }
+}
+
+}  // namespace
+
+void Note(Player& player, std::initializer_list<Deed> deeds) {
+    if (!player.IsInGame()) return;
+    Change change(player);
+    change.Note(deeds);
+    change.Finish();
+}
+
+void Begin(Player& player, std::span<const std::int32_t> tasks) {
+    Change change(player);
+    for (const std::int32_t id : tasks) change.Begin(id);
+    change.Finish();
+}
+
+void BeginDay(Player& player) {
+    auto& quests = player.Get<QuestData>();
+    const ServerClock& clock = player.Lobby().Clock;
+    if (ServerClock::DayOf(quests.DayTime) == clock.Day()) return;
+    const bool isNewWeek = ServerClock::WeekOf(quests.WeekTime) != clock.Week();
+    quests.DayTime = clock.Seconds();
+    if (isNewWeek) {
+        quests.WeekTime = clock.Seconds();
+        WipePoints(player);
+    }
+    // Before the others begin: today counts for them from the start.
+    Note(player, {{ConditonType::DaiylLogin}});
+    std::vector<std::int32_t> anew;
+    for (const auto& [id, row] : player.Lobby().Tables().TaskTemplate) {
+        if (row->ActivityId != 0 || row->FrontTask != 0) continue;
+        if (row->Date == kDaily || (row->Date == kWeekly && isNewWeek) || Find(player, id) == nullptr)
+            anew.push_back(id);
+    }
+    Begin(player, anew);
+}
+
+Ref<TaskInfo> Find(const Player& player, std::int32_t task) {
+    return player.Get<QuestData>().TaskInfo->Get(task);
+}
+
+std::int32_t Claim(Player& player, std::span<const std::int32_t> tasks, Kavra::Data::ItemSourceEnum source) {
+    std::vector<Ref<TaskInfo>> taken;
+    Goods rewards;
+    for (const std::int32_t id : tasks) {
+        const Ref<TaskInfo> task = Find(player, id);
+        if (task == nullptr) return KavraResponse::CODE_ERROR;
+        if (task->status == kTaken || std::ranges::count(taken, task) > 0)
+            return KavraResponse::CODE_ERROR_HaveClaim;
+        if (task->status != kReady) return KavraResponse::CODE_ERROR_ACTIVITY_TASK_NOT_COMPLETE;
+        taken.push_back(task);
+        rewards.Add(Goods(player.Lobby().Tables().TryGetQuenTask(id)->Reward));
+    }
+    if (taken.empty()) return KavraResponse::CODE_ERROR;
+    for (const Ref<TaskInfo>& task : taken) task->status = kTaken;
+    player.Lobby().On<TasksChanged>()(player, TasksChanged{taken});
+    Bags::Give(player, rewards, source);
+    return KavraResponse::CODE_OK;
+}
+
+}  // namespace Gate::Server::Quests

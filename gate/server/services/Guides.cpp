@@ -1,0 +1,70 @@
+#include "gate/server/Flags.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/role/Progress.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Gate::Server {
+
+namespace {
+
+using Place = Kavra::Data::GameDataManager::GuidePlace;
+
+constexpr std::string_view kFirstRace = "ffightGuideKey";
+// In the place of a guide, behind the last step. 0 is a role that never did any.
+constexpr std::int32_t kDone = -1;
+
+Place PlaceOf(const Player& player) {
+    const std::int32_t guide = Flags::Get(player, Guide::CurrentGuideIdKey);
+    if (guide == kDone) return {};
+    if (guide == 0) return {Guide::StartGuideStepId, Guide::SartGuideBlockId, Guide::StartGuideId};
+    return {Flags::Get(player, Guide::CurrentGuideStepIdKey),
+            Flags::Get(player, Guide::CurrentGuideBlockIdKey), guide};
+}
+
+void Tell(const Place& place, auto& answer) {
+    answer.StepId = place.StepId;
+    answer.BlockId = place.BlockId;
+    answer.GuideId = place.GuideId;
+}
+
+std::int32_t Where(Player& player, const CL_InitGuideReq&, CL_InitGuideRsp& answer) {
+    Tell(PlaceOf(player), answer);
+    return OK;
+}
+
+std::int32_t GoOn(Player& player, const CL_FinishGuideReq& request, CL_FinishGuideRsp& answer) {
+    const Place place = PlaceOf(player);
+    if (place == Place{} || place != Place{request.StepId, request.BlockId, request.GuideId})
+        return answer.CODE_ERROR;
+    const Place next = player.Lobby().Tables().GetNext(place.StepId, place.BlockId, place.GuideId);
+    Flags::Set(player, Guide::CurrentGuideStepIdKey, next.StepId);
+    Flags::Set(player, Guide::CurrentGuideBlockIdKey, next.BlockId);
+    Flags::Set(player, Guide::CurrentGuideIdKey, next == Place{} ? kDone : next.GuideId);
+    Tell(next, answer);
+    return OK;
+}
+
+std::int32_t FinishFirstRace(Player& player, const CL_FinishFightGuideReq& request,
+                             CL_FinishFightGuideRsp& answer) {
+    if (request.Key != kFirstRace) return answer.CODE_ERROR;
+    Flags::Set(player, kFirstRace, 1);
+    return OK;
+}
+
+std::int32_t IsDone(Player& player, const CL_GuideCompleteReq&, CL_GuideCompleteRsp& answer) {
+    answer.IsCompleted = PlaceOf(player) == Place{};
+    return OK;
+}
+
+}  // namespace
+
+void AddGuides(Services& services) {
+    services.Handle(Where);
+    services.Handle(GoOn);
+    services.Handle(FinishFirstRace);
+    services.Handle(IsDone);
+}
+
+}  // namespace Gate::Server

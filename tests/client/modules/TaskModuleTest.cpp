@@ -1,0 +1,213 @@
+#include "client/modules/AchievementModule.h"
+#include "client/modules/BattleModule.h"
+#include "client/modules/QuestModule.h"
+#include "client/modules/TaskModule.h"
+#include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
+#include "tests/client/modules/EveryCall.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Kavra::Client {
+namespace {
+
+using Gate::Server::Player;
+using Ids = std::vector<std::int32_t>;
+
+class TaskModuleThreads : public LobbyFixture {
+protected:
+    static constexpr std::int32_t kCoins = 2;
+    static constexpr std::int32_t kTrophies = 5;
+    static constexpr std::int32_t kWeekPoints = 6;
+    static constexpr std::int32_t kKeys = 8;
+
+    std::int64_t Owned(std::int32_t item) {
+        std::int64_t count = 0;
+        WithPlayer(ann_, [&](Player& player) { count = Gate::Server::Bags::Count(player, item); });
+        return count;
+    }
+    // None when ann has no such task.
+    std::pair<std::int64_t, TaskStatus> Task(std::int32_t id) {
+        const auto found = Result(tasks_.GetTaskById(id));
+        if (found->Count() == 0) return {0, TaskStatus::None};
+        return {(*(*found)[0]->process)[0], (*found)[0]->status};
+    }
+    bool Claim(const Ids& ids) { return Result(tasks_.ClaimRewards(ArrayOf(ids))) != nullptr; }
+    void Race(bool isNew, std::int32_t rank) {
+        WithPlayer(ann_, [&](Player& player) {
+            Data::Proto::CLSubmitGameEndDataReq report;
+            report.IsNewRace = isNew;
+            report.forwardDistance = 100;
+            report.raceItem = MakeRef<Data::Proto::SeasonRaceItem>();
+            report.raceItem->rank = rank;
+            player.Lobby().On<Gate::Server::Raced>()(player, Gate::Server::Raced{report, 101});
+        });
+    }
+
+    KavraClient& ann_ = Join("ann");
+    Modules::TaskModule& tasks_ = *ann_.TaskModule;
+};
+
+TEST_F(TaskModuleThreads, RewardsComeOnceAndOnlyForWhatIsDone) {
+    const auto ready = TaskStatus::Claimed, taken = TaskStatus::Completed;
+    const std::int64_t coins = Owned(kCoins);
+    EXPECT_EQ(Task(2001), std::pair(std::int64_t{1}, ready)) << "to log in today";
+    const struct {
+        const char* what;
+        Ids ids;
+    } refused[] = {
+        {"not done", {2002}},
+        {"one of two not done", {2001, 2002}},
+        {"the same one twice", {2001, 2001}},
+        {"no such task", {7}},
+        {"none", {}},
+        {"of an activity", {5101}},
+        {"of a club that she is not in", {4008}},
+    };
+    for (const auto& test : refused) EXPECT_FALSE(Claim(test.ids)) << test.what;
+    EXPECT_EQ(Owned(kCoins), coins);
+
+    ASSERT_NE(Result(tasks_.GetMuiTaskInfo()), nullptr);
+    EXPECT_TRUE(Claim({2001}));
+    EXPECT_EQ(tasks_.GetTaskInfo(2001)->status, taken);
+    EXPECT_EQ(Owned(kCoins), coins + 100);
+    EXPECT_FALSE(Claim({2001}));
+    EXPECT_EQ(Owned(kCoins), coins + 100);
+}
+
+TEST_F(TaskModuleThreads, RacesCountByTheirRounds) {
+    Race(true, 5);
+    Race(false, 2);
+    Race(false, 4);
+    EXPECT_EQ(Task(2002).first, 1) << "one race of three rounds";
+    EXPECT_EQ(Task(2007), std::pair(std::int64_t{1}, TaskStatus::Claimed)) << "its third round was the final";
+    EXPECT_EQ(Task(2105).first, 300) << "metres";
+    Race(true, 5);
+    Race(true, 5);
+    Race(true, 5);
+    EXPECT_EQ(Task(2002), std::pair(std::int64_t{3}, TaskStatus::Claimed)) << "no further than the goal";
+}
+
+TEST_F(TaskModuleThreads, JumpsCountOnceForEachRound) {
+    const auto jump = [&](std::int32_t times) {
+        auto count = MakeRef<ArrayList<std::int32_t>>();
+        count->Add(times);
+        ann_.BattleModule->B2S_BattleTaskInfoRequest(static_cast<std::int32_t>(ConditonType::GameJump),
+                                                     count);
+    };
+    jump(9);
+    EXPECT_EQ(Task(2003).first, 0) << "without a race";
+    WithPlayer(ann_, [](Player& player) {
+        player.Lobby().On<Gate::Server::RaceBegan>()(player,
+                                                     Gate::Server::RaceBegan{.Maps = {1001}, .Members = 8});
+    });
+    for (const std::int32_t times : {0, 20, 20}) jump(times);
+    EXPECT_EQ(Task(2003).first, 20);
+}
+
+TEST_F(TaskModuleThreads, DaysAndWeeksBeginAnew) {
+    Give(ann_, kWeekPoints, 30);
+    Race(true, 1);
+    EXPECT_TRUE(Claim({2001}));
+    server_.Advance(TimeSpan::FromDays(1));
+    EXPECT_EQ(Task(2001).second, TaskStatus::Claimed) << "another day";
+    EXPECT_EQ(Task(2002).first, 0);
+    EXPECT_EQ(Task(2101).first, 1) << "of this week";
+    EXPECT_EQ(Task(1401).first, 2) << "days in the game";
+    // From Thursday to Monday.
+    server_.Advance(TimeSpan::FromDays(4));
+    EXPECT_EQ(Task(2101).first, 0);
+    EXPECT_EQ(Task(1104).first, 1) << "a whole life";
+    EXPECT_EQ(Owned(kWeekPoints), 0);
+}
+
+TEST_F(TaskModuleThreads, SomeCountWhatHasHappenedSinceTheyBegan) {
+    const auto dress = [&](std::int32_t times) {
+        WithPlayer(ann_, [&](Player& player) { Gate::Server::Flags::Add(player, "fCount_dressed", times); });
+    };
+    dress(3);
+    EXPECT_EQ(Task(2008).second, TaskStatus::Claimed);
+    server_.Advance(TimeSpan::FromDays(1));
+    EXPECT_EQ(Task(2008).first, 0) << "not yet today";
+    dress(1);
+    EXPECT_EQ(Task(2008).second, TaskStatus::Claimed);
+}
+
+TEST_F(TaskModuleThreads, EachLevelBringsNewTasks) {
+    EXPECT_EQ(Task(3005).second, TaskStatus::None);
+    Give(ann_, Gate::Server::Bags::kExperience, Tables()->LevelTemplates[0]->Exp);
+    EXPECT_EQ(Task(3004).second, TaskStatus::Claimed) << "level 2";
+    EXPECT_EQ(Task(3005), std::pair(std::int64_t{0}, TaskStatus::InProgress));
+}
+
+TEST_F(TaskModuleThreads, PointsBringGifts) {
+    Give(ann_, kWeekPoints, 39);
+    const std::int64_t coins = Owned(kCoins);
+    ASSERT_NE(Result(tasks_.GetMuiTaskInfo()), nullptr);
+    EXPECT_FALSE(tasks_.IsGetReward(7001));
+    EXPECT_NE(Result(tasks_.ClaimWeekPointGift(7001)), nullptr);
+    EXPECT_TRUE(tasks_.IsGetReward(7001));
+    EXPECT_EQ(Owned(kCoins), coins + 500);
+    EXPECT_EQ(Owned(kWeekPoints), 39) << "they count for the next gift, too";
+    for (const std::int32_t id : {7001, 7002, 7101, 7})
+        EXPECT_EQ(Result(tasks_.ClaimWeekPointGift(id)), nullptr) << id;
+    EXPECT_EQ(Owned(kCoins), coins + 500);
+}
+
+TEST_F(TaskModuleThreads, TheWheelCostsItsKeys) {
+    EXPECT_EQ(Result(tasks_.ClaimDailyTurn(7101)), nullptr);
+    Give(ann_, kKeys, 50);
+    for (int i = 0; i < 2; ++i) {
+        const auto turn = Result(tasks_.ClaimDailyTurn(7101));
+        ASSERT_NE(turn, nullptr);
+        EXPECT_EQ(turn->items->Count(), 1);
+    }
+    EXPECT_EQ(Owned(kKeys), 10);
+    EXPECT_EQ(Result(tasks_.ClaimDailyTurn(7001)), nullptr) << "this is no wheel";
+}
+
+TEST_F(TaskModuleThreads, TrophiesArePointsForEver) {
+    Give(ann_, kTrophies, 120);
+    EXPECT_EQ(Result(ann_.AchievementModule->GetAchievementPoint()), 120);
+    EXPECT_EQ(Task(1501).second, TaskStatus::Claimed);
+    EXPECT_EQ(Task(1502), std::pair(std::int64_t{120}, TaskStatus::InProgress));
+}
+
+TEST_F(TaskModuleThreads, AQuestModuleKeepsTheLastAnswers) {
+    const auto quests = MakeRef<Modules::QuestModule>(ann_);
+    const auto ask = [&](auto task) {
+        Until([&] { return task.IsCompleted(); });
+        task.GetResult();
+    };
+    quests->last_ClientQuestRequest->id = 2001;
+    ask(quests->C2S_RequestAchievementInfo());
+    const auto info = quests->QuestInfo;
+    ASSERT_EQ(info->Count(), 1);
+    ask(quests->C2S_SubmitQuest(ArrayOf({2002})));
+    EXPECT_FALSE(quests->last_ClientSubmitQuestResponse->IsSuccess());
+    ask(quests->C2S_SubmitQuest(ArrayOf({2001})));
+    EXPECT_TRUE(quests->last_ClientSubmitQuestResponse->IsSuccess());
+    EXPECT_EQ(quests->QuestInfo, info);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Tasks, EveryCallThreads,
+    testing::Values(Calls{
+        {"GetTaskByType",
+         [](KavraClient& client) { return client.TaskModule->GetTaskByType(TaskType::Achieve); }},
+        {"GetTaskById", [](KavraClient& client) { return client.TaskModule->GetTaskById(2001); }},
+        {"GetMuiTaskInfo", [](KavraClient& client) { return client.TaskModule->GetMuiTaskInfo(); }},
+        {"ClaimRewards",
+         [](KavraClient& client) { return client.TaskModule->ClaimRewards(ArrayOf({2001})); }},
+        {"ClaimWeekPointGift",
+         [](KavraClient& client) { return client.TaskModule->ClaimWeekPointGift(7001); }},
+        {"ClaimDailyTurn", [](KavraClient& client) { return client.TaskModule->ClaimDailyTurn(7101); }},
+        {"GetAchievementPoint",
+         [](KavraClient& client) { return client.AchievementModule->GetAchievementPoint(); }},
+    }));
+
+}  // namespace
+}  // namespace Kavra::Client
