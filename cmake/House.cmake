@@ -241,11 +241,11 @@ function(house_check_floors)
 endfunction()
 
 # house_check_requests(): lists what the modules of the client ask, and who answers, in requests.txt. A request that
-# nobody answers is named, and fails the build without --allow-missing.
+# nobody answers is named, and fails the build.
 function(house_check_requests)
   add_custom_target(requests ALL
     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/requests.py
-      ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/requests.txt --allow-missing
+      ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/requests.txt
     WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
     COMMENT "Looking for requests that nobody answers")
 endfunction()

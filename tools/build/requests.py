@@ -1,10 +1,9 @@
 #!/usr/bin/env python3
 """Lists every request that the modules of the client can send, and refuses those that no service answers.
 
-    requests.py ROOT OUTPUT [--allow-missing]
+    requests.py ROOT OUTPUT
 
-Runs in the root. OUTPUT gets a line for each: the request, the module that sends it, the service that answers. With
---allow-missing the others are only printed.
+Runs in the root. OUTPUT gets a line for each: the request, the module that sends it, the service that answers.
 """
 
 import re
@@ -42,7 +41,7 @@ def owners(folder, pattern, endings, names):
     return found
 
 
-def main(output, allow_missing):
+def main(output):
     names = requests()
     senders = owners("client/modules", WORD, (".cpp", ".h"), names)
     services = owners("gate/server", HANDLED, (".cpp",), names)
@@ -51,8 +50,8 @@ def main(output, allow_missing):
     missing = sorted(senders.keys() - services.keys())
     for name in missing:
         print(f"{senders[name]} sends {name}, which no service answers")
-    return 1 if missing and not allow_missing else 0
+    return 1 if missing else 0
 
 
 if __name__ == "__main__":
-    sys.exit(main(sys.argv[2], "--allow-missing" in sys.argv))
+    sys.exit(main(sys.argv[2]))

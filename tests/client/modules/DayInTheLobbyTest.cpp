@@ -9,6 +9,7 @@
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
 #include "client/modules/StoreModule.h"
+#include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "tests/client/modules/MatchFixture.h"
 
@@ -80,6 +81,11 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     const auto drawn = Result(ann_.GachaModule->GachaponOnce(1));
     ASSERT_EQ(drawn->Count(), 1);
     EXPECT_EQ(Has(ann_, kDiamonds), 70);
+
+    // To be here is a task.
+    const auto done = Result(ann_.TaskModule->GetTaskById(2001));
+    ASSERT_EQ((*done)[0]->status, TaskStatus::Claimed);
+    EXPECT_NE(Result(ann_.TaskModule->ClaimRewards(ArrayOf<std::int32_t>({2001}))), nullptr);
 
     MakeFriends(ann_, bea_);
     MakeFriends(bea_, cyd_);
