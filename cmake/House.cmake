@@ -241,7 +241,7 @@ function(house_check_floors)
 endfunction()
 
 # house_check_requests(): lists what the modules of the client ask, and who answers, in requests.txt. A request that
-# nobody answers is named, and fails the build.
+# nobody answers fails the build.
 function(house_check_requests)
   add_custom_target(requests ALL
     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/requests.py

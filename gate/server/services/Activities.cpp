@@ -60,6 +60,11 @@ bool HasMonthCard(const Player& player) {
     return player.Get<ActivityTimes>().MonthCardEnds > player.Lobby().Clock.Seconds();
 }
 
+bool HasStatus(const Player& player, std::int32_t id, TaskStatus status) {
+    const Ref<TaskInfo> task = Quests::Find(player, id);
+    return task != nullptr && task->status == status;
+}
+
 void Push(const Player& player, const std::vector<Ref<TaskInfo>>& tasks = {}) {
     auto notify = MakeRef<ServerActivityInfoNotify>();
     notify->ActivityInfos = player.Get<ActivityData>().ActivityInfoMap;
@@ -159,7 +164,7 @@ std::int32_t ClaimTasks(Player& player, const ClientClaimActivityTaskRequest& re
     const auto activity = player.Lobby().Tables().GetActivity(info->TemplateId);
     const bool isOnceForAll = activity->Type != ActivityType::Piggybank && !activity->IsCycle;
     if (isOnceForAll && std::ranges::all_of(TasksOf(player, info->TemplateId), [&](std::int32_t id) {
-            return Quests::Find(player, id)->status == Quests::kTaken;
+            return HasStatus(player, id, Quests::kTaken);
         })) {
         info->Status = ActivityStatus::completely;
         Push(player);
@@ -188,7 +193,7 @@ std::int32_t StartPiggyBank(Player& player, const ClientSatrtPiggyActivityReques
 std::int64_t SavedIn(const Player& player, const QuenPiggyBank& pig) {
     std::int64_t saved = 0;
     for (const std::int32_t id : TasksOf(player, pig.Id))
-        if (Quests::Find(player, id)->status != TaskStatus::InProgress)
+        if (HasStatus(player, id, Quests::kReady) || HasStatus(player, id, Quests::kTaken))
             saved += (*player.Lobby().Tables().TryGetQuenTask(id)->Reward)[0]->num;
     return saved;
 }
@@ -235,6 +240,7 @@ void LookAtMonthCards(Player& player) {
         OpenOutfits(player, *MonthCardOf(player), -1);
         Find(player, times.MonthCard)->Status = ActivityStatus::InProgess;
         times.MonthCard = 0;
+        Flags::Set(player, "redWelfare", 0);
     }
     for (const std::int32_t id : player.Lobby().Tables().MonthCardTemplate.Keys()) {
         if (Find(player, id) != nullptr) continue;

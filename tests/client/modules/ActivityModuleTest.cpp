@@ -1,10 +1,11 @@
 #include "client/modules/ActivityModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GuideModule.h"
+#include "client/modules/StoreModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Lobby.h"
-#include "gate/server/News.h"
 #include "gate/server/Quests.h"
+#include "protocol/messages/shop/Payments.schema.h"
 #include "tests/client/modules/EveryCall.h"
 
 using namespace Varnis;
@@ -45,12 +46,12 @@ protected:
         const auto task = activities_.C2S_GetActivityInfo();
         Until([&] { return task.IsCompleted(); });
     }
-    // As the store says it.
-    void Pay(const char* product) {
-        WithPlayer(ann_, [&](Player& player) {
-            player.Lobby().On<Gate::Server::OrderPaid>()(
-                player, Gate::Server::OrderPaid{*player.Lobby().Tables().GetRecharge(product)});
-        });
+    bool Pay(const char* product) {
+        if (!Result(ann_.StoreModule->RequestBuyDiamond(product, 1))) return false;
+        auto request = MakeRef<ClientPayResultRequest>();
+        request->OrderID = std::string("paid-") + product;
+        request->InnerOrderID = ann_.StoreModule->last_ClientRechargeOrderIdResponse->orderId;
+        return Result(ann_.GameSession().RequestAsync<ClientPayResultResponse>(request))->IsSuccess();
     }
     std::int32_t Claim(std::int32_t activity, std::initializer_list<std::int32_t> tasks) {
         return Result(activities_.C2S_ClaimActivityTask(activity, Ids(tasks)));
@@ -112,8 +113,9 @@ TEST_F(ActivityModuleThreads, AMonthCardGivesSomethingEachDay) {
     EXPECT_EQ(Result(activities_.C2S_BuyMonthCard(2001)), 200);
     EXPECT_EQ(Owned(kDiamonds), diamonds) << "nothing before it is paid";
 
-    Pay("2001");
-    Until([&] { return card()->Status == ActivityStatus::completely; });
+    ASSERT_TRUE(Pay("2001"));
+    EXPECT_EQ(card()->Status, ActivityStatus::completely);
+    EXPECT_FALSE(Pay("2001")) << "one at a time";
     EXPECT_EQ(Owned(kDiamonds), diamonds + 300);
     EXPECT_EQ(activities_.MonthCardExpiredTime, DateTime(2024, 6, 13, 16)) << "the end of the thirtieth day";
     EXPECT_EQ(Result(activities_.C2S_BuyMonthCard(2001)), KavraResponse::MonthCardAlreadyBuy);
@@ -140,6 +142,7 @@ TEST_F(ActivityModuleThreads, ThePiggyBankOpensWhenItIsFull) {
     EXPECT_EQ(Result(activities_.C2S_GetPiggyReward(1001)), KavraResponse::CODE_ERROR_OPEN_ACTIVITY);
     start();
     EXPECT_EQ(Result(activities_.C2S_GetPiggyReward(1001)), KavraResponse::CODE_ERROR_ACTIVITY_Pig_NotEnough);
+    EXPECT_FALSE(Pay("1001"));
     WithPlayer(ann_, [](Player& player) {
         using enum Data::Info::ConditonType;
         Gate::Server::Quests::Note(player, {{GameRaceCompete, 20, 1}, {FriendLike, 20}, {MultiRaceJoin, 5}});
@@ -152,7 +155,7 @@ TEST_F(ActivityModuleThreads, ThePiggyBankOpensWhenItIsFull) {
     });
     EXPECT_EQ(Result(activities_.C2S_GetPiggyReward(1001)), 200);
     const std::int64_t diamonds = Owned(kDiamonds);
-    Pay("1001");
+    EXPECT_TRUE(Pay("1001"));
     EXPECT_EQ(Owned(kDiamonds), diamonds + 600);
     start();
     EXPECT_EQ(Result(activities_.C2S_GetPiggyReward(1001)), KavraResponse::CODE_ERROR_OPEN_ACTIVITY)

@@ -1,6 +1,11 @@
 #include "client/modules/AchievementModule.h"
+#include "client/modules/AvatarModule.h"
+#include "client/modules/BagModule.h"
 #include "client/modules/BattleModule.h"
+#include "client/modules/GachaModule.h"
 #include "client/modules/QuestModule.h"
+#include "client/modules/SkillModule.h"
+#include "client/modules/StoreModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Flags.h"
@@ -134,6 +139,35 @@ TEST_F(TaskModuleThreads, SomeCountWhatHasHappenedSinceTheyBegan) {
     EXPECT_EQ(Task(2008).first, 0) << "not yet today";
     dress(1);
     EXPECT_EQ(Task(2008).second, TaskStatus::Claimed);
+}
+
+TEST_F(TaskModuleThreads, ShopsAndWardrobesCount) {
+    Give(ann_, 2, 10'000);
+    Give(ann_, 4, 1);
+    Give(ann_, 100005, 3);
+    Give(ann_, Gate::Server::Bags::kExperience, 100'000);
+    const auto outfit = ArrayOf({Data::Table::Data::AvatarPart::Hair});
+    ASSERT_TRUE(
+        Result(ann_.AvatarModule->RequestChangeAvatar(outfit, ArrayOf({100005u}), 0, nullptr, nullptr)));
+    ASSERT_TRUE(Result(ann_.StoreModule->RequestBuyShop(100003, 1)));
+    ASSERT_NE(Result(ann_.GachaModule->GachaponOnce(1)), nullptr);
+    ASSERT_EQ(Result(ann_.SkillModule->UnLockSkill(1)), 200);
+    auto pieces = MakeRef<HashMap<Text, std::int64_t>>();
+    for (const auto& [uuid, stack] : *ann_.BagModule->GetBag())
+        if (stack->template_id == 100005) pieces->Put(uuid, 2);
+    const auto apart = ann_.BagModule->C2S_DecomposeItem(pieces);
+    Until([&] { return apart.IsCompleted(); });
+    const struct {
+        const char* what;
+        std::int32_t task;
+        std::int64_t process;
+    } tests[] = {{"changed her clothes", 2008, 1},
+                 {"bought something", 5222, 1},
+                 {"opened an egg", 1205, 1},
+                 {"learned an ability", 5233, 1},
+                 {"took two apart", 1203, 2}};
+    for (const auto& test : tests) EXPECT_EQ(Task(test.task).first, test.process) << test.what;
+    EXPECT_GT(Task(1204).first, 0) << "her best style";
 }
 
 TEST_F(TaskModuleThreads, EachLevelBringsNewTasks) {
