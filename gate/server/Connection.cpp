@@ -19,6 +19,8 @@ namespace {
 
 constexpr std::int32_t kHeartbeatMS = 3000;
 constexpr std::chrono::seconds kHandshakeLimit(10);
+// No client has more to say at once. Answers to endless lists would be far longer still.
+constexpr std::int32_t kLongestPackage = 1 << 20;
 // A client that does not read is given up.
 constexpr std::size_t kMostUnsentBytes = 8 << 20;
 
@@ -51,7 +53,8 @@ asio::awaitable<void> Connection::Serve() {
             asio::buffer(buffer), asio::redirect_error(asio::use_awaitable, error));
         if (error) break;
         try {
-            for (std::span<const std::uint8_t> bytes(buffer.data(), count); received_.Fill(bytes);) {
+            for (std::span<const std::uint8_t> bytes(buffer.data(), count);
+                 received_.Fill(bytes, kLongestPackage);) {
                 received_.BeginBody();
                 Handle(received_);
                 received_.Reset();
@@ -77,7 +80,8 @@ void Connection::Handle(Wire::RecvMessage& package) {
             if (!faults_.NoHeartbeats) Send(*package.ReadBodySystemMessage());
             break;
         case Wire::PackageType::PKG_MESSAGE:
-            if (OnMessage) OnMessage(package);
+            // Who was put out does nothing here any more, however long he stays on the line.
+            if (OnMessage && !isKicked_) OnMessage(package);
             break;
         default:
             break;

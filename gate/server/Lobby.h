@@ -10,10 +10,25 @@
 #include "framework/core/util/Random.h"
 #include "framework/events/Event.h"
 #include "framework/io/LanguageManager.h"
+#include "gate/server/LogFailure.h"
 #include "gate/server/Players.h"
 #include "gate/server/ServerClock.h"
 
 namespace Gate::Server {
+
+// Who hears of one kind of news. Those who raise them are in the middle of something, as a purchase that is
+// paid already. So a listener that fails is logged, and harms neither them nor the other listeners. Only
+// questions (see MatchWanted) fail with it.
+template <class News>
+class Listeners : public Varnis::Event<Player&, const News&> {
+public:
+    void operator()(Player& player, const News& news) const {
+        if constexpr (requires { News::IsQuestion; })
+            Varnis::Event<Player&, const News&>::operator()(player, news);
+        else
+            this->CallEach(LogFailure, player, news);
+    }
+};
 
 // What the services of a running server share. Everything happens on its thread.
 class Lobby {
@@ -46,8 +61,8 @@ public:
     //     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { Greet(player); });
     //     lobby.On<FlagChanged>()(player, FlagChanged{"fCount_bought", 1});
     template <class News>
-    Varnis::Event<Player&, const News&>& On() {
-        return Get<Varnis::Event<Player&, const News&>>();
+    Listeners<News>& On() {
+        return Get<Listeners<News>>();
     }
 
     // What a service remembers until the server ends, as teams and rooms; one of each type, made the first

@@ -27,7 +27,7 @@ std::int32_t GetRoles(PlayerSession& session, const ClientGetRolesRequest&, Clie
 std::int32_t CreateRole(PlayerSession& session, const ClientCreateRoleRequest& request,
                         ClientCreateRoleResponse& answer) {
     if (session.Account.Roles->Count() >= kMostRoles) return answer.CODE_CREATE_ROLE_LIMIT;
-    if (request.c2s_name.IsNullOrEmpty()) return answer.CODE_CREATE_ROLE_INVAILD;
+    if (!Players::IsName(request.c2s_name)) return answer.CODE_CREATE_ROLE_INVAILD;
     if (session.All.IsNameTaken(request.c2s_name)) return answer.CODE_NAME_ALREADY_EXIST;
     Player& player = session.All.AddRole(session.Account, request.c2s_name, request.c2s_template_id);
     player.Role->create_time = session.All.Lobby().Clock.Now();

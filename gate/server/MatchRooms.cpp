@@ -57,6 +57,7 @@ struct MatchRooms::Room {
 
     bool IsRacing = false;
     std::set<Text> Entered;
+    std::set<Text> Finished;
     // As it was when the race began.
     Ref<GameMatchRoomData> Racing;
 };
@@ -82,6 +83,14 @@ bool MatchRooms::IsWaiting(const Text& roleId) const {
 bool MatchRooms::IsRacing(const Text& roleId) const {
     const Room* const room = RoomOf(roleId);
     return room != nullptr && room->IsRacing;
+}
+
+bool MatchRooms::IsRunning(const Text& roleId) const {
+    return IsRacing(roleId) && !RoomOf(roleId)->Finished.contains(roleId);
+}
+
+void MatchRooms::HasFinished(const Text& roleId) {
+    if (IsRacing(roleId)) RoomOf(roleId)->Finished.insert(roleId);
 }
 
 // ---- Gathering

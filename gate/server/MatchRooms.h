@@ -42,6 +42,9 @@ public:
 
     bool IsWaiting(const Text& roleId) const;
     bool IsRacing(const Text& roleId) const;
+    // Nobody else may take him out of a race that is not over for him.
+    bool IsRunning(const Text& roleId) const;
+    void HasFinished(const Text& roleId);
 
     // A client says that it has created the battle. False when it was not asked to.
     bool HasCreatedBattle(const Text& roleId);

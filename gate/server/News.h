@@ -43,6 +43,7 @@ struct ItemUsed {
 };
 // Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
 struct OrderAsked {
+    static constexpr bool IsQuestion = true;
     const Kavra::Data::Table::Data::Recharge& Product;
     std::int32_t& Refusal;
 };
@@ -109,6 +110,7 @@ struct RaceLeft {};
 struct Gone {};
 // His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
 struct MatchWanted {
+    static constexpr bool IsQuestion = true;
     Kavra::Data::Info::GameMode GameMode;
     std::int32_t TeamTemplate;  // of a grand prix the id of its cup
     bool& IsAllowed;

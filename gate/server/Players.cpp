@@ -78,9 +78,9 @@ Players::Players(std::filesystem::path file)
 
 void Players::Save() {
     if (file_.empty()) return;
-    std::string text = JsonUtil::ToOwnJson(kept_);
-    if (text == saved_) return;
     try {
+        std::string text = JsonUtil::ToOwnJson(kept_);
+        if (text == saved_) return;
         IO::ReplaceFile(file_, [&](IO::Stream& output) { output.Write(BytesOf(text)); });
         saved_ = std::move(text);
     } catch (const std::exception& error) {
@@ -113,6 +113,12 @@ Account* Players::FindByUuid(const Text& uuid) {
 Player* Players::Find(const Text& roleId) const {
     const auto found = byId_.find(roleId);
     return found == byId_.end() ? nullptr : found->second;
+}
+
+bool Players::IsName(const Text& roleName) {
+    constexpr std::size_t longest = 8;
+    return roleName.View().find_first_not_of(" \t\r\n") != std::string_view::npos &&
+           LengthUtf16(roleName) <= longest;
 }
 
 bool Players::IsNameTaken(const Text& roleName) const {

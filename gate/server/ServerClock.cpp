@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
+#include "gate/server/LogFailure.h"
 
 using namespace Varnis;
 
@@ -74,7 +75,12 @@ void ServerClock::RunUntil(DateTime moment) {
     while (!due_.empty() && due_.begin()->first <= moment) {
         const auto due = due_.extract(due_.begin());
         standsAt_ = std::max(standsAt_, due.key());
-        due.mapped().action();
+        try {
+            due.mapped().action();
+        } catch (...) {
+            // The server and its other timers go on.
+            LogFailure(std::current_exception());
+        }
         if (OnDone) OnDone();
     }
     standsAt_ = std::max(standsAt_, moment);

@@ -8,6 +8,7 @@
 #include "framework/core/types/PropertyExt.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/Utf16.h"
 #include "framework/reflect/json/JsonNameAttribute.h"
 #include "framework/reflect/text/TextConverters.h"
 
@@ -131,7 +132,8 @@ private:
 
     void WriteText(std::string_view text) {
         text_ += '"';
-        for (const char sign : text) {
+        // Readers refuse the whole document for the sake of half a character.
+        for (const char sign : ReplaceInvalidUtf8(text)) {
             if (sign == '"' || sign == '\\') {
                 text_ += {'\\', sign};
             } else if (static_cast<unsigned char>(sign) < 0x20) {

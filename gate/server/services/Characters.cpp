@@ -19,8 +19,8 @@ namespace Gate::Server {
 
 namespace {
 
-constexpr std::size_t kLongestName = 8;
 constexpr std::size_t kLongestSign = 30;
+constexpr std::size_t kLongestPlace = 20;
 constexpr int kMostTags = 3;
 constexpr int kMostShownAvatars = 15;
 // A letter with pocket money.
@@ -47,7 +47,7 @@ bool Owns(const Player& player, std::uint32_t item, std::initializer_list<ItemDe
 
 std::int32_t ChangeName(Player& player, const ClientUpdateNameRequest& request,
                         ClientUpdateNameResponse& answer) {
-    if (!IsText(request.name, kLongestName)) return answer.CODE_ERROR_NEW_NAME;
+    if (!Players::IsName(request.name)) return answer.CODE_ERROR_NEW_NAME;
     const Lobby& lobby = player.Lobby();
     if (lobby.Players.IsNameTaken(request.name)) return answer.CODE_ERROR_NAME_EXIST;
     const auto cost = lobby.Tables().GetCommon("RenameCost");
@@ -211,7 +211,7 @@ void BeginProfile(Player& player, const RoleBegan& news) {
     Mails::Send(player, kWelcome, Goods(kCoins, 500), {role.name});
     if (news.Wishes == nullptr) return;
     role.sex = news.Wishes->sex == 1 ? 1 : 0;
-    role.location = news.Wishes->location;
+    if (LengthUtf16(news.Wishes->location) <= kLongestPlace) role.location = news.Wishes->location;
 }
 
 // Inks colour the name.

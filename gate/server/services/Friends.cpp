@@ -179,6 +179,12 @@ std::vector<Player*> Others(const Player& player) {
     return others;
 }
 
+// Applications of roles that are gone would pile up unseen in the mailboxes of others.
+void LeaveNothing(Player& player, const RoleEnds&) {
+    for (Player* const one : Others(player)) Forget(*one, player);
+    for (Player* const one : Friends::Of(player)) Part(player, *one);
+}
+
 // Anybody, but first those who are there.
 std::int32_t Recommend(Player& player, const CL_GetRecommendListReq&, CL_GetRecommendListRsp& answer) {
     auto strangers = Others(player);
@@ -235,9 +241,7 @@ void AddFriends(Services& services) {
     for (Player* const player : lobby.Players.All()) player->Get<QuenRaceInfo>().state = PlayerState::Offline;
     lobby.On<RoleBegan>().Add(
         [](Player& player, const RoleBegan&) { player.Get<QuenRaceInfo>().state = PlayerState::Offline; });
-    lobby.On<RoleEnds>().Add([](Player& player, const RoleEnds&) {
-        for (Player* const one : Friends::Of(player)) Part(player, *one);
-    });
+    lobby.On<RoleEnds>().Add(LeaveNothing);
     lobby.On<EnteredGame>().Add(
         [](Player& player, const EnteredGame&) { Friends::SetState(player, PlayerState::Empty); });
     lobby.On<LeftGame>().Add(

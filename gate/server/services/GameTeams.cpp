@@ -155,6 +155,11 @@ std::int32_t StartMatch(Player& player) {
     if (team == nullptr || !Leads(player, *team)) return ERROR;
     if (!team->IsFree()) return OK;
     const std::vector<Player*> members = teams.MembersOf(team);
+    const auto& rooms = lobby.Get<MatchRooms>();
+    if (std::ranges::any_of(members, [&](const Player* member) {
+            return member != &player && rooms.IsRunning(member->Id());
+        }))
+        return ERROR;
     if (static_cast<std::int32_t>(members.size()) < team->MinCount || !team->IsAllReady() ||
         !IsAllowed(members, team))
         return ERROR;

@@ -103,6 +103,8 @@ void AddMatchRooms(Services& services) {
 
     Lobby& lobby = services.Lobby;
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { RoomsOf(player).ComeBack(player); });
+    lobby.On<RaceOver>().Add(
+        [](Player& player, const RaceOver&) { RoomsOf(player).HasFinished(player.Id()); });
     lobby.On<Gone>().Add([](Player& player, const Gone&) {
         RoomsOf(player).LeaveQueue(player.Id());
         RoomsOf(player).LeaveRace(player.Id());

@@ -20,6 +20,8 @@ namespace {
 constexpr std::int32_t kDiamonds = 3;
 // Who changes his mind more often loses his first orders.
 constexpr int kMostOpenOrders = 20;
+// The numbers of all payments are kept for ever.
+constexpr std::size_t kLongestNumber = 100;
 constexpr std::string_view kFirstTopUp = "fFirstTopUp";
 
 // Of an order.
@@ -74,7 +76,9 @@ void TopUp(Player& player, const Recharge& product) {
 
 // The publisher's number is OrderID, ours is InnerOrderID.
 std::int32_t Pay(Player& player, const ClientPayResultRequest& request, ClientPayResultResponse& answer) {
-    if (request.OrderID.IsNullOrEmpty() || request.InnerOrderID.IsNullOrEmpty()) return answer.CODE_ERROR;
+    if (request.OrderID.IsNullOrEmpty() || request.OrderID.View().size() > kLongestNumber ||
+        request.InnerOrderID.IsNullOrEmpty())
+        return answer.CODE_ERROR;
     const Ref<OrderDetail> order = OrdersOf(player).Get(request.InnerOrderID);
     auto& counted = *player.Lobby().Players.Get<PaidOrders>().ByPayment;
     if (order == nullptr || order->Status != kOpen || counted.ContainsKey(request.OrderID))

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <map>
 
 #include "client/data/RaceRows.schema.h"
@@ -174,16 +175,21 @@ std::int32_t EnterMatch(Player& player, const ClientEnterMatchRequest&, ClientEn
     };
     auto notify = MakeRef<LCEnterMatch>();
     notify->team = answer.team = team;
+    auto& rooms = lobby.Get<MatchRooms>();
+    // Asked twice; it keeps its places.
+    if (std::ranges::all_of(team->Members->members->Keys(),
+                            [&](const Text& id) { return rooms.IsWaiting(id); }))
+        return OK;
     std::vector<const Player*> members;
     for (const auto& [id, member] : *team->Members->members) {
         const Player* const other = lobby.Players.Find(id);
-        if (other == nullptr || !member->isPrepare) return ERROR;
+        if (other == nullptr || !member->isPrepare || (other != &player && rooms.IsRunning(id))) return ERROR;
         members.push_back(other);
         party.Members.push_back(MatchRooms::MemberOf(*other));
         party.Members.back()->GameTeamId = team->id;
     }
     for (const Player* const member : members) member->Push(notify);
-    lobby.Get<MatchRooms>().Enter(std::move(party));
+    rooms.Enter(std::move(party));
     return OK;
 }
 

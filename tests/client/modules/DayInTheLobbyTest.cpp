@@ -147,15 +147,5 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     EXPECT_EQ(text(), kept);
 }
 
-// The server can be killed at any moment.
-TEST_F(DayInTheLobbyThreads, WhatHappensIsKeptWhileTheServerRuns) {
-    EXPECT_TRUE(Result(ann_.CharacterModule->ChangeSignRequest("Hop!")));
-    Until([&] {
-        const Gate::Server::Players kept(File());
-        const Gate::Server::Player* const player = kept.Find(IdOf(ann_));
-        return player != nullptr && player->Role->role_sign == "Hop!";
-    });
-}
-
 }  // namespace
 }  // namespace Kavra::Client

@@ -66,6 +66,24 @@ TEST_F(TeamModuleThreads, ATeamEntersAMatchOnceAllAreReady) {
     Until([&] { return RoomOf(bea_) == nullptr; });
 }
 
+// Once all were ready, any member could start again and again.
+TEST_F(TeamModuleThreads, NobodyIsTakenOutOfHisRaceByOthers) {
+    ASSERT_EQ(Joins(ann_, nullptr), Team_Code::Join_Success);
+    ASSERT_EQ(Joins(bea_, team_.last_ClientJoinTeamResponse->team->id), Team_Code::Join_Success);
+    for (KavraClient* const client : {&ann_, &bea_})
+        ASSERT_EQ(Result(client->TeamModule->C2S_Prepare(true)), 200);
+    ASSERT_TRUE(Result(team_.C2S_EnterMatch()));
+    Until([&] { return MembersOf(ann_) == 2; });
+    const Text room = RoomOf(ann_)->RoomId;
+    EXPECT_TRUE(Result(bea_.TeamModule->C2S_EnterMatch())) << "they keep their places";
+    EXPECT_EQ(RoomOf(bea_)->RoomId, room);
+    Wait(2);
+    Until([&] { return MembersOf(ann_) == 8; });
+    ASSERT_TRUE(Result(ann_.GameMatchModule->CreateDetsimRoomSuccess()));
+    EXPECT_FALSE(Result(bea_.TeamModule->C2S_EnterMatch()));
+    EXPECT_TRUE(Result(ann_.GameDataModule->SetGameMatchRoomState())) << "she is still in it";
+}
+
 template <auto Operation, class... Args>
 auto Ask(Args... args) {
     return [=](KavraClient& client) { return (client.TeamModule.Get()->*Operation)(args...); };

@@ -1,0 +1,87 @@
+#include "client/modules/BagModule.h"
+#include "client/modules/FriendModule.h"
+#include "client/modules/StoreModule.h"
+#include "gate/server/MailBox.schema.h"
+#include "gate/server/News.h"
+#include "protocol/messages/gate/GateMessages.schema.h"
+#include "tests/client/modules/LobbyFixture.h"
+
+using namespace Varnis;
+using namespace Gate::Data::Protocol;
+using namespace Kavra::Data::Info;
+
+namespace Kavra::Client {
+namespace {
+
+class CheatsThreads : public LobbyFixture {
+protected:
+    template <class RSP>
+    std::int32_t Ask(KavraClient& client, const Ref<Object>& request) {
+        return Result(client.GameSession().RequestAsync<RSP>(request))->s2c_code;
+    }
+
+    KavraClient& ann_ = Join("ann");
+};
+
+// Who has paid gets his goods, and days go on.
+TEST_F(CheatsThreads, AFailedServiceHarmsNoOther) {
+    int days = 0;
+    server_.WithPlayers([&](Gate::Server::Players& players) {
+        auto& lobby = players.Lobby();
+        lobby.On<Gate::Server::GoodsSpent>().Add([](auto&, const auto&) { throw Exception("broken"); });
+        lobby.On<Gate::Server::DayBegan>().Add([](auto&, const auto&) { throw Exception("broken"); });
+        lobby.On<Gate::Server::DayBegan>().Add([&](auto&, const auto&) { ++days; });
+        lobby.Clock.After(TimeSpan::FromHours(1), [] { throw Exception("broken"); });
+    });
+    Give(ann_, 2, 480);
+    EXPECT_TRUE(Result(ann_.StoreModule->RequestBuyShop(100004, 1)));
+    EXPECT_EQ(ann_.BagModule->GetItemAmountByTemplateID(100004), 1);
+    server_.Advance(TimeSpan::FromDays(2));
+    EXPECT_EQ(days, 2);
+}
+
+TEST_F(CheatsThreads, RolesThatEndLeaveNothingToOthers) {
+    KavraClient& bea = Join("bea");
+    const auto mails = [&] {
+        int count = 0;
+        WithPlayer(
+            ann_, [&](auto& player) { count = player.template Get<Gate::Server::MailBox>().Mails->Count(); });
+        return count;
+    };
+    const int before = mails();
+    ASSERT_EQ(Result(bea.FriendModule->AddFriend(ann_.CharacterModule->GetRoleId())), 200);
+    ASSERT_EQ(mails(), before + 1);
+    auto end = MakeRef<ClientDeleteRoleRequest>();
+    end->c2s_role_uuid = ann_.CharacterModule->GetRoleId();
+    EXPECT_NE(Ask<ClientDeleteRoleResponse>(bea, end), 200) << "somebody else's";
+    end->c2s_role_uuid = bea.CharacterModule->GetRoleId();
+    EXPECT_NE(Ask<ClientDeleteRoleResponse>(bea, end), 200) << "it is in the game";
+    ASSERT_EQ(Ask<ClientExitGameResponse>(bea, MakeRef<ClientExitGameRequest>()), 200);
+    ASSERT_EQ(Ask<ClientDeleteRoleResponse>(bea, end), 200);
+    EXPECT_EQ(mails(), before);
+
+    auto begin = MakeRef<ClientCreateRoleRequest>();
+    for (const char* const name : {"", " \t", "Bartholomew"}) {
+        begin->c2s_name = name;
+        EXPECT_EQ(Ask<ClientCreateRoleResponse>(bea, begin),
+                  ClientCreateRoleResponse::CODE_CREATE_ROLE_INVAILD)
+            << name;
+    }
+}
+
+// A server that pushes nonsense loses neither the client nor its next answer.
+TEST_F(CheatsThreads, EmptyPushesHarmNoClient) {
+    int kinds = 0;
+    for (const TypeInfo* const type : MessagesAssembly().Types()) {
+        if (type->Id() == 0 || !TypeOf<Varnis::Protocol::Notify>().IsAssignableFrom(*type)) continue;
+        server_.Push(type->CreateToRead().As<Ref<Object>>());
+        ++kinds;
+    }
+    EXPECT_GT(kinds, 30);
+    EXPECT_TRUE(Result(ann_.StoreModule->C2S_GetPurchaseRestrictions()));
+    for (int frame = 0; frame < 5; ++frame) ann_.Update(1);
+    EXPECT_TRUE(ann_.GameSession().IsConnected());
+}
+
+}  // namespace
+}  // namespace Kavra::Client
