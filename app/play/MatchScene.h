@@ -85,7 +85,7 @@ private:
     Simulation::CoursePlayer player_;
     std::chrono::duration<double> due_{0};  // of match time, not yet played
     bool isOver_ = false;
-    double cheering_ = 0;  // seconds left
+    double cheering_ = 0;              // seconds left
     std::unique_ptr<MatchView> view_;  // null without a window
 
     std::map<int, std::string> names_;  // by user id

@@ -120,10 +120,9 @@ protected:
     void OnInitModules() override;
 
 private:
-    // Those that are not written yet stay null.
     template <class M>
     void Make(Varnis::Ref<M>& module) {
-        if constexpr (requires { sizeof(M); }) module = AddModule(Varnis::MakeRef<M>(*this));
+        module = AddModule(Varnis::MakeRef<M>(*this));
     }
 };
 

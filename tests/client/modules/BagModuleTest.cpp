@@ -113,8 +113,7 @@ TEST_F(BagModuleThreads, SpareClothesAreTakenApart) {
 TEST_F(BagModuleThreads, WhatIsNewIsMarkedUntilItWasSeen) {
     Get(2014, 1);
     Get(2002, 1);
-    Result(
-        bag_.C2S_DepreciationItem(MakeRef<ArrayList<std::int32_t>>(std::vector{2014, 2014, 999})));
+    Result(bag_.C2S_DepreciationItem(MakeRef<ArrayList<std::int32_t>>(std::vector{2014, 2014, 999})));
     EXPECT_FALSE(bag_.GetItemByTemplateID(2014)->UuidData.at(0).IsNew);
     EXPECT_TRUE(bag_.GetItemByTemplateID(2002)->UuidData.at(0).IsNew);
     EXPECT_FALSE(bag_.GetItemByTemplateID(100001)->UuidData.at(0).IsNew) << "she began with it";

@@ -228,6 +228,12 @@ INSTANTIATE_TEST_SUITE_P(
              return client.CharacterModule->ChangeHideDataRequest(
                  !client.CharacterModule->RoleInfo->is_hide_data);
          }},
+        {"BuyMonthCard", Ask<&CharacterModule::BuyMonthCardRequest>()},
+        {"ClaimMonthCard", Ask<&CharacterModule::ClaimMonthCardRequest>()},
+        {"GetRoleNameWithColor",
+         [](KavraClient& client) {
+             return client.CharacterModule->GetRoleNameWithColor(EveryCallThreads::SomebodyElse);
+         }},
         {"GetOtherPlayerInfo", Ask<&CharacterModule::GetOtherPlayerInfo>("a")},
         {"GetOtherPlayerSnap", Ask<&CharacterModule::GetOtherPlayerSnap>("a")},
         {"GetMultiplayerSnap", Ask<&CharacterModule::GetMultiplayerSnap>(nullptr)},

@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "client/modules/AvatarModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/ClubModule.h"
@@ -7,6 +9,7 @@
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
 #include "client/modules/StoreModule.h"
+#include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "tests/client/modules/MatchFixture.h"
 
@@ -19,6 +22,12 @@ namespace {
 
 class DayInTheLobbyThreads : public MatchFixture {
 protected:
+    static std::filesystem::path File() {
+        static const TempFolder folder;
+        return folder / "players.json";
+    }
+    DayInTheLobbyThreads() : MatchFixture(Settings(File())) {}
+
     static constexpr std::int32_t kCoins = 2;
     static constexpr std::int32_t kDiamonds = 3;
     static constexpr std::int32_t kHair = 100004;
@@ -73,6 +82,11 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     ASSERT_EQ(drawn->Count(), 1);
     EXPECT_EQ(Has(ann_, kDiamonds), 70);
 
+    // To be here is a task.
+    const auto done = Result(ann_.TaskModule->GetTaskById(2001));
+    ASSERT_EQ((*done)[0]->status, TaskStatus::Claimed);
+    EXPECT_NE(Result(ann_.TaskModule->ClaimRewards(ArrayOf<std::int32_t>({2001}))), nullptr);
+
     MakeFriends(ann_, bea_);
     MakeFriends(bea_, cyd_);
 
@@ -119,6 +133,18 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     Until([&] { return isBack; });
     EXPECT_EQ(ann_.CharacterModule->RoleInfo->club_uuid, club);
     EXPECT_EQ(Result(ann_.FriendModule->GetFriendList(true))->Count(), 1);
+
+    // What all services keep is read as it was written.
+    server_.WithPlayers([](Gate::Server::Players& players) { players.Save(); });
+    const auto text = [] {
+        std::ifstream file(File());
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::string kept = text();
+    Gate::Server::Players again(File());
+    EXPECT_EQ(again.All().size(), 3u);
+    again.Save();
+    EXPECT_EQ(text(), kept);
 }
 
 }  // namespace

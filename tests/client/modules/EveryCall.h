@@ -36,11 +36,14 @@ struct Call {
 };
 struct Calls : std::vector<Call> {
     using vector::vector;
-    friend std::ostream& operator<<(std::ostream& out, const Calls& calls) {
-        return out << calls.size() << " calls";
-    }
+    // What googletest calls the table.
+    friend void PrintTo(const Calls& calls, std::ostream* out) { *out << calls.size() << " calls"; }
 };
 
-class EveryCallThreads : public LobbyFixture, public testing::WithParamInterface<Calls> {};
+class EveryCallThreads : public LobbyFixture, public testing::WithParamInterface<Calls> {
+public:
+    // A role that is not in the game, for calls that need one.
+    static inline Varnis::Text SomebodyElse;
+};
 
 }  // namespace Kavra::Client

@@ -8,6 +8,9 @@ namespace {
 
 // Each call ends once, and the next one works.
 TEST_P(EveryCallThreads, EndsWhateverHappens) {
+    SomebodyElse = Join("bea").CharacterModule->GetRoleId();
+    clients_.back()->Dispose();
+    clients_.clear();
     Ref<KavraClient> client;
     const auto answer = [&](LocalServer::Rules rules) {
         server_.Change([&](LocalServer::Rules& changed) { changed = rules; });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <utility>
@@ -28,12 +29,14 @@ protected:
                 Varnis::MakeRef<Gen::Client::Serializer>(), "data", false));
         return tables;
     }
-    static LocalServer::Settings Settings() {
+    // With a file, its players.
+    static LocalServer::Settings Settings(const std::filesystem::path& players = {}) {
         static const auto& texts =
             *new auto(Varnis::LanguageManager::LoadLanguages(Languages, "lang.properties"));
         LocalServer::Settings settings;
         settings.Lobby = {
             .Tables = Tables(), .Texts = texts.Get("en"), .StandsAt = Varnis::DateTime(2024, 5, 15, 4)};
+        if (!players.empty()) settings.Players = std::make_shared<Gate::Server::Players>(players);
         return settings;
     }
 

@@ -36,6 +36,8 @@ private:
 // Players on their way into a race.
 class MatchFixture : public LobbyFixture {
 protected:
+    using LobbyFixture::LobbyFixture;
+
     static constexpr std::int32_t Race = 1;
     static constexpr std::int32_t Curling = 2;
 

@@ -211,6 +211,11 @@ INSTANTIATE_TEST_SUITE_P(
     Race, EveryCallThreads,
     testing::Values(Calls{
         {"GetLastRace", Ask<&RaceModule::GetLastRace>(3)},
+        {"GetSegment",
+         [](KavraClient& client) {
+             client.RaceModule->RaceInfo = nullptr;
+             return client.RaceModule->GetSegment();
+         }},
         {"GameAccounts",
          [](KavraClient& client) {
              return client.RaceModule->GameAccounts(MakeRef<SeasonRaceItem>(), Mode::Speed, 0, 0, 1, 0, 0, 0,
