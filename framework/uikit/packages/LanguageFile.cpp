@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 
 namespace Kui {
@@ -52,7 +53,8 @@ std::string WriteTexts(const LanguageTexts& texts) {
     }
     std::ostringstream stream;
     document.save(stream, "  ", pugi::format_default, pugi::encoding_utf8);
-    return stream.str();
+    // Unmarked, it would be read as the end of a line.
+    return Varnis::CUtils::ReplaceAll(stream.str(), "\r", "&#13;");
 }
 
 }  // namespace Kui
