@@ -1,7 +1,6 @@
 #include <algorithm>
-#include <map>
 
-#include "gate/server/News.h"
+#include "gate/server/PerRole.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/match/BattleReports.schema.h"
@@ -17,7 +16,7 @@ namespace Gate::Server {
 namespace {
 
 // The last run of each player, by his id.
-using Runs = std::map<Text, SingleGameOver>;
+using Runs = PerRole<SingleGameOver>;
 
 // Who has not got there when the time is up has no result.
 bool HasArrived(const Lobby& lobby, const SingleGameOver& run) {

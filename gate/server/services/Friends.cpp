@@ -1,13 +1,12 @@
 #include "gate/server/Friends.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <utility>
 
 #include "framework/core/types/Value.h"
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
-#include "gate/server/News.h"
+#include "gate/server/PerRole.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/mail/Mails.schema.h"
 
@@ -211,12 +210,14 @@ std::int32_t Search(Player& player, const CL_SearchPlayerdReq& request, CL_Searc
 }
 
 // With whom somebody was in his last race.
-struct LastRaces : std::unordered_map<std::string, std::vector<Text>> {};
+struct LastRaces : PerRole<std::vector<Text>> {
+    using PerRole::PerRole;
+};
 
 std::int32_t GetLastRacers(Player& player, const CL_GetLastMatchMemberReq&,
                            CL_GetLastMatchMemberRsp& answer) {
     std::vector<Player*> racers;
-    for (const Text& id : player.Lobby().Get<LastRaces>()[std::string(player.Id())])
+    for (const Text& id : player.Lobby().Get<LastRaces>()[player.Id()])
         if (Player* const racer = player.Lobby().Players.Find(id); racer != nullptr && racer != &player)
             racers.push_back(racer);
     answer.PlayerList = Friends::Describe(racers);
@@ -247,7 +248,7 @@ void AddFriends(Services& services) {
     lobby.On<LeftGame>().Add(
         [](Player& player, const LeftGame&) { Friends::SetState(player, PlayerState::Offline); });
     lobby.On<RaceBegan>().Add([](Player& player, const RaceBegan& news) {
-        player.Lobby().Get<LastRaces>()[std::string(player.Id())] = news.Racers;
+        player.Lobby().Get<LastRaces>()[player.Id()] = news.Racers;
     });
 }
 

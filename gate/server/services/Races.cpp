@@ -1,10 +1,9 @@
 #include <algorithm>
-#include <map>
 #include <vector>
 
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Flags.h"
-#include "gate/server/News.h"
+#include "gate/server/PerRole.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/match/BattleReports.schema.h"
@@ -33,7 +32,7 @@ struct Race {
     bool HasTeamWon = false;
     std::size_t JumpsCounted = 0;  // of so many rounds
 };
-using Races = std::map<Text, Race>;
+using Races = PerRole<Race>;
 
 Race* RaceOf(const Player& player) {
     auto& races = player.Lobby().Get<Races>();

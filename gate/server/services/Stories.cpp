@@ -1,8 +1,7 @@
 #include <algorithm>
-#include <map>
 
 #include "gate/server/Flags.h"
-#include "gate/server/News.h"
+#include "gate/server/PerRole.h"
 #include "gate/server/Rewards.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
@@ -24,7 +23,7 @@ struct Played {
     std::int32_t MapId = 0;  // 0 once it was paid for
     DateTime At;
 };
-using Games = std::map<Text, Played>;
+using Games = PerRole<Played>;
 
 void TakeDown(Player& player, const SingleGameOver& news) {
     Lobby& lobby = player.Lobby();

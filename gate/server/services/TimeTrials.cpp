@@ -1,7 +1,6 @@
 #include <algorithm>
-#include <map>
 
-#include "gate/server/News.h"
+#include "gate/server/PerRole.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/match/Matches.schema.h"
 
@@ -17,7 +16,7 @@ struct Run {
     DateTime Began;
 };
 // By role. Who starts anew has given the last one up.
-struct Runs : std::map<Text, Run> {};
+using Runs = PerRole<Run>;
 
 enum Title : std::int32_t { OwnRecord, BestOfAll, Neither };
 

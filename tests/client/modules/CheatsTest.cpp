@@ -2,7 +2,7 @@
 #include "client/modules/FriendModule.h"
 #include "client/modules/StoreModule.h"
 #include "gate/server/MailBox.schema.h"
-#include "gate/server/News.h"
+#include "gate/server/PerRole.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 #include "tests/client/modules/LobbyFixture.h"
 
@@ -51,6 +51,12 @@ TEST_F(CheatsThreads, RolesThatEndLeaveNothingToOthers) {
     const int before = mails();
     ASSERT_EQ(Result(bea.FriendModule->AddFriend(ann_.CharacterModule->GetRoleId())), 200);
     ASSERT_EQ(mails(), before + 1);
+    const auto remembered = [&](const auto& action) {
+        server_.WithPlayers([&](Gate::Server::Players& players) {
+            action(players.Lobby().Get<Gate::Server::PerRole<int>>());
+        });
+    };
+    remembered([&](auto& all) { all[bea.CharacterModule->GetRoleId()] = 1; });
     auto end = MakeRef<ClientDeleteRoleRequest>();
     end->c2s_role_uuid = ann_.CharacterModule->GetRoleId();
     EXPECT_NE(Ask<ClientDeleteRoleResponse>(bea, end), 200) << "somebody else's";
@@ -59,6 +65,7 @@ TEST_F(CheatsThreads, RolesThatEndLeaveNothingToOthers) {
     ASSERT_EQ(Ask<ClientExitGameResponse>(bea, MakeRef<ClientExitGameRequest>()), 200);
     ASSERT_EQ(Ask<ClientDeleteRoleResponse>(bea, end), 200);
     EXPECT_EQ(mails(), before);
+    remembered([](const auto& all) { EXPECT_TRUE(all.empty()); });
 
     auto begin = MakeRef<ClientCreateRoleRequest>();
     for (const char* const name : {"", " \t", "Bartholomew"}) {
@@ -77,9 +84,8 @@ TEST_F(CheatsThreads, WhoMissedTheAnswerEntersAgain) {
     enter->c2s_roleUUID = ann_.CharacterModule->GetRoleId();
     EXPECT_EQ(Ask<ClientEnterGameResponse>(ann_, enter), 200);
     EXPECT_TRUE(Result(ann_.StoreModule->C2S_GetPurchaseRestrictions())) << "she is in the game";
-    server_.WithPlayers([&](Gate::Server::Players& players) {
-        enter->c2s_roleUUID = players.All().back()->Id();
-    });
+    server_.WithPlayers(
+        [&](Gate::Server::Players& players) { enter->c2s_roleUUID = players.All().back()->Id(); });
     EXPECT_EQ(Ask<ClientEnterGameResponse>(ann_, enter), ClientEnterGameResponse::CODE_LOGIC_ALREADY_LOGIN);
 }
 
