@@ -17,13 +17,13 @@
 namespace Gate::Server {
 
 // Who hears of one kind of news. Those who raise them are in the middle of something, as a purchase that is
-// paid already. So a listener that fails is logged, and harms neither them nor the other listeners. Only
-// questions (see MatchWanted) fail with it.
+// paid already. So a listener that fails is logged, and harms neither them nor the other listeners. Only news
+// that say MustSucceed fail with it: questions, and what has to be done before something else may happen.
 template <class News>
 class Listeners : public Varnis::Event<Player&, const News&> {
 public:
     void operator()(Player& player, const News& news) const {
-        if constexpr (requires { News::IsQuestion; })
+        if constexpr (requires { News::MustSucceed; })
             Varnis::Event<Player&, const News&>::operator()(player, news);
         else
             this->CallEach(LogFailure, player, news);

@@ -16,8 +16,10 @@ namespace Gate::Server {
 struct RoleBegan {
     Ref<const QuenRoleInfo> Wishes;
 };
-// It is about to be deleted.
-struct RoleEnds {};
+// It is about to be deleted, and stays when somebody could not let go of it.
+struct RoleEnds {
+    static constexpr bool MustSucceed = true;
+};
 // Raised before the answer to who enters, so that what they push is there first.
 struct EnteredGame {};
 // Also when the connection is lost.
@@ -43,7 +45,7 @@ struct ItemUsed {
 };
 // Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
 struct OrderAsked {
-    static constexpr bool IsQuestion = true;
+    static constexpr bool MustSucceed = true;
     const Kavra::Data::Table::Data::Recharge& Product;
     std::int32_t& Refusal;
 };
@@ -110,7 +112,7 @@ struct RaceLeft {};
 struct Gone {};
 // His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
 struct MatchWanted {
-    static constexpr bool IsQuestion = true;
+    static constexpr bool MustSucceed = true;
     Kavra::Data::Info::GameMode GameMode;
     std::int32_t TeamTemplate;  // of a grand prix the id of its cup
     bool& IsAllowed;
