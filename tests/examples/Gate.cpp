@@ -4,6 +4,7 @@
 #include "gate/client/GateClientManager.h"
 #include "gate/server/LocalServer.h"
 #include "gate/server/News.h"
+#include "gate/server/PerRole.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
@@ -29,6 +30,11 @@ using namespace Kavra::Data::Info;
 
 void LobbyExample(Lobby& lobby, Player& player) {
 #include "gate/server/Lobby.h.example"
+}
+void PerRoleExample(Lobby& lobby, const Player& player) {
+    struct Run {
+    } run;
+#include "gate/server/PerRole.h.example"
 }
 void RecordsExample(Player& player) {
 #include "gate/server/Records.h.example"
