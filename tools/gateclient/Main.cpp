@@ -77,7 +77,7 @@ public:
         auto roles = Ask<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>())->s2c_roles;
         if (roles->Count() == 0) {
             auto create = MakeRef<ClientCreateRoleRequest>();
-            create->c2s_name = "Runner of " + std::string(client_->AccountName());
+            create->c2s_name = client_->AccountName();
             create->c2s_template_id = 1;
             Check(*Ask<ClientCreateRoleResponse>(create), "role     created");
             roles = Ask<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>())->s2c_roles;
