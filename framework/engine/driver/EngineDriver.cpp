@@ -17,7 +17,7 @@ using Engine::Application;
 using Platform::DummyEnginePlatform;
 using Platform::IEnginePlatform;
 
-Ref<EngineDriver>& Instance() {
+Ref<EngineDriver>& Current() {
     static auto& instance = *new Ref<EngineDriver>;
     return instance;
 }
@@ -56,13 +56,13 @@ EngineDriver::EngineDriver()
     : mDefaultLoader(MakeRef<IO::DefaultResourceLoader>(Application::Current().DataPath())) {}
 
 EngineDriver& EngineDriver::EngineInstance() {
-    if (!Instance()) SetEngineDriver(MakeRef<EngineDriver>());
-    return *Instance();
+    if (!Current()) SetEngineDriver(MakeRef<EngineDriver>());
+    return *Current();
 }
 
 void EngineDriver::SetEngineDriver(Ref<EngineDriver> driver) {
     IO::Resource::SetLoader(driver);
-    Instance() = std::move(driver);
+    Current() = std::move(driver);
 }
 
 // ---- The machine
