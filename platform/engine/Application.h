@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/engine/FrameLoop.h"
 #include "platform/engine/IWebClient.h"
@@ -52,6 +53,8 @@ public:
         std::function<void(const std::string& line)> show = nullptr;
         // Receives the log, on the thread that writes it. Prints it unless set.
         Engine::Log::Listener log = nullptr;
+        // Of the command line, without the name of the program.
+        std::vector<std::string> arguments = {};
     };
 
     Application() : Application(Settings()) {}
@@ -62,6 +65,9 @@ public:
 
     // std::logic_error when there is none.
     static Application& Current();
+    // The log of the current application, null when there is none. From any thread; whoever keeps it may
+    // write also when the application has ended.
+    static std::shared_ptr<Engine::Log> CurrentLog();
 
     FrameLoop& Loop() noexcept { return loop_; }
     const FrameLoop& Loop() const noexcept { return loop_; }
@@ -71,13 +77,14 @@ public:
     const Engine::Input& Input() const noexcept { return input_; }
     ::Window::IWindow& Window() const noexcept { return *settings_.window; }
     Engine::Sounds& Sounds() noexcept { return sounds_; }
-    Engine::Log& Log() noexcept { return log_; }
+    Engine::Log& Log() noexcept { return *log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
     const std::shared_ptr<IWebClient>& WebClient() const noexcept { return settings_.webClient; }
     const std::shared_ptr<IJavaSide>& Java() const noexcept { return settings_.java; }
 
     Engine::Platform Platform() const noexcept { return settings_.platform; }
     bool IsDebugBuild() const noexcept { return settings_.isDebugBuild; }
+    const std::vector<std::string>& Arguments() const noexcept { return settings_.arguments; }
 
     // Absolute paths of folders, without a separator at the end; empty when they were not given.
     const std::string& DataPath() const noexcept { return dataPath_; }
@@ -105,6 +112,9 @@ public:
     void OpenAddress(const std::string& address);
     // Ends after the present frame.
     void Quit() noexcept { loop_.Stop(); }
+    // The same with a code for whoever started the program. The first one that is not 0 counts.
+    void Quit(int exitCode) noexcept;
+    int ExitCode() const noexcept { return exitCode_; }
 
 private:
     void ReadInput();
@@ -113,11 +123,12 @@ private:
     const std::string dataPath_;
     const std::string packagedDataPath_;
     const std::string persistentDataPath_;
-    Engine::Log log_;
     FrameLoop loop_;
+    const std::shared_ptr<Engine::Log> log_;
     Engine::Preferences preferences_;
     Engine::Input input_;
     int pacedFrameRate_ = 0;
+    int exitCode_ = 0;
     const Varnis::Subscription readInput_;
     const Varnis::Subscription present_;
     Engine::Scenes scenes_;
