@@ -82,6 +82,7 @@ Application::Application(Settings settings)
 
 Application::~Application() {
     scenes_.DestroyAll();
+    singletons_.Clear();
     ShareLog(nullptr);
     current = nullptr;
 }
