@@ -78,7 +78,13 @@ void Application::ReadInput() {
     input_.BeginFrame(*settings_.window, loop_.FrameSeconds());
     for (const ::Window::Event& event : input_.Arrived()) {
         if (std::holds_alternative<::Window::CloseWish>(event)) Quit();
+        if (std::holds_alternative<::Window::MemoryShortage>(event)) loop_.MainThread()->Raise(LowMemory());
     }
+}
+
+Varnis::Event<>& Application::LowMemory() {
+    static auto& event = *new Varnis::Event<>();
+    return event;
 }
 
 std::string Application::FileOf(const std::string& path) const {

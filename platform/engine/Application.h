@@ -100,6 +100,10 @@ public:
     Engine::Surroundings& Surroundings() noexcept { return surroundings_; }
     Engine::Quality& Quality() noexcept { return quality_; }
 
+    // Raised at the beginning of a frame when the machine runs out of memory. Whoever keeps what can be made
+    // again lets go of it. It belongs to the process, as memory does, so listeners outlive an application.
+    static Varnis::Event<>& LowMemory();
+
     void Show(const std::string& line) const;
     // In the browser. Addresses that are not of the web are refused with an error in the log.
     void OpenAddress(const std::string& address);
