@@ -62,7 +62,7 @@ constexpr void DecodeABGR(std::uint32_t abgr, std::uint8_t& r, std::uint8_t& g, 
 }
 
 // The named colours, all of them opaque: Colors::RGBA::AliceBlue, Colors::ARGB::AliceBlue. Four names keep
-// the spelling under which others know them.
+// the spelling under which others know them. Types of colours take their names from this list, too.
 #define VARNIS_NAMED_COLORS(COLOR)       \
     COLOR(AliceBlue, 0xF0F8FF)           \
     COLOR(AntiqueWhite, 0xFAEBD7)        \
@@ -216,7 +216,5 @@ namespace ARGB {
 VARNIS_NAMED_COLORS(NAMED_COLOR)
 #undef NAMED_COLOR
 }  // namespace ARGB
-
-#undef VARNIS_NAMED_COLORS
 
 }  // namespace Varnis::Colors

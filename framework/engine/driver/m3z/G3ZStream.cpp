@@ -1,0 +1,22 @@
+#include "framework/engine/driver/m3z/G3ZStream.h"
+
+#include "framework/core/stream/GZipStream.h"
+#include "framework/io/files/StreamReads.h"
+#include "framework/io/stream/FixedEdian.h"
+
+namespace Varnis::Engine3D::Src::M3Z {
+
+AllocWrap<PooledMemoryStream> G3ZStream::AllocDecompressToStream(std::span<const std::uint8_t> data) {
+    constexpr std::int32_t block = 65536;
+    IO::MemoryStream input(data);
+    input.SetPosition(4);  // what stands there means nothing
+    const std::uint32_t size = IO::LittleEdian::GetU32(input);
+    IO::GZipStream inflated(IO::Borrow(input), IO::CompressionMode::Decompress, IO::CompressionFormat::ZLib);
+    auto unpacked = MemoryStreamObjectPool::AllocAutoRelease();
+    IO::IOUtil::ReadTo(
+        inflated, *unpacked, size, [](std::int32_t) { return true; }, block);
+    unpacked->SetPosition(0);
+    return unpacked;
+}
+
+}  // namespace Varnis::Engine3D::Src::M3Z

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <cstdint>
+
+#include "framework/core/base/Disposable.h"
+#include "framework/core/base/Ref.h"
+#include "framework/core/base/Text.h"
+#include "framework/core/diag/TypeAllocRecorder.h"
+#include "framework/geometry/Rectangle.h"
+#include "framework/gui/display/Color.h"
+#include "framework/gui/display/Drawing.schema.h"
+#include "framework/gui/display/Image.h"
+
+namespace Varnis::GUI::Display {
+
+// A text as a picture (GraphicsDriver::CreateTextLayer), which is drawn anew when somebody asks for it after
+// a change. Whoever made it disposes of it.
+class TextLayer : public Disposable {
+public:
+    // What a driver writes with while the layer is not enabled.
+    static Color DefaultDisableTextColorRGBA;
+
+    // Counts all layers, of every driver.
+    static TypeAllocRecorder& Alloc();
+
+    ~TextLayer() override;
+
+    const Varnis::Text& Text() const noexcept { return mText; }
+    void SetText(const Varnis::Text& value) { Change(mText, value); }
+    // At least 1.
+    float FontSize() const noexcept { return mFontSize; }
+    void SetFontSize(float value);
+    FontStyle TextFontStyle() const noexcept { return mFontStyle; }
+    void SetTextFontStyle(FontStyle value) { Change(mFontStyle, value); }
+    bool IsEnable() const noexcept { return isEnable; }
+    void SetIsEnable(bool value) { Change(isEnable, value); }
+
+    Color FontColor() const noexcept { return mFontColorRGBA; }
+    void SetFontColor(Color value) { Change(mFontColorRGBA, value); }
+    // From 0x00RRGGBB and 0.0 to 1.0.
+    void SetFontColor(std::int32_t rgb, float alpha);
+
+    // What lies around or below the letters, in so many passes (a TextBorderCount).
+    std::int32_t BorderTime() const noexcept { return mBorderTime; }
+    void SetBorderTime(std::int32_t value) { Change(mBorderTime, value); }
+    Color BorderColor() const noexcept { return mBorderColorRGBA; }
+    void SetBorderColor(Color value) { Change(mBorderColorRGBA, value); }
+    // From 0x00RRGGBB; an alpha of 0 is transparent, 1 opaque.
+    void SetBorderColor(std::int32_t rgb, std::int32_t alpha);
+
+    // The size that the driver is asked for.
+    Geometry::Vector2 ExpectSize() const noexcept { return mExpectSize; }
+    void SetExpectSize(const Geometry::Vector2& value) { Change(mExpectSize, value); }
+
+    // Of the text as it was last drawn.
+    float Width() const noexcept { return mBounds.Width; }
+    float Height() const noexcept { return mBounds.Height; }
+
+    // Draws the text if it has changed. Null for a text without letters.
+    virtual Ref<Image> GetBuffer() = 0;
+
+protected:
+    TextLayer(Varnis::Text text, std::int32_t size, FontStyle style);
+
+    // Overridden to release the picture; the override calls this one too.
+    void Disposing() override;
+
+    Varnis::Text mText;
+    Color mFontColorRGBA = 0xFFFFFFFF;
+    Color mBorderColorRGBA = 0x000000FF;
+    std::int32_t mBorderTime = 8;
+    Geometry::Vector2 mExpectSize;
+    float mFontSize;
+    FontStyle mFontStyle;
+    Geometry::RectangleF mBounds;
+    bool isDirty = true;
+    bool isEnable = true;
+
+private:
+    template <class T>
+    void Change(T& field, const T& value) {
+        if (field == value) return;
+        field = value;
+        isDirty = true;
+    }
+};
+
+}  // namespace Varnis::GUI::Display

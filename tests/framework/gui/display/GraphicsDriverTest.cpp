@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include "framework/gui/display/GraphicsDriver.h"
+
+namespace Varnis::GUI::Display {
+namespace {
+
+class PlainImage : public Image {
+public:
+    void CopyPixels(Image&, int, int, int, int, int, int) override {}
+    void Flush() override {}
+};
+
+class PlainText : public TextLayer {
+public:
+    explicit PlainText(const Varnis::Text& text) : TextLayer(text, 0, FontStyle::STYLE_BOLD) {}
+    Ref<Image> GetBuffer() override { return nullptr; }
+    bool TakeDirt() { return std::exchange(isDirty, false); }
+};
+
+class PlainDriver : public GraphicsDriver {
+public:
+    bool TestTextLineBreak(const Text&, float, FontStyle, int, float, float&, float&) override {
+        return false;
+    }
+    void ReloadImage(Image&) override {}
+    Ref<Image> CreateImage(std::string_view) override { return nullptr; }
+    Ref<Image> CreateImage(const Ref<IO::Stream>&) override { return nullptr; }
+    Ref<Image> CreateImage(std::span<const std::uint8_t>, int, int) override { return nullptr; }
+    Ref<Image> CreateRGBImage(int, int, std::span<const std::uint32_t> rgba) override {
+        pixels.assign(rgba.begin(), rgba.end());
+        return MakeRef<PlainImage>();
+    }
+    using GraphicsDriver::CreateRGBImage;
+    Ref<TextLayer> CreateTextLayer(const Text&, float, FontStyle) override { return nullptr; }
+    Ref<VertexBuffer> CreateVertexBuffer(int) override { return nullptr; }
+
+    std::vector<std::uint32_t> pixels;
+};
+
+TEST(GraphicsDriverTest, EndsLinesBetweenWords) {
+    const std::string longWord(30, 'a');
+    const struct {
+        std::string text;
+        int split;
+        int at;
+        bool moves;
+    } cases[] = {
+        {"hello world", 8, 6, true},       {"hello world", 5, 5, false},    // at the blank itself
+        {"hello  !?!", 8, 8, false},                                        // no word follows
+        {longWord, 20, 0, false},                                           // too long to move
+        {longWord, 12, 0, true},           {"a " + longWord, 10, 0, true},  // would leave one letter
+        {"ab\t" + longWord, 19, 3, false}, {"ab\t" + longWord, 18, 3, true},
+        {"😀😀 你好吗", 6, 5, true},  // two units each
+    };
+    const PlainDriver driver;
+    for (const auto& one : cases) {
+        int at = -1;
+        EXPECT_EQ(driver.TestTextSpellBreak(one.text, one.split, at), one.moves) << one.text << one.split;
+        EXPECT_EQ(at, one.at) << one.text << one.split;
+    }
+    int at = 0;
+    EXPECT_THROW(driver.TestTextSpellBreak("ab", 3, at), ArgumentException);
+    EXPECT_THROW(driver.TestTextSpellBreak("ab", 0, at), ArgumentException);
+}
+
+TEST(GraphicsDriverTest, KeepsPairsOfUnitsTogether) {
+    const PlainDriver driver;
+    const std::string half = "\xED\xA0\xBD";
+    const auto lengthAt = [&](const std::string& text, int i) {
+        int length = 0;
+        EXPECT_EQ(driver.IsEmoji(text, i, length), length == 2);
+        return length;
+    };
+    EXPECT_EQ(lengthAt("a😀b", 0), 1);
+    EXPECT_EQ(lengthAt("a😀b", 1), 2);
+    EXPECT_EQ(lengthAt("a😀b", 2), 1);
+    EXPECT_EQ(lengthAt("a" + half, 1), 1);
+    EXPECT_EQ(lengthAt(half + "a", 0), 2);
+}
+
+TEST(GraphicsDriverTest, TheLastOneCounts) {
+    EXPECT_EQ(GraphicsDriver::Instance(), nullptr);
+    PlainDriver first;
+    {
+        const PlainDriver second;
+        EXPECT_EQ(GraphicsDriver::Instance(), &second);
+    }
+    EXPECT_EQ(GraphicsDriver::Instance(), nullptr);
+    const auto image = first.CreateRGBImage(4, 2);
+    EXPECT_EQ(first.pixels, std::vector<std::uint32_t>(8));
+    EXPECT_EQ(Image::AliveCount(), 1);
+    image->Dispose();
+    image->Dispose();
+    EXPECT_EQ(Image::AliveCount(), 0);
+    EXPECT_EQ(Image::RefCount(), 1);
+}
+
+TEST(TextLayerTest, IsDrawnAnewOnlyAfterAChange) {
+    PlainText layer("a");
+    EXPECT_TRUE(layer.TakeDirt());
+    EXPECT_EQ(layer.FontSize(), 1);
+    layer.SetFontSize(0.5f);
+    layer.SetText("a");
+    layer.SetFontColor(0xFFFFFFFF);
+    EXPECT_FALSE(layer.TakeDirt());
+    layer.SetFontColor(0x336699, 1.0f);
+    EXPECT_TRUE(layer.TakeDirt());
+    EXPECT_EQ(layer.FontColor(), 0x336699FFu);
+    layer.SetBorderColor(0x336699, 0);
+    EXPECT_EQ(layer.BorderColor(), 0x33669900u);
+    layer.SetBorderColor(0x336699, 7);
+    EXPECT_EQ(layer.BorderColor(), 0x336699FFu);
+}
+
+}  // namespace
+}  // namespace Varnis::GUI::Display
