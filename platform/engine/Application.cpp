@@ -62,6 +62,7 @@ Application::Application(Settings settings)
 
 Application::~Application() {
     scenes_.DestroyAll();
+    singletons_.Clear();
     current = nullptr;
 }
 

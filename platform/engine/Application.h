@@ -11,6 +11,7 @@
 #include "platform/engine/JavaSide.h"
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
+#include "platform/engine/Singletons.h"
 #include "platform/engine/assets/BuiltInAssets.h"
 #include "platform/engine/bundles/Bundles.h"
 #include "platform/engine/input/Input.h"
@@ -76,6 +77,7 @@ public:
     Engine::Sounds& Sounds() noexcept { return sounds_; }
     Engine::Log& Log() noexcept { return log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
+    Engine::Singletons& Singletons() noexcept { return singletons_; }
     const std::shared_ptr<IWebClient>& WebClient() const noexcept { return settings_.webClient; }
     const std::shared_ptr<IJavaSide>& Java() const noexcept { return settings_.java; }
 
@@ -130,6 +132,7 @@ private:
     IPainter* painter_ = nullptr;
     Engine::Surroundings surroundings_;
     Engine::Quality quality_;
+    Engine::Singletons singletons_;
 };
 
 }  // namespace Engine

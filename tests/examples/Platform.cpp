@@ -51,6 +51,11 @@ struct Lamp {
 using Global::Common::SceneSingleton;
 #include "platform/engine/scene/SceneSingleton.h.example"
 
+void SingletonsExample(Engine::Application& application) {
+    struct World {};
+#include "platform/engine/Singletons.h.example"
+}
+
 void Jump();
 void InputExample(const Engine::Input& input) {
 #include "platform/engine/input/Input.h.example"

@@ -45,6 +45,29 @@ TEST(ApplicationTest, RunsUntilItQuits) {
     EXPECT_EQ(application.Loop().FrameNumber(), 3);
 }
 
+struct Guest {
+    explicit Guest(std::string& ended) : Ended(ended) {}
+    ~Guest() { Ended += Singletons::Find<Guest>() == this ? "guest " : "stranger "; }
+    std::string& Ended;
+};
+struct Host {
+    explicit Host(std::string& ended) : Ended(ended) {}
+    ~Host() { Ended += Singletons::Find<Guest>() == nullptr ? "host " : "host before guest "; }
+    std::string& Ended;
+};
+
+TEST(ApplicationTest, EndsWithItsSingletonsInReverseOrder) {
+    std::string ended;
+    for (int i = 0; i < 2; ++i) {
+        Application application;
+        EXPECT_EQ(application.Singletons().Find<Host>(), nullptr);
+        Host& host = application.Singletons().Add<Host>(ended);
+        application.Singletons().Add<Guest>(ended);
+        EXPECT_EQ(application.Singletons().Find<Host>(), &host);
+    }
+    EXPECT_EQ(ended, "guest host guest host ");
+}
+
 class PreferencesThreads : public testing::Test {
 protected:
     // What a process that starts now would find.
