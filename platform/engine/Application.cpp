@@ -71,6 +71,10 @@ Application& Application::Current() {
     return *current;
 }
 
+bool Application::Exists() noexcept {
+    return current != nullptr;
+}
+
 void Application::ReadInput() {
     if (pacedFrameRate_ != loop_.FrameRate()) {
         pacedFrameRate_ = loop_.FrameRate();

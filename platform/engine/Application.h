@@ -12,6 +12,7 @@
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/Singletons.h"
+#include "platform/engine/assets/BuiltInAssets.h"
 #include "platform/engine/bundles/Bundles.h"
 #include "platform/engine/input/Input.h"
 #include "platform/engine/scene/Scenes.h"
@@ -63,11 +64,13 @@ public:
 
     // std::logic_error when there is none.
     static Application& Current();
+    static bool Exists() noexcept;
 
     FrameLoop& Loop() noexcept { return loop_; }
     const FrameLoop& Loop() const noexcept { return loop_; }
     Engine::Scenes& Scenes() noexcept { return scenes_; }
     Engine::Bundles& Bundles() noexcept { return bundles_; }
+    BuiltInAssets& BuiltIn() noexcept { return builtIn_; }
     // What the player does. It changes at the beginning of a frame only.
     const Engine::Input& Input() const noexcept { return input_; }
     ::Window::IWindow& Window() const noexcept { return *settings_.window; }
@@ -128,6 +131,7 @@ private:
     const Varnis::Subscription present_;
     Engine::Scenes scenes_;
     Engine::Bundles bundles_;
+    BuiltInAssets builtIn_;
     Engine::Sounds sounds_;
     IPainter* painter_ = nullptr;
     Engine::Surroundings surroundings_;
