@@ -92,6 +92,10 @@ Application& Application::Current() {
     return *current;
 }
 
+bool Application::Exists() noexcept {
+    return current != nullptr;
+}
+
 std::shared_ptr<Log> Application::CurrentLog() {
     SharedLog& shared = LogOfCurrent();
     const std::lock_guard guard(shared.lock);
@@ -111,7 +115,13 @@ void Application::ReadInput() {
     input_.BeginFrame(*settings_.window, loop_.FrameSeconds());
     for (const ::Window::Event& event : input_.Arrived()) {
         if (std::holds_alternative<::Window::CloseWish>(event)) Quit();
+        if (std::holds_alternative<::Window::MemoryShortage>(event)) loop_.MainThread()->Raise(LowMemory());
     }
+}
+
+Varnis::Event<>& Application::LowMemory() {
+    static auto& event = *new Varnis::Event<>();
+    return event;
 }
 
 std::string Application::FileOf(const std::string& path) const {

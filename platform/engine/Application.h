@@ -13,6 +13,7 @@
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/Singletons.h"
+#include "platform/engine/assets/BuiltInAssets.h"
 #include "platform/engine/bundles/Bundles.h"
 #include "platform/engine/input/Input.h"
 #include "platform/engine/scene/Scenes.h"
@@ -66,6 +67,7 @@ public:
 
     // std::logic_error when there is none.
     static Application& Current();
+    static bool Exists() noexcept;
     // The log of the current application, null when there is none. From any thread; whoever keeps it may
     // write also when the application has ended.
     static std::shared_ptr<Engine::Log> CurrentLog();
@@ -74,6 +76,7 @@ public:
     const FrameLoop& Loop() const noexcept { return loop_; }
     Engine::Scenes& Scenes() noexcept { return scenes_; }
     Engine::Bundles& Bundles() noexcept { return bundles_; }
+    BuiltInAssets& BuiltIn() noexcept { return builtIn_; }
     // What the player does. It changes at the beginning of a frame only.
     const Engine::Input& Input() const noexcept { return input_; }
     ::Window::IWindow& Window() const noexcept { return *settings_.window; }
@@ -109,6 +112,10 @@ public:
     Engine::Surroundings& Surroundings() noexcept { return surroundings_; }
     Engine::Quality& Quality() noexcept { return quality_; }
 
+    // Raised at the beginning of a frame when the machine runs out of memory. Whoever keeps what can be made
+    // again lets go of it. It belongs to the process, as memory does, so listeners outlive an application.
+    static Varnis::Event<>& LowMemory();
+
     void Show(const std::string& line) const;
     // In the browser. Addresses that are not of the web are refused with an error in the log.
     void OpenAddress(const std::string& address);
@@ -135,6 +142,7 @@ private:
     const Varnis::Subscription present_;
     Engine::Scenes scenes_;
     Engine::Bundles bundles_;
+    BuiltInAssets builtIn_;
     Engine::Sounds sounds_;
     IPainter* painter_ = nullptr;
     Engine::Surroundings surroundings_;
