@@ -30,10 +30,6 @@ std::shared_ptr<Engine::Bundle> Read(const Varnis::Ref<Varnis::IO::Stream>& stre
     }
 }
 
-bool IsCompleted(const Pooled<LoaderBundle>& loader) {
-    return !loader || loader->Status() == LoaderStatus::Completed;
-}
-
 }  // namespace
 
 bool LoaderBundle::Init(const std::string& url) {
@@ -83,15 +79,10 @@ void LoaderBundle::LoadImmediate() {
 }
 
 bool LoaderBundle::IsDone() {
-    if (status_ == LoaderStatus::Inited) {
-        Start();
-    } else if (status_ == LoaderStatus::Started) {
-        Continue();
-    } else if (std::ranges::all_of(depLoaders_, IsCompleted)) {
-        Serve();
-        return completed_.empty();
-    }
-    return false;
+    if (status_ == LoaderStatus::Inited) Start();
+    if (!HasLoaded() || !std::ranges::all_of(depLoaders_, IsLoaded)) return false;
+    Serve();
+    return completed_.empty();
 }
 
 void LoaderBundle::Start() {
@@ -100,29 +91,37 @@ void LoaderBundle::Start() {
     if (!stream_) {
         LogError("error stream: " + url_);
         status_ = LoaderStatus::Completed;
-        return Serve();
+        return;
     }
     status_ = LoaderStatus::Started;
     LoadDeps();
     for (const Pooled<LoaderBundle>& dep : std::vector(depLoaders_)) {
         if (dep->status_ == LoaderStatus::Inited) dep->Start();
         // One that does not know yet is about to wait for this bundle.
-        if (dep->status_ == LoaderStatus::Started && dep->knowsAwaited_) awaited_.push_back(dep);
+        if (dep->knowsAwaited_) awaited_.push_back(dep);
     }
     knowsAwaited_ = true;
+    HasLoaded();
 }
 
-void LoaderBundle::Continue() {
+// Goes on with a load in the background.
+bool LoaderBundle::HasLoaded() {
+    if (status_ != LoaderStatus::Started) return status_ == LoaderStatus::Completed;
     if (!load_) {
-        if (!std::ranges::all_of(awaited_, IsCompleted)) return;
+        if (!std::ranges::all_of(awaited_, IsLoaded)) return false;
         awaited_.clear();
         ReleaseMissingDeps();
         load_ = Engine::Application::Current().Bundles().LoadLater(
             std::make_unique<StreamSource>(std::exchange(stream_, nullptr)), url_);
-    } else if (load_->IsDone()) {
-        bundle_ = std::exchange(load_, nullptr)->Bundle();
-        status_ = LoaderStatus::Completed;
     }
+    if (!load_->IsDone()) return false;
+    bundle_ = std::exchange(load_, nullptr)->Bundle();
+    status_ = LoaderStatus::Completed;
+    return true;
+}
+
+bool LoaderBundle::IsLoaded(const Pooled<LoaderBundle>& loader) {
+    return !loader || loader->HasLoaded();
 }
 
 void LoaderBundle::LoadDeps() {

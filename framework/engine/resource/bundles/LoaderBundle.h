@@ -44,7 +44,8 @@ private:
     void OnClear() override;
 
     void Start();
-    void Continue();
+    bool HasLoaded();
+    static bool IsLoaded(const Pool::Pooled<LoaderBundle>& loader);
     void LoadDeps();
     void ReleaseMissingDeps();
     void Serve();
