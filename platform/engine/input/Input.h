@@ -56,6 +56,7 @@ private:
     void Apply(const Window::TextTyped&) {}
     void Apply(const Window::TextUnfinished&) {}
     void Apply(const Window::CloseWish&) {}
+    void Apply(const Window::MemoryShortage&) {}
 
     std::vector<Window::Event> arrived_;
     bool isTyping_ = false;
