@@ -5,6 +5,8 @@
 
 #include "app/core/Log.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/redpoints/RedPointManager.h"
+#include "app/ui/tutorial/GuideManager.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace Quen {
@@ -27,6 +29,8 @@ Varnis::Task<> UIBaseWnd::Awake() {
     if (IsDisposed()) co_return;
     LogStep("Awake");
     resized_ = Root::Current().On(Kui::Events::Resized).Subscribe([this] { MakeSafeScreen(); });
+    GuideManager::Instance().RefreshByUITag(Info->Tag, View());
+    RedPointManager::Instance().RefreshRedPointsByUITag(Info->Tag, View());
 }
 
 void UIBaseWnd::Show() {
@@ -45,6 +49,7 @@ void UIBaseWnd::Pause() {
 
 void UIBaseWnd::Resume() {
     LogStep("Resume");
+    GuideManager::Instance().RefreshByUITag(Info->Tag, View());
     OnResume();
 }
 
