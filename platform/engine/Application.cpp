@@ -69,6 +69,7 @@ Application::Application(Settings settings)
                                                     : settings_.persistentData / "preferences.txt",
                    *log_),
       readInput_(loop_.On(Phase::Input, [this] { ReadInput(); })),
+      drawGui_(loop_.On(Phase::Draw, [this] { debugGui_.RunPass(*loop_.MainThread()); })),
       present_(loop_.On(Phase::Present, [this] { settings_.window->Present(); })),
       scenes_(loop_, *log_),
       bundles_(scenes_, *log_),
@@ -112,7 +113,10 @@ void Application::ReadInput() {
         pacedFrameRate_ = loop_.FrameRate();
         loop_.SetDrawingWaits(settings_.window->PaceBy(pacedFrameRate_));
     }
-    input_.BeginFrame(*settings_.window, loop_.FrameSeconds());
+    const bool isTyping = settings_.window->IsTyping();
+    std::vector<::Window::Event> arrived = settings_.window->Poll();
+    debugGui_.Hear(arrived, ScreenSize().Y, loop_.RealSeconds());
+    input_.BeginFrame(std::move(arrived), isTyping, loop_.FrameSeconds());
     for (const ::Window::Event& event : input_.Arrived()) {
         if (std::holds_alternative<::Window::CloseWish>(event)) Quit();
         if (std::holds_alternative<::Window::MemoryShortage>(event)) loop_.MainThread()->Raise(LowMemory());

@@ -15,6 +15,7 @@
 #include "platform/engine/Singletons.h"
 #include "platform/engine/assets/BuiltInAssets.h"
 #include "platform/engine/bundles/Bundles.h"
+#include "platform/engine/debug/DebugGui.h"
 #include "platform/engine/input/Input.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/sound/Sounds.h"
@@ -109,6 +110,8 @@ public:
     // Draws what cameras see; null when nothing does.
     IPainter* Painter() const noexcept { return painter_; }
     void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
+    // Windows for developers, over everything else.
+    Engine::DebugGui& DebugGui() noexcept { return debugGui_; }
     Engine::Surroundings& Surroundings() noexcept { return surroundings_; }
     Engine::Quality& Quality() noexcept { return quality_; }
 
@@ -138,7 +141,9 @@ private:
     Engine::Input input_;
     int pacedFrameRate_ = 0;
     int exitCode_ = 0;
+    Engine::DebugGui debugGui_;
     const Varnis::Subscription readInput_;
+    const Varnis::Subscription drawGui_;
     const Varnis::Subscription present_;
     Engine::Scenes scenes_;
     Engine::Bundles bundles_;

@@ -1,5 +1,6 @@
 #include "platform/engine/Log.h"
 
+#include <algorithm>
 #include <execinfo.h>
 #include <iostream>
 #include <iterator>
@@ -11,7 +12,7 @@ namespace Engine {
 namespace {
 
 // Without Log::Write itself.
-std::vector<void*> CallsOfWriter() {
+[[gnu::noinline]] std::vector<void*> CallsOfWriter() {
     constexpr int kOwn = 2;
     void* calls[64];
     const int count = backtrace(calls, std::size(calls));
