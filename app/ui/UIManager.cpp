@@ -10,7 +10,7 @@
 #include "client/data/GameDataManager.h"
 #include "framework/core/util/Format.h"
 #include "framework/engine/PathIndexer.h"
-#include "framework/engine/resource/ABSystemImpl.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "framework/io/Resource.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/packages/LanguageFile.h"

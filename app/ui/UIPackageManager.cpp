@@ -4,7 +4,7 @@
 #include "app/ui/Utilities.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/engine/PathIndexer.h"
-#include "framework/engine/resource/ABSystemImpl.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "framework/io/Resource.h"
 #include "framework/uikit/nodes/Root.h"
 #include "framework/uikit/packages/BundledPackage.h"

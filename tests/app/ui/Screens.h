@@ -8,7 +8,7 @@
 
 #include "app/ui/UIManager.h"
 #include "framework/engine/PathIndexer.h"
-#include "framework/engine/resource/ABSystemImpl.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "platform/engine/Application.h"
 #include "platform/window/ScriptedWindow.h"
 #include "tests/framework/uikit/NamesCheck.h"
