@@ -21,9 +21,9 @@ class IJavaObject;
 // A byte array; nothing for null.
 using JavaBytes = std::optional<std::vector<std::uint8_t>>;
 
-// What travels between the two sides: nothing, a flag, a whole number, a text, bytes or an object.
+// What travels between the two sides: nothing, a flag, a whole number, a text, bytes, an object or a number.
 class JavaValue : public std::variant<std::monostate, bool, std::int32_t, std::string, JavaBytes,
-                                      std::shared_ptr<IJavaObject>> {
+                                      std::shared_ptr<IJavaObject>, float> {
 public:
     JavaValue() = default;
     JavaValue(bool flag) : variant(flag) {}
@@ -33,6 +33,7 @@ public:
     JavaValue(const char* text) : variant(std::string(text)) {}
     JavaValue(JavaBytes bytes) : variant(std::move(bytes)) {}
     JavaValue(std::shared_ptr<IJavaObject> object) : variant(std::move(object)) {}
+    JavaValue(float number) : variant(number) {}
 };
 
 // Something on the Java side failed: a name is unknown, a method threw, a result has another type.
@@ -85,6 +86,8 @@ class IJavaClass : public IJavaMethods {
 public:
     // The object in a static field.
     virtual std::shared_ptr<IJavaObject> StaticObject(std::string_view field) const = 0;
+    // The whole number in a static field, as it is now.
+    virtual std::int32_t StaticNumber(std::string_view field) const = 0;
 };
 
 // The Java side of the process. On a machine without one, Application::Java is null.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <memory>
@@ -17,11 +18,13 @@ public:
     using Arguments = std::span<const Engine::JavaValue>;
     using Methods = std::map<std::string, std::function<Engine::JavaValue(Arguments)>, std::less<>>;
     using Fields = std::map<std::string, std::shared_ptr<Engine::IJavaObject>, std::less<>>;
+    using Numbers = std::map<std::string, std::function<std::int32_t()>, std::less<>>;
 
     explicit JavaTable(Methods methods, Fields staticFields = {})
         : methods_(std::move(methods)), class_(MakeClass(std::move(staticFields))) {}
 
-    static std::shared_ptr<Engine::IJavaClass> MakeClass(Fields staticFields, Methods staticMethods = {});
+    static std::shared_ptr<Engine::IJavaClass> MakeClass(Fields staticFields, Methods staticMethods = {},
+                                                         Numbers staticNumbers = {});
 
     std::shared_ptr<Engine::IJavaClass> Class() const override { return class_; }
 

@@ -5,6 +5,7 @@
 
 #include "platform/engine/Application.h"
 #include "platform/publisher/JavaNames.h"
+#include "platform/publisher/PackageFiles.h"
 
 namespace Publisher {
 
@@ -70,8 +71,9 @@ void SdkStandIn::AgreeToAll(SdkStandIn& sdk, Screen screen) {
     }
 }
 
-SdkStandIn::SdkStandIn(Player player)
-    : player_(std::move(player)), playerClass_([this] {
+SdkStandIn::SdkStandIn(Player player, FontSource font)
+    : player_(std::move(player)),
+      playerClass_([this] {
           const auto object = [](JavaTable::Methods methods, JavaTable::Fields fields) {
               return std::make_shared<JavaTable>(std::move(methods), std::move(fields));
           };
@@ -79,11 +81,14 @@ SdkStandIn::SdkStandIn(Player player)
           const auto context = object({}, {{"notification", notification}});
           const auto activity = object({}, {{"sdk", object(Methods(), {})}, {"context", context}});
           return JavaTable::MakeClass({{"currentActivity", activity}});
-      }()) {}
+      }()),
+      systemLetters_(PlaySystemLetters(std::move(font))) {}
 
 std::shared_ptr<Engine::IJavaClass> SdkStandIn::OpenClass(std::string_view name) {
-    if (name != kPlayerClass) throw Engine::JavaError("There is no class " + std::string(name));
-    return playerClass_;
+    if (name == kPlayerClass) return playerClass_;
+    if (name == kPackageFilesClass) return PlayPackageFiles();
+    if (name == kSystemLettersClass) return systemLetters_;
+    throw Engine::JavaError("There is no class " + std::string(name));
 }
 
 std::shared_ptr<Engine::IJavaObject> SdkStandIn::MakeListener(std::string_view interfaceName,

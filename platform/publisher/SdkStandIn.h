@@ -8,11 +8,14 @@
 
 #include "platform/engine/JavaSide.h"
 #include "platform/publisher/JavaTable.h"
+#include "platform/publisher/SystemLetters.h"
 
 namespace Publisher {
 
 // Plays the Java side of a phone on which the publisher's SDK is installed, so that consent, login and
 // payment can be tried without one. Give it to the application as its Java side. Main thread only.
+//
+// It also plays what the engine driver asks of the phone itself: the files in the app's package, and letters.
 //
 // Events arrive at the beginning of the next frame. What the SDK would show or do on a phone goes as a line
 // to Application::Show.
@@ -26,7 +29,8 @@ public:
     // Agrees to everything at once.
     static void AgreeToAll(SdkStandIn& sdk, Screen screen);
 
-    explicit SdkStandIn(Player player = AgreeToAll);
+    // Without a font, the phone cannot write.
+    explicit SdkStandIn(Player player = AgreeToAll, FontSource font = nullptr);
 
     // Consent to the privacy terms. The game may ask for it as often as it likes; the screen opens once.
     void AcceptPrivacy();
@@ -45,6 +49,7 @@ private:
 
     const Player player_;
     const std::shared_ptr<Engine::IJavaClass> playerClass_;
+    const std::shared_ptr<Engine::IJavaClass> systemLetters_;
     bool hasAskedForConsent_ = false;
     bool isPrivacyAccepted_ = false;
     std::string userId_;  // empty while nobody is logged in

@@ -6,8 +6,9 @@
 
 namespace Engine {
 
-BundleLoad::BundleLoad(const FrameLoop& loop, std::unique_ptr<IByteSource> bytes, const AssetKinds& kinds)
-    : AsyncOperation(loop) {
+BundleLoad::BundleLoad(const FrameLoop& loop, std::unique_ptr<IByteSource> bytes, std::string place,
+                       const AssetKinds& kinds)
+    : AsyncOperation(loop), place_(std::move(place)) {
     // Nobody waits for the thread: a source that stalls must not hold up the end of the game.
     std::thread([reading = reading_, bytes = std::move(bytes), kinds]() mutable {
         try {

@@ -4,6 +4,7 @@
 #include <exception>
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "platform/engine/AsyncOperation.h"
 #include "platform/engine/bundles/BundleAssembly.h"
@@ -26,7 +27,8 @@ private:
         std::atomic<bool> IsDone = false;
     };
 
-    BundleLoad(const FrameLoop& loop, std::unique_ptr<IByteSource> bytes, const AssetKinds& kinds);
+    BundleLoad(const FrameLoop& loop, std::unique_ptr<IByteSource> bytes, std::string place,
+               const AssetKinds& kinds);
 
     // Does a little of what belongs to the main thread. False when there is nothing left to do in this frame.
     // What is wrong with the bundle is thrown.
@@ -35,6 +37,7 @@ private:
         return assembly_ && isAssembled_ && prepared_ == assembly_->Bundle()->Items().size();
     }
 
+    const std::string place_;  // for people
     const std::shared_ptr<Reading> reading_ = std::make_shared<Reading>();
     std::optional<BundleAssembly> assembly_;
     bool isAssembled_ = false;

@@ -18,8 +18,9 @@ std::shared_ptr<Bundle> Bundles::Load(IByteSource& bytes) {
     return Finish(assembly.Bundle());
 }
 
-std::shared_ptr<BundleLoad> Bundles::LoadLater(std::unique_ptr<IByteSource> bytes) {
-    loading_.push_back(std::shared_ptr<BundleLoad>(new BundleLoad(scenes_.Loop(), std::move(bytes), kinds_)));
+std::shared_ptr<BundleLoad> Bundles::LoadLater(std::unique_ptr<IByteSource> bytes, std::string place) {
+    loading_.push_back(std::shared_ptr<BundleLoad>(
+        new BundleLoad(scenes_.Loop(), std::move(bytes), std::move(place), kinds_)));
     return loading_.back();
 }
 
@@ -41,7 +42,8 @@ bool Bundles::Continue(BundleLoad& load, std::chrono::steady_clock::time_point e
         if (!load.IsReady()) return true;
         load.bundle_ = Finish(load.assembly_->Bundle());
     } catch (const std::exception& error) {
-        log_.Error(std::string("A bundle cannot be loaded: ") + error.what());
+        log_.Error((load.place_.empty() ? "A bundle" : "The bundle " + load.place_) +
+                   " cannot be loaded: " + error.what());
     }
     load.assembly_.reset();
     return false;

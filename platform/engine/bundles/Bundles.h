@@ -26,8 +26,9 @@ public:
     std::shared_ptr<Bundle> Load(IByteSource&& bytes) { return Load(bytes); }
 
     // In the background. The load reads `bytes` on a thread of its own and lets go of them there. What only
-    // the main thread can do, all loads together do for about a millisecond in each frame.
-    std::shared_ptr<BundleLoad> LoadLater(std::unique_ptr<IByteSource> bytes);
+    // the main thread can do, all loads together do for about a millisecond in each frame. If it fails, the
+    // log tells why, and names `place`.
+    std::shared_ptr<BundleLoad> LoadLater(std::unique_ptr<IByteSource> bytes, std::string place = {});
 
     // What assets bundles can hold.
     AssetKinds& Kinds() noexcept { return kinds_; }
