@@ -2,7 +2,7 @@
 
 #include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/Format.h"
-#include "framework/core/util/TextEncoding.h"
+#include "framework/core/util/Utf16.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "framework/io/LanguageManager.h"
