@@ -15,8 +15,8 @@ namespace Quen {
 
 class GContent;
 
-// A named part of a component: a child, a controller or a transition. It has what it is and what it stands on,
-// the rest is null. Parts of components are reached by names:
+// A named part of a component: a child, a controller or a transition. It has what it is and what it stands
+// on, the rest is null. Parts of components are reached by names:
 //
 //     (content > "panel" > "closeBtn")->onClick().Add<&ShopWnd::OnClose>(this);
 //     (content > "nameTxt")->text("栗子糖");
