@@ -13,7 +13,6 @@
 #include "app/startup/UpdateView.h"
 #include "framework/archive/ArchiveAssembly.h"
 #include "framework/core/log/FileStreamLogger.h"
-#include "framework/core/log/LazyLogger.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/NumberText.h"
@@ -75,16 +74,20 @@ void BuildSecondScene(Engine::Scenes& scenes, const Options& options, Play::Term
     });
 }
 
-void WriteLog(Engine::LogLevel level, const std::string& text) {
-    static auto& log = *new Log::LazyLogger("Engine");
-    switch (level) {
-        case Engine::LogLevel::Information:
-            return log.Info(text);
-        case Engine::LogLevel::Warning:
-            return log.Warn(text);
-        case Engine::LogLevel::Error:
-            return log.Error(text);
-    }
+// Loggers that somebody asks for while the game runs write to the engine's log, so this one is made before.
+Engine::Log::Listener MakeEngineLog() {
+    return [log = Log::LoggerFactory::GetLogger("Engine")](Engine::LogLevel level, const std::string& text) {
+        switch (level) {
+            case Engine::LogLevel::Information:
+                return log->Info(text);
+            case Engine::LogLevel::Warning:
+                return log->Warn(text);
+            case Engine::LogLevel::Error:
+            case Engine::LogLevel::Assertion:
+            case Engine::LogLevel::Exception:
+                return log->Error(text);
+        }
+    };
 }
 
 Engine::Handle<Engine::Button> RetryButton() {
@@ -154,7 +157,7 @@ bool Run(Options options) {
          .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
          .java = std::make_shared<Publisher::SdkStandIn>(),
          .show = [&](const std::string& line) { terminal.Print(line); },
-         .log = WriteLog});
+         .log = MakeEngineLog()});
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());

@@ -5,6 +5,7 @@
 #include "platform/engine/physics/Body.h"
 #include "platform/engine/physics/Collider.h"
 #include "platform/engine/puppets/Puppet.h"
+#include "platform/engine/scene/Area.h"
 #include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/sound/AudioListener.h"
 #include "platform/engine/sound/AudioSource.h"
@@ -29,6 +30,7 @@ std::span<const ComponentKind> EngineComponents() {
         ComponentKind::Of<CameraFlight>("CameraFlight"),
         ComponentKind::Of<Puppet>("Puppet"),
         ComponentKind::Of<SceneText>("SceneText"),
+        ComponentKind::Of<Area>("Area"),
     };
     return kinds;
 }

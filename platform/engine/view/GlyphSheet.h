@@ -1,13 +1,17 @@
 #pragma once
 
-#include "framework/uikit/drawing/Picture.h"
+#include <memory>
+#include <vector>
+
+#include "platform/engine/assets/Texture.h"
 #include "platform/fonts/GlyphAtlas.h"
 
-namespace Kui {
+namespace Engine {
 
 // The texture with all letters of a font that show.
 class GlyphSheet {
 public:
+    // `font` has to outlive it.
     explicit GlyphSheet(const Fonts::Font& font);
 
     const Fonts::Font& Font() const noexcept { return font_; }
@@ -27,4 +31,4 @@ private:
     std::vector<Varnis::Geometry::Rectangle> changes_;
 };
 
-}  // namespace Kui
+}  // namespace Engine

@@ -1,8 +1,8 @@
-#include "framework/uikit/drawing/GlyphSheet.h"
+#include "platform/engine/view/GlyphSheet.h"
 
 #include <algorithm>
 
-namespace Kui {
+namespace Engine {
 
 GlyphSheet::GlyphSheet(const Fonts::Font& font)
     : font_(font),
@@ -23,4 +23,4 @@ void GlyphSheet::Update() {
                                                                    std::size_t(end - first) * Side)));
 }
 
-}  // namespace Kui
+}  // namespace Engine
