@@ -145,6 +145,15 @@ void SetSortingOrder(GameObject& obj, int sortingOrder) {
 
 // ---- Views
 
+Geometry::RectangleF GetWorldRect(const Engine::Area& area) {
+    const auto corners = area.Corners();
+    const Engine::Vector3 size = corners[2] - corners[0];
+    return {corners[0].X, corners[0].Y, size.X, size.Y};
+}
+bool RectOverlaps(const Engine::Area& self, const Engine::Area& other) {
+    return GetWorldRect(self).Intersects(GetWorldRect(other));
+}
+
 std::vector<Handle<Camera>> GetAllRenderCameras(const GameObject& go) {
     std::vector<Handle<Camera>> cameras;
     for (Component* const component : go.Home().FindComponents<Camera>()) {

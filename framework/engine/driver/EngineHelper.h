@@ -9,6 +9,7 @@
 #include "framework/engine/driver/EngineHelperComponents.h"
 #include "framework/geometry/Rectangle.h"
 #include "platform/engine/animation/Animator.h"
+#include "platform/engine/scene/Area.h"
 #include "platform/engine/scene/GameObject.h"
 #include "platform/engine/view/Camera.h"
 
@@ -73,6 +74,11 @@ void SetLayer(GameObject& go, std::string_view layerName);
 void SetSortingOrder(GameObject& obj, int sortingOrder);
 
 // ---- Views
+
+// Of an Area, from its lower left corner to the upper right one; depth does not count. Two of them overlap
+// when they share more than an edge.
+Geometry::RectangleF GetWorldRect(const Engine::Area& area);
+bool RectOverlaps(const Engine::Area& self, const Engine::Area& other);
 
 // The cameras that are on and show the layer of the object; the first of them, or null.
 std::vector<Handle<Engine::Camera>> GetAllRenderCameras(const GameObject& go);

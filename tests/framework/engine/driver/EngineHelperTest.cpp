@@ -129,6 +129,18 @@ TEST_F(EngineHelperTest, AddsAComponentOnce) {
     EXPECT_EQ(object.Components().size(), 2u);
 }
 
+TEST_F(EngineHelperTest, KnowsTheRoomOfFlatThings) {
+    const auto left = Create("left").AddComponent<Engine::Area>();
+    const auto right = Create("right").AddComponent<Engine::Area>();
+    left->Pivot = {0, 0};
+    right->Object().Transform().SetPosition({150, 50, 9});
+    EXPECT_EQ(EngineHelper::GetWorldRect(*left), Geometry::RectangleF(0, 0, 100, 100));
+    EXPECT_EQ(EngineHelper::GetWorldRect(*right), Geometry::RectangleF(100, 0, 100, 100));
+    EXPECT_FALSE(EngineHelper::RectOverlaps(*left, *right));
+    right->Object().Transform().SetPosition({149, 50, 9});
+    EXPECT_TRUE(EngineHelper::RectOverlaps(*left, *right));
+}
+
 TEST_F(EngineHelperTest, TurnsDirectionsOfRulesIntoRotations) {
     const Engine::Vector3 ahead =
         Engine::Space::Turn(EngineHelper::LogicRad2Quaternion(0), Engine::Space::Forward);
