@@ -2,12 +2,12 @@
 
 #include <utility>
 
-#include "framework/engine/resource/bundles/ABSystem.h"
+#include "framework/engine/resource/tasks/ResourceSystem.h"
 #include "framework/io/ResourcePath.h"
 
 namespace Code::System {
 
-using AB::ABSystem;
+using Resource::ResourceSystem;
 using AB::ABSystemImpl;
 using Engine::AudioClip;
 using Engine::AudioSource;
@@ -29,7 +29,7 @@ std::shared_ptr<AudioClip> AudioManager::GetClip(const std::string& url, const s
     const auto known = clips_.find(name);
     if (known != clips_.end()) return known->second->Asset();
     try {
-        const ClipWrap wrap = ABSystem::GetAsset<AudioClip>(url, name);
+        const ClipWrap wrap = ResourceSystem::GetWrapAsset<AudioClip>(url, name);
         const std::shared_ptr<AudioClip> clip = wrap ? wrap->Asset() : nullptr;
         clip ? void(clips_.emplace(name, wrap)) : wrap.Dispose();
         return clip;
