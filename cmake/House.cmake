@@ -27,6 +27,7 @@ find_package(Python3 REQUIRED COMPONENTS Interpreter)
 set(HOUSE_GENERATED ${CMAKE_BINARY_DIR}/generated)
 file(MAKE_DIRECTORY ${HOUSE_GENERATED})
 include(cmake/Schema.cmake)
+include(cmake/Windows.cmake)
 
 add_library(house_options INTERFACE)
 target_include_directories(house_options INTERFACE ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED})

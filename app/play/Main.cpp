@@ -13,7 +13,6 @@
 #include "app/startup/UpdateView.h"
 #include "framework/archive/ArchiveAssembly.h"
 #include "framework/core/log/FileStreamLogger.h"
-#include "framework/core/log/LazyLogger.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/NumberText.h"
@@ -23,6 +22,7 @@
 #include "framework/net/http/ResourceHttpClient.h"
 #include "platform/desktop/sound/Speakers.h"
 #include "platform/desktop/window/SystemWindow.h"
+#include "platform/engine/assets/FontAsset.h"
 #include "platform/engine/scene/Widgets.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/publisher/SdkStandIn.h"
@@ -75,16 +75,20 @@ void BuildSecondScene(Engine::Scenes& scenes, const Options& options, Play::Term
     });
 }
 
-void WriteLog(Engine::LogLevel level, const std::string& text) {
-    static auto& log = *new Log::LazyLogger("Engine");
-    switch (level) {
-        case Engine::LogLevel::Information:
-            return log.Info(text);
-        case Engine::LogLevel::Warning:
-            return log.Warn(text);
-        case Engine::LogLevel::Error:
-            return log.Error(text);
-    }
+// Loggers that somebody asks for while the game runs write to the engine's log, so this one is made before.
+Engine::Log::Listener MakeEngineLog() {
+    return [log = Log::LoggerFactory::GetLogger("Engine")](Engine::LogLevel level, const std::string& text) {
+        switch (level) {
+            case Engine::LogLevel::Information:
+                return log->Info(text);
+            case Engine::LogLevel::Warning:
+                return log->Warn(text);
+            case Engine::LogLevel::Error:
+            case Engine::LogLevel::Assertion:
+            case Engine::LogLevel::Exception:
+                return log->Error(text);
+        }
+    };
 }
 
 Engine::Handle<Engine::Button> RetryButton() {
@@ -144,6 +148,17 @@ bool Run(Options options) {
     options.Match.IsShown = window != nullptr;
     if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;
 
+    const auto readPackaged = [&](const std::string& name) {
+        const std::vector<std::uint8_t> bytes =
+            IO::ReadAllBytes(std::filesystem::path(server.Package()) / "Update/res" / name);
+        const auto all = std::as_bytes(std::span(bytes));
+        return std::vector(all.begin(), all.end());
+    };
+    const auto loadPhoneFont = [&] {
+        const auto bundle =
+            Application::Current().Bundles().Load(Engine::ByteSource(readPackaged("font/game.ab")));
+        return bundle->Find<Engine::FontAsset>("game")->Font;
+    };
     Play::Terminal terminal;
     Application application(
         {.platform = Engine::Platform::Android,
@@ -152,9 +167,9 @@ bool Run(Options options) {
          .window = window,
          .webClient = std::make_shared<Http::EngineWebClient>(),
          .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
-         .java = std::make_shared<Publisher::SdkStandIn>(),
+         .java = std::make_shared<Publisher::SdkStandIn>(Publisher::SdkStandIn::AgreeToAll, loadPhoneFont),
          .show = [&](const std::string& line) { terminal.Print(line); },
-         .log = WriteLog});
+         .log = MakeEngineLog()});
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
@@ -163,13 +178,7 @@ bool Run(Options options) {
                                      .mpqName = std::string(Play::LocalServer::kPackagedArchive)};
         const auto screen = scene.Build(scenes);
         if (!window) return;
-        const auto read = [&](const std::string& name) {
-            const std::vector<std::uint8_t> bytes =
-                IO::ReadAllBytes(std::filesystem::path(server.Package()) / "Update/res" / name);
-            const auto all = std::as_bytes(std::span(bytes));
-            return std::vector(all.begin(), all.end());
-        };
-        scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, read, options.Language);
+        scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, readPackaged, options.Language);
     });
     bool isComplete = false;
     application.Scenes().Register(1, [&](Engine::Scenes& scenes) {

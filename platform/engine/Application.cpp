@@ -1,6 +1,7 @@
 #include "platform/engine/Application.h"
 
 #include <iostream>
+#include <mutex>
 #include <stdexcept>
 #include <utility>
 
@@ -11,6 +12,23 @@ namespace Engine {
 namespace {
 
 Application* current = nullptr;
+
+struct SharedLog {
+    std::mutex lock;
+    std::shared_ptr<Log> log;
+};
+
+SharedLog& LogOfCurrent() {
+    static auto& shared = *new SharedLog();
+    return shared;
+}
+
+void ShareLog(std::shared_ptr<Log> log) {
+    SharedLog& shared = LogOfCurrent();
+    // The one before goes after the lock.
+    const std::lock_guard guard(shared.lock);
+    shared.log.swap(log);
+}
 
 // Where the system of an Android device keeps it: inside the file of the app.
 constexpr std::string_view kAndroidPackage = "/data/app/game/base.apk!/assets";
@@ -45,24 +63,28 @@ Application::Application(Settings settings)
       packagedDataPath_(settings_.platform == Platform::Android ? kAndroidPackage
                                                                 : FolderPath(settings_.packagedData)),
       persistentDataPath_(FolderPath(settings_.persistentData)),
-      log_(settings_.log),
       loop_(settings_.frames),
+      log_(std::make_shared<Engine::Log>(settings_.log, loop_.MainThread())),
       preferences_(settings_.persistentData.empty() ? std::filesystem::path()
                                                     : settings_.persistentData / "preferences.txt",
-                   log_),
+                   *log_),
       readInput_(loop_.On(Phase::Input, [this] { ReadInput(); })),
+      drawGui_(loop_.On(Phase::Draw, [this] { debugGui_.RunPass(*loop_.MainThread()); })),
       present_(loop_.On(Phase::Present, [this] { settings_.window->Present(); })),
-      scenes_(loop_, log_),
-      bundles_(scenes_, log_),
+      scenes_(loop_, *log_),
+      bundles_(scenes_, *log_),
       sounds_(loop_, settings_.speakers) {
     if (current != nullptr) throw std::logic_error("There is an application already");
     current = this;
-    loop_.MainThread()->SetErrorHandler([this](std::exception_ptr error) { log_.Error(TextOf(error)); });
+    ShareLog(log_);
+    loop_.MainThread()->SetErrorHandler(
+        [log = log_](std::exception_ptr error) { log->Error(TextOf(error)); });
 }
 
 Application::~Application() {
     scenes_.DestroyAll();
     singletons_.Clear();
+    ShareLog(nullptr);
     current = nullptr;
 }
 
@@ -75,15 +97,35 @@ bool Application::Exists() noexcept {
     return current != nullptr;
 }
 
+std::shared_ptr<Log> Application::CurrentLog() {
+    SharedLog& shared = LogOfCurrent();
+    const std::lock_guard guard(shared.lock);
+    return shared.log;
+}
+
+void Application::Quit(int exitCode) noexcept {
+    if (exitCode_ == 0) exitCode_ = exitCode;
+    Quit();
+}
+
 void Application::ReadInput() {
     if (pacedFrameRate_ != loop_.FrameRate()) {
         pacedFrameRate_ = loop_.FrameRate();
         loop_.SetDrawingWaits(settings_.window->PaceBy(pacedFrameRate_));
     }
-    input_.BeginFrame(*settings_.window, loop_.FrameSeconds());
+    const bool isTyping = settings_.window->IsTyping();
+    std::vector<::Window::Event> arrived = settings_.window->Poll();
+    debugGui_.Hear(arrived, ScreenSize().Y, loop_.RealSeconds());
+    input_.BeginFrame(std::move(arrived), isTyping, loop_.FrameSeconds());
     for (const ::Window::Event& event : input_.Arrived()) {
         if (std::holds_alternative<::Window::CloseWish>(event)) Quit();
+        if (std::holds_alternative<::Window::MemoryShortage>(event)) loop_.MainThread()->Raise(LowMemory());
     }
+}
+
+Varnis::Event<>& Application::LowMemory() {
+    static auto& event = *new Varnis::Event<>();
+    return event;
 }
 
 std::string Application::FileOf(const std::string& path) const {
@@ -104,7 +146,7 @@ void Application::OpenAddress(const std::string& address) {
     if (IsOfTheWeb(address)) {
         Show("browser: " + address);
     } else {
-        log_.Error("This is no address of the web: " + address);
+        log_->Error("This is no address of the web: " + address);
     }
 }
 

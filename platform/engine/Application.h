@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/engine/FrameLoop.h"
 #include "platform/engine/IWebClient.h"
@@ -14,6 +15,7 @@
 #include "platform/engine/Singletons.h"
 #include "platform/engine/assets/BuiltInAssets.h"
 #include "platform/engine/bundles/Bundles.h"
+#include "platform/engine/debug/DebugGui.h"
 #include "platform/engine/input/Input.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/sound/Sounds.h"
@@ -54,6 +56,8 @@ public:
         std::function<void(const std::string& line)> show = nullptr;
         // Receives the log, on the thread that writes it. Prints it unless set.
         Engine::Log::Listener log = nullptr;
+        // Of the command line, without the name of the program.
+        std::vector<std::string> arguments = {};
     };
 
     Application() : Application(Settings()) {}
@@ -65,6 +69,9 @@ public:
     // std::logic_error when there is none.
     static Application& Current();
     static bool Exists() noexcept;
+    // The log of the current application, null when there is none. From any thread; whoever keeps it may
+    // write also when the application has ended.
+    static std::shared_ptr<Engine::Log> CurrentLog();
 
     FrameLoop& Loop() noexcept { return loop_; }
     const FrameLoop& Loop() const noexcept { return loop_; }
@@ -75,7 +82,7 @@ public:
     const Engine::Input& Input() const noexcept { return input_; }
     ::Window::IWindow& Window() const noexcept { return *settings_.window; }
     Engine::Sounds& Sounds() noexcept { return sounds_; }
-    Engine::Log& Log() noexcept { return log_; }
+    Engine::Log& Log() noexcept { return *log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
     Engine::Singletons& Singletons() noexcept { return singletons_; }
     const std::shared_ptr<IWebClient>& WebClient() const noexcept { return settings_.webClient; }
@@ -83,6 +90,7 @@ public:
 
     Engine::Platform Platform() const noexcept { return settings_.platform; }
     bool IsDebugBuild() const noexcept { return settings_.isDebugBuild; }
+    const std::vector<std::string>& Arguments() const noexcept { return settings_.arguments; }
 
     // Absolute paths of folders, without a separator at the end; empty when they were not given.
     const std::string& DataPath() const noexcept { return dataPath_; }
@@ -102,14 +110,23 @@ public:
     // Draws what cameras see; null when nothing does.
     IPainter* Painter() const noexcept { return painter_; }
     void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
+    // Windows for developers, over everything else.
+    Engine::DebugGui& DebugGui() noexcept { return debugGui_; }
     Engine::Surroundings& Surroundings() noexcept { return surroundings_; }
     Engine::Quality& Quality() noexcept { return quality_; }
+
+    // Raised at the beginning of a frame when the machine runs out of memory. Whoever keeps what can be made
+    // again lets go of it. It belongs to the process, as memory does, so listeners outlive an application.
+    static Varnis::Event<>& LowMemory();
 
     void Show(const std::string& line) const;
     // In the browser. Addresses that are not of the web are refused with an error in the log.
     void OpenAddress(const std::string& address);
     // Ends after the present frame.
     void Quit() noexcept { loop_.Stop(); }
+    // The same with a code for whoever started the program. The first one that is not 0 counts.
+    void Quit(int exitCode) noexcept;
+    int ExitCode() const noexcept { return exitCode_; }
 
 private:
     void ReadInput();
@@ -118,12 +135,15 @@ private:
     const std::string dataPath_;
     const std::string packagedDataPath_;
     const std::string persistentDataPath_;
-    Engine::Log log_;
     FrameLoop loop_;
+    const std::shared_ptr<Engine::Log> log_;
     Engine::Preferences preferences_;
     Engine::Input input_;
     int pacedFrameRate_ = 0;
+    int exitCode_ = 0;
+    Engine::DebugGui debugGui_;
     const Varnis::Subscription readInput_;
+    const Varnis::Subscription drawGui_;
     const Varnis::Subscription present_;
     Engine::Scenes scenes_;
     Engine::Bundles bundles_;

@@ -5,11 +5,13 @@
 #include "platform/engine/physics/Body.h"
 #include "platform/engine/physics/Collider.h"
 #include "platform/engine/puppets/Puppet.h"
+#include "platform/engine/scene/Area.h"
 #include "platform/engine/scene/ComponentKinds.h"
 #include "platform/engine/sound/AudioListener.h"
 #include "platform/engine/sound/AudioSource.h"
 #include "platform/engine/view/Camera.h"
 #include "platform/engine/view/CameraFlight.h"
+#include "platform/engine/view/FlatPicture.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/engine/view/SceneText.h"
 
@@ -29,6 +31,8 @@ std::span<const ComponentKind> EngineComponents() {
         ComponentKind::Of<CameraFlight>("CameraFlight"),
         ComponentKind::Of<Puppet>("Puppet"),
         ComponentKind::Of<SceneText>("SceneText"),
+        ComponentKind::Of<Area>("Area"),
+        ComponentKind::Of<FlatPicture>("FlatPicture"),
     };
     return kinds;
 }

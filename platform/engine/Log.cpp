@@ -1,10 +1,27 @@
 #include "platform/engine/Log.h"
 
+#include <algorithm>
+#include <execinfo.h>
 #include <iostream>
+#include <iterator>
+
+#include "platform/engine/MainThread.h"
 
 namespace Engine {
 
-void Log::Write(LogLevel level, const std::string& text) {
+namespace {
+
+// Without Log::Write itself.
+[[gnu::noinline]] std::vector<void*> CallsOfWriter() {
+    constexpr int kOwn = 2;
+    void* calls[64];
+    const int count = backtrace(calls, std::size(calls));
+    return {calls + std::min(kOwn, count), calls + count};
+}
+
+}  // namespace
+
+void Log::Write(LogLevel level, const std::string& text, const std::string& stack) {
     if (output_ != nullptr) {
         output_(level, text);
     } else {
@@ -12,6 +29,21 @@ void Log::Write(LogLevel level, const std::string& text) {
         (level == LogLevel::Information ? std::cout : std::cerr) << text + "\n" << std::flush;
     }
     written_(level, text);
+
+    // Nobody pays for calls that nobody looks at.
+    const bool isForMainThread = !mainThreadMessages_->IsEmpty();
+    if (!isForMainThread && messages_->IsEmpty()) return;
+    LogMessage message{level, text, stack, CallsOfWriter()};
+    (*messages_)(message);
+    if (isForMainThread) TellMainThread(std::move(message));
+}
+
+void Log::TellMainThread(LogMessage message) {
+    const std::shared_ptr<MainThread> mainThread = mainThread_.lock();
+    if (mainThread == nullptr) return;
+    if (mainThread->IsCurrent()) return (*mainThreadMessages_)(message);
+    mainThread->Post(
+        [listeners = mainThreadMessages_, message = std::move(message)] { (*listeners)(message); });
 }
 
 }  // namespace Engine

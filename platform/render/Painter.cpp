@@ -142,6 +142,8 @@ void Painter::FinishScreen() {
         overlayPass_.Fill(pass, uploads_.Get(*picture_));
     }
     if (overlay_) overlayPass_.Draw(pass, *overlay_);
+    const Engine::Overlay& debugGui = application_.DebugGui().Picture();
+    if (!debugGui.Layers.empty()) overlayPass_.Draw(pass, debugGui);
     if (pass.Target) device_->Finish(*pass.Target);
     isFinished_ = true;
 }

@@ -66,7 +66,10 @@ struct FocusChange {
 // The player wants to close the window.
 struct CloseWish {};
 
+// The machine is about to end programs, beginning with those that hold the most.
+struct MemoryShortage {};
+
 using Event = std::variant<KeyChange, PointerMove, WheelTurn, FingerChange, StickMove, TextTyped,
-                           TextUnfinished, FocusChange, CloseWish>;
+                           TextUnfinished, FocusChange, CloseWish, MemoryShortage>;
 
 }  // namespace Window

@@ -56,6 +56,15 @@ void SingletonsExample(Engine::Application& application) {
 #include "platform/engine/Singletons.h.example"
 }
 
+struct LampWindow {
+    void SwitchOff();
+    void DebugGuiExample() {
+        using namespace Engine;
+#include "platform/engine/debug/DebugGui.h.example"
+    }
+    Varnis::Subscription pass_;
+};
+
 void Jump();
 void InputExample(const Engine::Input& input) {
 #include "platform/engine/input/Input.h.example"

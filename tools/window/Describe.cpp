@@ -28,6 +28,7 @@ struct Describer {
         return change.hasFocus ? "Focus came" : "Focus lost";
     }
     std::string operator()(const Window::CloseWish&) const { return "Close"; }
+    std::string operator()(const Window::MemoryShortage&) const { return "Memory runs low"; }
     std::string operator()(const Window::PointerMove&) const { return ""; }
     std::string operator()(const Window::StickMove&) const { return ""; }
 };

@@ -38,17 +38,10 @@ Exception::Exception(std::string message, std::exception_ptr inner)
 }
 
 std::string Exception::StackTrace() const {
-    std::string text;
-    if (!stack_) return text;
-    bool constructing = true;
-    for (const void* call : *stack_) {
-        const CodePlace place = PlaceOfCall(call);
-        constructing = constructing && IsConstructor(place.Function);
-        if (constructing) continue;
-        if (!text.empty()) text += '\n';
-        text += "   at " + (place.Function.empty() ? place.File + ":" + place.Position : place.Function);
-    }
-    return text;
+    if (!stack_) return "";
+    const auto first = std::ranges::find_if_not(
+        *stack_, [](const void* call) { return IsConstructor(PlaceOfCall(call).Function); });
+    return TextOfCalls({first, stack_->end()});
 }
 
 void Exception::SetStackDepth(int frames) noexcept {

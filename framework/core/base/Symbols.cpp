@@ -59,4 +59,14 @@ CodePlace PlaceOfCall(const void* returnAddress) {
     return PlaceOfCode(static_cast<const char*>(returnAddress) - 1);
 }
 
+std::string TextOfCalls(std::span<void* const> returnAddresses) {
+    std::string text;
+    for (const void* const call : returnAddresses) {
+        const CodePlace place = PlaceOfCall(call);
+        if (!text.empty()) text += '\n';
+        text += "   at " + (place.Function.empty() ? place.File + ":" + place.Position : place.Function);
+    }
+    return text;
+}
+
 }  // namespace Varnis

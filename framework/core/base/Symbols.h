@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <typeinfo>
 
@@ -23,5 +24,7 @@ struct CodePlace {
 CodePlace PlaceOfCode(const void* address);
 // Where a call was made, by an address from backtrace.
 CodePlace PlaceOfCall(const void* returnAddress);
+// A line "   at FUNCTION" for each of them.
+std::string TextOfCalls(std::span<void* const> returnAddresses);
 
 }  // namespace Varnis

@@ -363,17 +363,17 @@ void Canvas::LeaveBlur() {
 
 // ---- Letters
 
-GlyphSheet& Canvas::GlyphsOf(const Fonts::Font& font) {
+Engine::GlyphSheet& Canvas::GlyphsOf(const Fonts::Font& font) {
     for (const auto& glyphs : glyphs_)
         if (&glyphs->Font() == &font) return *glyphs;
-    glyphs_.push_back(std::make_unique<GlyphSheet>(font));
+    glyphs_.push_back(std::make_unique<Engine::GlyphSheet>(font));
     glyphs_.back()->Atlas().BeginFrame();
     return *glyphs_.back();
 }
 
 void Canvas::Write(const Paragraph& paragraph, const Vector2& place) {
     for (const Fonts::Font* const font : paragraph.UsedFonts()) {
-        GlyphSheet& glyphs = GlyphsOf(*font);
+        Engine::GlyphSheet& glyphs = GlyphsOf(*font);
         const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
         // The coats of a letter lie below its neighbours, too.
         for (int coat = static_cast<int>(paragraph.CoatCount()) - 1; coat >= -1; --coat)
@@ -408,7 +408,8 @@ void ColourCorners(std::span<Overlay::Point, 4> points, const Paragraph& paragra
 
 }  // namespace
 
-void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, GlyphSheet& glyphs, int coat) {
+void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, Engine::GlyphSheet& glyphs,
+                          int coat) {
     const Affine& toScreen = states_.back().ToScreen;
     // Letters that rest stand on whole pixels. Those that turn or grow are drawn once in a size near to what
     // one sees, and stretched.
@@ -439,8 +440,8 @@ void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, Glyp
         }
         const Rectangle on(static_cast<float>(glyph.X), static_cast<float>(glyph.Y), area.width(),
                            area.height());
-        AddRectangle(rests ? onPixels : stretched, on, GlyphSheet::Place(area.x(), area.y()),
-                     GlyphSheet::Place(area.x() + area.width(), area.y() + area.height()),
+        AddRectangle(rests ? onPixels : stretched, on, Engine::GlyphSheet::Place(area.x(), area.y()),
+                     Engine::GlyphSheet::Place(area.x() + area.width(), area.y() + area.height()),
                      Mixed(coat < 0 ? style.Colours.UpperLeft : worn.Colour));
         if (coat >= 0 || style.Colours.IsOneColour()) continue;
         const Vector2 inText = (on.Location() - origin) / scale;

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "framework/uikit/Affine.h"
-#include "framework/uikit/drawing/GlyphSheet.h"
 #include "framework/uikit/drawing/Picture.h"
+#include "platform/engine/view/GlyphSheet.h"
 
 namespace Kui {
 
@@ -132,11 +132,11 @@ private:
                  Engine::Overlay::Mix mix);
     Batch& BatchFor(const Way& way, const Rectangle& area);
     bool Touches(const Batch& batch, const Rectangle& area) const;
-    GlyphSheet& GlyphsOf(const Fonts::Font& font);
+    Engine::GlyphSheet& GlyphsOf(const Fonts::Font& font);
     // `coat` counts from the letters outwards; -1 for the letters themselves.
-    void WriteLetters(const Paragraph& paragraph, const Vector2& place, GlyphSheet& glyphs, int coat);
+    void WriteLetters(const Paragraph& paragraph, const Vector2& place, Engine::GlyphSheet& glyphs, int coat);
 
-    std::vector<std::unique_ptr<GlyphSheet>> glyphs_;  // one for each font
+    std::vector<std::unique_ptr<Engine::GlyphSheet>> glyphs_;  // one for each font
     Engine::Overlay overlay_;
     std::vector<State> states_;
     std::vector<Rectangle> clips_;  // on the screen

@@ -112,6 +112,9 @@ void ReadEvent(const SDL_Event& event, const PictureFit& fit, std::vector<Window
         case SDL_QUIT:
             arrived.push_back(Window::CloseWish());
             break;
+        case SDL_APP_LOWMEMORY:
+            arrived.push_back(Window::MemoryShortage());
+            break;
         default:
             break;
     }

@@ -5,6 +5,7 @@
 #include <span>
 #include <stdexcept>
 #include <string>
+#include <utility>
 #include <variant>
 
 namespace Engine {
@@ -45,13 +46,13 @@ Vector2 WithoutRest(const Vector2& stick) {
 
 }  // namespace
 
-void Input::BeginFrame(Window::IWindow& window, double seconds) {
+void Input::BeginFrame(std::vector<Window::Event> arrived, bool isTyping, double seconds) {
     buttons_.BeginFrame();
     fingers_.BeginFrame();
     mouse_ = {};
     wheel_ = 0;
-    isTyping_ = window.IsTyping();
-    arrived_ = window.Poll();
+    isTyping_ = isTyping;
+    arrived_ = std::move(arrived);
     for (const Window::Event& event : arrived_) {
         std::visit([this](const auto& change) { Apply(change); }, event);
     }

@@ -7,7 +7,7 @@
 
 #include "platform/engine/input/Buttons.h"
 #include "platform/engine/input/Fingers.h"
-#include "platform/window/IWindow.h"
+#include "platform/window/Event.h"
 
 namespace Engine {
 
@@ -19,8 +19,9 @@ namespace Engine {
 // Pixels count from the bottom left. When the window loses the focus, all is let go.
 class Input {
 public:
-    // Takes what arrived in `window`, for a frame that follows the last after `seconds`.
-    void BeginFrame(Window::IWindow& window, double seconds);
+    // Takes what arrived in a window, for a frame that follows the last after `seconds`. `isTyping` tells
+    // whether keys belonged to a text.
+    void BeginFrame(std::vector<Window::Event> arrived, bool isTyping, double seconds);
 
     // By keyboard, mouse and game pad alike:
     //     "Horizontal", "Vertical"   from -1 to 1, to the right and forward
@@ -56,6 +57,7 @@ private:
     void Apply(const Window::TextTyped&) {}
     void Apply(const Window::TextUnfinished&) {}
     void Apply(const Window::CloseWish&) {}
+    void Apply(const Window::MemoryShortage&) {}
 
     std::vector<Window::Event> arrived_;
     bool isTyping_ = false;

@@ -8,12 +8,6 @@
 
 namespace Engine {
 
-class Scenes::Loading final : public AsyncOperation {
-public:
-    explicit Loading(const FrameLoop& loop) : AsyncOperation(loop) {}
-    using AsyncOperation::Complete;
-};
-
 Scenes::Scenes(FrameLoop& loop, Log& log)
     : loop_(loop),
       log_(log),
@@ -69,30 +63,39 @@ std::shared_ptr<const void> Scenes::Register(std::string name, Builder build) {
     return builder;
 }
 
-std::shared_ptr<AsyncOperation> Scenes::Later(std::function<void()> work) {
-    const auto loading = std::make_shared<Loading>(loop_);
-    loop_.MainThread()->Post([this, loading, work = std::move(work)] {
-        loop_.MainThread()->Call(work);
-        loading->Complete();
-    });
-    return loading;
+std::shared_ptr<const Scenes::NamedBuilder> Scenes::FindBuilder(std::string_view name) const {
+    for (std::size_t i = namedBuilders_.size(); i-- > 0;) {
+        std::shared_ptr<const NamedBuilder> builder = namedBuilders_[i].lock();
+        if (builder && builder->Name == name) return builder;
+    }
+    throw std::out_of_range("There is no scene " + std::string(name));
 }
 
-std::shared_ptr<AsyncOperation> Scenes::Load(int buildIndex) {
+std::shared_ptr<SceneLoad> Scenes::Later(std::function<Handle<Scene>()> work) {
+    const std::shared_ptr<SceneLoad> load(new SceneLoad(loop_));
+    loop_.MainThread()->Post([this, load, work = std::move(work)] {
+        loop_.MainThread()->Call([&] { load->scene_ = work(); });
+        load->Complete();
+    });
+    return load;
+}
+
+std::shared_ptr<SceneLoad> Scenes::Load(int buildIndex) {
     const auto builder = builders_.find(buildIndex);
     if (builder == builders_.end()) {
         throw std::out_of_range("There is no scene " + std::to_string(buildIndex));
     }
-    return Later([this, build = builder->second] { Replace(build); });
+    return Later([this, build = builder->second] { return Handle<Scene>(Replace(build)); });
 }
 
-std::shared_ptr<AsyncOperation> Scenes::Add(std::string_view name) {
-    for (std::size_t i = namedBuilders_.size(); i-- > 0;) {
-        const std::shared_ptr<const NamedBuilder> builder = namedBuilders_[i].lock();
-        if (builder && builder->Name == name)
-            return Later([this, builder] { BuildAdded(builder->Name, builder->Build); });
-    }
-    throw std::out_of_range("There is no scene " + std::string(name));
+std::shared_ptr<SceneLoad> Scenes::Load(std::string_view name) {
+    return Later([this, builder = FindBuilder(name)] { return Handle<Scene>(Replace(builder->Build)); });
+}
+
+std::shared_ptr<SceneLoad> Scenes::Add(std::string_view name) {
+    return Later([this, builder = FindBuilder(name)] {
+        return Handle<Scene>(BuildAdded(builder->Name, builder->Build));
+    });
 }
 
 std::shared_ptr<AsyncOperation> Scenes::Remove(std::string_view name) {
@@ -102,15 +105,25 @@ std::shared_ptr<AsyncOperation> Scenes::Remove(std::string_view name) {
     (*found)->isLeaving_ = true;
     return Later([this, scene = Handle<Scene>(**found)] {
         if (scene) End(*scene);
+        return Handle<Scene>();
+    });
+}
+
+std::shared_ptr<AsyncOperation> Scenes::Remove(std::shared_ptr<const SceneLoad> added) {
+    if (added->Scene()) added->Scene()->isLeaving_ = true;
+    return Later([this, added = std::move(added)] {
+        if (added->Scene() && added->Scene() != Handle<Scene>(main_)) End(*added->Scene());
+        return Handle<Scene>();
     });
 }
 
 // Objects that come meanwhile, or that are built here, belong to the new scene.
-void Scenes::BuildAdded(const std::string& name, const Builder& build) {
+Scene& Scenes::BuildAdded(const std::string& name, const Builder& build) {
     Scene& scene = *added_.emplace_back(new Scene(name));
     Scene* const before = std::exchange(active_, &scene);
     loop_.MainThread()->Call([&] { build(*this); });
     active_ = before;
+    return scene;
 }
 
 void Scenes::End(Scene& scene) {
@@ -123,7 +136,7 @@ void Scenes::End(Scene& scene) {
     hasDestroyed_ = true;
 }
 
-void Scenes::Replace(const Builder& build) {
+Scene& Scenes::Replace(const Builder& build) {
     for (std::size_t i = objects_.size(); i-- > 0;) {
         GameObject& object = *objects_[i];
         if (!object.Exists() || object.transform_.Parent() || object.scene_ == &templates_) continue;
@@ -131,7 +144,8 @@ void Scenes::Replace(const Builder& build) {
     }
     active_ = &main_;
     while (!added_.empty()) End(*added_.back());
-    build(*this);
+    loop_.MainThread()->Call([&] { build(*this); });
+    return main_;
 }
 
 Handle<Scene> Scenes::FindScene(std::string_view name) const {

@@ -7,7 +7,6 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/engine/AsyncOperation.h"
 #include "platform/engine/FrameLoop.h"
 #include "platform/engine/physics/Bodies.h"
 #include "platform/engine/scene/ComponentIndex.h"
@@ -15,6 +14,7 @@
 #include "platform/engine/scene/GameObject.h"
 #include "platform/engine/scene/ObjectCopier.h"
 #include "platform/engine/scene/Scene.h"
+#include "platform/engine/scene/SceneLoad.h"
 
 namespace Engine {
 
@@ -79,13 +79,16 @@ public:
     // At the beginning of the next frame, destroys all objects that are not kept across scenes, ends all
     // scenes that were added, and builds the new one; the operation is done then. std::out_of_range when no
     // such scene is registered.
-    std::shared_ptr<AsyncOperation> Load(int buildIndex);
+    std::shared_ptr<SceneLoad> Load(int buildIndex);
+    std::shared_ptr<SceneLoad> Load(std::string_view name);
     // At the beginning of the next frame, builds another scene beside those that there are. It can be there
     // twice.
-    std::shared_ptr<AsyncOperation> Add(std::string_view name);
+    std::shared_ptr<SceneLoad> Add(std::string_view name);
     // At the beginning of the next frame, destroys the oldest added scene of that name with all its objects,
     // so that one can be added again before the last one goes. std::out_of_range when there is none.
     std::shared_ptr<AsyncOperation> Remove(std::string_view name);
+    // The same for the one that Add brought, or is still to bring.
+    std::shared_ptr<AsyncOperation> Remove(std::shared_ptr<const SceneLoad> added);
 
     // The youngest of that name; null when there is none. The main scene has no name.
     Handle<Scene> FindScene(std::string_view name) const;
@@ -104,7 +107,6 @@ private:
     friend class Component;
     friend class GameObject;
     friend class ObjectCopier;
-    class Loading;
     using Builder = std::function<void(Scenes&)>;
     struct NamedBuilder {
         std::string Name;
@@ -112,14 +114,15 @@ private:
     };
 
     GameObject& Make(Scene& scene, std::string name, GameObject* parent);
-    std::shared_ptr<AsyncOperation> Later(std::function<void()> work);
+    std::shared_ptr<const NamedBuilder> FindBuilder(std::string_view name) const;
+    std::shared_ptr<SceneLoad> Later(std::function<Handle<Scene>()> work);
     void Update();
     void LateUpdate();
     // Calls `call` with all components that are on, of those that are there now.
     template <class Call>
     void ForEach(const Call& call);
-    void Replace(const Builder& build);
-    void BuildAdded(const std::string& name, const Builder& build);
+    Scene& Replace(const Builder& build);
+    Scene& BuildAdded(const std::string& name, const Builder& build);
     void End(Scene& scene);
     void Deliver(const std::string& object, const std::string& method, const std::string& text);
     void FreeDestroyed();

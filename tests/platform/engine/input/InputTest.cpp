@@ -63,7 +63,7 @@ TEST_F(InputTest, AxesKnowKeysMouseAndGamePad) {
         Input tested;
         Window::ScriptedWindow on;
         act(on);
-        tested.BeginFrame(on, 0.1);
+        tested.BeginFrame(on.Poll(), false, 0.1);
         EXPECT_NEAR(tested.Axis(axis), value, 1e-5f) << axis << " " << &act - &cases[0].act;
     }
     EXPECT_THROW(input.Axis("Jump"), std::invalid_argument);

@@ -153,6 +153,14 @@ TEST_F(CopyTest, AddedScenesComeTwiceAndGoWithTheirObjects) {
     EXPECT_FALSE(scene || guest || scenes.FindScene("lobby"));
     EXPECT_TRUE(host);
 
+    const auto kept = scenes.Add("lobby");
+    scenes.Remove(scenes.Add("lobby"));  // before it has come
+    frame();
+    EXPECT_EQ(scenes.FindScene("lobby"), kept->Scene());
+    scenes.Remove(kept);
+    frame();
+    EXPECT_FALSE(kept->Scene() || scenes.FindScene("lobby"));
+
     scenes.Add("lobby");
     frame();
     scenes.Register(7, [](Scenes& all) { all.Create("hall"); });
@@ -161,6 +169,10 @@ TEST_F(CopyTest, AddedScenesComeTwiceAndGoWithTheirObjects) {
     EXPECT_FALSE(scenes.Find("sofa") || scenes.FindScene("lobby"));
     EXPECT_TRUE(host && scenes.Find("hall"));
     EXPECT_EQ(scenes.Active()->Roots().size(), 2);
+    const auto byName = scenes.Load("lobby");
+    frame();
+    EXPECT_TRUE(host && scenes.Find("sofa") && !scenes.Find("hall"));
+    EXPECT_EQ(byName->Scene(), scenes.Active());
 }
 
 TEST_F(CopyTest, AskingForOnesOwnMaterialsLeavesTheSharedOnes) {

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "app/core/Singleton.h"
+#include "client/modules/KavraClient.h"
+
+namespace Quen {
+
+// The client that the game has now: null before the start, and between a log-out and the next client.
+class CurrentClient : public Singleton<CurrentClient> {
+public:
+    using Client = Kavra::Client::KavraClient;
+
+    const Varnis::Ref<Client>& Get() const noexcept { return client_; }
+    // Tells Begins, unless it is null.
+    void Set(Varnis::Ref<Client> client);
+
+    Varnis::Event<Client&> Begins;
+
+private:
+    Varnis::Ref<Client> client_;
+};
+
+// The way to listen to the client and its modules. Each log-out ends the client with all of its listeners;
+// this subscribes again at the next one. Whoever listens has it as a member, and hears nothing more once that
+// has ended:
+//
+//     class CoinBar : public Varnis::ListenerOwner {
+//     public:
+//         CoinBar() {
+//             client_.Register<&CoinBar::OnDressUp>(EventConstants::OnDressUp, this);
+//             client_.Register<&CoinBar::OnItems>(
+//                 [](KavraClient& client) -> auto& { return client.BagModule->ItemChangedNotification; },
+//                 this);
+//             client_.Follow([this](KavraClient&) { ShowNothing(); });
+//         }
+//
+//     private:
+//         void OnDressUp();
+//         void OnItems(const Ref<ItemChangeShowNotify>& notify);
+//         void ShowNothing();
+//
+//         ClientFollower client_;
+//     };
+class ClientFollower {
+public:
+    using Client = CurrentClient::Client;
+
+    ClientFollower() = default;
+    ClientFollower(const ClientFollower&) = delete;
+    ClientFollower& operator=(const ClientFollower&) = delete;
+
+    // Calls `begin` with the client that there is, if there is one, and with each later one before it has
+    // connected.
+    void Follow(std::function<void(Client&)> begin);
+
+    // An event of the client, by its number. The method takes its argument, or none, and may give a task.
+    template <auto Method, class Owner>
+    void Register(std::int32_t eventId, Owner* owner) {
+        Follow([this, eventId, owner](Client& client) {
+            using Handle = Kavra::Client::Modules::EventModule::Handle;
+            client.Register(eventId, Handle::ListenerOf<Method>(owner).OwnedBy(*life_));
+        });
+    }
+    // An Event or an EventHandle that `where` finds in the client.
+    template <auto Method, class Owner, std::invocable<Client&> Where>
+    void Register(Where where, Owner* owner) {
+        Follow([this, where = std::move(where), owner](Client& client) {
+            auto& event = where(client);
+            event.Add(ListenerFor<Method>(event, owner).OwnedBy(*life_));
+        });
+    }
+
+    // Ends all of them. New ones can follow.
+    void Stop();
+
+private:
+    struct Life : Varnis::ListenerOwner {};
+
+    template <auto Method, class Owner, class... Args>
+    static auto ListenerFor(const Varnis::Event<Args...>&, Owner* owner) {
+        return Varnis::Listener<Args...>::template Of<Method>(owner);
+    }
+    template <auto Method, class Owner, class T>
+    static auto ListenerFor(const Kavra::Client::EventHandle<T>&, Owner* owner) {
+        return Kavra::Client::EventHandle<T>::template ListenerOf<Method>(owner);
+    }
+
+    // Listeners in the client are silent as soon as it is gone.
+    std::unique_ptr<Life> life_ = std::make_unique<Life>();
+    std::vector<Varnis::Subscription> followed_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,270 @@
+#include "app/core/GameGlobal.h"
+
+#include <utility>
+
+#include "app/core/Log.h"
+#include "app/core/QualityManager.h"
+#include "app/core/TrafficLog.h"
+#include "app/core/Upstairs.h"
+#include "app/startup/GlobalInit.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/LoginModule.h"
+#include "framework/engine/PathIndexer.h"
+#include "framework/sdk/SimpleSDK.h"
+
+namespace Quen {
+
+using namespace Varnis;
+using Engine::Application;
+using Kavra::Client::EventConstants;
+using Kavra::Client::KavraClientManager;
+using Settings = Kavra::Client::Engine::LocalDataModule;
+
+namespace {
+
+// So many attempts until the player has to log in again.
+constexpr int kAttempts = 2;
+
+IWindows& Windows() {
+    return Upstairs::Instance().Windows();
+}
+
+// Into the game with the first role, as at the login.
+Task<bool> Return(Ref<GameGlobal::KavraClient> client) {
+    if (!co_await client->LoginModule->Connect()) co_return false;
+    const auto character = client->CharacterModule;
+    // Whoever was cut off while he logged in has not been told yet.
+    if (character->CharacterList->Count() == 0 && !co_await character->C2S_GetCharacterRequest())
+        co_return false;
+    if (character->CharacterList->Count() == 0) {
+        Windows().OpenUI(UITag::CreateCharacter);
+    } else {
+        co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
+    }
+    client->LoginModule->IsLogind = true;
+    co_return client->GameSession().IsConnected();
+}
+
+}  // namespace
+
+// ---- The start
+
+void GameGlobal::OnCreated() {
+    Object().KeepAcrossScenes();
+}
+
+void GameGlobal::OnStart() {
+    HearTaskFailures();
+    GlobalInit::Init();
+    Kavra::Client::Engine::PathIndexer::Init(false);
+    RunClient();
+    SetGameFrame(-1);
+    InitSdk();
+}
+
+void GameGlobal::RunClient() {
+    Kavra::Client::ConfigureGateClient();
+    // The former one goes when this one is complete.
+    manager_ = std::make_unique<KavraClientManager>(ClientLanguageKey());
+    try {
+        const Ref<KavraClient> client = manager_->CreateClient();
+        client->OnGameDisconnected.Add<&GameGlobal::Client_OnGameDisconnected>(this);
+        client->OnGameConnected.Add([this](auto&&...) { isConnected_ = true; });
+        client->OnError.Add<&GameGlobal::Client_OnError>(this);
+        LogTraffic(client->GateSession());
+        LogTraffic(client->GameSession());
+        client->AddModule(MakeRef<Settings>(*client));
+        CurrentClient::Instance().Set(client);
+        QualityManager::Instance();
+    } catch (...) {
+        Log().Error(std::current_exception());
+    }
+}
+
+void GameGlobal::InitSdk() {
+    using namespace Global::Common::SDK;
+    Log().Info("------------ Init SDK ------------");
+    SimpleSDK& sdk = SimpleSDK::Instance();
+    // Where there is no publisher, this calls at once.
+    sdk.Subscribe(SDKEventType::InitComplete, EventCallback::Of<&GameGlobal::OnSdkReady>(this));
+    sdk.InitSDK();
+    Upstairs::Instance().Messages().InitSdk();
+}
+
+void GameGlobal::OnSdkReady(const Ref<Global::Common::SDK::SDKEventArgs>&) {
+    Log().Info("------------ Init SDK Complete------------");
+    Windows().OpenUI(UITag::ServerList);
+}
+
+// They come on any thread.
+void GameGlobal::HearTaskFailures() {
+    const auto mainThread = Application::Current().Loop().MainThread();
+    SetTaskFailureHandler([mainThread, self = Engine::Handle<GameGlobal>(*this)](std::exception_ptr failure) {
+        Log().Error(failure);
+        mainThread->Post([self] {
+            if (self) self->OnFailure();
+        });
+    });
+}
+
+// ---- Frames
+
+void GameGlobal::OnUpdate() {
+    const Ref<KavraClient> client = Client();
+    if (client == nullptr) return;
+    client->Update(static_cast<std::int32_t>(Application::Current().Loop().FrameSeconds() * 1000));
+}
+
+void GameGlobal::OnDestroyed() {
+    SetTaskFailureHandler(nullptr);
+    DropClient();
+    EndDroppedClient();
+}
+
+void GameGlobal::SetGameFrame(float value) {
+    if (value < 0) value = SettingOf(Kavra::Data::SettingTypeEnum::GameFrameRate);
+    fps_ = value > 0 ? Vsync::_60 : Vsync::_30;
+    Application::Current().Loop().SetFrameRate(value > 0 ? 60 : 30);
+}
+
+void GameGlobal::SetShowFps(bool show) {
+    if (std::exchange(showFps_, show) != show) Fire(EventConstants::FpsStatusChange);
+}
+
+// ---- For screens
+
+void GameGlobal::Fire(std::int32_t eventID) {
+    if (const Ref<KavraClient> client = Client()) client->Fire(eventID);
+}
+
+void GameGlobal::Fire(std::int32_t eventID, Ref<EventArgs> args) {
+    if (const Ref<KavraClient> client = Client()) client->Fire(eventID, std::move(args));
+}
+
+Ref<Settings> GameGlobal::LocalDataModule() {
+    const Ref<KavraClient>& client = Client();
+    return client == nullptr ? nullptr : client->GetModel<Settings>();
+}
+
+float GameGlobal::SettingOf(Kavra::Data::SettingTypeEnum type) {
+    const Ref<Settings> settings = LocalDataModule();
+    return settings == nullptr ? static_cast<float>(Settings::GetDefalutSet(type))
+                               : settings->GetSettingValue(type);
+}
+
+std::string GameGlobal::ClientLanguageKey() {
+    return Application::Current().Preferences().GetText("lang", "zh_cn");
+}
+
+// ---- Lost connections
+
+void GameGlobal::Disconnect() {
+    if (Client() != nullptr) Client()->Disconnect();
+}
+
+void GameGlobal::LogOut() {
+    if (Client() == nullptr) return;
+    // Nothing would tell that the connection has ended.
+    if (!Client()->GameSession().IsConnected()) return OnReturnLoginWnd();
+    isLogout_ = true;
+    Disconnect();
+}
+
+void GameGlobal::Client_OnGameDisconnected(WireClient&, CloseReason reason) {
+    Log().InfoFormat("Client_OnGameDisconnected : {0}", reason);
+    const bool wasConnected = std::exchange(isConnected_, false);
+    if (std::exchange(isLogout_, false)) return OnReturnLoginWnd();
+    // An attempt that fails has its own end, and one question is enough.
+    if (!wasConnected || line_ != Line::Good) return;
+    Fire(EventConstants::OnGameDisconnected);
+    AskToReconnect();
+}
+
+void GameGlobal::OnFailure() {
+    if (line_ != Line::Returning) Windows().HideLoading();
+}
+
+Task<> GameGlobal::OnReConnectClick() {
+    const Ref<KavraClient> client = Client();
+    if (client == nullptr || line_ == Line::Returning) co_return;
+    line_ = Line::Returning;
+    Log().InfoFormat("Reconnect NO: {0}", ++reConnectCount_);
+    static_cast<void>(Windows().ShowLoading());
+
+    const Engine::Handle<GameGlobal> self = *this;
+    bool isBack = false;
+    try {
+        isBack = co_await Return(client);
+    } catch (...) {
+        Log().Error(std::current_exception());
+    }
+    // Unless the player has logged out meanwhile.
+    if (self && client == Client()) EndAttempt(isBack);
+}
+
+void GameGlobal::EndAttempt(bool isBack) {
+    Windows().HideLoading();
+    line_ = Line::Good;
+    if (isBack) {
+        reConnectCount_ = 0;
+        Fire(EventConstants::OnReconnectSuccess);
+        Log().Info("Reconnect Success");
+    } else if (reConnectCount_ < kAttempts) {
+        AskToReconnect();
+    } else {
+        reConnectCount_ = 0;
+        Ask("网络异常，即将返回登录界面", [](GameGlobal& global) { global.OnReturnLoginWnd(); });
+    }
+}
+
+void GameGlobal::AskToReconnect() {
+    Ask("网络已断开，请重连", [](GameGlobal& global) { static_cast<void>(global.OnReConnectClick()); });
+}
+
+void GameGlobal::Ask(const std::string& text, std::function<void(GameGlobal&)> answer) {
+    line_ = Line::Lost;
+    Windows().ShowTipDialog("提示", text,
+                            [self = Engine::Handle<GameGlobal>(*this), answer = std::move(answer)] {
+                                if (self) answer(*self);
+                            });
+}
+
+// ---- Back to the login
+
+void GameGlobal::OnReturnLoginWnd() {
+    if (Client() == nullptr) return;
+    Client()->LoginModule->IsLogind = false;
+    Windows().HideLoading();
+    Windows().UnCacheAll();
+    DropClient();
+    Upstairs::Instance().Messages().Disposed();
+    Routines().Start(BeginAnew());
+}
+
+Engine::StepRoutine GameGlobal::BeginAnew() {
+    Log().Info("Do until next frame");
+    co_yield nullptr;
+    EndDroppedClient();
+    RunClient();
+    co_yield nullptr;
+    Windows().OpenUI(UITag::ServerList);
+}
+
+void GameGlobal::DropClient() {
+    const Ref<KavraClient> client = Client();
+    if (client == nullptr) return;
+    client->OnGameDisconnected.Remove<&GameGlobal::Client_OnGameDisconnected>(this);
+    client->OnError.Remove<&GameGlobal::Client_OnError>(this);
+    dropped_ = client;
+    CurrentClient::Instance().Set(nullptr);
+    line_ = Line::Good;
+    isConnected_ = false;
+    isLogout_ = false;
+    reConnectCount_ = 0;
+}
+
+void GameGlobal::EndDroppedClient() {
+    if (const Ref<KavraClient> client = std::exchange(dropped_, nullptr)) client->Dispose();
+}
+
+}  // namespace Quen

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <cstdint>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "app/core/ClientFollower.h"
+#include "client/modules/KavraClientManager.h"
+#include "client/modules/LocalDataModule.h"
+#include "framework/sdk/SDKEventData.h"
+#include "platform/engine/scene/SceneSingleton.h"
+
+namespace Quen {
+
+enum class Vsync : std::int32_t { _30 = 0, _60 = 1, Infinity = 2 };
+
+// The client in its frames: it starts it, steps it, and brings the player back when the connection is lost.
+// The game's scene brings it along, and it stays from then on:
+//
+//     scenes.Create("GameGlobal")->AddComponent<GameGlobal>();
+//
+// Screens find the client here. Whoever listens to it has a ClientFollower.
+//
+//     GameGlobal::Fire(EventConstants::OnShopSuccess);
+//     co_await GameGlobal::BagModule()->C2S_GetBagInfo();
+class GameGlobal final : public Global::Common::SceneSingleton<GameGlobal>, public Varnis::ListenerOwner {
+public:
+    static constexpr std::string_view kFullTypeName = "Quen.Common.GameGlobal";
+    using SceneSingleton::SceneSingleton;
+
+    using KavraClient = Kavra::Client::KavraClient;
+    using EventArgs = Kavra::Client::Modules::EventArgs;
+
+    // ---- The client. Null before the start, and between a log-out and the next one.
+
+    static const Varnis::Ref<KavraClient>& Client() { return CurrentClient::Instance().Get(); }
+
+    // NullReferenceException without a client.
+    static const auto& ActivityModule() { return Client()->ActivityModule; }
+    static const auto& BagModule() { return Client()->BagModule; }
+    static const auto& CharacterModule() { return Client()->CharacterModule; }
+    static const auto& RaceModule() { return Client()->RaceModule; }
+    static const auto& StoreModule() { return Client()->StoreModule; }
+    static const auto& TaskModule() { return Client()->TaskModule; }
+
+    // Without a client, nobody hears of it.
+    static void Fire(std::int32_t eventID);
+    static void Fire(std::int32_t eventID, Varnis::Ref<EventArgs> args);
+
+    // ---- What belongs to this device
+
+    // As it is until the player changes it, when there is no client.
+    static float SettingOf(Kavra::Data::SettingTypeEnum type);
+    // Null without a client.
+    static Varnis::Ref<Kavra::Client::Engine::LocalDataModule> LocalDataModule();
+    // Of the player's language, as "zh_cn".
+    static std::string ClientLanguageKey();
+
+    // Above 0 for 60 frames a second, 0 for 30; below 0 as the player has set it.
+    void SetGameFrame(float value);
+    bool ShowFps() const noexcept { return showFps_; }
+    void SetShowFps(bool show);
+
+    // ---- Connection
+
+    void Disconnect();
+    // Back to the login, as if nobody had been here.
+    void LogOut();
+    // One attempt to come back. It ends with the event OnReconnectSuccess, or with a question to the player.
+    Varnis::Task<> OnReConnectClick();
+    void OnReturnLoginWnd();
+
+private:
+    using CloseReason = Varnis::WireClient::CloseReason;
+    using WireClient = Varnis::WireClient::WireClient;
+
+    void OnCreated() override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+    void RunClient();
+    void InitSdk();
+    void OnSdkReady(const Varnis::Ref<Global::Common::SDK::SDKEventArgs>&);
+    void HearTaskFailures();
+    // Takes the client away; it ends in the next frame, since it may be in the middle of its update.
+    void DropClient();
+    void EndDroppedClient();
+    Engine::StepRoutine BeginAnew();
+
+    void Client_OnGameDisconnected(WireClient&, CloseReason reason);
+    void Client_OnError(const std::exception_ptr&) { OnFailure(); }
+    void OnFailure();
+    void EndAttempt(bool isBack);
+    void Ask(const std::string& text, std::function<void(GameGlobal&)> answer);
+    void AskToReconnect();
+
+    // What the player knows of the connection.
+    enum class Line { Good, Lost, Returning };
+
+    std::unique_ptr<Kavra::Client::KavraClientManager> manager_;
+    Varnis::Ref<KavraClient> dropped_;
+    Vsync fps_ = Vsync::_30;
+    bool showFps_ = false;
+    bool isConnected_ = false;  // the game server had let us in
+    bool isLogout_ = false;
+    Line line_ = Line::Good;
+    int reConnectCount_ = 0;
+};
+
+}  // namespace Quen

@@ -1,0 +1,55 @@
+#include "app/core/TrafficLog.h"
+
+#include <atomic>
+#include <memory>
+
+#include "framework/core/log/LazyLogger.h"
+#include "framework/core/util/Clock.h"
+#include "framework/io/messages/Messages.schema.h"
+
+namespace Quen {
+
+using namespace Varnis;
+using Wire::PackageType;
+
+namespace {
+
+// The transport calls it on its own threads.
+class Traffic {
+public:
+    void OnSent(const Wire::SendMessage& message) {
+        if (message.PkgType == PackageType::PKG_HEARTBEAT) lastHeartbeat_ = CUtils::TickTimeMS();
+        log_.InfoFormat("SENT:>{0}", message.ToString());
+    }
+
+    void OnReceived(const Wire::RecvMessage& message) {
+        if (message.PkgType == PackageType::PKG_HEARTBEAT)
+            log_.InfoFormat("HeartBeat:> HeartBeat {0:F0}ms", CUtils::TickTimeMS() - lastHeartbeat_);
+        else if (message.PkgType != PackageType::PKG_MESSAGE && message.PkgType != PackageType::PKG_KICK)
+            log_.InfoFormat("RECV:> {0}", message.ToString());
+    }
+
+    void OnRead(const Ref<Object>& body) {
+        if (const auto response = body.As<Protocol::Response>())
+            log_.InfoFormat("RECV:> response:{0} s2c_code: {1} s2c_message: {2}",
+                            response->GetType().FullName(), response->s2c_code, response->s2c_msg);
+    }
+
+private:
+    Log::LazyLogger log_{"Traffic"};
+    std::atomic<std::int64_t> lastHeartbeat_{0};
+};
+
+}  // namespace
+
+void LogTraffic(WireClient::WireClient& session) {
+    const auto traffic = std::make_shared<Traffic>();
+    session.Adapter()->OnSentMessage.Add(
+        [traffic](const Wire::SendMessage& message) { traffic->OnSent(message); });
+    session.Adapter()->OnReceivedMessage.Add(
+        [traffic](const Wire::RecvMessage& message) { traffic->OnReceived(message); });
+    // A message that nobody wants is not read for the log alone.
+    session.NetHandleBodyImmediately.Add([traffic](const Ref<Object>& body) { traffic->OnRead(body); });
+}
+
+}  // namespace Quen

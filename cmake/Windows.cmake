@@ -1,0 +1,10 @@
+# The table of windows, app/windows.txt, as C++. Which of them have a source decides about their factories.
+file(GLOB_RECURSE window_files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/app/*Wnd.cpp ${CMAKE_SOURCE_DIR}/art/ui/*Wnd.txt)
+set(HOUSE_WINDOW_FACTORIES ${HOUSE_GENERATED}/app/game/Windows.cpp)
+set(window_output ${HOUSE_GENERATED}/app/core/UITag.h ${HOUSE_GENERATED}/app/ui/Windows.h ${HOUSE_WINDOW_FACTORIES})
+add_custom_command(OUTPUT ${window_output}
+  COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/windows.py ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED}
+  DEPENDS ${CMAKE_SOURCE_DIR}/app/windows.txt ${CMAKE_SOURCE_DIR}/tools/build/windows.py ${window_files}
+  COMMENT "Writing the table of windows")
+add_custom_target(windows DEPENDS ${window_output})
+add_dependencies(schema windows)

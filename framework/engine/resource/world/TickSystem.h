@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "framework/engine/resource/pool/ObjectPool.h"
+#include "framework/engine/resource/world/SingleSystem.h"
+
+namespace Code::System::Tick {
+
+// Gets the serial of the ticker, and how often that has fired before.
+using TickHandler = std::function<void(std::int64_t serial, std::int32_t index)>;
+
+class Ticker final : public Pool::IPoolable {
+public:
+    std::int64_t Serial = 0;
+    float IntervalTime = 0;
+    TickHandler Callback;
+    std::int32_t Count = 0;
+    float PastTime = 0;
+    std::int32_t Index = 0;
+
+    void Clear() override { Callback = nullptr; }
+    void Dispose() override;
+};
+
+class TickSystemImpl final : public World::SingleSystem<TickSystemImpl> {
+public:
+    std::int64_t Tick(float intervalTime, TickHandler callback, std::int32_t count);
+    void TickCancel(std::int64_t serial);
+    std::size_t Count() const noexcept { return snap_.size(); }
+
+private:
+    void Disposing() override;
+    void OnUpdate(float deltaTime) override;
+    void Update(const Pool::Pooled<Ticker>& ticker, float deltaTime);
+    std::size_t NextLive(std::size_t place) const;
+
+    std::unordered_map<std::int64_t, Pool::Pooled<Ticker>> snap_;
+    // Some of them may have ended since the last pass.
+    std::vector<Pool::Pooled<Ticker>> datas_;
+    std::vector<Pool::Pooled<Ticker>> temps_;  // begin to count after the next pass
+};
+
+// Calls back at intervals of game time:
+//
+//     TickSystem::Tick(0.5f, [](std::int64_t, std::int32_t index) { Blink(index); }, 3);
+//
+// Main thread only.
+class TickSystem {
+public:
+    // Fires every `intervalTime` seconds, at most once a frame; what is left of a longer frame counts for the
+    // next ones. With 0 or less it fires in every frame. It ends after `count` times, with 0 or less only
+    // when it is cancelled. Without both numbers, it calls back at once, and the serial is 0.
+    static std::int64_t Tick(float intervalTime, TickHandler callback, std::int32_t count) {
+        return TickSystemImpl::Inst().Tick(intervalTime, std::move(callback), count);
+    }
+
+    // At any time. A ticker that has ended is left alone.
+    static void TickCancel(std::int64_t serial) {
+        if (TickSystemImpl* const system = TickSystemImpl::Find()) system->TickCancel(serial);
+    }
+};
+
+}  // namespace Code::System::Tick

@@ -1,0 +1,43 @@
+#include "framework/engine/tools/EngineLogger.h"
+
+#include "framework/core/base/ExceptionExt.h"
+#include "platform/engine/Application.h"
+
+namespace Varnis::Engine3D {
+
+using Log::LoggerLevel;
+
+namespace {
+
+bool Has(LoggerLevel level, LoggerLevel flag) {
+    return (static_cast<std::uint32_t>(level) & static_cast<std::uint32_t>(flag)) != 0;
+}
+
+}  // namespace
+
+void EngineLogger::Print(LoggerLevel level, const Value& format, std::string_view text,
+                         const std::exception* err) {
+    const auto log = ::Engine::Application::CurrentLog();
+    if (log == nullptr) return Logger::Print(level, format, text, err);
+    PrintText(text, level);
+    if (err == nullptr) return;
+    log->Write(::Engine::LogLevel::Exception, err->what() + ExceptionExt::InnerMessages(*err),
+               ExceptionExt::StackTrim(*err));
+}
+
+void EngineLogger::PrintText(std::string_view text, LoggerLevel level) {
+    const auto log = ::Engine::Application::CurrentLog();
+    if (log == nullptr) return Logger::PrintText(text, level);
+    const auto isShown = [&](LoggerLevel flag) { return Has(level, flag) && IsLevelEnable(flag); };
+    const auto kind = isShown(LoggerLevel::ERROR_) || isShown(LoggerLevel::FATAL) ? ::Engine::LogLevel::Error
+                      : isShown(LoggerLevel::WARNNING) ? ::Engine::LogLevel::Warning
+                                                       : ::Engine::LogLevel::Information;
+    log->Write(kind, std::string(text));
+    InvokeAttachLogger([&](Logger& attached) { attached.PrintText(text, level); });
+}
+
+Ref<Log::Logger> EngineLoggerFactory::CreateLogger(const Value& owner) {
+    return MakeRef<EngineLogger>(owner);
+}
+
+}  // namespace Varnis::Engine3D

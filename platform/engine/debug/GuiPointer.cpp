@@ -1,0 +1,156 @@
+#include "platform/engine/debug/GuiPointer.h"
+
+#include <algorithm>
+#include <variant>
+
+namespace Engine {
+
+using Window::FingerPhase;
+using Window::Key;
+
+namespace {
+
+// Quick presses follow each other within this time, and a thumb hits the same place within this distance.
+constexpr double QuickSeconds = 0.4;
+constexpr float SamePlace = 60;
+// Who moves further drags.
+constexpr float StillDistance = 12;
+constexpr float PixelsPerNotch = 60;
+
+bool IsOfMouse(Key key) {
+    return key >= Key::MouseLeft && key <= Key::MouseForward;
+}
+
+}  // namespace
+
+void GuiPointer::Hear(std::vector<Window::Event>& arrived, std::span<const Rectangle> windows,
+                      float screenHeight, double now) {
+    windows_ = windows;
+    screenHeight_ = screenHeight;
+    now_ = now;
+    std::erase_if(arrived, [this](const Window::Event& event) {
+        return std::visit([this](const auto& change) { return Take(change); }, event);
+    });
+    windows_ = {};
+}
+
+void GuiPointer::Clear() {
+    presses_.clear();
+    clicks_.clear();
+    move_ = {};
+    wheel_ = 0;
+}
+
+bool GuiPointer::IsOnWindow(const Vector2& place) const {
+    return std::ranges::any_of(windows_, [&](const Rectangle& window) { return window.Contains(place); });
+}
+
+// ---- The mouse
+
+bool GuiPointer::Take(const Window::KeyChange& change) {
+    if (!IsOfMouse(change.key)) return false;
+    if (!change.isDown) {
+        if (change.key == Key::MouseLeft) End({});
+        if (std::erase(buttons_, change.key) > 0) return true;
+        buttonsOfOthers_ = std::max(buttonsOfOthers_ - 1, 0);
+        return false;
+    }
+    if (change.key == Key::MouseLeft) AddPress(mouse_);
+    if (!IsOnWindow(mouse_)) {
+        ++buttonsOfOthers_;
+        return false;
+    }
+    buttons_.push_back(change.key);
+    if (change.key == Key::MouseLeft) Begin({}, mouse_);
+    return true;
+}
+
+bool GuiPointer::Take(const Window::PointerMove& move) {
+    mouse_ = FromTop(move.position);
+    Move({}, mouse_);
+    // Whoever drags something below goes on also where a window lies.
+    return !buttons_.empty() || (buttonsOfOthers_ == 0 && IsOnWindow(mouse_));
+}
+
+bool GuiPointer::Take(const Window::WheelTurn& turn) {
+    if (!IsOnWindow(mouse_)) return false;
+    wheel_ += turn.notches.Y * PixelsPerNotch;
+    return true;
+}
+
+// ---- Fingers
+
+bool GuiPointer::Take(const Window::FingerChange& change) {
+    const Vector2 place = FromTop(change.position);
+    if (change.phase == FingerPhase::Began) {
+        AddPress(place);
+        if (!IsOnWindow(place)) return false;
+        fingers_.push_back(change.finger);
+        Begin(change.finger, place);
+        return true;
+    }
+    Move(change.finger, place);
+    if (change.phase == FingerPhase::Cancelled && hold_ && hold_->Finger == change.finger) hold_.reset();
+    if (change.phase != FingerPhase::Ended && change.phase != FingerPhase::Cancelled)
+        return std::ranges::find(fingers_, change.finger) != fingers_.end();
+    End(change.finger);
+    return std::erase(fingers_, change.finger) > 0;
+}
+
+// What is let go now does not arrive any more.
+bool GuiPointer::Take(const Window::FocusChange& change) {
+    if (change.hasFocus) return false;
+    hold_.reset();
+    buttons_.clear();
+    fingers_.clear();
+    buttonsOfOthers_ = 0;
+    return false;
+}
+
+// ---- Both
+
+void GuiPointer::AddPress(const Vector2& place) {
+    const bool isAgain = lastPress_ && now_ - lastPressTime_ <= QuickSeconds &&
+                         Vector2::Distance(lastPress_->Place, place) <= SamePlace;
+    lastPress_ = {place, isAgain ? lastPress_->Count + 1 : 1};
+    lastPressTime_ = now_;
+    presses_.push_back(*lastPress_);
+}
+
+void GuiPointer::Begin(std::optional<std::int64_t> finger, const Vector2& place) {
+    if (!hold_) hold_ = {.Finger = finger, .Begin = place, .Place = place};
+}
+
+void GuiPointer::Move(std::optional<std::int64_t> finger, const Vector2& place) {
+    if (!hold_ || hold_->Finger != finger) return;
+    hold_->IsDrag = hold_->IsDrag || Vector2::Distance(hold_->Begin, place) > StillDistance;
+    if (!hold_->IsDrag) return;
+    moveBegin_ = hold_->Begin;
+    move_ = move_ + (place - hold_->Place);
+    hold_->Place = place;
+}
+
+void GuiPointer::End(std::optional<std::int64_t> finger) {
+    if (!hold_ || hold_->Finger != finger) return;
+    if (!hold_->IsDrag) clicks_.push_back(hold_->Begin);
+    hold_.reset();
+}
+
+// ---- For the windows
+
+bool GuiPointer::TakeClick(const Rectangle& area) {
+    const auto click =
+        std::ranges::find_if(clicks_, [&](const Vector2& place) { return area.Contains(place); });
+    if (click == clicks_.end()) return false;
+    clicks_.erase(click);
+    return true;
+}
+
+GuiPointer::Vector2 GuiPointer::TakeMove(const Rectangle& area) {
+    Vector2 move;
+    if (area.Contains(moveBegin_)) move = std::exchange(move_, {});
+    if (area.Contains(mouse_)) move.Y += std::exchange(wheel_, 0.0f);
+    return move;
+}
+
+}  // namespace Engine

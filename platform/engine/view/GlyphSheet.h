@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/engine/assets/Texture.h"
+#include "platform/fonts/GlyphAtlas.h"
+
+namespace Engine {
+
+// The texture with all letters of a font that show.
+class GlyphSheet {
+public:
+    // `font` has to outlive it.
+    explicit GlyphSheet(const Fonts::Font& font);
+
+    const Fonts::Font& Font() const noexcept { return font_; }
+    Fonts::GlyphAtlas& Atlas() noexcept { return atlas_; }
+    const std::shared_ptr<Engine::Texture>& Texture() const noexcept { return texture_; }
+    // Of a point of the atlas in the texture.
+    static Vector2 Place(float x, float y) { return {x / Side, y / Side}; }
+    // Brings what is new in the atlas into the texture.
+    void Update();
+
+private:
+    static constexpr int Side = 2048;
+
+    const Fonts::Font& font_;
+    Fonts::GlyphAtlas atlas_;
+    const std::shared_ptr<Engine::Texture> texture_;
+    std::vector<Varnis::Geometry::Rectangle> changes_;
+};
+
+}  // namespace Engine

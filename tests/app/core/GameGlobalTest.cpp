@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+
+#include "tests/app/core/RunningClient.h"
+
+namespace Quen {
+namespace {
+
+using Kavra::Client::EventConstants;
+
+class GameGlobalTest : public RunningClient {
+protected:
+    struct Ears : Varnis::ListenerOwner {
+        void OnLost() { ++Lost; }
+        void OnBack() { ++Back; }
+        void OnRole(const Varnis::Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) { ++Roles; }
+
+        int Lost = 0;
+        int Back = 0;
+        int Roles = 0;
+        ClientFollower Client;
+    };
+
+    GameGlobalTest() {
+        ears.Client.Register<&Ears::OnLost>(EventConstants::OnGameDisconnected, &ears);
+        ears.Client.Register<&Ears::OnBack>(EventConstants::OnReconnectSuccess, &ears);
+        ears.Client.Register<&Ears::OnRole>(
+            [](KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; }, &ears);
+    }
+
+    using KavraClient = GameGlobal::KavraClient;
+
+    static constexpr const char* Again = "网络已断开，请重连";
+    static constexpr const char* GivesUp = "网络异常，即将返回登录界面";
+
+    Ears ears;
+};
+
+TEST_F(GameGlobalTest, OpensTheLoginAndSetsTheFrames) {
+    Start();
+    // It has no publisher, so nobody says that he is ready.
+    EXPECT_EQ(windows.Opened, std::vector{UITag::ServerList});
+    EXPECT_EQ(application.Loop().FrameRate(), 30);
+    EXPECT_EQ(application.Quality().Level, 3);
+    global->SetGameFrame(1);
+    EXPECT_EQ(application.Loop().FrameRate(), 60);
+}
+
+TEST_F(GameGlobalTest, OneQuestionBringsThePlayerBack) {
+    Start();
+    LogIn("ann");
+    const Varnis::Ref<KavraClient> client = GameGlobal::Client();
+    server_.Cut();
+    Until([&] { return !windows.Questions.empty(); });
+    EXPECT_EQ(ears.Lost, 1);
+    EXPECT_EQ(windows.Answer(), Again);
+    EXPECT_TRUE(windows.IsLoading);
+    Until([&] { return ears.Back == 1; });
+    EXPECT_FALSE(windows.IsLoading);
+    EXPECT_EQ(GameGlobal::Client(), client);
+    EXPECT_TRUE(client->GameSession().IsConnected());
+    EXPECT_TRUE(windows.Questions.empty());
+    EXPECT_EQ(windows.Opened, std::vector{UITag::ServerList});
+}
+
+// Each failed attempt raises events of its own, some of them later.
+TEST_F(GameGlobalTest, TwoFailedAttemptsLeadBackToTheLogin) {
+    Start();
+    LogIn("ann");
+    const Varnis::Ref<KavraClient> client = GameGlobal::Client();
+    server_.Change([](auto& rules) { rules.RefusesConnections = true; });
+    server_.Cut();
+    for (const char* const question : {Again, Again, GivesUp}) {
+        Until([&] { return !windows.Questions.empty(); });
+        for (int i = 0; i < 20; ++i) Frame();
+        ASSERT_EQ(windows.Questions.size(), 1);
+        EXPECT_EQ(windows.Answer(), question);
+    }
+    EXPECT_EQ(ears.Back, 0);
+    EXPECT_EQ(GameGlobal::Client(), nullptr);
+    Until([&] { return !windows.Opened.empty(); });
+    EXPECT_EQ(windows.Opened, std::vector{UITag::ServerList});
+    EXPECT_NE(GameGlobal::Client(), client);
+    EXPECT_TRUE(client->IsDisposed());
+}
+
+TEST_F(GameGlobalTest, AfterALogOutEverythingBeginsAnew) {
+    Start();
+    LogIn("ann");
+    const int roles = ears.Roles;
+    EXPECT_GT(roles, 0);
+    const Varnis::Ref<KavraClient> first = GameGlobal::Client();
+    global->LogOut();
+    Until([&] { return GameGlobal::Client() != first; });
+    Until([&] { return !windows.Opened.empty(); });
+    EXPECT_TRUE(windows.Questions.empty());
+    EXPECT_TRUE(first->IsDisposed());
+    EXPECT_EQ(GameGlobal::CharacterModule()->RoleInfo, nullptr);
+    LogIn("ben");
+    EXPECT_GT(ears.Roles, roles);
+
+    // It was for that log-out only.
+    server_.Cut();
+    Until([&] { return !windows.Questions.empty(); });
+    EXPECT_EQ(ears.Lost, 1);
+    // Nothing would tell of the end of a connection that has ended.
+    global->LogOut();
+    EXPECT_EQ(GameGlobal::Client(), nullptr);
+    Until([&] { return GameGlobal::Client() != nullptr; });
+    ears.Client.Stop();
+    GameGlobal::Fire(EventConstants::OnGameDisconnected);
+    EXPECT_EQ(ears.Lost, 1);
+}
+
+// He is not asked to make another character.
+TEST_F(GameGlobalTest, WhoWasCutOffAtTheLoginEntersWithTheRoleThatHeHas) {
+    Join("ann").Disconnect();
+    Start();
+    GameGlobal::Client()->LoginModule->AccountID = "ann";
+    ASSERT_TRUE(Result(GameGlobal::Client()->LoginModule->Connect()));
+    server_.Cut();
+    Until([&] { return !windows.Questions.empty(); });
+    windows.Answer();
+    Until([&] { return ears.Back == 1; });
+    EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), "ann");
+    EXPECT_EQ(windows.Opened, std::vector{UITag::ServerList});
+}
+
+// A login that fails has its own words for that.
+TEST_F(GameGlobalTest, AConnectionThatNeverWasIsNotLost) {
+    Start();
+    server_.Change([](auto& rules) { rules.RefusesConnections = true; });
+    EXPECT_FALSE(Result(GameGlobal::Client()->LoginModule->Connect()));
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_TRUE(windows.Questions.empty());
+    EXPECT_EQ(ears.Lost, 0);
+}
+
+}  // namespace
+}  // namespace Quen

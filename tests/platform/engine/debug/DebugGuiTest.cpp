@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include "platform/engine/Application.h"
+#include "platform/window/ScriptedWindow.h"
+
+namespace Engine {
+namespace {
+
+using namespace std::chrono_literals;
+using Rectangle = DebugGui::Rectangle;
+using Window::FingerPhase;
+using Window::Key;
+
+// A window that fills the upper half of the screen, with a view of 1,000 rows in it.
+class DebugGuiTest : public testing::Test {
+protected:
+    void Frame() { application.Loop().Step(50ms); }
+    // Places are from the top left here, as in the windows.
+    static Vector2 Up(const Vector2& place) { return {place.X, 600 - place.Y}; }
+    void Tap(const Vector2& place) {
+        window->Tap(Up(place));
+        Frame();
+    }
+    void Draw(DebugGui& gui) {
+        for (const DebugGui::Press& press : gui.Presses()) counts.push_back(press.Count);
+        if (!isShown) return;
+        gui.Window({0, 0, 800, 300}, "Rows", [&] {
+            gui.ScrollView({100, 100, 500, 100}, scrolled, {480, 30 * 1000}, [&](const Rectangle& seen) {
+                rowsInView = 0;
+                for (int row = 0; row < 1000; ++row) {
+                    const Rectangle area(0, 30.0f * static_cast<float>(row), 480, 30);
+                    rowsInView += area.Intersects(seen);
+                    if (gui.Button(area, "row")) clicked.push_back(row);
+                }
+            });
+        });
+    }
+
+    const std::shared_ptr<Window::ScriptedWindow> window =
+        std::make_shared<Window::ScriptedWindow>(Window::Screen{.size = {800, 600}});
+    Application application{{.window = window}};
+    bool isShown = true;
+    Vector2 scrolled;
+    int rowsInView = 0;
+    std::vector<int> clicked;
+    std::vector<int> counts;
+    const Varnis::Subscription pass = application.DebugGui().OnPass([this](DebugGui& gui) { Draw(gui); });
+};
+
+TEST_F(DebugGuiTest, ButtonsInAViewAreClickedWhereOneSeesThem) {
+    Frame();
+    Tap({150, 100 + 35});
+    Tap({150, 99});
+    Tap({150, 201});
+    EXPECT_EQ(clicked, std::vector{1});
+    EXPECT_EQ(rowsInView, 4);
+    const std::size_t points = application.DebugGui().Picture().Points.size();
+    EXPECT_LT(points, 60u) << "Only the rows in view are drawn";
+
+    window->MovePointer(Up({150, 150}));
+    window->Arrive(Window::WheelTurn{{0, -1}});
+    Frame();
+    EXPECT_EQ(scrolled.Y, 60);
+    Tap({150, 100});
+    EXPECT_EQ(clicked, (std::vector{1, 2}));
+
+    // A finger that drags clicks nothing, and nobody gets beyond the end.
+    window->Touch(Up({150, 190}), FingerPhase::Began);
+    window->Touch(Up({150, 110}), FingerPhase::Moved);
+    window->Touch(Up({150, 110}), FingerPhase::Ended);
+    Frame();
+    EXPECT_EQ(scrolled.Y, 140);
+    window->Arrive(Window::WheelTurn{{0, -1e6f}});
+    Frame();
+    EXPECT_EQ(scrolled.Y, 30 * 1000 - 100);
+    EXPECT_EQ(clicked.size(), 2u);
+}
+
+TEST_F(DebugGuiTest, WhatLiesBelowAWindowFeelsNothing) {
+    const Input& input = application.Input();
+    Frame();
+    window->MovePointer(Up({10, 10}));
+    window->Press(Key::MouseLeft);
+    window->Arrive(Window::WheelTurn{{0, 1}});
+    window->Touch(Up({20, 20}), FingerPhase::Began);
+    Frame();
+    EXPECT_TRUE(input.Arrived().empty());
+
+    // What began there goes on there, and what began below goes on below.
+    window->MovePointer(Up({10, 500}));
+    window->Release(Key::MouseLeft);
+    window->Touch(Up({20, 500}), FingerPhase::Ended);
+    Frame();
+    EXPECT_TRUE(input.Arrived().empty());
+    window->MovePointer(Up({20, 500}));
+    window->Press(Key::MouseLeft);
+    window->MovePointer(Up({20, 20}));
+    window->Release(Key::MouseLeft);
+    Frame();
+    EXPECT_EQ(input.Arrived().size(), 4u);
+    EXPECT_TRUE(clicked.empty());
+
+    window->Press(Key::A);
+    Frame();
+    EXPECT_TRUE(input.IsHeld(Key::A)) << "Keys belong to nobody's place";
+    isShown = false;
+    Frame();
+    window->Click(Up({20, 20}));
+    Frame();
+    EXPECT_TRUE(input.WentDown(Key::MouseLeft));
+}
+
+TEST_F(DebugGuiTest, CountsQuickPressesAtOnePlace) {
+    isShown = false;
+    Frame();
+    Tap({100, 400});
+    Tap({110, 410});
+    Tap({400, 400});
+    Tap({400, 400});
+    for (int i = 0; i < 10; ++i) Frame();
+    Tap({400, 400});
+    window->Tap(Up({400, 400}));
+    window->Click(Up({400, 400}));
+    Frame();
+    EXPECT_EQ(counts, (std::vector{1, 2, 1, 2, 1, 2, 3}));
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,144 @@
+#!/usr/bin/env python3
+"""Makes the tags of all windows, their registry and their factories of app/windows.txt, which tells its form.
+
+    windows.py ROOT OUTPUT
+
+Writes below OUTPUT, and only what has changed:
+  app/core/UITag.h       the tags, the layers, and a row for each window
+  app/ui/Windows.h       declares what makes each window that has a source
+  app/game/Windows.cpp   lists these functions
+"""
+
+import sys
+from dataclasses import dataclass
+from pathlib import Path
+
+LAYERS = {"HUD": 0, "Normal": 1, "Floating": 4, "Guid": 5, "Alert": 6}
+
+
+@dataclass
+class Window:
+    number: int
+    tag: str
+    layer: str
+    name: str  # of its class; empty for a package only
+    requests: list
+
+    def package(self):
+        return f"{self.tag}Package"
+
+
+def read(path):
+    windows = []
+    for number, line in enumerate(path.read_text(encoding="utf-8").splitlines(), 1):
+        words = line.split("#")[0].split()
+        if not words:
+            continue
+        window = Window(int(words[0]), words[1], *(words[2:4] + ["", ""])[:2], words[4:])
+        if window.layer and window.layer not in LAYERS:
+            sys.exit(f"{path}:{number}: there is no layer {window.layer}")
+        if any(window.number == other.number or window.tag == other.tag for other in windows):
+            sys.exit(f"{path}:{number}: {window.tag} or its number stands there twice")
+        windows.append(window)
+    return windows
+
+
+def built(root, windows):
+    """The classes that have a source. Each needs a component in every package that names it."""
+    names = {window.name for window in windows if window.name}
+    sources = {path.stem: path for path in (root / "app").rglob("*Wnd.cpp") if path.stem in names}
+    missing = [f"{sources[window.name].relative_to(root)} has no component art/ui/{window.package()}/{window.name}.txt"
+               for window in windows if window.name in sources
+               and not (root / "art/ui" / window.package() / f"{window.name}.txt").exists()]
+    if missing:
+        sys.exit("\n".join(missing))
+    return sorted(sources)
+
+
+def tags_header(windows):
+    members = ", ".join(f"{window.tag} = {window.number}" for window in windows)
+    layers = ", ".join(f"{name} = {value}" for name, value in LAYERS.items())
+    rows = "".join(
+        f'    UIRow{{UITag::{window.tag}, "{window.tag}", {str(bool(window.layer)).lower()}, '
+        f'UILayerTag::{window.layer or "Normal"}, "{window.name}", "{" ".join(window.requests)}"}},\n'
+        for window in windows)
+    return f"""// Made of app/windows.txt by tools/build/windows.py.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+namespace Quen {{
+
+enum class UITag : std::int32_t {{ {members} }};
+enum class UILayerTag : std::int32_t {{ {layers} }};
+
+// A line of the table of windows.
+struct UIRow {{
+    UITag Tag;
+    std::string_view Name;
+    bool IsRegistered;
+    UILayerTag Layer;
+    std::string_view Class;     // empty for a package only
+    std::string_view Requests;  // what it asks by itself when it opens; names with spaces between them
+}};
+
+inline constexpr std::array kUIRows{{
+{rows}}};
+
+}}  // namespace Quen
+"""
+
+
+def factories_header(classes):
+    functions = "".join(f"Varnis::Ref<UIBaseWnd> Make{name}();\n" for name in classes)
+    return f"""// Made of app/windows.txt by tools/build/windows.py.
+#pragma once
+
+#include "framework/core/base/Ref.h"
+
+namespace Quen {{
+
+class UIBaseWnd;
+
+{functions}
+}}  // namespace Quen
+"""
+
+
+def factories_source(classes):
+    rows = "".join(f'        {{"{name}", Make{name}}},\n' for name in classes)
+    return f"""// Made of app/windows.txt by tools/build/windows.py.
+#include "app/ui/Windows.h"
+
+#include "app/game/AllWindows.h"
+
+namespace Quen {{
+
+const UIFactories& AllWindows() {{
+    static const UIFactories all{{
+{rows}    }};
+    return all;
+}}
+
+}}  // namespace Quen
+"""
+
+
+def write(path, text):
+    path.parent.mkdir(parents=True, exist_ok=True)
+    if not path.exists() or path.read_text(encoding="utf-8") != text:
+        path.write_text(text, encoding="utf-8")
+
+
+def main(root, output):
+    windows = read(root / "app/windows.txt")
+    classes = built(root, windows)
+    write(output / "app/core/UITag.h", tags_header(windows))
+    write(output / "app/ui/Windows.h", factories_header(classes))
+    write(output / "app/game/Windows.cpp", factories_source(classes))
+
+
+if __name__ == "__main__":
+    main(Path(sys.argv[1]), Path(sys.argv[2]))
