@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "framework/core/log/LoggerFactory.h"
 #include "framework/engine/driver/EngineDriver.h"
 #include "framework/io/Resource.h"
 #include "framework/io/files/StreamReads.h"
@@ -10,8 +11,9 @@ namespace Varnis::Engine3D::Impl {
 
 namespace {
 
+// The error itself follows in an entry of its own, with its stack.
 void Report(const std::string& what, const std::exception& error) {
-    Engine::Application::Current().Log().Error(what + error.what());
+    Log::LoggerFactory::GetLogger("EngineDriver")->Error(what + error.what(), error);
 }
 
 // Hands what lies at a path to `take`, as a texture or as the bytes of a file, and gives its answer; nothing
