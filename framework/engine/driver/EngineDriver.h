@@ -9,6 +9,7 @@
 #include "framework/archive/updater/MPQDriver.h"
 #include "framework/core/base/Ref.h"
 #include "framework/engine/driver/IEnginePlatform.h"
+#include "framework/engine/driver/images/DrawingDriver.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "platform/engine/Application.h"
 
@@ -26,7 +27,7 @@ namespace Varnis::Engine3D::Impl {
 //
 // On Android, what lies below PackagedDataPath is in the package, too. Any other path is looked for in the
 // test folder, among what is built in, and by a DefaultResourceLoader.
-class EngineDriver : public IO::IResourceLoader {
+class EngineDriver : public DrawingDriver, public IO::IResourceLoader {
 public:
     static constexpr std::string_view PREFIX_RES = IO::DefaultResourceLoader::PREFIX_RES;
     static constexpr std::string_view PREFIX_JAR = "jar://";
