@@ -15,8 +15,9 @@
 
 namespace Varnis::Engine3D::Impl {
 
-// Adapts the framework to the engine: the platform under it, and everything that is read by path. Main thread
-// only, except LoadData and OpenStream for what is not on the web.
+// Adapts the framework to the engine: the platform under it, everything that is read by path, and the
+// drawing of the 2D runtime (DrawingDriver). Main thread only, except LoadData and OpenStream for what is not
+// on the web.
 //
 // The beginning of a path tells where it is looked for, in small letters:
 //
