@@ -154,9 +154,9 @@ TEST_F(EveryTagTest, OpensAndClosesForNewPlayersAndForThoseWhoHaveEverything) {
         for (const auto& [id, item] : player.Lobby().Tables().ItemTemplates)
             Gate::Server::Bags::Give(player, {id, 3}, Kavra::Data::ItemSourceEnum::GM);
     });
-    // It asks for a lot when the first window opens.
-    Until([init = GameGlobal::Client()->RedPointModule->Init()] { return init.IsCompleted(); });
-    for (int i = 0; i < 10; ++i) Frame();
+    // Modules ask for what is new, and for more when they know that. Answers come in their order.
+    for (int i = 0; i < 8; ++i)
+        Until([update = GameGlobal::Client()->RedPointModule->UpdateTask()] { return update.IsCompleted(); });
     CountRequests();
     WalkThroughAll();
     ExpectNothingStays();
