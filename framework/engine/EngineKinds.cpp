@@ -2,8 +2,10 @@
 
 #include <array>
 
+#include "framework/engine/tools/AvatarConfig.h"
 #include "framework/engine/tools/ConsoleLogOutput.h"
 #include "framework/engine/tools/EngineExeLauncher.h"
+#include "framework/engine/tools/LightmappingSetting.h"
 
 namespace Varnis::Engine3D {
 
@@ -13,6 +15,8 @@ std::span<const ::Engine::ComponentKind> FrameworkComponents() {
         ComponentKind::Of<EngineExeLauncher>("EngineExeLauncher"),
         ComponentKind::Of<ConsoleLogOutput>("ConsoleLogOutput"),
         ComponentKind::Of<Kavra::Client::Engine::ConsoleLogOutput>("ClientConsoleLogOutput"),
+        ComponentKind::Of<Kavra::Client::Engine::Lightingmap::LightmappingSetting>("LightmappingSetting"),
+        ComponentKind::Of<Kavra::Client::Engine::Data::AvatarConfig>("AvatarConfig"),
     };
     return kinds;
 }
