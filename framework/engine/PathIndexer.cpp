@@ -5,7 +5,7 @@
 
 #include "framework/core/base/Symbols.h"
 #include "framework/core/util/Format.h"
-#include "framework/engine/resource/ABSystemImpl.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/WebRequest.h"
 

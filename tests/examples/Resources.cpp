@@ -1,5 +1,6 @@
 // What the examples in the headers of framework/engine find around them.
 
+#include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/engine/resource/pool/LinkedListNodePool.h"
 #include "framework/engine/resource/pool/ObjectPool.h"
 #include "framework/engine/resource/world/SingleSystem.h"
@@ -26,6 +27,13 @@ namespace SingleSystemExample {
 using Code::System::World::SingleSystem;
 #include "framework/engine/resource/world/SingleSystem.h.example"
 }  // namespace SingleSystemExample
+
+void Wear(const std::shared_ptr<Engine::Mesh>& hat);
+void ABSystemExample() {
+    using namespace Code::System::AB;
+    using Code::System::Pool::Pooled;
+#include "framework/engine/resource/bundles/ABSystem.h.example"
+}
 
 void Blink(int index);
 void TickSystemExample() {

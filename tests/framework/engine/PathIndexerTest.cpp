@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/engine/PathIndexer.h"
-#include "framework/engine/resource/ABSystemImpl.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "platform/engine/Application.h"
 #include "tests/framework/core/stream/TempFolder.h"
 

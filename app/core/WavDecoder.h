@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+#include "platform/engine/assets/AudioClip.h"
+
+namespace Quen {
+
+// Makes clips of WAV files that begin with the usual 44 bytes and have 16 bits a sample. Others raise
+// FormatException.
+struct WavDecoder {
+    static std::shared_ptr<Engine::AudioClip> Decode(std::span<const std::uint8_t> bytes);
+};
+
+}  // namespace Quen
