@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 namespace {
 
 // Where there are objects. All other bundles have sounds, letters, windows and clips.
-constexpr std::string_view Folders[] = {"avatar", "effect", "object", "scene", "skelo"};
+constexpr std::string_view Folders[] = {"object", "scene", "effect", "skelo", "avatar"};
 
 GameObject* FindObject(const Engine::Bundle& bundle, const std::string& name) {
     for (const auto& item : bundle.Items()) {
@@ -32,11 +32,13 @@ GameObject* FindObject(const Engine::Bundle& bundle, const std::string& name) {
 }  // namespace
 
 BundleList::BundleList(GameObject& object, const fs::path& folder) : Component(object) {
-    for (const std::string_view part : Folders)
+    for (const std::string_view part : Folders) {
+        const auto begin = static_cast<std::ptrdiff_t>(bundles_.size());
         for (const auto& entry : fs::recursive_directory_iterator(folder / part))
             if (entry.path().extension() == ".ab")
                 bundles_.push_back(fs::relative(entry.path(), folder).replace_extension().string());
-    std::ranges::sort(bundles_);
+        std::ranges::sort(bundles_.begin() + begin, bundles_.end());
+    }
     pass_ = Engine::Application::Current().DebugGui().OnPass([this](Engine::DebugGui& gui) { OnGui(gui); });
 }
 

@@ -52,6 +52,21 @@ private:
     const Handle<GameObject> object_;
 };
 
+// What a camera draws into for a while. The camera itself stays in memory until the end of the frame.
+class Aim {
+public:
+    Aim(Camera& camera, int width, int height) : camera_(camera) {
+        camera_.Target = Texture::TakeTarget(width, height);
+        camera_.Target->Discard();
+    }
+    ~Aim() { camera_.Target = nullptr; }
+    Aim(const Aim&) = delete;
+    Aim& operator=(const Aim&) = delete;
+
+private:
+    Camera& camera_;
+};
+
 }  // namespace
 
 void ResourceInfo::OnStart() {
@@ -113,8 +128,7 @@ std::shared_ptr<Texture> ResourceInfo::GetAssetPreview(const GameObject& object,
     camera->FieldOfView = std::max(static_cast<float>(std::trunc(angle)), 1.0f);
     // It stands as near to a flat thing as that is deep.
     camera->NearDistance = std::min(camera->NearDistance, std::max(size.Z / 2, 0.01f));
-    camera->Target = Texture::TakeTarget(width, height);
-    camera->Target->Discard();
+    const Aim aim(*camera, width, height);
     camera->Render();
     camera->Target->ReadBack();
     const std::span<const std::byte> pixels = camera->Target->Bytes();
