@@ -2,6 +2,9 @@
 
 #include <array>
 
+#include "framework/engine/resource/components/AudioManager.h"
+#include "framework/engine/resource/components/ForceUtil.h"
+#include "framework/engine/resource/components/LookAtCamera.h"
 #include "framework/engine/tools/AnimReplay.h"
 #include "framework/engine/tools/AvatarConfig.h"
 #include "framework/engine/tools/ConsoleLogOutput.h"
@@ -27,6 +30,9 @@ std::span<const ::Engine::ComponentKind> FrameworkComponents() {
     using ::Engine::ComponentKind;
     static const std::array kinds = {
         ComponentKind::Of<EngineExeLauncher>("EngineExeLauncher"),
+        ComponentKind::Of<Code::System::AudioManager>("AudioManager"),
+        ComponentKind::Of<Code::System::LookAtCamera>("LookAtCamera"),
+        ComponentKind::Of<Code::Utility::ForceUtil>("ForceUtil"),
         ComponentKind::Of<ConsoleLogOutput>("ConsoleLogOutput"),
         ComponentKind::Of<Kavra::Client::Engine::ConsoleLogOutput>("ClientConsoleLogOutput"),
         ComponentKind::Of<Kavra::Client::Engine::Lightingmap::LightmappingSetting>("LightmappingSetting"),

@@ -23,6 +23,8 @@ void AddGallery(std::vector<Picture>& pictures) {
     constexpr std::pair<std::string_view, std::string_view> Pages[] = {
         {"buttons", "buttons, red dots, boxes to tick"},
         {"things", "items, portraits, currencies, bars"},
+        {"cells", "prizes, goods and tasks"},
+        {"people", "what lobby and lists share: bars, tabs, portraits, chat, tips"},
         {"panels", "tabs, dialogs, rows, letters"},
         {"texts", "letters, markup, texts that are too long, inputs"},
         {"lists", "lists in the middle of scrolling, drop-down boxes"},

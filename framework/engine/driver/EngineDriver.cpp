@@ -7,6 +7,7 @@
 #include "framework/engine/driver/EnginePlatformAndroid.h"
 #include "framework/engine/driver/ResourceSources.h"
 #include "framework/engine/driver/StreamSource.h"
+#include "framework/engine/tools/EngineLogger.h"
 #include "framework/io/Resource.h"
 
 namespace Varnis::Engine3D::Impl {
@@ -17,7 +18,7 @@ using Engine::Application;
 using Platform::DummyEnginePlatform;
 using Platform::IEnginePlatform;
 
-Ref<EngineDriver>& Instance() {
+Ref<EngineDriver>& Current() {
     static auto& instance = *new Ref<EngineDriver>;
     return instance;
 }
@@ -52,17 +53,19 @@ void ReportBroken(std::string_view operation, const std::string& path, const std
 
 }  // namespace
 
-EngineDriver::EngineDriver()
-    : mDefaultLoader(MakeRef<IO::DefaultResourceLoader>(Application::Current().DataPath())) {}
+EngineDriver::EngineDriver() {
+    Log::LoggerFactory::SetFactory(MakeRef<EngineLoggerFactory>());
+    mDefaultLoader = MakeRef<IO::DefaultResourceLoader>(Application::Current().DataPath());
+}
 
 EngineDriver& EngineDriver::EngineInstance() {
-    if (!Instance()) SetEngineDriver(MakeRef<EngineDriver>());
-    return *Instance();
+    if (!Current()) SetEngineDriver(MakeRef<EngineDriver>());
+    return *Current();
 }
 
 void EngineDriver::SetEngineDriver(Ref<EngineDriver> driver) {
     IO::Resource::SetLoader(driver);
-    Instance() = std::move(driver);
+    Current() = std::move(driver);
 }
 
 // ---- The machine

@@ -9,13 +9,15 @@
 #include "framework/archive/updater/MPQDriver.h"
 #include "framework/core/base/Ref.h"
 #include "framework/engine/driver/IEnginePlatform.h"
+#include "framework/engine/driver/images/DrawingDriver.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "platform/engine/Application.h"
 
 namespace Varnis::Engine3D::Impl {
 
-// Adapts the framework to the engine: the platform under it, and everything that is read by path. Main thread
-// only, except LoadData and OpenStream for what is not on the web.
+// Adapts the framework to the engine: the platform under it, everything that is read by path, and the
+// drawing of the 2D runtime (DrawingDriver). Main thread only, except LoadData and OpenStream for what is not
+// on the web.
 //
 // The beginning of a path tells where it is looked for, in small letters:
 //
@@ -26,7 +28,7 @@ namespace Varnis::Engine3D::Impl {
 //
 // On Android, what lies below PackagedDataPath is in the package, too. Any other path is looked for in the
 // test folder, among what is built in, and by a DefaultResourceLoader.
-class EngineDriver : public IO::IResourceLoader {
+class EngineDriver : public DrawingDriver, public IO::IResourceLoader {
 public:
     static constexpr std::string_view PREFIX_RES = IO::DefaultResourceLoader::PREFIX_RES;
     static constexpr std::string_view PREFIX_JAR = "jar://";
@@ -46,7 +48,8 @@ public:
     // Takes the place of the present one.
     static void SetEngineDriver(Ref<EngineDriver> driver);
 
-    // Needs an application; its DataPath becomes the root of the DefaultResourceLoader.
+    // Needs an application; its DataPath becomes the root of the DefaultResourceLoader. Loggers that somebody
+    // asks for from now on write to its log.
     EngineDriver();
 
     // ---- The machine
@@ -125,7 +128,7 @@ private:
     // Empty for a path without an ending.
     static std::string_view NameInResources(std::string_view path);
 
-    const Ref<IO::DefaultResourceLoader> mDefaultLoader;
+    Ref<IO::DefaultResourceLoader> mDefaultLoader;
     MPQAdapterFactory updaterDrivers_;
 };
 

@@ -1,0 +1,111 @@
+#include "app/ui/UIPackageManager.h"
+
+#include "app/core/Log.h"
+#include "app/core/WavDecoder.h"
+#include "app/ui/Utilities.h"
+#include "framework/core/util/TextOrder.h"
+#include "framework/engine/PathIndexer.h"
+#include "framework/engine/resource/bundles/ABSystem.h"
+#include "framework/io/Resource.h"
+#include "framework/uikit/nodes/Root.h"
+#include "framework/uikit/packages/BundledPackage.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/assets/Texture.h"
+
+namespace Quen {
+
+using Kavra::Client::Engine::PathIndexer;
+namespace Resource = Varnis::IO::Resource;
+
+namespace {
+
+void LogFailure(const UIBaseInfo& info, const char* error) {
+    Log().ErrorFormat("无法加载 Package: {0}/{1} \n:{2}", info.PackageName(), info.TagName, error);
+}
+
+// Null when there is no such file.
+Varnis::Task<std::shared_ptr<Engine::Asset>> LoadResourceAsync(std::string name, std::string extension) {
+    const auto bytes = co_await Resource::LoadDataAsync(PathOfUi(name + extension));
+    if (!bytes) co_return nullptr;
+    if (extension == ".wav") co_return WavDecoder::Decode(*bytes);
+    co_return Engine::Texture::Read(*bytes);
+}
+
+}  // namespace
+
+std::string PathOfUi(std::string_view file) {
+    // An editor has a folder for them, others keep them beside the bundles.
+    const bool isEditor = Engine::Application::Current().Platform() == Engine::Platform::WindowsEditor;
+    const std::string root = isEditor ? "" : Code::System::AB::ABSystemImpl::RootPath + "/";
+    return root + PathIndexer::UiDir + "/" + std::string(file);
+}
+
+void UIPackageManager::AddPackage(UITag tag, bool bAsync) {
+    const UIBaseInfo& info = Utilities::GetUIInfo(tag);
+    if (!additional_.emplace(tag, true).second) return;
+    if (bAsync) return static_cast<void>(AddPackageAsync(info));
+    const std::string name = info.PackageName();
+    try {
+        Kui::AddPackage(Kui::Root::Current().Packages(), name, LoadUIAssetsBundle(name)->Bundle());
+    } catch (const std::exception& error) {
+        LogFailure(info, error.what());
+    }
+}
+
+void UIPackageManager::AddResidentPackage() {
+    AddPackage(UITag::Common);
+    AddPackage(UITag::Common2);
+}
+
+UIPackageManager::WrapBundle UIPackageManager::LoadUIAssetsBundle(const std::string& packageName) {
+    WrapBundle& bundle = loadedAsset_[packageName];
+    if (!bundle)
+        bundle = Code::System::AB::ABSystem::GetBundle(
+            "/" + Varnis::ToLower(PathIndexer::UiDir + "/" + packageName + ".ab"));
+    return bundle;
+}
+
+Varnis::Task<> UIPackageManager::AddPackageAsync(const UIBaseInfo& info) {
+    const std::string name = info.PackageName();
+    try {
+        const auto bytes = co_await Resource::LoadDataAsync(PathOfUi(name + "_fui.bytes"));
+        if (!bytes) throw Varnis::IOException("There is no such file.");
+        Kui::Root::Current().Packages().Add(*bytes, name, LoadResourceAsync);
+    } catch (const std::exception& error) {
+        LogFailure(info, error.what());
+    }
+}
+
+void UIPackageManager::RemovePackage(UITag tag) {
+    const std::string name = Utilities::GetUIInfo(tag).PackageName();
+    Kui::Root::Current().Packages().Remove(name);
+    additional_.erase(tag);
+    const auto bundle = loadedAsset_.find(name);
+    if (bundle == loadedAsset_.end()) return;
+    bundle->second.Dispose();
+    loadedAsset_.erase(bundle);
+}
+
+void UIPackageManager::UnloadAssets(UITag tag) {
+    const auto added = additional_.find(tag);
+    if (added == additional_.end() || !added->second) return;
+    try {
+        Kui::Root::Current().Packages().UnloadAssets(Utilities::GetUIInfo(tag).PackageName());
+        added->second = false;
+    } catch (const std::exception& error) {
+        Log().Error(error.what());
+    }
+}
+
+void UIPackageManager::ReloadAssets(UITag tag) {
+    const auto added = additional_.find(tag);
+    if (added != additional_.end() && added->second) return;
+    try {
+        Kui::Root::Current().Packages().ReloadAssets(Utilities::GetUIInfo(tag).PackageName());
+        additional_[tag] = true;
+    } catch (const std::exception& error) {
+        Log().ErrorFormat("资源加载错误，{0}", error.what());
+    }
+}
+
+}  // namespace Quen
