@@ -24,6 +24,7 @@ RootFrames::RootFrames(Ref<Root> root)
           if (Engine::IPainter* const painter = Game().Painter()) painter->SetOverlay(&root_->Picture());
       })) {
     root_->SetClipboard(&clipboard_);
+    SetScreen();
 }
 
 std::string RootFrames::WindowClipboard::Text() const {
@@ -39,8 +40,8 @@ RootFrames::~RootFrames() {
     root_->SetClipboard(nullptr);
 }
 
-void RootFrames::Update() {
-    ::Window::IWindow& window = Game().Window();
+void RootFrames::SetScreen() {
+    const ::Window::IWindow& window = Game().Window();
     const auto size = window.Size();
     const auto safe = window.SafeArea();
     root_->SetScreen({.size = size,
@@ -48,10 +49,14 @@ void RootFrames::Update() {
                       .lostRight = size.X - safe.Right(),
                       .lostBottom = safe.Top(),
                       .lostTop = size.Y - safe.Bottom()});
+}
+
+void RootFrames::Update() {
+    SetScreen();
     for (const ::Window::Event& event : Game().Input().Arrived()) root_->Hear(event);
     const double now = Game().Loop().RealSeconds();
     root_->Step(Game().Loop().FrameSeconds(), now - std::exchange(realSeconds_, now));
-    ShowCaret(window);
+    ShowCaret(Game().Window());
 }
 
 // The keyboard of a phone comes and goes with it.

@@ -20,6 +20,7 @@ private:
         void SetText(const std::string& text) override;
     };
 
+    void SetScreen();
     void Update();
     void ShowCaret(::Window::IWindow& window);
 

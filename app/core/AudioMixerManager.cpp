@@ -1,0 +1,104 @@
+#include "app/core/AudioMixerManager.h"
+
+#include <algorithm>
+#include <array>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/figures/ModelManager.h"
+#include "client/data/GameDataManager.h"
+#include "framework/core/await/Awaiter.h"
+#include "framework/core/log/LazyLogger.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Kavra::Data::SettingTypeEnum;
+using Sound::Group;
+using Sound::Mixer;
+
+namespace {
+
+// Of AudioConfig::AudioType; all others are effects.
+constexpr std::int32_t kMusic = 1;
+constexpr std::int32_t kSpeech = 3;
+
+AudioMixerManager::AudioConfig RowOf(std::string_view name) {
+    return GameDataManager::Instance().UIAudioTemplateDic.Get(std::string(name));
+}
+
+}  // namespace
+
+void AudioMixerManager::OnCreated() {
+    for (Source* const source : {&bgmAudio_, &effectAudio_, &speechAudio_})
+        *source = Object().AddComponent<Engine::AudioSource>();
+    Engine::Application::Current().Sounds().Mixer().SetVolume(Group::Master, 0);
+    SetBGMVolume(GameGlobal::SettingOf(SettingTypeEnum::BackgroundMusic));
+    SetEffectVolume(GameGlobal::SettingOf(SettingTypeEnum::SoundEffect));
+}
+
+void AudioMixerManager::SetVolume(Group group, float value) {
+    Engine::Application::Current().Sounds().Mixer().SetVolume(
+        group, Mixer::kSilence * (1 - std::clamp(value, 0.0f, 1.0f)));
+}
+
+void AudioMixerManager::SwitchBGM(std::string_view uiTag) {
+    const AudioConfig row = RowOf(uiTag);
+    if (row == nullptr || row->AudioName.IsNullOrEmpty() || row->AudioName == nowMusicName_) return;
+    nowMusicName_ = std::string(row->AudioName);
+    BindAudioConfig(row);
+}
+
+void AudioMixerManager::SwitchBtnMusic(std::string_view btnName, const Source& audioSource) {
+    if (!audioSource) return;
+    const AudioConfig own = RowOf(btnName);
+    BindAudioConfig(own != nullptr ? own : RowOf("btn_common"), audioSource);
+}
+
+void AudioMixerManager::PlayActiveEffectAudio(std::string_view audioName) {
+    PlayAudio(RowOf(audioName));
+}
+
+void AudioMixerManager::PlayAudio(std::int32_t audioConfigID) {
+    PlayAudio(GameDataManager::Instance().AudioConfigTemplate.Get(audioConfigID));
+}
+
+void AudioMixerManager::PlayAudio(const AudioConfig& audioConfig) {
+    BindAudioConfig(audioConfig);
+}
+
+void AudioMixerManager::StopAndClearEffectAudio() {
+    effectAudio_->Stop();
+    effectAudio_->Clip = nullptr;
+}
+
+void AudioMixerManager::BindAudioConfig(const AudioConfig& audioConfig, const Source& audioSource) {
+    if (audioConfig == nullptr) return;
+    const std::int32_t type = audioConfig->AudioType;
+    static_cast<void>(Play(audioConfig, audioSource ? audioSource
+                                        : type == kMusic  ? bgmAudio_
+                                        : type == kSpeech ? speechAudio_
+                                                          : effectAudio_));
+}
+
+Varnis::Task<> AudioMixerManager::Play(AudioConfig audioConfig, Source source) {
+    constexpr std::array groups = {Group::Master, Group::Music, Group::Effects};
+    const Engine::Handle<AudioMixerManager> self = *this;
+    const int music = source == bgmAudio_ ? ++lastMusic_ : 0;
+    source->Group = groups[static_cast<std::size_t>(std::clamp(audioConfig->AudioType, 0, 2))];
+    source->Loops = audioConfig->isLoop == 1;
+    try {
+        const auto clip = co_await ModelManager::Instance().LoadAudio(std::string(audioConfig->AudioPath),
+                                                                      std::string(audioConfig->AudioName));
+        if (!self || !source || (music != 0 && music != lastMusic_)) co_return;
+        source->Clip = clip;
+        if (audioConfig->Delay > 0) {
+            using namespace Global::Common::CoroutineAwaiter;
+            co_await Awaiter::RealtimeDelay(static_cast<float>(audioConfig->Delay));
+        }
+        if (self && source && (music == 0 || music == lastMusic_)) source->Play();
+    } catch (const std::exception& error) {
+        Varnis::Log::LazyLogger::Default().Error("A sound is left out", error);
+    }
+}
+
+}  // namespace Quen

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <string>
+
+#include "app/ui/UIBaseWnd.h"
+
+namespace Quen {
+
+template <class T = void>
+class IPage;
+
+// A part of a window that lives in one of its components. Its window calls it.
+template <>
+class IPage<void> {
+public:
+    virtual ~IPage() = default;
+
+    virtual void Init(const Kui::Ref<Kui::Component>& view, UIBaseWnd& wnd) = 0;
+    virtual void Dispose() = 0;
+    virtual void Update() {}
+};
+
+// Of a window of class T:
+//
+//     class StylePage : public IPage<ShopWnd> {
+//         void Init(const Kui::Ref<Kui::Component>& view, ShopWnd& wnd) override;
+//         void SetActive(bool active) override;
+//         void Dispose() override;
+//     };
+template <class T>
+class IPage : public IPage<> {
+public:
+    // Null before Init.
+    T* Wnd = nullptr;
+    Kui::Ref<Kui::Component> View;
+
+    virtual void Init(const Kui::Ref<Kui::Component>& view, T& wnd) {
+        View = view;
+        Wnd = &wnd;
+    }
+    void Init(const Kui::Ref<Kui::Component>& view, UIBaseWnd& wnd) final {
+        // A window of another class is std::bad_cast.
+        Init(view, dynamic_cast<T&>(wnd));
+    }
+    virtual void SetActive(bool active) = 0;
+};
+
+// How a bar of tabs shows one of them. Pictures are items of "CommonPackage".
+struct LeftTabItemData {
+    std::string TitleName;
+    std::string TitleIcon;
+    bool IsHide = false;
+    std::string TitleBg;  // empty for none
+};
+
+// A page with a tab of its own.
+template <class T>
+class IToggleablePage : public IPage<T> {
+public:
+    LeftTabItemData Toggle;
+};
+
+}  // namespace Quen

@@ -1,0 +1,115 @@
+#include "app/ui/UIBaseWnd.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/core/Log.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/redpoints/RedPointManager.h"
+#include "app/ui/tutorial/GuideManager.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+using Kui::Component;
+using Kui::Node;
+using Kui::Ref;
+using Kui::Root;
+using Kui::Vector2;
+
+void UIBaseWnd::LogStep(std::string_view step) const {
+    Log().InfoFormat("++++++++ {0} {1}", step, Info->TagName);
+}
+
+Varnis::Task<> UIBaseWnd::Awake() {
+    const std::shared_ptr<Node> self = shared_from_this();
+    IsOpened = true;
+    MakeSafeScreen();
+    co_await OnAwake();
+    if (IsDisposed()) co_return;
+    LogStep("Awake");
+    resized_ = Root::Current().On(Kui::Events::Resized).Subscribe([this] { MakeSafeScreen(); });
+    GuideManager::Instance().RefreshByUITag(Info->Tag, View());
+    RedPointManager::Instance().RefreshRedPointsByUITag(Info->Tag, View());
+}
+
+void UIBaseWnd::Show() {
+    LogStep("Show");
+    Window::Show();
+}
+
+void UIBaseWnd::OnShown() {
+    LogStep("OnShown");
+}
+
+void UIBaseWnd::Pause() {
+    LogStep("pause");
+    OnPause();
+}
+
+void UIBaseWnd::Resume() {
+    LogStep("Resume");
+    GuideManager::Instance().RefreshByUITag(Info->Tag, View());
+    OnResume();
+}
+
+void UIBaseWnd::OnHide() {
+    LogStep("OnHide");
+}
+
+void UIBaseWnd::Close() {
+    UIManager& manager = UIManager::Instance();
+    if (manager.IsOpen(*this)) manager.CloseUI(Info->Tag);
+}
+
+void UIBaseWnd::Disposing() {
+    IsOpened = false;
+    resized_ = nullptr;
+    Window::Disposing();
+}
+
+// ---- The safe area
+
+void UIBaseWnd::MakeSafeScreen() {
+    if (IsDisposed()) return;
+    SetSize(Root::Current().SafeArea().Size());
+    CenterSafeArea(false);
+    DeepFullScreenBg(View());
+}
+
+void UIBaseWnd::CenterSafeArea(bool restraint) {
+    const Vector2 corner = Root::Current().SafeArea().Location();
+    offsetX = corner.X;
+    offsetY = corner.Y;
+    SetPosition({std::trunc(offsetX), std::trunc(offsetY)});
+    if (!restraint) return;
+    const Ref<Node> target = Parent() ? Ref<Node>(Parent()) : Ref<Node>(Root::Current().shared_from_this());
+    Follow(target, Kui::Relation::CentredAcross);
+    Follow(target, Kui::Relation::CentredDown);
+}
+
+void UIBaseWnd::DeepFullScreenBg(const Ref<Node>& object) {
+    if (!object) return;
+    if (object->Name().find("fullscreen_bg") != std::string::npos) CoverScreen(*object);
+    if (const auto component = object.As<Component>())
+        for (const Ref<Node>& child : component->Children()) DeepFullScreenBg(child);
+}
+
+void UIBaseWnd::CoverScreen(Node& object) const {
+    const Vector2 size = object.Size();
+    if (size.X <= 0 || size.Y <= 0) return;
+    // The window may be on no layer yet. Layers begin in the corner of the screen.
+    Kui::Affine toScreen;
+    for (Ref<Component> parent = object.Parent(); parent; parent = parent->Parent()) {
+        toScreen = parent->ToParent() * toScreen;
+        if (parent.Get() == this) break;
+    }
+    const Vector2 screen = Root::Current().Size();
+    const float scale = std::max(screen.X / size.X, screen.Y / size.Y);
+    object.SetPivot({0.5F, 0.5F}, object.IsAnchored());
+    object.SetSize(size * scale);
+    const Vector2 middle = toScreen.Inverse()(screen * 0.5F);
+    object.SetPosition(object.IsAnchored() ? middle : middle - object.Size() * 0.5F);
+}
+
+}  // namespace Quen

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <string>
+
+#include "app/core/IArgs.h"
+#include "app/ui/UIDefine.h"
+#include "framework/core/threading/Task.h"
+#include "framework/uikit/nodes/Window.h"
+
+namespace Quen {
+
+// Base of every window. UIManager opens and closes it:
+//
+//     opened for the first time   Awake, with OnAwake; Show
+//     covered, and on top again   Pause, Resume
+//     closed, and opened again    Pause, Hide; Resume, Show
+//     forgotten                   Dispose
+//
+// Nobody waits for OnAwake: when it really waits, the window shows before it has ended. A window that was
+// disposed of meanwhile does nothing more behind it, and an OnAwake of one's own has to look for that, too.
+class UIBaseWnd : public Kui::Window {
+public:
+    // True from its first opening until it is disposed of.
+    bool IsOpened = false;
+    const UIBaseInfo* Info = nullptr;
+    // Of the last opening that brought any.
+    Varnis::Ref<IArgs> args;
+
+    const Kui::Ref<Kui::Component>& View() const noexcept { return Content(); }
+
+    // Null without arguments. Those of another class raise InvalidCastException.
+    template <class T>
+    Varnis::Ref<T> GetArgs() const {
+        return args.Cast<T>();
+    }
+
+    // Closes it, and all above it. A window that is closed already leaves the others alone.
+    virtual void Close();
+
+    // ---- For the manager
+
+    Varnis::Task<> Awake();
+    void Show() override;
+    void Pause();
+    void Resume();
+    // What its content is made of: a component in the package of a tag.
+    virtual UITag PackageTag() const { return Info->Tag; }
+    virtual std::string ContentName() const { return Info->WndName(); }
+
+protected:
+    virtual Varnis::Task<> OnAwake() { co_return; }
+    void OnShown() override;
+    virtual void OnPause() {}
+    virtual void OnResume() {}
+    void OnHide() override;
+    void OnCloseButton() override { Close(); }
+    void Disposing() override;
+
+    // Keeps the window clear of notches, and whatever is called "fullscreen_bg" all over the screen.
+    void MakeSafeScreen();
+    void CenterSafeArea(bool restraint);
+    void DeepFullScreenBg(const Kui::Ref<Kui::Node>& object);
+
+    // How far the window is from the corner of the screen.
+    float offsetX = 0;
+    float offsetY = 0;
+
+private:
+    void LogStep(std::string_view step) const;
+    void CoverScreen(Kui::Node& object) const;
+
+    Varnis::Subscription resized_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,254 @@
+#include "app/ui/UIManager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/core/Log.h"
+#include "app/core/GameGlobal.h"
+#include "app/ui/KuiFactory.h"
+#include "app/ui/Utilities.h"
+#include "client/data/GameDataManager.h"
+#include "framework/core/util/Format.h"
+#include "framework/engine/PathIndexer.h"
+#include "framework/engine/resource/ABSystemImpl.h"
+#include "framework/io/Resource.h"
+#include "framework/uikit/nodes/Loader.h"
+#include "framework/uikit/packages/LanguageFile.h"
+#include "platform/engine/Application.h"
+
+namespace Quen {
+
+using Code::System::AB::ABSystemImpl;
+using Engine::Application;
+using Kavra::Client::Engine::PathIndexer;
+using Kui::Component;
+using Kui::Ref;
+namespace Resource = Varnis::IO::Resource;
+
+namespace {
+
+// The others lie over the windows and leave them alone.
+bool IsStacking(UILayerTag layer) {
+    return static_cast<int>(layer) <= 3;
+}
+
+double Now() {
+    return Application::Current().Loop().RealSeconds();
+}
+
+}  // namespace
+
+UIManager::UIManager() : font_(LoadBundle("/res/font/game.ab")->Find<Engine::FontAsset>("game")), root_(Kui::MakeRef<Kui::Root>(*font_->Font)), frames_(root_) {}
+
+UIManager::~UIManager() {
+    root_->Dispose();
+}
+
+void UIManager::Init() {
+    for (const std::string name : {"hyjxtj", "ResourceHanRoundedCN-Bold"})
+        root_->FontList().Add(name, {font_, font_->Font.get()});
+    root_->FontList().MakeUsual("ResourceHanRoundedCN-Bold");
+    InitKuiFactory(root_->Packages());
+    InitTexts();
+    packages_.AddResidentPackage();
+    InitLayer();
+}
+
+void UIManager::InitTexts() {
+    const std::string folder = Application::Current().Platform() == Engine::Platform::WindowsEditor
+                                   ? PathIndexer::UiDir
+                                   : Resource::CombinePath({ABSystemImpl::RootPath, "/", PathIndexer::UiDir});
+    const std::string path = folder + "/lang/" + GameGlobal::ClientLanguageKey() + ".xml";
+    Log().InfoFormat("UI:lang::{0}", path);
+    const Varnis::Text texts = Resource::LoadAllText(path);
+    if (texts.IsNull()) return Log().ErrorFormat("There are no texts in {0}", path);
+    root_->Packages().SetTexts(Kui::ReadTexts(texts));
+}
+
+void UIManager::InitLayer() {
+    for (const UILayerTag tag : {UILayerTag::HUD, UILayerTag::Normal, UILayerTag::Floating, UILayerTag::Guid,
+                                 UILayerTag::Alert}) {
+        const auto layer = Kui::MakeRef<UILayer>(tag);
+        layer->MakeFullScreen();
+        root_->AddChild(layer);
+        layers_[tag] = layer;
+    }
+}
+
+// ---- Opening
+
+void UIManager::OpenUI(UITag uiTag, const Ref<IArgs>& args) {
+    // Nothing lets players choose among servers, so they are led on to the login.
+    const UITag tag = uiTag == UITag::ServerList ? UITag::Login : uiTag;
+    const UIBaseInfo& info = Utilities::GetUIInfo(tag);
+    if (Utilities::IsUITagLock(info.TagName, true)) return;
+
+    const Wnd top = GetTopUIBaseWnd();
+    const bool isStacking = IsStacking(info.LayerTag);
+    if (isStacking && top && top->Info->Tag == tag) return top->Resume();
+
+    const Wnd paused = isStacking ? PauseTop() : nullptr;
+    Wnd wnd;
+    try {
+        wnd = MakeOrTake(info);
+    } catch (...) {
+        if (paused && GetTopUIBaseWnd() == paused) paused->Resume();
+        throw;
+    }
+    // It may have been too old to stay open.
+    if (paused && !IsOpen(*paused)) PauseTop();
+
+    if (args) wnd->args = args;
+    showStack_.push_back(wnd);
+    // First, so that whatever it opens by itself lies above it.
+    GetLayer(info.LayerTag)->Add(wnd);
+    if (wnd->IsOpened)
+        wnd->Resume();
+    else
+        static_cast<void>(wnd->Awake());
+    if (IsOpen(*wnd)) wnd->Show();
+}
+
+UIManager::Wnd UIManager::PauseTop() {
+    const Wnd top = GetTopUIBaseWnd();
+    if (!top || top->Info->Tag == UITag::HUD) return nullptr;
+    top->Pause();
+    return top;
+}
+
+UIManager::Wnd UIManager::MakeOrTake(const UIBaseInfo& info) {
+    TickCache(info.Tag);
+    const auto cached = caches_.find(info.Tag);
+    if (cached == caches_.end()) return CreateUI(info);
+    const Wnd wnd = cached->second;
+    caches_.erase(cached);
+    return wnd;
+}
+
+UIManager::Wnd UIManager::CreateUI(const UIBaseInfo& info) {
+    const Wnd wnd = info.Create();
+    if (!wnd) throw Varnis::InvalidOperationException(info.TagName + " is a package without a window.");
+    wnd->Info = &info;
+    wnd->SetName(info.WndName());
+    const UITag package = wnd->PackageTag();
+    AddPackage(package);
+    const auto view = Utilities::GetGComponent(package, wnd->ContentName());
+    if (!view) throw Varnis::InvalidOperationException("The window " + info.TagName + " has no component.");
+    wnd->SetContent(view);
+    return wnd;
+}
+
+// ---- Closing
+
+void UIManager::CloseUI(UITag uiTag) {
+    while (!showStack_.empty() && showStack_.back()->Info->Tag != UITag::HUD) {
+        const bool isLast = showStack_.back()->Info->Tag == uiTag;
+        CloseTop();
+        if (isLast) break;
+    }
+    if (IsStacking(Utilities::GetUIInfo(uiTag).LayerTag))
+        if (const Wnd top = GetTopUIBaseWnd()) top->Resume();
+}
+
+void UIManager::CloseAll(bool ignoreHUD) {
+    while (!showStack_.empty() && !(ignoreHUD && showStack_.back()->Info->Tag == UITag::HUD)) CloseTop();
+}
+
+void UIManager::CloseTop() {
+    const Wnd wnd = showStack_.back();
+    showStack_.pop_back();
+    CloseUI(wnd);
+}
+
+void UIManager::CloseUI(const Wnd& wnd) {
+    // Often its own button closes it, so it stays for the rest of the frame, whoever forgets it.
+    Application::Current().Loop().MainThread()->Post([wnd] {});
+    wnd->Pause();
+    wnd->Hide();
+    GetLayer(wnd->Info->LayerTag)->Remove(wnd, false);
+    BackToCache(wnd);
+}
+
+void UIManager::BackToCache(const Wnd& wnd) {
+    const UITag tag = wnd->Info->Tag;
+    TickCache(tag);
+    if (wnd->IsDisposed() || caches_.emplace(tag, wnd).second) return;
+    wnd->Dispose();
+}
+
+void UIManager::TickCache(UITag tag) {
+    if (tag == UITag::HUD) return;
+    const double now = Now();
+    const auto isOld = [&](UITag other) {
+        const auto last = lastOpen_.find(other);
+        return other != tag && last != lastOpen_.end() && (now - last->second) * 1000 >= MAX_UI_CACHED_TIMEMS;
+    };
+    std::vector<UITag> expired;
+    for (const auto& [other, time] : lastOpen_)
+        if (isOld(other)) expired.push_back(other);
+    for (const UITag other : expired) {
+        // Closing one of them may have closed this one, too, or forgotten it.
+        if (!isOld(other)) continue;
+        lastOpen_.erase(other);
+        if (GetUI(other)) CloseUI(other);
+        UnCacheUI(other, false);
+    }
+    lastOpen_[tag] = now;
+}
+
+void UIManager::UnCacheUI(UITag tag, bool unload) {
+    const auto cached = caches_.find(tag);
+    if (cached == caches_.end()) return;
+    const Wnd wnd = cached->second;
+    caches_.erase(cached);
+    wnd->Dispose();
+    // Another window of the tag may still show what is in the package.
+    if (unload && !GetUI(tag) && packages_.IsPackageAdded(tag)) packages_.RemovePackage(tag);
+}
+
+void UIManager::UnCacheAll(bool unload) {
+    CloseAll(false);
+    for (int tag = static_cast<int>(UITag::Common2); tag <= static_cast<int>(UITag::Guid); ++tag)
+        UnCacheUI(static_cast<UITag>(tag), unload);
+}
+
+// ---- What is open
+
+UIManager::Wnd UIManager::GetUI(UITag uiTag) const {
+    const auto found = std::find_if(showStack_.rbegin(), showStack_.rend(),
+                                    [&](const Wnd& wnd) { return wnd->Info->Tag == uiTag; });
+    return found != showStack_.rend() ? *found : nullptr;
+}
+
+UIManager::Wnd UIManager::GetTopUIBaseWnd() const {
+    return showStack_.empty() ? nullptr : showStack_.back();
+}
+
+bool UIManager::IsOpen(const UIBaseWnd& wnd) const {
+    return std::ranges::any_of(showStack_, [&](const Wnd& open) { return open.Get() == &wnd; });
+}
+
+Ref<UILayer> UIManager::GetLayer(UILayerTag layerTag) const {
+    const auto found = layers_.find(layerTag);
+    return found != layers_.end() ? found->second : nullptr;
+}
+
+// ---- Backgrounds
+
+void UIManager::SwitchBg(const Component& gc, const std::string& bgName, const std::string& dtName) {
+    const auto bg = gc.TryChild<Component>("CommonBg");
+    if (!bg) return;
+    const bool isShown = !bgName.empty() && !dtName.empty();
+    const auto show = [&](std::string_view loader, const std::string& picture) {
+        bg->Child<Kui::Loader>(loader)->SetIcon(isShown ? Utilities::GetItemUrl(UITag::Common, picture) : "");
+    };
+    show("fullscreen_bg", bgName);
+    show("dtloader", dtName);
+}
+
+void UIManager::SwitchBg(const Component& gc, std::uint32_t avatarId) {
+    const auto avatar = Kavra::Data::GameDataManager::Instance().AvatarTemplates.Get(avatarId);
+    if (avatar) SwitchBg(gc, std::string(avatar->AvatarBg), std::string(avatar->AvatarPlatform));
+}
+
+}  // namespace Quen

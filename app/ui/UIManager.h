@@ -1,0 +1,89 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "app/core/IArgs.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/UILayer.h"
+#include "app/ui/UIPackageManager.h"
+#include "framework/uikit/RootFrames.h"
+#include "platform/engine/assets/FontAsset.h"
+
+namespace Quen {
+
+// Opens, stacks and closes the windows of the game:
+//
+//     UIManager::Instance().OpenUI(UITag::Shop);
+//     UIManager::Instance().CloseUI(UITag::Shop);     // with all that was opened after it
+//
+// A window on the layers HUD and Normal covers the one below it, which pauses meanwhile. Others lie over them
+// and pause nothing. The HUD is the ground of all: it is never paused, and only CloseAll closes it. Closed
+// windows are kept, and forgotten when their tag was neither opened nor closed for ten minutes.
+//
+// The first Instance makes the Kui::Root, with what all windows share. Main thread only.
+class UIManager : public Singleton<UIManager> {
+public:
+    UIManager();
+    ~UIManager() override;
+
+    // Without arguments, a window that was open before keeps those that it had. What cannot be opened is an
+    // exception, and then everything is as before.
+    void OpenUI(UITag uiTag, const Varnis::Ref<IArgs>& args = nullptr);
+    // Down to the topmost window of that tag; all down to the HUD, when there is none.
+    void CloseUI(UITag uiTag);
+    void CloseAll(bool ignoreHUD);
+
+    // The topmost one, or null.
+    Varnis::Ref<UIBaseWnd> GetUI(UITag uiTag) const;
+    // Null when none is open.
+    Varnis::Ref<UIBaseWnd> GetTopUIBaseWnd() const;
+    bool IsOpen(const UIBaseWnd& wnd) const;
+    bool IsExistWnd() const noexcept { return showStack_.size() > 1; }
+    Kui::Ref<UILayer> GetLayer(UILayerTag layerTag) const;
+
+    // Forgets a closed window; with `unload` its package, too. Windows that call it when they close are made
+    // anew each time.
+    void UnCacheUI(UITag tag, bool unload);
+    void UnCacheAll(bool unload);
+    void AddPackage(UITag uiTag) { packages_.AddPackage(uiTag); }
+
+    // In the child "CommonBg" of a window: pictures of CommonPackage. Without both there is none.
+    static void SwitchBg(const Kui::Component& gc, const std::string& bgName, const std::string& dtName);
+    // Those of an avatar. An unknown one changes nothing.
+    static void SwitchBg(const Kui::Component& gc, std::uint32_t avatarId);
+
+    static constexpr int MAX_UI_CACHED_TIMEMS = 600'000;
+
+protected:
+    void Init() override;
+
+private:
+    using Wnd = Varnis::Ref<UIBaseWnd>;
+
+    void InitTexts();
+    void InitLayer();
+
+    // The window that was on top, when it had to be paused.
+    Wnd PauseTop();
+    Wnd MakeOrTake(const UIBaseInfo& info);
+    Wnd CreateUI(const UIBaseInfo& info);
+    // One that is off the stack already.
+    void CloseUI(const Wnd& wnd);
+    void CloseTop();
+    void BackToCache(const Wnd& wnd);
+    void TickCache(UITag tag);
+
+    const std::shared_ptr<Engine::FontAsset> font_;
+    const Kui::Ref<Kui::Root> root_;
+    const Kui::RootFrames frames_;
+    std::map<UITag, Wnd> caches_;
+    std::map<UITag, double> lastOpen_;  // in seconds of real time
+    std::map<UILayerTag, Kui::Ref<UILayer>> layers_;
+    std::vector<Wnd> showStack_;  // the last one is on top
+    UIPackageManager packages_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "app/core/Upstairs.h"
+
+namespace Quen {
+
+// Gives the floor below what it wants of windows, from the first Instance on.
+class UIWindows : public Singleton<UIWindows>, public IWindows {
+public:
+    ~UIWindows() override { upstairs_.Set(static_cast<IWindows*>(nullptr)); }
+
+    void OpenUI(UITag tag, const Varnis::Ref<IArgs>& args) override;
+    void UnCacheAll() override;
+    std::optional<UITag> TopWindow() override;
+    void SwitchBg(std::uint32_t avatarId) override;
+
+protected:
+    void Init() override { upstairs_.Set(this); }
+
+private:
+    // Made before, so that it ends after this.
+    Upstairs& upstairs_ = Upstairs::Instance();
+};
+
+}  // namespace Quen

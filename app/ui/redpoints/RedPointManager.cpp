@@ -1,0 +1,237 @@
+#include "app/ui/redpoints/RedPointManager.h"
+
+#include <algorithm>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/CharacterModule.h"
+#include "framework/core/collections/ArrayOf.h"
+
+namespace Quen {
+
+using Kavra::Client::Modules::CharacterModule;
+using Kavra::Client::Modules::RedPointModule;
+using Kavra::Client::Modules::RedPointStatus;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Rows::T_Flag;
+using Kui::Component;
+using Kui::Ref;
+using Varnis::Task;
+using Varnis::Text;
+
+namespace {
+
+using Flags = Varnis::HashMap<Text, std::int32_t>;
+
+enum FlagValue : std::int32_t { NeverSet, Set, Seen };
+
+// Points know their components without keeping them.
+std::any Keep(const Ref<Component>& component) {
+    return std::weak_ptr<Component>(component.Shared());
+}
+
+// Null when it is gone.
+Ref<Component> Find(const std::any& kept) {
+    const auto* const weak = std::any_cast<std::weak_ptr<Component>>(&kept);
+    const Ref<Component> found = weak != nullptr ? Ref<Component>(weak->lock()) : nullptr;
+    return found && !found->IsDisposed() ? found : nullptr;
+}
+
+Ref<T_Flag> FlagOf(const RedPointManager::Point& point) {
+    return GameDataManager::Instance().TrgGetRedPoint(point->RedPoint->Flag);
+}
+
+// Some flags begin anew each day or week, or with each account, and show until somebody has looked.
+bool IsActive(std::string_view key, std::int32_t value) {
+    const auto begins = [&](std::string_view with) { return key.starts_with(with); };
+    return value == Set || (value == NeverSet && (begins("d") || begins("w") || begins("fa")));
+}
+
+// Null when the server does not tell.
+Task<Ref<Flags>> AskForFlags(Ref<Kavra::Client::KavraClient> client, std::vector<Text> keys) {
+    co_return co_await client->CharacterModule->GetFlag(
+        Varnis::ArrayOf(keys));
+}
+
+// Forgets what it sat on when that is gone, so that it is looked at again.
+void ForgetGone(Kavra::Client::Modules::RedPointObject& point) {
+    if (!point.RedPointParentComponent.has_value() || Find(point.RedPointParentComponent)) return;
+    point.RedPointParentComponent.reset();
+    point.Component.reset();
+    point.Status = RedPointStatus::None;
+}
+
+}  // namespace
+
+void RedPointManager::Init() {
+    client_.Follow([this](Client&) { RemoveAll(); });
+    client_.Register<&RedPointManager::OnRedPointUpdate>(
+        [](Client& client) -> auto& { return client.RedPointModule->OnRedUpdate; }, this);
+}
+
+// ---- Windows
+
+void RedPointManager::RefreshRedPointsByUITag(UITag tag, const Ref<Component>& view) {
+    constexpr UITag OutTag[] = {UITag::CreateCharacter, UITag::ServerList, UITag::Loading,
+                                UITag::Login,           UITag::HUD,        UITag::Notice};
+    if (std::ranges::find(OutTag, tag) == std::end(OutTag)) ForceRefreshRedPointsByUITag(tag, view);
+}
+
+void RedPointManager::ForceRefreshRedPointsByUITag(UITag tag, const Ref<Component>& view) {
+    if (const auto& client = GameGlobal::Client()) static_cast<void>(Refresh(client, tag, view));
+}
+
+Task<> RedPointManager::Refresh(Ref<Client> client, UITag tag, Ref<Component> view) {
+    co_await client->RedPointModule->Init();
+    const auto points = client->RedPointModule->GetRedPointObjectByTag(NameOf(tag));
+    if (!points || view->IsDisposed()) co_return;
+
+    std::vector<std::pair<Text, Point>> byFlag;
+    std::vector<Point> others;
+    for (const Point& point : *points) {
+        ForgetGone(*point);
+        point->Root = Keep(view);
+        if (point->Status != RedPointStatus::None) continue;
+        const auto flag = point->RedPoint->Type == RedPointModule::Touch ? FlagOf(point) : nullptr;
+        if (flag)
+            byFlag.emplace_back(flag->FlagKey, point);
+        else
+            others.push_back(point);
+    }
+    if (!byFlag.empty()) {
+        std::vector<Text> keys;
+        for (const auto& [key, point] : byFlag) keys.push_back(key);
+        const Ref<Flags> flags = co_await AskForFlags(client, std::move(keys));
+        if (!flags) co_return;
+        for (const auto& [key, point] : byFlag) {
+            const std::int32_t* const value = flags->Find(key);
+            if (value == nullptr || !IsActive(key, *value)) continue;
+            point->Status = RedPointStatus::Active;
+            ActivePoint(point);
+        }
+    }
+    for (const Point& point : others)
+        if (point->RedPoint->Type == RedPointModule::Chain && co_await IsChainRedPointActive(client, point))
+            ActivePoint(point);
+}
+
+// ---- What the server tells
+
+Task<> RedPointManager::OnRedPointUpdate(Push push) {
+    const Ref<Client> client = GameGlobal::Client();
+    std::vector<Point> all;
+    for (const auto& [tag, points] : client->RedPointModule->GetAllTagRedPointObject())
+        all.insert(all.end(), points->begin(), points->end());
+    for (const Point& point : all) co_await LookAgain(client, point, push);
+}
+
+Task<> RedPointManager::LookAgain(Ref<Client> client, Point point, Push push) {
+    const std::int32_t type = point->RedPoint->Type;
+    if (const auto flag = FlagOf(point)) {
+        if (flag->FlagKey != push->FlagKey) co_return;
+        if (push->FlagValue == Set) ActivePoint(point);
+        if (push->FlagValue == Seen && type == RedPointModule::Touch) ClosePoint(point);
+    } else if (type == RedPointModule::Chain) {
+        if (co_await IsChainRedPointActive(client, point))
+            ActivePoint(point);
+        else
+            ClosePoint(point);
+    }
+}
+
+Task<bool> RedPointManager::IsChainRedPointActive(Ref<Client> client, Point point, int depth) {
+    constexpr int kDeepest = 16;
+    if (depth > kDeepest) throw Varnis::InvalidDataException("Red points are children of themselves.");
+    for (const std::int32_t id : *point->RedPoint->ChildRedPointId) {
+        const Point child = client->RedPointModule->GetRedPointObjectById(id);
+        if (!child) {
+            if (client->RedPointModule->IsExistRedPoint(id)) co_return true;
+        } else if (child->RedPoint->Type == RedPointModule::Chain) {
+            if (co_await IsChainRedPointActive(client, child, depth + 1)) co_return true;
+        } else if (const auto flag = FlagOf(child)) {
+            const Ref<Flags> flags = co_await AskForFlags(client, {flag->FlagKey});
+            const std::int32_t* const value = flags->Find(flag->FlagKey);
+            if (value != nullptr && IsActive(flag->FlagKey, *value)) co_return true;
+        }
+    }
+    co_return false;
+}
+
+// ---- Dots
+
+void RedPointManager::ActivePoint(const Point& point) {
+    ForgetGone(*point);
+    const auto& row = *point->RedPoint;
+    Ref<Component> parent = Find(point->RedPointParentComponent);
+    if (!parent) {
+        const Ref<Component> root = Find(point->Root);
+        if (!root) return;
+        parent = root->TryChild<Component>(row.Path);
+        if (!parent) return Log().WarnFormat("Red point {0} leads nowhere: {1}/{2}", row.Id, row.Tag, row.Path);
+        point->RedPointParentComponent = Keep(parent);
+    }
+    Ref<Component> dot = Find(point->Component);
+    if (!dot) {
+        dot = Utilities::GetGComponent(UITag::Common, row.Res);
+        if (!dot) return;
+        parent->AddChild(dot);
+        dot->SetPosition({static_cast<float>((*row.Offset)[0]), static_cast<float>((*row.Offset)[1])});
+        point->Component = Keep(dot);
+    }
+    dot->SetVisible(true);
+    if (row.Type == RedPointModule::Touch) parent->OnClick().Add<&RedPointManager::OnRedPointClick>(this);
+    parent->Data = point;
+    std::erase_if(shown_, [&](const auto& shown) { return shown.expired() || shown.lock() == point.Shared(); });
+    shown_.push_back(point.Shared());
+}
+
+void RedPointManager::ClosePoint(const Point& point) {
+    const Ref<Component> dot = Find(point->Component);
+    if (!dot) return;
+    if (const auto parent = dot->Parent()) parent->OnClick().Remove<&RedPointManager::OnRedPointClick>(this);
+    dot->SetVisible(false);
+    point->Status = RedPointStatus::NotRequired;
+}
+
+void RedPointManager::RemoveAll() {
+    for (const auto& weak : std::exchange(shown_, {})) {
+        const Point point = weak.lock();
+        const Ref<Component> dot = point ? Find(point->Component) : nullptr;
+        const Ref<Component> parent = dot ? dot->Parent() : nullptr;
+        if (!parent) continue;
+        parent->OnClick().Remove<&RedPointManager::OnRedPointClick>(this);
+        parent->Data.reset();
+        parent->RemoveChild(dot, true);
+    }
+}
+
+void RedPointManager::OnRedPointClick(const Ref<Kui::EventContext>& context) {
+    const auto* const point = std::any_cast<Point>(&context->Sender()->Data);
+    const auto flag = point != nullptr ? FlagOf(*point) : nullptr;
+    const auto& client = GameGlobal::Client();
+    if (!flag || !client) return;
+    const auto flags = Varnis::MakeRef<Flags>();
+    flags->Add(flag->FlagKey, Seen);
+    static_cast<void>(client->CharacterModule->SetFlag(flags));
+}
+
+void RedPointManager::ActiveComponent(const Ref<Component>& component, bool isActive,
+                                      std::int32_t redPointId) {
+    Log().InfoFormat("激活 id：{0}", redPointId);
+    const auto* const kept = std::any_cast<Point>(&component->Data);
+    Point point = kept != nullptr ? *kept : nullptr;
+    if (point) ClosePoint(point);
+    if (!isActive) return;
+    if (!point) {
+        const auto row = GameDataManager::Instance().GetRedPoint(redPointId);
+        if (!row) return;
+        point = Varnis::MakeRef<Kavra::Client::Modules::RedPointObject>();
+        point->RedPoint = row;
+        point->Status = RedPointStatus::Active;
+        point->RedPointParentComponent = Keep(component);
+    }
+    ActivePoint(point);
+}
+
+}  // namespace Quen

@@ -1,0 +1,41 @@
+#include "app/ui/tutorial/GuideComponent.h"
+
+#include "framework/core/await/Awaiter.h"
+
+namespace Quen {
+
+namespace Awaiter = Global::Common::CoroutineAwaiter::Awaiter;
+
+void GuideComponent::Start(const Kui::Ref<Kui::Component>& followed) {
+    target = followed;
+    if (!target) return;
+    Place();
+    moved_ = target->On(Kui::Events::Moved).Subscribe([this] { Place(); });
+    static_cast<void>(ShowWithTarget(weak_from_this()));
+}
+
+void GuideComponent::Place() {
+    if (const auto parent = Parent()) SetPosition(target->To(*parent)(Kui::Vector2()));
+}
+
+// Nodes that are hidden have no frames of their own.
+Varnis::Task<> GuideComponent::ShowWithTarget(std::weak_ptr<Node> self) {
+    for (;;) {
+        if (const auto overlay = std::static_pointer_cast<GuideComponent>(self.lock())) {
+            if (overlay->IsDisposed()) co_return;
+            overlay->SetVisible(overlay->target->IsOnScreen());
+            if (overlay->IsVisible()) co_return;
+        } else {
+            co_return;
+        }
+        co_await Awaiter::NextFrame();
+    }
+}
+
+void GuideComponent::Disposing() {
+    moved_ = nullptr;
+    target = nullptr;
+    Component::Disposing();
+}
+
+}  // namespace Quen

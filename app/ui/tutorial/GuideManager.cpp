@@ -1,0 +1,121 @@
+#include "app/ui/tutorial/GuideManager.h"
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/GuideModule.h"
+#include "framework/uikit/nodes/Button.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Kui::Component;
+using Kui::Ref;
+using Kui::Vector2;
+
+namespace {
+
+constexpr Vector2 kDesignSize{1920, 1080};
+
+enum PieceType : std::int32_t { Text = 3, Tap = 6, TouchesItself = 7 };
+enum Alignment : std::int32_t { InProportion, FromTheEnd };
+
+// In the design, to a place in a window that is larger.
+float Align(float place, std::int32_t alignment, float size, float designSize) {
+    if (alignment == InProportion) return size * (place / designSize);
+    if (alignment == FromTheEnd) return size - (designSize - place);
+    return place;
+}
+
+bool IsLike(float size, float design) {
+    return size >= design && size < design + 0.1F;
+}
+
+}  // namespace
+
+void GuideManager::Init() {
+    client_.Follow([this](Kavra::Client::KavraClient&) { existStepIds_.clear(); });
+}
+
+void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
+    const auto& client = GameGlobal::Client();
+    const std::int32_t id = client ? client->GuideModule->CurrentGuideStepId : 0;
+    // A step on a window that has closed meanwhile would be lost.
+    if (id == 0 || !view || view->Stage() == nullptr) return;
+    Log().Info("init guide");
+    const Ref<Step> step = GameDataManager::Instance().GetGuideStep(id);
+    if (!step || existStepIds_.contains(id) || step->Tag != NameOf(tag)) return;
+
+    const bool isWholeWindow = step->Path.IsNullOrEmpty();
+    const Ref<Component> target = isWholeWindow ? view : view->TryChild<Component>(step->Path);
+    if (!target) return Log().ErrorFormat("Step {0} of the tutorial leads nowhere: {1}", id, step->Path);
+
+    const Place place{tag, view, Kui::MakeRef<GuideComponent>(), isWholeWindow};
+    place.Overlay->SetName("guide");
+    place.Overlay->SetSize(view->Size());
+    view->AddChild(place.Overlay);
+    if (isWholeWindow)
+        place.Overlay->target = target;
+    else
+        place.Overlay->Start(target);
+    for (const std::int32_t piece : *step->StepArt)
+        if (const auto art = GameDataManager::Instance().GetGuideStepArt(piece)) AddPiece(*art, place);
+    existStepIds_.insert(id);
+}
+
+void GuideManager::AddPiece(const Art& art, const Place& place) {
+    const Ref<Component> piece = Utilities::GetGComponent(UITag::Common, art.Res);
+    if (!piece) return;
+    place.Overlay->AddChild(piece);
+    if (IsLike(piece->Size().X, kDesignSize.X) && IsLike(piece->Size().Y, kDesignSize.Y))
+        piece->MakeFullScreen();
+
+    Vector2 position((*art.Position)[0], (*art.Position)[1]);
+    if (place.IsWholeWindow) {
+        const Vector2& size = place.View->Size();
+        position = {Align(position.X, (*art.Alignment)[0], size.X, kDesignSize.X),
+                    Align(position.Y, (*art.Alignment)[1], size.Y, kDesignSize.Y)};
+    }
+    piece->SetPosition(position);
+    piece->SetRotation(art.Angel);
+    piece->SetScale({(*art.Scale)[0], (*art.Scale)[1]});
+    const Vector2 size((*art.Size)[0], (*art.Size)[1]);
+    if (size.X != 0 && size.Y != 0) piece->SetSize(size);
+
+    if (art.Type == Tap) return HearTap(piece, place);
+    if (art.Type == TouchesItself) return;
+    if (art.Type == Text) piece->Child("infoTxt")->SetText(GameDataManager::Lang(art.Tips));
+    piece->SetTouchable(false);
+}
+
+void GuideManager::HearTap(const Ref<Component>& piece, const Place& place) {
+    piece->OnClick().Clear();
+    piece->OnClick().Add([this, weak = std::weak_ptr(piece.Shared()), place] {
+        if (const Ref<Component> tapped = weak.lock()) static_cast<void>(Finish(tapped, place));
+    });
+}
+
+Varnis::Task<> GuideManager::Finish(Ref<Component> piece, Place place) {
+    // Until the server has answered, further taps are nothing.
+    piece->OnClick().Clear();
+    Log().Info("touch");
+    bool isFinished = false;
+    try {
+        isFinished = co_await GameGlobal::Client()->GuideModule->FinishGuide();
+    } catch (const std::exception& error) {
+        Log().Error(error.what());
+    }
+    if (!isFinished) {
+        HearTap(piece, place);
+        co_return;
+    }
+    const Ref<Component> target = place.Overlay->target;
+    if (const auto button = target.As<Kui::Button>())
+        button->Click();
+    else if (target)
+        target->Tell(Kui::Events::Click);
+    place.View->RemoveChild(place.Overlay, true);
+    RefreshByUITag(place.Tag, place.View);
+}
+
+}  // namespace Quen

@@ -1,0 +1,164 @@
+#include <gtest/gtest.h>
+
+#include "app/ui/Utilities.h"
+#include "tests/app/ui/Screens.h"
+
+namespace Quen {
+namespace {
+
+using namespace std::chrono_literals;
+
+class UIManagerTest : public ScreenTest {
+protected:
+    // The tags of all open windows, from the lowest.
+    std::vector<UITag> Open() {
+        std::vector<UITag> tags;
+        for (const UIBaseInfo& info : UIDefine::Map())
+            if (manager.GetUI(info.Tag)) tags.push_back(info.Tag);
+        return tags;
+    }
+};
+
+TEST_F(UIManagerTest, WindowsPauseWhatTheyCoverAndBringItBack) {
+    manager.OpenUI(UITag::HUD);
+    manager.OpenUI(UITag::Shop);
+    manager.OpenUI(UITag::Email);  // lies over them
+    manager.CloseUI(UITag::Email);
+    EXPECT_EQ(ToldWnd::Take(), (Lines{"HUD awakes", "HUD shows", "Shop awakes", "Shop shows", "Email awakes",
+                                      "Email shows", "Email pauses", "Email hides"}));
+    manager.OpenUI(UITag::Gacha);
+    manager.OpenUI(UITag::Gacha);
+    manager.CloseUI(UITag::Gacha);
+    EXPECT_EQ(ToldWnd::Take(), (Lines{"Shop pauses", "Gacha awakes", "Gacha shows", "Gacha resumes",
+                                      "Gacha pauses", "Gacha hides", "Shop resumes"}));
+    // Nobody has opened it: that closes all down to the town.
+    manager.OpenUI(UITag::Gacha);
+    ToldWnd::Take();
+    manager.CloseUI(UITag::Task);
+    EXPECT_EQ(ToldWnd::Take(),
+              (Lines{"Gacha pauses", "Gacha hides", "Shop pauses", "Shop hides", "HUD resumes"}));
+    manager.CloseAll(false);
+    EXPECT_EQ(manager.GetTopUIBaseWnd(), nullptr);
+}
+
+TEST_F(UIManagerTest, AWindowThatClosedMeanwhileLeavesTheOthersAlone) {
+    manager.OpenUI(UITag::HUD);
+    manager.OpenUI(UITag::Shop);
+    const auto shop = manager.GetUI(UITag::Shop);
+    shop->Close();
+    manager.OpenUI(UITag::Task);
+    ToldWnd::Take();
+    shop->Close();
+    EXPECT_EQ(ToldWnd::Take(), Lines());
+    EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Task}));
+}
+
+struct Goods final : IArgs {};
+struct Friends final : IArgs {};
+
+TEST_F(UIManagerTest, KeepsArgumentsUntilThereAreOthers) {
+    const auto goods = Varnis::MakeRef<Goods>();
+    manager.OpenUI(UITag::Shop, goods);
+    const auto shop = manager.GetUI(UITag::Shop);
+    manager.CloseUI(UITag::Shop);
+    manager.OpenUI(UITag::Shop);
+    EXPECT_EQ(manager.GetUI(UITag::Shop), shop);
+    EXPECT_EQ(shop->GetArgs<Goods>(), goods);
+    EXPECT_THROW(shop->GetArgs<Friends>(), Varnis::InvalidCastException);
+}
+
+TEST_F(UIManagerTest, ForgetsWhatNobodyUsedForTenMinutes) {
+    manager.OpenUI(UITag::HUD);
+    manager.OpenUI(UITag::Task);
+    manager.OpenUI(UITag::Shop);
+    manager.CloseUI(UITag::Shop);
+    Frame(599s);
+    manager.OpenUI(UITag::Email);
+    manager.CloseUI(UITag::Email);
+    ToldWnd::Take();
+    Frame(2s);
+    // The one that is open is too old as well. Another one takes its place above the town.
+    manager.OpenUI(UITag::Gacha);
+    EXPECT_EQ(ToldWnd::Take(), (Lines{"Task pauses", "Task pauses", "Task hides", "Shop ends", "HUD resumes",
+                                      "Task ends", "Gacha awakes", "Gacha shows"}));
+    EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Gacha}));
+}
+
+TEST_F(UIManagerTest, ASecondWindowOfATagGoesWhenItCloses) {
+    manager.OpenUI(UITag::Email);
+    const auto first = manager.GetUI(UITag::Email);
+    manager.OpenUI(UITag::Email);
+    const auto second = manager.GetUI(UITag::Email);
+    EXPECT_NE(first, second);
+    manager.CloseAll(false);
+    EXPECT_TRUE(first->IsDisposed());
+    EXPECT_FALSE(second->IsDisposed());
+}
+
+TEST_F(UIManagerTest, WhatCannotBeOpenedChangesNothing) {
+    UIDefine::Instance().Factories["GachaWnd"] = []() -> Varnis::Ref<UIBaseWnd> {
+        throw Varnis::IOException("It is broken.");
+    };
+    manager.OpenUI(UITag::Shop);
+    ToldWnd::Take();
+    EXPECT_THROW(manager.OpenUI(UITag::Gacha), Varnis::IOException);
+    EXPECT_EQ(ToldWnd::Take(), (Lines{"Shop pauses", "Shop resumes"}));
+    EXPECT_THROW(manager.OpenUI(UITag::ActivityCenter), Varnis::InvalidOperationException);
+    EXPECT_THROW(manager.OpenUI(UITag::Common2), Varnis::InvalidOperationException);
+    EXPECT_EQ(Open(), std::vector{UITag::Shop});
+    manager.OpenUI(UITag::ServerList);
+    EXPECT_EQ(manager.GetTopUIBaseWnd()->Info->Tag, UITag::Login);
+}
+
+// A notch is on the left.
+TEST_F(UIManagerTest, WindowsStayClearOfNotchesAndBackgroundsDoNot) {
+    manager.OpenUI(UITag::Shop);
+    const auto shop = manager.GetUI(UITag::Shop);
+    const auto place = [&](const Kui::Node& node) {
+        const Kui::Affine toScreen = node.ToScreen();
+        return toScreen(Kui::Rectangle(0, 0, node.Size().X, node.Size().Y));
+    };
+    EXPECT_EQ(place(*shop), Kui::Rectangle(90, 0, 2310, 1080));
+    const auto background = shop->View()->Child("fullscreen_bg");
+    const Kui::Rectangle covered = place(*background);
+    EXPECT_NEAR(covered.Center().X, 1200, 0.01);
+    EXPECT_GE(covered.Width, 2399.9);
+    EXPECT_GE(covered.Height, 1079.9);
+
+    window->Resize({.size = {1600, 1200}});
+    Frame();
+    Frame();
+    EXPECT_EQ(place(*shop), Kui::Rectangle(0, 0, 1600, 1200));
+    EXPECT_GE(place(*background).Height, 1199.9);
+}
+
+// Waits until the test lets it go on.
+class PatientWnd : public UIBaseWnd {
+public:
+    inline static Varnis::TaskCompletionSource<> Waits;
+    inline static int Awoken = 0;
+
+    UITag PackageTag() const override { return UITag::Common; }
+    std::string ContentName() const override { return "StandInWnd"; }
+
+protected:
+    Varnis::Task<> OnAwake() override { return Waits.GetTask(); }
+    void OnResume() override { ++Awoken; }
+};
+
+TEST_F(UIManagerTest, AWindowThatIsGoneDoesNothingBehindItsWait) {
+    UIDefine::Instance().Factories["ShopWnd"] = [] {
+        return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<PatientWnd>());
+    };
+    manager.OpenUI(UITag::Shop);
+    const std::weak_ptr<UIBaseWnd> shop = manager.GetUI(UITag::Shop).Shared();
+    manager.CloseUI(UITag::Shop);
+    manager.UnCacheUI(UITag::Shop, true);
+    Frame();
+    EXPECT_FALSE(shop.expired());
+    PatientWnd::Waits.SetResult();
+    EXPECT_TRUE(shop.expired());
+}
+
+}  // namespace
+}  // namespace Quen
