@@ -8,8 +8,8 @@ namespace Quen {
 // A window in three steps: it finds its parts once, binds them whenever it shows, and lets go of them when it
 // closes or is disposed of. On its first opening the hooks run in the order in which they stand here.
 //
-// A window that the manager closes, because another one below it closed, keeps what it has bound, and binds it
-// again when it shows. So binding has to be the same twice, as it is with listeners that are methods.
+// A window that the manager closes, because another one below it closed, keeps what it has bound, and binds
+// it again when it shows. So binding has to be the same twice, as it is with listeners that are methods.
 class UIBaseExtraWnd : public UIBaseWnd {
 public:
     void Show() override;

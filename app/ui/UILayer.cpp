@@ -11,11 +11,16 @@ namespace {
 
 std::string NameOfLayer(UILayerTag tag) {
     switch (tag) {
-        case UILayerTag::HUD: return "HUD";
-        case UILayerTag::Normal: return "Normal";
-        case UILayerTag::Floating: return "Floating";
-        case UILayerTag::Guid: return "Guid";
-        case UILayerTag::Alert: return "Alert";
+        case UILayerTag::HUD:
+            return "HUD";
+        case UILayerTag::Normal:
+            return "Normal";
+        case UILayerTag::Floating:
+            return "Floating";
+        case UILayerTag::Guid:
+            return "Guid";
+        case UILayerTag::Alert:
+            return "Alert";
     }
     return {};
 }

@@ -5,8 +5,8 @@
 
 namespace Quen {
 
-// Windows that lie over those of lower layers, whenever they were opened. A shade lies below its topmost modal
-// window, and a pane over all of them while the layer waits.
+// Windows that lie over those of lower layers, whenever they were opened. A shade lies below its topmost
+// modal window, and a pane over all of them while the layer waits.
 class UILayer : public Kui::Component {
 public:
     explicit UILayer(UILayerTag tag);

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/core/Log.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "app/ui/KuiFactory.h"
 #include "app/ui/Utilities.h"
 #include "client/data/GameDataManager.h"
 #include "framework/core/util/Format.h"
 #include "framework/engine/PathIndexer.h"
-#include "framework/engine/resource/ABSystemImpl.h"
+#include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/io/Resource.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/packages/LanguageFile.h"
@@ -18,6 +18,7 @@
 
 namespace Quen {
 
+using Code::System::AB::ABSystem;
 using Code::System::AB::ABSystemImpl;
 using Engine::Application;
 using Kavra::Client::Engine::PathIndexer;
@@ -38,7 +39,10 @@ double Now() {
 
 }  // namespace
 
-UIManager::UIManager() : font_(LoadBundle("/res/font/game.ab")->Find<Engine::FontAsset>("game")), root_(Kui::MakeRef<Kui::Root>(*font_->Font)), frames_(root_) {}
+UIManager::UIManager()
+    : font_(ABSystem::GetAsset<Engine::FontAsset>("/res/font/game.ab", "game")->Asset()),
+      root_(Kui::MakeRef<Kui::Root>(*font_->Font)),
+      frames_(root_) {}
 
 UIManager::~UIManager() {
     root_->Dispose();
@@ -57,7 +61,7 @@ void UIManager::Init() {
 void UIManager::InitTexts() {
     const std::string folder = Application::Current().Platform() == Engine::Platform::WindowsEditor
                                    ? PathIndexer::UiDir
-                                   : Resource::CombinePath({ABSystemImpl::RootPath, "/", PathIndexer::UiDir});
+                                   : ABSystemImpl::RootPath + "/" + PathIndexer::UiDir;
     const std::string path = folder + "/lang/" + GameGlobal::ClientLanguageKey() + ".xml";
     Log().InfoFormat("UI:lang::{0}", path);
     const Varnis::Text texts = Resource::LoadAllText(path);
@@ -66,8 +70,8 @@ void UIManager::InitTexts() {
 }
 
 void UIManager::InitLayer() {
-    for (const UILayerTag tag : {UILayerTag::HUD, UILayerTag::Normal, UILayerTag::Floating, UILayerTag::Guid,
-                                 UILayerTag::Alert}) {
+    for (const UILayerTag tag :
+         {UILayerTag::HUD, UILayerTag::Normal, UILayerTag::Floating, UILayerTag::Guid, UILayerTag::Alert}) {
         const auto layer = Kui::MakeRef<UILayer>(tag);
         layer->MakeFullScreen();
         root_->AddChild(layer);

@@ -1,36 +1,48 @@
 #include "app/ui/UIPackageManager.h"
 
 #include "app/core/Log.h"
+#include "app/core/WavDecoder.h"
 #include "app/ui/Utilities.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/engine/PathIndexer.h"
-#include "framework/engine/resource/ABSystemImpl.h"
+#include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/io/Resource.h"
 #include "framework/uikit/nodes/Root.h"
 #include "framework/uikit/packages/BundledPackage.h"
-#include "platform/engine/Application.h"
+#include "platform/engine/assets/Texture.h"
 
 namespace Quen {
 
-using Code::System::AB::ABSystemImpl;
 using Kavra::Client::Engine::PathIndexer;
 namespace Resource = Varnis::IO::Resource;
 
-std::shared_ptr<Engine::Bundle> LoadBundle(const std::string& path) {
-    const auto bytes = Resource::LoadData(ABSystemImpl::RootPath + path);
-    if (!bytes) throw Varnis::IOException("There is no bundle " + path);
-    return Engine::Application::Current().Bundles().Load(
-        Engine::ByteSource(std::as_bytes(std::span(*bytes))));
+namespace {
+
+constexpr std::string_view kDescriptor = "_fui.bytes";
+
+void LogFailure(const UIBaseInfo& info, const char* error) {
+    Log().ErrorFormat("无法加载 Package: {0}/{1} \n:{2}", info.PackageName(), info.TagName, error);
 }
 
-void UIPackageManager::AddPackage(UITag tag) {
+// Null when there is no such file.
+Varnis::Task<std::shared_ptr<Engine::Asset>> LoadResourceAsync(std::string name, std::string extension) {
+    const auto bytes = co_await Resource::LoadDataAsync(PathIndexer::UiDir + "/" + name + extension);
+    if (!bytes) co_return nullptr;
+    if (extension == ".wav") co_return WavDecoder::Decode(*bytes);
+    co_return Engine::Texture::Read(*bytes);
+}
+
+}  // namespace
+
+void UIPackageManager::AddPackage(UITag tag, bool bAsync) {
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
     if (!additional_.emplace(tag, true).second) return;
+    if (bAsync) return static_cast<void>(AddPackageAsync(info));
     const std::string name = info.PackageName();
     try {
-        Kui::AddPackage(Kui::Root::Current().Packages(), name, LoadUIAssetsBundle(name));
+        Kui::AddPackage(Kui::Root::Current().Packages(), name, LoadUIAssetsBundle(name)->Bundle());
     } catch (const std::exception& error) {
-        Log().ErrorFormat("无法加载 Package: {0}/{1} \n:{2}", name, info.TagName, error.what());
+        LogFailure(info, error.what());
     }
 }
 
@@ -39,19 +51,34 @@ void UIPackageManager::AddResidentPackage() {
     AddPackage(UITag::Common2);
 }
 
-const std::shared_ptr<Engine::Bundle>& UIPackageManager::LoadUIAssetsBundle(const std::string& packageName) {
-    std::shared_ptr<Engine::Bundle>& bundle = loadedAsset_[packageName];
-    if (bundle) return bundle;
-    const std::string path =
-        "/" + Varnis::ToLower(Resource::CombinePath({PathIndexer::UiDir, packageName + ".ab"}));
-    return bundle = LoadBundle(path);
+UIPackageManager::WrapBundle UIPackageManager::LoadUIAssetsBundle(const std::string& packageName) {
+    WrapBundle& bundle = loadedAsset_[packageName];
+    if (!bundle)
+        bundle = Code::System::AB::ABSystem::GetBundle(
+            "/" + Varnis::ToLower(PathIndexer::UiDir + "/" + packageName + ".ab"));
+    return bundle;
+}
+
+Varnis::Task<> UIPackageManager::AddPackageAsync(const UIBaseInfo& info) {
+    const std::string name = info.PackageName();
+    try {
+        const auto bytes =
+            co_await Resource::LoadDataAsync(PathIndexer::UiDir + "/" + name + std::string(kDescriptor));
+        if (!bytes) throw Varnis::IOException("There is no such file.");
+        Kui::Root::Current().Packages().Add(*bytes, name, LoadResourceAsync);
+    } catch (const std::exception& error) {
+        LogFailure(info, error.what());
+    }
 }
 
 void UIPackageManager::RemovePackage(UITag tag) {
     const std::string name = Utilities::GetUIInfo(tag).PackageName();
     Kui::Root::Current().Packages().Remove(name);
     additional_.erase(tag);
-    loadedAsset_.erase(name);
+    const auto bundle = loadedAsset_.find(name);
+    if (bundle == loadedAsset_.end()) return;
+    bundle->second.Dispose();
+    loadedAsset_.erase(bundle);
 }
 
 void UIPackageManager::UnloadAssets(UITag tag) {

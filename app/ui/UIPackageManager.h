@@ -5,19 +5,18 @@
 #include <string>
 
 #include "app/ui/UIDefine.h"
-#include "platform/engine/bundles/Bundle.h"
+#include "framework/core/threading/Task.h"
+#include "framework/engine/resource/bundles/WrapBundle.h"
 
 namespace Quen {
 
-// By its path, as "/res/font/game.ab". An IOException when there is none.
-std::shared_ptr<Engine::Bundle> LoadBundle(const std::string& path);
-
-// Loads the package of a tag, which has its windows and their pictures, out of its bundle. What fails is an
-// error in the log and is not tried again, until the package is removed. UIManager owns one.
+// Loads the package of a tag, which has its windows and their pictures: out of its bundle, or out of loose
+// files in the folder of the windows, in the background. What fails is an error in the log and is not tried
+// again, until the package is removed. UIManager owns one.
 class UIPackageManager {
 public:
     // Nothing when it was added before.
-    void AddPackage(UITag tag);
+    void AddPackage(UITag tag, bool bAsync = false);
     // Those that all windows use. They are never removed.
     void AddResidentPackage();
     bool IsPackageAdded(UITag tag) const { return additional_.contains(tag); }
@@ -29,10 +28,13 @@ public:
     void ReloadAssets(UITag tag);
 
 private:
-    std::map<UITag, bool> additional_;  // whether its assets are loaded
-    std::map<std::string, std::shared_ptr<Engine::Bundle>> loadedAsset_;
+    using WrapBundle = Code::System::Pool::Pooled<Code::System::AB::WrapBundle>;
 
-    const std::shared_ptr<Engine::Bundle>& LoadUIAssetsBundle(const std::string& packageName);
+    WrapBundle LoadUIAssetsBundle(const std::string& packageName);
+    static Varnis::Task<> AddPackageAsync(const UIBaseInfo& info);
+
+    std::map<UITag, bool> additional_;  // whether its assets are loaded
+    std::map<std::string, WrapBundle> loadedAsset_;
 };
 
 }  // namespace Quen

@@ -3,8 +3,10 @@
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/engine/resource/pool/LinkedListNodePool.h"
 #include "framework/engine/resource/pool/ObjectPool.h"
+#include "framework/engine/resource/tasks/ResourceSystem.h"
 #include "framework/engine/resource/world/SingleSystem.h"
 #include "framework/engine/resource/world/TickSystem.h"
+#include "platform/engine/assets/AudioClip.h"
 
 namespace {
 
@@ -33,6 +35,14 @@ void ABSystemExample() {
     using namespace Code::System::AB;
     using Code::System::Pool::Pooled;
 #include "framework/engine/resource/bundles/ABSystem.h.example"
+}
+
+void Wear(Engine::GameObject& hat);
+Varnis::Task<> ResourceSystemExample(Code::System::Resource::SceneObjectCompletedHandler wear,
+                                     Code::System::Resource::AssetCompletedHandler<Engine::AudioClip> hear) {
+    using namespace Code::System::Resource;
+    using Code::System::Pool::Pooled;
+#include "framework/engine/resource/tasks/ResourceSystem.h.example"
 }
 
 void Blink(int index);

@@ -13,8 +13,8 @@ namespace Quen {
 //     _gContent = MakeRef<GContent>(View());
 //
 // Parts are told apart by how their names end, as in "okBtn", "nameTxt", "iconLoader", "bgGraph", "bgImg",
-// "goodsList", "topGroup" and "expProgress"; other names are components. With `parseWithType` any name will do,
-// and what they are decides. Buttons and progress bars are parts as a whole, see Inside.
+// "goodsList", "topGroup" and "expProgress"; other names are components. With `parseWithType` any name will
+// do, and what they are decides. Buttons and progress bars are parts as a whole, see Inside.
 //
 // Two parts of one name are a DuplicateKeyException.
 class GContent : public GContentObject {

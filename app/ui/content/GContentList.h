@@ -61,7 +61,7 @@ public:
 private:
     T At(int index) const {
         return index >= 0 && index < static_cast<int>(data_.size()) ? data_[static_cast<std::size_t>(index)]
-                                                                     : T();
+                                                                    : T();
     }
 
     void ItemRender(int index, const Kui::Ref<Kui::Component>& row) {

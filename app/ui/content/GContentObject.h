@@ -15,8 +15,8 @@ namespace Quen {
 
 class GContent;
 
-// A named part of a component: a child, a controller or a transition. It has what it is and what it stands on,
-// the rest is null. Parts of components are reached by names:
+// A named part of a component: a child, a controller or a transition. It has what it is and what it stands
+// on, the rest is null. Parts of components are reached by names:
 //
 //     (content > "panel" > "closeBtn")->onClick().Add<&ShopWnd::OnClose>(this);
 //     (content > "nameTxt")->text("栗子糖");
@@ -49,9 +49,9 @@ public:
     const Varnis::Ref<GContent>& Inside();
 
     std::string text() const { return textField ? textField->Text() : std::string(); }
-    void text(std::string text) const { textField->SetText(std::move(text)); }
+    void text(std::string_view text) const { textField->SetText(std::string(text)); }
     std::string url() const { return loader ? loader->Icon() : std::string(); }
-    void url(const std::string& address) const { loader->SetIcon(address); }
+    void url(std::string_view address) const { loader->SetIcon(std::string(address)); }
     double value() const { return progress->Value(); }
     void value(double value) const { progress->SetValue(value); }
     int selectedIndex() const { return controller->Selected(); }

@@ -50,8 +50,7 @@ bool IsActive(std::string_view key, std::int32_t value) {
 
 // Null when the server does not tell.
 Task<Ref<Flags>> AskForFlags(Ref<Kavra::Client::KavraClient> client, std::vector<Text> keys) {
-    co_return co_await client->CharacterModule->GetFlag(
-        Varnis::ArrayOf(keys));
+    co_return co_await client->CharacterModule->GetFlag(Varnis::ArrayOf(keys));
 }
 
 // Forgets what it sat on when that is gone, so that it is looked at again.
@@ -67,7 +66,7 @@ void ForgetGone(Kavra::Client::Modules::RedPointObject& point) {
 void RedPointManager::Init() {
     client_.Follow([this](Client&) { RemoveAll(); });
     client_.Register<&RedPointManager::OnRedPointUpdate>(
-        [](Client& client) -> auto& { return client.RedPointModule->OnRedUpdate; }, this);
+        [](Client & client) -> auto& { return client.RedPointModule->OnRedUpdate; }, this);
 }
 
 // ---- Windows
@@ -168,7 +167,8 @@ void RedPointManager::ActivePoint(const Point& point) {
         const Ref<Component> root = Find(point->Root);
         if (!root) return;
         parent = root->TryChild<Component>(row.Path);
-        if (!parent) return Log().WarnFormat("Red point {0} leads nowhere: {1}/{2}", row.Id, row.Tag, row.Path);
+        if (!parent)
+            return Log().WarnFormat("Red point {0} leads nowhere: {1}/{2}", row.Id, row.Tag, row.Path);
         point->RedPointParentComponent = Keep(parent);
     }
     Ref<Component> dot = Find(point->Component);
@@ -182,7 +182,8 @@ void RedPointManager::ActivePoint(const Point& point) {
     dot->SetVisible(true);
     if (row.Type == RedPointModule::Touch) parent->OnClick().Add<&RedPointManager::OnRedPointClick>(this);
     parent->Data = point;
-    std::erase_if(shown_, [&](const auto& shown) { return shown.expired() || shown.lock() == point.Shared(); });
+    std::erase_if(shown_,
+                  [&](const auto& shown) { return shown.expired() || shown.lock() == point.Shared(); });
     shown_.push_back(point.Shared());
 }
 

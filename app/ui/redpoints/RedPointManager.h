@@ -14,7 +14,8 @@ class RedPointManager : public Singleton<RedPointManager>, public Varnis::Listen
 public:
     using Point = Varnis::Ref<Kavra::Client::Modules::RedPointObject>;
 
-    // `view` is the content of the window. A few windows do without, or call the second one when they want to.
+    // `view` is the content of the window. A few windows do without, or call the second one when they want
+    // to.
     void RefreshRedPointsByUITag(UITag tag, const Kui::Ref<Kui::Component>& view);
     void ForceRefreshRedPointsByUITag(UITag tag, const Kui::Ref<Kui::Component>& view);
 

@@ -11,8 +11,8 @@
 namespace Quen {
 
 // Shows the current step of the tutorial on the window that it belongs to: its pieces lie over a part of the
-// window, and a tap on one of them finishes the step and taps that part. Windows call it whenever they come to
-// the top. Each step shows once for a player.
+// window, and a tap on one of them finishes the step and taps that part. Windows call it whenever they come
+// to the top. Each step shows once for a player.
 class GuideManager : public Singleton<GuideManager>, public Varnis::ListenerOwner {
 public:
     // `view` is the content of the window. Nothing happens when no step waits for it.

@@ -28,6 +28,7 @@ void Bundles::Update() {
     constexpr auto share = std::chrono::milliseconds(1);
     const auto end = std::chrono::steady_clock::now() + share;
     std::erase_if(loading_, [&](const std::shared_ptr<BundleLoad>& load) {
+        if (load.use_count() == 1) return true;
         if (Continue(*load, end)) return false;
         scenes_.Loop().MainThread()->Post([load] { load->Complete(); });
         return true;

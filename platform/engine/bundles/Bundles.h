@@ -27,7 +27,7 @@ public:
 
     // In the background. The load reads `bytes` on a thread of its own and lets go of them there. What only
     // the main thread can do, all loads together do for about a millisecond in each frame. If it fails, the
-    // log tells why, and names `place`.
+    // log tells why, and names `place`. A load that nobody holds any more ends without a word.
     std::shared_ptr<BundleLoad> LoadLater(std::unique_ptr<IByteSource> bytes, std::string place = {});
 
     // What assets bundles can hold.

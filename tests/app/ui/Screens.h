@@ -8,7 +8,7 @@
 
 #include "app/ui/UIManager.h"
 #include "framework/engine/PathIndexer.h"
-#include "framework/engine/resource/ABSystemImpl.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "platform/engine/Application.h"
 #include "platform/window/ScriptedWindow.h"
 #include "tests/framework/uikit/NamesCheck.h"
@@ -69,8 +69,8 @@ protected:
     }
 
     const ScreenPaths paths;
-    const std::shared_ptr<Window::ScriptedWindow> window = std::make_shared<Window::ScriptedWindow>(
-        Window::Screen{.size = {2400, 1080}, .lostLeft = 90});
+    const std::shared_ptr<Window::ScriptedWindow> window =
+        std::make_shared<Window::ScriptedWindow>(Window::Screen{.size = {2400, 1080}, .lostLeft = 90});
     Engine::Application application{{.window = window}};
     UIManager& manager = UIManager::Instance();
 };

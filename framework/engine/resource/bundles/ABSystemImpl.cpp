@@ -84,6 +84,13 @@ void ABSystemImpl::Release(const Pooled<LoaderAsset>& loader) {
     if (loader) assets_.Release(loader);
 }
 
+std::map<std::string, std::int32_t> ABSystemImpl::RefCounts() const {
+    std::map<std::string, std::int32_t> counts;
+    bundles_.CountReferences(counts);
+    assets_.CountReferences(counts);
+    return counts;
+}
+
 Pooled<WrapBundle> ABSystemImpl::GetBundle(const std::string& url) {
     const Pooled<LoaderBundle> loader = GetBundleLoader(url);
     loader->Retain();

@@ -47,6 +47,10 @@ public:
     void Release(const Pool::Pooled<LoaderBundle>& loader);
     void Release(const Pool::Pooled<LoaderAsset>& loader);
 
+    // How many references there are to each bundle and asset that is known, by its url or key. For those who
+    // look for lost ones.
+    std::map<std::string, std::int32_t> RefCounts() const;
+
     // As in ABSystem.
     Pool::Pooled<WrapBundle> GetBundle(const std::string& url);
     void GetBundleAsync(const std::string& url, LoaderBundle::Handler callback);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -38,6 +39,10 @@ public:
     void Add(const std::string& key, const LoaderHandle& loader) {
         loaders_.insert_or_assign(key, loader);
         Load(loader);
+    }
+
+    void CountReferences(std::map<std::string, std::int32_t>& counts) const {
+        for (const auto& [key, loader] : loaders_) counts[key] = loader->RefCount();
     }
 
     // From the next pass on. It may be among them already.

@@ -50,6 +50,12 @@ public:
         object->Dispose();
     }
 
+    // Ends the use for all who hold the object, and begins another one for the caller.
+    Pooled Take() const {
+        ++(**this).use_;
+        return Pooled(*object_);
+    }
+
     friend bool operator==(const Pooled& a, std::nullptr_t) noexcept { return !a; }
     // Whether both stand for the same use, over or not.
     friend bool operator==(const Pooled& a, const Pooled& b) noexcept {

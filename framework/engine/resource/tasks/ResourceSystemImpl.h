@@ -24,6 +24,8 @@ public:
     Varnis::Task<bool> TaskAsync(std::int64_t serial);
     Engine::StepRoutine TaskRoutine(std::int64_t serial);
     void TaskCancel(std::int64_t serial);
+    // Of all that wait or run.
+    std::size_t Count() const noexcept { return tasks_.size() + activeTasks_.size(); }
 
     // Adds a step from its pool, which gets `given`. When there is no such task, its receiver hears of it
     // within the call.

@@ -41,7 +41,7 @@ public:
     }
 
 protected:
-    void Init(std::string url, CompletedHandler callback) {
+    void Init(CompletedHandler callback, std::string url) {
         url_ = std::move(url);
         callback_ = std::move(callback);
     }

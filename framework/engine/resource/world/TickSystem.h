@@ -31,6 +31,7 @@ class TickSystemImpl final : public World::SingleSystem<TickSystemImpl> {
 public:
     std::int64_t Tick(float intervalTime, TickHandler callback, std::int32_t count);
     void TickCancel(std::int64_t serial);
+    std::size_t Count() const noexcept { return snap_.size(); }
 
 private:
     void Disposing() override;

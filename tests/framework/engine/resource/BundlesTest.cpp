@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/engine/resource/bundles/ABSystem.h"
+#include "platform/engine/animation/Animator.h"
 #include "tests/framework/engine/resource/Game.h"
 #include "tests/framework/engine/resource/Shelf.h"
 
@@ -274,6 +275,23 @@ TEST_F(BundleSystemTest, KnowsAddressesOfPictures) {
     ABSystemImpl::Inst().SetManifestBundleName("/res/none", "manifest");
     EXPECT_EQ(game_.Complaints(),
               std::vector<std::string>{"Cannot load :: RootPath: shelf:, URL: /res/none"});
+}
+
+TEST(RealBundlesTest, AFigureComesWithItsMoves) {
+    Game game;
+    using Varnis::Engine3D::Impl::EngineDriver;
+    EngineDriver::SetEngineDriver(Varnis::MakeRef<EngineDriver>());
+    ABSystemImpl::RootPath = "build/art";
+    ABSystemImpl::Inst().SetManifestBundleName("/res/windows", "assetbundlemanifest");
+    const std::vector<std::string> deps = ABSystemImpl::Inst().GetDeps("/res/avatar/h_zuri.ab");
+    ASSERT_EQ(deps, std::vector<std::string>{"anim/battle.ab"});
+    Pooled<WrapAsset<Engine::Template>> figure;
+    ABSystem::GetAssetAsync<Engine::Template>("/res/avatar/h_zuri.ab", "h_zuri",
+                                              [&](const auto& wrap) { figure = wrap; });
+    while (!figure) game.Step();
+    const auto object = game.application.Scenes().Copy(*figure->Asset()->Root());
+    EXPECT_NE(object->FindComponent<Engine::Animator>()->Controller(), nullptr);
+    EXPECT_EQ(game.Complaints(), std::vector<std::string>());
 }
 
 TEST(BundleSystemEndTest, WrappersOutliveTheApplication) {

@@ -47,16 +47,19 @@ public:
     // Puts a bundle at "/res/NAME". Each one that it uses is a name as well.
     void Put(const std::string& name, const std::vector<std::string>& uses = {}) {
         Put(name, std::make_shared<Parcel>(), "parcel");
-        manifest_->Entries.push_back({name, uses});
-        std::ranges::sort(manifest_->Entries, {}, &Engine::Manifest::Entry::Bundle);
+        Enter(name, uses);
     }
     void Put(const std::string& name, const std::shared_ptr<Engine::Asset>& asset,
              const std::string& assetName) {
         asset->SetName(assetName);
         Engine::BundleWriter writer(name, Kinds());
         writer.Add(asset);
-        const std::scoped_lock lock(files_->Mutex);
-        files_->Bytes["shelf:/res/" + name] = writer.Finish();
+        PutBytes(writer);
+    }
+    // One of the test's own making.
+    void Put(const Engine::BundleWriter& writer) {
+        PutBytes(writer);
+        Enter(writer.Name(), writer.Dependencies());
     }
     // From now on the system knows what the bundles that are there now use.
     void PutManifest() {
@@ -85,6 +88,15 @@ public:
     }
 
 private:
+    void PutBytes(const Engine::BundleWriter& writer) {
+        const std::scoped_lock lock(files_->Mutex);
+        files_->Bytes["shelf:/res/" + writer.Name()] = writer.Finish();
+    }
+    void Enter(const std::string& name, const std::vector<std::string>& uses) {
+        manifest_->Entries.push_back({name, uses});
+        std::ranges::sort(manifest_->Entries, {}, &Engine::Manifest::Entry::Bundle);
+    }
+
     struct Files {
         std::mutex Mutex;
         std::condition_variable Changed;

@@ -27,8 +27,8 @@ class ToyStep final : public TaskStepFor<Toy> {
 public:
     inline static std::map<std::string, Pool::Pooled<ToyStep>> Started;
 
-    void Init(std::string url, CompletedHandler callback) {
-        TaskStepFor::Init(std::move(url), std::move(callback));
+    void Init(CompletedHandler callback, std::string url) {
+        TaskStepFor::Init(std::move(callback), std::move(url));
     }
     void Start(bool bAsync) override {
         EXPECT_TRUE(bAsync);
@@ -53,12 +53,13 @@ protected:
     }
 
     void AddStep(std::int64_t task, const std::string& name, std::function<void()> then = nullptr) {
-        tasks_.AddStep<ToyStep>(task, name, [=, this](std::int64_t serial, const Pool::Pooled<Toy>& toy) {
+        const auto receive = [=, this](std::int64_t serial, const Pool::Pooled<Toy>& toy) {
             heard_.push_back(name + (toy ? " toy" : " none"));
             EXPECT_EQ(serial, toy ? task : 0);
             toy.Dispose();
             if (then) then();
-        });
+        };
+        tasks_.AddStep<ToyStep>(task, receive, name);
     }
     std::int64_t Add(const std::string& name, bool top = false, std::int16_t discardMS = 0) {
         const std::int64_t task = tasks_.Task(top, discardMS);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/engine/view/Camera.h"
+
+namespace Code::System {
+
+// Turns its object to face the camera of the battle, or the main camera when there is none.
+class LookAtCamera final : public Engine::Component {
+public:
+    using Component::Component;
+
+    bool Enable = true;
+    // How the object was turned last.
+    Engine::Quaternion LookAt = Engine::Quaternion::Identity;
+
+    // The camera that it faces; null when there is none.
+    Engine::Handle<Engine::Camera> CameraTransform();
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    void OnEnabled() override { Turn(); }
+    // When the camera has moved.
+    void OnLateUpdate() override {
+        if (Enable) Turn();
+    }
+    void Turn();
+
+    Engine::Handle<Engine::Camera> camera_;
+};
+
+}  // namespace Code::System

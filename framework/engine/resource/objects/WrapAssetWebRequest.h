@@ -1,0 +1,48 @@
+#pragma once
+
+#include <concepts>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "framework/engine/resource/bundles/WrapAsset.h"
+#include "platform/engine/WebRequest.h"
+
+namespace Code::System::Resource {
+
+// What an address names: a picture when T is a texture, otherwise bytes. The request ends with it, also one
+// that still runs. Main thread only.
+template <class T>
+class WrapAssetWebRequest final : public AB::WrapAsset<T> {
+    static constexpr bool kIsPicture = std::same_as<T, Engine::Texture>;
+
+public:
+    // The one that was sent; the other is null.
+    std::shared_ptr<Engine::WebRequest> HandlerTexture;
+    std::shared_ptr<Engine::WebRequest> HandlerBuffer;
+
+    void Send(std::string address) { Handler() = Engine::WebRequest::Get(std::move(address)); }
+    bool IsDone() { return Handler() && Handler()->IsDone(); }
+
+    // The picture; null when there is none, and always when T is something else.
+    std::shared_ptr<T> Asset() const override {
+        if constexpr (kIsPicture) {
+            if (!picture_ && HandlerTexture) picture_ = std::const_pointer_cast<T>(HandlerTexture->Texture());
+        }
+        return picture_;
+    }
+
+private:
+    std::shared_ptr<Engine::WebRequest>& Handler() { return kIsPicture ? HandlerTexture : HandlerBuffer; }
+
+    void OnClear() override {
+        if (Handler()) Handler()->Release();
+        Handler() = nullptr;
+        picture_ = nullptr;
+    }
+    void Disposing() override { Pool::ObjectPool<WrapAssetWebRequest>::Release(*this); }
+
+    mutable std::shared_ptr<T> picture_;  // made when somebody first asks
+};
+
+}  // namespace Code::System::Resource
