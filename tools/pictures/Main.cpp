@@ -52,6 +52,7 @@ std::vector<Picture> AllPictures() {
         {"shows", "everybody who has won, and lost", Pictures::DrawShows},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
+        {"window-effects", "the effects of windows at their height", Pictures::DrawWindowEffects},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};
     for (const std::string_view slot : Art::Wardrobe::Slots)

@@ -21,7 +21,7 @@ void CommonConfirmWnd::InitView() {
     const auto question = args.As<CommonConfirmArgs>();
     if (!question) return;
     const auto orElse = [](const std::string& text, const std::string& own) {
-        return Varnis::Trim(text).empty() ? own : text;
+        return Varnis::CUtils::Trim(text).empty() ? own : text;
     };
     commonDialogBg_->SetTitle(orElse(question->Title, title_));
     commonDialogBg_->ButtonCount()->Select(question->type);

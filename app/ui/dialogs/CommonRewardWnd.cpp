@@ -6,6 +6,9 @@
 #include "app/ui/Windows.h"
 #include "app/ui/widgets/CommonItem.h"
 #include "client/modules/AvatarModule.h"
+#include "client/modules/BagModule.h"
+#include "client/modules/CharacterModule.h"
+#include "framework/core/collections/ArrayOf.h"
 
 namespace Quen {
 
@@ -54,7 +57,7 @@ void CommonRewardWnd::OnRenderItem(int index, const Ref<Kui::Component>& row) {
 
 void CommonRewardWnd::OnCloseButton() {
     Close();
-    GameGlobal::Fire(EventConstants::OnCommonRewardWndClose);
+    GameGlobal::Fire(Kavra::Client::EventConstants::OnCommonRewardWndClose);
 }
 
 void CommonRewardWnd::OnOpenItemBtnClick() {
@@ -62,8 +65,8 @@ void CommonRewardWnd::OnOpenItemBtnClick() {
     const std::vector<Item> rewards = rewards_;
     Close();
     if (page == Usable)
-        static_cast<void>(GameGlobal::BagModule()->C2S_UseItem(rewards.front()->id,
-                                                               static_cast<std::uint32_t>(rewards.front()->num)));
+        static_cast<void>(GameGlobal::BagModule()->C2S_UseItem(
+            rewards.front()->id, static_cast<std::uint32_t>(rewards.front()->num)));
     else if (page == Wearable)
         Wear(static_cast<std::uint32_t>(rewards.front()->id));
 }
@@ -81,7 +84,8 @@ void CommonRewardWnd::Wear(std::uint32_t avatarId) {
     }
     const auto& client = GameGlobal::Client();
     const std::uint32_t sex = client->CharacterModule->GetAvatarInfo()->Sex;
-    static_cast<void>(client->AvatarModule->RequestChangeAvatar(ArrayOf(parts), ArrayOf(ids), sex, nullptr, nullptr));
+    static_cast<void>(client->AvatarModule->RequestChangeAvatar(Varnis::ArrayOf(parts), Varnis::ArrayOf(ids),
+                                                                sex, nullptr, nullptr));
 }
 
 void CommonRewardWnd::Close() {

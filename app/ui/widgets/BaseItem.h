@@ -4,6 +4,7 @@
 #include <string>
 
 #include "client/modules/BagModule.h"
+#include "framework/uikit/nodes/Component.h"
 #include "framework/uikit/nodes/Loader.h"
 
 namespace Quen {

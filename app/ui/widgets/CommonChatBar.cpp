@@ -5,6 +5,7 @@
 #include "app/core/Upstairs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "client/modules/CharacterModule.h"
 #include "framework/reflect/json/PlainJson.h"
 
 namespace Quen {
@@ -34,7 +35,7 @@ std::string SenderName(const ImChatMessage& message) {
 
 void CommonChatBar::Constructed() {
     Child("btn_chat")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::Chat); });
-    client_.Register<&CommonChatBar::OnRefreshChat>(EventConstants::OnChatChange, this);
+    client_.Register<&CommonChatBar::OnRefreshChat>(Kavra::Client::EventConstants::OnChatChange, this);
     OnRefreshChat(Varnis::MakeRef<ChatEventArgs>("1", nullptr));
 }
 

@@ -16,9 +16,9 @@ class CommonEffect : public Kui::Component {
 public:
     using ObjectHandle = GraphEffect::ObjectHandle;
 
-    // A folder and a name. The one that it has already is not loaded again. Gives the effect once it is there,
-    // and null when another one was wished for meanwhile. What cannot be loaded is left out, with an error in
-    // the log.
+    // A folder and a name. The one that it has already is not loaded again. Gives the effect once it is
+    // there, and null when another one was wished for meanwhile. What cannot be loaded is left out, with an
+    // error in the log.
     Varnis::Task<ObjectHandle> LoadEffect(std::string effectName, bool defaultActive);
     // From its beginning.
     void Play();

@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/ui/Utilities.h"
+#include "client/modules/BagModule.h"
 
 namespace Quen {
 
@@ -29,7 +30,9 @@ void CommonItem::InitSelf(std::int32_t tmpID, std::int64_t needNumValue, bool is
     needNumValue_ = needNumValue;
     if (isAutoData)
         client_.Register<&CommonItem::OnItemChanged>(
-            [](GameGlobal::KavraClient& client) -> auto& { return client.BagModule->ItemChangedNotification; },
+            [](GameGlobal::KavraClient & client) -> auto& {
+                return client.BagModule->ItemChangedNotification;
+            },
             this);
     const auto owned = GameGlobal::BagModule()->GetItemByTemplateID(tmpID);
     SetNumText(owned ? owned->Count : 0);

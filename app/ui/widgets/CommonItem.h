@@ -6,6 +6,7 @@
 #include "app/ui/widgets/CommonEffect.h"
 #include "framework/uikit/nodes/Label.h"
 #include "framework/uikit/nodes/Loader.h"
+#include "protocol/messages/shop/Items.schema.h"
 
 namespace Quen {
 

@@ -11,8 +11,8 @@ void CommonLeftTabNew::Constructed() {
     gList_->On(Kui::Events::RowClick).Add<&CommonLeftTabNew::OnItemClick>(this);
 }
 
-void CommonLeftTabNew::InitComp(std::vector<LeftTabItemData> tabDatas, Select selectTabAction, int selectIndex,
-                                bool isInit) {
+void CommonLeftTabNew::InitComp(std::vector<LeftTabItemData> tabDatas, Select selectTabAction,
+                                int selectIndex, bool isInit) {
     if (tabDatas.empty()) return;
     selectTabAction_ = std::move(selectTabAction);
     RefreshItem(std::move(tabDatas));

@@ -10,14 +10,16 @@ namespace Quen {
 
 // Tabs at the left edge, with pictures:
 //
-//     tabs->InitComp({{"签到", "icon/calendar"}, {"任务", "icon/tasks"}}, [this](int tab) { Show(tab); }, 0, true);
+//     tabs->InitComp({{"签到", "icon/calendar"}, {"任务", "icon/tasks"}}, [this](int tab) { Show(tab); }, 0,
+//     true);
 class CommonLeftTabNew : public Kui::Component {
 public:
     using Select = std::function<void(int)>;
 
     // `selectTabAction` hears of each other tab that is chosen, and with `isInit` of the first one at once.
     // Without tabs nothing changes.
-    void InitComp(std::vector<LeftTabItemData> tabDatas, Select selectTabAction, int selectIndex, bool isInit);
+    void InitComp(std::vector<LeftTabItemData> tabDatas, Select selectTabAction, int selectIndex,
+                  bool isInit);
     void RefreshItem(std::vector<LeftTabItemData> tabDatas);
     void ItemSelect(int index);
     Kui::Ref<Kui::Component> GetTabChildAt(int index) const { return gList_->RowAt(index); }

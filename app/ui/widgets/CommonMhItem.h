@@ -14,7 +14,8 @@ class CommonMhItem : public Kui::Button {
 public:
     using Item = Kavra::Data::Rows::Item;
 
-    // An item without a row in the design tables changes nothing. Without `costItem` the price stays as it was.
+    // An item without a row in the design tables changes nothing. Without `costItem` the price stays as it
+    // was.
     void InitComp(std::int32_t tempId, std::int64_t num, const Varnis::Ref<Item>& costItem = nullptr);
 
     std::string Num() const { return num_->Text(); }

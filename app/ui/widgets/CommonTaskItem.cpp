@@ -25,7 +25,8 @@ void CommonTaskItem::SetData(const Info& taskInfo, const Rewards::Render& itemRe
     SetContent(GameDataManager::Lang(row->Des));
     // A task without a state shows no page.
     statusController_->Select(static_cast<int>(taskInfo->status) - 1);
-    if (itemRenderer) rewardList_->SetVirtualList({row->Reward->begin(), row->Reward->end()}, itemRenderer, true);
+    if (itemRenderer)
+        rewardList_->SetVirtualList({row->Reward->begin(), row->Reward->end()}, itemRenderer, true);
 }
 
 void CommonTaskItem::OnClaim() {

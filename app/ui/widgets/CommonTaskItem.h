@@ -18,8 +18,8 @@ public:
     using Row = Varnis::Ref<Kavra::Data::Rows::QuenTask>;
     using Rewards = GContentList<Varnis::Ref<Kavra::Data::Rows::Item>>;
 
-    // Without `itemRenderer` the rewards stay as they were. `onClaimClick` gets the id of the task. A task that
-    // the design tables do not know changes nothing.
+    // Without `itemRenderer` the rewards stay as they were. `onClaimClick` gets the id of the task. A task
+    // that the design tables do not know changes nothing.
     void SetData(const Info& taskInfo, const Rewards::Render& itemRenderer,
                  std::function<void(std::int32_t)> onClaimClick);
 

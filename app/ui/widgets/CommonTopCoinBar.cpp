@@ -13,7 +13,8 @@ void CommonTopCoinBar::Constructed() {
         row.As<CommonCoinItem>()->SetItemDetail(itemDetails_.at(static_cast<std::size_t>(index)));
     });
     client_.Register<&CommonTopCoinBar::OnItemChanged>(
-        [](GameGlobal::KavraClient& client) -> auto& { return client.BagModule->ItemChangedNotification; }, this);
+        [](GameGlobal::KavraClient & client) -> auto& { return client.BagModule->ItemChangedNotification; },
+        this);
     // The next player has other things.
     client_.Follow([this](GameGlobal::KavraClient&) {
         if (!ids_.empty()) SetItemId(ids_);
