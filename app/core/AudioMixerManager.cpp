@@ -4,10 +4,10 @@
 #include <array>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "app/core/figures/ModelManager.h"
 #include "client/data/GameDataManager.h"
 #include "framework/core/await/Awaiter.h"
-#include "framework/core/log/LazyLogger.h"
 
 namespace Quen {
 
@@ -74,7 +74,7 @@ void AudioMixerManager::StopAndClearEffectAudio() {
 void AudioMixerManager::BindAudioConfig(const AudioConfig& audioConfig, const Source& audioSource) {
     if (audioConfig == nullptr) return;
     const std::int32_t type = audioConfig->AudioType;
-    static_cast<void>(Play(audioConfig, audioSource ? audioSource
+    static_cast<void>(Play(audioConfig, audioSource       ? audioSource
                                         : type == kMusic  ? bgmAudio_
                                         : type == kSpeech ? speechAudio_
                                                           : effectAudio_));
@@ -97,7 +97,7 @@ Varnis::Task<> AudioMixerManager::Play(AudioConfig audioConfig, Source source) {
         }
         if (self && source && (music == 0 || music == lastMusic_)) source->Play();
     } catch (const std::exception& error) {
-        Varnis::Log::LazyLogger::Default().Error("A sound is left out", error);
+        Log().Error("A sound is left out", error);
     }
 }
 

@@ -1,6 +1,6 @@
 #include "app/core/ClientFollower.h"
 
-#include "framework/core/log/LazyLogger.h"
+#include "app/core/Log.h"
 
 namespace Quen {
 
@@ -8,9 +8,7 @@ void CurrentClient::Set(Varnis::Ref<Client> client) {
     client_ = std::move(client);
     // One who fails does not keep the others from the new client.
     if (client_ != nullptr)
-        Begins.CallEach(
-            [](const std::exception_ptr& error) { Varnis::Log::LazyLogger::Default().Error(error); },
-            *client_);
+        Begins.CallEach([](const std::exception_ptr& error) { Log().Error(error); }, *client_);
 }
 
 void ClientFollower::Follow(std::function<void(Client&)> begin) {

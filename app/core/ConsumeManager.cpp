@@ -1,7 +1,7 @@
 #include "app/core/ConsumeManager.h"
 
 #include "app/core/GameGlobal.h"
-#include "framework/core/log/LazyLogger.h"
+#include "app/core/Log.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "protocol/messages/shop/Payments.schema.h"
 
@@ -24,8 +24,7 @@ void ConsumeManager::OnPayResult(const Ref<SDKEventArgs>& args) {
         request->InnerOrderID = args->Data->Get("cpOrderId");
         GameGlobal::Client()->GameSession().Request(request, nullptr);
     } catch (const std::exception& error) {
-        static auto& log = *new Log::LazyLogger("ConsumeManager");
-        log.ErrorFormat(" ----- Pay Result: {0} \n {1}", args->ToString(), error.what());
+        Log().ErrorFormat(" ----- Pay Result: {0} \n {1}", args->ToString(), error.what());
     }
 }
 

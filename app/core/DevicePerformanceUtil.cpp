@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "framework/core/log/LazyLogger.h"
+#include "app/core/Log.h"
 #include "platform/engine/Application.h"
 
 namespace Quen::DevicePerformanceUtil {
@@ -17,8 +17,7 @@ constexpr std::uint32_t kWeakVendor = 0x8086;
 }  // namespace
 
 void LogDevicePerformance(const Engine::Machine& machine) {
-    static auto& log = *new Varnis::Log::LazyLogger("DevicePerformance");
-    log.ErrorFormat(
+    Log().ErrorFormat(
         "DevicePerformance:    graphicsDeviceVendorID={0}    processorCount={1}    graphicsMemorySize={2}"
         "    systemMemorySize={3}",
         machine.GraphicsVendor, machine.Processors, machine.GraphicsMegabytes, machine.Megabytes);

@@ -2,13 +2,13 @@
 
 #include <utility>
 
+#include "app/core/Log.h"
 #include "app/core/QualityManager.h"
 #include "app/core/TrafficLog.h"
 #include "app/core/Upstairs.h"
 #include "app/startup/GlobalInit.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
-#include "framework/core/log/LazyLogger.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/sdk/SimpleSDK.h"
 
@@ -24,11 +24,6 @@ namespace {
 
 // So many attempts until the player has to log in again.
 constexpr int kAttempts = 2;
-
-Log::Logger& Log() {
-    static auto& log = *new Log::LazyLogger("GameGlobal");
-    return log;
-}
 
 IWindows& Windows() {
     return Upstairs::Instance().Windows();

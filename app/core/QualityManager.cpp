@@ -1,6 +1,6 @@
 #include "app/core/QualityManager.h"
 
-#include "framework/core/log/LazyLogger.h"
+#include "app/core/Log.h"
 
 namespace Quen {
 
@@ -14,9 +14,8 @@ void QualityManager::SetRenderScale(int val) {
 void QualityManager::ChangeRenderScale(int value) {
     Engine::Quality& quality = Engine::Application::Current().Quality();
     quality = Engine::Quality::Of(value + 1);
-    static auto& log = *new Varnis::Log::LazyLogger("QualityManager");
     // An error, so that it stands in every player's log.
-    log.ErrorFormat("QualityLevel:{0}", quality.Level);
+    Log().ErrorFormat("QualityLevel:{0}", quality.Level);
 }
 
 }  // namespace Quen

@@ -22,6 +22,7 @@
 #include "framework/net/http/ResourceHttpClient.h"
 #include "platform/desktop/sound/Speakers.h"
 #include "platform/desktop/window/SystemWindow.h"
+#include "platform/engine/assets/FontAsset.h"
 #include "platform/engine/scene/Widgets.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/publisher/SdkStandIn.h"
@@ -147,6 +148,17 @@ bool Run(Options options) {
     options.Match.IsShown = window != nullptr;
     if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;
 
+    const auto readPackaged = [&](const std::string& name) {
+        const std::vector<std::uint8_t> bytes =
+            IO::ReadAllBytes(std::filesystem::path(server.Package()) / "Update/res" / name);
+        const auto all = std::as_bytes(std::span(bytes));
+        return std::vector(all.begin(), all.end());
+    };
+    const auto loadPhoneFont = [&] {
+        const auto bundle =
+            Application::Current().Bundles().Load(Engine::ByteSource(readPackaged("font/game.ab")));
+        return bundle->Find<Engine::FontAsset>("game")->Font;
+    };
     Play::Terminal terminal;
     Application application(
         {.platform = Engine::Platform::Android,
@@ -155,7 +167,7 @@ bool Run(Options options) {
          .window = window,
          .webClient = std::make_shared<Http::EngineWebClient>(),
          .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
-         .java = std::make_shared<Publisher::SdkStandIn>(),
+         .java = std::make_shared<Publisher::SdkStandIn>(Publisher::SdkStandIn::AgreeToAll, loadPhoneFont),
          .show = [&](const std::string& line) { terminal.Print(line); },
          .log = MakeEngineLog()});
     const std::unique_ptr<Render::Painter> painter =
@@ -166,13 +178,7 @@ bool Run(Options options) {
                                      .mpqName = std::string(Play::LocalServer::kPackagedArchive)};
         const auto screen = scene.Build(scenes);
         if (!window) return;
-        const auto read = [&](const std::string& name) {
-            const std::vector<std::uint8_t> bytes =
-                IO::ReadAllBytes(std::filesystem::path(server.Package()) / "Update/res" / name);
-            const auto all = std::as_bytes(std::span(bytes));
-            return std::vector(all.begin(), all.end());
-        };
-        scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, read, options.Language);
+        scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, readPackaged, options.Language);
     });
     bool isComplete = false;
     application.Scenes().Register(1, [&](Engine::Scenes& scenes) {

@@ -2,8 +2,8 @@
 
 #include <utility>
 
+#include "app/core/Log.h"
 #include "app/core/figures/ModelManager.h"
-#include "framework/core/log/LazyLogger.h"
 
 namespace Quen {
 
@@ -16,15 +16,14 @@ Task<> LogFailure(Task<GraphEffect::ObjectHandle> task, std::string name) {
     try {
         co_await task;
     } catch (const std::exception& error) {
-        Varnis::Log::LazyLogger::Default().Error("The effect " + name + " is left out", error);
+        Log().Error("The effect " + name + " is left out", error);
     }
 }
 
 }  // namespace
 
 void GraphEffect::Play(const Ref<Kui::Graph>& graph, const std::string& effectPath) {
-    static_cast<void>(
-        LogFailure(Show(graph, ModelManager::Instance().LoadUiEffect(effectPath)), effectPath));
+    static_cast<void>(LogFailure(Show(graph, ModelManager::Instance().LoadUiEffect(effectPath)), effectPath));
 }
 
 Task<GraphEffect::ObjectHandle> GraphEffect::Show(Ref<Kui::Graph> graph, Task<ObjectHandle> loading) {

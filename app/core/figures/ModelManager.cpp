@@ -2,7 +2,8 @@
 
 #include <utility>
 
-#include "framework/core/log/LazyLogger.h"
+#include "app/core/Log.h"
+#include "framework/core/await/Awaiter.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/engine/PathIndexer.h"
@@ -19,11 +20,6 @@ namespace {
 
 // What engines add to the names of copies.
 constexpr std::string_view kCopy = "(Clone)";
-
-Log::Logger& Log() {
-    static auto& log = *new Log::LazyLogger("ModelManager");
-    return log;
-}
 
 std::string BundleOf(const std::string& folder, const std::string& path, const std::string& name) {
     std::string url = folder + "/";
@@ -76,6 +72,8 @@ Task<ModelManager::WrapGO> ModelManager::LoadTemplate(std::string url, std::stri
         wrap.Dispose();
         ThrowMissing(url, name);
     }
+    // It is a copy of what the bundle has, and gives its name to further ones.
+    wrap->SceneObject()->SetName(name);
     wrap->SceneObject()->SetActive(false);
     co_return wrap;
 }
@@ -103,8 +101,9 @@ ModelManager::WrapGO ModelManager::LoadWrap(const std::string& name) {
 // ---- Copies
 
 // The parent may go while the template loads.
-Task<ModelManager::ObjectHandle> ModelManager::CopyOf(Task<WrapGO> loading, std::string name, ObjectHandle parent,
-                                                Engine::Stays stays, bool isActive) {
+Task<ModelManager::ObjectHandle> ModelManager::CopyOf(Task<WrapGO> loading, std::string name,
+                                                      ObjectHandle parent, Engine::Stays stays,
+                                                      bool isActive) {
     const bool hasParent = static_cast<bool>(parent);
     const Engine::Handle<ModelManager> self = *this;
     const WrapGO wrap = co_await loading;
@@ -121,7 +120,8 @@ Task<> ModelManager::LoadModelAB(std::string name, std::string path) {
     co_await templates_.Get(name, [&] { return LoadWrapAsync(name, path); });
 }
 
-Task<ModelManager::ObjectHandle> ModelManager::LoadModel(std::string name, std::string path, ObjectHandle parent) {
+Task<ModelManager::ObjectHandle> ModelManager::LoadModel(std::string name, std::string path,
+                                                         ObjectHandle parent) {
     return CopyOf(templates_.Get(name, [&] { return LoadWrapAsync(name, path); }), name,
                   parent ? parent : root_, Engine::Stays::PlaceInWorld, true);
 }
@@ -136,7 +136,8 @@ Task<ModelManager::ObjectHandle> ModelManager::LoadSkeloModel(std::string name, 
                   Engine::Stays::PlaceBelowParent, false);
 }
 
-Task<ModelManager::ObjectHandle> ModelManager::LoadEffect(std::string path, std::string name, ObjectHandle parent) {
+Task<ModelManager::ObjectHandle> ModelManager::LoadEffect(std::string path, std::string name,
+                                                          ObjectHandle parent) {
     return CopyOf(templates_.Get(name, [&] { return LoadEffectWrap(path, name); }), name, parent,
                   Engine::Stays::PlaceBelowParent, false);
 }
@@ -151,8 +152,9 @@ Task<ModelManager::ObjectHandle> ModelManager::LoadUiEffect(std::string effectPa
 // ---- Shared things
 
 Task<std::shared_ptr<Engine::AudioClip>> ModelManager::LoadAudio(std::string path, std::string name) {
-    const auto wrap = co_await audioClips_.Get(
-        name, [&] { return LoadAsset<Engine::AudioClip>(BundleOf(PathIndexer::AudioDir, path, name), name); });
+    const auto wrap = co_await audioClips_.Get(name, [&] {
+        return LoadAsset<Engine::AudioClip>(BundleOf(PathIndexer::AudioDir, path, name), name);
+    });
     co_return wrap->Asset();
 }
 

@@ -8,6 +8,7 @@
 #include "app/core/figures/LoadCache.h"
 #include "framework/engine/resource/tasks/ResourceSystem.h"
 #include "platform/engine/animation/AnimatorController.h"
+#include "platform/engine/assets/AudioClip.h"
 #include "platform/engine/scene/SceneSingleton.h"
 
 namespace Quen {
@@ -37,7 +38,8 @@ public:
     // So that the first LoadModel of that name takes no time.
     Varnis::Task<> LoadModelAB(std::string name, std::string path = "");
     // Active. Without a parent they stand far away from everything, until somebody places them.
-    Varnis::Task<ObjectHandle> LoadModel(std::string name, std::string path = "", ObjectHandle parent = nullptr);
+    Varnis::Task<ObjectHandle> LoadModel(std::string name, std::string path = "",
+                                         ObjectHandle parent = nullptr);
     Varnis::Task<ObjectHandle> LoadAvatar(std::string name, ObjectHandle parent = nullptr);
     // Switched off, so that whoever asked can prepare them.
     Varnis::Task<ObjectHandle> LoadSkeloModel(std::string name, ObjectHandle parent = nullptr);
@@ -83,7 +85,7 @@ private:
 
     Varnis::Task<WrapGO> LoadTemplate(std::string url, std::string name);
     Varnis::Task<ObjectHandle> CopyOf(Varnis::Task<WrapGO> loading, std::string name, ObjectHandle parent,
-                                Engine::Stays stays, bool isActive);
+                                      Engine::Stays stays, bool isActive);
     Varnis::Task<> AddScene(std::string sceneName, std::function<void()> action);
 
     ObjectHandle root_;   // has the copies without a parent

@@ -7,6 +7,7 @@
 #include "framework/engine/driver/EnginePlatformAndroid.h"
 #include "framework/engine/driver/ResourceSources.h"
 #include "framework/engine/driver/StreamSource.h"
+#include "framework/engine/tools/EngineLogger.h"
 #include "framework/io/Resource.h"
 
 namespace Varnis::Engine3D::Impl {
@@ -52,8 +53,10 @@ void ReportBroken(std::string_view operation, const std::string& path, const std
 
 }  // namespace
 
-EngineDriver::EngineDriver()
-    : mDefaultLoader(MakeRef<IO::DefaultResourceLoader>(Application::Current().DataPath())) {}
+EngineDriver::EngineDriver() {
+    Log::LoggerFactory::SetFactory(MakeRef<EngineLoggerFactory>());
+    mDefaultLoader = MakeRef<IO::DefaultResourceLoader>(Application::Current().DataPath());
+}
 
 EngineDriver& EngineDriver::EngineInstance() {
     if (!Instance()) SetEngineDriver(MakeRef<EngineDriver>());

@@ -46,7 +46,8 @@ public:
     // Takes the place of the present one.
     static void SetEngineDriver(Ref<EngineDriver> driver);
 
-    // Needs an application; its DataPath becomes the root of the DefaultResourceLoader.
+    // Needs an application; its DataPath becomes the root of the DefaultResourceLoader. Loggers that somebody
+    // asks for from now on write to its log.
     EngineDriver();
 
     // ---- The machine
@@ -125,7 +126,7 @@ private:
     // Empty for a path without an ending.
     static std::string_view NameInResources(std::string_view path);
 
-    const Ref<IO::DefaultResourceLoader> mDefaultLoader;
+    Ref<IO::DefaultResourceLoader> mDefaultLoader;
     MPQAdapterFactory updaterDrivers_;
 };
 

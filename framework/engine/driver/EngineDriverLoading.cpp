@@ -2,6 +2,7 @@
 #include <optional>
 #include <utility>
 
+#include "framework/core/await/AwaiterManager.h"
 #include "framework/core/threading/ThreadPool.h"
 #include "framework/engine/driver/EngineDriver.h"
 #include "framework/engine/driver/ResourceSources.h"
@@ -111,6 +112,8 @@ ResourceData EngineDriver::LoadData(std::string_view path) {
 }
 
 Task<ResourceData> EngineDriver::LoadDataAsync(std::string path) {
+    // Ties tasks to the frames, so that those who wait here go on here.
+    Global::Common::CoroutineAwaiter::AwaiterManager::Instance();
     const Place place = Locate(path);
     switch (place.Source) {
         case Source::BuiltIn:

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/engine/JavaSide.h"
+#include "platform/engine/MainThread.h"
 
 namespace Varnis::Engine3D_Android {
 
@@ -25,6 +26,7 @@ private:
     const Begin begin_;
     std::mutex mutex_;
     // Under the mutex.
+    std::shared_ptr<Engine::MainThread> mainThread_;  // that has opened it
     std::weak_ptr<Engine::IJavaSide> java_;
     std::shared_ptr<Engine::IJavaClass> class_;
 };

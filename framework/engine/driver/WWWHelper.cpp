@@ -1,25 +1,29 @@
 #include "framework/engine/driver/WWWHelper.h"
 
+#include <vector>
+
 namespace Varnis::Engine3D::Impl {
 
 namespace {
 
-WWWHelper* last = nullptr;
+std::vector<WWWHelper*>& All() {
+    static auto& helpers = *new std::vector<WWWHelper*>;
+    return helpers;
+}
 
 }  // namespace
 
 WWWHelper::WWWHelper() {
-    last = this;
+    All().push_back(this);
 }
 
 WWWHelper::~WWWHelper() {
-    if (last == this) last = nullptr;
+    std::erase(All(), this);
 }
 
 WWWHelper& WWWHelper::Instance() {
-    if (last != nullptr) return *last;
-    static auto& usual = *new WWWHelper();
-    return usual;
+    if (All().empty()) new WWWHelper();
+    return *All().back();
 }
 
 }  // namespace Varnis::Engine3D::Impl

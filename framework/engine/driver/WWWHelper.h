@@ -7,7 +7,7 @@
 namespace Varnis::Engine3D::Impl {
 
 // Reads what lies in the installed package of the app. This one finds nothing; platforms bring their own, and
-// the one that was made last counts.
+// of those that there are, the one that was made last counts. They come and go on the main thread.
 class WWWHelper {
 public:
     WWWHelper();

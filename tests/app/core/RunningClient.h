@@ -13,6 +13,7 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/engine/PathIndexer.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "tests/client/modules/LobbyFixture.h"
 
 namespace Quen {
@@ -58,7 +59,8 @@ protected:
     using PathIndexer = Kavra::Client::Engine::PathIndexer;
 
     RunningClient() {
-        PathIndexer::IsInit = true;
+        PathIndexer::Init(false);
+        Code::System::AB::ABSystemImpl::RootPath = "build/art";
         PathIndexer::DataRootDir = std::string(Config::DataRootDir);
         PathIndexer::LanguageRootDir = std::string(Config::LanguageRootDir);
         PathIndexer::ServerURL = std::string(Config::ServerListUrl);

@@ -3,6 +3,7 @@
 #include "platform/engine/assets/Texture.h"
 #include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/puppets/Puppet.h"
+#include "platform/engine/view/FlatPicture.h"
 #include "platform/engine/view/Overlay.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/graphics/CountingDevice.h"
@@ -90,6 +91,19 @@ TEST_F(PainterTest, PhonesShowTheSameAsDesktops) {
     }
     EXPECT_GT(std::set(pictures[0].begin(), pictures[0].end()).size(), 50);
     EXPECT_EQ(pictures[0], pictures[1]);
+}
+
+TEST_F(PictureTest, FlatPicturesStandUpright) {
+    const auto picture = Texture::Create(100, 200);
+    for (int y = 0; y < 200; ++y)
+        for (int x = 0; x < 100; ++x) picture->SetPixel(x, y, x < 50 && y >= 100 ? Red : Cream);
+    const auto shown = application.Scenes().Create("picture")->AddComponent<FlatPicture>();
+    const auto camera = AddCamera({0, 0, -3}, {0, 0, 0});
+    shown->SetPicture(picture);
+    Frame();
+    EXPECT_TRUE(IsLike(At(*camera, {-0.25f, 0.5f, 0}), Red));
+    EXPECT_TRUE(IsLike(At(*camera, {0.25f, 0.5f, 0}), Cream));
+    EXPECT_TRUE(IsLike(At(*camera, {-0.25f, -0.5f, 0}), Cream));
 }
 
 TEST_F(PictureTest, ShowsLightShadeFogAndWhatIsBehindGlass) {

@@ -219,10 +219,12 @@ TEST(EngineDriverPlatformTest, ThereIsOneForGood) {
     EngineDriver::SetDirver("Game.Console");
     EngineDriver::SetDirver();
     const auto& platform = EngineDriver::Platform();
+    const auto& packageFiles = WWWHelper::Instance();
     EngineDriver::SetDirver(MakeRef<EnginePlatformAndroid>());
     EXPECT_EQ(log, (Strings{"- Can Not Create Platform Driver : Game.Console",
                             "- Set Platform Driver : " + name, "- Create Platform Driver : " + name}));
     EXPECT_EQ(&EngineDriver::Platform(), &platform);
+    EXPECT_EQ(&WWWHelper::Instance(), &packageFiles);
 }
 
 }  // namespace

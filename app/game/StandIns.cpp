@@ -1,0 +1,113 @@
+#include "app/game/StandIns.h"
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Upstairs.h"
+#include "app/ui/StandInWnd.h"
+#include "app/ui/UIManager.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GuideModule.h"
+#include "client/modules/LoginModule.h"
+#include "framework/uikit/nodes/Button.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+// A tap logs in with the name that stands there, which is account and role.
+class LoginStandIn final : public StandInWnd {
+public:
+    std::string ContentName() const override { return "StandInLogin"; }
+
+private:
+    Task<> OnAwake() override {
+        co_await StandInWnd::OnAwake();
+        View()->Child("startBtn")->OnClick().Add<&LoginStandIn::OnStart>(this);
+        client_.Register<&LoginStandIn::OnBack>(EventConstants::OnReconnectSuccess, this);
+    }
+    void Disposing() override {
+        client_.Stop();
+        StandInWnd::Disposing();
+    }
+
+    void OnStart() { static_cast<void>(LogIn(GameGlobal::Client())); }
+    // The connection was lost on the way in, and is there again.
+    void OnBack() {
+        if (UIManager::Instance().IsOpen(*this)) OnStart();
+    }
+
+    Task<> LogIn(Ref<GameGlobal::KavraClient> client) {
+        if (isBusy_ || client == nullptr) co_return;
+        const Ref<LoginStandIn> self = Ref<Kui::Node>(shared_from_this()).As<LoginStandIn>();
+        struct Busy {
+            explicit Busy(bool& isBusy) : IsBusy(isBusy) { IsBusy = true; }
+            ~Busy() { IsBusy = false; }
+            bool& IsBusy;
+        } const busy(isBusy_);
+
+        const Varnis::Text name = View()->Child<Kui::Component>("account_input")->Child("content")->Text();
+        if (!client->GameSession().IsConnected()) {
+            client->LoginModule->AccountID = name;
+            client->LoginModule->Token = name;
+            if (!co_await client->LoginModule->Connect()) {
+                if (client == GameGlobal::Client()) Upstairs::Instance().Windows().Fire("服务器验证失败！");
+                co_return;
+            }
+        }
+        if (!co_await EnterGame(client, name) || client != GameGlobal::Client()) co_return;
+        client->LoginModule->IsLogind = true;
+        co_await client->GuideModule->InitGuide();
+        if (client != GameGlobal::Client()) co_return;
+        Close();
+        UIManager::Instance().OpenUI(UITag::HUD);
+    }
+
+    static Task<bool> EnterGame(Ref<GameGlobal::KavraClient> client, Varnis::Text name) {
+        const auto character = client->CharacterModule;
+        if (character->RoleInfo != nullptr) co_return true;
+        if (!co_await character->C2S_GetCharacterRequest()) co_return false;
+        if (character->CharacterList->Count() == 0 &&
+            !co_await character->C2S_CreateCharacterRequest(name, nullptr))
+            co_return false;
+        co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
+        co_return character->RoleInfo != nullptr;
+    }
+
+    ClientFollower client_;
+    bool isBusy_ = false;
+};
+
+class SettingStandIn final : public StandInWnd {
+public:
+    std::string ContentName() const override { return "StandInSetting"; }
+
+private:
+    Task<> OnAwake() override {
+        co_await StandInWnd::OnAwake();
+        View()->Child("btn_logout")->OnClick().Add<&SettingStandIn::OnLogOut>(this);
+    }
+    void OnLogOut() { GameGlobal::Instance().LogOut(); }
+};
+
+class HUDStandIn final : public StandInWnd {
+public:
+    std::string ContentName() const override { return "StandInHUD"; }
+};
+
+template <class T>
+Ref<UIBaseWnd> Make() {
+    return Varnis::MakeRef<T>();
+}
+
+}  // namespace
+
+void AddStandIns(UIFactories& factories) {
+    factories.try_emplace("LoginWnd", Make<LoginStandIn>);
+    factories.try_emplace("SettingWnd", Make<SettingStandIn>);
+    factories.try_emplace("HUDWnd", Make<HUDStandIn>);
+}
+
+}  // namespace Quen

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "app/ui/UIDefine.h"
+
+namespace Quen {
+
+// For windows that nobody has written yet, and without which one cannot get anywhere: one logs in, one is the
+// hub, one logs out. Those that are written stay.
+void AddStandIns(UIFactories& factories);
+
+}  // namespace Quen

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/engine/scene/Scenes.h"
+
+namespace Quen {
+
+// Starts the whole client in the main scene of the running application, with all of its windows. The login
+// opens within the next frames. Its data lies where PathIndexer says.
+//
+//     application.Scenes().Register(1, StartClient);
+void StartClient(Engine::Scenes& scenes);
+
+}  // namespace Quen
