@@ -9,7 +9,7 @@
 #include "app/ui/widgets/CommonLeftTabNew.h"
 #include "app/ui/widgets/CommonTopRightBar.h"
 #include "client/modules/CharacterModule.h"
-#include "tests/app/ui/widgets/WidgetTest.h"
+#include "tests/app/ui/WidgetTest.h"
 
 namespace Quen {
 namespace {

@@ -1,7 +1,7 @@
 #include "app/ui/widgets/BaseItem.h"
 #include "app/ui/widgets/CommonMhItem.h"
 #include "app/ui/widgets/CommonTaskItem.h"
-#include "tests/app/ui/widgets/WidgetTest.h"
+#include "tests/app/ui/WidgetTest.h"
 
 namespace Quen {
 namespace {

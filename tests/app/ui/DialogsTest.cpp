@@ -4,7 +4,7 @@
 #include "app/ui/dialogs/CommonRewardWnd.h"
 #include "app/ui/widgets/CommonItem.h"
 #include "client/modules/CharacterModule.h"
-#include "tests/app/ui/widgets/WidgetTest.h"
+#include "tests/app/ui/WidgetTest.h"
 
 namespace Quen {
 namespace {
