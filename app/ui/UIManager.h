@@ -9,6 +9,8 @@
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/UILayer.h"
 #include "app/ui/UIPackageManager.h"
+#include "framework/core/types/ContainerTypes.h"
+#include "framework/core/types/Value.h"
 #include "framework/uikit/RootFrames.h"
 #include "platform/engine/assets/FontAsset.h"
 
@@ -57,6 +59,13 @@ public:
     // Those of an avatar. An unknown one changes nothing.
     static void SwitchBg(const Kui::Component& gc, std::uint32_t avatarId);
 
+    // An object out of the XML of another program: the root is called as the class, and each element as a
+    // field of it, or as its mark JsonName says. Others are left out. What is no such text is an Exception.
+    template <class T>
+    static Varnis::Ref<T> DeserializeXmlString(std::string_view xmlString) {
+        return ReadXml(xmlString, Varnis::TypeOf<T>()).template As<Varnis::Ref<T>>();
+    }
+
     static constexpr int MAX_UI_CACHED_TIMEMS = 600'000;
 
 protected:
@@ -64,6 +73,8 @@ protected:
 
 private:
     using Wnd = Varnis::Ref<UIBaseWnd>;
+
+    static Varnis::Value ReadXml(std::string_view text, const Varnis::TypeInfo& type);
 
     void InitTexts();
     void InitLayer();
