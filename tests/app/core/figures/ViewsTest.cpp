@@ -113,19 +113,27 @@ TEST_F(ViewsTest, AfterManyTapsTheLastOutfitCounts) {
         EXPECT_EQ(Figures(), 1);
         return taps.back().IsCompleted();
     });
-    const auto& mesh = figure.RoleFakeObject()->Model()->FindComponent<FigureRenderer>()->Mesh;
+    const auto mesh = figure.RoleFakeObject()->Model()->FindComponent<FigureRenderer>()->Mesh;
     const auto same = Result(models.LoadAvatar("same", Wearing(100009), AvatarModeType::h_));
     EXPECT_EQ(mesh->Vertices.size(), same->FindComponent<FigureRenderer>()->Mesh->Vertices.size());
     same->Destroy();
     for (const auto& tap : taps) Finish(tap);
+    // Once all is loaded, a change shows in the next frame but one.
+    const auto again = figure.RefreshModel(Wearing(100005), 200, 300);
+    Frame();
+    Frame();
+    EXPECT_TRUE(again.IsCompleted());
+    Finish(figure.RefreshModel(Wearing(100009), 200, 300));
     EXPECT_FALSE(former);
     EXPECT_EQ(Figures(), 1);
 
     // One that cannot be made changes nothing.
+    const auto shown = figure.RoleFakeObject()->Model();
     const auto boneless = Wearing(100001);
     boneless->Remove(AvatarPart::Skeleton);
     Finish(figure.RefreshModel(boneless, 200, 300));
-    EXPECT_EQ(figure.RoleFakeObject()->Model()->FindComponent<FigureRenderer>()->Mesh, mesh);
+    EXPECT_EQ(figure.RoleFakeObject()->Model(), shown);
+    EXPECT_TRUE(shown);
 }
 
 TEST_F(ViewsTest, NothingIsLeftOfAWindowThatHasClosed) {
@@ -141,6 +149,83 @@ TEST_F(ViewsTest, NothingIsLeftOfAWindowThatHasClosed) {
     }
     for (const auto& task : tasks) Finish(task);
     Until([&] { return Figures() == 0; });
+}
+
+class OneWindow final : public IWindows {
+public:
+    OneWindow() { Upstairs::Instance().Set(this); }
+    ~OneWindow() override { Upstairs::Instance().Set(static_cast<IWindows*>(nullptr)); }
+
+    std::optional<UITag> TopWindow() override { return Tag; }
+    bool IsSavingAvatar() override { return IsSaving; }
+    void SwitchBg(const Kui::Component&, std::uint32_t avatarId) override { Background = avatarId; }
+
+    UITag Tag = UITag::Shop;
+    bool IsSaving = false;
+    std::uint32_t Background = 0;
+};
+
+TEST_F(ViewsTest, WholeOutfitsShowOffInTheirWindows) {
+    OneWindow window;
+    CommonRoleModel figure;
+    const auto worn = Wearing(100001);
+    worn->Put(AvatarPart::Skeleton, 106004);
+    const auto state = [&] {
+        return figure.RoleFakeObject()->Model()->FindComponent<Engine::Animator>()->Current().Hash;
+    };
+    const std::int32_t pose = Engine::NameHash(tables.AvatarShowTemplates.Get(106004)->CtrlStateName);
+    Finish(figure.RefreshModel(worn, 200, 300, root));
+    EXPECT_EQ(state(), pose);
+    EXPECT_EQ(window.Background, 106004);
+    window.IsSaving = true;
+    Finish(figure.RefreshModel(worn, 200, 300));
+    EXPECT_NE(state(), pose);
+    window.IsSaving = false;
+    window.Tag = UITag::Friend;
+    Finish(figure.RefreshModel(worn, 200, 300));
+    EXPECT_NE(state(), pose);
+    figure.TryShowAvatar(100000);
+    EXPECT_NE(state(), pose);
+}
+
+TEST_F(ViewsTest, AFigureDoesSomethingElseEveryTenSeconds) {
+    CommonRoleModel figure;
+    Finish(figure.RefreshModel(Wearing(100001), 200, 300));
+    const auto model = figure.RoleFakeObject()->Model();
+    const auto animator = model->FindComponent<Engine::Animator>();
+    const auto controller = std::make_shared<Engine::AnimatorController>();
+    controller->Layers.push_back({.Name = "Base"});
+    for (const char* const name : {"f_Show", "f_idle", "f_idle1", "f_idle2", "f_idle3"})
+        controller->Layers[0].States.push_back({.Name = name});
+    animator->SetController(controller);
+    const auto anim = model->GetComponent<CommonRoleAnim>();
+    const auto second = [&] { application.Loop().Step(std::chrono::seconds(1)); };
+
+    anim->SetAnimStatus(RoleAnimStatus::ShowAnim);
+    anim->SetAnimStatus(RoleAnimStatus::MixedIdle);
+    std::int32_t last = Engine::NameHash("f_Show");
+    EXPECT_EQ(animator->Current().Hash, last);
+    for (int i = 0; i < 12; ++i) {
+        for (int j = 0; j < 11 && animator->Current().Hash == last; ++j) second();
+        EXPECT_NE(animator->Current().Hash, last);
+        last = animator->Current().Hash;
+    }
+    // Switched off, it keeps its status and rests.
+    model->SetActive(false);
+    anim->SetAnimStatus(RoleAnimStatus::SimpleIdle);
+    EXPECT_EQ(anim->Status(), RoleAnimStatus::MixedIdle);
+    model->SetActive(true);
+    for (int i = 0; i < 30; ++i) second();
+    EXPECT_EQ(animator->Current().Hash, last);
+
+    int ends = 0;
+    figure.CrossFade("f_Show", [&] { ++ends; });
+    for (int i = 0; i < 30; ++i) second();
+    EXPECT_GT(ends, 1);
+    figure.PlayAnim("f_idle");
+    const int all = ends;
+    for (int i = 0; i < 30; ++i) second();
+    EXPECT_EQ(ends, all);
 }
 
 }  // namespace
