@@ -20,6 +20,14 @@ struct Picture {
 };
 
 // Every widget in every state: in both languages, on a common screen and on a long one with a notch.
+void AddWindows(std::vector<Picture>& pictures) {
+    for (const std::string& window : Pictures::FilledWindows())
+        for (const bool isEnglish : {false, true})
+            pictures.push_back(
+                {"window-" + window + (isEnglish ? "-english" : ""), "a window with much in it",
+                 [=](const std::filesystem::path& file) { Pictures::DrawWindow(file, window, isEnglish); }});
+}
+
 void AddGallery(std::vector<Picture>& pictures) {
     constexpr std::pair<std::string_view, std::string_view> Pages[] = {
         {"buttons", "buttons, red dots, boxes to tick"},
@@ -67,6 +75,7 @@ std::vector<Picture> AllPictures() {
             {"clothes-" + Varnis::ToLower(slot), "all that one can wear there, from all sides",
              [slot](const std::filesystem::path& file) { Pictures::DrawClothes(file, slot); }});
     AddGallery(pictures);
+    AddWindows(pictures);
     for (const Simulation::Course& course : Simulation::Courses) {
         const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));
         for (const bool isFromAbove : {false, true})
