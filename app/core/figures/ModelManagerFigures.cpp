@@ -220,13 +220,7 @@ Task<> ModelManager::PreLoad() {
         figure->Destroy();
     }
     const View view = co_await GetFakeObject("matchscene", 512, 512);
-    if (!self || !view || !view->Model()) co_return;
-    view->Model()->SetActive(false);
-    try {
-        co_await LoadModelAB("WeakOutScence");
-    } catch (const std::exception& error) {
-        Log().Error("The start-up loads less than it could", error);
-    }
+    if (view && view->Model()) view->Model()->SetActive(false);
 }
 
 }  // namespace Quen
