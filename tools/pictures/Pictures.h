@@ -42,6 +42,7 @@ void DrawViewer(const std::filesystem::path& file);
 
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);
+void DrawLoading(const std::filesystem::path& file);
 void DrawWindowEffects(const std::filesystem::path& file);
 
 // All pictures of a vector drawing of art/ui, or of several, as large as they are and as small as they get.
