@@ -1,6 +1,8 @@
 #include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Loader.h"
+#include "platform/engine/puppets/Puppet.h"
 #include "tools/art/effects/Effects.h"
+#include "tools/art/puppets/Puppets.h"
 #include "tools/pictures/Cast.h"
 #include "tools/pictures/UiPictures.h"
 
@@ -45,6 +47,21 @@ void DrawWindowEffects(const std::filesystem::path& file) {
         for (const auto& system : effect->FindComponents<Engine::ParticleSystem>())
             system->Advance(moment.Seconds);
     }
+    screen.Studio().Frame(0);
+    screen.Studio().Save(file);
+}
+
+void DrawLoading(const std::filesystem::path& file) {
+    UiScreen screen({.size = {1920, 1080}});
+    const auto window = screen.Show("ui://LoadingPackage/LoadingWnd");
+    const Art::Palette palette("art/palette.txt");
+    Engine::Scenes& scenes = screen.Studio().Scenes();
+    const auto toys = scenes.Copy(*Art::MakePuppet(scenes, "art/puppets/skelo_update_egui.txt", palette));
+    toys->Transform().SetLocalScale(Vector3(100));
+    const auto puppet = toys->GetComponent<Engine::Puppet>();
+    puppet->Play(0, "idle", true);
+    puppet->Advance(0.5f);
+    window->Child<Graph>("fullscreen_bg_Graph")->Show(toys);
     screen.Studio().Frame(0);
     screen.Studio().Save(file);
 }
