@@ -84,7 +84,7 @@ void MPQVersion::InitComponents() {
 Engine::StepRoutine MPQVersion::LoadBackground() {
     const std::string address = (IsAndroid() ? "jar:file://" : "file://") +
                                 Application::Current().PackagedDataPath() + "/Update/dl_bg.jpg";
-    const auto request = WebRequest::Get(address);
+    const auto request = WebRequest::GetPicture(address);
     co_yield request;
     if (const auto picture = request->Texture()) {
         if (m_Bg) m_Bg->SetPicture(picture);

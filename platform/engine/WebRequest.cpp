@@ -40,6 +40,18 @@ void ReadFile(const std::string& path, const IWebClient::Receiver& receive) {
     if (file.bad()) Fail(path);
 }
 
+std::span<const std::uint8_t> BytesOf(const std::string& body) {
+    return {reinterpret_cast<const std::uint8_t*>(body.data()), body.size()};
+}
+
+std::shared_ptr<Texture> ReadPicture(const std::string& body) {
+    try {
+        return Texture::Read(BytesOf(body));
+    } catch (const std::invalid_argument&) {
+        return nullptr;
+    }
+}
+
 // A file that takes its name when it is whole.
 class NewFile {
 public:
@@ -74,28 +86,32 @@ private:
 }  // namespace
 
 std::shared_ptr<WebRequest> WebRequest::Get(std::string address) {
-    return Start(std::move(address), {});
+    return Start(std::move(address), Kind::Bytes, {});
+}
+
+std::shared_ptr<WebRequest> WebRequest::GetPicture(std::string address) {
+    return Start(std::move(address), Kind::Picture, {});
 }
 
 std::shared_ptr<WebRequest> WebRequest::Download(std::string address, std::filesystem::path file) {
-    return Start(std::move(address), std::move(file));
+    return Start(std::move(address), Kind::Bytes, std::move(file));
 }
 
-std::shared_ptr<WebRequest> WebRequest::Start(std::string address, std::filesystem::path file) {
+std::shared_ptr<WebRequest> WebRequest::Start(std::string address, Kind kind, std::filesystem::path file) {
     Application& application = Application::Current();
     const std::shared_ptr<WebRequest> request(new WebRequest(application.Loop()));
     if (!IsOfTheWeb(address)) address = application.FileOf(PathIn(address));
     // A stalled server must not hold up the end of the game, so nobody waits for the thread.
     std::thread([fetch = request->fetch_, webClient = application.WebClient(), address = std::move(address),
-                 file = std::move(file)] {
-        fetch->Run(webClient.get(), address, file);
+                 kind, file = std::move(file)] {
+        fetch->Run(webClient.get(), address, kind, file);
     }).detach();
     // It waits for itself, so the frame loop keeps it until it is done.
     application.Loop().Wait(request, *request);
     return request;
 }
 
-void WebRequest::Fetch::Run(IWebClient* webClient, const std::string& address,
+void WebRequest::Fetch::Run(IWebClient* webClient, const std::string& address, Kind kind,
                             const std::filesystem::path& file) {
     const bool isOfTheWeb = IsOfTheWeb(address);
     int code = isOfTheWeb ? 0 : 404;
@@ -123,8 +139,9 @@ void WebRequest::Fetch::Run(IWebClient* webClient, const std::string& address,
         } else {
             response.error = "The server answered " + std::to_string(response.code);
         }
+        if (kind == Kind::Picture && response.error.empty()) response.picture = ReadPicture(response.body);
     } catch (const std::exception& error) {
-        response = {code, error.what(), {}};
+        response = {code, error.what(), {}, nullptr};
     }
     isDone.store(true, std::memory_order_release);
 }
@@ -135,22 +152,14 @@ const WebRequest::Response& WebRequest::Answer() const noexcept {
 }
 
 std::span<const std::uint8_t> WebRequest::Bytes() const noexcept {
-    const std::string& body = Answer().body;
-    return {reinterpret_cast<const std::uint8_t*>(body.data()), body.size()};
-}
-
-std::shared_ptr<const Engine::Texture> WebRequest::Texture() const {
-    if (!Error().empty()) return nullptr;
-    try {
-        return Engine::Texture::Read(Bytes());
-    } catch (const std::invalid_argument&) {
-        return nullptr;
-    }
+    return BytesOf(Answer().body);
 }
 
 void WebRequest::Release() {
     fetch_->isCancelled = true;
-    if (IsDone()) fetch_->response.body = std::string();
+    if (!IsDone()) return;
+    fetch_->response.body = std::string();
+    fetch_->response.picture = nullptr;
 }
 
 }  // namespace Engine

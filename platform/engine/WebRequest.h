@@ -23,6 +23,8 @@ namespace Engine {
 class WebRequest final : public AsyncOperation, private Waiter {
 public:
     static std::shared_ptr<WebRequest> Get(std::string address);
+    // The same for a picture, which that thread makes of the body.
+    static std::shared_ptr<WebRequest> GetPicture(std::string address);
     // The body goes straight into `file`, which appears when it is whole. An empty body makes no file.
     static std::shared_ptr<WebRequest> Download(std::string address, std::filesystem::path file);
 
@@ -41,10 +43,10 @@ public:
     // The body as it came, taken as UTF-8 text.
     const std::string& Text() const noexcept { return Answer().body; }
     std::span<const std::uint8_t> Bytes() const noexcept;
-    // Null when the request failed or the body is no picture.
-    std::shared_ptr<const Engine::Texture> Texture() const;
+    // Only of GetPicture. Null when the request failed or the body is no picture.
+    const std::shared_ptr<Engine::Texture>& Texture() const noexcept { return Answer().picture; }
 
-    // Frees the body. A request that is not done yet fails instead.
+    // Frees the body and the picture. A request that is not done yet fails instead.
     void Release();
 
 private:
@@ -52,18 +54,21 @@ private:
         int code = 0;
         std::string error;
         std::string body;
+        std::shared_ptr<Engine::Texture> picture;
     };
+    enum class Kind { Bytes, Picture };
     // Shared with the thread, which writes the response and then says that it is done.
     struct Fetch {
         std::atomic<bool> isDone = false;
         std::atomic<bool> isCancelled = false;
         Response response;
 
-        void Run(IWebClient* webClient, const std::string& address, const std::filesystem::path& file);
+        void Run(IWebClient* webClient, const std::string& address, Kind kind,
+                 const std::filesystem::path& file);
     };
 
     using AsyncOperation::AsyncOperation;
-    static std::shared_ptr<WebRequest> Start(std::string address, std::filesystem::path file);
+    static std::shared_ptr<WebRequest> Start(std::string address, Kind kind, std::filesystem::path file);
 
     const Response& Answer() const noexcept;
 

@@ -1,9 +1,14 @@
 // What the examples in the headers of the app find around them.
 
+#include "app/core/AudioMixerManager.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
+#include "app/core/figures/GraphEffect.h"
+#include "app/core/figures/ModelManager.h"
+#include "app/game/HomeServer.h"
+#include "app/game/StartClient.h"
 #include "client/modules/BagModule.h"
 
 using namespace Quen;
@@ -25,4 +30,31 @@ namespace {
 
 Task<> GameGlobalExample(Engine::Scenes& scenes) {
 #include "app/core/GameGlobal.h.example"
+}
+
+void AudioMixerManagerExample() {
+#include "app/core/AudioMixerManager.h.example"
+}
+
+using Code::System::Pool::Pooled;
+using Code::System::Resource::WrapGO;
+Task<Pooled<WrapGO>> LoadHat();
+Task<> LoadCacheExample(LoadCache<WrapGO>& hats){
+#include "app/core/figures/LoadCache.h.example"
+}
+
+Task<> ModelManagerExample() {
+#include "app/core/figures/ModelManager.h.example"
+}
+
+void GraphEffectExample(GraphEffect& light_, const Ref<Kui::Graph>& graph) {
+#include "app/core/figures/GraphEffect.h.example"
+}
+
+void StartClientExample(Engine::Application& application) {
+#include "app/game/StartClient.h.example"
+}
+
+void HomeServerExample(Engine::Application& application) {
+#include "app/game/HomeServer.h.example"
 }

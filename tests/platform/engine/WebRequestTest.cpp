@@ -119,7 +119,7 @@ TEST_F(WebRequestThreads, ReadsPictures) {
     const std::string file(png.begin(), png.end());
     for (const auto& [text, isPicture] :
          {std::pair(file, true), {file.substr(0, 50), false}, {"text", false}, {"", false}}) {
-        const auto request = WebRequest::Get(Write("picture", text));
+        const auto request = WebRequest::GetPicture(Write("picture", text));
         AwaitDone(*request);
         const auto texture = request->Texture();
         ASSERT_EQ(texture != nullptr, isPicture);

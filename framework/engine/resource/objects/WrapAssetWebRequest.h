@@ -21,15 +21,18 @@ public:
     std::shared_ptr<Engine::WebRequest> HandlerTexture;
     std::shared_ptr<Engine::WebRequest> HandlerBuffer;
 
-    void Send(std::string address) { Handler() = Engine::WebRequest::Get(std::move(address)); }
+    void Send(std::string address) {
+        Handler() = kIsPicture ? Engine::WebRequest::GetPicture(std::move(address))
+                               : Engine::WebRequest::Get(std::move(address));
+    }
     bool IsDone() { return Handler() && Handler()->IsDone(); }
 
     // The picture; null when there is none, and always when T is something else.
     std::shared_ptr<T> Asset() const override {
         if constexpr (kIsPicture) {
-            if (!picture_ && HandlerTexture) picture_ = std::const_pointer_cast<T>(HandlerTexture->Texture());
+            if (HandlerTexture) return HandlerTexture->Texture();
         }
-        return picture_;
+        return nullptr;
     }
 
 private:
@@ -38,11 +41,8 @@ private:
     void OnClear() override {
         if (Handler()) Handler()->Release();
         Handler() = nullptr;
-        picture_ = nullptr;
     }
     void Disposing() override { Pool::ObjectPool<WrapAssetWebRequest>::Release(*this); }
-
-    mutable std::shared_ptr<T> picture_;  // made when somebody first asks
 };
 
 }  // namespace Code::System::Resource

@@ -3,7 +3,7 @@
 namespace Code::System::WrapGOWatch {
 
 void WrapGOWatchSystemImpl::Add(const Wrap& wrap) {
-    if (!wrap || !wrap->SceneObject())
+    if (!SceneObjectOf(wrap))
         Engine::Application::Current().Log().Error("The wrapper or its scene object is missing!");
     if (wrap) wrapGoes_.insert_or_assign(wrap.Get(), wrap);
 }
@@ -11,15 +11,14 @@ void WrapGOWatchSystemImpl::Add(const Wrap& wrap) {
 Wrap WrapGOWatchSystemImpl::Get(const Engine::Handle<Engine::GameObject>& obj) const {
     if (!obj) return nullptr;
     for (const auto& [_, wrap] : wrapGoes_)
-        if (wrap && wrap->SceneObject() == obj) return wrap;
+        if (SceneObjectOf(wrap) == obj) return wrap;
     return nullptr;
 }
 
 void WrapGOWatchSystemImpl::ForceUpdate() {
     std::erase_if(wrapGoes_, [this](const auto& watched) {
-        const Wrap& wrap = watched.second;
-        if (wrap && wrap->SceneObject()) return false;
-        gone_.push_back(wrap);
+        if (SceneObjectOf(watched.second)) return false;
+        gone_.push_back(watched.second);
         return true;
     });
     for (const Wrap& wrap : gone_) wrap.Dispose();

@@ -22,8 +22,7 @@ bool WrapScene::Load(Pool::Pooled<AB::WrapBundle> bundle, bool additive) {
 }
 
 const Engine::Handle<Engine::GameObject>& WrapScene::SceneObject() const {
-    static const auto& none = *new Engine::Handle<Engine::GameObject>();
-    return none;
+    return SceneObjectOf(Pool::Pooled<IWrapGO>());
 }
 
 void WrapScene::Clear() {

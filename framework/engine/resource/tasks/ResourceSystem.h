@@ -15,7 +15,7 @@ namespace Code::System::Resource {
 // Everything that lies in bundles, by the url of the bundle and a name in there, while the game runs:
 //
 //     const Pooled<WrapGO> hat = co_await ResourceSystem::GetWrapGOAsync("/res/object/hat.ab", "Hat");
-//     if (hat && hat->SceneObject()) Wear(*hat->SceneObject());
+//     if (const auto& object = SceneObjectOf(hat)) Wear(*object);
 //
 // Whoever gets a wrapper owns what is in it, and disposes of it once; later calls do nothing. When the load
 // failed, he gets null, or a wrapper without an object.

@@ -56,7 +56,7 @@ void TaskStepWrapGO::OnCompleted(const WrapGO::TemplateAsset& asset) {
 }
 
 void TaskStepWrapGO::Invoke(std::int64_t serial) {
-    if (Made() && Made()->SceneObject() && !parent_)
+    if (SceneObjectOf(Made()) && !parent_)
         Made()->Transform()->SetParent(nullptr, Engine::Stays::PlaceBelowParent);
     TaskStepFor::Invoke(serial);
 }

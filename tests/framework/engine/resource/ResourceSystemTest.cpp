@@ -76,10 +76,14 @@ TEST_F(ResourceSystemTest, AnObjectComesToTheRootOrBelowItsParent) {
     const auto kite = Load("kite", nullptr, box);
     EXPECT_EQ(kite->Transform()->Parent(), box.Get());
     EXPECT_EQ(kite->Transform()->LocalPosition(), Engine::Vector3());
-    ball.Dispose();
-    kite.Dispose();
-    second.Dispose();
-    EXPECT_TRUE(box->Transform().Children().empty());
+
+    const auto orphan = ResourceSystem::GetWrapGOAsync("/res/toys", "ball", false, 0, nullptr, box);
+    game_.Step();
+    box->Destroy();
+    EXPECT_EQ(Await(orphan)->Transform()->Parent(), nullptr);
+    EXPECT_TRUE(orphan.GetResult()->SceneObject()->IsActiveInScene());
+    EXPECT_EQ(kite, nullptr) << "it was below the box";
+    for (const auto& wrap : {ball, second, orphan.GetResult()}) wrap.Dispose();
     EXPECT_TRUE(IsUnloaded("/res/toys"));
 }
 
@@ -89,7 +93,7 @@ TEST_F(ResourceSystemTest, WhatIsMissingIsNoneOrHasNoObject) {
     EXPECT_THROW(ResourceSystem::GetWrapGO("/res/nowhere", "ball"), Varnis::Exception);
     EXPECT_FALSE(ResourceSystem::GetWrapGO("/res/toys", "bell")->SceneObject());
     const auto lost = Load("bell");
-    EXPECT_FALSE(lost && lost->SceneObject());
+    EXPECT_FALSE(SceneObjectOf(lost));
     EXPECT_TRUE(IsUnloaded("/res/toys"));
     EXPECT_EQ(lost, nullptr) << "the watch has taken it";
 }
@@ -220,6 +224,37 @@ TEST_F(ResourceSystemTest, ASceneThatNobodyWaitsForLeavesAgain) {
         EXPECT_FALSE(scenes_.Find("bench")) << frames;
         EXPECT_EQ(bundle->BundleLoader->RefCount(), 1) << frames;
     }
+}
+
+TEST(ResourceSystemEndTest, TheApplicationMayEndWhileItLoads) {
+    auto game = std::make_unique<Game>();
+    Shelf shelf;
+    const auto root = game->application.Scenes().CreateTemplate("ball");
+    shelf.Put("toys", std::make_shared<Engine::Template>(root), "ball");
+    shelf.Hold("toys");
+    const auto token = std::make_shared<int>();
+    const auto wait = [](std::shared_ptr<int>) -> Varnis::Task<> {
+        co_await ResourceSystem::GetWrapGOAsync("/res/toys", "ball");
+        ADD_FAILURE() << "Nobody brings it";
+    };
+    const Varnis::Task<> running = wait(token);
+    game->Step(3);
+    const Varnis::Task<> waiting = wait(token);
+    EXPECT_EQ(token.use_count(), 3);
+    game.reset();
+    EXPECT_EQ(token.use_count(), 1) << "those who wait are given back";
+}
+
+TEST(ResourceSystemEndTest, AnOwnerMayOutliveTheApplication) {
+    auto game = std::make_unique<Game>();
+    Shelf shelf;
+    const auto root = game->application.Scenes().CreateTemplate("ball");
+    shelf.Put("toys", std::make_shared<Engine::Template>(root), "ball");
+    const auto ball = ResourceSystem::GetWrapGO("/res/toys", "ball");
+    EXPECT_TRUE(ball->SceneObject());
+    game.reset();
+    EXPECT_FALSE(SceneObjectOf(ball));
+    ball.Dispose();
 }
 
 // Knows one picture of two points.
