@@ -33,8 +33,8 @@ public:
     void WrapperDispose() { effect_.MoveTo(nullptr); }
     void SkeloObjDispose() { effect_.Stop(); }
 
-    // Once, in the place of all others. An animation that it does not have is an error in the log, and over in
-    // the next frame, so that nobody waits for it in vain.
+    // Once, in the place of all others. An animation that it does not have is an error in the log, and over
+    // in the next frame, so that nobody waits for it in vain.
     void Play(std::string_view animation, std::function<void()> completed = nullptr);
     // Again and again. What `Play` was given to call is called at each end.
     void PlayLoop(std::string_view animation);
@@ -49,8 +49,8 @@ public:
     const Engine::Handle<Engine::Puppet>& Skeleton() const noexcept { return skeleton_; }
     // Null when there is none.
     Slot* GetSlot(std::string_view name) const { return skeleton_->FindSlot(name); }
-    // A part of its picture that a slot can show, in pixels from the upper left. One that lies there turned has
-    // the width and height that it has when it stands.
+    // A part of its picture that a slot can show, in pixels from the upper left. One that lies there turned
+    // has the width and height that it has when it stands.
     static Engine::Attachment CreateRegion(const Engine::Texture& page, bool rotated, int x, int y, int width,
                                            int height, int index);
 

@@ -28,8 +28,7 @@ public:
     void Play(const Varnis::Ref<Kui::Graph>& graph, const std::string& effectPath);
     // Any object that somebody loads for this cell alone. Gives it once it shows, and null when it came too
     // late. Without a graph, nobody sees it until MoveTo. It stays when the scene changes.
-    Varnis::Task<ObjectHandle> Show(const Varnis::Ref<Kui::Graph>& graph,
-                                    Varnis::Task<ObjectHandle> loading);
+    Varnis::Task<ObjectHandle> Show(const Varnis::Ref<Kui::Graph>& graph, Varnis::Task<ObjectHandle> loading);
     // To another graph, also while it loads; null for none.
     void MoveTo(const Varnis::Ref<Kui::Graph>& graph);
     void Stop();

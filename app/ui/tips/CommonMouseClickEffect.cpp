@@ -19,9 +19,9 @@ void CommonMouseClickEffect::Constructed() {
 Varnis::Task<> CommonMouseClickEffect::Load() {
     const std::shared_ptr<Node> self = shared_from_this();
     try {
-        const auto object = co_await effect_.Show(
-            Child<Kui::Graph>("effectGraph"),
-            ModelManager::Instance().LoadEffect("vfx/tongyong/点击/", "点击"));
+        const auto object =
+            co_await effect_.Show(Child<Kui::Graph>("effectGraph"),
+                                  ModelManager::Instance().LoadEffect("vfx/tongyong/点击/", "点击"));
         if (!object) co_return;
         object->Transform().SetLocalPosition({});
         particles_ = object->FindComponents<ParticleSystem>();
@@ -65,9 +65,9 @@ float CommonMouseClickEffect::ParticleSystemLength() const {
     for (const auto& particles : particles_) {
         if (!particles->Emits) continue;
         const float lifetime = particles->Lifetime.Most;
-        length = std::max(length, particles->Delay.Most + (particles->Rate.Most > 0
-                                                               ? std::max(particles->Duration, lifetime)
-                                                               : lifetime));
+        length = std::max(
+            length, particles->Delay.Most +
+                        (particles->Rate.Most > 0 ? std::max(particles->Duration, lifetime) : lifetime));
     }
     return length;
 }

@@ -12,8 +12,8 @@ class CommonTipDialog : public FloatingPiece {
 public:
     using Call = std::function<void()>;
 
-    // With `isonlyConf`, there is nothing to decide: the button in the corner then confirms as well, unless it
-    // has a call of its own. Each runs behind the dialog's end, so that it can ask again.
+    // With `isonlyConf`, there is nothing to decide: the button in the corner then confirms as well, unless
+    // it has a call of its own. Each runs behind the dialog's end, so that it can ask again.
     void Refresh(const std::string& title, const std::string& text, Call okCall, Call cancelCall,
                  bool isonlyConf);
 

@@ -57,9 +57,8 @@ void FloatingTipsManager::PlayItem(const std::string& text) {
     if (!commonFloatingItem_) return;
     root_->Add(commonFloatingItem_);
     commonFloatingItem_->SetPosition({root_->Size().X * 0.5f, root_->Size().Y * 0.5f - 100});
-    commonFloatingItem_->Play(GameDataManager::Lang(text), [this](const Ref<CommonFloatingItem>& item) {
-        root_->Remove(item, false);
-    });
+    commonFloatingItem_->Play(GameDataManager::Lang(text),
+                              [this](const Ref<CommonFloatingItem>& item) { root_->Remove(item, false); });
 }
 
 Ref<CommonFloatingItem> FloatingTipsManager::CreateItem() {
@@ -107,7 +106,7 @@ void FloatingTipsManager::ShowGamePlayDialog(std::int32_t alertId) {
 // ---- While somebody waits
 
 Varnis::Task<> FloatingTipsManager::ShowLoading() {
-    return windows_.ShowLoading(root_->SceneObject());
+    return windows_.ShowLoading(root_);
 }
 
 void FloatingTipsManager::HideLoading() {
@@ -178,7 +177,7 @@ void FloatingTipsManager::IdleTurnRound() {
 void FloatingTipsManager::AddItemChange() {
     items_.Stop();
     items_.Register<&FloatingTipsManager::OnItemChanged>(
-        [](ClientFollower::Client& client) -> auto& { return client.BagModule->ItemChangedNotification; },
+        [](ClientFollower::Client & client) -> auto& { return client.BagModule->ItemChangedNotification; },
         this);
 }
 

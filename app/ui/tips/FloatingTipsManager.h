@@ -15,6 +15,7 @@
 #include "app/ui/tips/CommonTipDialog.h"
 #include "app/ui/tips/TurnRound.h"
 #include "app/ui/tips/dialogue/DialogHistroyPopComp.h"
+#include "protocol/messages/shop/Items.schema.h"
 
 namespace Quen {
 
@@ -56,7 +57,8 @@ public:
     void HideLoading();
     void ShowSmallLoading() { loading_ = ShowTip("vfx/ui/loading/", "loading", false); }
     void HideSmallLoading();
-    // An effect by its folder and name, or with `isKui` a component by its package and name. It is loaded once.
+    // An effect by its folder and name, or with `isKui` a component by its package and name. It is loaded
+    // once.
     Kui::Ref<CommonTipContainer> ShowTip(const std::string& path, const std::string& name, bool isKui);
     void ShowGlobalMask();
     void HideGlobalMask();

@@ -61,8 +61,7 @@ void DialogPop::Updating(double) {
     if (++currentInfoIndex_ < Varnis::LengthUtf16(info_)) return ShowTyped();
     canUpdate_ = false;
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
-    tweener_ = tweens.Hold(
-        tweens.Call(kHoldSeconds, [this] { Completed(); }).SetTarget(shared_from_this()));
+    tweener_ = tweens.Hold(tweens.Call(kHoldSeconds, [this] { Completed(); }).SetTarget(shared_from_this()));
 }
 
 void DialogPop::ShowTyped() {

@@ -25,8 +25,8 @@ public:
 
     static constexpr double kHoldSeconds = 5;
 
-    // Up to three people, by their pictures. Positions are -1 for the left, 0 for the middle and others for the
-    // right; a scale of -1 turns somebody around.
+    // Up to three people, by their pictures. Positions are -1 for the left, 0 for the middle and others for
+    // the right; a scale of -1 turns somebody around.
     void SetRole(const std::vector<std::string>& roleIcon, const std::vector<int>& position,
                  const std::vector<int>& scale);
     void ClearRole();
