@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
@@ -45,7 +46,13 @@ void AudioMixerManager::SwitchBGM(std::string_view uiTag) {
     const AudioConfig row = RowOf(uiTag);
     if (row == nullptr || row->AudioName.IsNullOrEmpty() || row->AudioName == nowMusicName_) return;
     nowMusicName_ = std::string(row->AudioName);
+    formerMusic_ = std::exchange(music_, row);
     BindAudioConfig(row);
+}
+
+void AudioMixerManager::LeaveBGM(std::string_view uiTag) {
+    if (music_ != nullptr && music_->UIName == uiTag && formerMusic_ != nullptr)
+        SwitchBGM(std::string(formerMusic_->UIName));
 }
 
 void AudioMixerManager::SwitchBtnMusic(std::string_view btnName, const Source& audioSource) {

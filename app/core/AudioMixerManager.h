@@ -31,6 +31,9 @@ public:
     // The music of a window, by its tag. A window without music keeps that of the one before, and the same
     // music goes on.
     void SwitchBGM(std::string_view uiTag);
+    // What has no window below it is over, as a loading display: the music before it comes back, unless there
+    // is another one by now.
+    void LeaveBGM(std::string_view uiTag);
     // The click of a button; most share one.
     void SwitchBtnMusic(std::string_view btnName, const Source& audioSource);
     // By the name of its row.
@@ -54,6 +57,8 @@ private:
     Source effectAudio_;
     Source speechAudio_;
     std::string nowMusicName_;
+    AudioConfig music_;
+    AudioConfig formerMusic_;
     int lastMusic_ = 0;
 };
 

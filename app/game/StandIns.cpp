@@ -7,7 +7,7 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/modules/LoginModule.h"
-#include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/lists/List.h"
 
 namespace Quen {
 
@@ -25,6 +25,7 @@ public:
 private:
     Task<> OnAwake() override {
         co_await StandInWnd::OnAwake();
+        View()->Child<Kui::Component>("account_input")->Child("content")->SetText("Pip");
         View()->Child("startBtn")->OnClick().Add<&LoginStandIn::OnStart>(this);
         client_.Register<&LoginStandIn::OnBack>(EventConstants::OnReconnectSuccess, this);
     }
@@ -92,9 +93,32 @@ private:
     void OnLogOut() { GameGlobal::Instance().LogOut(); }
 };
 
+// With a door to every other window.
 class HUDStandIn final : public StandInWnd {
 public:
     std::string ContentName() const override { return "StandInHUD"; }
+
+private:
+    Task<> OnAwake() override {
+        co_await StandInWnd::OnAwake();
+        for (const UIBaseInfo& info : UIDefine::Map())
+            if (!info.Type.empty() && info.Type != Info->Type) doors_.push_back(&info);
+        const auto list = View()->Child<Kui::List>("doors");
+        list->OnRender().Add<&HUDStandIn::NameDoor>(this);
+        list->On(Kui::Events::RowClick).Add<&HUDStandIn::OpenDoor>(this);
+        list->SetCount(static_cast<int>(doors_.size()));
+    }
+
+    void NameDoor(int index, const Ref<Kui::Component>& row) {
+        row->SetText(doors_[static_cast<std::size_t>(index)]->TagName);
+    }
+    void OpenDoor(const Ref<Kui::EventContext>& tap) {
+        const auto door = std::any_cast<Ref<Kui::Component>>(tap->Value());
+        const int index = View()->Child<Kui::List>("doors")->IndexOfRow(*door);
+        UIManager::Instance().OpenUI(doors_[static_cast<std::size_t>(index)]->Tag);
+    }
+
+    std::vector<const UIBaseInfo*> doors_;
 };
 
 template <class T>

@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/KuiFactory.h"
 #include "app/ui/Utilities.h"
 #include "client/data/GameDataManager.h"
-#include "framework/core/util/Format.h"
-#include "framework/engine/PathIndexer.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/io/Resource.h"
 #include "framework/uikit/nodes/Loader.h"
@@ -19,9 +18,7 @@
 namespace Quen {
 
 using Code::System::AB::ABSystem;
-using Code::System::AB::ABSystemImpl;
 using Engine::Application;
-using Kavra::Client::Engine::PathIndexer;
 using Kui::Component;
 using Kui::Ref;
 namespace Resource = Varnis::IO::Resource;
@@ -59,10 +56,7 @@ void UIManager::Init() {
 }
 
 void UIManager::InitTexts() {
-    const std::string folder = Application::Current().Platform() == Engine::Platform::WindowsEditor
-                                   ? PathIndexer::UiDir
-                                   : ABSystemImpl::RootPath + "/" + PathIndexer::UiDir;
-    const std::string path = folder + "/lang/" + GameGlobal::ClientLanguageKey() + ".xml";
+    const std::string path = PathOfUi("lang/" + GameGlobal::ClientLanguageKey() + ".xml");
     Log().InfoFormat("UI:lang::{0}", path);
     const Varnis::Text texts = Resource::LoadAllText(path);
     if (texts.IsNull()) return Log().ErrorFormat("There are no texts in {0}", path);
@@ -86,6 +80,7 @@ void UIManager::OpenUI(UITag uiTag, const Ref<IArgs>& args) {
     const UITag tag = uiTag == UITag::ServerList ? UITag::Login : uiTag;
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
     if (Utilities::IsUITagLock(info.TagName, true)) return;
+    AudioMixerManager::Instance().SwitchBGM(info.TagName);
 
     const Wnd top = GetTopUIBaseWnd();
     const bool isStacking = IsStacking(info.LayerTag);

@@ -9,6 +9,7 @@
 #include "framework/io/Resource.h"
 #include "framework/uikit/nodes/Root.h"
 #include "framework/uikit/packages/BundledPackage.h"
+#include "platform/engine/Application.h"
 #include "platform/engine/assets/Texture.h"
 
 namespace Quen {
@@ -18,21 +19,26 @@ namespace Resource = Varnis::IO::Resource;
 
 namespace {
 
-constexpr std::string_view kDescriptor = "_fui.bytes";
-
 void LogFailure(const UIBaseInfo& info, const char* error) {
     Log().ErrorFormat("无法加载 Package: {0}/{1} \n:{2}", info.PackageName(), info.TagName, error);
 }
 
 // Null when there is no such file.
 Varnis::Task<std::shared_ptr<Engine::Asset>> LoadResourceAsync(std::string name, std::string extension) {
-    const auto bytes = co_await Resource::LoadDataAsync(PathIndexer::UiDir + "/" + name + extension);
+    const auto bytes = co_await Resource::LoadDataAsync(PathOfUi(name + extension));
     if (!bytes) co_return nullptr;
     if (extension == ".wav") co_return WavDecoder::Decode(*bytes);
     co_return Engine::Texture::Read(*bytes);
 }
 
 }  // namespace
+
+std::string PathOfUi(std::string_view file) {
+    // An editor has a folder for them, others keep them beside the bundles.
+    const bool isEditor = Engine::Application::Current().Platform() == Engine::Platform::WindowsEditor;
+    const std::string root = isEditor ? "" : Code::System::AB::ABSystemImpl::RootPath + "/";
+    return root + PathIndexer::UiDir + "/" + std::string(file);
+}
 
 void UIPackageManager::AddPackage(UITag tag, bool bAsync) {
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
@@ -62,8 +68,7 @@ UIPackageManager::WrapBundle UIPackageManager::LoadUIAssetsBundle(const std::str
 Varnis::Task<> UIPackageManager::AddPackageAsync(const UIBaseInfo& info) {
     const std::string name = info.PackageName();
     try {
-        const auto bytes =
-            co_await Resource::LoadDataAsync(PathIndexer::UiDir + "/" + name + std::string(kDescriptor));
+        const auto bytes = co_await Resource::LoadDataAsync(PathOfUi(name + "_fui.bytes"));
         if (!bytes) throw Varnis::IOException("There is no such file.");
         Kui::Root::Current().Packages().Add(*bytes, name, LoadResourceAsync);
     } catch (const std::exception& error) {

@@ -10,6 +10,9 @@
 
 namespace Quen {
 
+// Where a file lies that belongs to windows but is in no bundle: "lang/en.xml".
+std::string PathOfUi(std::string_view file);
+
 // Loads the package of a tag, which has its windows and their pictures: out of its bundle, or out of loose
 // files in the folder of the windows, in the background. What fails is an error in the log and is not tried
 // again, until the package is removed. UIManager owns one.

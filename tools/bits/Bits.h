@@ -107,6 +107,7 @@ private:
 };
 
 // The functions of the house. Each area has a file of its own.
+void GemoBits(Bits& bits);
 void ShapesBits(Bits& bits);
 void ValuesBits(Bits& bits);
 void VolumesBits(Bits& bits);

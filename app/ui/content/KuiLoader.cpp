@@ -1,6 +1,6 @@
 #include "app/ui/content/KuiLoader.h"
 
-#include "framework/engine/PathIndexer.h"
+#include "app/ui/UIPackageManager.h"
 #include "framework/io/Resource.h"
 #include "platform/engine/assets/Texture.h"
 
@@ -21,8 +21,7 @@ bool StaysInFolder(std::string_view address) {
 
 Varnis::Task<Kui::Loader::External> KuiLoader::LoadExternal(std::string address) {
     if (!StaysInFolder(address)) co_return nullptr;
-    const std::string path = Kavra::Client::Engine::PathIndexer::UiDir + "/" + address + ".png";
-    const auto bytes = co_await Varnis::IO::Resource::LoadDataAsync(path);
+    const auto bytes = co_await Varnis::IO::Resource::LoadDataAsync(PathOfUi(address + ".png"));
     if (!bytes) co_return nullptr;
     co_return Kui::PictureOf(Engine::Texture::Read(*bytes));
 }

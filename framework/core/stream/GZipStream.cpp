@@ -59,7 +59,7 @@ public:
                 ended_ = !BeginNextMember();
             } else if (result == Z_BUF_ERROR) {
                 if (!Fill()) throw InvalidDataException("The compressed data ends too early.");
-            } else if (result < 0) {
+            } else if (result != Z_OK) {  // also for data that ask for a dictionary, which nobody has
                 throw InvalidDataException("The compressed data is damaged.");
             }
         }

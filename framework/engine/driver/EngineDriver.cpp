@@ -18,7 +18,7 @@ using Engine::Application;
 using Platform::DummyEnginePlatform;
 using Platform::IEnginePlatform;
 
-Ref<EngineDriver>& Instance() {
+Ref<EngineDriver>& Current() {
     static auto& instance = *new Ref<EngineDriver>;
     return instance;
 }
@@ -59,13 +59,13 @@ EngineDriver::EngineDriver() {
 }
 
 EngineDriver& EngineDriver::EngineInstance() {
-    if (!Instance()) SetEngineDriver(MakeRef<EngineDriver>());
-    return *Instance();
+    if (!Current()) SetEngineDriver(MakeRef<EngineDriver>());
+    return *Current();
 }
 
 void EngineDriver::SetEngineDriver(Ref<EngineDriver> driver) {
     IO::Resource::SetLoader(driver);
-    Instance() = std::move(driver);
+    Current() = std::move(driver);
 }
 
 // ---- The machine

@@ -9,13 +9,15 @@
 #include "framework/archive/updater/MPQDriver.h"
 #include "framework/core/base/Ref.h"
 #include "framework/engine/driver/IEnginePlatform.h"
+#include "framework/engine/driver/images/DrawingDriver.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "platform/engine/Application.h"
 
 namespace Varnis::Engine3D::Impl {
 
-// Adapts the framework to the engine: the platform under it, and everything that is read by path. Main thread
-// only, except LoadData and OpenStream for what is not on the web.
+// Adapts the framework to the engine: the platform under it, everything that is read by path, and the
+// drawing of the 2D runtime (DrawingDriver). Main thread only, except LoadData and OpenStream for what is not
+// on the web.
 //
 // The beginning of a path tells where it is looked for, in small letters:
 //
@@ -26,7 +28,7 @@ namespace Varnis::Engine3D::Impl {
 //
 // On Android, what lies below PackagedDataPath is in the package, too. Any other path is looked for in the
 // test folder, among what is built in, and by a DefaultResourceLoader.
-class EngineDriver : public IO::IResourceLoader {
+class EngineDriver : public DrawingDriver, public IO::IResourceLoader {
 public:
     static constexpr std::string_view PREFIX_RES = IO::DefaultResourceLoader::PREFIX_RES;
     static constexpr std::string_view PREFIX_JAR = "jar://";

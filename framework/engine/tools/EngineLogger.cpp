@@ -32,7 +32,8 @@ void EngineLogger::PrintText(std::string_view text, LoggerLevel level) {
     const auto kind = isShown(LoggerLevel::ERROR_) || isShown(LoggerLevel::FATAL) ? ::Engine::LogLevel::Error
                       : isShown(LoggerLevel::WARNNING) ? ::Engine::LogLevel::Warning
                                                        : ::Engine::LogLevel::Information;
-    log->Write(kind, std::string(text));
+    // That log ends its lines itself.
+    log->Write(kind, std::string(text.substr(0, text.size() - (text.ends_with('\n') ? 1 : 0))));
     InvokeAttachLogger([&](Logger& attached) { attached.PrintText(text, level); });
 }
 

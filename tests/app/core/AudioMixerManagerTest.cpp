@@ -45,6 +45,11 @@ TEST_F(AudioMixerManagerTest, TheLastMusicPlaysAndGoesOn) {
     EXPECT_EQ(Playing(0), "login");
     audio->SwitchBGM("HUD");
     Until([&] { return Playing(0) == "lobby"; });
+    audio->SwitchBGM("Loading");
+    Until([&] { return Playing(0) == "waiting"; });
+    audio->LeaveBGM("Loading");
+    audio->LeaveBGM("Loading");
+    Until([&] { return Playing(0) == "lobby"; });
 }
 
 TEST_F(AudioMixerManagerTest, ButtonsClickAndWhatIsMissingIsLeftOut) {

@@ -7,10 +7,12 @@
 #include <vector>
 
 #include "app/ui/UIManager.h"
+#include "client/data/GameDataManager.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "platform/engine/Application.h"
 #include "platform/window/ScriptedWindow.h"
+#include "protocol/codec/Serializer.h"
 #include "tests/framework/uikit/NamesCheck.h"
 
 namespace Quen {
@@ -57,6 +59,10 @@ protected:
 class ScreenTest : public testing::Test {
 protected:
     ScreenTest() {
+        // It takes longer than most tests.
+        static const auto& tables = *new Kavra::Data::GameDataManager(
+            Varnis::MakeRef<Kavra::Gen::Client::Serializer>(), "data", false);
+        static_cast<void>(tables);
         for (const UIBaseInfo& info : UIDefine::Map())
             UIDefine::Instance().Factories[info.Type] = [] {
                 return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<ToldWnd>());

@@ -10,6 +10,7 @@ return {
     {5, "GameCountDown", "race", 1, 1},
     {6, "GameWin", "win", 1, 1},
     {7, "GameWeekOut", "waiting", 1, 1},
+    {8, "Loading", "waiting", 1, 1},
     {10, "map1001", "race", 1, 1},
     {11, "map1002", "race", 1, 1},
     {12, "map1003", "race", 1, 1},

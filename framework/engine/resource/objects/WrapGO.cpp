@@ -14,7 +14,14 @@ void WrapGO::Init(TemplateAsset asset, const Engine::Handle<Engine::GameObject>&
     const auto made = WrapAsset ? WrapAsset->Asset() : nullptr;
     if (!made) return;
     const Engine::GameObject& original = *made->Root();
-    object_ = original.Home().Copy(original, parent.Get(), Engine::Stays::PlaceBelowParent);
+    const Pool::Pooled self(*this);
+    const auto copy = original.Home().Copy(original, parent.Get(), Engine::Stays::PlaceBelowParent);
+    // A new component may have ended what it was made for.
+    if (self) {
+        object_ = copy;
+    } else if (copy) {
+        copy->Destroy();
+    }
 }
 
 void WrapGO::CacheOrClear(float delaySec) {

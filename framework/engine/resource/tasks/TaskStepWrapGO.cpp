@@ -44,7 +44,7 @@ void TaskStepWrapGO::Start(bool bAsync) {
         const auto arrive = [step = Pool::Pooled(*this)](const WrapGO::TemplateAsset& asset) {
             if (!step) return asset.Dispose();
             step->OnCompleted(asset);
-            WrapGOWatchSystem::Add(step->Made());
+            if (step) WrapGOWatchSystem::Add(step->Made());
         };
         AB::ABSystem::GetAssetAsync<Engine::Template>(Url(), name_, arrive);
     }

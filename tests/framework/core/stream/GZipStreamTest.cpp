@@ -77,6 +77,11 @@ TEST(GZipStream, SpeaksZlibToo) {
     compressed.SetPosition(0);
     GZipStream other(Borrow(compressed), CompressionMode::Decompress);
     EXPECT_THROW(other.ReadByte(), InvalidDataException);
+    // The same head, asking for a dictionary.
+    Bytes asking{0x78, 0xBB, 1, 2, 3, 4, 5, 6};
+    MemoryStream damaged(asking);
+    GZipStream stuck(Borrow(damaged), CompressionMode::Decompress, CompressionFormat::ZLib);
+    EXPECT_THROW(stuck.ReadByte(), InvalidDataException);
 }
 
 TEST(GZipStream, OnlyDisposeCompletesTheMember) {

@@ -15,6 +15,18 @@ using Pool::Pooled;
 using WrapGOWatch::WrapGOWatchSystem;
 using Lines = std::vector<std::string>;
 
+// Does what the test wants as soon as it is there.
+class Imp final : public Engine::Component {
+public:
+    using Component::Component;
+    inline static std::function<void()> Trick;
+
+private:
+    void OnCreated() override {
+        if (Trick) Trick();
+    }
+};
+
 // "/res/toys" holds templates of the names "ball" and "kite", and "/res/park" the scene "Park".
 class ResourceSystemTest : public testing::Test {
 protected:
@@ -113,6 +125,27 @@ TEST_F(ResourceSystemTest, AnObjectThatSomebodyElseDestroysGivesAllBack) {
     watched.Dispose();
     owned.Dispose();
     EXPECT_TRUE(first->SceneObject() && second->SceneObject()) << "old owners reach no other use";
+    EXPECT_TRUE(game_.Complaints().empty());
+}
+
+TEST_F(ResourceSystemTest, WhatIsMadeMayCancelItsOwnLoad) {
+    const Engine::ComponentKind kinds[] = {Engine::ComponentKind::Of<Imp>("Imp")};
+    scenes_.Kinds().Add(kinds);
+    const auto box = TemplateOf<Engine::Template>("box");
+    box->Root()->AddComponent<Imp>();
+    shelf_.Put("boxes", box, "box");
+    const std::int64_t task = ResourceSystem::Task(false, 0);
+    int heard = 0;
+    ResourceSystem::TaskStepWrapGO(task, "/res/boxes", "box", [&](auto, const auto& wrap) {
+        EXPECT_FALSE(wrap);
+        ++heard;
+    });
+    Imp::Trick = [&] { ResourceSystem::TaskCancel(task); };
+    while (heard == 0) game_.Step();
+    Imp::Trick = nullptr;
+    EXPECT_TRUE(IsUnloaded("/res/boxes"));
+    EXPECT_EQ(heard, 1);
+    EXPECT_FALSE(scenes_.Find("box(Clone)"));
     EXPECT_TRUE(game_.Complaints().empty());
 }
 

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "framework/core/pool/CollectionObjectPool.h"
+#include "framework/engine/driver/images/Brush.h"
+#include "framework/geometry/Vector2.h"
+#include "framework/geometry/Vector3.h"
+#include "framework/gui/display/VertexBuffer.h"
+
+namespace Varnis::Engine3D::Impl {
+
+// Vertices that a brush draws. They have no colours of their own. Its memory goes back for others when it is
+// disposed; nobody uses it after that.
+class EngineVertexBuffer final : public GUI::Display::VertexBuffer {
+public:
+    using VertexPoint = GUI::Display::VertexPoint;
+    using VertexTopology = GUI::Display::VertexTopology;
+
+    explicit EngineVertexBuffer(int capacity);
+
+    int Count() const override { return mPos->Count(); }
+    int IndicesCount() const override { return mIndices->Count(); }
+    // New vertices are zeros.
+    void SetCount(int count);
+
+    void Append(const VertexBuffer& data) override;
+    void Append(float x, float y, std::uint32_t color, float u, float v) override;
+    void Append(const VertexPoint& vertex) override;
+    void SetVertex(int index, const VertexPoint& vertex) override;
+    // The v that comes back is 1 minus the one that was set.
+    void GetVertex(int index, VertexPoint& vertex) const;
+    void SetPosition(int index, float x, float y) override;
+    void SetColor(int, std::uint32_t) override {}
+    void SetTexCoords(int index, float u, float v) override;
+
+    // An index without a vertex raises ArgumentException, and all stays as it was. An unknown topology leaves
+    // the last one.
+    void SetIndices(std::span<const int> indices, VertexTopology topology) override;
+    void SetIndices(int index, std::span<const int> indices) override;
+    void AddIndicesQuard(int a, int b, int c, int d) override;
+
+    void Optimize() override {}
+    void Clear() override;
+
+    // The brush has the transform; these raise NotSupportedException.
+    void translate(float x, float y) override;
+    void rotate(float angle) override;
+    void scale(float sx, float sy) override;
+    void pushTransform() override;
+    void popTransform() override;
+
+    // A copy of the vertices alone.
+    Ref<EngineVertexBuffer> Clone() const;
+
+    // By its own indices, by others, or all vertices in their order. A shape that asks for a vertex which is
+    // not there is left out, with one error in the log for all of them.
+    void Draw(const Brush& brush) const;
+    void DrawVertex(std::span<const int> indices, VertexTopology mode, const Brush& brush) const;
+    void DrawSequence(VertexTopology mode, const Brush& brush) const;
+
+protected:
+    void Disposing() override;
+
+private:
+    template <class T>
+    using PooledList = AllocWrap<AutoReleaseList<T>>;
+
+    VertexTopology mTopology = VertexTopology::QUADS;
+    PooledList<int> mIndices;
+    PooledList<Geometry::Vector3> mPos;
+    PooledList<Geometry::Vector2> mUVs;  // from the bottom
+};
+
+}  // namespace Varnis::Engine3D::Impl

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <memory>
+#include <string>
+#include <thread>
+
+#include "app/core/GameGlobal.h"
+#include "app/game/HomeServer.h"
+#include "app/game/StartClient.h"
+#include "app/ui/UIManager.h"
+#include "client/modules/CharacterModule.h"
+#include "framework/uikit/player/Player.h"
+#include "tests/framework/core/stream/TempFolder.h"
+#include "tests/framework/uikit/NamesCheck.h"
+
+namespace Quen {
+
+// The whole client beside a server of this machine, and somebody who plays it with a finger.
+class Evening : public testing::Test {
+protected:
+    Evening() {
+        application.Preferences().SetText("lang", "en");
+        StartClient(application.Scenes());
+        UIManager::Instance();
+        const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
+        player = std::make_unique<Kui::Player>(root.As<Kui::Root>());
+        Until([] { return IsOnTop(UITag::Login); });
+    }
+
+    void Frame() { application.Loop().Step(std::chrono::milliseconds(16)); }
+    template <class Condition>
+    void Until(Condition condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
+            Frame();
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+    }
+
+    static bool IsOnTop(UITag tag) {
+        const auto top = UIManager::Instance().GetTopUIBaseWnd();
+        return top && top->Info->Tag == tag;
+    }
+    static bool IsOpen(UITag tag) { return static_cast<bool>(UIManager::Instance().GetUI(tag)); }
+
+    // As soon as a finger can reach it.
+    void Tap(const std::string& path) {
+        Until([&] { return CanTap(path); });
+        player->Tap(path);
+        Frame();
+    }
+    bool CanTap(const std::string& path) {
+        try {
+            return player->WhatIsInTheWay(player->Find(path)).empty();
+        } catch (const Varnis::InvalidOperationException&) {
+            return false;
+        }
+    }
+    void TapTo(const std::string& path, UITag tag) {
+        Tap(path);
+        Until([&] { return IsOnTop(tag); });
+    }
+
+    void LogIn(const std::string& name) {
+        player->Find("account_input/content")->SetText(name);
+        TapTo("startBtn", UITag::HUD);
+        EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), name);
+    }
+
+    const TempFolder folder;
+    Engine::Application application;
+    HomeServer home{
+        {.Folder = folder.Path(), .KeepsPlayers = false, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}};
+    std::unique_ptr<Kui::Player> player;
+};
+
+}  // namespace Quen

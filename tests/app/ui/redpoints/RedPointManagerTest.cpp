@@ -1,0 +1,73 @@
+#include "app/ui/redpoints/RedPointManager.h"
+#include "tests/app/ui/Lobby.h"
+
+namespace Quen {
+namespace {
+
+using Kui::Component;
+using Kui::Ref;
+
+class RedPointManagerTest : public Lobby {
+protected:
+    RedPointManagerTest() { Start(); }
+
+    static bool HasDot(const Ref<Component>& view, const char* button) {
+        const auto dot = view->Child<Component>(button)->TryChild("red_dot");
+        return dot && dot->IsVisible();
+    }
+    static void Refresh(const Ref<Component>& view) {
+        RedPointManager::Instance().ForceRefreshRedPointsByUITag(UITag::HUD, view);
+    }
+};
+
+// Most points of the town have no button here; that costs only themselves.
+TEST_F(RedPointManagerTest, DotsStayUntilSomebodyHasLooked) {
+    LogIn("ann");
+    Ref<Component> town = ViewWith({"btn_event", "btn_prixGame"});
+    Refresh(town);
+    Until([&] { return HasDot(town, "btn_event") && HasDot(town, "btn_prixGame"); });
+
+    // The window is made anew.
+    town->Dispose();
+    town = ViewWith({"btn_event", "btn_prixGame"});
+    Refresh(town);
+    Until([&] { return HasDot(town, "btn_event") && HasDot(town, "btn_prixGame"); });
+
+    player().Tap("btn_event");
+    Until([&] { return !HasDot(town, "btn_event"); });
+    EXPECT_TRUE(HasDot(town, "btn_prixGame"));
+}
+
+TEST_F(RedPointManagerTest, TheNextPlayerSeesHisOwn) {
+    LogIn("ann");
+    const Ref<Component> town = ViewWith({"btn_event"});
+    Refresh(town);
+    Until([&] { return HasDot(town, "btn_event"); });
+    player().Tap("btn_event");
+    Until([&] { return !HasDot(town, "btn_event"); });
+
+    const auto former = GameGlobal::Client();
+    global->LogOut();
+    Until([&] { return GameGlobal::Client() && GameGlobal::Client() != former; });
+    LogIn("bob");
+    Refresh(town);
+    Until([&] { return HasDot(town, "btn_event"); });
+}
+
+TEST_F(RedPointManagerTest, RowsOfListsHaveTheirsAgain) {
+    LogIn("ann");
+    const Ref<Component> bag = ViewWith({"row"});
+    const auto row = bag->Child<Component>("row");
+    auto& manager = RedPointManager::Instance();
+    manager.ActiveComponent(row, true, 114);
+    const auto dot = row->Child("red_dot");
+    manager.ActiveComponent(row, false, 114);
+    EXPECT_FALSE(HasDot(bag, "row"));
+    manager.ActiveComponent(row, true, 114);
+    EXPECT_TRUE(HasDot(bag, "row"));
+    EXPECT_EQ(row->ChildCount(), 1);
+    manager.ActiveComponent(ViewWith({"other"})->Child<Component>("other"), true, 999);
+}
+
+}  // namespace
+}  // namespace Quen

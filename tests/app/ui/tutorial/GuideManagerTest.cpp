@@ -1,0 +1,82 @@
+#include "app/ui/tutorial/GuideManager.h"
+#include "client/modules/GuideModule.h"
+#include "tests/app/ui/Lobby.h"
+
+namespace Quen {
+namespace {
+
+using Kui::Component;
+using Kui::Ref;
+
+class GuideManagerTest : public Lobby {
+protected:
+    GuideManagerTest() { Start(); }
+
+    static void Refresh(const Ref<Component>& view, UITag tag = UITag::HUD) {
+        GuideManager::Instance().RefreshByUITag(tag, view);
+    }
+    static int Step() { return GameGlobal::Client()->GuideModule->CurrentGuideStepId; }
+};
+
+TEST_F(GuideManagerTest, ATapFinishesTheStepAndTapsItsTarget) {
+    LogIn("ann");
+    const Ref<Component> town = ViewWith({"btn_battle"});
+    const auto battle = town->Child<Kui::Button>("btn_battle");
+    int taps = 0;
+    battle->OnClick().Add([&] { ++taps; });
+    Refresh(town, UITag::Shop);
+    EXPECT_FALSE(town->TryChild("guide"));
+
+    battle->SetVisible(false);
+    Refresh(town);
+    Refresh(town);
+    EXPECT_EQ(town->ChildCount(), 2);
+    EXPECT_FALSE(town->Child("guide")->IsVisible());
+    battle->SetVisible(true);
+    Frame();
+    Frame();
+    EXPECT_TRUE(town->Child("guide")->IsVisible());
+    battle->SetPosition({700, 300});
+    EXPECT_NEAR(town->Child("guide")->Position().X, 700, 0.01);
+
+    player().Tap("guide_ring");
+    player().Tap("guide_ring");
+    Until([&] { return taps == 1; });
+    EXPECT_FALSE(town->TryChild("guide"));
+    EXPECT_EQ(Step(), 1002);
+}
+
+TEST_F(GuideManagerTest, AStepThatFailedCanBeTappedAgain) {
+    LogIn("ann");
+    const Ref<Component> town = ViewWith({"btn_battle"});
+    Refresh(town);
+    server_.Change([](auto& rules) { rules.GameCode = 500; });
+    player().Tap("guide_ring");
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_TRUE(town->TryChild("guide"));
+    server_.Change([](auto& rules) { rules.GameCode = 200; });
+    // The first tap may still have to fail.
+    Until([&] {
+        if (Step() != 1002) player().Tap("guide_ring");
+        return Step() == 1002;
+    });
+}
+
+TEST_F(GuideManagerTest, TheNextPlayerBeginsAnew) {
+    LogIn("ann");
+    Refresh(ViewWith({"btn_battle"}));
+    const auto former = GameGlobal::Client();
+    global->LogOut();
+    Until([&] { return GameGlobal::Client() && GameGlobal::Client() != former; });
+    LogIn("bob");
+    const Ref<Component> town = ViewWith({"btn_battle"});
+    Refresh(town);
+    EXPECT_TRUE(town->TryChild("guide"));
+    // A step that leads nowhere shows nothing, and waits.
+    const Ref<Component> empty = ViewWith({});
+    Refresh(empty);
+    EXPECT_EQ(empty->ChildCount(), 0);
+}
+
+}  // namespace
+}  // namespace Quen

@@ -1,0 +1,110 @@
+#include <filesystem>
+#include <iostream>
+#include <sstream>
+#include <string>
+#include <string_view>
+#include <thread>
+
+#include "app/game/HomeServer.h"
+#include "app/game/StartClient.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/net/http/EngineWebClient.h"
+#include "gate/server/Goods.h"
+#include "platform/desktop/sound/Speakers.h"
+#include "platform/desktop/window/SystemWindow.h"
+#include "platform/engine/Application.h"
+#include "platform/opengl/OpenGlDevice.h"
+#include "platform/render/Painter.h"
+#include "protocol/data/TaskEnums.schema.h"
+
+namespace {
+
+using Gate::Server::LocalServer;
+
+constexpr std::string_view kUsage =
+    R"(lobby [LANGUAGE]        the client in a window, with a lobby on this machine; LANGUAGE is en or zh_cn
+
+Players are kept in build/lobby. While it runs, you can type what happens to everybody in the game:
+
+    cut                  the connections end without a word
+    connections on|off   clients can connect, or not
+    give ITEM [COUNT]    everybody gets it, by its number in the design tables
+)";
+
+void Give(LocalServer& server, std::istringstream& words) {
+    std::int32_t item = 0;
+    std::int64_t count = 1;
+    words >> item >> count;
+    server.WithPlayers([&](Gate::Server::Players& players) {
+        for (Gate::Server::Player* const player : players.All())
+            Gate::Server::Bags::Give(*player, {item, count == 0 ? 1 : count},
+                                     Kavra::Data::ItemSourceEnum::GM);
+    });
+}
+
+void Follow(LocalServer& server, const std::string& line) {
+    std::istringstream words(line);
+    std::string order;
+    std::string value;
+    if (!(words >> order)) return;
+    if (order == "cut") {
+        server.Cut();
+    } else if (order == "connections" && words >> value) {
+        server.Change([&](LocalServer::Rules& rules) { rules.RefusesConnections = value == "off"; });
+    } else if (order == "give") {
+        Give(server, words);
+    } else {
+        std::cout << kUsage;
+    }
+}
+
+// Null on a machine without sound.
+std::shared_ptr<Sound::ISpeakers> FindSpeakers() {
+    try {
+        return std::make_shared<Desktop::Speakers>();
+    } catch (const std::runtime_error& error) {
+        std::cout << "You will hear nothing: " << error.what() << "\n";
+        return nullptr;
+    }
+}
+
+void Run(const std::string& language) {
+    const auto window =
+        std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Party"});
+    Engine::Application application({.data = std::filesystem::absolute("build"),
+                                     .persistentData = std::filesystem::absolute("build/lobby/phone"),
+                                     .window = window,
+                                     .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
+                                     .speakers = FindSpeakers()});
+    const Render::Painter painter(OpenGl::MakeDevice());
+    application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
+    if (!language.empty()) application.Preferences().SetText("lang", language);
+
+    // The thread that reads may outlive everything here.
+    const auto home = std::make_shared<Quen::HomeServer>(Quen::HomeServer::Settings{.Folder = "build/lobby"});
+    std::thread([home = std::weak_ptr(home)] {
+        for (std::string line; std::getline(std::cin, line);)
+            if (const auto running = home.lock()) Follow(running->Server(), line);
+    }).detach();
+
+    application.Scenes().Register(0, Quen::StartClient);
+    application.Scenes().Load(0);
+    application.Loop().Run();
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const std::string language = count > 1 ? arguments[1] : "";
+    if (language.starts_with("-")) {
+        std::cout << kUsage;
+        return 0;
+    }
+    try {
+        Run(language);
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << "lobby: " << error.what() << "\n";
+        return 1;
+    }
+}
