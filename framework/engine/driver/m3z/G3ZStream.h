@@ -11,7 +11,8 @@ namespace Varnis::Engine3D::Src::M3Z {
 class G3ZStream {
 public:
     // The container itself, at its start. Memory grows with the bytes that are really unpacked; fewer than
-    // the file promises raise EOFException, damaged ones InvalidDataException.
+    // the file promises raise EOFException, damaged ones and more than textures can have
+    // InvalidDataException.
     static AllocWrap<PooledMemoryStream> AllocDecompressToStream(std::span<const std::uint8_t> data);
 };
 

@@ -143,7 +143,8 @@ TEST(G3ZStreamTest, UnpacksWhatIsThere) {
     EXPECT_EQ(unpack(Pack(content, 10)), Bytes(10));
 
     EXPECT_THROW(unpack(Pack(content, size + 1)), EOFException);
-    EXPECT_THROW(unpack(Pack(content, 0xFFFFFFFF)), EOFException);
+    EXPECT_THROW(unpack(Pack(content, 500'000'000)), EOFException);
+    EXPECT_THROW(unpack(Pack(content, 0xFFFFFFFF)), InvalidDataException);
     Bytes cut = Pack(content, size);
     cut.resize(cut.size() / 2);
     EXPECT_THROW(unpack(cut), InvalidDataException);
