@@ -29,6 +29,8 @@ Varnis::Task<> LoadingDisplay::Load() {
 }
 
 void LoadingDisplay::Hide() {
+    if (!graph_->Parent() || !graph_->IsVisible()) return;
+    AudioMixerManager::Instance().LeaveBGM("Loading");
     graph_->SetVisible(false);
     if (effect_.Shown()) effect_.Shown()->SetActive(false);
 }

@@ -6,11 +6,23 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/Log.h"
 #include "app/core/figures/ModelManager.h"
+#include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace Quen {
 
 using Engine::ParticleSystem;
+
+namespace {
+
+// Fingers hit the pictures of a button, and what one hears is the button.
+const std::string& NameOfTouched(const Kui::Ref<Kui::Node>& touched) {
+    for (Kui::Ref<Kui::Node> node = touched; node; node = node->Parent())
+        if (node.As<Kui::Button>()) return node->Name();
+    return touched->Name();
+}
+
+}  // namespace
 
 void CommonMouseClickEffect::Constructed() {
     static_cast<void>(Load());
@@ -46,7 +58,7 @@ void CommonMouseClickEffect::Play(const Varnis::Geometry::Vector3& place) {
         particles->Play();
     }
     if (const Kui::Ref<Node> touched = root.NodeAt(pixel))
-        AudioMixerManager::Instance().SwitchBtnMusic(touched->Name(), audio_);
+        AudioMixerManager::Instance().SwitchBtnMusic(NameOfTouched(touched), audio_);
 }
 
 void CommonMouseClickEffect::Stop() {
