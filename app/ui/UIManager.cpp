@@ -79,12 +79,15 @@ void UIManager::OpenUI(UITag uiTag, const Ref<IArgs>& args) {
     // Nothing lets players choose among servers, so they are led on to the login.
     const UITag tag = uiTag == UITag::ServerList ? UITag::Login : uiTag;
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
-    if (Utilities::IsUITagLock(info.TagName, true)) return;
+    if (!Utilities::IsUITagLock(info.TagName, true)) Open(info, args);
+}
+
+void UIManager::Open(const UIBaseInfo& info, const Ref<IArgs>& args) {
     AudioMixerManager::Instance().SwitchBGM(info.TagName);
 
     const Wnd top = GetTopUIBaseWnd();
     const bool isStacking = IsStacking(info.LayerTag);
-    if (isStacking && top && top->Info->Tag == tag) return top->Resume();
+    if (isStacking && top && top->Info->Tag == info.Tag) return top->Resume();
 
     const Wnd paused = isStacking ? PauseTop() : nullptr;
     Wnd wnd;

@@ -33,6 +33,8 @@ public:
     // Without arguments, a window that was open before keeps those that it had. What cannot be opened is an
     // exception, and then everything is as before.
     void OpenUI(UITag uiTag, const Varnis::Ref<IArgs>& args = nullptr);
+    // The same for checks: nobody asks whether the player may.
+    void Open(const UIBaseInfo& info, const Varnis::Ref<IArgs>& args = nullptr);
     // Down to the topmost window of that tag; all down to the HUD, when there is none.
     void CloseUI(UITag uiTag);
     void CloseAll(bool ignoreHUD);

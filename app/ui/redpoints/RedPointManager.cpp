@@ -168,7 +168,7 @@ void RedPointManager::ActivePoint(const Point& point) {
         if (!root) return;
         parent = root->TryChild<Component>(row.Path);
         if (!parent)
-            return Log().WarnFormat("Red point {0} leads nowhere: {1}/{2}", row.Id, row.Tag, row.Path);
+            return Log().ErrorFormat("Red point {0} leads nowhere: {1}/{2}", row.Id, row.Tag, row.Path);
         point->RedPointParentComponent = Keep(parent);
     }
     Ref<Component> dot = Find(point->Component);
