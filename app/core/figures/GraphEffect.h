@@ -20,7 +20,10 @@ public:
     using ObjectHandle = Engine::Handle<Engine::GameObject>;
 
     GraphEffect() = default;
-    ~GraphEffect() { Stop(); }
+    ~GraphEffect() {
+        Stop();
+        state_->Graph = nullptr;
+    }
     GraphEffect(const GraphEffect&) = delete;
     GraphEffect& operator=(const GraphEffect&) = delete;
 

@@ -23,18 +23,19 @@ Task<CommonEffect::ObjectHandle> CommonEffect::LoadEffect(std::string effectName
         co_return effect_.Shown();
     }
     effectName_ = effectName;
-    const std::shared_ptr<Node> self = shared_from_this();
+    // The load does not keep it.
+    const std::weak_ptr<Node> self = weak_from_this();
     const std::size_t name = effectName.rfind('/') + 1;
     try {
         const ObjectHandle object = co_await effect_.Show(
             effectGraph_,
             ModelManager::Instance().LoadEffect(effectName.substr(0, name), effectName.substr(name)));
-        if (object) ShowWish();
+        if (object && !self.expired()) ShowWish();
         co_return object;
     } catch (const std::exception& error) {
         Log().Error("The effect " + effectName + " is left out", error);
         // So that the next wish tries again.
-        if (effectName_ == effectName) effectName_.clear();
+        if (!self.expired() && effectName_ == effectName) effectName_.clear();
     }
     co_return nullptr;
 }
