@@ -10,6 +10,8 @@
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/UILayer.h"
 #include "app/ui/UIPackageManager.h"
+#include "framework/core/types/ContainerTypes.h"
+#include "framework/core/types/Value.h"
 #include "framework/uikit/RootFrames.h"
 #include "platform/engine/assets/FontAsset.h"
 
@@ -62,6 +64,13 @@ public:
     Varnis::Task<> ShowLoading(const Kui::Ref<UILayer>& parent) { return loading_.Show(parent); }
     void HideLoading() { loading_.Hide(); }
 
+    // An object out of the XML of another program: the root is called as the class, and each element as a
+    // field of it, or as its mark JsonName says. Others are left out. What is no such text is an Exception.
+    template <class T>
+    static Varnis::Ref<T> DeserializeXmlString(std::string_view xmlString) {
+        return ReadXml(xmlString, Varnis::TypeOf<T>()).template As<Varnis::Ref<T>>();
+    }
+
     static constexpr int MAX_UI_CACHED_TIMEMS = 600'000;
 
 protected:
@@ -69,6 +78,8 @@ protected:
 
 private:
     using Wnd = Varnis::Ref<UIBaseWnd>;
+
+    static Varnis::Value ReadXml(std::string_view text, const Varnis::TypeInfo& type);
 
     void InitTexts();
     void InitLayer();

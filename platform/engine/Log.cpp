@@ -16,7 +16,7 @@ namespace {
     constexpr int kOwn = 2;
     void* calls[64];
     const int count = backtrace(calls, std::size(calls));
-    return {calls + std::min(kOwn, count), calls + count};
+    return std::vector<void*>(calls + std::min(kOwn, count), calls + count);
 }
 
 }  // namespace

@@ -55,7 +55,9 @@ std::vector<Picture> AllPictures() {
         {"window-effects", "the effects of windows at their height", Pictures::DrawWindowEffects},
         {"curtain", "the curtain between two scenes, four times", Pictures::DrawCurtain},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
-        {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles}};
+        {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
+        {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},
+        {"viewer", "an obstacle in the viewer, with its preview", Pictures::DrawViewer}};
     for (const std::string_view slot : Art::Wardrobe::Slots)
         pictures.push_back(
             {"clothes-" + Varnis::ToLower(slot), "all that one can wear there, from all sides",

@@ -27,6 +27,10 @@ void DrawObstacles(const std::filesystem::path& file);
 void DrawGallery(const std::filesystem::path& file, const std::string& page, bool isEnglish,
                  const Window::Screen& screen);
 
+// The log over a scene, with an error opened; and an obstacle in the window of tools/viewer.
+void DrawConsole(const std::filesystem::path& file);
+void DrawViewer(const std::filesystem::path& file);
+
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);
 void DrawWindowEffects(const std::filesystem::path& file);

@@ -10,7 +10,7 @@
 namespace Pictures {
 
 Studio::Studio(const Window::Screen& screen)
-    : application_({.window = std::make_shared<Window::ScriptedWindow>(screen)}),
+    : application_({.isDebugBuild = true, .window = std::make_shared<Window::ScriptedWindow>(screen)}),
       painter_(OpenGl::MakeDevice(), Render::Painter::Screen::Memory),
       camera_(application_.Scenes().Create("camera")->AddComponent<Engine::Camera>()) {
     camera_->IsMain = true;

@@ -1,9 +1,15 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "framework/geometry/numbers/Numbers.h"
+
+namespace Engine {
+class GameObject;
+}
 
 // What tools tell of an object.
 namespace Varnis::Engine3D::ResourceSnap {
@@ -14,6 +20,22 @@ struct AnimationClipInfo {
     float duration = 0;  // in seconds
 
     std::int32_t DurationMS() const { return TruncateTo<std::int32_t>(duration * 1000); }
+};
+
+// All its particles together.
+struct ParticlesInfo {
+    float duration = 0;  // in seconds
+    bool effectLoop = false;
+
+    std::int32_t DurationMS() const { return TruncateTo<std::int32_t>(duration * 1000); }
+};
+
+struct ObjectResourceInfo {
+    std::string name;
+    std::optional<ParticlesInfo> effect;
+    std::optional<std::vector<AnimationClipInfo>> animations;
+
+    static ObjectResourceInfo GetObjectInfo(const ::Engine::GameObject& object);
 };
 
 }  // namespace Varnis::Engine3D::ResourceSnap

@@ -18,6 +18,7 @@ constexpr Colour Ink = Colour::Of(0x2B2350);
 constexpr float TextSize = 18;
 constexpr float LineHeight = 24;
 constexpr float TitleHeight = 22;
+constexpr float TitleSize = 16;
 constexpr float Margin = 6;
 // How much a paper takes of its colour, so that one can still read what stands on it.
 constexpr int Share = 96;
@@ -34,7 +35,8 @@ public:
     Inside(DebugGui& gui, const Rectangle& area, const Vector2& scrolled) : gui_(gui), outer_(gui.room_) {
         gui_.Finish();
         const Rectangle onScreen = gui_.OnScreen(area);
-        gui_.room_ = {onScreen.Location() - scrolled, Rectangle::Intersect(outer_.Clip, onScreen)};
+        gui_.room_ = {onScreen.Location() - scrolled, Rectangle::Intersect(outer_.Clip, onScreen),
+                      outer_.Window};
     }
     ~Inside() {
         gui_.Finish();
@@ -67,15 +69,16 @@ void DebugGui::RunPass(MainThread& mainThread) {
 void DebugGui::Window(const Rectangle& area, std::string_view title, const std::function<void()>& content) {
     windows_.push_back(OnScreen(area));
     const Inside window(*this, area, {});
+    room_.Window = windows_.back();
     Fill({0, 0, area.Width, area.Height}, Frame);
     Fill({2, TitleHeight, area.Width - 4, area.Height - TitleHeight - 2}, Panel);
-    Write(title, {Margin, 2}, TextSize, area.Width, {});
+    Write(title, {Margin, 0, area.Width - 2 * Margin, TitleHeight}, TitleSize, {});
     content();
 }
 
 void DebugGui::ScrollView(const Rectangle& area, Vector2& position, const Vector2& size,
                           const std::function<void(const Rectangle& seen)>& content) {
-    const Vector2 moved = pointer_.TakeMove(Rectangle::Intersect(room_.Clip, OnScreen(area)));
+    const Vector2 moved = pointer_.TakeMove(room_.Window, Rectangle::Intersect(room_.Clip, OnScreen(area)));
     const auto within = [](float place, float whole, float part) {
         return std::clamp(place, 0.0f, std::max(whole - part, 0.0f));
     };
@@ -97,10 +100,9 @@ bool DebugGui::Button(const Rectangle& area, std::string_view text, const Colour
     if (seen.IsEmpty()) return false;
     Fill(area, Edge);
     Fill({area.X, area.Y, area.Width - 1, area.Height - 2}, Paper(colour));
-    const float size = std::min(TextSize, area.Height * 0.75f);
-    Write(text, {area.X + Margin, area.Y + (area.Height - 2 - size * LineHeight / TextSize) / 2}, size,
-          area.Width - 2 * Margin, Ink);
-    return pointer_.TakeClick(seen);
+    Write(text, {area.X + Margin, area.Y, area.Width - 2 * Margin, area.Height - 2},
+          std::min(TextSize, area.Height * 0.75f), Ink);
+    return pointer_.TakeClick(room_.Window, seen);
 }
 
 void DebugGui::TextArea(const Rectangle& area, std::string_view text) {
@@ -112,9 +114,15 @@ void DebugGui::TextArea(const Rectangle& area, std::string_view text) {
         if (top + LineHeight > area.Bottom() || place.Y > room_.Clip.Bottom()) break;
         if (place.Intersects(room_.Clip))
             Write(std::span(broken_.Letters).subspan(line.Begin, line.End - line.Begin),
-                  {area.X + Margin, top}, TextSize, area.Width, Ink);
+                  {area.X + Margin, top, area.Width, LineHeight}, TextSize, Ink);
         top += LineHeight;
     }
+}
+
+void DebugGui::Image(const Rectangle& area, std::shared_ptr<const Texture> picture) {
+    Finish();
+    AddRectangle(papers_, OnScreen(area), {0, 1, 1, -1}, {});
+    FinishLayer(papers_, std::move(picture));
 }
 
 float DebugGui::HeightOf(std::string_view text, float width) {
@@ -137,35 +145,35 @@ void DebugGui::Fill(const Rectangle& area, const Colour& colour) {
     AddRectangle(papers_, OnScreen(area), {}, colour);
 }
 
-void DebugGui::Write(std::string_view text, const Vector2& place, float size, float width,
-                     const Colour& colour) {
+void DebugGui::Write(std::string_view text, const Rectangle& area, float size, const Colour& colour) {
     if (!font_) return;
     letters_.clear();
     font_->Font->Measure(text, size, letters_);
-    Write(letters_, place, size, width, colour);
+    Write(letters_, area, size, colour);
 }
 
-// From the top left corner of a line on.
-void DebugGui::Write(std::span<const Fonts::Letter> letters, Vector2 place, float size, float width,
+void DebugGui::Write(std::span<const Fonts::Letter> letters, const Rectangle& area, float size,
                      const Colour& colour) {
+    // So high above their base line is the middle of capital letters.
+    constexpr float Middle = 0.35f;
     if (!glyphs_) {
         glyphs_ = std::make_unique<GlyphSheet>(*font_->Font);
         glyphs_->Atlas().BeginFrame();
     }
-    place = place + room_.Origin;
-    const float end = place.X + width, base = std::round(place.Y + size);
+    const Rectangle place = OnScreen(area);
+    const float base = std::round(place.Y + place.Height / 2 + Middle * size);
+    float x = place.X;
     for (const Fonts::Letter& letter : letters) {
-        if (place.X + letter.Advance > end) return;
-        const Fonts::PlacedGlyph glyph = glyphs_->Atlas().Place(letter.Glyph, size, 0, place.X, base);
-        place.X += letter.Advance;
-        const auto& [x, y, glyphWidth, glyphHeight] = glyph.Area;
-        if (glyphWidth == 0) continue;
-        const Vector2 first = GlyphSheet::Place(glyph.Area.x(), glyph.Area.y()),
-                      size = GlyphSheet::Place(glyph.Area.width(), glyph.Area.height());
+        if (x + letter.Advance > place.Right()) return;
+        const Fonts::PlacedGlyph glyph = glyphs_->Atlas().Place(letter.Glyph, size, 0, x, base);
+        x += letter.Advance;
+        const auto& from = glyph.Area;
+        if (from.Width == 0) continue;
+        const Vector2 first = GlyphSheet::Place(from.x(), from.y()),
+                      share = GlyphSheet::Place(from.width(), from.height());
         AddRectangle(texts_,
-                     {static_cast<float>(glyph.X), static_cast<float>(glyph.Y), glyph.Area.width(),
-                      glyph.Area.height()},
-                     {first.X, first.Y, size.X, size.Y}, colour);
+                     {static_cast<float>(glyph.X), static_cast<float>(glyph.Y), from.width(), from.height()},
+                     {first.X, first.Y, share.X, share.Y}, colour);
     }
 }
 

@@ -59,6 +59,8 @@ public:
     bool Button(const Rectangle& area, std::string_view text, const Colour& colour = {});
     // Lines break at its width, and what is too long is cut.
     void TextArea(const Rectangle& area, std::string_view text);
+    // A picture, stretched over the area.
+    void Image(const Rectangle& area, std::shared_ptr<const Texture> picture);
     // How high a text area has to be for the whole text.
     float HeightOf(std::string_view text, float width);
 
@@ -76,6 +78,7 @@ private:
     struct Room {
         Vector2 Origin;
         Rectangle Clip{-1e6f, -1e6f, 2e6f, 2e6f};
+        Rectangle Window;  // to which it belongs
     };
     // Lets contents stand in an area. At its end, all that they have drawn is finished.
     class Inside;
@@ -84,8 +87,9 @@ private:
         return {area.X + room_.Origin.X, area.Y + room_.Origin.Y, area.Width, area.Height};
     }
     void Fill(const Rectangle& area, const Colour& colour);
-    void Write(std::string_view text, const Vector2& place, float size, float width, const Colour& colour);
-    void Write(std::span<const Fonts::Letter> letters, Vector2 place, float size, float width,
+    // In the middle of its height, and cut at its right end.
+    void Write(std::string_view text, const Rectangle& area, float size, const Colour& colour);
+    void Write(std::span<const Fonts::Letter> letters, const Rectangle& area, float size,
                const Colour& colour);
     void AddRectangle(std::vector<Overlay::Point>& points, const Rectangle& area, const Rectangle& texture,
                       const Colour& colour);

@@ -1,6 +1,7 @@
 #include "platform/engine/debug/GuiPointer.h"
 
 #include <algorithm>
+#include <utility>
 #include <variant>
 
 namespace Engine {
@@ -41,8 +42,11 @@ void GuiPointer::Clear() {
     wheel_ = 0;
 }
 
-bool GuiPointer::IsOnWindow(const Vector2& place) const {
-    return std::ranges::any_of(windows_, [&](const Rectangle& window) { return window.Contains(place); });
+// The last one was drawn over all others.
+GuiPointer::Spot GuiPointer::SpotAt(const Vector2& place) const {
+    for (std::size_t i = windows_.size(); i-- > 0;)
+        if (windows_[i].Contains(place)) return {place, windows_[i]};
+    return {place, {}};
 }
 
 // ---- The mouse
@@ -74,6 +78,7 @@ bool GuiPointer::Take(const Window::PointerMove& move) {
 
 bool GuiPointer::Take(const Window::WheelTurn& turn) {
     if (!IsOnWindow(mouse_)) return false;
+    wheelPlace_ = SpotAt(mouse_);
     wheel_ += turn.notches.Y * PixelsPerNotch;
     return true;
 }
@@ -118,12 +123,12 @@ void GuiPointer::AddPress(const Vector2& place) {
 }
 
 void GuiPointer::Begin(std::optional<std::int64_t> finger, const Vector2& place) {
-    if (!hold_) hold_ = {.Finger = finger, .Begin = place, .Place = place};
+    if (!hold_) hold_ = {.Finger = finger, .Begin = SpotAt(place), .Place = place};
 }
 
 void GuiPointer::Move(std::optional<std::int64_t> finger, const Vector2& place) {
     if (!hold_ || hold_->Finger != finger) return;
-    hold_->IsDrag = hold_->IsDrag || Vector2::Distance(hold_->Begin, place) > StillDistance;
+    hold_->IsDrag = hold_->IsDrag || Vector2::Distance(hold_->Begin.Place, place) > StillDistance;
     if (!hold_->IsDrag) return;
     moveBegin_ = hold_->Begin;
     move_ = move_ + (place - hold_->Place);
@@ -138,18 +143,18 @@ void GuiPointer::End(std::optional<std::int64_t> finger) {
 
 // ---- For the windows
 
-bool GuiPointer::TakeClick(const Rectangle& area) {
+bool GuiPointer::TakeClick(const Rectangle& window, const Rectangle& area) {
     const auto click =
-        std::ranges::find_if(clicks_, [&](const Vector2& place) { return area.Contains(place); });
+        std::ranges::find_if(clicks_, [&](const Spot& spot) { return spot.IsIn(window, area); });
     if (click == clicks_.end()) return false;
     clicks_.erase(click);
     return true;
 }
 
-GuiPointer::Vector2 GuiPointer::TakeMove(const Rectangle& area) {
+GuiPointer::Vector2 GuiPointer::TakeMove(const Rectangle& window, const Rectangle& area) {
     Vector2 move;
-    if (area.Contains(moveBegin_)) move = std::exchange(move_, {});
-    if (area.Contains(mouse_)) move.Y += std::exchange(wheel_, 0.0f);
+    if (moveBegin_.IsIn(window, area)) move = std::exchange(move_, {});
+    if (wheelPlace_.IsIn(window, area)) move.Y += std::exchange(wheel_, 0.0f);
     return move;
 }
 

@@ -30,16 +30,26 @@ public:
 
     // Each one on the screen, whether a window lies there or not.
     const std::vector<Press>& Presses() const noexcept { return presses_; }
-    // Whether somebody pressed a window in this area and let go there.
-    bool TakeClick(const Rectangle& area);
+    // Whether somebody pressed `window` in this area and let go there. What lies below another window hears
+    // of nothing.
+    bool TakeClick(const Rectangle& window, const Rectangle& area);
     // How far something in this area was dragged, or turned by the wheel.
-    Vector2 TakeMove(const Rectangle& area);
+    Vector2 TakeMove(const Rectangle& window, const Rectangle& area);
 
 private:
+    // A place, and the window that one sees there.
+    struct Spot {
+        Vector2 Place;
+        Rectangle Window;
+
+        bool IsIn(const Rectangle& window, const Rectangle& area) const {
+            return Window == window && area.Contains(Place);
+        }
+    };
     // Whoever holds a window, until they let go.
     struct Hold {
         std::optional<std::int64_t> Finger;  // none for the mouse
-        Vector2 Begin;
+        Spot Begin;
         Vector2 Place;
         bool IsDrag = false;
     };
@@ -55,7 +65,8 @@ private:
         return false;
     }
 
-    bool IsOnWindow(const Vector2& place) const;
+    Spot SpotAt(const Vector2& place) const;
+    bool IsOnWindow(const Vector2& place) const { return !SpotAt(place).Window.IsEmpty(); }
     Vector2 FromTop(const Vector2& place) const { return {place.X, screenHeight_ - place.Y}; }
     void AddPress(const Vector2& place);
     void Begin(std::optional<std::int64_t> finger, const Vector2& place);
@@ -75,9 +86,10 @@ private:
     std::optional<Press> lastPress_;
     double lastPressTime_ = 0;
     std::vector<Press> presses_;
-    std::vector<Vector2> clicks_;
-    Vector2 moveBegin_;
+    std::vector<Spot> clicks_;
+    Spot moveBegin_;
     Vector2 move_;
+    Spot wheelPlace_;
     float wheel_ = 0;
 };
 

@@ -90,11 +90,12 @@ private:
 
         manager.Open(info);
         Frames(3);
-        const auto wnd = manager.GetTopUIBaseWnd();
+        auto wnd = manager.GetTopUIBaseWnd();
         if (dynamic_cast<const StandInWnd*>(wnd.Get()) != nullptr) standIns_.insert(info.TagName);
         for (const bool isDown : {true, false})
             Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
         if (manager.IsOpen(*wnd)) withoutBack_.insert(info.TagName);
+        wnd = nullptr;  // it keeps nodes
         CloseAndForget(info);
 
         manager.Open(info);

@@ -56,7 +56,8 @@ TEST_F(ConsoleLogOutputTest, ShowsTheNewestMessageAndAllOfTheOneThatIsClicked) {
     log.Warning("careful");
     Frame();
     EXPECT_EQ(FirstLine(*console), "careful");
-    EXPECT_NE(console->logText().find("   at "), std::string::npos) << console->logText();
+    EXPECT_NE(console->logText().find("   at Engine::Log::Warning("), std::string::npos)
+        << console->logText();
     Tap(300 + 340 + 50, 35);
     EXPECT_EQ(FirstLine(*console), "broken");
     Tap(300 + 230 + 50, 35);

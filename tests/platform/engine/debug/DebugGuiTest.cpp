@@ -110,6 +110,22 @@ TEST_F(DebugGuiTest, WhatLiesBelowAWindowFeelsNothing) {
     EXPECT_TRUE(input.WentDown(Key::MouseLeft));
 }
 
+TEST_F(DebugGuiTest, TheUpperOneOfTwoWindowsIsClicked) {
+    bool isClicked = false;
+    const Varnis::Subscription upper = application.DebugGui().OnPass([&](DebugGui& gui) {
+        gui.Window({0, 0, 200, 300}, "Upper", [&] {
+            if (gui.Button({150, 130, 40, 10}, "")) isClicked = true;
+        });
+    });
+    Frame();
+    Tap({160, 135});
+    Tap({110, 135});
+    EXPECT_TRUE(isClicked);
+    EXPECT_TRUE(clicked.empty());
+    Tap({210, 135});
+    EXPECT_EQ(clicked, std::vector{1});
+}
+
 TEST_F(DebugGuiTest, CountsQuickPressesAtOnePlace) {
     isShown = false;
     Frame();
