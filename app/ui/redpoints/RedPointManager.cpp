@@ -106,8 +106,8 @@ Task<> RedPointManager::Refresh(Ref<Client> client, UITag tag, Ref<Component> vi
         for (const auto& [key, point] : byFlag) {
             const std::int32_t* const value = flags->Find(key);
             if (value == nullptr || !IsActive(key, *value)) continue;
-            point->Status = RedPointStatus::Active;
             ActivePoint(point);
+            if (Find(point->Component)) point->Status = RedPointStatus::Active;
         }
     }
     for (const Point& point : others)
