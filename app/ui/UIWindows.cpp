@@ -20,8 +20,14 @@ std::optional<UITag> UIWindows::TopWindow() {
     return top ? std::optional(top->Info->Tag) : std::nullopt;
 }
 
-void UIWindows::SwitchBg(std::uint32_t avatarId) {
-    if (const auto top = UIManager::Instance().GetTopUIBaseWnd()) UIManager::SwitchBg(*top->View(), avatarId);
+bool UIWindows::IsSavingAvatar() {
+    const auto top = UIManager::Instance().GetTopUIBaseWnd();
+    const auto show = top ? top->View()->TryController("SaveAvatarComp.show") : nullptr;
+    return show && show->Selected() == 1;
+}
+
+void UIWindows::SwitchBg(const Kui::Component& window, std::uint32_t avatarId) {
+    UIManager::SwitchBg(window, avatarId);
 }
 
 void UIWindows::Fire(const std::string& text) {

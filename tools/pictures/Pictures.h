@@ -18,6 +18,10 @@ void DrawClothes(const std::filesystem::path& file, std::string_view slot);
 // 24 people whom chance has dressed, standing and running, from the front and from behind. Another number
 // dresses others.
 void DrawStrangers(const std::filesystem::path& file, int number);
+// What lies behind the hub, as a player sees it, and when he has turned the camera so far around.
+void DrawLobby(const std::filesystem::path& file, float degrees);
+// What turns behind those who wait for a match.
+void DrawPlanet(const std::filesystem::path& file);
 // What everybody does in the lobby and in windows, six moments of each.
 void DrawHomeMoves(const std::filesystem::path& file);
 void DrawMoves(const std::filesystem::path& file);
