@@ -70,6 +70,7 @@ std::vector<Picture> AllPictures() {
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
         {"window-effects", "the effects of windows at their height", Pictures::DrawWindowEffects},
+        {"curtain", "the curtain between two scenes, four times", Pictures::DrawCurtain},
         {"loading", "what one sees while the game loads", Pictures::DrawLoading},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},

@@ -48,6 +48,8 @@ void DrawWindow(const std::filesystem::path& file, const std::string& window, bo
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);
 void DrawWindowEffects(const std::filesystem::path& file);
+// The curtain between two scenes, as it comes, stays and goes.
+void DrawCurtain(const std::filesystem::path& file);
 void DrawLoading(const std::filesystem::path& file);
 
 // All pictures of a vector drawing of art/ui, or of several, as large as they are and as small as they get.
