@@ -6,6 +6,7 @@
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/CommonRoleModel.h"
+#include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/GraphEffect.h"
 #include "app/core/figures/ModelManager.h"
 #include "app/game/HomeServer.h"
@@ -70,6 +71,14 @@ Task<> CommonRoleModelExample(CommonRoleModel& figure_, const Ref<Kavra::Data::I
 
 void GraphEffectExample(GraphEffect& light_, const Ref<Kui::Graph>& graph) {
 #include "app/core/figures/GraphEffect.h.example"
+}
+
+struct Badge {
+    Task<> Show(const Ref<Kui::Graph>& graph);
+    CommonSkelo badge_;
+};
+Task<> Badge::Show(const Ref<Kui::Graph>& graph) {
+#include "app/core/figures/CommonSkelo.h.example"
 }
 
 void StartClientExample(Engine::Application& application) {
