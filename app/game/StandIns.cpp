@@ -4,6 +4,7 @@
 #include "app/core/Upstairs.h"
 #include "app/ui/StandInWnd.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "app/ui/widgets/CommonTopRightBar.h"
 #include "client/modules/BagModule.h"
@@ -104,6 +105,7 @@ public:
 private:
     Task<> OnAwake() override {
         co_await StandInWnd::OnAwake();
+        FloatingTipsManager::Instance().AddItemChange();
         for (const UIBaseInfo& info : UIDefine::Map())
             if (!info.Type.empty() && info.Type != Info->Type) doors_.push_back(&info);
         const auto list = View()->Child<Kui::List>("doors");

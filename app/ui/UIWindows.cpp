@@ -1,6 +1,9 @@
 #include "app/ui/UIWindows.h"
 
+#include <utility>
+
 #include "app/ui/UIManager.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 
 namespace Quen {
 
@@ -25,6 +28,28 @@ bool UIWindows::IsSavingAvatar() {
 
 void UIWindows::SwitchBg(const Kui::Component& window, std::uint32_t avatarId) {
     UIManager::SwitchBg(window, avatarId);
+}
+
+void UIWindows::Fire(const std::string& text) {
+    FloatingTipsManager::Instance().Fire(text);
+}
+
+void UIWindows::ShowTipDialog(const std::string& title, const std::string& text, std::function<void()> ok,
+                              std::function<void()> cancel) {
+    const bool isOnlyConf = cancel == nullptr;
+    FloatingTipsManager::Instance().ShowTipDialog(title, text, std::move(ok), std::move(cancel), isOnlyConf);
+}
+
+Varnis::Task<> UIWindows::ShowLoading() {
+    return FloatingTipsManager::Instance().ShowLoading();
+}
+
+void UIWindows::HideLoading() {
+    FloatingTipsManager::Instance().HideLoading();
+}
+
+void UIWindows::PlayClickEffect(const Varnis::Geometry::Vector3& place) {
+    FloatingTipsManager::Instance().PlayClickEffect(place);
 }
 
 }  // namespace Quen

@@ -14,6 +14,12 @@ public:
     std::optional<UITag> TopWindow() override;
     bool IsSavingAvatar() override;
     void SwitchBg(const Kui::Component& window, std::uint32_t avatarId) override;
+    void Fire(const std::string& text) override;
+    void ShowTipDialog(const std::string& title, const std::string& text, std::function<void()> ok,
+                       std::function<void()> cancel) override;
+    Varnis::Task<> ShowLoading() override;
+    void HideLoading() override;
+    void PlayClickEffect(const Varnis::Geometry::Vector3& place) override;
 
 protected:
     void Init() override { upstairs_.Set(this); }

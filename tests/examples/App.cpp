@@ -5,6 +5,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
+#include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/GraphEffect.h"
 #include "app/core/figures/ModelManager.h"
 #include "app/game/HomeServer.h"
@@ -49,6 +50,14 @@ Task<> ModelManagerExample() {
 
 void GraphEffectExample(GraphEffect& light_, const Ref<Kui::Graph>& graph) {
 #include "app/core/figures/GraphEffect.h.example"
+}
+
+struct Badge {
+    Task<> Show(const Ref<Kui::Graph>& graph);
+    CommonSkelo badge_;
+};
+Task<> Badge::Show(const Ref<Kui::Graph>& graph) {
+#include "app/core/figures/CommonSkelo.h.example"
 }
 
 void StartClientExample(Engine::Application& application) {

@@ -62,6 +62,7 @@ std::vector<Picture> AllPictures() {
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
         {"window-effects", "the effects of windows at their height", Pictures::DrawWindowEffects},
+        {"curtain", "the curtain between two scenes, four times", Pictures::DrawCurtain},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
         {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},

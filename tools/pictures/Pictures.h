@@ -43,6 +43,8 @@ void DrawViewer(const std::filesystem::path& file);
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);
 void DrawWindowEffects(const std::filesystem::path& file);
+// The curtain between two scenes, as it comes, stays and goes.
+void DrawCurtain(const std::filesystem::path& file);
 
 // All pictures of a vector drawing of art/ui, or of several, as large as they are and as small as they get.
 void DrawSheet(std::span<const std::string_view> drawings, const std::filesystem::path& file);
