@@ -83,4 +83,19 @@ void DrawCurtain(const std::filesystem::path& file) {
     screen.Studio().Save(file);
 }
 
+void DrawLoading(const std::filesystem::path& file) {
+    UiScreen screen({.size = {1920, 1080}});
+    const auto window = screen.Show("ui://LoadingPackage/LoadingWnd");
+    const Art::Palette palette("art/palette.txt");
+    Engine::Scenes& scenes = screen.Studio().Scenes();
+    const auto toys = scenes.Copy(*Art::MakePuppet(scenes, "art/puppets/skelo_update_egui.txt", palette));
+    toys->Transform().SetLocalScale(Vector3(100));
+    const auto puppet = toys->GetComponent<Engine::Puppet>();
+    puppet->Play(0, "idle", true);
+    puppet->Advance(0.5f);
+    window->Child<Graph>("fullscreen_bg_Graph")->Show(toys);
+    screen.Studio().Frame(0);
+    screen.Studio().Save(file);
+}
+
 }  // namespace Pictures

@@ -130,7 +130,7 @@ Task<> CommonRoleModel::ShowOff(ShownRef shown, std::uint32_t skeleton) {
     try {
         if (!shown->View) co_return;
         const auto model = shown->View->Model();
-        const auto& camera = shown->View->CameraAnimator();
+        const auto camera = shown->View->CameraAnimator();
         const auto row =
             GameDataManager::Instance().AvatarShowTemplates.Get(static_cast<std::int32_t>(skeleton));
         if (!row || !IsShownInTopWindow(skeleton)) co_return camera->SetController(nullptr);

@@ -166,7 +166,12 @@ Task<ModelManager::View> ModelManager::GetFakeObject(std::string modelNameOrUuid
 
 Task<ModelManager::View> ModelManager::GetFakeAvatar(Ref<PartMap> worn, int width, int height) {
     const View view = NewView(width, height);
-    co_await ShowAvatar(view, worn);
+    try {
+        co_await ShowAvatar(view, worn);
+    } catch (...) {
+        RemoveFakeObject(view);
+        throw;
+    }
     co_return view;
 }
 
@@ -191,11 +196,14 @@ bool ModelManager::TryRemoveFakeObjectByID(int id) {
 }
 
 void ModelManager::OnLateUpdate() {
-    const auto views = fakeObjList_;
-    for (const auto& [id, view] : views)
-        Object().Home().Loop().MainThread()->Call([&] {
+    // Any of them may go meanwhile.
+    for (auto next = fakeObjList_.begin(); next != fakeObjList_.end();) {
+        const auto [id, view] = *next;
+        Object().Home().Loop().MainThread()->Call([&, view = view] {
             if (view) view->Update();
         });
+        next = fakeObjList_.upper_bound(id);
+    }
 }
 
 // ---- The start
@@ -212,9 +220,7 @@ Task<> ModelManager::PreLoad() {
         figure->Destroy();
     }
     const View view = co_await GetFakeObject("matchscene", 512, 512);
-    if (!self || !view || !view->Model()) co_return;
-    view->Model()->SetActive(false);
-    co_await LoadModelAB("WeakOutScence", "");
+    if (view && view->Model()) view->Model()->SetActive(false);
 }
 
 }  // namespace Quen
