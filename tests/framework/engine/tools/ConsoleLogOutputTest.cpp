@@ -1,4 +1,6 @@
+#include <atomic>
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "framework/engine/tools/ConsoleLogOutput.h"
 #include "platform/engine/Application.h"
@@ -78,6 +80,26 @@ TEST_F(ConsoleLogOutputTest, ThatOfTheGameKeepsErrorsAndPlainMessages) {
     log.Warning("careful");
     log.Write(LogLevel::Exception, "thrown");
     EXPECT_EQ(FirstLine(*console), "fine");
+}
+
+class ConsoleLogOutputThreads : public ConsoleLogOutputTest {};
+
+TEST_F(ConsoleLogOutputThreads, ListensWhileItIsShownAndEnds) {
+    const auto console = Open<ConsoleLogOutput>();
+    std::atomic<bool> isOver = false;
+    std::vector<std::thread> writers;
+    for (int i = 0; i < 3; ++i)
+        writers.emplace_back([&] {
+            const auto log = ::Engine::Application::CurrentLog();
+            while (!isOver) log->Warning("careful");
+        });
+    while (FirstLine(*console) != "careful") {
+    }
+    for (int i = 0; i < 20; ++i) Tap(300 + 10 + 50, 35);
+    console->Object().Destroy();
+    Frame();
+    isOver = true;
+    for (std::thread& writer : writers) writer.join();
 }
 
 TEST(ConsoleLogOutputInPlayTest, PlayersNeverSeeIt) {
