@@ -57,6 +57,9 @@ if(CCACHE)
     CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
 
+# Libraries name their objects instead of holding them a second time, which saves gigabytes.
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
+
 # Programs keep the names of their functions, for the call stacks in logs.
 set(CMAKE_ENABLE_EXPORTS ON)
 

@@ -3,7 +3,9 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
+#include "app/core/ChatMessages.h"
 #include "app/core/IArgs.h"
 #include "app/core/Singleton.h"
 #include "app/core/UITag.h"
@@ -56,6 +58,11 @@ public:
 
     virtual void InitSdk() {}
     virtual void Disposed() {}
+
+    // Of all channels, the oldest one first.
+    virtual std::vector<Varnis::Ref<ImChatMessage>> GetAllMessageList() { return {}; }
+    // Empty when there is none.
+    virtual std::string GetLobbyChannelId() { return {}; }
 };
 
 // The floors above, as far as they are there: each answers "nothing" until its owner has put himself in its

@@ -47,10 +47,10 @@ public:
 
 // How a bar of tabs shows one of them. Pictures are items of "CommonPackage".
 struct LeftTabItemData {
-    std::string TitleName;
-    std::string TitleIcon;
+    std::string TitleName = {};
+    std::string TitleIcon = {};
     bool IsHide = false;
-    std::string TitleBg;  // empty for none
+    std::string TitleBg = {};  // empty for none
 };
 
 // A page with a tab of its own.

@@ -9,8 +9,12 @@
 #include "app/ui/KuiFactory.h"
 #include "app/ui/Utilities.h"
 #include "client/data/GameDataManager.h"
+#include "framework/core/types/PropertyExt.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/io/Resource.h"
+#include "framework/reflect/json/JsonNameAttribute.h"
+#include "framework/reflect/text/Parser.h"
+#include "framework/reflect/xml/XmlDocument.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/packages/LanguageFile.h"
 #include "platform/engine/Application.h"
@@ -79,12 +83,15 @@ void UIManager::OpenUI(UITag uiTag, const Ref<IArgs>& args) {
     // Nothing lets players choose among servers, so they are led on to the login.
     const UITag tag = uiTag == UITag::ServerList ? UITag::Login : uiTag;
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
-    if (Utilities::IsUITagLock(info.TagName, true)) return;
+    if (!Utilities::IsUITagLock(info.TagName, true)) Open(info, args);
+}
+
+void UIManager::Open(const UIBaseInfo& info, const Ref<IArgs>& args) {
     AudioMixerManager::Instance().SwitchBGM(info.TagName);
 
     const Wnd top = GetTopUIBaseWnd();
     const bool isStacking = IsStacking(info.LayerTag);
-    if (isStacking && top && top->Info->Tag == tag) return top->Resume();
+    if (isStacking && top && top->Info->Tag == info.Tag) return top->Resume();
 
     const Wnd paused = isStacking ? PauseTop() : nullptr;
     Wnd wnd;
@@ -248,6 +255,26 @@ void UIManager::SwitchBg(const Component& gc, const std::string& bgName, const s
 void UIManager::SwitchBg(const Component& gc, std::uint32_t avatarId) {
     const auto avatar = Kavra::Data::GameDataManager::Instance().AvatarTemplates.Get(avatarId);
     if (avatar) SwitchBg(gc, std::string(avatar->AvatarBg), std::string(avatar->AvatarPlatform));
+}
+
+// ---- What comes from the web
+
+Varnis::Value UIManager::ReadXml(std::string_view text, const Varnis::TypeInfo& type) {
+    const Varnis::XmlDocument document = Varnis::XmlUtil::FromString(text);
+    const pugi::xml_node root = document->document_element();
+    if (root.name() != type.Name())
+        throw Varnis::FormatException("This is no " + std::string(type.Name()) + ": " + root.name());
+    const Varnis::Value object = type.Create();
+    for (const Varnis::FieldInfo* const field : type.FieldsRootFirst()) {
+        const auto mark = Varnis::PropertyExt::GetAttribute<Varnis::JsonNameAttribute>(*field, true);
+        const pugi::xml_node element = root.child(std::string(mark ? mark->Name.View() : field->Name).c_str());
+        if (!element) continue;
+        std::string value = Varnis::XmlUtil::GetXmlNodeText(element);
+        if (field->Type() == Varnis::TypeOf<bool>() && (value == "0" || value == "1"))
+            value = value == "1" ? "true" : "false";
+        field->Set(object.Address(), Varnis::Parser::StringToObject(value, field->Type()));
+    }
+    return object;
 }
 
 }  // namespace Quen

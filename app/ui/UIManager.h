@@ -9,6 +9,8 @@
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/UILayer.h"
 #include "app/ui/UIPackageManager.h"
+#include "framework/core/types/ContainerTypes.h"
+#include "framework/core/types/Value.h"
 #include "framework/uikit/RootFrames.h"
 #include "platform/engine/assets/FontAsset.h"
 
@@ -32,6 +34,8 @@ public:
     // Without arguments, a window that was open before keeps those that it had. What cannot be opened is an
     // exception, and then everything is as before.
     void OpenUI(UITag uiTag, const Varnis::Ref<IArgs>& args = nullptr);
+    // The same for checks: nobody asks whether the player may.
+    void Open(const UIBaseInfo& info, const Varnis::Ref<IArgs>& args = nullptr);
     // Down to the topmost window of that tag; all down to the HUD, when there is none.
     void CloseUI(UITag uiTag);
     void CloseAll(bool ignoreHUD);
@@ -55,6 +59,13 @@ public:
     // Those of an avatar. An unknown one changes nothing.
     static void SwitchBg(const Kui::Component& gc, std::uint32_t avatarId);
 
+    // An object out of the XML of another program: the root is called as the class, and each element as a
+    // field of it, or as its mark JsonName says. Others are left out. What is no such text is an Exception.
+    template <class T>
+    static Varnis::Ref<T> DeserializeXmlString(std::string_view xmlString) {
+        return ReadXml(xmlString, Varnis::TypeOf<T>()).template As<Varnis::Ref<T>>();
+    }
+
     static constexpr int MAX_UI_CACHED_TIMEMS = 600'000;
 
 protected:
@@ -62,6 +73,8 @@ protected:
 
 private:
     using Wnd = Varnis::Ref<UIBaseWnd>;
+
+    static Varnis::Value ReadXml(std::string_view text, const Varnis::TypeInfo& type);
 
     void InitTexts();
     void InitLayer();

@@ -134,6 +134,7 @@ public:
     Ref<Rows::Avatar> GetDefaultAvatarByPart(Rows::AvatarPart part, Int32 gender) const;
     // Hair, head, body and lower body by chance, for both sexes alike.
     Ref<AvatarMap> GetRandomAvatar() const override;
+    Ref<AvatarMap> GetRandomAvatar(Varnis::Random& random) const;
     // The style points: those of the suit, or the sum of the pieces.
     Int32 GetAvatarValue(const AvatarMap& avatar) const;
     // That of the suit, or of the head. An outfit without them is an error.

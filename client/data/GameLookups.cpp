@@ -101,6 +101,10 @@ Ref<Rows::Avatar> GameDataManager::GetDefaultAvatarByPart(AvatarPart part, std::
 
 Ref<IMatchTables::AvatarMap> GameDataManager::GetRandomAvatar() const {
     Random random;
+    return GetRandomAvatar(random);
+}
+
+Ref<IMatchTables::AvatarMap> GameDataManager::GetRandomAvatar(Random& random) const {
     auto avatar = MakeRef<AvatarMap>();
     avatar->Add(AvatarPart::Skeleton, DefaultSkeleton);
     for (const AvatarPart part : {AvatarPart::Hair, AvatarPart::Head, AvatarPart::Body, AvatarPart::Lower}) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/engine/view/Renderers.h"
-#include "tools/art/figures/Motion.h"
 #include "tools/art/solids/Mesher.h"
 
 namespace Pictures {
@@ -11,9 +10,10 @@ namespace Pictures {
 using namespace Engine;
 
 Cast::Cast(Studio& studio)
-    : studio_(studio), palette_("art/palette.txt"), wardrobe_("art/figures", palette_) {
-    const Art::Motion motion("art/figures", wardrobe_.Skeleton());
-    controller_ = Art::ReadController("art/figures/battle.txt", motion.MakeClips());
+    : studio_(studio),
+      palette_("art/palette.txt"),
+      wardrobe_("art/figures", palette_),
+      moves_("art/figures", wardrobe_.Skeleton()) {
     studio.Application().Surroundings().HasFog = false;
 }
 
@@ -33,7 +33,7 @@ GameObject& Cast::Add(const Art::Wardrobe::Outfit& outfit, const Vector3& place,
                       Art::Detail detail) {
     Handle<GameObject>& figure = figures_[{outfit.Name, detail}];
     if (!figure)
-        figure = Art::FigureMaker(studio_.Scenes(), wardrobe_, controller_).MakeFigure(outfit, detail);
+        figure = Art::FigureMaker(studio_.Scenes(), wardrobe_, moves_.Battle()).MakeFigure(outfit, detail);
     const auto copy = studio_.Scenes().Copy(*figure);
     copy->Transform().SetLocal(place, Space::Euler({0, degrees, 0}), Vector3(1));
     return *copy;

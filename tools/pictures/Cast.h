@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "tools/art/figures/Figures.h"
+#include "tools/art/figures/Moves.h"
 #include "tools/pictures/Studio.h"
 
 namespace Pictures {
@@ -17,6 +18,8 @@ public:
     const Art::Palette& Palette() const noexcept { return palette_; }
     const Art::Wardrobe& Wardrobe() const noexcept { return wardrobe_; }
 
+    const Art::Moves& Moves() const noexcept { return moves_; }
+
     void AddFloor(std::string_view colour, const Vector3& place = {});
     // It looks along Z, turned by so many degrees. Outfits of one name are the same.
     Engine::GameObject& Add(const Art::Wardrobe::Outfit& outfit, const Vector3& place, float degrees,
@@ -27,7 +30,7 @@ private:
     Studio& studio_;
     const Art::Palette palette_;
     const Art::Wardrobe wardrobe_;
-    std::shared_ptr<Engine::AnimatorController> controller_;
+    const Art::Moves moves_;
     std::map<std::pair<std::string, Art::Detail>, Engine::Handle<Engine::GameObject>> figures_;
 };
 

@@ -5,7 +5,7 @@
 #include "simulation/model/text/BattleData.h"
 #include "tools/art/course/CourseMaker.h"
 #include "tools/art/figures/Figures.h"
-#include "tools/art/figures/Motion.h"
+#include "tools/art/figures/Moves.h"
 #include "tools/pictures/Pictures.h"
 
 namespace Pictures {
@@ -23,9 +23,8 @@ public:
           assets_(Simulation::LoadBattleData("data/battle")),
           wardrobe_("art/figures", palette_),
           maker_(studio.Scenes(), palette_, assets_) {
-        const Art::Motion motion("art/figures", wardrobe_.Skeleton());
-        const auto controller = Art::ReadController("art/figures/battle.txt", motion.MakeClips());
-        const Art::FigureMaker figures(studio.Scenes(), wardrobe_, controller);
+        const Art::Moves moves("art/figures", wardrobe_.Skeleton());
+        const Art::FigureMaker figures(studio.Scenes(), wardrobe_, moves.Battle());
         for (const Art::Wardrobe::Outfit& outfit : wardrobe_.Outfits())
             runners_.push_back(figures.MakeFigure(outfit, Art::Detail::Low));
         for (const char* const thing : {"Ball/Log", "Ball/Boulder", "Ball/Cannonball", "Ball/IceBall",

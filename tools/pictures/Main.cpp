@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <charconv>
 #include <exception>
 #include <functional>
 #include <iostream>
@@ -50,8 +51,12 @@ std::vector<Picture> AllPictures() {
         {"outfits", "everybody dressed, and from behind as in a race", Pictures::DrawOutfits},
         {"moves", "everybody walking, jumping and lying", Pictures::DrawMoves},
         {"shows", "everybody who has won, and lost", Pictures::DrawShows},
+        {"strangers", "24 people dressed by chance; \"strangers-2\" has others",
+         [](const std::filesystem::path& file) { Pictures::DrawStrangers(file, 1); }},
+        {"home", "what everybody does in the lobby and in windows", Pictures::DrawHomeMoves},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
+        {"window-effects", "the effects of windows at their height", Pictures::DrawWindowEffects},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
         {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},
@@ -71,6 +76,19 @@ std::vector<Picture> AllPictures() {
                                 }});
     }
     return pictures;
+}
+
+// "strangers-2" and all its like, which are drawn only for who names them.
+void AddStrangers(std::vector<Picture>& pictures, std::string_view name) {
+    constexpr std::string_view beginning = "strangers-";
+    if (!name.starts_with(beginning)) return;
+    int number = 0;
+    const std::string_view digits = name.substr(beginning.size());
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    if (error != std::errc() || end != digits.data() + digits.size()) return;
+    pictures.push_back(
+        {std::string(name), "24 people dressed by chance",
+         [number](const std::filesystem::path& file) { Pictures::DrawStrangers(file, number); }});
 }
 
 // Returns the exit code.
@@ -95,7 +113,8 @@ int DrawNamed(std::span<const std::string_view> words) {
 int main(int count, char** arguments) {
     const std::vector<std::string_view> names(arguments + 1, arguments + count);
     if (!names.empty() && names[0].find('/') != std::string_view::npos) return DrawNamed(names);
-    const std::vector<Picture> pictures = AllPictures();
+    std::vector<Picture> pictures = AllPictures();
+    for (const std::string_view name : names) AddStrangers(pictures, name);
     const auto isUnknown = [&](std::string_view name) {
         return std::ranges::find(pictures, name, &Picture::Name) == pictures.end();
     };

@@ -1,5 +1,6 @@
 #include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Loader.h"
+#include "tools/art/effects/Effects.h"
 #include "tools/pictures/Cast.h"
 #include "tools/pictures/UiPictures.h"
 
@@ -19,6 +20,32 @@ void DrawMotion(const std::filesystem::path& file) {
     page->Child<Graph>("stage/figure")->Show(Engine::Handle<Engine::GameObject>(figure));
     screen.Studio().Frame();
     screen.Studio().Frame(0.5);
+    screen.Studio().Save(file);
+}
+
+void DrawWindowEffects(const std::filesystem::path& file) {
+    UiScreen screen({.size = {1920, 1080}});
+    const Art::Palette palette("art/palette.txt");
+    const Art::Effects effects("art/effects", palette);
+    struct Moment {
+        const char* Effect;
+        float Seconds;
+        Vector2 Place;
+    };
+    Engine::Scenes& scenes = screen.Studio().Scenes();
+    for (const Moment& moment : {Moment{"商城_恭喜获得", 0.45f, {960, 400}},
+                                 {"点击", 0.15f, {320, 860}},
+                                 {"商城获得_道具框_品质", 1.5f, {760, 860}},
+                                 {"loading", 5.2f, {1400, 860}}}) {
+        const auto graph = MakeRef<Graph>();
+        graph->SetPosition(moment.Place);
+        screen.Root().AddChild(graph);
+        const auto effect = scenes.Copy(*effects.Make(scenes, moment.Effect));
+        graph->Show(effect);
+        for (const auto& system : effect->FindComponents<Engine::ParticleSystem>())
+            system->Advance(moment.Seconds);
+    }
+    screen.Studio().Frame(0);
     screen.Studio().Save(file);
 }
 

@@ -1,89 +1,17 @@
 #include <array>
-#include <cmath>
 #include <deque>
 
-#include "platform/engine/animation/Animator.h"
-#include "tools/pictures/Cast.h"
+#include "tools/pictures/CastSheet.h"
 #include "tools/pictures/Pictures.h"
 
 namespace Pictures {
 
 namespace {
 
-using namespace Engine;
-
-// Somebody who is looked at.
-struct Actor {
-    const Art::Wardrobe::Outfit* Outfit = nullptr;
-    float X = 0;
-    float Degrees = 180;       // 180 looks at the viewer
-    std::string_view State{};  // empty for standing
-    float Time = 0.5f;         // in lengths of the state
-    float Speed = 0;           // of walking
-};
-
-// People side by side on a ground of one colour, seen from so far away that all have the same size.
-struct Row {
-    Vector4 Part;  // of the picture: left, bottom, width and height
-    std::string_view Ground;
-    float Width;          // of what one sees, in metres
-    float Height = 1;     // of its middle
-    float Slope = 0.16f;  // of the way down to it
-    Art::Detail Detail = Art::Detail::High;
-    std::vector<Actor> Actors;
-};
-
-// A picture of rows.
-class Sheet {
-public:
-    explicit Sheet(Studio& studio) : studio_(studio), cast_(studio) { studio.Camera().SetEnabled(false); }
-
-    const Art::Wardrobe& Wardrobe() const noexcept { return cast_.Wardrobe(); }
-    const std::vector<Art::Wardrobe::Outfit>& Outfits() const noexcept { return Wardrobe().Outfits(); }
-    void Add(const Row& row);
-
-private:
-    void Add(const Actor& actor, Art::Detail detail, const Vector3& middle);
-
-    Studio& studio_;
-    Cast cast_;
-    int rows_ = 0;
-};
-
-void Sheet::Add(const Actor& actor, Art::Detail detail, const Vector3& middle) {
-    const auto animator = cast_.Add(*actor.Outfit, middle + Vector3(actor.X, 0, 0), actor.Degrees, detail)
-                              .FindComponent<Animator>();
-    animator->Set("MoveSpeed", actor.Speed);
-    if (!actor.State.empty()) animator->Play(actor.State, 0, actor.Time);
-    animator->Set("HitDownDirect", 2);  // on the back
-    animator->Advance(0);
-    animator->Speed = 0;
-}
-
-void Sheet::Add(const Row& row) {
-    constexpr float distance = 40;
-    // Out of sight of each other, but not so far away that places lose their precision.
-    const Vector3 middle(70 * static_cast<float>(rows_++), 0, 0);
-    cast_.AddFloor(row.Ground, middle);
-
-    const auto camera = studio_.Scenes().Create("camera")->AddComponent<Camera>();
-    camera->Part = row.Part;
-    camera->ShadowDistance = distance;
-    camera->ShadowReach = 0.55f * row.Width;
-    camera->FarDistance = 120;
-    const Vector2 size = camera->PixelSize();
-    camera->FieldOfView = 2 * std::atan(row.Width * size.Y / size.X / 2 / distance) * 57.29578f;
-    Transform& place = camera->Object().Transform();
-    const Vector3 target = middle + Vector3(0, row.Height, 0);
-    place.SetPosition(target + Vector3::Normalize({0, row.Slope, -1}) * distance);
-    place.LookAt(target);
-    for (const Actor& actor : row.Actors) Add(actor, row.Detail, middle);
-}
-
 // Everybody does the same, one row for each thing to do. `height` is that of the middle of each row.
 void DrawRows(const std::filesystem::path& file, float height, const std::vector<Actor>& moves) {
     Studio studio({.size = {1920, 1080}});
-    Sheet sheet(studio);
+    CastSheet sheet(studio);
     const float part = 1 / static_cast<float>(moves.size());
     for (std::size_t i = 0; i < moves.size(); ++i) {
         Row row{.Part = {0, 1 - part * static_cast<float>(i + 1), 1, part},
@@ -120,7 +48,7 @@ void DrawClothes(const std::filesystem::path& file, std::string_view slot) {
         static_cast<int>(std::ranges::count(wardrobe.Parts(), slot, &Art::Wardrobe::Part::Slot));
     const int rows = (count + 1) / 2;
     Studio studio({.size = {2880, rows * rowHeight}});
-    Sheet sheet(studio);
+    CastSheet sheet(studio);
     std::deque<Art::Wardrobe::Outfit> outfits;
     Row row{.Ground = "Ice", .Width = 15, .Height = 1.28f};
     const auto add = [&] {
@@ -150,7 +78,7 @@ void DrawClothes(const std::filesystem::path& file, std::string_view slot) {
 
 void DrawOutfits(const std::filesystem::path& file) {
     Studio studio({.size = {1920, 1080}});
-    Sheet sheet(studio);
+    CastSheet sheet(studio);
     // Their front, their back, and as one sees them in a race, on all kinds of ground.
     Row front{.Part = {0, 0.57f, 1, 0.43f}, .Ground = "LightWood", .Width = 10.4f, .Height = 1.05f};
     Row back = front;

@@ -15,6 +15,11 @@ void DrawFigure(const std::filesystem::path& file);
 void DrawOutfits(const std::filesystem::path& file);
 // Everything for one slot of Art::Wardrobe, from all sides and in motion.
 void DrawClothes(const std::filesystem::path& file, std::string_view slot);
+// 24 people whom chance has dressed, standing and running, from the front and from behind. Another number
+// dresses others.
+void DrawStrangers(const std::filesystem::path& file, int number);
+// What everybody does in the lobby and in windows, six moments of each.
+void DrawHomeMoves(const std::filesystem::path& file);
 void DrawMoves(const std::filesystem::path& file);
 void DrawShows(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
@@ -33,6 +38,7 @@ void DrawViewer(const std::filesystem::path& file);
 
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);
+void DrawWindowEffects(const std::filesystem::path& file);
 
 // All pictures of a vector drawing of art/ui, or of several, as large as they are and as small as they get.
 void DrawSheet(std::span<const std::string_view> drawings, const std::filesystem::path& file);

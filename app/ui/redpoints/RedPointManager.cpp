@@ -106,8 +106,8 @@ Task<> RedPointManager::Refresh(Ref<Client> client, UITag tag, Ref<Component> vi
         for (const auto& [key, point] : byFlag) {
             const std::int32_t* const value = flags->Find(key);
             if (value == nullptr || !IsActive(key, *value)) continue;
-            point->Status = RedPointStatus::Active;
             ActivePoint(point);
+            if (Find(point->Component)) point->Status = RedPointStatus::Active;
         }
     }
     for (const Point& point : others)
@@ -168,7 +168,7 @@ void RedPointManager::ActivePoint(const Point& point) {
         if (!root) return;
         parent = root->TryChild<Component>(row.Path);
         if (!parent)
-            return Log().WarnFormat("Red point {0} leads nowhere: {1}/{2}", row.Id, row.Tag, row.Path);
+            return Log().ErrorFormat("Red point {0} leads nowhere: {1}/{2}", row.Id, row.Tag, row.Path);
         point->RedPointParentComponent = Keep(parent);
     }
     Ref<Component> dot = Find(point->Component);

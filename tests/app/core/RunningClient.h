@@ -31,6 +31,7 @@ public:
 
     void OpenUI(UITag tag, const Varnis::Ref<IArgs>&) override { Opened.push_back(tag); }
     void UnCacheAll() override { Opened.clear(); }
+    void Fire(const std::string& text) override { Tips.push_back(text); }
     void ShowTipDialog(const std::string&, const std::string& text, std::function<void()> ok,
                        std::function<void()>) override {
         Questions.push_back({text, std::move(ok)});
@@ -49,6 +50,7 @@ public:
     }
 
     std::vector<UITag> Opened;
+    std::vector<std::string> Tips;
     std::vector<Question> Questions;
     bool IsLoading = false;
 };

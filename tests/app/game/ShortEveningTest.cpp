@@ -9,7 +9,7 @@ using ShortEveningTest = Evening;
 TEST_F(ShortEveningTest, LogsInLooksAroundAndComesBackAsSomebodyElse) {
     LogIn("Ann");
     TapTo("doors/0", UITag::CommonConfirm);
-    TapTo("btn_back", UITag::HUD);
+    TapTo("closeDialogBtn", UITag::HUD);
     TapTo("doors/3", UITag::Setting);
     TapTo("btn_logout", UITag::Login);
     LogIn("Ben");

@@ -95,6 +95,22 @@ TEST_F(UIManagerTest, ASecondWindowOfATagGoesWhenItCloses) {
     EXPECT_FALSE(second->IsDisposed());
 }
 
+// Its own package stays as long as one of its windows is open.
+TEST_F(UIManagerTest, PackagesGoWithTheLastWindow) {
+    UIDefine::Instance().Factories["AlertWnd"] = [] {
+        return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<UIBaseWnd>());
+    };
+    const auto hasPackage = [] { return !Utilities::GetItemUrl(UITag::Alert, "AlertWnd").empty(); };
+    manager.OpenUI(UITag::Alert);
+    manager.OpenUI(UITag::Alert);
+    manager.CloseUI(UITag::Alert);
+    manager.UnCacheUI(UITag::Alert, true);
+    EXPECT_TRUE(hasPackage());
+    manager.CloseUI(UITag::Alert);
+    manager.UnCacheUI(UITag::Alert, true);
+    EXPECT_FALSE(hasPackage());
+}
+
 TEST_F(UIManagerTest, WhatCannotBeOpenedChangesNothing) {
     UIDefine::Instance().Factories["GachaWnd"] = []() -> Varnis::Ref<UIBaseWnd> {
         throw Varnis::IOException("It is broken.");

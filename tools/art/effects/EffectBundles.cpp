@@ -16,7 +16,7 @@ Maker EffectBundles() {
             const auto effect = std::make_shared<Engine::Template>(effects.Make(application.Scenes(), name));
             effect->SetName(name);
             Engine::BundleWriter bundle(
-                "effect/" + Varnis::ToLower(effects.FileOf(name)) + "/" + Varnis::ToLower(name) + ".ab",
+                "effect/" + Varnis::ToLower(effects.FolderOf(name)) + "/" + Varnis::ToLower(name) + ".ab",
                 application.Bundles().Kinds());
             bundle.Add(effect);
             output.Write(bundle);

@@ -22,18 +22,43 @@ Effects::Effects(const std::filesystem::path& folder, const Palette& palette) : 
     ReadSolids(folder / SolidsFile);
     for (const std::filesystem::path& file : SourcesIn(folder)) {
         if (file.filename() == SolidsFile) continue;
-        for (Varnis::TextNode& node : ReadSource(file)) {
+        for (Varnis::TextNode& node : Art::ReadSource(file)) {
             const Place place{file.string(), node.Line};
-            if (node.Parts.empty()) Refuse(place, "nothing flies in \"" + node.Name + "\"");
             names_.push_back(node.Name);
-            if (!sources_.emplace(names_.back(), Source{file.string(), std::move(node)}).second)
+            if (!sources_.emplace(names_.back(), ReadSource(file, std::move(node))).second)
                 Refuse(place, "there is already an effect \"" + names_.back() + "\"");
         }
     }
 }
 
+// Its first lines tell of the effect as a whole, all others are particle systems.
+Effects::Source Effects::ReadSource(const std::filesystem::path& file, Varnis::TextNode node) const {
+    Source source{.File = file.string(), .Folder = file.stem().string(), .Node = {}};
+    std::vector<Varnis::TextNode> systems;
+    for (Varnis::TextNode& line : node.Parts) {
+        const Place place{source.File, line.Line};
+        if (line.Name == "folder") {
+            source.Folder = line.Value;
+        } else if (line.Name == "scale") {
+            source.Scale = Words(line.Value, place).NextNumber("its scale");
+        } else if (line.Name == "like") {
+            const auto other = sources_.find(line.Value);
+            if (other == sources_.end())
+                Refuse(place, "there is no effect \"" + line.Value + "\" before this");
+            source.Scale = other->second.Scale;
+            systems = other->second.Node.Parts;
+        } else {
+            systems.push_back(std::move(line));
+        }
+    }
+    if (systems.empty()) Refuse({source.File, node.Line}, "nothing flies in \"" + node.Name + "\"");
+    node.Parts = std::move(systems);
+    source.Node = std::move(node);
+    return source;
+}
+
 void Effects::ReadSolids(const std::filesystem::path& file) {
-    for (const Varnis::TextNode& node : ReadSource(file)) {
+    for (const Varnis::TextNode& node : Art::ReadSource(file)) {
         Shape shape(LargestCell);
         shape.In({Engine::Colour()}, 0.1f);
         for (const Varnis::TextNode& line : node.Parts) {
@@ -49,10 +74,6 @@ void Effects::ReadSolids(const std::filesystem::path& file) {
     }
 }
 
-std::string Effects::FileOf(const std::string& name) const {
-    return std::filesystem::path(sources_.at(name).File).stem().string();
-}
-
 Engine::Handle<Engine::GameObject> Effects::Make(Engine::Scenes& scenes, const std::string& name) const {
     const Source& source = sources_.at(name);
     const Names names{.Asset = [&](const std::string& solid) -> std::shared_ptr<Engine::Asset> {
@@ -62,6 +83,7 @@ Engine::Handle<Engine::GameObject> Effects::Make(Engine::Scenes& scenes, const s
                       .Object = {},
                       .Colour = [&](const std::string& colour) { return palette_.Find(colour); }};
     const auto effect = scenes.CreateTemplate(name);
+    effect->Transform().SetLocalScale(Engine::Vector3(source.Scale));
     for (const Varnis::TextNode& node : source.Node.Parts) {
         const auto system = scenes.Create(node.Name, *effect)->AddComponent<Engine::ParticleSystem>();
         system->SetMaterials({material_});

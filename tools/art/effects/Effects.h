@@ -22,8 +22,8 @@ public:
 
     // In the order in which they stand there.
     const std::vector<std::string>& All() const noexcept { return names_; }
-    // The name of the file with that effect, without its ending.
-    std::string FileOf(const std::string& name) const;
+    // Where the game looks for it: the one that it names, or its file without the ending.
+    const std::string& FolderOf(const std::string& name) const { return sources_.at(name).Folder; }
     // A template: an object with one below it for each particle system. std::out_of_range when there is none
     // of that name.
     Engine::Handle<Engine::GameObject> Make(Engine::Scenes& scenes, const std::string& name) const;
@@ -31,9 +31,12 @@ public:
 private:
     struct Source {
         std::string File;
-        Varnis::TextNode Node;
+        std::string Folder;
+        float Scale = 1;
+        Varnis::TextNode Node;  // its particle systems
     };
 
+    Source ReadSource(const std::filesystem::path& file, Varnis::TextNode node) const;
     void ReadSolids(const std::filesystem::path& file);
 
     const Palette& palette_;

@@ -5,36 +5,30 @@
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Template.h"
 #include "tools/art/figures/Figures.h"
-#include "tools/art/figures/Motion.h"
+#include "tools/art/figures/Moves.h"
 
 namespace Art {
 
 namespace {
 
-constexpr const char* ControllerBundle = "anim/battle.ab";
-
 void Make(IOutput& output) {
     Engine::Application& application = Engine::Application::Current();
-    const Engine::AssetKinds& kinds = application.Bundles().Kinds();
     const Palette palette("art/palette.txt");
     const Wardrobe wardrobe("art/figures", palette);
-    const auto controller =
-        ReadController("art/figures/battle.txt", Motion("art/figures", wardrobe.Skeleton()).MakeClips());
-    controller->SetName("battle");
-    Engine::BundleWriter animations(ControllerBundle, kinds);
-    animations.Add(controller);
-    output.Write(animations);
+    const Moves moves("art/figures", wardrobe.Skeleton());
+    moves.Write(output, application.Bundles().Kinds());
 
-    const FigureMaker maker(application.Scenes(), wardrobe, controller);
     const auto write = [&](const Handle<GameObject>& root) {
         const auto figure = std::make_shared<Engine::Template>(root);
         figure->SetName(root->Name());
-        Engine::BundleWriter bundle("avatar/" + Varnis::ToLower(root->Name()) + ".ab", kinds);
-        bundle.LeaveIn(ControllerBundle, controller);
+        Engine::BundleWriter bundle("avatar/" + Varnis::ToLower(root->Name()) + ".ab",
+                                    application.Bundles().Kinds());
+        moves.LeaveOut(bundle);
         bundle.Add(figure);
         output.Write(bundle);
     };
     for (const Detail detail : {Detail::High, Detail::Low}) {
+        const FigureMaker maker(application.Scenes(), wardrobe, moves.For(detail));
         write(maker.MakeSkeleton(detail));
         struct Made {
             const Wardrobe::Part* Part;

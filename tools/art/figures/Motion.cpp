@@ -82,9 +82,13 @@ void Motion::ReadClip(const TextNode& node, const std::string& file, const Poses
     if (clip.Stops.back().Time < 1) clip.Stops.push_back({1, clip.Stops.back().Pose});
 }
 
-std::vector<std::shared_ptr<AnimationClip>> Motion::MakeClips() const {
+std::vector<std::shared_ptr<AnimationClip>> Motion::MakeClips(std::string_view whose) const {
     std::vector<std::shared_ptr<AnimationClip>> made;
-    for (const Clip& clip : clips_) made.push_back(MakeClip(clip));
+    for (const Clip& clip : clips_) {
+        made.push_back(MakeClip(clip));
+        if (!whose.empty() && clip.Name.ends_with(whose))
+            made.back()->SetName(clip.Name.substr(0, clip.Name.size() - whose.size()));
+    }
     return made;
 }
 

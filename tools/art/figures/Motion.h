@@ -14,8 +14,9 @@ public:
     // mistake in them.
     Motion(const std::filesystem::path& folder, const Skeleton& skeleton);
 
-    // All clips, by their names.
-    std::vector<std::shared_ptr<Engine::AnimationClip>> MakeClips() const;
+    // All clips, by their names. What "Girl" does in a way of her own ("f_ShowGirl") has for her the name of
+    // what everybody does ("f_Show").
+    std::vector<std::shared_ptr<Engine::AnimationClip>> MakeClips(std::string_view whose = {}) const;
 
 private:
     struct Stop {

@@ -7,7 +7,7 @@
 #include "platform/engine/assets/Template.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/figures/Figures.h"
-#include "tools/art/figures/Motion.h"
+#include "tools/art/figures/Moves.h"
 #include "tools/art/puppets/Puppets.h"
 #include "tools/art/sound/Studio.h"
 #include "tools/art/wanted/WantedArt.h"
@@ -26,13 +26,10 @@ public:
 
     void DressFigures() {
         const Wardrobe wardrobe("art/figures", palette_);
-        const auto controller =
-            ReadController("art/figures/battle.txt", Motion("art/figures", wardrobe.Skeleton()).MakeClips());
-        controller->SetName("battle");
-        const FigureMaker maker(engine_.Scenes(), wardrobe, controller);
+        const Moves moves("art/figures", wardrobe.Skeleton());
         std::set<std::string> missing;
         for (const WantedArt::Wear& wear : wanted_.Wears) {
-            if (wear.Name.empty() || wear.Name == "Skeleton" ||
+            if (wear.Name.empty() || wear.Name == "skeleton" ||
                 IsAmong(wardrobe.Parts(), wear.Name, &Wardrobe::Part::Name) ||
                 IsAmong(wardrobe.Outfits(), wear.Name, &Wardrobe::Outfit::Name))
                 continue;
@@ -42,7 +39,8 @@ public:
                 const auto part =
                     std::ranges::find(wardrobe.Parts(), Wardrobe::Slots[static_cast<std::size_t>(wear.Part)],
                                       &Wardrobe::Part::Slot);
-                Write("avatar", name, maker.MakePart(*part, wardrobe.MakeMesh(*part, detail)), controller);
+                const FigureMaker maker(engine_.Scenes(), wardrobe, moves.For(detail));
+                Write("avatar", name, maker.MakePart(*part, wardrobe.MakeMesh(*part, detail)), &moves);
             }
         }
         WriteNames(output_, "avatar", missing, missing);
@@ -78,12 +76,12 @@ public:
 
 private:
     void Write(const std::string& folder, const std::string& name, const Handle<GameObject>& root,
-               const std::shared_ptr<Engine::AnimatorController>& controller) {
+               const Moves* moves) {
         root->SetName(name);
         const auto made = std::make_shared<Engine::Template>(root);
         made->SetName(name);
         Engine::BundleWriter bundle(folder + "/" + Varnis::ToLower(name) + ".ab", engine_.Bundles().Kinds());
-        if (controller) bundle.LeaveIn("anim/battle.ab", controller);
+        if (moves) moves->LeaveOut(bundle);
         bundle.Add(made);
         output_.Write(bundle);
     }

@@ -3,7 +3,7 @@ return {
     _key_ = {"Id", "Name", "Part", "Sex", "Resource", "Icon", "Quality", "Sell", "AvatarBg", "AvatarPlatform", "GetInfo", "FukuPoint", "Use"},
 
     -- The body that wears all single pieces
-    {100000, "wear_100000", 6, 2, "Skeleton", "body", 0, [11] = "wear_100000_line", [12] = 0, [13] = 0},
+    {100000, "wear_100000", 6, 2, "skeleton", "body", 0, [11] = "wear_100000_line", [12] = 0, [13] = 0},
 
     -- Girls: hair
     {100001, "wear_100001", 0, 0, "ChestnutBob", "hair", 0, {id = 7, num = 4}, "", "", "wear_100001_line", 10, 1},
@@ -73,17 +73,17 @@ return {
     {105009, "wear_105009", 5, 0, "LayerSkirt", "trousers", 4, {id = 7, num = 100}, "", "", "wear_105009_line", 120, 1},
 
     -- Girls: whole outfit
-    {106001, "wear_106001", 6, 0, "Apprentice", "outfit", 1, {id = 7, num = 25}, "", "", "wear_106001_line", 120, 1},
-    {106002, "wear_106002", 6, 0, "SunflowerSuit", "outfit", 1, {id = 7, num = 25}, "", "", "wear_106002_line", 120, 1},
-    {106003, "wear_106003", 6, 0, "CloudSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106003_line", 240, 1},
-    {106004, "wear_106004", 6, 0, "PenguinSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106004_line", 240, 1},
-    {106005, "wear_106005", 6, 0, "CupcakeSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106005_line", 240, 1},
-    {106006, "wear_106006", 6, 0, "TinRobot", "outfit", 3, {id = 7, num = 120}, "stage-sky-3", "stage-floor-3", "wear_106006_line", 480, 1},
-    {106007, "wear_106007", 6, 0, "Strawberry", "outfit", 3, {id = 7, num = 120}, "stage-sky-3", "stage-floor-3", "wear_106007_line", 480, 1},
-    {106008, "wear_106008", 6, 0, "FrogSuit", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106008_line", 720, 1},
-    {106009, "wear_106009", 6, 0, "Lighthouse", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106009_line", 720, 1},
-    {106010, "wear_106010", 6, 0, "SunshineSuit", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106010_line", 720, 0},
-    {106011, "wear_106011", 6, 0, "StarRacer", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106011_line", 720, 0},
+    {106001, "wear_106001", 6, 0, "skeleton_Apprentice", "outfit", 1, {id = 7, num = 25}, "", "", "wear_106001_line", 120, 1},
+    {106002, "wear_106002", 6, 0, "skeleton_SunflowerSuit", "outfit", 1, {id = 7, num = 25}, "", "", "wear_106002_line", 120, 1},
+    {106003, "wear_106003", 6, 0, "skeleton_CloudSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106003_line", 240, 1},
+    {106004, "wear_106004", 6, 0, "skeleton_PenguinSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106004_line", 240, 1},
+    {106005, "wear_106005", 6, 0, "skeleton_CupcakeSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106005_line", 240, 1},
+    {106006, "wear_106006", 6, 0, "skeleton_TinRobot", "outfit", 3, {id = 7, num = 120}, "stage-sky-3", "stage-floor-3", "wear_106006_line", 480, 1},
+    {106007, "wear_106007", 6, 0, "skeleton_Strawberry", "outfit", 3, {id = 7, num = 120}, "stage-sky-3", "stage-floor-3", "wear_106007_line", 480, 1},
+    {106008, "wear_106008", 6, 0, "skeleton_FrogSuit", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106008_line", 720, 1},
+    {106009, "wear_106009", 6, 0, "skeleton_Lighthouse", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106009_line", 720, 1},
+    {106010, "wear_106010", 6, 0, "skeleton_SunshineSuit", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106010_line", 720, 0},
+    {106011, "wear_106011", 6, 0, "skeleton_StarRacer", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106011_line", 720, 0},
 
     -- Boys: hair
     {110001, "wear_110001", 0, 1, "Hedgehog", "hair", 0, {id = 7, num = 4}, "", "", "wear_110001_line", 10, 1},
@@ -153,15 +153,15 @@ return {
     {115009, "wear_115009", 5, 1, "ChocoTrousers", "trousers", 4, {id = 7, num = 100}, "", "", "wear_115009_line", 120, 1},
 
     -- Boys: whole outfit
-    {116001, "wear_106001", 6, 1, "Apprentice", "outfit", 1, {id = 7, num = 25}, "", "", "wear_106001_line", 120, 1},
-    {116002, "wear_106002", 6, 1, "SunflowerSuit", "outfit", 1, {id = 7, num = 25}, "", "", "wear_106002_line", 120, 1},
-    {116003, "wear_106003", 6, 1, "CloudSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106003_line", 240, 1},
-    {116004, "wear_106004", 6, 1, "PenguinSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106004_line", 240, 1},
-    {116005, "wear_106005", 6, 1, "CupcakeSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106005_line", 240, 1},
-    {116006, "wear_106006", 6, 1, "TinRobot", "outfit", 3, {id = 7, num = 120}, "stage-sky-3", "stage-floor-3", "wear_106006_line", 480, 1},
-    {116007, "wear_106007", 6, 1, "Strawberry", "outfit", 3, {id = 7, num = 120}, "stage-sky-3", "stage-floor-3", "wear_106007_line", 480, 1},
-    {116008, "wear_106008", 6, 1, "FrogSuit", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106008_line", 720, 1},
-    {116009, "wear_106009", 6, 1, "Lighthouse", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106009_line", 720, 1},
-    {116010, "wear_106010", 6, 1, "SunshineSuit", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106010_line", 720, 0},
-    {116011, "wear_106011", 6, 1, "StarRacer", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106011_line", 720, 0},
+    {116001, "wear_106001", 6, 1, "skeleton_Apprentice", "outfit", 1, {id = 7, num = 25}, "", "", "wear_106001_line", 120, 1},
+    {116002, "wear_106002", 6, 1, "skeleton_SunflowerSuit", "outfit", 1, {id = 7, num = 25}, "", "", "wear_106002_line", 120, 1},
+    {116003, "wear_106003", 6, 1, "skeleton_CloudSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106003_line", 240, 1},
+    {116004, "wear_106004", 6, 1, "skeleton_PenguinSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106004_line", 240, 1},
+    {116005, "wear_106005", 6, 1, "skeleton_CupcakeSuit", "outfit", 2, {id = 7, num = 50}, "", "", "wear_106005_line", 240, 1},
+    {116006, "wear_106006", 6, 1, "skeleton_TinRobot", "outfit", 3, {id = 7, num = 120}, "stage-sky-3", "stage-floor-3", "wear_106006_line", 480, 1},
+    {116007, "wear_106007", 6, 1, "skeleton_Strawberry", "outfit", 3, {id = 7, num = 120}, "stage-sky-3", "stage-floor-3", "wear_106007_line", 480, 1},
+    {116008, "wear_106008", 6, 1, "skeleton_FrogSuit", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106008_line", 720, 1},
+    {116009, "wear_106009", 6, 1, "skeleton_Lighthouse", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106009_line", 720, 1},
+    {116010, "wear_106010", 6, 1, "skeleton_SunshineSuit", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106010_line", 720, 0},
+    {116011, "wear_106011", 6, 1, "skeleton_StarRacer", "outfit", 4, {id = 7, num = 300}, "stage-sky-4", "stage-floor-4", "wear_106011_line", 720, 0},
 }

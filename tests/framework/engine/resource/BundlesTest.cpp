@@ -284,7 +284,7 @@ TEST(RealBundlesTest, AFigureComesWithItsMoves) {
     ABSystemImpl::RootPath = "build/art";
     ABSystemImpl::Inst().SetManifestBundleName("/res/windows", "assetbundlemanifest");
     const std::vector<std::string> deps = ABSystemImpl::Inst().GetDeps("/res/avatar/h_zuri.ab");
-    ASSERT_EQ(deps, std::vector<std::string>{"anim/battle.ab"});
+    ASSERT_EQ(deps, std::vector<std::string>{"anim/common_animator_boy.ab"});
     Pooled<WrapAsset<Engine::Template>> figure;
     ABSystem::GetAssetAsync<Engine::Template>("/res/avatar/h_zuri.ab", "h_zuri",
                                               [&](const auto& wrap) { figure = wrap; });

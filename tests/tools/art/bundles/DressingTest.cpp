@@ -87,7 +87,7 @@ protected:
 
     std::map<std::string, GameObject*> bones;
     Application application;
-    const std::shared_ptr<Bundle> motions = LoadBundle("anim/battle");
+    const std::shared_ptr<Bundle> motions = LoadBundle("anim/common_animator_boy");
 };
 
 TEST_F(DressingTest, WhoIsDressedWhileWalkingLooksLikeWhoWasDressedBefore) {
@@ -96,7 +96,7 @@ TEST_F(DressingTest, WhoIsDressedWhileWalkingLooksLikeWhoWasDressedBefore) {
         const auto skeleton = Load("h_skeleton");
         const auto animator = skeleton->GetComponent<Animator>();
         if (isLate) {
-            animator->Play("Jump");
+            animator->Play("MatchSuccessful");
             for (int i = 0; i < 20; ++i) application.Loop().Step(30ms);
         }
         const std::vector parts = {Load("h_PonyTail"), Load("h_BrightEyes"), Load("h_MintTee")};
@@ -106,8 +106,7 @@ TEST_F(DressingTest, WhoIsDressedWhileWalkingLooksLikeWhoWasDressedBefore) {
     }
     for (const auto& figure : figures) {
         const auto animator = figure->Object().Transform().Parent()->FindComponent<Animator>();
-        animator->Set("MoveSpeed", 5);
-        animator->Play("Walk", 0, 0.3f);
+        animator->Play("Match_Walk", 0, 0.3f);
     }
     application.Loop().Step(0ms);
     const std::vector<Vertex>&early = figures[0]->Mesh->Vertices, &late = figures[1]->Mesh->Vertices;

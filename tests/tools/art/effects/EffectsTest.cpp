@@ -61,6 +61,8 @@ TEST_F(EffectsTest, MistakesHaveFileAndLine) {
     folder.Write("solids.txt", "Ball:\n  ball: 0 0 0  1 1 1\n");
     const Mistake mistakes[] = {
         {"A:\n", "all.txt:1: nothing flies in \"A\""},
+        {"A:\n  folder: x\n", "all.txt:1: nothing flies in \"A\""},
+        {"A:\n  like: B\n", "all.txt:2: there is no effect \"B\" before this"},
         {"A:\n  B:\n    mesh: Star\n", "all.txt:3: there is no asset \"Star\""},
         {"A:\n  B:\n    colours: Red\n", "all.txt:3: there is no colour \"Red\""},
         {"A:\n  B:\n    like: C\n", "all.txt:3: there is no \"C\" in this effect"},

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <set>
 
 #include "framework/core/base/Exceptions.h"
 #include "platform/engine/Application.h"
@@ -9,6 +10,7 @@
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tools/art/figures/Figures.h"
 #include "tools/art/figures/Motion.h"
+#include "tools/art/figures/Moves.h"
 
 namespace {
 
@@ -42,12 +44,22 @@ protected:
         {.show = [](const std::string&) {},
          .log = [this](Engine::LogLevel level,
                        const std::string&) { errors += level == Engine::LogLevel::Error; }}};
-    const Palette palette{"art/palette.txt"};
-    const Wardrobe wardrobe{"art/figures", palette};
-    const std::vector<std::shared_ptr<AnimationClip>> clips =
-        Motion("art/figures", wardrobe.Skeleton()).MakeClips();
-    const std::shared_ptr<Engine::AnimatorController> controller =
-        ReadController("art/figures/battle.txt", clips);
+    // Made once for all tests.
+    struct Stock {
+        const Palette palette{"art/palette.txt"};
+        const Wardrobe wardrobe{"art/figures", palette};
+        const Moves moves{"art/figures", wardrobe.Skeleton()};
+        const std::vector<std::shared_ptr<AnimationClip>> clips =
+            Motion("art/figures", wardrobe.Skeleton()).MakeClips();
+    };
+    static const Stock& TheStock() {
+        static const Stock stock;
+        return stock;
+    }
+    const Wardrobe& wardrobe = TheStock().wardrobe;
+    const Moves& moves = TheStock().moves;
+    const std::vector<std::shared_ptr<AnimationClip>>& clips = TheStock().clips;
+    const Moves::Controller& controller = moves.Battle();
     const Handle<GameObject> figure = application.Scenes().Copy(
         *FigureMaker(application.Scenes(), wardrobe, controller).MakeSkeleton(Detail::Low));
 };
@@ -83,9 +95,40 @@ TEST_F(MotionTest, LoopsEndWhereTheyBegin) {
     }
 }
 
-TEST_F(MotionTest, EachClipIsShownByTheController) {
-    const auto shown = controller->Clips();
-    for (const auto& clip : clips) EXPECT_NE(std::ranges::find(shown, clip), shown.end()) << clip->Name();
+TEST_F(MotionTest, EachClipIsShownBySomebody) {
+    std::set<std::string> shown;
+    for (const auto& each : moves.All())
+        for (const auto& clip : each->Clips()) shown.insert(clip->Name());
+    for (const auto& clip : clips) {
+        std::string name = clip->Name();
+        for (const std::string_view whose : {"Boy", "Girl"})
+            if (name.ends_with(whose)) name.resize(name.size() - whose.size());
+        EXPECT_TRUE(shown.contains(name)) << clip->Name();
+    }
+}
+
+// What lobby and windows ask for, by the names that they use.
+TEST_F(MotionTest, WindowsFindTheirStates) {
+    const auto animator = figure->GetComponent<Engine::Animator>();
+    for (const Moves::Controller& each : {moves.Boys(), moves.Girls()}) {
+        animator->SetController(each);
+        EXPECT_EQ(animator->Current().Hash, Engine::NameHash("f_idle"));
+        for (const char* state :
+             {"f_idle1", "f_idle2", "f_idle3", "f_Show", "Match_Walk", "Matching01", "Matching02",
+              "Matching03", "MatchSuccessful", "ShowShowFemale", "ShowWinMale", "ShowPassFemale"})
+            animator->Play(state);
+        EXPECT_EQ(errors, 0);
+
+        // Who plays it wants to hear of its end, which is between two fades.
+        animator->Play("f_Show");
+        bool hasEnded = false;
+        for (int i = 0; i < 60 && animator->Current().Hash != Engine::NameHash("f_idle"); ++i) {
+            animator->Advance(0.1f);
+            hasEnded |= animator->Current().Time >= 1 && !animator->IsFading();
+        }
+        EXPECT_TRUE(hasEnded);
+        EXPECT_EQ(animator->Current().Hash, Engine::NameHash("f_idle"));
+    }
 }
 
 // What a battle asks for, by the names that it uses.

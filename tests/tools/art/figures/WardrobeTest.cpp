@@ -34,7 +34,7 @@ TEST(Wardrobe, WhateverIsWornTogetherIsLightFromFarAway) {
     for (const std::vector<std::string_view>& names :
          {std::vector<std::string_view>{"OrangePeel", "OwlPaint", "Portholes", "YarnBalls", "CakeDress",
                                         "WafflePants"},
-          {"SunshineSuit", "RobotBrows", "MarbleSpecs", "DragonFins"}}) {
+          {"skeleton_SunshineSuit", "RobotBrows", "MarbleSpecs", "DragonFins"}}) {
         std::atomic<std::size_t> far = 0;
         Varnis::ForEachAtOnce(names, [&](std::string_view name) {
             const Wardrobe::Part& part = *std::ranges::find(wardrobe.Parts(), name, &Wardrobe::Part::Name);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/dialogs/CommonConfirmArgs.h"
+#include "app/ui/widgets/CommonDialogBg.h"
+
+namespace Quen {
+
+// Asks the player what CommonConfirmArgs say.
+class CommonConfirmWnd : public UIBaseWnd {
+public:
+    void Close() override;
+
+protected:
+    Varnis::Task<> OnAwake() override;
+    void OnResume() override { InitView(); }
+
+private:
+    using Action = std::function<void()> CommonConfirmArgs::*;
+
+    void InitView();
+    void Answer(Action action);
+
+    Kui::Ref<CommonDialogBg> commonDialogBg_;
+    // As the dialog has them.
+    std::string title_;
+    std::string confirm_;
+    std::string cancel_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "framework/uikit/nodes/Component.h"
+#include "framework/uikit/nodes/Loader.h"
+
+namespace Quen {
+
+// The face of a player in his frame. A tap leads to his profile.
+class CharacterHeader : public Kui::Component {
+public:
+    // Items, with 0 for none. The face of nobody is an empty disc.
+    std::int32_t IconID() const noexcept { return iconID_; }
+    void SetIconID(std::int32_t id);
+    std::int32_t FrameID() const noexcept { return frameID_; }
+    void SetFrameID(std::int32_t id);
+    // Behind a girl it is 0, behind a boy 1, and behind nobody -1.
+    std::int32_t BgID() const noexcept { return bgID_; }
+    void SetBgID(std::int32_t id);
+
+    void SetFrame(std::int32_t iconID, std::int32_t frameID, const std::string& uuid, bool isClick);
+    void OnIconClick();
+
+protected:
+    void Constructed() override;
+    void HearResize(const Kui::Vector2& formerSize) override;
+
+private:
+    void FitFrame();
+
+    Kui::Ref<Kui::Loader> bgFrame_;
+    Kui::Ref<Kui::Loader> bgIcon_;
+    Kui::Ref<Kui::Loader> icon_;
+    std::int32_t frameID_ = 0;
+    std::int32_t bgID_ = -2;
+    std::int32_t iconID_ = 0;
+    std::string uuid_;
+};
+
+}  // namespace Quen

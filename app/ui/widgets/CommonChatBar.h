@@ -1,0 +1,21 @@
+#pragma once
+
+#include "app/core/ChatMessages.h"
+#include "app/core/ClientFollower.h"
+#include "framework/uikit/nodes/Component.h"
+
+namespace Quen {
+
+// The newest message that everybody may read. A tap opens the chat.
+class CommonChatBar : public Kui::Component {
+protected:
+    void Constructed() override;
+
+private:
+    void OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args);
+    void Show(const ImChatMessage& message);
+
+    ClientFollower client_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,45 @@
+#include "app/ui/widgets/CommonCoinItem.h"
+
+#include "app/ui/Utilities.h"
+#include "app/ui/content/UiExtensions.h"
+#include "framework/core/util/Format.h"
+
+namespace Quen {
+
+void CommonCoinItem::Constructed() {
+    iconLoader_ = Child<Kui::Loader>("icon");
+    countText_ = Child("count");
+    btnAdd_ = Child<Kui::Button>("btn_add");
+}
+
+void CommonCoinItem::SetItemDetail(const OwnedItem& detail) {
+    constexpr std::int32_t kDiamonds = 3;
+    itemDetail_ = detail;
+    if (!detail) return;
+    if (detail->TemplateID == kDiamonds) SetShowAdd(true);
+    SetIcon(Utilities::GetItemIconUrl(detail->Template));
+    SetCount(detail->Count);
+}
+
+void CommonCoinItem::SetCount(std::int64_t count) {
+    count_ = count;
+    countText_->SetText(CountFormatter.empty() ? std::to_string(count)
+                                               : Varnis::Format("{0:" + CountFormatter + "}", count));
+}
+
+void CommonCoinItem::SetShowAdd(bool shows) {
+    showAdd_ = shows;
+    Controller("show_add")->Select(shows ? 1 : 0);
+}
+
+void CommonCoinItem::SetShowMax(bool shows) {
+    if (shows == showMax_) return;
+    showMax_ = shows;
+    const auto group = Child<Kui::Group>("max");
+    if (shows)
+        UiExtensions::Show(group, *this);
+    else
+        UiExtensions::Hide(group, *this);
+}
+
+}  // namespace Quen

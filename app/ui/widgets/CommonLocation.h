@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "framework/uikit/nodes/Component.h"
+
+namespace Quen {
+
+// Where somebody lives.
+class CommonLocation : public Kui::Component {
+public:
+    std::string Location() const { return Child("title")->Text(); }
+    void SetLocation(std::string location) { Child("title")->SetText(std::move(location)); }
+};
+
+}  // namespace Quen

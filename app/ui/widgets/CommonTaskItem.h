@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "app/ui/content/GContentList.h"
+#include "client/data/GameDataManager.h"
+#include "protocol/messages/task/Tasks.schema.h"
+
+namespace Quen {
+
+// A task with its rewards, and the button that claims them.
+class CommonTaskItem : public Kui::Component {
+public:
+    using Info = Varnis::Ref<Kavra::Data::Info::TaskInfo>;
+    using Row = Varnis::Ref<Kavra::Data::Rows::QuenTask>;
+    using Rewards = GContentList<Varnis::Ref<Kavra::Data::Rows::Item>>;
+
+    // Without `itemRenderer` the rewards stay as they were. `onClaimClick` gets the id of the task. A task
+    // that the design tables do not know changes nothing.
+    void SetData(const Info& taskInfo, const Rewards::Render& itemRenderer,
+                 std::function<void(std::int32_t)> onClaimClick);
+
+    std::string Content() const { return content_->Text(); }
+    void SetContent(std::string text) { content_->SetText(std::move(text)); }
+    void SetProgress(std::string text) { progress_->SetText(std::move(text)); }
+    const Info& TaskInfo() const noexcept { return taskInfo_; }
+    const Row& TaskTemplate() const noexcept { return taskTemplate_; }
+
+protected:
+    void Constructed() override;
+
+private:
+    void OnClaim();
+
+    Kui::Ref<Kui::Node> title_;
+    Kui::Ref<Kui::Node> content_;
+    Kui::Ref<Kui::Node> progress_;
+    Kui::Ref<Kui::Controller> statusController_;
+    std::optional<Rewards> rewardList_;
+    Info taskInfo_;
+    Row taskTemplate_;
+    std::function<void(std::int32_t)> onClaimClick_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,52 @@
+#include "app/ui/widgets/CommonTopCoinBar.h"
+
+#include <algorithm>
+
+#include "app/core/GameGlobal.h"
+
+namespace Quen {
+
+void CommonTopCoinBar::Constructed() {
+    list_ = Child<Kui::List>("list");
+    // It goes with the list, which is a child.
+    list_->OnRender().Add([this](int index, const Kui::Ref<Kui::Component>& row) {
+        row.As<CommonCoinItem>()->SetItemDetail(itemDetails_.at(static_cast<std::size_t>(index)));
+    });
+    client_.Register<&CommonTopCoinBar::OnItemChanged>(
+        [](GameGlobal::KavraClient & client) -> auto& { return client.BagModule->ItemChangedNotification; },
+        this);
+    // The next player has other things.
+    client_.Follow([this](GameGlobal::KavraClient&) {
+        if (!ids_.empty()) SetItemId(ids_);
+    });
+}
+
+void CommonTopCoinBar::SetItems(std::vector<OwnedItem> items) {
+    itemDetails_ = std::move(items);
+    list_->SetCount(static_cast<int>(itemDetails_.size()));
+}
+
+void CommonTopCoinBar::SetItemId(std::vector<std::int32_t> ids) {
+    ids_ = std::move(ids);
+    std::vector<OwnedItem> items;
+    for (const std::int32_t id : ids_) items.push_back(GameGlobal::BagModule()->GetItemByTemplateID(id));
+    SetItems(std::move(items));
+}
+
+void CommonTopCoinBar::OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify) {
+    const bool isShown = std::ranges::any_of(*notify->items, [&](const auto& item) {
+        return std::ranges::find(ids_, item->template_id) != ids_.end();
+    });
+    if (isShown) SetItemId(ids_);
+}
+
+void CommonTopCoinBar::PlayAni(float delay) {
+    constexpr double kStep = 0.15;
+    for (int i = 0; i < list_->Count(); ++i) {
+        const auto enter = list_->RowAt(i)->Transition("tx");
+        enter->Play({.From = 0, .To = 0});
+        enter->Play({.Delay = delay + kStep * i});
+    }
+}
+
+}  // namespace Quen

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "app/core/ClientFollower.h"
+#include "app/ui/widgets/CommonCoinItem.h"
+#include "framework/uikit/lists/List.h"
+
+namespace Quen {
+
+// What the player has of some currencies. It follows all changes by itself:
+//
+//     bar->SetItemId({2, 3});
+class CommonTopCoinBar : public Kui::Component {
+public:
+    using OwnedItem = CommonCoinItem::OwnedItem;
+
+    // One cell for each. One that is null, since there is no such item, leaves its cell empty.
+    const std::vector<OwnedItem>& Items() const noexcept { return itemDetails_; }
+    void SetItems(std::vector<OwnedItem> items);
+    const std::vector<std::int32_t>& ItemId() const noexcept { return ids_; }
+    void SetItemId(std::vector<std::int32_t> ids);
+
+    // One after another, the first one after `delay` seconds.
+    void PlayAni(float delay);
+
+protected:
+    void Constructed() override;
+
+private:
+    void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
+
+    Kui::Ref<Kui::List> list_;
+    std::vector<OwnedItem> itemDetails_;
+    std::vector<std::int32_t> ids_;
+    ClientFollower client_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "app/ui/widgets/CommonTopCoinBar.h"
+
+namespace Quen {
+
+// Currencies, mail and settings.
+class CommonTopRightBar : public Kui::Component {
+public:
+    const std::vector<std::int32_t>& ItemId() const { return coinBar_->ItemId(); }
+    void SetItemId(std::vector<std::int32_t> ids) { coinBar_->SetItemId(std::move(ids)); }
+
+protected:
+    void Constructed() override;
+
+private:
+    Kui::Ref<CommonTopCoinBar> coinBar_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,168 @@
+#include <iostream>
+#include <iterator>
+#include <sanitizer/allocator_interface.h>
+#include <set>
+#include <sstream>
+
+#include "app/ui/StandInWnd.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/RedPointModule.h"
+#include "framework/core/util/TextOrder.h"
+#include "framework/engine/resource/bundles/ABSystem.h"
+#include "gate/server/Goods.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+// Opens all windows of the table, and closes them in every way.
+class EveryTagTest : public Evening {
+protected:
+    using Texts = std::vector<std::string>;
+
+    // Whoever looks around before the server has said anything sees nothing wrong either.
+    void WalkThroughAll() {
+        errors_.clear();
+        for (const UIBaseInfo& info : UIDefine::Map()) {
+            if (info.Type.empty()) continue;
+            OpenAndClose(info);
+            EXPECT_EQ(TakeFaults(info), Texts()) << info.TagName;
+        }
+    }
+
+    // Of memory, in any of the windows: nodes, listeners, tweens, pictures and objects alike.
+    void ExpectNothingStays() {
+        constexpr int kRounds = 12;
+        constexpr long kLeastLeak = 32;  // no object is smaller
+        for (const UIBaseInfo& info : UIDefine::Map()) {
+            if (info.Type.empty()) continue;
+            long growth = kLeastLeak;
+            // Others need memory, too, but not always.
+            PlayRounds(info, 2);
+            for (int attempt = 0; attempt < 5 && growth >= kLeastLeak; ++attempt) {
+                const auto before = static_cast<long>(__sanitizer_get_current_allocated_bytes());
+                PlayRounds(info, kRounds);
+                growth = (static_cast<long>(__sanitizer_get_current_allocated_bytes()) - before) / kRounds;
+            }
+            EXPECT_LT(growth, kLeastLeak) << info.TagName;
+        }
+    }
+
+    void CountRequests() {
+        sent_ = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
+            [this](const std::string&, const auto& request, const auto&) {
+                requests_.push_back(std::string(request->GetType().Name()));
+            });
+    }
+
+    void Report() const {
+        std::cout << standIns_.size() << " stand-ins are left:";
+        for (const std::string& name : standIns_) std::cout << " " << name;
+        std::cout << "\nWithout a button that leads back:";
+        for (const std::string& name : withoutBack_) std::cout << " " << name;
+        std::cout << "\n";
+    }
+
+private:
+    static void CloseAndForget(const UIBaseInfo& info) {
+        UIManager::Instance().CloseAll(false);
+        UIManager::Instance().UnCacheUI(info.Tag, true);
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) Frame();
+    }
+    void PlayRounds(const UIBaseInfo& info, int count) {
+        for (int i = 0; i < count; ++i) {
+            UIManager::Instance().Open(info);
+            Frames(2);
+            CloseAndForget(info);
+            Frames(2);
+        }
+        errors_.clear();
+    }
+
+    void OpenAndClose(const UIBaseInfo& info) {
+        UIManager& manager = UIManager::Instance();
+        // While it still waits for whatever it loads.
+        manager.Open(info);
+        CloseAndForget(info);
+        Frames(2);
+
+        manager.Open(info);
+        Frames(3);
+        auto wnd = manager.GetTopUIBaseWnd();
+        if (dynamic_cast<const StandInWnd*>(wnd.Get()) != nullptr) standIns_.insert(info.TagName);
+        for (const bool isDown : {true, false})
+            Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
+        if (manager.IsOpen(*wnd)) withoutBack_.insert(info.TagName);
+        wnd = nullptr;  // it keeps nodes
+        CloseAndForget(info);
+
+        manager.Open(info);
+        Frames(1);
+        const std::weak_ptr<Engine::Bundle> bundle = BundleOf(info);
+        manager.CloseUI(info.Tag);
+        CloseAndForget(info);
+        Frames(3);
+        EXPECT_TRUE(bundle.expired()) << info.TagName;
+        EXPECT_EQ(Kui::Root::Current().Packages().NodesLeft(info.PackageName()), 0) << info.TagName;
+    }
+
+    // Null for a window that has none of its own.
+    static std::shared_ptr<Engine::Bundle> BundleOf(const UIBaseInfo& info) {
+        if (Utilities::GetItemUrl(info.Tag, info.WndName()).empty()) return nullptr;
+        const std::string url = "/res/ui/" + Varnis::ToLower(info.PackageName()) + ".ab";
+        return Code::System::AB::ABSystemImpl::Inst().GetBundleLoader(url)->Bundle();
+    }
+
+    // What happened since the last look and must not happen.
+    Texts TakeFaults(const UIBaseInfo& info) {
+        Texts all;
+        // A stand-in has none of the buttons that tables name.
+        for (const std::string& error : std::exchange(errors_, {}))
+            if (!standIns_.contains(info.TagName) || error.find("leads nowhere") == std::string::npos)
+                all.push_back(error);
+        for (const Kui::MissingNames::Name& name : Kui::MissingNames::Take())
+            all.push_back("There is no " + name.Path + " in " + name.Window);
+        const auto& row = *std::ranges::find(kUIRows, info.Tag, &UIRow::Tag);
+        std::istringstream words{std::string(row.Requests)};
+        const std::set<std::string> allowed{std::istream_iterator<std::string>(words), {}};
+        for (const std::string& request : std::exchange(requests_, {}))
+            if (!allowed.contains(request)) all.push_back("It sends a " + request);
+        return all;
+    }
+
+    Texts errors_;
+    Texts requests_;
+    std::set<std::string> standIns_;
+    std::set<std::string> withoutBack_;
+    Varnis::Subscription sent_;
+    const Varnis::Subscription log_ =
+        application.Log().Listen([this](Engine::LogLevel level, const std::string& text) {
+            if (level == Engine::LogLevel::Error &&
+                Engine::Application::Current().Loop().MainThread()->IsCurrent())
+                errors_.push_back(text);
+        });
+};
+
+TEST_F(EveryTagTest, OpensAndClosesForNewPlayersAndForThoseWhoHaveEverything) {
+    LogIn("Ann");
+    UIManager::Instance().UnCacheAll(true);
+    WalkThroughAll();
+
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        Gate::Server::Player& player = *players.Find(GameGlobal::CharacterModule()->GetRoleId());
+        for (const auto& [id, item] : player.Lobby().Tables().ItemTemplates)
+            Gate::Server::Bags::Give(player, {id, 3}, Kavra::Data::ItemSourceEnum::GM);
+    });
+    // Modules ask for what is new, and for more when they know that. Answers come in their order.
+    for (int i = 0; i < 8; ++i)
+        Until([update = GameGlobal::Client()->RedPointModule->UpdateTask()] { return update.IsCompleted(); });
+    CountRequests();
+    WalkThroughAll();
+    ExpectNothingStays();
+    Report();
+}
+
+}  // namespace
+}  // namespace Quen

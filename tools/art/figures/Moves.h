@@ -1,0 +1,37 @@
+#pragma once
+
+#include <array>
+
+#include "platform/engine/animation/AnimatorController.h"
+#include "tools/art/bundles/Maker.h"
+#include "tools/art/figures/Wardrobe.h"
+
+namespace Art {
+
+// What moves figures: three controllers, each in a bundle of its own, which all figures share.
+class Moves {
+public:
+    using Controller = std::shared_ptr<Engine::AnimatorController>;
+
+    // Reads poses, clips and controllers in that folder. FormatException with file and line when there is a
+    // mistake in them.
+    Moves(const std::filesystem::path& folder, const Skeleton& skeleton);
+
+    const Controller& Battle() const noexcept { return all_[0]; }
+    // In the lobby and in windows, "common_animator_boy" and "common_animator_gril".
+    const Controller& Boys() const noexcept { return all_[1]; }
+    const Controller& Girls() const noexcept { return all_[2]; }
+    const std::array<Controller, 3>& All() const noexcept { return all_; }
+
+    // Of figures that have not got another one.
+    const Controller& For(Detail detail) const noexcept { return detail == Detail::High ? Boys() : Battle(); }
+
+    void Write(IOutput& output, const Engine::AssetKinds& kinds) const;
+    // A bundle with figures finds them in theirs.
+    void LeaveOut(Engine::BundleWriter& bundle) const;
+
+private:
+    std::array<Controller, 3> all_;
+};
+
+}  // namespace Art
