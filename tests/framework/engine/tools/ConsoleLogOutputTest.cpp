@@ -84,21 +84,20 @@ TEST_F(ConsoleLogOutputTest, ThatOfTheGameKeepsErrorsAndPlainMessages) {
 
 class ConsoleLogOutputThreads : public ConsoleLogOutputTest {};
 
-TEST_F(ConsoleLogOutputThreads, ListensWhileItIsShownAndEnds) {
+TEST_F(ConsoleLogOutputThreads, HearsAllThreadsUntilItEnds) {
     const auto console = Open<ConsoleLogOutput>();
-    std::atomic<bool> isOver = false;
+    std::atomic<int> left = 3;
     std::vector<std::thread> writers;
     for (int i = 0; i < 3; ++i)
         writers.emplace_back([&] {
             const auto log = ::Engine::Application::CurrentLog();
-            while (!isOver) log->Warning("careful");
+            for (int line = 0; line < 300; ++line) log->Warning("careful");
+            --left;
         });
-    while (FirstLine(*console) != "careful") {
-    }
-    for (int i = 0; i < 20; ++i) Tap(300 + 10 + 50, 35);
+    while (left > 1) Frame();
+    EXPECT_EQ(FirstLine(*console), "careful");
     console->Object().Destroy();
     Frame();
-    isOver = true;
     for (std::thread& writer : writers) writer.join();
 }
 
