@@ -4,6 +4,10 @@
 #include "app/core/Upstairs.h"
 #include "app/ui/StandInWnd.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "app/ui/widgets/CommonTopRightBar.h"
+#include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/modules/LoginModule.h"
@@ -93,7 +97,7 @@ private:
     void OnLogOut() { GameGlobal::Instance().LogOut(); }
 };
 
-// With a door to every other window.
+// With what all windows share, and a door to each of them.
 class HUDStandIn final : public StandInWnd {
 public:
     std::string ContentName() const override { return "StandInHUD"; }
@@ -101,12 +105,34 @@ public:
 private:
     Task<> OnAwake() override {
         co_await StandInWnd::OnAwake();
+        FloatingTipsManager::Instance().AddItemChange();
         for (const UIBaseInfo& info : UIDefine::Map())
             if (!info.Type.empty() && info.Type != Info->Type) doors_.push_back(&info);
         const auto list = View()->Child<Kui::List>("doors");
         list->OnRender().Add<&HUDStandIn::NameDoor>(this);
         list->On(Kui::Events::RowClick).Add<&HUDStandIn::OpenDoor>(this);
         list->SetCount(static_cast<int>(doors_.size()));
+        View()->Child<CommonTopRightBar>("top_right_bar")->SetItemId({2, 3});
+        client_.Register<&HUDStandIn::ShowRole>(
+            [](GameGlobal::KavraClient & client) -> auto& {
+                return client.CharacterModule->OnRoleInfoChange;
+            },
+            this);
+        ShowRole(nullptr);
+        co_await GameGlobal::BagModule()->C2S_GetBagInfo();
+        if (!IsDisposed()) View()->Child<CommonTopRightBar>("top_right_bar")->SetItemId({2, 3});
+    }
+    void Disposing() override {
+        client_.Stop();
+        StandInWnd::Disposing();
+    }
+
+    void ShowRole(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) {
+        const auto role = GameGlobal::CharacterModule()->RoleInfo;
+        if (role == nullptr) return;
+        View()->Child("title")->SetText(std::string(role->name));
+        View()->Child<CharacterHeader>("head")->SetFrame(role->iconId, role->iconFrameId,
+                                                         std::string(role->uuid), true);
     }
 
     void NameDoor(int index, const Ref<Kui::Component>& row) {
@@ -119,6 +145,7 @@ private:
     }
 
     std::vector<const UIBaseInfo*> doors_;
+    ClientFollower client_;
 };
 
 template <class T>

@@ -37,6 +37,7 @@ void Graph::Show(const Ref<Node>& node) {
     held->RemoveFromParent();
     held->SetPosition({});
     node_ = held;
+    held->shownBy_ = weak_from_this();
     if (Stage()) held->EnterStage(*Stage());
 }
 
@@ -49,9 +50,10 @@ void Graph::Show(const Engine::Handle<Engine::GameObject>& object) {
 
 void Graph::ShowOwn() {
     object_ = nullptr;
-    if (const Ref<Node> former = std::exchange(node_, nullptr);
-        former && !former->Parent() && former->Stage())
-        former->LeaveStage();
+    if (const Ref<Node> former = std::exchange(node_, nullptr)) {
+        if (former->shownBy_.lock().get() == this) former->shownBy_.reset();
+        if (!former->Parent() && former->Stage()) former->LeaveStage();
+    }
     MarkChanged();
 }
 

@@ -209,7 +209,7 @@ bool Node::Shows() const noexcept {
 
 bool Node::IsOnScreen() const noexcept {
     if (!stage_) return false;
-    for (const Node* node = this; node; node = node->parent_)
+    for (const Node* node = this; node; node = node->parent_ ? node->parent_ : node->shownBy_.lock().get())
         if (!node->Shows()) return false;
     return true;
 }
