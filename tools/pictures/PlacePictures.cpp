@@ -1,4 +1,6 @@
 #include "platform/engine/animation/Animator.h"
+#include "platform/engine/view/SceneText.h"
+#include "tools/art/fonts/FontSource.h"
 #include "tools/art/places/PlaceMaker.h"
 #include "tools/pictures/Cast.h"
 #include "tools/pictures/Pictures.h"
@@ -42,6 +44,28 @@ void DrawPlanet(const std::filesystem::path& file) {
         animator->Play("Match_Walk");
         animator->Advance(0.3f);
         studio.Scenes().Copy(*shadow, &figure, Stays::PlaceBelowParent);
+    }
+    studio.Save(file);
+}
+
+void DrawKnockout(const std::filesystem::path& file) {
+    Studio studio({.size = {1280, 720}});
+    Cast cast(studio);
+    Art::PlaceMaker maker(studio.Scenes(), cast.Palette());
+    const auto place = studio.Scenes().Copy(
+        *maker.MakeKnockout(std::make_shared<FontAsset>(Art::ReadFontSource("art/fonts/game.txt"))));
+    maker.Finish();
+    Transform& parts = place->Transform().Find("MoveObj/Map_Move_Interactor")->Transform();
+    const Transform& camera = parts.Find("CameraPos")->Transform();
+    studio.Camera().Object().Transform().SetLocal(camera.Position(), camera.Rotation(), Vector3(1));
+    studio.Camera().FieldOfView = 52;
+    parts.Find("ui/countTxt")->GetComponent<SceneText>()->SetText("32/32");
+    int number = 0;
+    for (const GameObject* const stand : parts.Find("StandPlane")->Transform().Children()) {
+        const auto& outfit = cast.Wardrobe().Outfits()[static_cast<std::size_t>(number++) % 8];
+        cast.Add(outfit, stand->Transform().Position(), 180, Art::Detail::Low)
+            .FindComponent<Animator>()
+            ->Play(number % 3 == 0 ? "ShowLoseMale" : "ShowWinMale", 0, 0.13f * static_cast<float>(number));
     }
     studio.Save(file);
 }

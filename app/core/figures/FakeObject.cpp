@@ -1,5 +1,6 @@
 #include "app/core/figures/FakeObject.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/core/Log.h"
@@ -86,6 +87,63 @@ void FakeObject::SetNoBgMode() {
     if (image_) image_->SetMix(Engine::Overlay::Mix::Premultiplied);
 }
 
+namespace {
+
+// Where the texture of an image has what stands at a point of it, also between corners that do not stretch.
+Kui::Vector2 TextureAt(const Kui::Image& image, const Kui::Vector2& point) {
+    const Kui::Picture& picture = *image.Picture();
+    const auto share = [](float place, float length, float before, float first, float last, float after,
+                          float own) {
+        place = std::clamp(place, 0.0f, length);
+        const float middle = length - first - last;
+        const float drawn = place < first           ? place
+                            : place > length - last ? own - (length - place)
+                                                    : first + (place - first) / middle * (own - first - last);
+        return (before + drawn) / (before + own + after);
+    };
+    const Kui::Sides& corners = picture.Corners;
+    const Kui::Sides& outside = picture.Outside;
+    return picture.UpperLeft + (picture.LowerRight - picture.UpperLeft) *
+                                   Kui::Vector2(share(point.X, image.Size().X, outside.Left, corners.Left,
+                                                      corners.Right, outside.Right, picture.Size.X),
+                                                share(point.Y, image.Size().Y, outside.Top, corners.Top,
+                                                      corners.Bottom, outside.Bottom, picture.Size.Y));
+}
+
+}  // namespace
+
+void FakeObject::SetBackground(const Kui::Image& first, const Kui::Image* second) {
+    if (!image_) return;
+    if (!background_) {
+        const ObjectHandle object = root_->Home().Create("background", *root_);
+        // Anywhere in sight will do.
+        object->Transform().SetLocalPosition({0, 0, 1});
+        background_ = object->AddComponent<Engine::MeshRenderer>();
+        background_->CastsShadow = background_->ReceivesShadow = false;
+    }
+    const auto mesh = std::make_shared<Engine::Mesh>();
+    for (const Kui::Vector2& corner : {Kui::Vector2(0, 1), {0, 0}, {1, 0}, {1, 1}}) {
+        const Kui::Vector2 point = corner * image_->Size();
+        const auto at = [&](const Kui::Image& image) { return TextureAt(image, image_->To(image)(point)); };
+        mesh->Vertices.push_back({.Place = {corner.X * 2 - 1, 1 - corner.Y * 2, 0},
+                                  .Texture = at(first),
+                                  .Texture2 = second ? at(*second) : Kui::Vector2()});
+    }
+    mesh->Triangles = {0, 1, 2, 2, 3, 0};
+    mesh->Parts = {{0, 6}};
+    mesh->CalculateBounds();
+    const auto material = std::make_shared<Engine::Material>("Game/FullScreen");
+    const auto textureOf = [](const Kui::Image& image) {
+        return std::const_pointer_cast<Engine::Texture>(image.Picture()->Sheet->Texture);
+    };
+    material->SetTexture(Engine::Material::MainTexture, textureOf(first));
+    if (second) material->SetTexture("_Tex2", textureOf(*second));
+    background_->Mesh = mesh;
+    background_->SetMaterials({material});
+    background_->Object().SetActive(true);
+    image_->SetMix(Engine::Overlay::Mix::Copy);
+}
+
 // ---- The model
 
 Task<bool> FakeObject::ChangeAvatar(Ref<PartMap> worn) {
@@ -119,6 +177,10 @@ void FakeObject::Clear() {
     if (camera_) camera_->Target = nullptr;
     if (const ObjectHandle model = std::exchange(model_, nullptr); model && autoDestroyModel_)
         model->Destroy();
+    if (background_) {
+        background_->SetMaterials({});
+        background_->Object().SetActive(false);
+    }
     if (root_) root_->SetActive(false);
     id_ = -1;
 }

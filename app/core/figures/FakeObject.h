@@ -10,6 +10,7 @@
 #include "framework/uikit/nodes/Image.h"
 #include "platform/engine/animation/Animator.h"
 #include "platform/engine/view/Camera.h"
+#include "platform/engine/view/Renderers.h"
 
 namespace Quen {
 
@@ -54,6 +55,10 @@ public:
     // What is behind the picture shows around the model. Otherwise it covers all of it.
     void SetNoBgMode();
 
+    // What these images show behind the picture now shows around the model, and moves no more. The second one
+    // lies over the first.
+    void SetBackground(const Kui::Image& first, const Kui::Image* second = nullptr);
+
     // Another outfit for the model. The old one stays until the new one stands, and for good when that cannot
     // be made. The last wish counts. Whether the model wears this now.
     Varnis::Task<bool> ChangeAvatar(Varnis::Ref<PartMap> worn);
@@ -75,6 +80,7 @@ private:
     bool autoDestroyModel_ = false;
     ObjectHandle root_;
     ObjectHandle model_;
+    Engine::Handle<Engine::MeshRenderer> background_;
     Engine::Handle<Engine::Camera> camera_;
     Engine::Handle<Engine::Animator> cameraAnimator_;
     Kui::Ref<Kui::Image> image_;

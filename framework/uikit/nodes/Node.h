@@ -18,6 +18,7 @@ namespace Kui {
 class Canvas;
 class Component;
 class Controller;
+class Graph;
 class Group;
 class Package;
 class Root;
@@ -236,7 +237,7 @@ private:
     const std::uint64_t number_;
     Component* parent_ = nullptr;
     Kui::Root* stage_ = nullptr;
-    std::weak_ptr<const Node> shownBy_;  // a Graph, in the place of a parent
+    std::weak_ptr<const Graph> shownBy_;  // in the place of a parent
     std::weak_ptr<Kui::Group> group_;
     std::vector<std::unique_ptr<EventListener>> listeners_;
     std::vector<Followed> followed_;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/engine/assets/FontAsset.h"
 #include "tools/art/course/Props.h"
 
 namespace Art {
@@ -24,6 +25,10 @@ public:
     Handle<GameObject> MakePlanet();
     // "shadow_1": what lies below a figure that is shown alone.
     Handle<GameObject> MakeShadow();
+
+    // "WeakOutScence": stands for 32 people, who look along -Z, where those who are out fall. `font` counts
+    // them.
+    Handle<GameObject> MakeKnockout(std::shared_ptr<Engine::FontAsset> font);
 
     // Makes the meshes of all of them, several at a time.
     void Finish() { meshes_.Finish(); }

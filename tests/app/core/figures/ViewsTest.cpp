@@ -99,6 +99,40 @@ TEST_F(ViewsTest, AViewFromThePoolLooksAsANewOne) {
     FAIL() << "The pool gives new ones for ever";
 }
 
+TEST_F(ViewsTest, WhatIsBehindAViewCanBeADrawnPartOfIt) {
+    const auto paper = Kui::MakeRef<Kui::Image>();
+    paper->SetPicture(Kui::PictureOf(Engine::Texture::Create(8, 8)));
+    paper->SetSize({400, 400});
+    root->AddChild(paper);
+    const auto view = Result(models.GetFakeAvatar(Wearing(100001), 200, 100));
+    graph->SetPosition({100, 100});
+    graph->SetSize({200, 100});
+    graph->Show(view->KuiImage());
+    view->SetBackground(*paper);
+    const auto& corners = view->Camera()->Object().FindComponent<Engine::MeshRenderer>()->Mesh->Vertices;
+    // From the lower left corner on, clockwise.
+    for (const auto& [corner, place] : {std::pair(0, Engine::Vector2(0.25f, 0.5f)),
+                                        {1, {0.25f, 0.75f}},
+                                        {2, {0.75f, 0.75f}},
+                                        {3, {0.75f, 0.5f}}})
+        EXPECT_LT(Engine::Vector2::Distance(corners.at(static_cast<std::size_t>(corner)).Texture, place),
+                  1e-4f);
+    models.RemoveFakeObject(view);
+}
+
+TEST_F(ViewsTest, AViewThatFailsStopsNobodyElse) {
+    const auto broken = Result(models.GetFakeAvatar(Wearing(100001), 200, 300));
+    const auto view = Result(models.GetFakeAvatar(Wearing(100001), 200, 300));
+    const auto other = Kui::MakeRef<Kui::Graph>();
+    root->AddChild(other);
+    graph->Show(broken->KuiImage());
+    other->Show(view->KuiImage());
+    broken->Camera()->Object().Destroy();
+    device->Take();
+    Frame();
+    EXPECT_GT(device->Take().Triangles, 1000);
+}
+
 TEST_F(ViewsTest, AfterManyTapsTheLastOutfitCounts) {
     CommonRoleModel figure;
     Finish(figure.RefreshModel(Wearing(100001), 200, 300));
