@@ -54,6 +54,7 @@ Pooled<WrapBundle> LoaderBundle::GetWrap() {
 }
 
 void LoaderBundle::LoadImmediate() {
+    TakeWhatHasCome();
     if (status_ != LoaderStatus::Completed) {
         const auto stream = ABSystemImpl::TryOpenStream(url_);
         if (!stream) {
@@ -120,6 +121,11 @@ bool LoaderBundle::HasLoaded() {
     return true;
 }
 
+// Others find what the background has brought, so there must not be a second one beside it.
+void LoaderBundle::TakeWhatHasCome() {
+    if (load_ && load_->IsDone()) HasLoaded();
+}
+
 bool LoaderBundle::IsLoaded(const Pooled<LoaderBundle>& loader) {
     return !loader || loader->HasLoaded();
 }
@@ -156,6 +162,7 @@ void LoaderBundle::Disposing() {
 }
 
 void LoaderBundle::OnClear() {
+    TakeWhatHasCome();
     // One that nobody else needs stays loaded until somebody has taken it and given it back.
     for (const Pooled<LoaderBundle>& dep : std::exchange(depLoaders_, {})) {
         if (dep) dep->Release();
