@@ -16,6 +16,9 @@
 namespace Engine {
 class Camera;
 }
+namespace Kui {
+class Component;
+}
 
 namespace Quen {
 
@@ -28,8 +31,10 @@ public:
     // Closes all windows and forgets those that are kept, with their packages.
     virtual void UnCacheAll() {}
     virtual std::optional<UITag> TopWindow() { return std::nullopt; }
-    // Of the window on top: what the row of an avatar names.
-    virtual void SwitchBg(std::uint32_t /*avatarId*/) {}
+    // Whether it asks where to save an outfit.
+    virtual bool IsSavingAvatar() { return false; }
+    // Behind everything else in a window: what the row of an avatar names.
+    virtual void SwitchBg(const Kui::Component& /*window*/, std::uint32_t /*avatarId*/) {}
 
     // A text that goes by itself.
     virtual void Fire(const std::string& /*text*/) {}

@@ -4,6 +4,10 @@
 #include "app/core/Upstairs.h"
 #include "app/ui/StandInWnd.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "app/ui/widgets/CommonTopRightBar.h"
+#include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/modules/LoginModule.h"
@@ -34,38 +38,40 @@ private:
         StandInWnd::Disposing();
     }
 
-    void OnStart() { static_cast<void>(LogIn(GameGlobal::Client())); }
+    void OnStart() {
+        if (!isBusy_) static_cast<void>(LogIn());
+    }
     // The connection was lost on the way in, and is there again.
     void OnBack() {
-        if (UIManager::Instance().IsOpen(*this)) OnStart();
+        if (UIManager::Instance().IsOpen(*this)) static_cast<void>(LogIn());
     }
 
-    Task<> LogIn(Ref<GameGlobal::KavraClient> client) {
-        if (isBusy_ || client == nullptr) co_return;
+    Task<> LogIn() {
         const Ref<LoginStandIn> self = Ref<Kui::Node>(shared_from_this()).As<LoginStandIn>();
-        struct Busy {
-            explicit Busy(bool& isBusy) : IsBusy(isBusy) { IsBusy = true; }
-            ~Busy() { IsBusy = false; }
-            bool& IsBusy;
-        } const busy(isBusy_);
-
+        const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
+        const int attempt = ++attempt_;
+        isBusy_ = true;
         const Varnis::Text name = View()->Child<Kui::Component>("account_input")->Child("content")->Text();
-        if (!client->GameSession().IsConnected()) {
-            client->LoginModule->AccountID = name;
-            client->LoginModule->Token = name;
-            if (!co_await client->LoginModule->Connect()) {
-                if (client == GameGlobal::Client()) Upstairs::Instance().Windows().Fire("服务器验证失败！");
-                co_return;
-            }
-        }
-        if (!co_await EnterGame(client, name) || client != GameGlobal::Client()) co_return;
+        const bool isIn = co_await Connect(client, name) && co_await EnterGame(client, name);
+        if (attempt != attempt_) co_return;
+        isBusy_ = false;
+        if (!isIn || client != GameGlobal::Client()) co_return;
         client->LoginModule->IsLogind = true;
-        co_await client->GuideModule->InitGuide();
-        if (client != GameGlobal::Client()) co_return;
+        static_cast<void>(client->GuideModule->InitGuide());
         Close();
         UIManager::Instance().OpenUI(UITag::HUD);
     }
 
+    static Task<bool> Connect(Ref<GameGlobal::KavraClient> client, Varnis::Text name) {
+        if (client->GameSession().IsConnected()) co_return true;
+        client->LoginModule->AccountID = name;
+        client->LoginModule->Token = name;
+        const bool isIn = co_await client->LoginModule->Connect();
+        if (!isIn && client == GameGlobal::Client()) Upstairs::Instance().Windows().Fire("服务器验证失败！");
+        co_return isIn;
+    }
+
+    // With a new role of the account's name, if it has none.
     static Task<bool> EnterGame(Ref<GameGlobal::KavraClient> client, Varnis::Text name) {
         const auto character = client->CharacterModule;
         if (character->RoleInfo != nullptr) co_return true;
@@ -78,7 +84,8 @@ private:
     }
 
     ClientFollower client_;
-    bool isBusy_ = false;
+    int attempt_ = 0;
+    bool isBusy_ = false;  // the last attempt goes on
 };
 
 class SettingStandIn final : public StandInWnd {
@@ -93,7 +100,7 @@ private:
     void OnLogOut() { GameGlobal::Instance().LogOut(); }
 };
 
-// With a door to every other window.
+// With what all windows share, and a door to each of them.
 class HUDStandIn final : public StandInWnd {
 public:
     std::string ContentName() const override { return "StandInHUD"; }
@@ -101,12 +108,34 @@ public:
 private:
     Task<> OnAwake() override {
         co_await StandInWnd::OnAwake();
+        FloatingTipsManager::Instance().AddItemChange();
         for (const UIBaseInfo& info : UIDefine::Map())
             if (!info.Type.empty() && info.Type != Info->Type) doors_.push_back(&info);
         const auto list = View()->Child<Kui::List>("doors");
         list->OnRender().Add<&HUDStandIn::NameDoor>(this);
         list->On(Kui::Events::RowClick).Add<&HUDStandIn::OpenDoor>(this);
         list->SetCount(static_cast<int>(doors_.size()));
+        View()->Child<CommonTopRightBar>("top_right_bar")->SetItemId({2, 3});
+        client_.Register<&HUDStandIn::ShowRole>(
+            [](GameGlobal::KavraClient & client) -> auto& {
+                return client.CharacterModule->OnRoleInfoChange;
+            },
+            this);
+        ShowRole(nullptr);
+        co_await GameGlobal::BagModule()->C2S_GetBagInfo();
+        if (!IsDisposed()) View()->Child<CommonTopRightBar>("top_right_bar")->SetItemId({2, 3});
+    }
+    void Disposing() override {
+        client_.Stop();
+        StandInWnd::Disposing();
+    }
+
+    void ShowRole(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) {
+        const auto role = GameGlobal::CharacterModule()->RoleInfo;
+        if (role == nullptr) return;
+        View()->Child("title")->SetText(std::string(role->name));
+        View()->Child<CharacterHeader>("head")->SetFrame(role->iconId, role->iconFrameId,
+                                                         std::string(role->uuid), true);
     }
 
     void NameDoor(int index, const Ref<Kui::Component>& row) {
@@ -119,6 +148,7 @@ private:
     }
 
     std::vector<const UIBaseInfo*> doors_;
+    ClientFollower client_;
 };
 
 template <class T>

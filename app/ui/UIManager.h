@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/core/IArgs.h"
+#include "app/ui/LoadingDisplay.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/UILayer.h"
 #include "app/ui/UIPackageManager.h"
@@ -59,6 +60,10 @@ public:
     // Those of an avatar. An unknown one changes nothing.
     static void SwitchBg(const Kui::Component& gc, std::uint32_t avatarId);
 
+    // Over the whole screen, in this layer. The last wish counts.
+    Varnis::Task<> ShowLoading(const Kui::Ref<UILayer>& parent) { return loading_.Show(parent); }
+    void HideLoading() { loading_.Hide(); }
+
     // An object out of the XML of another program: the root is called as the class, and each element as a
     // field of it, or as its mark JsonName says. Others are left out. What is no such text is an Exception.
     template <class T>
@@ -97,6 +102,7 @@ private:
     std::map<UILayerTag, Kui::Ref<UILayer>> layers_;
     std::vector<Wnd> showStack_;  // the last one is on top
     UIPackageManager packages_;
+    LoadingDisplay loading_;
 };
 
 }  // namespace Quen

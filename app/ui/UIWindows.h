@@ -12,7 +12,14 @@ public:
     void OpenUI(UITag tag, const Varnis::Ref<IArgs>& args) override;
     void UnCacheAll() override;
     std::optional<UITag> TopWindow() override;
-    void SwitchBg(std::uint32_t avatarId) override;
+    bool IsSavingAvatar() override;
+    void SwitchBg(const Kui::Component& window, std::uint32_t avatarId) override;
+    void Fire(const std::string& text) override;
+    void ShowTipDialog(const std::string& title, const std::string& text, std::function<void()> ok,
+                       std::function<void()> cancel) override;
+    Varnis::Task<> ShowLoading() override;
+    void HideLoading() override;
+    void PlayClickEffect(const Varnis::Geometry::Vector3& place) override;
 
 protected:
     void Init() override { upstairs_.Set(this); }

@@ -11,6 +11,7 @@
 #include "platform/engine/sound/AudioSource.h"
 #include "platform/engine/view/Camera.h"
 #include "platform/engine/view/CameraFlight.h"
+#include "platform/engine/view/Daylight.h"
 #include "platform/engine/view/FlatPicture.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/engine/view/SceneText.h"
@@ -33,6 +34,7 @@ std::span<const ComponentKind> EngineComponents() {
         ComponentKind::Of<SceneText>("SceneText"),
         ComponentKind::Of<Area>("Area"),
         ComponentKind::Of<FlatPicture>("FlatPicture"),
+        ComponentKind::Of<Daylight>("Daylight"),
     };
     return kinds;
 }

@@ -164,7 +164,7 @@ void Painter::Draw(const Camera& camera) {
     }
     stage_.Draw({.Pass = pass,
                  .Sight = SightOf(camera, application_.Loop().GameSeconds()),
-                 .Choice = {.Layers = camera.CullingMask},
+                 .Choice = {.Layers = camera.CullingMask, .Studio = camera.Object().Studio()},
                  .HasSky = camera.Clears == Camera::Clear::Sky});
     if (camera.Target) device_->Finish(*pass.Target);
 }

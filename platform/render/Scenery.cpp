@@ -64,7 +64,9 @@ void Scenery::Visit(Engine::Scenes& scenes, const Add& add) {
             if (IsChosen(*renderer)) add(*renderer);
     } else {
         for (const Engine::Component* const component : scenes.FindComponents<T>())
-            if (const auto& renderer = static_cast<const T&>(*component); IsChosen(renderer)) add(renderer);
+            if (const auto& renderer = static_cast<const T&>(*component);
+                renderer.Object().Studio() == choice_.Studio && IsChosen(renderer))
+                add(renderer);
     }
 }
 

@@ -20,9 +20,10 @@ class Scenery {
 public:
     Scenery(Graphics::IDevice& device, Uploads& uploads, Materials& materials);
 
-    // Whom it finds: those on some layers, or one object with all below it.
+    // Whom it finds: those of a studio on some layers, or one object with all below it.
     struct Choice {
         std::uint32_t Layers = Engine::Layers::All;
+        int Studio = 0;
         const Engine::GameObject* Root = nullptr;
     };
     void Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light,

@@ -5,6 +5,8 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
+#include "app/core/figures/CommonRoleModel.h"
+#include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/GraphEffect.h"
 #include "app/core/figures/ModelManager.h"
 #include "app/game/HomeServer.h"
@@ -43,12 +45,40 @@ Task<> LoadCacheExample(LoadCache<WrapGO>& hats){
 #include "app/core/figures/LoadCache.h.example"
 }
 
-Task<> ModelManagerExample() {
+Task<> ModelManagerExample(const Ref<Kavra::Data::Info::QuenRoleInfo>& role) {
 #include "app/core/figures/ModelManager.h.example"
+}
+
+void AvatarBuilderExample(Engine::Scenes& scenes, AvatarBuilder::ObjectHandle skeleton,
+                          AvatarBuilder::ObjectHandle hair, AvatarBuilder::ObjectHandle head,
+                          AvatarBuilder::ObjectHandle body, Engine::GameObject& store) {
+#include "app/core/figures/AvatarBuilder.h.example"
+}
+
+void DressSomebody();
+Task<> FrameShareExample(FrameShare& share){
+#include "app/core/figures/FrameShare.h.example"
+}
+
+Task<> FakeObjectExample(const Ref<PartMap>& worn, const Ref<Kui::Graph>& graph){
+#include "app/core/figures/FakeObject.h.example"
+}
+
+Task<> CommonRoleModelExample(CommonRoleModel& figure_, const Ref<Kavra::Data::Info::QuenRoleInfo>& role,
+                              const Ref<Kui::Graph>& graph, float pixels) {
+#include "app/core/figures/CommonRoleModel.h.example"
 }
 
 void GraphEffectExample(GraphEffect& light_, const Ref<Kui::Graph>& graph) {
 #include "app/core/figures/GraphEffect.h.example"
+}
+
+struct Badge {
+    Task<> Show(const Ref<Kui::Graph>& graph);
+    CommonSkelo badge_;
+};
+Task<> Badge::Show(const Ref<Kui::Graph>& graph) {
+#include "app/core/figures/CommonSkelo.h.example"
 }
 
 void StartClientExample(Engine::Application& application) {

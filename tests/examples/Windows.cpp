@@ -5,6 +5,8 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/GContentList.h"
 #include "app/ui/content/KuiExtensions.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/tips/HintSystem.h"
 
 using namespace Quen;
 using Kui::Ref;
@@ -14,6 +16,15 @@ using Item = Kavra::Data::Rows::ItemInfo;
 
 void UIManagerExample() {
 #include "app/ui/UIManager.h.example"
+}
+
+void LogOut();
+void FloatingTipsManagerExample() {
+#include "app/ui/tips/FloatingTipsManager.h.example"
+}
+
+void HintSystemExample(HintSystem& hints, const Ref<Kui::Node>& dot) {
+#include "app/ui/tips/HintSystem.h.example"
 }
 
 namespace {

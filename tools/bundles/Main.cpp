@@ -13,6 +13,7 @@
 #include "tools/art/effects/EffectBundles.h"
 #include "tools/art/figures/FigureBundles.h"
 #include "tools/art/fonts/FontBundles.h"
+#include "tools/art/places/PlaceBundles.h"
 #include "tools/art/puppets/PuppetBundles.h"
 #include "tools/art/sound/SoundBundles.h"
 #include "tools/art/ui/UiBundles.h"
@@ -29,8 +30,8 @@ bundles show FILE     lists what is in a bundle
 // Whoever makes bundles is listed here.
 std::vector<Art::Maker> Makers() {
     std::vector<Art::Maker> makers = {
-        Art::EffectBundles(), Art::FigureBundles(), Art::FontBundles(), Art::PuppetBundles(),
-        Art::SoundBundles(),  Art::StandIns(),      Art::UiBundles(),
+        Art::EffectBundles(), Art::FigureBundles(), Art::FontBundles(), Art::PlaceBundles(),
+        Art::PuppetBundles(), Art::SoundBundles(),  Art::StandIns(),    Art::UiBundles(),
     };
     std::ranges::move(Art::CourseBundles(), std::back_inserter(makers));
     return makers;

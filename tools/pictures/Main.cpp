@@ -20,6 +20,14 @@ struct Picture {
 };
 
 // Every widget in every state: in both languages, on a common screen and on a long one with a notch.
+void AddWindows(std::vector<Picture>& pictures) {
+    for (const std::string& window : Pictures::FilledWindows())
+        for (const bool isEnglish : {false, true})
+            pictures.push_back(
+                {"window-" + window + (isEnglish ? "-english" : ""), "a window with much in it",
+                 [=](const std::filesystem::path& file) { Pictures::DrawWindow(file, window, isEnglish); }});
+}
+
 void AddGallery(std::vector<Picture>& pictures) {
     constexpr std::pair<std::string_view, std::string_view> Pages[] = {
         {"buttons", "buttons, red dots, boxes to tick"},
@@ -53,10 +61,18 @@ std::vector<Picture> AllPictures() {
         {"shows", "everybody who has won, and lost", Pictures::DrawShows},
         {"strangers", "24 people dressed by chance; \"strangers-2\" has others",
          [](const std::filesystem::path& file) { Pictures::DrawStrangers(file, 1); }},
+        {"lobby", "somebody at home, behind the hub",
+         [](const std::filesystem::path& file) { Pictures::DrawLobby(file, 0); }},
+        {"lobby-behind", "the same from the other side",
+         [](const std::filesystem::path& file) { Pictures::DrawLobby(file, 200); }},
+        {"planet", "what turns behind those who wait for a match", Pictures::DrawPlanet},
+        {"knockout", "where those who are out fall after a round", Pictures::DrawKnockout},
         {"home", "what everybody does in the lobby and in windows", Pictures::DrawHomeMoves},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
         {"window-effects", "the effects of windows at their height", Pictures::DrawWindowEffects},
+        {"curtain", "the curtain between two scenes, four times", Pictures::DrawCurtain},
+        {"loading", "what one sees while the game loads", Pictures::DrawLoading},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
         {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},
@@ -66,6 +82,7 @@ std::vector<Picture> AllPictures() {
             {"clothes-" + Varnis::ToLower(slot), "all that one can wear there, from all sides",
              [slot](const std::filesystem::path& file) { Pictures::DrawClothes(file, slot); }});
     AddGallery(pictures);
+    AddWindows(pictures);
     for (const Simulation::Course& course : Simulation::Courses) {
         const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));
         for (const bool isFromAbove : {false, true})

@@ -1,6 +1,8 @@
 #include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Loader.h"
+#include "platform/engine/puppets/Puppet.h"
 #include "tools/art/effects/Effects.h"
+#include "tools/art/puppets/Puppets.h"
 #include "tools/pictures/Cast.h"
 #include "tools/pictures/UiPictures.h"
 
@@ -45,6 +47,53 @@ void DrawWindowEffects(const std::filesystem::path& file) {
         for (const auto& system : effect->FindComponents<Engine::ParticleSystem>())
             system->Advance(moment.Seconds);
     }
+    screen.Studio().Frame(0);
+    screen.Studio().Save(file);
+}
+
+void DrawCurtain(const std::filesystem::path& file) {
+    struct Moment {
+        const char* Animation;
+        float Seconds;
+    };
+    constexpr Vector2 quarter(960, 540);
+    UiScreen screen({.size = {1920, 1080}});
+    const Art::Palette palette("art/palette.txt");
+    Engine::Scenes& scenes = screen.Studio().Scenes();
+    const auto curtain = Art::MakePuppet(scenes, "art/puppets/turnround.txt", palette);
+    int index = 0;
+    for (const Moment& moment : {Moment{"enter", 0.3f}, {"enter", 0.62f}, {"idle", 0.4f}, {"out", 0.35f}}) {
+        const auto stage = MakeRef<Component>();
+        stage->SetSize(quarter);
+        stage->SetClipped(true);
+        stage->SetPosition(quarter * Vector2(static_cast<float>(index % 2), static_cast<float>(index / 2)));
+        ++index;
+        const auto graph = MakeRef<Graph>();
+        graph->SetSize(quarter);
+        stage->AddChild(graph);
+        screen.Root().AddChild(stage);
+        const auto object = scenes.Copy(*curtain);
+        object->Transform().SetLocalScale(Vector3(53));
+        const auto puppet = object->GetComponent<Engine::Puppet>();
+        puppet->Play(0, moment.Animation, false);
+        puppet->Advance(moment.Seconds);
+        graph->Show(object);
+    }
+    screen.Studio().Frame(0);
+    screen.Studio().Save(file);
+}
+
+void DrawLoading(const std::filesystem::path& file) {
+    UiScreen screen({.size = {1920, 1080}});
+    const auto window = screen.Show("ui://LoadingPackage/LoadingWnd");
+    const Art::Palette palette("art/palette.txt");
+    Engine::Scenes& scenes = screen.Studio().Scenes();
+    const auto toys = scenes.Copy(*Art::MakePuppet(scenes, "art/puppets/skelo_update_egui.txt", palette));
+    toys->Transform().SetLocalScale(Vector3(100));
+    const auto puppet = toys->GetComponent<Engine::Puppet>();
+    puppet->Play(0, "idle", true);
+    puppet->Advance(0.5f);
+    window->Child<Graph>("fullscreen_bg_Graph")->Show(toys);
     screen.Studio().Frame(0);
     screen.Studio().Save(file);
 }

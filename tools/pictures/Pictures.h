@@ -2,7 +2,9 @@
 
 #include <filesystem>
 #include <span>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "simulation/headless/MatchSetup.h"
 #include "tools/pictures/Studio.h"
@@ -18,6 +20,12 @@ void DrawClothes(const std::filesystem::path& file, std::string_view slot);
 // 24 people whom chance has dressed, standing and running, from the front and from behind. Another number
 // dresses others.
 void DrawStrangers(const std::filesystem::path& file, int number);
+// What lies behind the hub, as a player sees it, and when he has turned the camera so far around.
+void DrawLobby(const std::filesystem::path& file, float degrees);
+// What turns behind those who wait for a match.
+void DrawPlanet(const std::filesystem::path& file);
+// Where those who are out fall after a round.
+void DrawKnockout(const std::filesystem::path& file);
 // What everybody does in the lobby and in windows, six moments of each.
 void DrawHomeMoves(const std::filesystem::path& file);
 void DrawMoves(const std::filesystem::path& file);
@@ -36,9 +44,15 @@ void DrawGallery(const std::filesystem::path& file, const std::string& page, boo
 void DrawConsole(const std::filesystem::path& file);
 void DrawViewer(const std::filesystem::path& file);
 
+// Windows that every screen can open, with as much in them as there is room for, and a little more.
+std::vector<std::string> FilledWindows();
+void DrawWindow(const std::filesystem::path& file, const std::string& window, bool isEnglish);
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);
 void DrawWindowEffects(const std::filesystem::path& file);
+// The curtain between two scenes, as it comes, stays and goes.
+void DrawCurtain(const std::filesystem::path& file);
+void DrawLoading(const std::filesystem::path& file);
 
 // All pictures of a vector drawing of art/ui, or of several, as large as they are and as small as they get.
 void DrawSheet(std::span<const std::string_view> drawings, const std::filesystem::path& file);

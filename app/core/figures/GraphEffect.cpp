@@ -4,6 +4,7 @@
 
 #include "app/core/Log.h"
 #include "app/core/figures/ModelManager.h"
+#include "framework/uikit/drawing/Canvas.h"
 
 namespace Quen {
 
@@ -26,23 +27,34 @@ void GraphEffect::Play(const Ref<Kui::Graph>& graph, const std::string& effectPa
     static_cast<void>(LogFailure(Show(graph, ModelManager::Instance().LoadUiEffect(effectPath)), effectPath));
 }
 
-Task<GraphEffect::ObjectHandle> GraphEffect::Show(Ref<Kui::Graph> graph, Task<ObjectHandle> loading) {
+Task<GraphEffect::ObjectHandle> GraphEffect::Show(const Ref<Kui::Graph>& graph, Task<ObjectHandle> loading) {
     Stop();
-    return Arrive(state_, state_->Wish, std::move(graph), std::move(loading));
+    state_->Graph = graph;
+    return Arrive(state_, state_->Wish, std::move(loading));
 }
 
 Task<GraphEffect::ObjectHandle> GraphEffect::Arrive(std::shared_ptr<State> state, int wish,
-                                                    Ref<Kui::Graph> graph, Task<ObjectHandle> loading) {
+                                                    Task<ObjectHandle> loading) {
     const ObjectHandle object = co_await loading;
     if (!object) co_return nullptr;
-    if (state->Wish != wish || graph->IsDisposed()) {
+    const Ref<Kui::Graph> graph = state->Graph;
+    if (state->Wish != wish || (graph && graph->IsDisposed())) {
         object->Destroy();
         co_return nullptr;
     }
+    object->KeepAcrossScenes();
+    Kui::Canvas::TakeFromWorld(*object);
     object->SetActive(true);
-    graph->Show(object);
+    if (graph) graph->Show(object);
     state->Shown = object;
     co_return object;
+}
+
+void GraphEffect::MoveTo(const Ref<Kui::Graph>& graph) {
+    const Ref<Kui::Graph> former = std::exchange(state_->Graph, graph);
+    if (!state_->Shown || former == graph) return;
+    if (former && former->ShownObject() == state_->Shown) former->ShowOwn();
+    if (graph) graph->Show(state_->Shown);
 }
 
 void GraphEffect::Stop() {

@@ -62,6 +62,12 @@ void ModelManager::OnCreated() {
     root_->Transform().SetPosition({1000, 1000, 1000});
     store_ = scenes.Create("Templates", Object());
     store_->SetActive(false);
+    static_cast<void>(PreLoad());
+}
+
+void ModelManager::OnDestroyed() {
+    ClearAll();
+    for (const auto& [id, view] : std::exchange(fakeObjList_, {})) view.Dispose();
 }
 
 // ---- Loads
@@ -175,6 +181,8 @@ void ModelManager::UnloadModel(std::string name) {
 }
 
 void ModelManager::ClearAll() {
+    defaults_.clear();
+    container_.clear();
     templates_.Clear();
     audioClips_.Clear();
     animCtrls_.Clear();

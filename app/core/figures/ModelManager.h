@@ -1,15 +1,21 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "app/core/figures/AvatarLoader.h"
+#include "app/core/figures/FakeObject.h"
+#include "app/core/figures/FrameShare.h"
 #include "app/core/figures/LoadCache.h"
 #include "framework/engine/resource/tasks/ResourceSystem.h"
 #include "platform/engine/animation/AnimatorController.h"
 #include "platform/engine/assets/AudioClip.h"
 #include "platform/engine/scene/SceneSingleton.h"
+#include "protocol/messages/role/Roles.schema.h"
 
 namespace Quen {
 
@@ -23,6 +29,12 @@ namespace Quen {
 // What is not there is an error for whoever awaits it, and the next request tries again. A copy for a parent
 // that has gone meanwhile is null. The file of a bundle has the name in lower case, with ".ab". Main thread
 // only.
+//
+// It also dresses people. A figure that cannot be made is null, and its reason stands in the log:
+//
+//     const auto figure = co_await ModelManager::Instance().LoadAvatar(*role, AvatarModeType::h_);
+//
+// Outfits are kept for those who ask again: the 64 that were asked for last, and all that somebody holds.
 class ModelManager final : public Global::Common::SceneSingleton<ModelManager> {
 public:
     static constexpr std::string_view kFullTypeName = "Quen.Common.ModelManager";
@@ -30,6 +42,7 @@ public:
 
     using ObjectHandle = Engine::Handle<Engine::GameObject>;
     using WrapGO = Code::System::Pool::Pooled<Code::System::Resource::WrapGO>;
+    using View = Code::System::Pool::Pooled<FakeObject>;
     template <class T>
     using WrapAsset = Code::System::Pool::Pooled<Code::System::AB::WrapAsset<T>>;
 
@@ -46,6 +59,39 @@ public:
     Varnis::Task<ObjectHandle> LoadEffect(std::string path, std::string name, ObjectHandle parent = nullptr);
     // An effect for windows, as "folder/name". A GraphEffect shows it there.
     Varnis::Task<ObjectHandle> LoadUiEffect(std::string effectPath);
+
+    // ---- Dressed figures: active, at the origin and on the layer "player"
+
+    // `key` names the outfit, unless there is the same one already. It is not made when `isWanted` says no by
+    // then.
+    Varnis::Task<ObjectHandle> LoadAvatar(std::string key, Varnis::Ref<PartMap> worn, AvatarModeType mode,
+                                          std::function<bool()> isWanted = nullptr);
+    Varnis::Task<ObjectHandle> LoadAvatar(const Kavra::Data::Info::QuenRoleInfo& info, AvatarModeType mode) {
+        return LoadAvatar(std::string(info.uuid), info.Avatar ? info.Avatar->avatar : nullptr, mode);
+    }
+    Varnis::Task<ObjectHandle> LoadAvatar(const Kavra::Data::Info::QuenRoleSnap& snap, AvatarModeType mode) {
+        return LoadAvatar(std::string(snap.uuid), snap.avatar, mode);
+    }
+
+    // The outfit of that name, empty when it is new. It stays for as long as somebody holds it.
+    std::shared_ptr<AvatarLoader> GetLoader(const std::string& key);
+    // Null when nobody wears that.
+    std::shared_ptr<AvatarLoader> GetLoaderWithConfig(const PartMap& worn) const;
+    void RemoveLoader(const std::string& key);
+
+    // What the character creation begins with. A change there shows here.
+    const Varnis::Ref<PartMap> Gender0Avatar = SinglePieces(100001, 101001, 104001, 105001);
+    const Varnis::Ref<PartMap> Gender1Avatar = SinglePieces(100001, 101001, 114001, 115001);
+
+    // ---- Views: figures and models in windows
+
+    // Of a model, or of the player with that uuid. When something is missing, the view has no model, and the
+    // reason stands in the log.
+    Varnis::Task<View> GetFakeObject(std::string modelNameOrUuid, int width, int height);
+    Varnis::Task<View> GetFakeAvatar(Varnis::Ref<PartMap> worn, int width, int height);
+    // Disposes of it. Null does nothing.
+    void RemoveFakeObject(const View& view);
+    bool TryRemoveFakeObjectByID(int id);
 
     // ---- Shared things
 
@@ -67,7 +113,7 @@ public:
     // That of a copy names its template.
     void UnloadModel(std::string name);
     void DestroySkeloModel(const std::string& name) { templates_.Remove(name); }
-    // Everything but scenes, with the copies that were made without a parent.
+    // Everything but scenes and views, with the copies that were made without a parent.
     void ClearAll();
 
     // ---- Scenes
@@ -81,12 +127,25 @@ private:
     using Bundle = Code::System::Pool::Pooled<Code::System::AB::WrapBundle>;
 
     void OnCreated() override;
-    void OnDestroyed() override { ClearAll(); }
+    void OnUpdate() override { dressing_.BeginFrame(); }
+    void OnLateUpdate() override;
+    void OnDestroyed() override;
+
+    Varnis::Task<> PreLoad();
 
     Varnis::Task<WrapGO> LoadTemplate(std::string url, std::string name);
     Varnis::Task<ObjectHandle> CopyOf(Varnis::Task<WrapGO> loading, std::string name, ObjectHandle parent,
                                       Engine::Stays stays, bool isActive);
     Varnis::Task<> AddScene(std::string sceneName, std::function<void()> action);
+
+    Varnis::Task<ObjectHandle> Dress(std::string key, PartMap worn, AvatarModeType mode,
+                                     std::function<bool()> isWanted);
+    Varnis::Task<std::vector<ObjectHandle>> LoadParts(std::vector<WornPart> parts);
+    Varnis::Task<AvatarLoader::Controller> GetAnimatorController(std::uint32_t skeleton, AvatarModeType mode);
+    View NewView(int width, int height);
+    // Gives it the next id.
+    int Register(const View& view);
+    Varnis::Task<> ShowAvatar(View view, Varnis::Ref<PartMap> worn);
 
     ObjectHandle root_;   // has the copies without a parent
     ObjectHandle store_;  // has the templates, and is off
@@ -94,6 +153,13 @@ private:
     LoadCache<Code::System::AB::WrapAsset<Engine::AudioClip>> audioClips_;
     LoadCache<Code::System::AB::WrapAsset<Engine::AnimatorController>> animCtrls_;
     LoadCache<Code::System::AB::WrapBundle> loadedScene_;
+
+    std::vector<std::shared_ptr<AvatarLoader>> container_;  // who was asked for last stands last
+    std::vector<std::shared_ptr<AvatarLoader>> defaults_;   // held, so that they stay
+    FrameShare dressing_{std::chrono::milliseconds(3)};
+
+    int fakeID_ = 0;
+    std::map<int, View> fakeObjList_;
 };
 
 }  // namespace Quen

@@ -21,6 +21,11 @@ void CharacterHeader::HearResize(const Kui::Vector2& formerSize) {
     FitFrame();
 }
 
+void CharacterHeader::LeaveStage() {
+    Component::LeaveStage();
+    Log().Info("onRemovedFromStage");
+}
+
 void CharacterHeader::FitFrame() {
     constexpr float kOverhang = 252.0F / 200;
     if (bgFrame_) bgFrame_->SetSize(Kui::Vector2(Size().Y * kOverhang));

@@ -26,6 +26,7 @@ public:
 protected:
     void Constructed() override;
     void HearResize(const Kui::Vector2& formerSize) override;
+    void LeaveStage() override;
 
 private:
     void FitFrame();

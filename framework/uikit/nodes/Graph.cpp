@@ -37,6 +37,7 @@ void Graph::Show(const Ref<Node>& node) {
     held->RemoveFromParent();
     held->SetPosition({});
     node_ = held;
+    held->shownBy_ = std::static_pointer_cast<const Graph>(shared_from_this());
     if (Stage()) held->EnterStage(*Stage());
 }
 
@@ -49,9 +50,10 @@ void Graph::Show(const Engine::Handle<Engine::GameObject>& object) {
 
 void Graph::ShowOwn() {
     object_ = nullptr;
-    if (const Ref<Node> former = std::exchange(node_, nullptr);
-        former && !former->Parent() && former->Stage())
-        former->LeaveStage();
+    if (const Ref<Node> former = std::exchange(node_, nullptr)) {
+        if (former->shownBy_.lock().get() == this) former->shownBy_.reset();
+        if (!former->Parent() && former->Stage()) former->LeaveStage();
+    }
     MarkChanged();
 }
 
@@ -72,13 +74,16 @@ void Graph::Disposing() {
 
 // ---- Drawing
 
+Vector2 Graph::PlaceOfNode() const {
+    return node_->Pivot() * (node_->IsAnchored() ? Size() : Size() - node_->Size());
+}
+
 void Graph::Draw(Canvas& canvas) {
     if (object_) return canvas.Show(object_, Size() * 0.5f);
     if (!node_) return DrawOwn(canvas);
     // Somebody may have put it elsewhere.
     if (node_->Parent()) return;
-    const Vector2 room = node_->IsAnchored() ? Size() : Size() - node_->Size();
-    canvas.Enter({{1, 0}, {0, 1}, node_->Pivot() * room}, 1, {}, false);
+    canvas.Enter({{1, 0}, {0, 1}, PlaceOfNode()}, 1, {}, false);
     node_->DrawAll(canvas);
     canvas.Leave();
 }

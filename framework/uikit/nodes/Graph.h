@@ -36,6 +36,8 @@ public:
     void Show(const Engine::Handle<Engine::GameObject>& object);
     void ShowOwn();
     const Ref<Node>& ShownNode() const noexcept { return node_; }
+    // Where the corner of that node would be, if it stood at its own 0.
+    Vector2 PlaceOfNode() const;
     const Engine::Handle<Engine::GameObject>& ShownObject() const noexcept { return object_; }
 
     void Draw(Canvas& canvas) override;

@@ -9,6 +9,7 @@
 #include "framework/uikit/drawing/Canvas.h"
 #include "framework/uikit/events/RunningCall.h"
 #include "framework/uikit/nodes/Component.h"
+#include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Root.h"
 #include "platform/engine/Application.h"
@@ -158,9 +159,15 @@ Affine Node::ToParent() const {
 
 Affine Node::ToScreen() const {
     Affine place = ToParent();
+    const Node* top = this;
     for (const Component* parent = parent_; parent; parent = parent->parent_) {
         place.Origin = place.Origin - parent->Scrolled();
         place = parent->ToParent() * place;
+        top = parent;
+    }
+    if (const auto graph = top->shownBy_.lock()) {
+        place.Origin = place.Origin + graph->PlaceOfNode();
+        place = graph->ToScreen() * place;
     }
     return place;
 }
@@ -209,9 +216,13 @@ bool Node::Shows() const noexcept {
 
 bool Node::IsOnScreen() const noexcept {
     if (!stage_) return false;
-    for (const Node* node = this; node; node = node->parent_)
+    const Node* top = this;
+    for (const Node* node = this; node; node = node->parent_) {
         if (!node->Shows()) return false;
-    return true;
+        top = node;
+    }
+    const auto graph = top->shownBy_.lock();
+    return !graph || graph->IsOnScreen();
 }
 
 void Node::MarkChanged() const noexcept {

@@ -18,6 +18,7 @@ namespace Kui {
 class Canvas;
 class Component;
 class Controller;
+class Graph;
 class Group;
 class Package;
 class Root;
@@ -103,7 +104,7 @@ public:
     void SetVisible(bool isVisible);
     // Whether the node itself shows: by its flag, its group and the pages of its controllers.
     bool Shows() const noexcept;
-    // The same for all parents as well, up to the root.
+    // The same for all parents as well, and the Graph that shows it, up to the root.
     bool IsOnScreen() const noexcept;
 
     // What cannot be touched lets fingers through to what lies below, with all its children.
@@ -236,6 +237,7 @@ private:
     const std::uint64_t number_;
     Component* parent_ = nullptr;
     Kui::Root* stage_ = nullptr;
+    std::weak_ptr<const Graph> shownBy_;  // in the place of a parent
     std::weak_ptr<Kui::Group> group_;
     std::vector<std::unique_ptr<EventListener>> listeners_;
     std::vector<Followed> followed_;

@@ -65,6 +65,13 @@ void Mesh::Describe(Fields& fields) {
 std::shared_ptr<Mesh> Mesh::Join(std::span<const Piece> pieces, Joined joined, Places places) {
     const auto mesh = std::make_shared<Mesh>();
     constexpr auto unused = static_cast<std::uint32_t>(-1);
+    std::size_t vertices = 0, triangles = 0;
+    for (const Piece& piece : pieces) {
+        vertices += piece.Source->Vertices.size() / std::max<std::size_t>(piece.Source->Parts.size(), 1);
+        triangles += piece.Source->Parts.at(piece.Part).Count;
+    }
+    mesh->Vertices.reserve(vertices);
+    mesh->Triangles.reserve(triangles);
     std::vector<std::uint32_t> indices;  // of the present piece's vertices in the new mesh
     for (const Piece& piece : pieces) {
         const Mesh& source = *piece.Source;

@@ -16,6 +16,7 @@ GameObject::GameObject(Scenes& home, Scene& scene, std::string name, GameObject*
       scene_(&scene),
       name_(std::move(name)),
       transform_(*this, parent),
+      studio_(parent ? parent->studio_ : 0),
       isActiveInScene_(parent ? parent->isActiveInScene_ : scene.isAwake_) {
     transform_.Siblings().push_back(this);
 }
@@ -30,6 +31,10 @@ void GameObject::SetLayer(int layer) {
     if (layer < 0 || layer >= Layers::Count)
         throw std::out_of_range("There is no layer " + std::to_string(layer));
     layer_ = layer;
+}
+
+void GameObject::SetStudio(int studio) noexcept {
+    Visit(Search::Everything, [&](GameObject& object) { object.studio_ = studio; });
 }
 
 void GameObject::UpdateActivity() {
@@ -58,6 +63,7 @@ void GameObject::MoveBelow(GameObject* parent) {
                    : isKept_           ? home_.main_
                                        : *home_.active_;
     Visit(Search::Everything, [&](GameObject& object) { object.scene_ = &scene; });
+    if (parent && parent->studio_ != studio_) SetStudio(parent->studio_);
     transform_.Siblings().push_back(this);
 }
 

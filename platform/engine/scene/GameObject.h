@@ -40,6 +40,12 @@ public:
     // Of the object alone. Numbers outside 0 to 31 are std::out_of_range.
     void SetLayer(int layer);
 
+    // Cameras show only what is in the same studio as they are themselves: 0, the world, or any other one.
+    // Whoever comes below an object is in its studio from then on.
+    int Studio() const noexcept { return studio_; }
+    // With all below it.
+    void SetStudio(int studio) noexcept;
+
     // From now on the object and all below it stay, whichever scene ends. Only for one without a parent; the
     // others go with their parent.
     void KeepAcrossScenes();
@@ -123,6 +129,7 @@ private:
     std::string name_;
     Engine::Transform transform_;
     int layer_ = Layers::Default;
+    int studio_ = 0;
     bool isActive_ = true;
     bool isActiveInScene_ = false;
     bool isKept_ = false;

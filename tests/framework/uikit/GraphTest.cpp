@@ -62,7 +62,12 @@ TEST_F(GraphTest, APivotLiesOnTheSamePointOfTheGraph) {
     graph->SetSize({});
     graph->SetPosition({300, 400});
     EXPECT_EQ(Drawn(), Rectangle(250, 200, 100, 200));
+    EXPECT_EQ(portrait->ToScreen({}), Vector2(250, 200));
     // What happens to it is seen.
+    EXPECT_TRUE(portrait->IsOnScreen());
+    graph->SetVisible(false);
+    EXPECT_FALSE(portrait->IsOnScreen());
+    graph->SetVisible(true);
     portrait->SetVisible(false);
     EXPECT_TRUE(root->Picture().Points.empty());
     graph->SetSize({50, 50});

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/engine/scene/Scenes.h"
+#include "tools/art/course/Nature.h"
 #include "tools/art/course/Scenery.h"
 
 namespace Art {
@@ -180,22 +181,6 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
     props.Fix(star, {place + Vector3(0, height + 1.5f, 0), {}, 1.3f});
 }
 
-void AddWater(Props& props, GameObject& course, const Site& site, std::vector<Vector4> shores) {
-    GameObject& object = *course.Home().Create("Water", course);
-    const Vector3 half(700, 0.5f, 700);
-    object.Transform().SetLocalPosition({site.Centre().X, site.WaterLevel() - half.Y, site.Centre().Z});
-    props.Show(object, Slab{half, 0.01f, {props["Water"]}}, {}, Shadow::None);
-    const auto material = std::make_shared<Engine::Material>("Water");
-    const auto colour = [&](std::string_view name) {
-        const Engine::Colour value = props[name];
-        return Vector4(value.R, value.G, value.B, 255) / 255.0f;
-    };
-    material->SetVector("_Color", colour("Water"));
-    material->SetVector("_Foam", colour("Foam"));
-    material->SetVectors("_Shores", std::move(shores));
-    object.GetComponent<MeshRenderer>()->SetMaterials({material});
-}
-
 }  // namespace
 
 void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const Site& site) {
@@ -223,7 +208,7 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
         }
     }
     AddScenery(props, land, site, shores);
-    AddWater(props, land, site, std::move(shores));
+    AddWater(props, land, {site.Centre().X, site.WaterLevel(), site.Centre().Z}, std::move(shores));
 }
 
 }  // namespace Art

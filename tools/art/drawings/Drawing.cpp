@@ -72,6 +72,25 @@ Engine::Vector4 CoveredIn(const Engine::Texture& picture) {
             static_cast<float>(top - bottom)};
 }
 
+// Clear pixels take the colour of a neighbour, which shows where the texture is mixed at an edge.
+void SpreadColours(Engine::Texture& picture) {
+    const auto before = Engine::Texture::Create(picture.Width(), picture.Height());
+    before->SetPixels(0, 0, picture, 0, 0, picture.Width(), picture.Height());
+    const auto neighbourOf = [&](int x, int y) {
+        for (int row = std::max(y - 1, 0); row <= std::min(y + 1, picture.Height() - 1); ++row)
+            for (int column = std::max(x - 1, 0); column <= std::min(x + 1, picture.Width() - 1); ++column)
+                if (const Engine::Colour other = before->Pixel(column, row); other.A > 0) return other;
+        return Engine::Colour{0, 0, 0, 0};
+    };
+    for (int y = 0; y < picture.Height(); ++y)
+        for (int x = 0; x < picture.Width(); ++x) {
+            if (before->Pixel(x, y).A > 0) continue;
+            Engine::Colour colour = neighbourOf(x, y);
+            colour.A = 0;
+            picture.SetPixel(x, y, colour);
+        }
+}
+
 }  // namespace
 
 Drawing::Drawing(const std::filesystem::path& file, const Palette& palette, double scale,
@@ -111,6 +130,7 @@ Drawing::Drawing(const std::filesystem::path& file, const Palette& palette, doub
     };
     Picture = draw(only.empty() ? nullptr : ("#" + only).c_str());
     Picture->SetName(file.stem().string());
+    SpreadColours(*Picture);
     if (!only.empty()) return;
     for (const std::string& name : GroupsIn(source)) {
         const Engine::Vector4 covered = CoveredIn(*draw(("#" + name).c_str()));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tools/art/figures/Rims.h"
 #include "tools/art/solids/SolidText.h"
 
 namespace Art {
@@ -56,6 +57,8 @@ std::vector<Wardrobe::Part> PartReader::Read() const {
             Colours any{{"skin", "Skin"}, {"eyes", "Ink"}};
             AddSkins(blocks_[head->second], any, 0, part.Below);
         }
+        if (const auto mistake = Rims(skeleton_).FindMistake(part.Shape, part.Slot))
+            Refuse({block.File, block.Node.Line}, *mistake);
         parts.push_back(std::move(part));
     }
     return parts;

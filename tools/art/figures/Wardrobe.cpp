@@ -5,6 +5,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/figures/PartReader.h"
+#include "tools/art/figures/Rims.h"
 #include "tools/art/solids/Mesher.h"
 
 namespace Art {
@@ -44,14 +45,15 @@ std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail
         float Share;  // of the triangles of BattleTriangles
     };
     constexpr std::array<Fineness, 3> all = {
-        Fineness{0.8f, 0.0014f, 5}, {1, 0.008f, 1}, {1.5f, 0.025f, 0.35f}};
+        Fineness{0.8f, 0.0014f, 5}, {1, 0.008f, 1}, {1.6f, 0.025f, 0.35f}};
     const auto [cell, slack, share] = all[static_cast<std::size_t>(detail)];
     Shape shape = part.Shape;
     for (Skin& skin : shape.Skins) skin.Cell *= cell;
     const std::size_t slot = std::ranges::find(Slots, part.Slot) - Slots.begin();
     const float limit = share * static_cast<float>(BattleTriangles[slot]);
-    const std::shared_ptr<Engine::Mesh> mesh =
-        Art::MakeMesh(shape, slack, &part.Below, static_cast<std::size_t>(limit));
+    const std::shared_ptr<Engine::Mesh> mesh = Art::MakeMesh(
+        shape, slack, &part.Below, static_cast<std::size_t>(limit) - Rims::TrianglesFor(part.Slot));
+    Rims(skeleton_).Add(*mesh, part.Shape, part.Slot);
     if (detail == Detail::Low && mesh->Triangles.size() / 3 > static_cast<std::size_t>(limit))
         throw Varnis::FormatException(part.Name + " has too many triangles for a battle");
     mesh->SetName(AssetName(part.Name, detail));

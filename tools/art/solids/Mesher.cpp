@@ -74,7 +74,9 @@ constexpr Cell Next(int axis) {
 class Grid {
 public:
     explicit Grid(const Skin& skin)
-        : cell_(skin.Cell), start_(skin.Around().Min - Vector3(2 * cell_)), size_(SizeFor(skin)) {
+        : cell_(skin.Cell),
+          start_(skin.Around().Min - Vector3(cell_ * static_cast<float>(Margin(skin)))),
+          size_(SizeFor(skin)) {
         distances_.resize(Index({0, 0, size_.Z}), 1);
         for (int z = 0; z < size_.Z; z += BlockSize)
             for (int y = 0; y < size_.Y; y += BlockSize)
@@ -103,8 +105,12 @@ private:
 
     // In the middle between all places where the surface crosses an edge of the cell, if it does.
     std::optional<Vector3> FindCrossing(const Cell& cell) const;
+    // In cells around all solids. Where many of them meet, the seams grow over them, but never by more than
+    // their width.
+    static int Margin(const Skin& skin) { return 2 + static_cast<int>(std::ceil(skin.Weld / skin.Cell)); }
     static Cell SizeFor(const Skin& skin) {
-        const Vector3 cells = skin.Around().Size() / skin.Cell + Vector3(6);
+        const Vector3 cells =
+            skin.Around().Size() / skin.Cell + Vector3(static_cast<float>(2 * Margin(skin) + 2));
         return {static_cast<int>(cells.X), static_cast<int>(cells.Y), static_cast<int>(cells.Z)};
     }
     std::size_t BlockIndex(const Cell& at) const {

@@ -18,25 +18,6 @@ constexpr int SheetSide = 2048;
 // Empty pixels between pictures, since a texture that is stretched mixes neighbours.
 constexpr int Gap = 2;
 
-// Clear pixels take the colour of a neighbour, which shows where the texture is mixed at an edge.
-void SpreadColours(Engine::Texture& picture) {
-    const auto before = Engine::Texture::Create(picture.Width(), picture.Height());
-    before->SetPixels(0, 0, picture, 0, 0, picture.Width(), picture.Height());
-    const auto neighbourOf = [&](int x, int y) {
-        for (int row = std::max(y - 1, 0); row <= std::min(y + 1, picture.Height() - 1); ++row)
-            for (int column = std::max(x - 1, 0); column <= std::min(x + 1, picture.Width() - 1); ++column)
-                if (const Engine::Colour other = before->Pixel(column, row); other.A > 0) return other;
-        return Engine::Colour{0, 0, 0, 0};
-    };
-    for (int y = 0; y < picture.Height(); ++y)
-        for (int x = 0; x < picture.Width(); ++x) {
-            if (before->Pixel(x, y).A > 0) continue;
-            Engine::Colour colour = neighbourOf(x, y);
-            colour.A = 0;
-            picture.SetPixel(x, y, colour);
-        }
-}
-
 }  // namespace
 
 PictureHead ReadPictureHead(const std::filesystem::path& file, const std::string& path) {
@@ -84,7 +65,6 @@ void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePla
         Refuse(place, "width and height are those of the viewBox");
     if (picture->Width() > SheetSide - 2 * Gap || picture->Height() > SheetSide - 2 * Gap - Kui::WhitePixels)
         Refuse(place, "this is larger than a sheet of pictures");
-    SpreadColours(*picture);
     entries_.push_back({head, picture});
 }
 

@@ -1,49 +1,12 @@
-#include <chrono>
-#include <gtest/gtest.h>
-#include <thread>
-
 #include "app/core/figures/GraphEffect.h"
-#include "app/core/figures/ModelManager.h"
-#include "framework/engine/PathIndexer.h"
-#include "framework/uikit/nodes/Root.h"
-#include "platform/engine/assets/FontAsset.h"
+#include "tests/app/core/figures/ModelFixture.h"
 
 namespace Quen {
 namespace {
 
-using namespace std::chrono_literals;
-using Kavra::Client::Engine::PathIndexer;
 using Varnis::Task;
 
-// With the bundles that the build makes.
-class ModelManagerTest : public testing::Test {
-protected:
-    using ObjectHandle = ModelManager::ObjectHandle;
-
-    ModelManagerTest() {
-        PathIndexer::Init(false);
-        Code::System::AB::ABSystemImpl::RootPath = "build/art";
-    }
-    ~ModelManagerTest() override { PathIndexer::IsInit = false; }
-
-    template <class Condition>
-    void Until(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + 20s;
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
-            application.Loop().Step(10ms);
-            std::this_thread::sleep_for(100us);
-        }
-    }
-    template <class T>
-    T Result(Task<T> task) {
-        Until([&] { return task.IsCompleted(); });
-        return task.GetResult();
-    }
-
-    Engine::Application application;
-    ModelManager& models = ModelManager::Instance();
-};
+using ModelManagerTest = ModelFixture;
 
 TEST_F(ModelManagerTest, HandsOutCopiesOfWhatItLoadsOnce) {
     const Task<ObjectHandle> both[] = {models.LoadModel("Apple"), models.LoadModel("Apple")};
@@ -95,10 +58,7 @@ TEST_F(ModelManagerTest, ScenesComeAndGo) {
 }
 
 TEST_F(ModelManagerTest, TheLastWishCountsInAGraph) {
-    const auto font = Code::System::AB::ABSystem::GetBundle("/res/font/game.ab");
-    const auto root = Kui::MakeRef<Kui::Root>(*font->Bundle()->Find<Engine::FontAsset>("game")->Font);
-    const auto graph = Kui::MakeRef<Kui::Graph>();
-    root->AddChild(graph);
+    const auto graph = AddGraph();
     const auto isThere = [&](const char* name) { return static_cast<bool>(application.Scenes().Find(name)); };
     {
         GraphEffect effect;
@@ -119,7 +79,6 @@ TEST_F(ModelManagerTest, TheLastWishCountsInAGraph) {
         EXPECT_EQ(Result(late), nullptr);
     }
     EXPECT_FALSE(isThere("SkillHit(Clone)") || isThere("FootSmoke(Clone)"));
-    root->Dispose();
 }
 
 }  // namespace

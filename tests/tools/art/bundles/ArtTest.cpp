@@ -45,6 +45,12 @@ TEST(ArtTest, AllBundlesLoadAndCanBeUsed) {
     EXPECT_TRUE(application.Scenes().FindScene("MillRace"));
     for (Component* const found : application.Scenes().FindComponents<Animator>())
         EXPECT_NE(dynamic_cast<Animator&>(*found).Controller(), nullptr) << found->Object().Name();
+    // What the camera of windows sees, with hair and hats.
+    for (Component* const found : application.Scenes().FindComponents<FigureRenderer>()) {
+        const BoundingBox bounds = dynamic_cast<FigureRenderer&>(*found).Mesh->Bounds;
+        EXPECT_GE(bounds.Min.Y, -0.01f) << found->Object().Name();
+        EXPECT_LE(bounds.Max.Y, 2.1f) << found->Object().Name();
+    }
     for (Component* const found : application.Scenes().FindComponents<MeshRenderer>())
         EXPECT_NE(dynamic_cast<MeshRenderer&>(*found).Mesh, nullptr) << found->Object().Name();
 }

@@ -64,6 +64,41 @@ TEST(Wardrobe, WholeOutfitsMoveByThemselvesAndLeaveNothingBare) {
     EXPECT_GT(count, 0);
 }
 
+// No pose opens a gap between parts that end in the same points, and follow the same bones there.
+TEST(Wardrobe, PartsMeetInOneRim) {
+    const Palette palette("art/palette.txt");
+    const Wardrobe wardrobe("art/figures", palette);
+    struct Point {
+        Vector3 Place;
+        std::array<std::uint8_t, 4> Bones;
+        std::array<std::uint8_t, 4> Weights;
+        bool operator==(const Point&) const = default;
+    };
+    const auto rimOf = [&](std::string_view name, Detail detail, float height) {
+        const auto part = std::ranges::find(wardrobe.Parts(), name, &Wardrobe::Part::Name);
+        const auto mesh = wardrobe.MakeMesh(*part, detail);
+        std::vector<Point> rim;
+        for (const Engine::Vertex& vertex : mesh->Vertices)
+            if (vertex.Place.Y == height && vertex.Weights[0] == 128)
+                rim.push_back({vertex.Place, vertex.Bones, vertex.Weights});
+        // Its triangles, which are the last ones, are seen from outside.
+        for (std::size_t i = mesh->Triangles.size() - 6 * rim.size(); i < mesh->Triangles.size(); i += 3) {
+            const auto at = [&](std::size_t n) { return mesh->Vertices[mesh->Triangles[i + n]]; };
+            const Vector3 across = Vector3::Cross(at(1).Place - at(0).Place, at(2).Place - at(0).Place);
+            EXPECT_GT(Vector3::Dot(across, at(0).Normal), 0) << name;
+        }
+        return rim;
+    };
+    const std::vector<Point> neck = rimOf("RoundEyes", Detail::High, 0.97f);
+    const std::vector<Point> waist = rimOf("GoHoodie", Detail::High, 0.56f);
+    EXPECT_EQ(neck.size(), 12u);
+    EXPECT_EQ(waist.size(), 12u);
+    for (const char* const body : {"GoHoodie", "RocketVest", "skeleton_FrogSuit"})
+        EXPECT_EQ(rimOf(body, Detail::Low, 0.97f), neck) << body;
+    for (const char* const lower : {"CreamShorts", "GearSkirt"})
+        EXPECT_EQ(rimOf(lower, Detail::Far, 0.56f), waist) << lower;
+}
+
 TEST(Wardrobe, FigureIsDrawnAtOnceInItsOwnSkin) {
     Engine::Application application{{}};
     const Palette palette("art/palette.txt");
@@ -103,7 +138,7 @@ TEST(Wardrobe, MistakesAreFoundWithFileAndLine) {
     std::filesystem::create_directories(folder / "parts");
     const auto write = [&](const char* name, const std::string& text) { folder.Write(name, text); };
     write("palette.txt", "Sun: FFE27A FFC93C E8920C\n");
-    write("skeleton.txt", "head: 0 1 0\n  face: 1 0 0\n");
+    write("skeleton.txt", "chest: 0 0.6 0\n  head: 0 0.4 0\n    face: 1 0 0\n");
     write("outfits.txt", "");
     const Palette palette(folder / "palette.txt");
     const struct {
@@ -122,6 +157,8 @@ TEST(Wardrobe, MistakesAreFoundWithFileAndLine) {
         {"  slot: Hair\n  paint: Sun\n    cut ball: head  0 0 0  1 1 1\n", 3, "nothing"},
         {"  slot: Hair\n  use: Wig\n", 1, "uses itself"},
         {"  slot: Hair\n  use: Hat\n", 3, "Hat"},
+        {"  slot: Body\n  paint: Sun\n    ball: chest  0 0.7 0  0.2 0.2 0.2\n", 1, "rim of the neck"},
+        {"  slot: Body\n  paint: Sun\n    ball: chest  0 0.9 0  0.2 0.2 0.2\n", 1, "rim of the waist"},
     };
     for (const auto& [text, line, reason] : cases) {
         write("parts/hair.txt", std::string("Wig:\n") + text);

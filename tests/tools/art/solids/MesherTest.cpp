@@ -61,6 +61,14 @@ TEST(Mesher, EachFormGetsItsClosedSurface) {
     }
 }
 
+// As in a star, whose middle is thicker than each of its points.
+TEST(Mesher, SeamsMayGrowOverTheirSolids) {
+    Shape star = Shape(0.033f).In(Red, 0.1f).Ball({0, 0, 0}, {0.2f, 0.2f, 0.16f});
+    for (const float angle : {0.0f, 1.26f, 2.51f, 3.77f, 5.03f})
+        star.Limb({0, 0, 0}, 0.15f, Vector3(std::sin(angle), std::cos(angle), 0) * 0.45f, 0.05f);
+    EXPECT_TRUE(IsClosed(*MakeMesh(star)));
+}
+
 TEST(Mesher, SlabHasItsSize) {
     const auto mesh = MakeMesh(Slab{{10, 1, 5}, 0.1f, Blue});
     mesh->Check();

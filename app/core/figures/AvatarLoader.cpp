@@ -1,0 +1,49 @@
+#include "app/core/figures/AvatarLoader.h"
+
+#include "client/data/GameDataManager.h"
+#include "framework/engine/driver/EngineHelper.h"
+#include "platform/engine/scene/Scenes.h"
+
+namespace Quen {
+
+void AvatarLoader::ChangeAvatar(std::span<const std::uint32_t> ids) {
+    for (const std::uint32_t id : ids)
+        if (const auto row = Kavra::Data::GameDataManager::Instance().GetAvatarTemplate(id))
+            config_.Put(static_cast<AvatarPart>(row->Part), id);
+}
+
+bool AvatarLoader::IsSame(const PartMap& a, const PartMap& b) {
+    if (a.Count() != b.Count() || a.Count() == 0) return false;
+    for (const auto& [slot, id] : a)
+        if (const std::uint32_t* const other = b.Find(slot); !other || *other != id) return false;
+    return true;
+}
+
+void AvatarLoader::Build(const PartMap& worn, AvatarModeType mode, const std::vector<ObjectHandle>& templates,
+                         Engine::GameObject& store) {
+    builder_ = nullptr;
+    const ObjectHandle skeleton =
+        store.Home().Copy(*templates.at(0), &store, Engine::Stays::PlaceBelowParent);
+    skeleton->SetName(templates[0]->Name());
+    // What a whole outfit shows by itself becomes a part of the figure.
+    for (const auto& own : skeleton->FindComponents<Engine::FigureRenderer>(Engine::Search::Everything))
+        own->Mesh = own->FarMesh = nullptr;
+    auto builder = std::make_unique<AvatarBuilder>(skeleton, store);
+    builder->Root()->SetName(UUID);
+    builder->Combine(templates);
+    Varnis::Engine3D::EngineHelper::SetLayer(*builder->Root(), "player");
+    ownController_ = builder->Animator() ? builder->Animator()->Controller() : nullptr;
+    builder_ = std::move(builder);
+    built_ = worn;
+    builtMode_ = mode;
+}
+
+AvatarLoader::ObjectHandle AvatarLoader::CopyAvatar(const Controller& controller) const {
+    const Controller& chosen = controller ? controller : ownController_;
+    const auto& animator = builder_->Animator();
+    if (animator && animator->Controller() != chosen) animator->SetController(chosen);
+    const Engine::GameObject& avatar = *builder_->Root();
+    return avatar.Home().Copy(avatar, nullptr, Engine::Stays::PlaceBelowParent);
+}
+
+}  // namespace Quen

@@ -1,0 +1,226 @@
+// The part of ModelManager that dresses figures and shows them in windows.
+
+#include <algorithm>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/core/figures/ModelManager.h"
+#include "client/data/GameDataManager.h"
+#include "client/modules/CharacterModule.h"
+#include "framework/core/util/Format.h"
+#include "framework/engine/PathIndexer.h"
+
+namespace Quen {
+
+using namespace Varnis;
+using Kavra::Client::Engine::PathIndexer;
+using Kavra::Data::GameDataManager;
+
+namespace {
+
+constexpr std::size_t kMostLoaders = 64;
+
+// Null before the player has a role.
+Ref<Kavra::Data::Info::QuenRoleInfo> OwnRole() {
+    const Ref<GameGlobal::KavraClient>& client = GameGlobal::Client();
+    return client ? client->CharacterModule->RoleInfo : nullptr;
+}
+
+bool IsUuid(const std::string& text) {
+    constexpr std::string_view form = "00000000-0000-0000-0000-000000000000";
+    return text.size() == form.size() && std::ranges::equal(text, form, [](char letter, char place) {
+               return place == '-' ? letter == '-' : std::isxdigit(static_cast<unsigned char>(letter)) != 0;
+           });
+}
+
+}  // namespace
+
+// ---- Outfits
+
+std::shared_ptr<AvatarLoader> ModelManager::GetLoader(const std::string& key) {
+    const auto found = std::ranges::find(container_, key, [](const auto& loader) { return loader->UUID; });
+    if (found != container_.end()) return *found;
+    if (container_.size() >= kMostLoaders) {
+        const auto rested = std::ranges::find(container_, 1, [](const auto& one) { return one.use_count(); });
+        if (rested != container_.end()) RemoveLoader(std::string((*rested)->UUID));
+    }
+    return container_.emplace_back(std::make_shared<AvatarLoader>(key));
+}
+
+std::shared_ptr<AvatarLoader> ModelManager::GetLoaderWithConfig(const PartMap& worn) const {
+    const auto found =
+        std::ranges::find_if(container_, [&](const auto& loader) { return loader->IsSame(worn); });
+    return found != container_.end() ? *found : nullptr;
+}
+
+void ModelManager::RemoveLoader(const std::string& key) {
+    std::erase_if(container_, [&](const auto& loader) { return loader->UUID == key; });
+}
+
+// ---- Figures
+
+Task<ModelManager::ObjectHandle> ModelManager::LoadAvatar(std::string key, Ref<PartMap> worn,
+                                                          AvatarModeType mode,
+                                                          std::function<bool()> isWanted) {
+    try {
+        co_return co_await Dress(key, *worn, mode, std::move(isWanted));
+    } catch (const OperationCanceledException&) {
+        // Nobody waits for it any more.
+    } catch (const std::exception& error) {
+        Log().Error("The figure " + key + " cannot be dressed", error);
+    }
+    co_return nullptr;
+}
+
+// Outfits change while parts load, so the figure is made and copied in one step at the end.
+Task<ModelManager::ObjectHandle> ModelManager::Dress(std::string key, PartMap worn, AvatarModeType mode,
+                                                     std::function<bool()> isWanted) {
+    const Engine::Handle<ModelManager> self = *this;
+    std::shared_ptr<AvatarLoader> loader = GetLoaderWithConfig(worn);
+    if (!loader) {
+        loader = GetLoader(key);
+        loader->SetData(worn);
+    }
+    // The one that was asked for last.
+    std::ranges::rotate(std::ranges::find(container_, loader), std::prev(container_.end()), container_.end());
+    const AvatarLoader::Controller controller =
+        co_await GetAnimatorController(worn[AvatarPart::Skeleton], mode);
+    std::vector<ObjectHandle> templates;
+    if (!loader->IsBuilt(worn, mode))
+        templates = co_await LoadParts(VisibleParts(worn, mode, *Gender0Avatar, *Gender1Avatar));
+    co_await dressing_.Turn();
+    if (!self || (isWanted && !isWanted())) throw OperationCanceledException();
+    if (!loader->IsBuilt(worn, mode)) loader->Build(worn, mode, templates, *store_);
+    co_return loader->CopyAvatar(controller);
+}
+
+// All at once. Tells of each one that is missing.
+Task<std::vector<ModelManager::ObjectHandle>> ModelManager::LoadParts(std::vector<WornPart> parts) {
+    std::vector<Task<WrapGO>> loading;
+    for (const WornPart& part : parts)
+        loading.push_back(templates_.Get(part.Asset, [&] { return LoadAvatarAsync(part.Asset); }));
+    std::vector<ObjectHandle> templates;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        try {
+            const WrapGO wrap = co_await loading[i];
+            templates.push_back(wrap->SceneObject());
+        } catch (const std::exception& error) {
+            Log().Error(Format("{0:G} {1} cannot be worn", parts[i].Slot, parts[i].Id), error);
+        }
+    }
+    if (templates.size() < parts.size()) throw Exception("Parts of the outfit are missing");
+    co_return templates;
+}
+
+// The player's own sex decides how everybody moves.
+Task<AvatarLoader::Controller> ModelManager::GetAnimatorController(std::uint32_t skeleton,
+                                                                   AvatarModeType mode) {
+    const auto role = OwnRole();
+    if (skeleton != GameDataManager::DefaultSkeleton || mode != AvatarModeType::h_ || !role)
+        co_return nullptr;
+    const char* const name = role->Avatar->Sex == 1 ? "common_animator_boy" : "common_animator_gril";
+    try {
+        co_return co_await LoadAnimController("", name);
+    } catch (const std::exception& error) {
+        Log().Error("Figures move as their skeleton does", error);
+    }
+    co_return nullptr;
+}
+
+// ---- Views
+
+ModelManager::View ModelManager::NewView(int width, int height) {
+    const View view = Code::System::Pool::ObjectPool<FakeObject>::Get();
+    view->w = width;
+    view->h = height;
+    return view;
+}
+
+int ModelManager::Register(const View& view) {
+    fakeObjList_.emplace(fakeID_, view);
+    return fakeID_++;
+}
+
+Task<ModelManager::View> ModelManager::GetFakeObject(std::string modelNameOrUuid, int width, int height) {
+    const View view = NewView(width, height);
+    try {
+        if (!IsUuid(modelNameOrUuid)) {
+            const int id = Register(view);
+            co_await view->Create(modelNameOrUuid, id, true);
+            co_return view;
+        }
+        const auto role = OwnRole();
+        Ref<PartMap> worn;
+        if (role && role->uuid == modelNameOrUuid) {
+            worn = role->Avatar->avatar;
+        } else if (const auto snap =
+                       co_await GameGlobal::CharacterModule()->GetOtherPlayerSnap(modelNameOrUuid)) {
+            worn = snap->avatar;
+        }
+        if (worn) co_await ShowAvatar(view, worn);
+    } catch (const std::exception& error) {
+        Log().Error("The view of " + modelNameOrUuid + " is incomplete", error);
+    }
+    co_return view;
+}
+
+Task<ModelManager::View> ModelManager::GetFakeAvatar(Ref<PartMap> worn, int width, int height) {
+    const View view = NewView(width, height);
+    try {
+        co_await ShowAvatar(view, worn);
+    } catch (...) {
+        RemoveFakeObject(view);
+        throw;
+    }
+    co_return view;
+}
+
+Task<> ModelManager::ShowAvatar(View view, Ref<PartMap> worn) {
+    const int id = Register(view);
+    const ObjectHandle figure = co_await LoadAvatar(std::to_string(id), worn, AvatarModeType::h_);
+    if (view)
+        view->Create(figure, id, true);
+    else if (figure)
+        figure->Destroy();
+}
+
+void ModelManager::RemoveFakeObject(const View& view) {
+    if (view && !TryRemoveFakeObjectByID(view->ID())) view.Dispose();
+}
+
+bool ModelManager::TryRemoveFakeObjectByID(int id) {
+    const auto removed = fakeObjList_.extract(id);
+    if (!removed) return false;
+    removed.mapped().Dispose();
+    return true;
+}
+
+void ModelManager::OnLateUpdate() {
+    // Any of them may go meanwhile.
+    for (auto next = fakeObjList_.begin(); next != fakeObjList_.end();) {
+        const auto [id, view] = *next;
+        Object().Home().Loop().MainThread()->Call([&, view = view] {
+            if (view) view->Update();
+        });
+        next = fakeObjList_.upper_bound(id);
+    }
+}
+
+// ---- The start
+
+Task<> ModelManager::PreLoad() {
+    Code::System::AB::ABSystemImpl::Inst().SetManifestBundleName("/res/" + PathIndexer::PlatformStr,
+                                                                 "assetbundlemanifest");
+    const Engine::Handle<ModelManager> self = *this;
+    for (const auto& [key, worn] :
+         {std::pair("Gender0Avatar", Gender0Avatar), {"Gender1Avatar", Gender1Avatar}}) {
+        const ObjectHandle figure = co_await LoadAvatar(key, worn, AvatarModeType::h_);
+        if (!self || !figure) co_return;
+        defaults_.push_back(GetLoaderWithConfig(*worn));
+        figure->Destroy();
+    }
+    const View view = co_await GetFakeObject("matchscene", 512, 512);
+    if (view && view->Model()) view->Model()->SetActive(false);
+}
+
+}  // namespace Quen

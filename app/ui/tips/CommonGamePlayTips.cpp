@@ -1,0 +1,24 @@
+#include "app/ui/tips/CommonGamePlayTips.h"
+
+#include "client/data/GameDataManager.h"
+#include "framework/uikit/nodes/Button.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+
+void CommonGamePlayTips::Bind() {
+    title_ = Child("title");
+    infoTxt_ = Child("infoTxt");
+    Child<Kui::Button>("closeBtn")->OnClick().Add<&CommonGamePlayTips::Hide>(this);
+}
+
+void CommonGamePlayTips::Refresh(std::int32_t alertId) {
+    if (!title_) Bind();
+    const auto row = GameDataManager::Instance().AlertsTemplate.Get(alertId);
+    if (row == nullptr) return;
+    title_->SetText(GameDataManager::Lang(row->Title));
+    infoTxt_->SetText(GameDataManager::Lang(row->Content));
+}
+
+}  // namespace Quen

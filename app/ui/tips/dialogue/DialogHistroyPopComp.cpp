@@ -1,0 +1,29 @@
+#include "app/ui/tips/dialogue/DialogHistroyPopComp.h"
+
+#include <utility>
+
+namespace Quen {
+
+void DialogHistroyPopComp::Constructed() {
+    Child<Kui::Button>("closeBtn")->OnClick().Add<&DialogHistroyPopComp::OnCloseClick>(this);
+    infoList_.emplace(Child<Kui::List>("infoList"));
+    infoList_->SetVirtualList({}, [](int, const DialogHistroyItem& line, const Varnis::Ref<GContent>& row) {
+        (row > "nameTxt")->text(line.Name);
+        (row > "infoTxt")->text(line.Info);
+    });
+}
+
+void DialogHistroyPopComp::SetRole(const std::string& url) {
+    Child<Kui::Loader>("roleLoader")->SetIcon(url);
+}
+
+void DialogHistroyPopComp::Refresh(std::vector<DialogHistroyItem> lines) {
+    infoList_->Refresh(std::move(lines));
+}
+
+void DialogHistroyPopComp::OnCloseClick() {
+    Hide();
+    if (const auto call = std::exchange(closeCall_, nullptr)) call();
+}
+
+}  // namespace Quen

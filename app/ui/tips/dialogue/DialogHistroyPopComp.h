@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "app/ui/content/GContentList.h"
+#include "app/ui/tips/dialogue/DialogPop.h"
+
+namespace Quen {
+
+// All that was said so far, to read again.
+class DialogHistroyPopComp : public FloatingPiece {
+public:
+    void SetRole(const std::string& url);
+    void Refresh(std::vector<DialogHistroyItem> lines);
+    // Behind its end.
+    void SetCloseCall(std::function<void()> call) { closeCall_ = std::move(call); }
+
+protected:
+    void Constructed() override;
+
+private:
+    void OnCloseClick();
+
+    std::optional<GContentList<DialogHistroyItem>> infoList_;
+    std::function<void()> closeCall_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <thread>
+
+#include "app/core/figures/ModelManager.h"
+#include "framework/engine/PathIndexer.h"
+#include "framework/engine/resource/bundles/ABSystem.h"
+#include "framework/uikit/nodes/Graph.h"
+#include "framework/uikit/nodes/Root.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/assets/FontAsset.h"
+
+namespace Quen {
+
+// With the bundles that the build makes.
+class ModelFixture : public testing::Test {
+protected:
+    using ObjectHandle = ModelManager::ObjectHandle;
+
+    ModelFixture() {
+        Kavra::Client::Engine::PathIndexer::Init(false);
+        Code::System::AB::ABSystemImpl::RootPath = "build/art";
+    }
+    ~ModelFixture() override {
+        if (root_) root_->Dispose();
+        Kavra::Client::Engine::PathIndexer::IsInit = false;
+    }
+
+    // On the screen.
+    Kui::Ref<Kui::Graph> AddGraph() {
+        if (!root_) {
+            font_ = Code::System::AB::ABSystem::GetBundle("/res/font/game.ab")
+                        ->Bundle()
+                        ->Find<Engine::FontAsset>("game");
+            root_ = Kui::MakeRef<Kui::Root>(*font_->Font);
+        }
+        const auto graph = Kui::MakeRef<Kui::Graph>();
+        root_->AddChild(graph);
+        return graph;
+    }
+
+    template <class Condition>
+    void Until(Condition condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
+            application.Loop().Step(std::chrono::milliseconds(10));
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+        }
+    }
+    template <class T>
+    T Result(Varnis::Task<T> task) {
+        Until([&] { return task.IsCompleted(); });
+        return task.GetResult();
+    }
+
+    Engine::Application application;
+    ModelManager& models = ModelManager::Instance();
+
+private:
+    std::shared_ptr<Engine::FontAsset> font_;
+    Kui::Ref<Kui::Root> root_;
+};
+
+}  // namespace Quen

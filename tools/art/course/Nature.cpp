@@ -1,0 +1,98 @@
+#include "tools/art/course/Nature.h"
+
+#include "platform/engine/scene/Scenes.h"
+
+namespace Art {
+
+namespace {
+
+Shape Trunk(const Props& props) {
+    Shape trunk(0.25f);
+    trunk.In({props["Wood"]}, 0.1f).Limb({0, -0.3f, 0}, 0.3f, {0, 1.6f, 0}, 0.2f);
+    return trunk;
+}
+
+Shape RoundTree(const Props& props) {
+    Shape tree = Trunk(props);
+    tree.In({props["Leaf"]}, 0.12f)
+        .Ball({0, 2.6f, 0}, {1.25f, 1.15f, 1.25f})
+        .Ball({0.75f, 2.1f, 0.3f}, Vector3(0.8f))
+        .Ball({-0.7f, 2.2f, -0.2f}, Vector3(0.85f))
+        .Ball({0.1f, 3.4f, 0.1f}, Vector3(0.8f));
+    return tree;
+}
+
+Shape Fir(const Props& props) {
+    Shape tree = Trunk(props);
+    tree.In({props["Leaf"]}, 0.08f)
+        .Limb({0, 1.5f, 0}, 1.15f, {0, 2.2f, 0}, 0.75f)
+        .Limb({0, 2.5f, 0}, 0.9f, {0, 3.2f, 0}, 0.5f)
+        .Limb({0, 3.4f, 0}, 0.62f, {0, 4.3f, 0}, 0.16f);
+    return tree;
+}
+
+Shape Blossom(const Props& props) {
+    Shape tree = Trunk(props);
+    tree.In({props["Candy"]}, 0.12f)
+        .Ball({0, 2.7f, 0}, {1.3f, 1.2f, 1.3f})
+        .Ball({-0.7f, 2.2f, 0.3f}, Vector3(0.8f))
+        .Ball({0.7f, 3.2f, 0}, Vector3(0.7f));
+    return tree;
+}
+
+}  // namespace
+
+Shape Tree(const Props& props, int number) {
+    if (number % 5 == 4) return Blossom(props);
+    return number % 3 == 0 ? Fir(props) : RoundTree(props);
+}
+
+Shape Hill(const Props& props) {
+    Shape hill(0.8f);
+    hill.In({props["LightLeaf"]}, 1).Ball({}, {10, 6, 9}).Ball({8, -1, 2}, {6, 4, 6});
+    hill.In({props["Cream"]}, 0.8f)
+        .Ball({1.5f, -0.2f, 0}, {13.5f, 1.5f, 11})
+        .Ball({9, -0.2f, 2}, {8, 1.4f, 8});
+    return hill;
+}
+
+Shape WideCloud(const Props& props) {
+    Shape cloud(0.7f);
+    cloud.In({props["LightCream"], props["LightCream"], Look::Cloud}, 1.2f)
+        .Ball({0, 1, 0}, {4, 2.6f, 2.4f})
+        .Ball({3.6f, 0.4f, 0}, {2.8f, 1.8f, 2})
+        .Ball({-3.8f, 0.2f, 0}, {2.6f, 1.5f, 1.8f})
+        .Box({0, -2.4f, 0}, {20, 2, 9}, 0.2f)
+        .Cut();
+    return cloud;
+}
+
+Shape HighCloud(const Props& props) {
+    Shape cloud(0.7f);
+    cloud.In({props["LightCream"], props["LightCream"], Look::Cloud}, 1.2f)
+        .Ball({0, 1.2f, 0}, {3, 2.8f, 2.4f})
+        .Ball({3, 0.8f, 0}, {2.4f, 2, 2})
+        .Ball({-2.6f, 0.2f, 0}, {2.4f, 1.5f, 1.8f})
+        .Ball({5.6f, 0.1f, 0}, {1.8f, 1.2f, 1.4f})
+        .Box({0, -2.4f, 0}, {20, 2, 9}, 0.2f)
+        .Cut();
+    return cloud;
+}
+
+void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores) {
+    GameObject& object = *parent.Home().Create("Water", parent);
+    const Vector3 half(700, 0.5f, 700);
+    object.Transform().SetLocalPosition(place - Vector3(0, half.Y, 0));
+    props.Show(object, Slab{half, 0.01f, {props["Water"]}}, {}, Shadow::None);
+    const auto material = std::make_shared<Engine::Material>("Water");
+    const auto colour = [&](std::string_view name) {
+        const Engine::Colour value = props[name];
+        return Vector4(value.R, value.G, value.B, 255) / 255.0f;
+    };
+    material->SetVector("_Color", colour("Water"));
+    material->SetVector("_Foam", colour("Foam"));
+    material->SetVectors("_Shores", std::move(shores));
+    object.GetComponent<Engine::MeshRenderer>()->SetMaterials({material});
+}
+
+}  // namespace Art
