@@ -115,15 +115,15 @@ bool LoaderBundle::HasLoaded() {
         load_ = Engine::Application::Current().Bundles().LoadLater(
             std::make_unique<StreamSource>(std::exchange(stream_, nullptr)), url_);
     }
-    if (!load_->IsDone()) return false;
+    if (!load_->Bundle() && !load_->IsDone()) return false;
     bundle_ = std::exchange(load_, nullptr)->Bundle();
     status_ = LoaderStatus::Completed;
     return true;
 }
 
-// Others find what the background has brought, so there must not be a second one beside it.
+// Other bundles find it already, so there must not be a second one beside it.
 void LoaderBundle::TakeWhatHasCome() {
-    if (load_ && load_->IsDone()) HasLoaded();
+    if (load_ && load_->Bundle()) HasLoaded();
 }
 
 bool LoaderBundle::IsLoaded(const Pooled<LoaderBundle>& loader) {
