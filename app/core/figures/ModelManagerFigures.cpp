@@ -220,7 +220,13 @@ Task<> ModelManager::PreLoad() {
         figure->Destroy();
     }
     const View view = co_await GetFakeObject("matchscene", 512, 512);
+    if (!self) co_return;
     if (view && view->Model()) view->Model()->SetActive(false);
+    try {
+        co_await LoadModelAB("WeakOutScence");
+    } catch (const std::exception& error) {
+        Log().Error("The start-up loads less than it could", error);
+    }
 }
 
 }  // namespace Quen
