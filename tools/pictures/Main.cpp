@@ -67,6 +67,7 @@ std::vector<Picture> AllPictures() {
          [](const std::filesystem::path& file) { Pictures::DrawLobby(file, 200); }},
         {"planet", "what turns behind those who wait for a match", Pictures::DrawPlanet},
         {"knockout", "where those who are out fall after a round", Pictures::DrawKnockout},
+        {"views", "people as windows show them", Pictures::DrawViews},
         {"home", "what everybody does in the lobby and in windows", Pictures::DrawHomeMoves},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},

@@ -109,6 +109,13 @@ Pose Motion::PoseAt(const Clip& clip, float time) const {
                                            : at(stops[last]);
     Pose pose = Pose::Between(before, at(stops[next - 1]), at(stops[next]), after, time);
     Vector3 face = pose.Face();
+    // Eyes open and shut in a moment, however slowly the rest moves: halfway they would look tired.
+    const float from = stops[next - 1].Pose.Face().X, to = stops[next].Pose.Face().X;
+    if ((from == 0) != (to == 0)) {
+        const float middle = (stops[next - 1].Time + stops[next].Time) / 2;
+        const float share = (time - middle) * clip.Seconds / BlinkSeconds + 0.5f;
+        face.X = from + (to - from) * std::clamp(share, 0.0f, 1.0f);
+    }
     for (const float blink : clip.Blinks)
         face.X *= std::min(std::abs(time - blink) * clip.Seconds / BlinkSeconds, 1.0f);
     pose.SetFace(face);
