@@ -55,13 +55,14 @@ void SceneCameraManager::FollowPointer() {
         fronzeTime_ = 0;
         startPosition_ = pointer;
     }
+    if (!isDown_) return;
     // The root may hear of this frame's pointer only later.
     Kui::Root* const root = Kui::Root::Find();
     const bool isOnWindow = root && root->NodeAt({pointer.X, application.ScreenSize().Y - pointer.Y});
     if (input.WentUp(Window::Key::MouseLeft) || isFinger(Window::FingerPhase::Ended) || isOnWindow) {
         isDown_ = false;
         deltaX_ = deltaY_ = 0;
-    } else if (isDown_) {
+    } else {
         deltaX_ = pointer.X - startPosition_.X;
         deltaY_ = pointer.Y - startPosition_.Y;
         startPosition_ = pointer;

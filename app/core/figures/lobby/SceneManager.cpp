@@ -28,7 +28,7 @@ constexpr float kScale = 1.5f;
 Task<int> SceneManager::AddPlayer(Ref<Kavra::Data::Info::QuenRoleInfo> info) {
     const Engine::Handle<SceneManager> self = *this;
     const std::string uuid(info->uuid);
-    const auto worn = info->Avatar->avatar;
+    const auto worn = MakeRef<PartMap>(*info->Avatar->avatar);
     const int call = calls_++;
     coming_.emplace(call, uuid);
     const auto isWanted = [=, this] { return self && coming_.contains(call); };
