@@ -29,17 +29,19 @@ IWindows& Windows() {
     return Upstairs::Instance().Windows();
 }
 
-// Into the game with the first role, as at the login.
-Task<bool> Return(Ref<GameGlobal::KavraClient> client) {
-    if (!co_await client->LoginModule->Connect()) co_return false;
+// Into the game with the first role, as at the login. Does nothing more once `isOver`.
+Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isOver) {
+    if (!co_await client->LoginModule->Connect() || isOver()) co_return false;
     const auto character = client->CharacterModule;
     // Whoever was cut off while he logged in has not been told yet.
-    if (character->CharacterList->Count() == 0 && !co_await character->C2S_GetCharacterRequest())
+    if (character->CharacterList->Count() == 0 &&
+        (!co_await character->C2S_GetCharacterRequest() || isOver()))
         co_return false;
     if (character->CharacterList->Count() == 0) {
         Windows().OpenUI(UITag::CreateCharacter);
     } else {
         co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
+        if (isOver()) co_return false;
     }
     client->LoginModule->IsLogind = true;
     co_return client->GameSession().IsConnected();
@@ -174,10 +176,15 @@ void GameGlobal::Client_OnGameDisconnected(WireClient&, CloseReason reason) {
     Log().InfoFormat("Client_OnGameDisconnected : {0}", reason);
     const bool wasConnected = std::exchange(isConnected_, false);
     if (std::exchange(isLogout_, false)) return OnReturnLoginWnd();
-    // An attempt that fails has its own end, and one question is enough.
-    if (!wasConnected || line_ != Line::Good) return;
-    Fire(EventConstants::OnGameDisconnected);
-    AskToReconnect();
+    // An attempt that comes to nothing has its own end, and one question is enough.
+    if (!wasConnected || line_ == Line::Lost) return;
+    if (line_ == Line::Good) {
+        Fire(EventConstants::OnGameDisconnected);
+        AskToReconnect();
+    } else if (reason != CloseReason::ClientClose) {
+        // Lost again on the way back. Answers that are still awaited would take their time.
+        EndAttempt(false);
+    }
 }
 
 void GameGlobal::OnFailure() {
@@ -191,18 +198,20 @@ Task<> GameGlobal::OnReConnectClick() {
     Log().InfoFormat("Reconnect NO: {0}", ++reConnectCount_);
     static_cast<void>(Windows().ShowLoading());
 
-    const Engine::Handle<GameGlobal> self = *this;
+    const auto isOver = [self = Engine::Handle<GameGlobal>(*this), attempt = ++attempt_] {
+        return !self || self->attempt_ != attempt;
+    };
     bool isBack = false;
     try {
-        isBack = co_await Return(client);
+        isBack = co_await Return(client, isOver);
     } catch (...) {
         Log().Error(std::current_exception());
     }
-    // Unless the player has logged out meanwhile.
-    if (self && client == Client()) EndAttempt(isBack);
+    if (!isOver()) EndAttempt(isBack);
 }
 
 void GameGlobal::EndAttempt(bool isBack) {
+    ++attempt_;
     Windows().HideLoading();
     line_ = Line::Good;
     if (isBack) {
@@ -257,6 +266,7 @@ void GameGlobal::DropClient() {
     client->OnError.Remove<&GameGlobal::Client_OnError>(this);
     dropped_ = client;
     CurrentClient::Instance().Set(nullptr);
+    ++attempt_;
     line_ = Line::Good;
     isConnected_ = false;
     isLogout_ = false;

@@ -109,6 +109,7 @@ private:
     bool isLogout_ = false;
     Line line_ = Line::Good;
     int reConnectCount_ = 0;
+    int attempt_ = 0;  // whoever has an earlier number has been given up
 };
 
 }  // namespace Quen

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "app/core/figures/AvatarCombine.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/scene/Fields.h"
 
@@ -46,6 +47,7 @@ std::span<const Engine::ComponentKind> CoreComponents() {
     static const std::array kinds = {
         Engine::ComponentKind::Of<EnvironmentManager>("EnvironmentManager"),
         Engine::ComponentKind::Of<TargetCam>("TargetCam"),
+        Engine::ComponentKind::Of<AvatarCombine>("AvatarCombine"),
     };
     return kinds;
 }

@@ -38,38 +38,40 @@ private:
         StandInWnd::Disposing();
     }
 
-    void OnStart() { static_cast<void>(LogIn(GameGlobal::Client())); }
+    void OnStart() {
+        if (!isBusy_) static_cast<void>(LogIn());
+    }
     // The connection was lost on the way in, and is there again.
     void OnBack() {
-        if (UIManager::Instance().IsOpen(*this)) OnStart();
+        if (UIManager::Instance().IsOpen(*this)) static_cast<void>(LogIn());
     }
 
-    Task<> LogIn(Ref<GameGlobal::KavraClient> client) {
-        if (isBusy_ || client == nullptr) co_return;
+    Task<> LogIn() {
         const Ref<LoginStandIn> self = Ref<Kui::Node>(shared_from_this()).As<LoginStandIn>();
-        struct Busy {
-            explicit Busy(bool& isBusy) : IsBusy(isBusy) { IsBusy = true; }
-            ~Busy() { IsBusy = false; }
-            bool& IsBusy;
-        } const busy(isBusy_);
-
+        const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
+        const int attempt = ++attempt_;
+        isBusy_ = true;
         const Varnis::Text name = View()->Child<Kui::Component>("account_input")->Child("content")->Text();
-        if (!client->GameSession().IsConnected()) {
-            client->LoginModule->AccountID = name;
-            client->LoginModule->Token = name;
-            if (!co_await client->LoginModule->Connect()) {
-                if (client == GameGlobal::Client()) Upstairs::Instance().Windows().Fire("服务器验证失败！");
-                co_return;
-            }
-        }
-        if (!co_await EnterGame(client, name) || client != GameGlobal::Client()) co_return;
+        const bool isIn = co_await Connect(client, name) && co_await EnterGame(client, name);
+        if (attempt != attempt_) co_return;
+        isBusy_ = false;
+        if (!isIn || client != GameGlobal::Client()) co_return;
         client->LoginModule->IsLogind = true;
-        co_await client->GuideModule->InitGuide();
-        if (client != GameGlobal::Client()) co_return;
+        static_cast<void>(client->GuideModule->InitGuide());
         Close();
         UIManager::Instance().OpenUI(UITag::HUD);
     }
 
+    static Task<bool> Connect(Ref<GameGlobal::KavraClient> client, Varnis::Text name) {
+        if (client->GameSession().IsConnected()) co_return true;
+        client->LoginModule->AccountID = name;
+        client->LoginModule->Token = name;
+        const bool isIn = co_await client->LoginModule->Connect();
+        if (!isIn && client == GameGlobal::Client()) Upstairs::Instance().Windows().Fire("服务器验证失败！");
+        co_return isIn;
+    }
+
+    // With a new role of the account's name, if it has none.
     static Task<bool> EnterGame(Ref<GameGlobal::KavraClient> client, Varnis::Text name) {
         const auto character = client->CharacterModule;
         if (character->RoleInfo != nullptr) co_return true;
@@ -82,7 +84,8 @@ private:
     }
 
     ClientFollower client_;
-    bool isBusy_ = false;
+    int attempt_ = 0;
+    bool isBusy_ = false;  // the last attempt goes on
 };
 
 class SettingStandIn final : public StandInWnd {

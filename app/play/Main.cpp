@@ -41,6 +41,7 @@ using Kavra::Client::Engine::PathIndexer;
 constexpr std::string_view kFolder = "build/play";
 
 struct Options {
+    std::vector<std::string> Arguments;
     std::string Language = "en";
     Play::MatchOptions Match;
 };
@@ -136,8 +137,8 @@ std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... argumen
     }
 }
 
-// Whether it came to the end of the second scene.
-bool Run(Options options) {
+// Returns the exit code: 0 when it came to the end of the second scene.
+int Run(Options options) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
     const Play::LocalServer server(folder);
     std::cout << "The update server is at " << server.Address() << ", the log in " << kFolder
@@ -169,7 +170,8 @@ bool Run(Options options) {
          .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
          .java = std::make_shared<Publisher::SdkStandIn>(Publisher::SdkStandIn::AgreeToAll, loadPhoneFont),
          .show = [&](const std::string& line) { terminal.Print(line); },
-         .log = MakeEngineLog()});
+         .log = MakeEngineLog(),
+         .arguments = options.Arguments});
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
@@ -192,7 +194,8 @@ bool Run(Options options) {
     application.Scenes().Load(0);
     const Varnis::Subscription input = ListenForEnter();
     application.Loop().Run();
-    return isComplete;
+    if (!isComplete) application.Quit(1);
+    return application.ExitCode();
 }
 
 constexpr std::string_view Usage =
@@ -211,6 +214,7 @@ struct UsageError {
 
 Options ReadOptions(const std::vector<std::string>& arguments) {
     Options options;
+    options.Arguments = arguments;
     options.Match.Recording = std::string(kFolder) + "/match.replay";
     options.Match.Dumps = kFolder;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
@@ -247,7 +251,7 @@ int main(int count, char** arguments) {
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(CreateLog()));
         ReflectionUtil::RegistAssembly(MPQ::ArchiveAssembly());
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
-        return Run(options) ? 0 : 1;
+        return Run(options);
     } catch (const UsageError& error) {
         std::cerr << "play: " << error.Text << "\n\n" << Usage;
         return 2;

@@ -22,19 +22,20 @@ namespace {
 }  // namespace
 
 void Log::Write(LogLevel level, const std::string& text, const std::string& stack) {
+    const std::string whole = stack.empty() ? text : text + "\n" + stack;
     if (output_ != nullptr) {
-        output_(level, text);
+        output_(level, whole);
     } else {
         // In one piece, so that lines of several threads do not mix.
-        (level == LogLevel::Information ? std::cout : std::cerr) << text + "\n" << std::flush;
+        (level == LogLevel::Information ? std::cout : std::cerr) << whole + "\n" << std::flush;
     }
     written_(level, text);
 
     // Nobody pays for calls that nobody looks at.
     const bool isForMainThread = !mainThreadMessages_->IsEmpty();
-    if (!isForMainThread && messages_->IsEmpty()) return;
+    if (!isForMainThread && messages_.IsEmpty()) return;
     LogMessage message{level, text, stack, CallsOfWriter()};
-    (*messages_)(message);
+    messages_(message);
     if (isForMainThread) TellMainThread(std::move(message));
 }
 

@@ -31,7 +31,8 @@ public:
     using Listener = std::function<void(LogLevel level, const std::string& text)>;
     using MessageListener = std::function<void(const LogMessage& message)>;
 
-    // Without `output` it prints, errors and warnings to the standard error output.
+    // `output` receives each message with the stack that its writer knew. Without one it prints, all but
+    // information to the standard error output.
     explicit Log(Listener output = nullptr, const std::shared_ptr<MainThread>& mainThread = nullptr)
         : output_(std::move(output)), mainThread_(mainThread) {}
 
@@ -46,7 +47,7 @@ public:
     }
     // The same for one that wants to know all of a message.
     [[nodiscard]] Varnis::Subscription Listen(MessageListener listener) {
-        return messages_->Subscribe(std::move(listener));
+        return messages_.Subscribe(std::move(listener));
     }
     // Calls `listener` on the main thread: at once for what is written there, and in the next frame for what
     // other threads write. A log without a main thread never does.
@@ -62,7 +63,8 @@ private:
     const Listener output_;
     const std::weak_ptr<MainThread> mainThread_;
     Varnis::SharedEvent<LogLevel, const std::string&> written_;
-    const std::shared_ptr<Messages> messages_ = std::make_shared<Messages>();
+    Messages messages_;
+    // Those on their way to the main thread may outlive the log.
     const std::shared_ptr<Messages> mainThreadMessages_ = std::make_shared<Messages>();
 };
 

@@ -59,7 +59,7 @@ void DrawViewer(const std::filesystem::path& file) {
     maker.Finish();
     studio.Application().Surroundings().HasFog = false;
     const auto viewer = studio.Camera().Object().AddComponent<Varnis::Engine3D::ObjectViewer>();
-    viewer->Show(*boulder);
+    viewer->Show(*boulder, "Boulder");
     for (int i = 0; i < 30; ++i) studio.Frame(0.05);
     studio.Save(file);
 }

@@ -46,12 +46,13 @@ void BundleList::Show(const std::string& bundle, const std::string& name) {
     const auto loaded = Code::System::AB::ABSystem::GetBundle("/res/" + bundle + ".ab");
     GameObject* const found = loaded ? FindObject(*loaded->Bundle(), name) : nullptr;
     if (!found) throw Exception("There is no object " + name + " in the bundle " + bundle);
-    Object().GetComponent<Engine3D::ObjectViewer>()->Show(*found);
+    Object().GetComponent<Engine3D::ObjectViewer>()->Show(*found,
+                                                          found->Name().empty() ? bundle : found->Name());
     std::exchange(shown_, loaded).Dispose();
 }
 
 void BundleList::OnGui(Engine::DebugGui& gui) {
-    constexpr float Width = 260, RowHeight = 28;
+    constexpr float Width = 380, RowHeight = 28;
     const Engine::Vector2 screen = Engine::Application::Current().ScreenSize();
     const Rectangle area(screen.X - Width - 16, 16, Width, screen.Y - 32);
     gui.Window(area, "Bundles", [&] {

@@ -21,7 +21,7 @@ using Code::System::AB::ABSystemImpl;
 
 constexpr std::string_view Usage =
     R"(viewer                     shows what one clicks in the list of all bundles
-viewer BUNDLE [OBJECT]     begins with an object of that bundle: viewer scene/meadow Hammer
+viewer BUNDLE [OBJECT]     begins with an object of that bundle: viewer scene/meadow Carousel
 
 The mouse turns the object and the wheel brings it nearer. Five quick clicks open the log.
 )";

@@ -1,9 +1,16 @@
 #include "app/core/figures/AvatarLoader.h"
 
+#include "client/data/GameDataManager.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "platform/engine/scene/Scenes.h"
 
 namespace Quen {
+
+void AvatarLoader::ChangeAvatar(std::span<const std::uint32_t> ids) {
+    for (const std::uint32_t id : ids)
+        if (const auto row = Kavra::Data::GameDataManager::Instance().GetAvatarTemplate(id))
+            config_.Put(static_cast<AvatarPart>(row->Part), id);
+}
 
 bool AvatarLoader::IsSame(const PartMap& a, const PartMap& b) {
     if (a.Count() != b.Count() || a.Count() == 0) return false;

@@ -21,7 +21,10 @@ public:
 
     const std::string UUID;
 
+    const PartMap& Worn() const noexcept { return config_; }
     void SetData(PartMap worn) { config_ = std::move(worn); }
+    // Puts on these rows of the sheet Avatar, each in its slot. Unknown ones are left out.
+    void ChangeAvatar(std::span<const std::uint32_t> ids);
     // By the ids that were asked for, whatever shows in their place. An empty outfit is like no other.
     bool IsSame(const PartMap& worn) const { return IsSame(config_, worn); }
 

@@ -93,6 +93,8 @@ void FloatingTipsManager::ShowTipDialog(const std::string& title, const std::str
     if (!dialog) return;
     dialog->Refresh(GameDataManager::Lang(title), GameDataManager::Lang(text), std::move(okCall),
                     std::move(cancelCall), isonlyConf);
+    // Over what has opened since it was made.
+    root_->Add(dialog);
     dialog->Show();
 }
 

@@ -1,6 +1,7 @@
 #include "framework/engine/tools/EngineLogger.h"
 
 #include "framework/core/base/ExceptionExt.h"
+#include "framework/core/base/Exceptions.h"
 #include "platform/engine/Application.h"
 
 namespace Varnis::Engine3D {
@@ -13,6 +14,13 @@ bool Has(LoggerLevel level, LoggerLevel flag) {
     return (static_cast<std::uint32_t>(level) & static_cast<std::uint32_t>(flag)) != 0;
 }
 
+// With the errors that caused it.
+std::string StackOf(const std::exception& error) {
+    const auto* const known = dynamic_cast<const Exception*>(&error);
+    const std::string stack = known ? known->StackTrace() : "", causes = ExceptionExt::InnerMessages(error);
+    return stack.empty() || causes.empty() ? stack + causes : stack + "\n" + causes;
+}
+
 }  // namespace
 
 void EngineLogger::Print(LoggerLevel level, const Value& format, std::string_view text,
@@ -21,8 +29,7 @@ void EngineLogger::Print(LoggerLevel level, const Value& format, std::string_vie
     if (log == nullptr) return Logger::Print(level, format, text, err);
     PrintText(text, level);
     if (err == nullptr) return;
-    log->Write(::Engine::LogLevel::Exception, err->what() + ExceptionExt::InnerMessages(*err),
-               ExceptionExt::StackTrim(*err));
+    log->Write(::Engine::LogLevel::Exception, err->what(), StackOf(*err));
 }
 
 void EngineLogger::PrintText(std::string_view text, LoggerLevel level) {

@@ -45,13 +45,17 @@ void ObjectViewer::OnDestroyed() {
     pass_ = nullptr;
 }
 
-void ObjectViewer::Show(const GameObject& original) {
+void ObjectViewer::Show(const GameObject& original, const std::string& title) {
     if (shown_) shown_->Destroy();
     shown_ = Object().Home().Copy(original);
-    shown_->SetName(original.Name());
+    shown_->SetName(title);
     shown_->Transform().SetPosition({});
+    Object().Home().AnimateNew();
     scrolled_ = {};
-    preview_ = ResourceInfo::GetAssetPreview(*shown_, PreviewSize, PreviewSize, PreviewColour);
+    const bool isSolid =
+        shown_->FindComponent<::Engine::MeshRenderer>() || shown_->FindComponent<::Engine::FigureRenderer>();
+    preview_ =
+        isSolid ? ResourceInfo::GetAssetPreview(*shown_, PreviewSize, PreviewSize, PreviewColour) : nullptr;
     const BoundingBox bounds = BoundsOf(*shown_);
     const Vector3 size = bounds.Size();
     const auto info = shown_->AddComponent<ResourceInfo>();
@@ -98,7 +102,7 @@ void ObjectViewer::DrawWindow(DebugGui& gui, const Rectangle& area) {
     const auto next = [&](float height) {
         return Rectangle(Gap, std::exchange(top, top + height + Gap), PreviewSize, height);
     };
-    gui.Image(next(PreviewSize), preview_);
+    if (preview_) gui.Image(next(PreviewSize), preview_);
     if (gui.Button(next(ButtonHeight), "Replay")) Replay();
     if (gui.Button(next(ButtonHeight), "Pause")) Pause();
     const bool isFlying = free_->IsEnabled();

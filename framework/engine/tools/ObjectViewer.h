@@ -17,7 +17,7 @@ public:
     using Component::Component;
 
     // A copy of it, in place of the one before.
-    void Show(const ::Engine::GameObject& original);
+    void Show(const ::Engine::GameObject& original, const std::string& title);
 
 private:
     using DebugGui = ::Engine::DebugGui;
@@ -33,7 +33,7 @@ private:
 
     ::Engine::Handle<::Engine::GameObject> shown_;
     std::string description_;
-    std::shared_ptr<::Engine::Texture> preview_;
+    std::shared_ptr<::Engine::Texture> preview_;  // null for one that has nothing but effects
     DebugGui::Vector2 scrolled_;
     ::Engine::Handle<OrbitCamera> orbit_;
     ::Engine::Handle<FreeCamera> free_;

@@ -124,7 +124,9 @@ std::shared_ptr<Texture> ResourceInfo::GetAssetPreview(const GameObject& object,
     camera->Clears = Camera::Clear::Colour;
     camera->Background = backColor;
     camera->CullingMask = ::Engine::Layers::MaskOf(PreviewLayer);
-    const double angle = 2 * Trigonometry::Atan2(size.Y / 2, size.Z) * (180 / 3.1415);
+    // What is wider than high has to fit as well.
+    const float high = std::max(size.Y, size.X * static_cast<float>(height) / static_cast<float>(width));
+    const double angle = 2 * Trigonometry::Atan2(high / 2, size.Z) * (180 / 3.1415);
     camera->FieldOfView = std::max(static_cast<float>(std::trunc(angle)), 1.0f);
     // It stands as near to a flat thing as that is deep.
     camera->NearDistance = std::min(camera->NearDistance, std::max(size.Z / 2, 0.01f));

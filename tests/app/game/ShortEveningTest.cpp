@@ -1,18 +1,159 @@
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/data/GameDataManager.h"
+#include "client/modules/LoginModule.h"
 #include "gate/server/Goods.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
 namespace {
 
-using ShortEveningTest = Evening;
+using Gate::Server::Player;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Rows::AvatarPart;
 
-TEST_F(ShortEveningTest, LogsInLooksAroundAndComesBackAsSomebodyElse) {
+class ShortEveningTest : public Evening {
+protected:
+    static constexpr std::int32_t kCoins = 2;
+    static constexpr std::int32_t kBraids = 100002;
+
+    void OnServer(const std::function<void(Player&)>& action) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) {
+            action(*players.Find(GameGlobal::CharacterModule()->GetRoleId()));
+        });
+    }
+    void Give(std::int32_t item, std::int64_t count) {
+        OnServer([&](Player& player) {
+            Gate::Server::Bags::Give(player, {item, count}, Kavra::Data::ItemSourceEnum::GM);
+        });
+    }
+    std::uint32_t HairOnServer() {
+        std::uint32_t hair = 0;
+        OnServer([&](Player& player) { hair = player.Role->Avatar->avatar->Get(AvatarPart::Hair); });
+        return hair;
+    }
+
+    // Anywhere above the windows.
+    static bool Shows(const std::string& text, const Kui::Component& in) {
+        return std::ranges::any_of(in.Children(), [&](const Kui::Ref<Kui::Node>& child) {
+            const auto component = child.As<Kui::Component>();
+            return child->Text() == text || (component && Shows(text, *component));
+        });
+    }
+    static bool ShowsTip(const std::string& text) {
+        return Shows(text, *UIManager::Instance().GetLayer(UILayerTag::Floating));
+    }
+
+    bool IsAsked() { return CanTap("onlyConfBtn"); }
+    std::string NameInHub() const {
+        return UIManager::Instance().GetUI(UITag::HUD)->View()->Child("title")->Text();
+    }
+    // Whoever has lost the connection is asked once, and is back where he was.
+    void ComeBack() {
+        Tap("onlyConfBtn");
+        Until([] { return GameGlobal::Client()->GameSession().IsHandshake(); });
+        Until([] { return GameGlobal::Client()->LoginModule->IsLogind; });
+        for (int i = 0; i < 10; ++i) Frame();
+        EXPECT_FALSE(IsAsked());
+    }
+    void CutAndComeBack() {
+        home.Server().Cut();
+        ComeBack();
+    }
+};
+
+TEST_F(ShortEveningTest, SharedWidgetsLeadToWindowsAndBack) {
     LogIn("Ann");
-    TapTo("doors/0", UITag::CommonConfirm);
-    TapTo("closeDialogBtn", UITag::HUD);
-    TapTo("doors/3", UITag::Setting);
+    TapTo("btn_email", UITag::Email);
+    TapTo("btn_back", UITag::HUD);
+    TapTo("head", UITag::RoleInfo);
+    TapTo("btn_back", UITag::HUD);
+    TapTo("btn_chat", UITag::Chat);
+    TapTo("btn_back", UITag::HUD);
+    TapTo("btn_setting", UITag::Setting);
+    // As an invitation does.
+    UIManager::Instance().OpenUI(UITag::Chat);
+    TapTo("btn_back", UITag::Setting);
+    TapTo("btn_back", UITag::HUD);
+}
+
+TEST_F(ShortEveningTest, NewHairIsWornAtOnce) {
+    LogIn("Ann");
+    Give(kBraids, 1);
+    TapTo("btn_open_item", UITag::HUD);
+    Until([&] { return HairOnServer() == kBraids; });
+    Until([] {
+        return GameGlobal::CharacterModule()->GetAvatarInfo()->avatar->Get(AvatarPart::Hair) == kBraids;
+    });
+}
+
+// In the middle of each step: first of the login, then of all others.
+TEST_F(ShortEveningTest, WhoeverLosesTheConnectionComesBack) {
+    const std::function<bool()> moments[] = {
+        [] { return GameGlobal::Client()->GameSession().IsHandshake(); },
+        [] { return GameGlobal::CharacterModule()->CharacterList->Count() > 0; },
+        [] { return GameGlobal::CharacterModule()->RoleInfo != nullptr; },
+        [] { return IsOnTop(UITag::HUD); },
+    };
+    for (int i = 0; const auto& moment : moments) {
+        SCOPED_TRACE(i);
+        player->Find("account_input/content")->SetText("Ann" + std::to_string(i++));
+        Tap("startBtn");
+        Until(moment);
+        CutAndComeBack();
+        Until([] { return IsOnTop(UITag::HUD); });
+        TapTo("btn_setting", UITag::Setting);
+        TapTo("btn_logout", UITag::Login);
+    }
+
+    LogIn("Ann0");
+    Give(kBraids, 1);
+    Until([] { return IsOnTop(UITag::CommonReward); });
+    CutAndComeBack();
+    EXPECT_TRUE(IsOnTop(UITag::CommonReward));
+    TapTo("btn_open_item", UITag::HUD);
+    home.Server().Cut();  // perhaps before the server has heard of it
+    ComeBack();
+    TapTo("btn_setting", UITag::Setting);
+    UIManager::Instance().OpenUI(UITag::Chat);
+    CutAndComeBack();
+    EXPECT_TRUE(IsOnTop(UITag::Chat) && IsOpen(UITag::Setting) && IsOpen(UITag::HUD));
+}
+
+TEST_F(ShortEveningTest, WithoutAServerThePlayerComesToTheLogin) {
+    LogIn("Ann");
+    home.Server().Change([](auto& rules) { rules.RefusesConnections = true; });
+    home.Server().Cut();
+    std::vector<std::string> questions;
+    for (int i = 0; i < 3; ++i) {
+        Until([&] { return IsAsked(); });
+        questions.push_back(player->Find("infoTxt")->Text());
+        Tap("onlyConfBtn");
+    }
+    EXPECT_TRUE(questions[0] == questions[1] && questions[1] != questions[2]);
+    Until([] { return IsOnTop(UITag::Login); });
+    EXPECT_FALSE(IsOpen(UITag::HUD));
+    home.Server().Change([](auto& rules) { rules.RefusesConnections = false; });
+    LogIn("Ann");
+}
+
+TEST_F(ShortEveningTest, NothingOfThePlayerBeforeIsLeft) {
+    LogIn("Ann");
+    Give(kCoins, 777);
+    TapTo("btn_close", UITag::HUD);
+    const std::string coins = "top_right_bar/coin_bar/list/0/count";
+    Until([&] { return player->Find(coins)->Text().find("777") != std::string::npos; });
+    FloatingTipsManager::Instance().Fire("Ann was here");
+    EXPECT_TRUE(ShowsTip("Ann was here"));
+    TapTo("btn_setting", UITag::Setting);
     TapTo("btn_logout", UITag::Login);
     LogIn("Ben");
+    EXPECT_EQ(NameInHub(), "Ben");
+    EXPECT_EQ(player->Find(coins)->Text(), "0");
+    EXPECT_FALSE(ShowsTip("Ann was here"));
+    // And what comes now is his.
+    Give(kCoins, 5);
+    TapTo("btn_close", UITag::HUD);
+    Until([&] { return player->Find(coins)->Text() == "5"; });
 }
 
 }  // namespace

@@ -1,7 +1,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/core/figures/AvatarBuilder.h"
+#include "app/core/SceneComponents.h"
+#include "app/core/figures/AvatarCombine.h"
 #include "tests/app/core/figures/FiguresTest.h"
 
 namespace Quen {
@@ -142,6 +143,11 @@ TEST_F(AvatarTest, OneBrokenOutfitHarmsNobodyElse) {
 
 TEST_F(AvatarTest, OutfitsThatNobodyAsksForGo) {
     ModelManager& models = ModelManager::Instance();
+    const auto changed = models.GetLoader("changed");
+    changed->SetData(*models.Gender0Avatar);
+    changed->ChangeAvatar({{100002, 999999, 114001}});
+    EXPECT_EQ(changed->Worn().Count(), 5);
+    EXPECT_EQ(changed->Worn()[AvatarPart::Body], 114001);
     const std::weak_ptr<AvatarLoader> held = models.GetLoader("held"), rested = models.GetLoader("rested");
     const auto inLobby = held.lock();
     for (int i = 0; i < 100; ++i) models.GetLoader(std::to_string(i));
@@ -155,8 +161,8 @@ class AvatarBuilderTest : public testing::Test {
 protected:
     using ObjectHandle = AvatarBuilder::ObjectHandle;
 
-    // One triangle for each bone.
-    ObjectHandle Part(const std::vector<ObjectHandle>& bones) {
+    // One triangle for each bone. Without a root, it is the topmost object above the bones.
+    ObjectHandle Part(const std::vector<ObjectHandle>& bones, ObjectHandle root = nullptr) {
         const auto mesh = std::make_shared<Engine::Mesh>();
         for (std::size_t i = 0; i < bones.size(); ++i)
             for (int corner = 0; corner < 3; ++corner) {
@@ -164,8 +170,9 @@ protected:
                 mesh->Vertices.push_back({.Bones = {static_cast<std::uint8_t>(i)}});
             }
         mesh->Parts = {{0, static_cast<std::uint32_t>(mesh->Triangles.size())}};
-        ObjectHandle root = *bones[0];
-        while (root->Transform().Parent()) root = *root->Transform().Parent();
+        const bool isGiven = static_cast<bool>(root);
+        if (!isGiven) root = bones[0];
+        while (!isGiven && root->Transform().Parent()) root = *root->Transform().Parent();
         const auto renderer = root->AddComponent<FigureRenderer>();
         renderer->Mesh = mesh;
         renderer->Bones = bones;
@@ -220,6 +227,21 @@ TEST_F(AvatarBuilderTest, EachPartFindsItsBonesInTheSkeleton) {
     builder.Combine({{ObjectHandle(*hair[0]->Transform().Parent())}});
     EXPECT_EQ(shown.Bones[0]->Transform().Position(), Engine::Vector3(0, 5, 0));
     EXPECT_EQ(shown.Mesh->Vertices.size(), 9);
+}
+
+TEST_F(AvatarBuilderTest, ScenesShowWhatSomebodyDesigns) {
+    scenes.Kinds().Add(CoreComponents());
+    const auto stage = scenes.CreateTemplate("stage");
+    const auto combine = stage->AddComponent<AvatarCombine>();
+    const auto skeleton = scenes.Create("skeleton", *stage), shirt = scenes.Create("shirt", *stage);
+    scenes.Create("hips", *skeleton);
+    Part({scenes.Create("hips", *shirt)}, shirt);
+    combine->M_RootBone = skeleton;
+    combine->config = {{.mesh = shirt}};
+
+    const auto shown = scenes.Copy(*stage)->Transform().Find("AvatarBuilder");
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->FindComponent<FigureRenderer>()->Mesh->Vertices.size(), 3);
 }
 
 TEST_F(AvatarBuilderTest, RefusesWhatCannotBeOneFigure) {

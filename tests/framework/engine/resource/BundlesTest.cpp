@@ -132,6 +132,40 @@ TEST_F(BundleSystemTest, WhoCannotWaitLoadsForAll) {
     EXPECT_EQ(game_.Complaints(), std::vector<std::string>());
 }
 
+TEST_F(BundleSystemTest, ThereIsOneOfEachWheneverSomebodyCannotWait) {
+    const auto cloth = Engine::Texture::Create(1, 1);
+    cloth->SetName("cloth");
+    Engine::BundleWriter cupboard("cloth.ab", game_.application.Bundles().Kinds());
+    cupboard.Add(cloth);
+    shelf_.Put(cupboard);
+    const auto coat = std::make_shared<Engine::Material>("World");
+    coat->SetName("coat");
+    coat->SetTexture(Engine::Material::MainTexture, cloth);
+    Engine::BundleWriter wardrobe("coat.ab", game_.application.Bundles().Kinds());
+    wardrobe.LeaveIn("cloth.ab", cloth);
+    wardrobe.Add(coat);
+    shelf_.Put(wardrobe);
+    shelf_.PutManifest();
+    // Somebody asks at each moment of a load, up to its end.
+    bool isOver = false;
+    for (int frames = 0; !isOver; ++frames) {
+        ABSystem::GetBundleAsync("/res/cloth.ab", Receive());
+        game_.Step();
+        while (shelf_.IsReading()) game_.Step();
+        game_.Step(frames);
+        isOver = !received_.empty();
+        const auto worn = ABSystem::GetAsset<Engine::Material>("/res/coat.ab", "coat");
+        const auto stored = ABSystem::GetAsset<Engine::Texture>("/res/cloth.ab", "cloth");
+        EXPECT_EQ(worn->Asset()->GetTexture(Engine::Material::MainTexture), stored->Asset()) << frames;
+        worn.Dispose();
+        game_.Step(3);
+        stored.Dispose();
+        Return();
+        game_.Step(3);
+        EXPECT_EQ(ABSystemImpl::Inst().RefCounts().count("/res/cloth.ab"), 0u);
+    }
+}
+
 TEST_F(BundleSystemTest, WhatIsMissingIsTriedAgain) {
     for (int i = 0; i < 2; ++i) {
         try {

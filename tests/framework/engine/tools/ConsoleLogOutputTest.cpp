@@ -1,4 +1,6 @@
+#include <atomic>
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "framework/engine/tools/ConsoleLogOutput.h"
 #include "platform/engine/Application.h"
@@ -78,6 +80,25 @@ TEST_F(ConsoleLogOutputTest, ThatOfTheGameKeepsErrorsAndPlainMessages) {
     log.Warning("careful");
     log.Write(LogLevel::Exception, "thrown");
     EXPECT_EQ(FirstLine(*console), "fine");
+}
+
+class ConsoleLogOutputThreads : public ConsoleLogOutputTest {};
+
+TEST_F(ConsoleLogOutputThreads, HearsAllThreadsUntilItEnds) {
+    const auto console = Open<ConsoleLogOutput>();
+    std::atomic<int> left = 3;
+    std::vector<std::thread> writers;
+    for (int i = 0; i < 3; ++i)
+        writers.emplace_back([&] {
+            const auto log = ::Engine::Application::CurrentLog();
+            for (int line = 0; line < 300; ++line) log->Warning("careful");
+            --left;
+        });
+    while (left > 1) Frame();
+    EXPECT_EQ(FirstLine(*console), "careful");
+    console->Object().Destroy();
+    Frame();
+    for (std::thread& writer : writers) writer.join();
 }
 
 TEST(ConsoleLogOutputInPlayTest, PlayersNeverSeeIt) {

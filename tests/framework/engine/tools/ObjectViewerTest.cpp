@@ -207,8 +207,8 @@ TEST_F(ObjectViewerTest, ShowsCopiesInPlaceOfEachOther) {
     const auto viewer = Create("camera").AddComponent<ObjectViewer>();
     GameObject& original = Create("hero");
     original.AddComponent<::Engine::ParticleSystem>();
-    viewer->Show(original);
-    viewer->Show(original);
+    viewer->Show(original, "Hero");
+    viewer->Show(original, "Hero");
     Frame();
     EXPECT_EQ(application.Scenes().Active()->Roots().size(), 3u);
     EXPECT_FALSE(application.DebugGui().Picture().Layers.empty());

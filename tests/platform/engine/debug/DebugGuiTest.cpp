@@ -2,6 +2,7 @@
 
 #include "platform/engine/Application.h"
 #include "platform/window/ScriptedWindow.h"
+#include "tests/platform/fonts/SmallFont.h"
 
 namespace Engine {
 namespace {
@@ -124,6 +125,26 @@ TEST_F(DebugGuiTest, TheUpperOneOfTwoWindowsIsClicked) {
     EXPECT_TRUE(clicked.empty());
     Tap({210, 135});
     EXPECT_EQ(clicked, std::vector{1});
+}
+
+TEST_F(DebugGuiTest, TextsBreakAtTheWidthOfTheirAreaAndAreWrittenAsFarAsOneSeesThem) {
+    const auto font = std::make_shared<FontAsset>(Fonts::ReadFont(Fonts::SmallFontBytes()));
+    application.DebugGui().SetFont(font);
+    isShown = false;
+    std::string text = "one two three four";
+    float wide = 0, narrow = 0;
+    const Varnis::Subscription texts = application.DebugGui().OnPass([&](DebugGui& gui) {
+        wide = gui.HeightOf(text, 700);
+        narrow = gui.HeightOf(text, 90);
+        gui.Window({0, 0, 800, 200}, "", [&] { gui.TextArea({0, 20, 700, 150}, text); });
+    });
+    Frame();
+    EXPECT_GE(narrow, 2 * wide - 12);
+    const std::size_t points = application.DebugGui().Picture().Points.size();
+    EXPECT_GE(points, 4 * text.find_last_not_of(' ')) << "A square for each letter";
+    for (int i = 0; i < 1000; ++i) text += "\nfive";
+    Frame();
+    EXPECT_LT(application.DebugGui().Picture().Points.size(), points + 4 * 4 * 6);
 }
 
 TEST_F(DebugGuiTest, CountsQuickPressesAtOnePlace) {
