@@ -14,6 +14,7 @@
 #include "simulation/obstacles/ObstacleKinds.h"
 #include "simulation/rules/utilities/CallMemory.h"
 #include "tools/art/course/CourseMaker.h"
+#include "tools/art/places/PlaceMaker.h"
 #include "tools/art/solids/Mesher.h"
 
 namespace {
@@ -101,6 +102,11 @@ void FlatExample(const Engine::Colour& white, const Engine::Colour& ink) {
 void ShapeExample(const Engine::Colour& coral, const Engine::Colour& cream) {
     using namespace Art;
 #include "tools/art/solids/Shape.h.example"
+}
+
+void PlaceMakerExample(Engine::Scenes& scenes, const Art::Palette& palette) {
+    using namespace Art;
+#include "tools/art/places/PlaceMaker.h.example"
 }
 
 template <class Record>

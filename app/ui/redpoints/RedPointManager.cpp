@@ -78,19 +78,19 @@ void RedPointManager::RefreshRedPointsByUITag(UITag tag, const Ref<Component>& v
 }
 
 void RedPointManager::ForceRefreshRedPointsByUITag(UITag tag, const Ref<Component>& view) {
-    if (const auto& client = GameGlobal::Client()) static_cast<void>(Refresh(client, tag, view));
+    if (const auto& client = GameGlobal::Client()) static_cast<void>(Refresh(client, tag, Keep(view)));
 }
 
-Task<> RedPointManager::Refresh(Ref<Client> client, UITag tag, Ref<Component> view) {
+Task<> RedPointManager::Refresh(Ref<Client> client, UITag tag, std::any view) {
     co_await client->RedPointModule->Init();
     const auto points = client->RedPointModule->GetRedPointObjectByTag(NameOf(tag));
-    if (!points || view->IsDisposed()) co_return;
+    if (!points || !Find(view)) co_return;
 
     std::vector<std::pair<Text, Point>> byFlag;
     std::vector<Point> others;
     for (const Point& point : *points) {
         ForgetGone(*point);
-        point->Root = Keep(view);
+        point->Root = view;
         if (point->Status != RedPointStatus::None) continue;
         const auto flag = point->RedPoint->Type == RedPointModule::Touch ? FlagOf(point) : nullptr;
         if (flag)

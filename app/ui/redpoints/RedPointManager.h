@@ -1,5 +1,7 @@
 #pragma once
 
+#include <any>
+
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
 #include "app/core/UITag.h"
@@ -32,7 +34,8 @@ private:
     using Client = Kavra::Client::KavraClient;
     using Push = Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>;
 
-    Varnis::Task<> Refresh(Varnis::Ref<Client> client, UITag tag, Kui::Ref<Kui::Component> view);
+    // Does not keep the view while the server thinks.
+    Varnis::Task<> Refresh(Varnis::Ref<Client> client, UITag tag, std::any view);
     Varnis::Task<> OnRedPointUpdate(Push push);
     Varnis::Task<> LookAgain(Varnis::Ref<Client> client, Point point, Push push);
     static Varnis::Task<bool> IsChainRedPointActive(Varnis::Ref<Client> client, Point point, int depth = 0);
