@@ -1,6 +1,7 @@
 #include "app/ui/dialogs/CommonRewardWnd.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/BagModule.h"
+#include "framework/core/util/Utf16.h"
 #include "protocol/data/TaskEnums.schema.h"
 #include "tests/app/ui/Lobby.h"
 
@@ -178,7 +179,14 @@ protected:
             {"a", "b"}, {-1, 2}, {1, -1}, "", "Bo", line, [this] { story += "over "; },
             [this] { story += "next "; });
     }
-    std::string Typed() { return player().Find("DialogPopComp/infoTxt")->Text(); }
+    std::string Typed() {
+        const auto words = player().Find("DialogPopComp/infoTxt").As<Kui::TextField>();
+        const std::string text = words->Text();
+        std::size_t end = 0;
+        for (std::uint32_t i = 0; i < words->ShownLetters() && end < text.size(); ++i)
+            end += Varnis::FirstCharacter(std::string_view(text).substr(end)).size;
+        return text.substr(0, end);
+    }
 
     std::string story;
 };
