@@ -224,13 +224,14 @@ TEST_F(DialogPopTest, WordsComeOneByOneAndStayForAWhile) {
 }
 
 TEST_F(DialogPopTest, OneCanReadAgainWhatWasSaid) {
-    Say("First");
+    Say("First, and so much more that it takes a second line to tell you all about what happened here");
     Say("Second");
     player().Tap("histroyBtn");
     EXPECT_EQ(Shown(), Names{"DialogHistroyPopComp"});
     Frame();
     EXPECT_EQ(player().Find("infoList").As<Kui::List>()->Count(), 2);
     EXPECT_EQ(player().Find("infoList/1/infoTxt")->Text(), "Second");
+    EXPECT_GT(player().Find("infoList/0")->Size().Y, player().Find("infoList/1")->Size().Y + 30);
     player().Tap("closeBtn");
     EXPECT_EQ(Shown(), Names{"DialogPopComp"});
     Wait(0.5);
