@@ -31,6 +31,11 @@ void AvatarLoader::Build(const PartMap& worn, AvatarModeType mode, const std::ve
     auto builder = std::make_unique<AvatarBuilder>(skeleton, store);
     builder->Root()->SetName(UUID);
     builder->Combine(templates);
+    // Nobody draws a part by itself, so the graphics device need not keep it.
+    for (const ObjectHandle& part : templates)
+        for (const auto& own : part->FindComponents<Engine::FigureRenderer>(Engine::Search::Everything))
+            for (const auto& mesh : {own->Mesh, own->FarMesh})
+                if (mesh) mesh->Device.Kept = nullptr;
     Varnis::Engine3D::EngineHelper::SetLayer(*builder->Root(), "player");
     ownController_ = builder->Animator() ? builder->Animator()->Controller() : nullptr;
     builder_ = std::move(builder);

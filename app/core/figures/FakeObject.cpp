@@ -16,12 +16,12 @@ using View = Code::System::Pool::Pooled<FakeObject>;
 
 // ---- Set-up
 
-Task<> FakeObject::Create(std::string modelName, int id, bool autoDestroyModel) {
+Task<> FakeObject::Create(std::string modelName, bool autoDestroyModel) {
     const View self(*this);
     try {
         const ObjectHandle model = co_await ModelManager::Instance().LoadModel(modelName);
         if (self)
-            Create(model, id, autoDestroyModel);
+            Create(model, autoDestroyModel);
         else if (model)
             model->Destroy();
     } catch (const std::exception& error) {
@@ -29,12 +29,11 @@ Task<> FakeObject::Create(std::string modelName, int id, bool autoDestroyModel) 
     }
 }
 
-void FakeObject::Create(const ObjectHandle& model, int id, bool autoDestroyModel) {
-    id_ = id;
+void FakeObject::Create(const ObjectHandle& model, bool autoDestroyModel) {
     autoDestroyModel_ = autoDestroyModel;
     if (!root_) MakeRoot();
-    root_->SetName(Varnis::Format("FakeObject_{0}", id));
-    root_->SetStudio(id + 1);
+    root_->SetName(Varnis::Format("FakeObject_{0}", ID));
+    root_->SetStudio(ID + 1);
     root_->SetActive(true);
     AimCamera();
     Take(model);
@@ -72,7 +71,9 @@ void FakeObject::Take(const ObjectHandle& model) {
     if (!model_) return;
     Varnis::Engine3D::EngineHelper::SetLayer(*model_, Engine::Layers::Default);
     model_->SetStudio(root_->Studio());
-    if (!model_->Transform().Parent()) model_->KeepAcrossScenes();
+    // From now on it is the view's.
+    model_->Transform().SetParent(nullptr);
+    model_->KeepAcrossScenes();
 }
 
 // ---- Frames
@@ -150,7 +151,7 @@ Task<bool> FakeObject::ChangeAvatar(Ref<PartMap> worn) {
     const View self(*this);
     const int wish = ++wish_;
     const ObjectHandle figure = co_await ModelManager::Instance().LoadAvatar(
-        std::to_string(id_), worn, AvatarModeType::h_, [=, this] { return self && wish == wish_; });
+        std::to_string(ID), worn, AvatarModeType::h_, [=, this] { return self && wish == wish_; });
     if (!self || wish != wish_) {
         if (figure) figure->Destroy();
         co_return false;
@@ -182,7 +183,7 @@ void FakeObject::Clear() {
         background_->Object().SetActive(false);
     }
     if (root_) root_->SetActive(false);
-    id_ = -1;
+    ID = -1;
 }
 
 void FakeObject::Dispose() {

@@ -32,15 +32,15 @@ public:
     // Of the picture, in pixels. They count from the next Create on.
     int w = 0;
     int h = 512;
+    // By which ModelManager knows it; -1 for none.
+    int ID = -1;
 
     // A model of ModelManager by its name. One that is missing is an error in the log, and the view stays
     // empty.
-    Varnis::Task<> Create(std::string modelName, int id, bool autoDestroyModel);
+    Varnis::Task<> Create(std::string modelName, bool autoDestroyModel);
     // Null for a view without a model. `autoDestroyModel`: the model ends with this use of the view.
-    void Create(const ObjectHandle& model, int id, bool autoDestroyModel);
+    void Create(const ObjectHandle& model, bool autoDestroyModel);
 
-    // -1 before Create.
-    int ID() const noexcept { return id_; }
     const ObjectHandle& Model() const noexcept { return model_; }
     // Null before Create. Its pivot is in the middle of its lower edge.
     const Kui::Ref<Kui::Image>& KuiImage() const noexcept { return image_; }
@@ -75,7 +75,6 @@ private:
     void AimCamera();
     void Take(const ObjectHandle& model);
 
-    int id_ = -1;
     int wish_ = 0;  // of outfits
     bool autoDestroyModel_ = false;
     ObjectHandle root_;

@@ -144,7 +144,7 @@ private:
     Varnis::Task<AvatarLoader::Controller> GetAnimatorController(std::uint32_t skeleton, AvatarModeType mode);
     View NewView(int width, int height);
     // Gives it the next id.
-    int Register(const View& view);
+    void Register(const View& view);
     Varnis::Task<> ShowAvatar(View view, Varnis::Ref<PartMap> worn);
 
     ObjectHandle root_;   // has the copies without a parent

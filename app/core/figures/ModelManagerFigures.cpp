@@ -136,17 +136,17 @@ ModelManager::View ModelManager::NewView(int width, int height) {
     return view;
 }
 
-int ModelManager::Register(const View& view) {
-    fakeObjList_.emplace(fakeID_, view);
-    return fakeID_++;
+void ModelManager::Register(const View& view) {
+    view->ID = fakeID_++;
+    fakeObjList_.emplace(view->ID, view);
 }
 
 Task<ModelManager::View> ModelManager::GetFakeObject(std::string modelNameOrUuid, int width, int height) {
     const View view = NewView(width, height);
     try {
         if (!IsUuid(modelNameOrUuid)) {
-            const int id = Register(view);
-            co_await view->Create(modelNameOrUuid, id, true);
+            Register(view);
+            co_await view->Create(modelNameOrUuid, true);
             co_return view;
         }
         const auto role = OwnRole();
@@ -176,16 +176,17 @@ Task<ModelManager::View> ModelManager::GetFakeAvatar(Ref<PartMap> worn, int widt
 }
 
 Task<> ModelManager::ShowAvatar(View view, Ref<PartMap> worn) {
-    const int id = Register(view);
-    const ObjectHandle figure = co_await LoadAvatar(std::to_string(id), worn, AvatarModeType::h_);
+    Register(view);
+    const ObjectHandle figure = co_await LoadAvatar(std::to_string(view->ID), worn, AvatarModeType::h_,
+                                                    [view] { return static_cast<bool>(view); });
     if (view)
-        view->Create(figure, id, true);
+        view->Create(figure, true);
     else if (figure)
         figure->Destroy();
 }
 
 void ModelManager::RemoveFakeObject(const View& view) {
-    if (view && !TryRemoveFakeObjectByID(view->ID())) view.Dispose();
+    if (view && !TryRemoveFakeObjectByID(view->ID)) view.Dispose();
 }
 
 bool ModelManager::TryRemoveFakeObjectByID(int id) {

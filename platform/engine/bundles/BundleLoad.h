@@ -14,7 +14,8 @@ namespace Engine {
 // A load that takes its time (Bundles::LoadLater). Its listeners hear of the end at the beginning of a frame.
 class BundleLoad final : public AsyncOperation {
 public:
-    // Null until it is done, and when it failed; then the log tells why.
+    // There from the frame before it is done, since other bundles find it then. Null when it failed; the log
+    // tells why.
     const std::shared_ptr<Engine::Bundle>& Bundle() const noexcept { return bundle_; }
 
 private:

@@ -58,7 +58,7 @@ TEST_F(PackagesTest, LoadersStayInTheFolderOfWindows) {
     const auto load = [&](const char* address) {
         const auto loader = Kui::MakeRef<Loader>();
         const auto loading = loader->LoadExternal(address);
-        while (!loading.IsCompleted()) Frame();
+        Until([&] { return loading.IsCompleted(); });
         return loading.GetResult();
     };
     ASSERT_TRUE(load("notice/winter"));

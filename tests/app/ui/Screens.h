@@ -24,6 +24,9 @@ struct ScreenPaths {
     ScreenPaths() {
         PathIndexer::IsInit = true;
         PathIndexer::UiDir = "res/ui";
+        PathIndexer::SkeloModelDir = "/res/skelo";
+        PathIndexer::EffectDir = "/res/effect";
+        PathIndexer::AudioDir = "/res/audio";
         Code::System::AB::ABSystemImpl::RootPath = "build/art";
     }
     ~ScreenPaths() { PathIndexer::IsInit = false; }
@@ -72,6 +75,14 @@ protected:
 
     void Frame(std::chrono::nanoseconds time = std::chrono::milliseconds(10)) {
         application.Loop().Step(time);
+    }
+    template <class Condition>
+    void Until(Condition condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
+            Frame();
+        }
     }
 
     const ScreenPaths paths;

@@ -3,6 +3,7 @@
 #include "app/ui/IPage.h"
 #include "app/ui/UIBaseExtraWnd.h"
 #include "app/ui/UIChildView.h"
+#include "app/ui/Windows.h"
 #include "tests/app/ui/Screens.h"
 
 namespace Quen {
@@ -98,6 +99,20 @@ TEST_F(UIBaseWndTest, PagesAndViewsBelongToTheirWindow) {
     };
     manager.OpenUI(UITag::Task);
     EXPECT_THROW(static_cast<IPage<>&>(page).Init(nullptr, *manager.GetUI(UITag::Task)), std::bad_cast);
+}
+
+// On a screen that is a quarter longer than usual.
+TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
+    UIDefine::Instance().Factories["LoadingWnd"] = MakeLoadingWnd;
+    manager.OpenUI(UITag::Loading);
+    const auto loading = manager.GetUI(UITag::Loading);
+    const auto graph = loading->View()->Child<Kui::Graph>("fullscreen_bg_Graph");
+    Until([&] { return static_cast<bool>(graph->ShownObject()); });
+    const Engine::Vector3 scale = graph->ShownObject()->Transform().LocalScale();
+    EXPECT_NEAR(scale.X, 125, 0.1);
+    EXPECT_NEAR(scale.Y, 100, 0.1);
+    loading->Close();
+    EXPECT_TRUE(loading->IsDisposed());
 }
 
 }  // namespace

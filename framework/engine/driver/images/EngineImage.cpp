@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "framework/core/util/TextUtils.h"
+#include "framework/core/util/TextOrder.h"
 #include "framework/engine/driver/EngineDriver.h"
 #include "framework/engine/driver/images/EngineShaders.h"
 #include "framework/engine/driver/m3z/G3ZStream.h"
@@ -17,10 +17,7 @@ using Src::M3Z::G3ZStream;
 using Src::M3Z::M3ZHeader;
 
 bool HasEnding(std::string_view name, std::string_view ending) {
-    const std::size_t start = name.size() - std::min(name.size(), ending.size());
-    return std::ranges::equal(name.substr(start), ending, [](char a, char b) {
-        return (a >= 'A' && a <= 'Z' ? a + ('a' - 'A') : a) == b;
-    });
+    return name.size() >= ending.size() && EqualsIgnoreCase(name.substr(name.size() - ending.size()), ending);
 }
 
 // Those that are part of the program have a name already.

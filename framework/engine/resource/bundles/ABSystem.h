@@ -10,8 +10,9 @@ namespace Code::System::AB {
 
 // Loads bundles, each one once for all who need it, together with those that it uses:
 //
-//     const Pooled<WrapAsset<Engine::Mesh>> hat = ABSystem::GetAsset<Engine::Mesh>("/res/object/hat.ab",
-//     "hat"); if (hat) Wear(hat->Asset()); hat.Dispose();
+//     const auto hat = ABSystem::GetAsset<Engine::Mesh>("/res/object/hat.ab", "hat");
+//     if (hat) Wear(hat->Asset());
+//     hat.Dispose();
 //
 // A wrapper stands for one reference, and whoever got it disposes of it once. A bundle that nobody needs any
 // more goes within the next frames; those that it used stay. Main thread only.

@@ -54,6 +54,7 @@ Pooled<WrapBundle> LoaderBundle::GetWrap() {
 }
 
 void LoaderBundle::LoadImmediate() {
+    TakeWhatHasCome();
     if (status_ != LoaderStatus::Completed) {
         const auto stream = ABSystemImpl::TryOpenStream(url_);
         if (!stream) {
@@ -114,10 +115,15 @@ bool LoaderBundle::HasLoaded() {
         load_ = Engine::Application::Current().Bundles().LoadLater(
             std::make_unique<StreamSource>(std::exchange(stream_, nullptr)), url_);
     }
-    if (!load_->IsDone()) return false;
+    if (!load_->Bundle() && !load_->IsDone()) return false;
     bundle_ = std::exchange(load_, nullptr)->Bundle();
     status_ = LoaderStatus::Completed;
     return true;
+}
+
+// Other bundles find it already, so there must not be a second one beside it.
+void LoaderBundle::TakeWhatHasCome() {
+    if (load_ && load_->Bundle()) HasLoaded();
 }
 
 bool LoaderBundle::IsLoaded(const Pooled<LoaderBundle>& loader) {
@@ -156,6 +162,7 @@ void LoaderBundle::Disposing() {
 }
 
 void LoaderBundle::OnClear() {
+    TakeWhatHasCome();
     // One that nobody else needs stays loaded until somebody has taken it and given it back.
     for (const Pooled<LoaderBundle>& dep : std::exchange(depLoaders_, {})) {
         if (dep) dep->Release();

@@ -45,6 +45,7 @@ private:
 
     void Start();
     bool HasLoaded();
+    void TakeWhatHasCome();
     static bool IsLoaded(const Pool::Pooled<LoaderBundle>& loader);
     void LoadDeps();
     void ReleaseMissingDeps();

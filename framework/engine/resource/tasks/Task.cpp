@@ -20,8 +20,9 @@ bool Task::IsCompleted() const {
 
 void Task::Start() {
     isStarted_ = true;
-    // Whoever hears of a step that cannot start may cancel the task, or add to it.
-    for (std::size_t i = 0; isStarted_ && i < steps_.size(); ++i) Start(Step(steps_[i]));
+    // Whoever hears of a step that cannot start may cancel the task, or add to it; what he adds starts by
+    // itself.
+    for (std::size_t i = 0, count = steps_.size(); isStarted_ && i < count; ++i) Start(Step(steps_[i]));
 }
 
 void Task::Start(const Step& step) {

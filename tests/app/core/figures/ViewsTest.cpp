@@ -75,7 +75,7 @@ TEST_F(ViewsTest, AFigureIsDrawnByItsOwnViewWhileSomebodySeesIt) {
     EXPECT_NEAR(view->Camera()->WorldToViewport({0, -0.32f, 0}).Y, 0, 0.005f);
     EXPECT_NEAR(view->Camera()->WorldToViewport({0, 2.18f, 0}).Y, 1, 0.005f);
 
-    const int id = view->ID();
+    const int id = view->ID;
     models.RemoveFakeObject(view);
     EXPECT_FALSE(view);
     EXPECT_EQ(triangles(), nothing);
@@ -118,6 +118,20 @@ TEST_F(ViewsTest, WhatIsBehindAViewCanBeADrawnPartOfIt) {
         EXPECT_LT(Engine::Vector2::Distance(corners.at(static_cast<std::size_t>(corner)).Texture, place),
                   1e-4f);
     models.RemoveFakeObject(view);
+}
+
+TEST_F(ViewsTest, AModelStaysWithItsView) {
+    const auto view = Result(models.GetFakeObject("Apple", 200, 300));
+    models.ClearAll();
+    ASSERT_TRUE(view->Model());
+    EXPECT_EQ(view->Model()->Transform().Position(), Engine::Vector3());
+    models.RemoveFakeObject(view);
+    EXPECT_FALSE(application.Scenes().Find("Apple"));
+
+    const auto empty = Result(models.GetFakeObject("Nothing", 200, 300));
+    EXPECT_FALSE(empty->Model());
+    models.RemoveFakeObject(empty);
+    EXPECT_FALSE(empty);
 }
 
 TEST_F(ViewsTest, AViewThatFailsStopsNobodyElse) {

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <optional>
 
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "platform/engine/animation/Animator.h"
@@ -130,6 +131,40 @@ TEST_F(BundleSystemTest, WhoCannotWaitLoadsForAll) {
         StepUntilParcels(0);
     }
     EXPECT_EQ(game_.Complaints(), std::vector<std::string>());
+}
+
+TEST_F(BundleSystemTest, ThereIsOneOfEachWheneverSomebodyCannotWait) {
+    const auto cloth = Engine::Texture::Create(1, 1);
+    cloth->SetName("cloth");
+    Engine::BundleWriter cupboard("cloth.ab", game_.application.Bundles().Kinds());
+    cupboard.Add(cloth);
+    shelf_.Put(cupboard);
+    const auto coat = std::make_shared<Engine::Material>("World");
+    coat->SetName("coat");
+    coat->SetTexture(Engine::Material::MainTexture, cloth);
+    Engine::BundleWriter wardrobe("coat.ab", game_.application.Bundles().Kinds());
+    wardrobe.LeaveIn("cloth.ab", cloth);
+    wardrobe.Add(coat);
+    shelf_.Put(wardrobe);
+    shelf_.PutManifest();
+    // Somebody asks at each moment of a load, up to its end.
+    bool isOver = false;
+    for (int frames = 0; !isOver; ++frames) {
+        ABSystem::GetBundleAsync("/res/cloth.ab", Receive());
+        game_.Step();
+        while (shelf_.IsReading()) game_.Step();
+        game_.Step(frames);
+        isOver = !received_.empty();
+        const auto worn = ABSystem::GetAsset<Engine::Material>("/res/coat.ab", "coat");
+        const auto stored = ABSystem::GetAsset<Engine::Texture>("/res/cloth.ab", "cloth");
+        EXPECT_EQ(worn->Asset()->GetTexture(Engine::Material::MainTexture), stored->Asset()) << frames;
+        worn.Dispose();
+        game_.Step(3);
+        stored.Dispose();
+        Return();
+        game_.Step(3);
+        EXPECT_EQ(ABSystemImpl::Inst().RefCounts().count("/res/cloth.ab"), 0u);
+    }
 }
 
 TEST_F(BundleSystemTest, WhatIsMissingIsTriedAgain) {
@@ -285,11 +320,12 @@ TEST(RealBundlesTest, AFigureComesWithItsMoves) {
     ABSystemImpl::Inst().SetManifestBundleName("/res/windows", "assetbundlemanifest");
     const std::vector<std::string> deps = ABSystemImpl::Inst().GetDeps("/res/avatar/h_zuri.ab");
     ASSERT_EQ(deps, std::vector<std::string>{"anim/common_animator_boy.ab"});
-    Pooled<WrapAsset<Engine::Template>> figure;
+    std::optional<Pooled<WrapAsset<Engine::Template>>> figure;
     ABSystem::GetAssetAsync<Engine::Template>("/res/avatar/h_zuri.ab", "h_zuri",
                                               [&](const auto& wrap) { figure = wrap; });
     while (!figure) game.Step();
-    const auto object = game.application.Scenes().Copy(*figure->Asset()->Root());
+    ASSERT_TRUE(*figure);
+    const auto object = game.application.Scenes().Copy(*(*figure)->Asset()->Root());
     EXPECT_NE(object->FindComponent<Engine::Animator>()->Controller(), nullptr);
     EXPECT_EQ(game.Complaints(), std::vector<std::string>());
 }

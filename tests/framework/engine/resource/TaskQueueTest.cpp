@@ -163,7 +163,7 @@ TEST_F(TaskQueueTest, AStepThatIsAddedLaterStartsAtOnce) {
 TEST_F(TaskQueueTest, ReceiversMayDoAnything) {
     const auto task = tasks_.Task(false, 0), neighbour = tasks_.Task(false, 0);
     AddStep(task, "thrower", [] { throw Varnis::Exception("A tantrum"); });
-    AddStep(task, "broken");
+    AddStep(task, "broken", [&] { AddStep(task, "spare"); });
     AddStep(task, "canceller", [&] {
         tasks_.TaskCancel(neighbour);
         tasks_.TaskCancel(task);
@@ -174,10 +174,11 @@ TEST_F(TaskQueueTest, ReceiversMayDoAnything) {
     AddStep(neighbour, "neighbour");
     game_.Step();
     EXPECT_EQ(Heard(), Lines{"broken none"});
-    for (const auto& name : {"thrower", "canceller", "last", "neighbour"}) Finish(name);
+    for (const auto& name : {"thrower", "canceller", "last", "spare", "neighbour"}) Finish(name);
     tasks_.GetTask(task);
     game_.Step();
-    EXPECT_EQ(Heard(), (Lines{"thrower toy", "canceller toy", "neighbour none", "late none", "last toy"}));
+    EXPECT_EQ(Heard(), (Lines{"thrower toy", "canceller toy", "neighbour none", "late none", "last toy",
+                              "spare toy"}));
     EXPECT_EQ(game_.Complaints(), (Lines{"The saw is blunt", "A tantrum"}));
     Finish("new");
     game_.Step();

@@ -64,8 +64,10 @@ protected:
     }
 
     std::string log;
-    Engine::Application application{
-        {.log = [this](Engine::LogLevel, const std::string& text) { log += text + "\n"; }}};
+    Engine::Application application{{.log = [](Engine::LogLevel, const std::string&) {}}};
+    // Without the stacks of errors.
+    const Subscription listening =
+        application.Log().Listen([this](Engine::LogLevel, const std::string& text) { log += text + "\n"; });
     const Ref<EngineDriver> driver = MakeRef<EngineDriver>();
 };
 

@@ -1,0 +1,51 @@
+#include <algorithm>
+
+#include "app/core/figures/CommonSkelo.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Windows.h"
+#include "framework/uikit/nodes/Graph.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+namespace {
+
+// A picture that moves over the whole screen. It is made anew each time, and its package goes with it.
+class LoadingWnd : public UIBaseWnd {
+public:
+    void Close() override {
+        UIBaseWnd::Close();
+        UIManager::Instance().UnCacheUI(UITag::Loading, true);
+    }
+
+protected:
+    Varnis::Task<> OnAwake() override {
+        co_await loadingSkelo_.Refresh("skelo_update_egui");
+        if (IsDisposed()) co_return;
+        loadingSkelo_.AddTo(View()->Child<Kui::Graph>("fullscreen_bg_Graph"));
+        loadingSkelo_.SetLocalScale(ScaleFor(Kui::Root::Current().Size()));
+        loadingSkelo_.PlayLoop("idle");
+    }
+    void Disposing() override {
+        loadingSkelo_.SkeloObjDispose();
+        UIBaseWnd::Disposing();
+    }
+
+private:
+    // It is drawn for 16:9, and grows where the screen is longer.
+    static Engine::Vector3 ScaleFor(const Kui::Vector2& screen) {
+        constexpr float kOne = 100;
+        const float stretch = screen.X / screen.Y / (16.0F / 9);
+        return {kOne * std::max(stretch, 1.0F), kOne * std::max(1 / stretch, 1.0F), kOne};
+    }
+
+    CommonSkelo loadingSkelo_;
+};
+
+}  // namespace
+
+Varnis::Ref<UIBaseWnd> MakeLoadingWnd() {
+    return Varnis::MakeRef<LoadingWnd>();
+}
+
+}  // namespace Quen
