@@ -126,7 +126,6 @@ void GameGlobal::OnDestroyed() {
 
 void GameGlobal::SetGameFrame(float value) {
     if (value < 0) value = SettingOf(Kavra::Data::SettingTypeEnum::GameFrameRate);
-    fps_ = value > 0 ? Vsync::_60 : Vsync::_30;
     Application::Current().Loop().SetFrameRate(value > 0 ? 60 : 30);
 }
 

@@ -15,8 +15,6 @@
 
 namespace Quen {
 
-enum class Vsync : std::int32_t { _30 = 0, _60 = 1, Infinity = 2 };
-
 // The client in its frames: it starts it, steps it, and brings the player back when the connection is lost.
 // The game's scene brings it along, and it stays from then on:
 //
@@ -103,7 +101,6 @@ private:
 
     std::unique_ptr<Kavra::Client::KavraClientManager> manager_;
     Varnis::Ref<KavraClient> dropped_;
-    Vsync fps_ = Vsync::_30;
     bool showFps_ = false;
     bool isConnected_ = false;  // the game server had let us in
     bool isLogout_ = false;

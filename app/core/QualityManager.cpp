@@ -1,5 +1,6 @@
 #include "app/core/QualityManager.h"
 
+#include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 
 namespace Quen {

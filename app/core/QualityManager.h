@@ -2,17 +2,9 @@
 
 #include <string_view>
 
-#include "app/core/GameGlobal.h"
+#include "platform/engine/scene/SceneSingleton.h"
 
 namespace Quen {
-
-struct QualitySetting {
-    static constexpr float DefaultRenderScale = 1;
-
-    bool EnablePostProcess = true;
-    float RenderScale = DefaultRenderScale;
-    Vsync FPS = Vsync::_30;
-};
 
 // Draws as finely as the player wants it.
 class QualityManager final : public Global::Common::SceneSingleton<QualityManager> {
@@ -23,9 +15,6 @@ public:
     // From 0, the quickest, to 2; below 0 as the player has set it.
     void SetRenderScale(int val);
     void ChangeRenderScale(int value);
-
-    QualitySetting CurrentSetting;
-    bool EnablePostProcess = true;
 
 private:
     void OnCreated() override { SetRenderScale(-1); }

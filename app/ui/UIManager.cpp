@@ -267,7 +267,8 @@ Varnis::Value UIManager::ReadXml(std::string_view text, const Varnis::TypeInfo& 
     const Varnis::Value object = type.Create();
     for (const Varnis::FieldInfo* const field : type.FieldsRootFirst()) {
         const auto mark = Varnis::PropertyExt::GetAttribute<Varnis::JsonNameAttribute>(*field, true);
-        const pugi::xml_node element = root.child(std::string(mark ? mark->Name.View() : field->Name).c_str());
+        const pugi::xml_node element =
+            root.child(std::string(mark ? mark->Name.View() : field->Name).c_str());
         if (!element) continue;
         std::string value = Varnis::XmlUtil::GetXmlNodeText(element);
         if (field->Type() == Varnis::TypeOf<bool>() && (value == "0" || value == "1"))

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/engine/assets/Texture.h"
 #include "platform/publisher/JavaTable.h"
 
 namespace Publisher {
@@ -44,6 +45,7 @@ struct Border {
 
 // Room on each side, which every border needs.
 constexpr int kMargin = 1;
+constexpr int kLargest = Engine::Texture::LargestSide;
 
 class Picture {
 public:
@@ -89,10 +91,8 @@ public:
         float width = 0;
         for (const Fonts::Letter& letter : Letters(text)) width += letter.Advance;
         const auto fit = [](float length, int expected) {
-            // No texture is larger.
-            constexpr float largest = 8192;
-            const int whole =
-                static_cast<int>(std::ceil(std::min(length, largest - 2 * kMargin))) + 2 * kMargin;
+            constexpr float largest = kLargest - 2 * kMargin;
+            const int whole = static_cast<int>(std::ceil(std::min(length, largest))) + 2 * kMargin;
             return expected > 0 ? std::min(whole, expected) : whole;
         };
         Width = fit(width, expectedWidth);
@@ -102,8 +102,8 @@ public:
 
     JavaBytes Draw(const std::string& text, std::uint32_t colour, Border border, std::uint32_t borderColour,
                    int width, int height) {
-        constexpr int largest = 8192;
-        if (!HasFont() || width < 1 || height < 1 || width > largest || height > largest) return std::nullopt;
+        if (!HasFont() || width < 1 || height < 1 || width > kLargest || height > kLargest)
+            return std::nullopt;
         const std::vector<Fonts::Letter> letters = Letters(text);
         Picture picture(width, height);
         if (border.Shows()) Write(letters, border, borderColour, picture);

@@ -136,11 +136,11 @@ void OverlayPass::DrawBlurred(const Space& space, const Overlay::Layer& layer,
     const int steps = std::clamp(static_cast<int>(std::lround(std::log2(std::max(layer.Blur, 1.0f)))), 1, 6);
     for (int i = 1; i <= steps; ++i) {
         const Graphics::Pass half = take(part.Width >> i, part.Height >> i);
-        Fill(half, uploads_.Get(*pictures[i - 1]));
+        Fill(half, *pictures[i - 1]);
         device_.Finish(*half.Target);
     }
     for (int i = steps; i > 1; --i) Spread(*pictures[i], PassInto(*pictures[i - 1]));
-    Fill(space.Pass, uploads_.Get(*pictures[1]), Graphics::Blend::Over, ClipOf(layer, part));
+    Fill(space.Pass, *pictures[1], Graphics::Blend::Over, ClipOf(layer, part));
 }
 
 Graphics::Pass OverlayPass::PassInto(const Engine::Texture& target) {
@@ -149,7 +149,7 @@ Graphics::Pass OverlayPass::PassInto(const Engine::Texture& target) {
             .Colour = std::array<float, 4>{}};
 }
 
-void OverlayPass::Fill(const Graphics::Pass& pass, const Graphics::Texture& picture, Graphics::Blend blend,
+void OverlayPass::Fill(const Graphics::Pass& pass, const Engine::Texture& picture, Graphics::Blend blend,
                        const std::optional<Area>& clip) {
     constexpr std::array<Vector2, 1> straight = {{{0, 0}}};
     DrawWhole(pass, picture, straight, blend, clip);
@@ -159,11 +159,11 @@ void OverlayPass::Fill(const Graphics::Pass& pass, const Graphics::Texture& pict
 void OverlayPass::Spread(const Engine::Texture& from, const Graphics::Pass& to) {
     const float x = 0.75f / static_cast<float>(from.Width()), y = 0.75f / static_cast<float>(from.Height());
     const std::array<Vector2, 4> sides = {{{x, y}, {x, -y}, {-x, y}, {-x, -y}}};
-    DrawWhole(to, uploads_.Get(from), sides, Graphics::Blend::Add, {});
+    DrawWhole(to, from, sides, Graphics::Blend::Add, {});
     device_.Finish(*to.Target);
 }
 
-void OverlayPass::DrawWhole(const Graphics::Pass& pass, const Graphics::Texture& picture,
+void OverlayPass::DrawWhole(const Graphics::Pass& pass, const Engine::Texture& picture,
                             std::span<const Vector2> shifts, Graphics::Blend blend,
                             const std::optional<Area>& clip) {
     std::array<Overlay::Point, 16> points;
@@ -180,7 +180,8 @@ void OverlayPass::DrawWhole(const Graphics::Pass& pass, const Graphics::Texture&
     const Graphics::Geometry& geometry = whole_.Write(device_, Attributes, sizeof(Overlay::Point),
                                                       std::as_bytes(std::span(points)), triangles);
     Begin(pass, Matrix::Identity);
-    Graphics::DrawCall call{.Shader = &stage_.Shaders().Overlay(true),
+    // Only what was drawn into a target is multiplied by its alpha already.
+    Graphics::DrawCall call{.Shader = &stage_.Shaders().Overlay(picture.IsTarget()),
                             .Geometry = &geometry,
                             .Count = static_cast<std::uint32_t>(6 * shifts.size()),
                             .Blend = blend,
@@ -188,7 +189,7 @@ void OverlayPass::DrawWhole(const Graphics::Pass& pass, const Graphics::Texture&
                             .Hidden = Graphics::Hidden::Nothing,
                             .Clip = clip};
     call.Blocks[ViewPlace] = {0, Graphics::BlockLimit};
-    call.Textures[PicturePlace] = &picture;
+    call.Textures[PicturePlace] = &uploads_.Get(picture);
     device_.Draw(call);
 }
 

@@ -13,7 +13,7 @@ public:
 
     void Draw(const Graphics::Pass& pass, const Engine::Overlay& overlay);
     // One picture from edge to edge, in the place of what was there, or over it.
-    void Fill(const Graphics::Pass& pass, const Graphics::Texture& picture,
+    void Fill(const Graphics::Pass& pass, const Engine::Texture& picture,
               Graphics::Blend blend = Graphics::Blend::None, const std::optional<Graphics::Area>& clip = {});
 
 private:
@@ -30,7 +30,7 @@ private:
                      std::span<const Engine::Overlay::Layer> blurred);
     void Spread(const Engine::Texture& from, const Graphics::Pass& to);
     // Once for each shift, with as many shares of its colours.
-    void DrawWhole(const Graphics::Pass& pass, const Graphics::Texture& picture,
+    void DrawWhole(const Graphics::Pass& pass, const Engine::Texture& picture,
                    std::span<const Engine::Vector2> shifts, Graphics::Blend blend,
                    const std::optional<Graphics::Area>& clip);
     void Write(std::span<const Engine::Overlay::Point> points, std::span<const std::uint32_t> triangles);

@@ -139,7 +139,7 @@ void Painter::FinishScreen() {
     if (picture_ && screen_ == Screen::Window) {
         device_->Finish(*pass.Target);
         pass.Target = nullptr;
-        overlayPass_.Fill(pass, uploads_.Get(*picture_));
+        overlayPass_.Fill(pass, *picture_);
     }
     if (overlay_) overlayPass_.Draw(pass, *overlay_);
     const Engine::Overlay& debugGui = application_.DebugGui().Picture();
@@ -199,7 +199,7 @@ void Painter::Read(const Texture& target, std::span<std::byte> pixels) {
 
 void Painter::Copy(const Texture& picture, Texture& target) {
     const Graphics::Pass pass = Take(&target);
-    overlayPass_.Fill(pass, uploads_.Get(picture));
+    overlayPass_.Fill(pass, picture);
     device_->Finish(*pass.Target);
 }
 

@@ -3,8 +3,6 @@
 
 #include "client/data/GameDataManager.h"
 #include "framework/core/util/Random.h"
-#include "framework/data/lua/LumoraLuaAdapter.h"
-#include "framework/data/tables/LuaTemplateLoader.h"
 #include "tools/pictures/CastSheet.h"
 #include "tools/pictures/Pictures.h"
 
@@ -45,8 +43,6 @@ private:
             if (left-- == 0) worn.Add(part, id);
     }
 
-    LumoraLuaAdapter adapter_;
-    const bool isReady_ = (TemplateLoader::SetInstance(MakeRef<LuaTemplateLoader>(adapter_)), true);
     const GameDataManager tables_{nullptr, "data", true};
     Random random_;
     int count_ = 0;

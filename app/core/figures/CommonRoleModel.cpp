@@ -77,12 +77,13 @@ Task<> CommonRoleModel::Show(ShownRef shown, Task<View> loading, bool hasShadow)
 Task<> CommonRoleModel::Dress(ShownRef shown, Ref<PartMap> worn, int width, int height,
                               Kui::Ref<Kui::Component> window) {
     const int wish = ++shown->Wish;
-    if (shown->View) {
+    // Somebody who could not be found has a view without a picture.
+    if (shown->View && shown->View->KuiImage()) {
         if (!co_await shown->View->ChangeAvatar(worn) || wish != shown->Wish) co_return;
     } else {
         const View view = co_await ModelManager::Instance().GetFakeAvatar(worn, width, height);
         if (wish != shown->Wish) co_return ModelManager::Instance().RemoveFakeObject(view);
-        shown->View = view;
+        ModelManager::Instance().RemoveFakeObject(std::exchange(shown->View, view));
         view->SetNoBgMode();
     }
     const auto model = shown->View->Model();
@@ -106,7 +107,7 @@ void CommonRoleModel::AddTo(const Ref<Kui::Graph>& graph) const {
 }
 
 void CommonRoleModel::AddToCenter(const Ref<Kui::Graph>& graph) const {
-    if (!shown_->View) return;
+    if (!shown_->View || !shown_->View->KuiImage()) return;
     shown_->View->KuiImage()->SetPivot({0.5f, 0.5f});
     AddTo(graph);
 }
@@ -174,6 +175,7 @@ void CommonRoleModel::PlayAnimIncludeName(std::string_view text) const {
 }
 
 void CommonRoleModel::PlayMatch(const ShownRef& shown, std::int32_t seed) {
+    if (shown->MatchTweener) shown->MatchTweener->Stop();
     if (!shown->MatchRandom)
         shown->MatchRandom = std::make_unique<Varnis::Random>(static_cast<std::uint64_t>(seed));
     if (shown->EndOfClip) shown->EndOfClip->SetPlayOverCallback(nullptr);

@@ -5,6 +5,7 @@
 #include "app/ui/Utilities.h"
 #include "client/modules/GuideModule.h"
 #include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/nodes/Root.h"
 
 namespace Quen {
 
@@ -67,8 +68,9 @@ void GuideManager::AddPiece(const Art& art, const Place& place) {
     const Ref<Component> piece = Utilities::GetGComponent(UITag::Common, art.Res);
     if (!piece) return;
     place.Overlay->AddChild(piece);
-    if (IsLike(piece->Size().X, kDesignSize.X) && IsLike(piece->Size().Y, kDesignSize.Y))
-        piece->MakeFullScreen();
+    const bool coversScreen =
+        IsLike(piece->Size().X, kDesignSize.X) && IsLike(piece->Size().Y, kDesignSize.Y);
+    if (coversScreen) piece->MakeFullScreen();
 
     Vector2 position((*art.Position)[0], (*art.Position)[1]);
     if (place.IsWholeWindow) {
@@ -76,6 +78,8 @@ void GuideManager::AddPiece(const Art& art, const Place& place) {
         position = {Align(position.X, (*art.Alignment)[0], size.X, kDesignSize.X),
                     Align(position.Y, (*art.Alignment)[1], size.Y, kDesignSize.Y)};
     }
+    // A notch moves the window, not the screen.
+    if (coversScreen) position = position + Kui::Root::Current().To(*place.Overlay)(Vector2());
     piece->SetPosition(position);
     piece->SetRotation(art.Angel);
     piece->SetScale({(*art.Scale)[0], (*art.Scale)[1]});

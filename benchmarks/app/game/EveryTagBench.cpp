@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 #include <chrono>
+#include <ctime>
 #include <malloc.h>
 #include <thread>
 
@@ -12,7 +13,12 @@
 namespace Quen {
 namespace {
 
-using std::chrono::steady_clock;
+// The work of this thread alone, however busy the machine is.
+double Microseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
+}
 
 // A player in the lobby, who has logged in as players do.
 class Game {
@@ -55,10 +61,6 @@ private:
     UIManager* manager_ = nullptr;
 };
 
-double Microseconds(steady_clock::duration time) {
-    return std::chrono::duration<double, std::micro>(time).count();
-}
-
 // The list of all that is to be drawn.
 void RecordFrame() {
     Kui::Root::Current().Step(0, 0);
@@ -68,11 +70,11 @@ void RecordFrame() {
 // Its component without anybody who fills it.
 double TimeAlone(const std::string& address) {
     Kui::Root& root = Kui::Root::Current();
-    const auto start = steady_clock::now();
+    const double start = Microseconds();
     const auto component = root.Packages().Create(address);
     root.AddChild(component);
     RecordFrame();
-    const double time = Microseconds(steady_clock::now() - start);
+    const double time = Microseconds() - start;
     component->Dispose();
     return time;
 }
@@ -87,10 +89,10 @@ void OpensWindow(benchmark::State& state, const UIBaseInfo* info) {
     double alone = 0;
     double slowest = 0;
     for (auto _ : state) {
-        const auto start = steady_clock::now();
+        const double start = Microseconds();
         game.Manager().Open(*info);
         RecordFrame();
-        const double time = Microseconds(steady_clock::now() - start);
+        const double time = Microseconds() - start;
         state.SetIterationTime(time / 1e6);
         slowest = std::max(slowest, time);
         game.Close(*info);

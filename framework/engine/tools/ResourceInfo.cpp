@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "framework/core/util/Format.h"
+#include "framework/engine/driver/EngineHelper.h"
 #include "framework/engine/tools/EngineExtensions.h"
 #include "framework/geometry/numbers/Trigonometry.h"
 #include "platform/engine/scene/Scenes.h"
@@ -108,7 +109,7 @@ std::shared_ptr<Texture> ResourceInfo::GetAssetPreview(const GameObject& object,
     ::Engine::Scenes& scenes = object.Home();
     const Guest clone(scenes.Copy(object));
     clone->Transform().SetPosition(PreviewPlace);
-    clone->Visit(Search::Active, [](GameObject& one) { one.SetLayer(PreviewLayer); });
+    EngineHelper::SetLayer(*clone, PreviewLayer);
     scenes.AnimateNew();
     BoundingBox bounds = GetAssetBounds(*clone);
     if (bounds.Min.X > bounds.Max.X) bounds = Around<FigureRenderer>(*clone);

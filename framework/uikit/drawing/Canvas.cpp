@@ -371,16 +371,17 @@ Engine::GlyphSheet& Canvas::GlyphsOf(const Fonts::Font& font) {
     return *glyphs_.back();
 }
 
-void Canvas::Write(const Paragraph& paragraph, const Vector2& place) {
+void Canvas::Write(const Paragraph& paragraph, const Vector2& place, std::uint32_t letters) {
     for (const Fonts::Font* const font : paragraph.UsedFonts()) {
         Engine::GlyphSheet& glyphs = GlyphsOf(*font);
         const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
         // The coats of a letter lie below its neighbours, too.
         for (int coat = static_cast<int>(paragraph.CoatCount()) - 1; coat >= -1; --coat)
-            WriteLetters(paragraph, place, glyphs, coat);
+            WriteLetters(paragraph, place, letters, glyphs, coat);
         AddItem(firstPoint, glyphs.Texture(), Overlay::Mix::Over);
     }
     for (const Paragraph::PlacedPicture& picture : paragraph.Pictures()) {
+        if (picture.Index >= letters) break;
         const Rectangle& area = picture.Area;
         Draw(*picture.Picture, {area.X + place.X, area.Y + place.Y, area.Width, area.Height});
     }
@@ -408,8 +409,8 @@ void ColourCorners(std::span<Overlay::Point, 4> points, const Paragraph& paragra
 
 }  // namespace
 
-void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, Engine::GlyphSheet& glyphs,
-                          int coat) {
+void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, std::uint32_t letters,
+                          Engine::GlyphSheet& glyphs, int coat) {
     const Affine& toScreen = states_.back().ToScreen;
     // Letters that rest stand on whole pixels. Those that turn or grow are drawn once in a size near to what
     // one sees, and stretched.
@@ -425,6 +426,7 @@ void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, Engi
     const Affine onPixels;
     const Vector2 origin = rests ? toScreen(place) : place * scale;
     for (const Paragraph::PlacedLetter& letter : paragraph.Letters()) {
+        if (letter.Index >= letters) break;
         const TextStyle& style = paragraph.StyleOf(letter);
         if (&paragraph.FontOf(letter) != &glyphs.Font()) continue;
         if (coat >= static_cast<int>(style.Coats.size())) continue;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -47,7 +49,9 @@ public:
     // Around it, half of the width on either side.
     void DrawLine(std::span<const Vector2> corners, float width, const Colour& colour,
                   const Sheet* sheet = nullptr);
-    void Write(const Paragraph& paragraph, const Vector2& place);
+    // Its first letters, or all.
+    void Write(const Paragraph& paragraph, const Vector2& place, std::uint32_t letters = AllLetters);
+    static constexpr std::uint32_t AllLetters = std::numeric_limits<std::uint32_t>::max();
     // With all below it. Its place, below its parent, begins at `origin`; x, y and z lead right, up and away.
     void Show(const Engine::Handle<Engine::GameObject>& object, const Vector2& origin);
 
@@ -134,7 +138,8 @@ private:
     bool Touches(const Batch& batch, const Rectangle& area) const;
     Engine::GlyphSheet& GlyphsOf(const Fonts::Font& font);
     // `coat` counts from the letters outwards; -1 for the letters themselves.
-    void WriteLetters(const Paragraph& paragraph, const Vector2& place, Engine::GlyphSheet& glyphs, int coat);
+    void WriteLetters(const Paragraph& paragraph, const Vector2& place, std::uint32_t letters,
+                      Engine::GlyphSheet& glyphs, int coat);
 
     std::vector<std::unique_ptr<Engine::GlyphSheet>> glyphs_;  // one for each font
     Engine::Overlay overlay_;

@@ -132,18 +132,20 @@ void Paragraph::Place(const Room& room) {
         const bool isCut = !dots.empty() && lines_[i].Width > area.X + Tolerance;
         Vector2 place{row.Left, row.Top + row.Up};
         for (std::size_t letter = lines_[i].Begin; letter < lines_[i].End; ++letter) {
+            const auto index = static_cast<std::uint32_t>(letter);
             while (pieces_[piece].End <= letter) ++piece;
             const MeasuredPiece& measured = pieces_[piece];
             const float width = letters_[letter].Advance;
             if (isCut && place.X + width + dots[0].Advance > area.X) {
-                if (dots[0].Glyph.Shows()) placed_.push_back({dots[0].Glyph, place, 0});
+                if (dots[0].Glyph.Shows()) placed_.push_back({dots[0].Glyph, place, 0, index});
                 break;
             }
             if (measured.Picture)
-                pictures_.push_back(
-                    {measured.Picture, {place.X, place.Y - measured.Up, width, measured.Up + measured.Down}});
+                pictures_.push_back({measured.Picture,
+                                     {place.X, place.Y - measured.Up, width, measured.Up + measured.Down},
+                                     index});
             else if (letters_[letter].Glyph.Shows())
-                placed_.push_back({letters_[letter].Glyph, place, piece});
+                placed_.push_back({letters_[letter].Glyph, place, piece, index});
             place.X += width;
         }
     }

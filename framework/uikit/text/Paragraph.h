@@ -49,10 +49,12 @@ public:
         Fonts::Glyph Glyph;
         Vector2 Place;  // on the base line, in the room
         std::uint32_t Piece = 0;
+        std::uint32_t Index = 0;  // among the letters of the text, as are pictures
     };
     struct PlacedPicture {
         std::shared_ptr<const Kui::Picture> Picture;
         Rectangle Area;
+        std::uint32_t Index = 0;
     };
     std::span<const PlacedLetter> Letters() const noexcept { return placed_; }
     std::span<const PlacedPicture> Pictures() const noexcept { return pictures_; }

@@ -39,7 +39,13 @@ TextField::TextField() : style_(Packages::DefaultStyle()) {}
 void TextField::SetText(std::string text) {
     if (text == text_ || IsDisposed()) return;
     text_ = std::move(text);
+    shownLetters_ = Canvas::AllLetters;
     LayAgain();
+}
+
+void TextField::ShowLetters(std::uint32_t count) {
+    shownLetters_ = count;
+    MarkChanged();
 }
 
 void TextField::SetVariable(const std::string& name, std::string value) {
@@ -136,13 +142,13 @@ void TextField::Build(const NodePlan& plan) {
 void TextField::Draw(Canvas& canvas) {
     if (text_.empty()) return;
     const Paragraph& laid = Laid();
-    if (fit_ != Fit::Scroll || laid.Size().X <= Size().X) return canvas.Write(laid, Vector2());
+    if (fit_ != Fit::Scroll || laid.Size().X <= Size().X) return canvas.Write(laid, Vector2(), shownLetters_);
     // Edges of letters reach a little further.
     constexpr float Margin = 4;
     canvas.EnterClip({-Margin, -Margin, Size().X + 2 * Margin, Size().Y + 2 * Margin});
     // On whole pixels, so that the letters keep their distances.
     const float scale = Stage() ? Stage()->ContentScale() : 1;
-    canvas.Write(laid, {-std::round(way_ * scale) / scale, 0});
+    canvas.Write(laid, {-std::round(way_ * scale) / scale, 0}, shownLetters_);
     canvas.LeaveClip();
 }
 

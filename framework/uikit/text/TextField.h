@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
 
+#include "framework/uikit/drawing/Canvas.h"
 #include "framework/uikit/nodes/Node.h"
 #include "framework/uikit/text/Markup.h"
 #include "framework/uikit/text/Paragraph.h"
@@ -32,6 +34,10 @@ public:
     void SetStyle(const std::string& name) override;
     // For styles that are made by code.
     void SetStyle(std::shared_ptr<const TextStyle> style);
+    // Only so many of its letters, each in its place in the whole text, as if somebody was writing it.
+    // Another text shows all of them.
+    void ShowLetters(std::uint32_t count);
+    std::uint32_t ShownLetters() const noexcept { return shownLetters_; }
     // In the place of the style's colours.
     void SetColours(const CornerColours& colours);
 
@@ -75,6 +81,7 @@ private:
     Kui::Fit fit_ = Fit::Shrink;
     Paragraph paragraph_;
     bool isLaid_ = false;
+    std::uint32_t shownLetters_ = Canvas::AllLetters;
     // While it runs through its field.
     Ref<Tween> run_;
     float way_ = 0;

@@ -84,6 +84,24 @@ TEST_F(GameGlobalTest, TwoFailedAttemptsLeadBackToTheLogin) {
     EXPECT_TRUE(client->IsDisposed());
 }
 
+TEST_F(GameGlobalTest, LostAgainOnTheWayBackIsOneQuestionMore) {
+    Start();
+    LogIn("ann");
+    server_.Cut();
+    Until([&] { return !windows.Questions.empty(); });
+    windows.Answer();
+    Until([] { return GameGlobal::Client()->GameSession().IsHandshake(); });
+    server_.Cut();
+    Until([&] { return !windows.Questions.empty(); });
+    for (int i = 0; i < 20; ++i) Frame();
+    ASSERT_EQ(windows.Questions.size(), 1);
+    // He may have been back for a moment.
+    const int before = ears.Back;
+    EXPECT_EQ(windows.Answer(), Again);
+    Until([&] { return ears.Back > before; });
+    EXPECT_FALSE(windows.IsLoading);
+}
+
 TEST_F(GameGlobalTest, AfterALogOutEverythingBeginsAnew) {
     Start();
     LogIn("ann");
@@ -140,6 +158,21 @@ TEST_F(GameGlobalTest, AConnectionThatNeverWasIsNotLost) {
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_TRUE(windows.Questions.empty());
     EXPECT_EQ(ears.Lost, 0);
+}
+
+// As the traffic of both connections does, which the log tells.
+using GameGlobalThreads = GameGlobalTest;
+
+TEST_F(GameGlobalThreads, FailuresOfOthersReachTheMainThread) {
+    Start();
+    LogIn("ann");
+    windows.IsLoading = true;
+    std::thread([] {
+        Varnis::ReportTaskFailure(std::make_exception_ptr(Varnis::Exception("Nobody has awaited it")));
+    }).join();
+    EXPECT_TRUE(windows.IsLoading);
+    Until([&] { return !windows.IsLoading; });
+    EXPECT_TRUE(windows.Questions.empty());
 }
 
 }  // namespace

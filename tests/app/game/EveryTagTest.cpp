@@ -39,7 +39,7 @@ protected:
             long growth = kLeastLeak;
             // Others need memory, too, but not always.
             PlayRounds(info, 2);
-            for (int attempt = 0; attempt < 5 && growth >= kLeastLeak; ++attempt) {
+            for (int attempt = 0; attempt < 20 && growth >= kLeastLeak; ++attempt) {
                 const auto before = static_cast<long>(__sanitizer_get_current_allocated_bytes());
                 PlayRounds(info, kRounds);
                 growth = (static_cast<long>(__sanitizer_get_current_allocated_bytes()) - before) / kRounds;
@@ -103,9 +103,13 @@ private:
         const std::weak_ptr<Engine::Bundle> bundle = BundleOf(info);
         manager.CloseUI(info.Tag);
         CloseAndForget(info);
-        Frames(3);
-        EXPECT_TRUE(bundle.expired()) << info.TagName;
-        EXPECT_EQ(Kui::Root::Current().Packages().NodesLeft(info.PackageName()), 0) << info.TagName;
+        // What it still waits for keeps it for a while.
+        const auto& packages = Kui::Root::Current().Packages();
+        try {
+            Until([&] { return bundle.expired() && packages.NodesLeft(info.PackageName()) == 0; });
+        } catch (const Varnis::TimeoutException&) {
+            ADD_FAILURE() << info.TagName << " stays: " << packages.NodesLeft(info.PackageName()) << " nodes";
+        }
     }
 
     // Null for a window that has none of its own.

@@ -1,7 +1,5 @@
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/data/GameDataManager.h"
-#include "client/modules/LoginModule.h"
 #include "gate/server/Goods.h"
 #include "platform/engine/view/Renderers.h"
 #include "tests/app/game/Evening.h"
@@ -10,7 +8,6 @@ namespace Quen {
 namespace {
 
 using Gate::Server::Player;
-using Kavra::Data::GameDataManager;
 using Kavra::Data::Rows::AvatarPart;
 
 class ShortEveningTest : public Evening {
@@ -51,9 +48,14 @@ protected:
     }
     // Whoever has lost the connection is asked once, and is back where he was.
     void ComeBack() {
+        struct : Varnis::ListenerOwner {
+            void OnBack() { IsBack = true; }
+            bool IsBack = false;
+        } ears;
+        ClientFollower client;
+        client.Register<&decltype(ears)::OnBack>(Kavra::Client::EventConstants::OnReconnectSuccess, &ears);
         Tap("onlyConfBtn");
-        Until([] { return GameGlobal::Client()->GameSession().IsHandshake(); });
-        Until([] { return GameGlobal::Client()->LoginModule->IsLogind; });
+        Until([&] { return ears.IsBack; });
         for (int i = 0; i < 10; ++i) Frame();
         EXPECT_FALSE(IsAsked());
     }

@@ -62,6 +62,23 @@ TEST_F(GuideManagerTest, AStepThatFailedCanBeTappedAgain) {
     });
 }
 
+// A window on a long screen with a notch.
+TEST_F(GuideManagerTest, PiecesKeepTheirPlaceInTheWindowAndVeilsCoverTheScreen) {
+    LogIn("ann");
+    GameGlobal::Client()->GuideModule->CurrentGuideStepId = 1099;
+    const Ref<Component> town = ViewWith({});
+    town->SetSize({2400, 1080});
+    town->SetPosition({90, 0});
+    Refresh(town);
+    const auto guide = town->Child<Component>("guide");
+    ASSERT_EQ(guide->ChildCount(), 2);
+    const auto& root = Kui::Root::Current();
+    const Kui::Vector2 corner = guide->ChildAt(0)->To(root)(Kui::Vector2());
+    EXPECT_NEAR(corner.X, 0, 0.01);
+    EXPECT_EQ(guide->ChildAt(0)->Size(), root.Size());
+    EXPECT_NEAR(guide->ChildAt(1)->Position().X, 700 * 1.25, 0.01);
+}
+
 TEST_F(GuideManagerTest, TheNextPlayerBeginsAnew) {
     LogIn("ann");
     Refresh(ViewWith({"btn_battle"}));

@@ -56,6 +56,20 @@ private:
     Ref<Component> fields_;
 };
 
+TEST_F(TextFieldTest, LettersThatComeOneByOneStandWhereTheyStay) {
+    const auto field = Field("wrap");
+    field->SetText("one two three four <img src='ui://Test/coin'/>");
+    const std::vector<Rectangle> all = Drawn(false);
+    EXPECT_EQ(Drawn(true).size(), 1);
+    // Blanks are letters, too, and the second line has begun.
+    field->ShowLetters(15);
+    const std::vector<Rectangle> some = Drawn(false);
+    EXPECT_EQ(some, std::vector<Rectangle>(all.begin(), all.begin() + 12));
+    EXPECT_TRUE(Drawn(true).empty());
+    field->SetText("one");
+    EXPECT_EQ(Drawn(false).size(), 3);
+}
+
 TEST_F(TextFieldTest, PicturesStandInTheLineAndAreNeverLargerThanTheField) {
     const auto field = Field("shrink");
     const struct {

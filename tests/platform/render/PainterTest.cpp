@@ -364,9 +364,11 @@ TEST_F(PictureTest, ShowsWhatChangedInAPicture) {
     const auto picture = Texture::Create(4, 4);
     painter.Copy(*picture, *target);
     picture->SetPixel(1, 2, {1, 2, 3, 255});
+    picture->SetPixel(3, 0, {200, 100, 0, 128});
     painter.Copy(*picture, *target);
     target->ReadBack();
     EXPECT_EQ(target->Pixel(1, 2), (Colour{1, 2, 3, 255}));
+    EXPECT_TRUE(IsLike(target->Pixel(3, 0), {200, 100, 0, 128}));
     EXPECT_EQ(target->Pixel(2, 1), (Colour{0, 0, 0, 0}));
 }
 

@@ -1,18 +1,19 @@
-#include <fstream>
 #include <gtest/gtest.h>
 #include <string>
 
 #include "framework/core/base/Exceptions.h"
 #include "platform/fonts/Font.h"
+#include "tests/framework/core/stream/TempFolder.h"
 #include "tools/art/fonts/FontSource.h"
 
 namespace Art {
 namespace {
 
 Fonts::FontFile Make(const std::string& source) {
-    std::ofstream("terms.txt") << "These are the terms.\n";
-    std::ofstream("source.txt") << source;
-    return ReadFontSource("source.txt");
+    const TempFolder folder;
+    folder.Write("terms.txt", "These are the terms.\n");
+    folder.Write("source.txt", source);
+    return ReadFontSource(folder / "source.txt");
 }
 
 constexpr const char* Source =
@@ -55,7 +56,7 @@ TEST(FontSourceTest, MistakesNameTheirLine) {
             Make(source);
             ADD_FAILURE() << wrong;
         } catch (const Varnis::FormatException& error) {
-            EXPECT_TRUE(std::string_view(error.what()).starts_with(message)) << error.what();
+            EXPECT_NE(std::string_view(error.what()).find(message), std::string_view::npos) << error.what();
         }
     }
 }

@@ -4,12 +4,21 @@
 
 namespace Quen {
 
+namespace {
+
+constexpr float kBelow = 16;
+
+}  // namespace
+
 void DialogHistroyPopComp::Constructed() {
     Child<Kui::Button>("closeBtn")->OnClick().Add<&DialogHistroyPopComp::OnCloseClick>(this);
     infoList_.emplace(Child<Kui::List>("infoList"));
     infoList_->SetVirtualList({}, [](int, const DialogHistroyItem& line, const Varnis::Ref<GContent>& row) {
         (row > "nameTxt")->text(line.Name);
-        (row > "infoTxt")->text(line.Info);
+        const auto& info = (row > "infoTxt")->textField;
+        info->SetText(line.Info);
+        // As high as its words need.
+        row->root->SetSize({row->root->Size().X, info->Position().Y + info->Size().Y + kBelow});
     });
 }
 

@@ -51,7 +51,9 @@ void DialogPop::SetInfo(const std::string& name, const std::string& info) {
     info_ = info;
     currentInfoIndex_ = 0;
     canUpdate_ = !info.empty();
-    if (canUpdate_) ShowTyped();
+    if (!canUpdate_) return;
+    infoTxt_->SetText(info);
+    ShowTyped();
 }
 
 // ---- How a line goes
@@ -66,7 +68,10 @@ void DialogPop::Updating(double) {
 
 void DialogPop::ShowTyped() {
     // A character that takes two units comes with the second one.
-    infoTxt_->SetText(info_.substr(0, Varnis::ByteOfUnit(info_, currentInfoIndex_ + 1)));
+    const std::string_view typed =
+        std::string_view(info_).substr(0, Varnis::ByteOfUnit(info_, currentInfoIndex_ + 1));
+    const auto begins = [](char byte) { return (byte & 0xC0) != 0x80; };
+    infoTxt_->ShowLetters(static_cast<std::uint32_t>(std::ranges::count_if(typed, begins)));
 }
 
 void DialogPop::Completed() {

@@ -96,17 +96,17 @@ void Dressing(benchmark::State& state) {
     std::vector<Figure> figures;
     const PartMap worn = *Tables().GetRandomAvatar();
     std::vector<Figure> templates;
+    const Figure store = lobby.Scenes().Create("store");
+    store->SetActive(false);
     for (const WornPart& part :
          VisibleParts(worn, mode, *lobby.Models().Gender0Avatar, *lobby.Models().Gender1Avatar)) {
-        const auto load = lobby.Models().LoadAvatar(part.Asset);
+        const auto load = lobby.Models().LoadAvatar(part.Asset, store);
         while (!load.IsCompleted()) lobby.Frame();
         templates.push_back(load.GetResult());
     }
-    const Figure store = lobby.Scenes().Create("store");
-    store->SetActive(false);
     for (auto _ : state) {
         AvatarLoader loader("somebody");
-        loader.Build(worn, mode, templates, *store);
+        loader.Build(worn, mode, templates);
         const Figure figure = loader.CopyAvatar(nullptr);
         state.PauseTiming();
         state.counters["vertices"] = static_cast<double>(Shown(figure).Mesh->Vertices.size());
@@ -135,7 +135,8 @@ void CopyingTheSame(benchmark::State& state) {
 }
 BENCHMARK(CopyingTheSame)->ArgName("detail")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-// 32 outfits in one frame, from nothing. "calls" are those that each of them adds to a frame.
+// 32 outfits in one frame, from nothing. "calls" are those that each of them adds to a frame: for itself and
+// its shadow. From near there is one more, for its outline.
 void Crowd(benchmark::State& state) {
     double longest = 0, calls = 0;
     for (auto _ : state) {
@@ -149,6 +150,7 @@ void Crowd(benchmark::State& state) {
         state.ResumeTiming();
         longest = std::max(longest, lobby->Dress(Many, AvatarModeType::h_, figures));
         state.PauseTiming();
+        Engine::Application::Current().Quality().OutlineReach = 0;
         lobby->Counts();
         lobby->Frame();
         calls += static_cast<double>(lobby->Counts().Calls - before) / Many;

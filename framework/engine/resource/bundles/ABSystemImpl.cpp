@@ -91,8 +91,9 @@ std::map<std::string, std::int32_t> ABSystemImpl::RefCounts() const {
     return counts;
 }
 
-Pooled<WrapBundle> ABSystemImpl::GetBundle(const std::string& url) {
-    const Pooled<LoaderBundle> loader = GetBundleLoader(url);
+// Leaves a reference for the caller.
+template <class TLoader>
+void ABSystemImpl::LoadNow(const Pooled<TLoader>& loader) {
     loader->Retain();
     try {
         loader->LoadImmediate();
@@ -100,6 +101,11 @@ Pooled<WrapBundle> ABSystemImpl::GetBundle(const std::string& url) {
         Release(loader);
         throw;
     }
+}
+
+Pooled<WrapBundle> ABSystemImpl::GetBundle(const std::string& url) {
+    const Pooled<LoaderBundle> loader = GetBundleLoader(url);
+    LoadNow(loader);
     return loader->GetWrap();
 }
 
@@ -113,13 +119,7 @@ void ABSystemImpl::GetBundleAsync(const std::string& url, LoaderBundle::Handler 
 Pooled<LoaderAsset> ABSystemImpl::LoadAsset(const std::string& bundleUrl, const std::string& assetName,
                                             LoaderAsset::Finder find) {
     const Pooled<LoaderAsset> loader = GetAssetLoader(bundleUrl, assetName, find);
-    loader->Retain();
-    try {
-        loader->LoadImmediate();
-    } catch (...) {
-        Release(loader);
-        throw;
-    }
+    LoadNow(loader);
     return loader;
 }
 

@@ -76,6 +76,8 @@ private:
     static std::shared_ptr<Engine::Asset> FindIn(const Engine::Bundle& bundle, const std::string& name) {
         return bundle.Find<T>(name);
     }
+    template <class TLoader>
+    void LoadNow(const Pool::Pooled<TLoader>& loader);
     // With a reference for the caller.
     Pool::Pooled<LoaderAsset> LoadAsset(const std::string& bundleUrl, const std::string& assetName,
                                         LoaderAsset::Finder find);

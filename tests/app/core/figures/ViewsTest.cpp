@@ -1,3 +1,5 @@
+#include <set>
+
 #include "app/core/Upstairs.h"
 #include "app/core/figures/CommonRoleModel.h"
 #include "framework/uikit/nodes/Root.h"
@@ -197,6 +199,61 @@ TEST_F(ViewsTest, NothingIsLeftOfAWindowThatHasClosed) {
     }
     for (const auto& task : tasks) Finish(task);
     Until([&] { return Figures() == 0; });
+}
+
+TEST_F(ViewsTest, WhoeverCouldNotBeShownIsReplaced) {
+    CommonRoleModel figure;
+    Finish(figure.RefreshModel("Nobody", 200, 300));
+    figure.AddToCenter(graph);
+    Finish(figure.RefreshModel(Wearing(100001), 200, 300));
+    EXPECT_TRUE(figure.Transform());
+    figure.AddToCenter(graph);
+    EXPECT_TRUE(graph->ShownNode());
+}
+
+TEST_F(ViewsTest, WhoeverWaitsForAMatchStrikesAnotherPoseEveryTenSeconds) {
+    const auto controller = std::make_shared<Engine::AnimatorController>();
+    controller->Layers.push_back({.Name = "Base"});
+    for (const char* const name : {"f_idle", "Match_Walk", "Matching01", "Matching02", "Matching03"})
+        controller->Layers[0].States.push_back({.Name = name});
+    CommonRoleModel ann, bob;
+    const auto animatorOf = [&](CommonRoleModel& figure) {
+        Finish(figure.RefreshModel(Wearing(100001), 200, 300));
+        const auto animator = figure.RoleFakeObject()->Model()->FindComponent<Engine::Animator>();
+        animator->SetController(controller);
+        return animator;
+    };
+    const auto first = animatorOf(ann), second = animatorOf(bob);
+    const auto seconds = [&](int count) {
+        for (int i = 0; i < count; ++i) {
+            root->Tweens().Step(1, 1);
+            application.Loop().Step(std::chrono::seconds(1));
+        }
+    };
+    ann.PlayMatch(5);
+    bob.PlayMatch(5);
+    const std::int32_t walk = first->Current().Hash;
+    EXPECT_EQ(walk, Engine::NameHash("Match_Walk"));
+    seconds(9);
+    EXPECT_EQ(first->Current().Hash, walk);
+    std::set<std::int32_t> poses;
+    for (int i = 0; i < 20; ++i) {
+        seconds(10);
+        EXPECT_EQ(first->Current().Hash, second->Current().Hash);
+        poses.insert(first->Current().Hash);
+    }
+    EXPECT_EQ(poses.size(), 3);
+    EXPECT_FALSE(poses.contains(walk));
+
+    // Asked again, it goes on at once, and there is still a single one to stop.
+    ann.PlayMatch(5);
+    ann.StopMatch();
+    seconds(5);
+    const std::int32_t last = first->Current().Hash;
+    for (int i = 0; i < 20; ++i) {
+        seconds(10);
+        EXPECT_EQ(first->Current().Hash, last);
+    }
 }
 
 class OneWindow final : public IWindows {

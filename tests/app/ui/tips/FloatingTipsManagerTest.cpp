@@ -1,6 +1,7 @@
 #include "app/ui/dialogs/CommonRewardWnd.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/BagModule.h"
+#include "framework/core/util/Utf16.h"
 #include "protocol/data/TaskEnums.schema.h"
 #include "tests/app/ui/Lobby.h"
 
@@ -178,7 +179,14 @@ protected:
             {"a", "b"}, {-1, 2}, {1, -1}, "", "Bo", line, [this] { story += "over "; },
             [this] { story += "next "; });
     }
-    std::string Typed() { return player().Find("DialogPopComp/infoTxt")->Text(); }
+    std::string Typed() {
+        const auto words = player().Find("DialogPopComp/infoTxt").As<Kui::TextField>();
+        const std::string text = words->Text();
+        std::size_t end = 0;
+        for (std::uint32_t i = 0; i < words->ShownLetters() && end < text.size(); ++i)
+            end += Varnis::FirstCharacter(std::string_view(text).substr(end)).size;
+        return text.substr(0, end);
+    }
 
     std::string story;
 };
@@ -216,13 +224,14 @@ TEST_F(DialogPopTest, WordsComeOneByOneAndStayForAWhile) {
 }
 
 TEST_F(DialogPopTest, OneCanReadAgainWhatWasSaid) {
-    Say("First");
+    Say("First, and so much more that it takes a second line to tell you all about what happened here");
     Say("Second");
     player().Tap("histroyBtn");
     EXPECT_EQ(Shown(), Names{"DialogHistroyPopComp"});
     Frame();
     EXPECT_EQ(player().Find("infoList").As<Kui::List>()->Count(), 2);
     EXPECT_EQ(player().Find("infoList/1/infoTxt")->Text(), "Second");
+    EXPECT_GT(player().Find("infoList/0")->Size().Y, player().Find("infoList/1")->Size().Y + 30);
     player().Tap("closeBtn");
     EXPECT_EQ(Shown(), Names{"DialogPopComp"});
     Wait(0.5);

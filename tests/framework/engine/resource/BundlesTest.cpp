@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <optional>
 
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "platform/engine/animation/Animator.h"
@@ -319,11 +320,12 @@ TEST(RealBundlesTest, AFigureComesWithItsMoves) {
     ABSystemImpl::Inst().SetManifestBundleName("/res/windows", "assetbundlemanifest");
     const std::vector<std::string> deps = ABSystemImpl::Inst().GetDeps("/res/avatar/h_zuri.ab");
     ASSERT_EQ(deps, std::vector<std::string>{"anim/common_animator_boy.ab"});
-    Pooled<WrapAsset<Engine::Template>> figure;
+    std::optional<Pooled<WrapAsset<Engine::Template>>> figure;
     ABSystem::GetAssetAsync<Engine::Template>("/res/avatar/h_zuri.ab", "h_zuri",
                                               [&](const auto& wrap) { figure = wrap; });
     while (!figure) game.Step();
-    const auto object = game.application.Scenes().Copy(*figure->Asset()->Root());
+    ASSERT_TRUE(*figure);
+    const auto object = game.application.Scenes().Copy(*(*figure)->Asset()->Root());
     EXPECT_NE(object->FindComponent<Engine::Animator>()->Controller(), nullptr);
     EXPECT_EQ(game.Complaints(), std::vector<std::string>());
 }
