@@ -4,8 +4,11 @@
 
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneCameraManager.h"
+#include "framework/uikit/RootFrames.h"
+#include "framework/uikit/nodes/Graph.h"
 #include "platform/engine/Application.h"
 #include "platform/window/ScriptedWindow.h"
+#include "tests/platform/fonts/SmallFont.h"
 
 namespace Quen {
 namespace {
@@ -84,6 +87,27 @@ TEST_F(SceneCameraManagerTest, StaysBehindAnOpenWindow) {
     Drag({200, 0});
     Wait(1);
     EXPECT_EQ(Yaw(), 0);
+}
+
+// The windows hear of a frame's pointer after the scene.
+TEST_F(SceneCameraManagerTest, OnlyWhatIsUnderTheFingerIsInTheWay) {
+    Fonts::Font font(Fonts::ReadFont(Fonts::SmallFontBytes()));
+    const auto root = Kui::MakeRef<Kui::Root>(font);
+    const Kui::RootFrames frames(root);
+    const auto button = Kui::MakeRef<Kui::Graph>();
+    button->SetSize({100, 100});
+    root->AddChild(button);
+    window->MovePointer({10, 10});
+    Wait(0.1);
+    Drag({200, 0});
+    Wait(1);
+    EXPECT_GT(Yaw(), 1);
+    Wait(15);
+    button->SetSize({1920, 1080});
+    Drag({200, 0});
+    Wait(1);
+    EXPECT_NEAR(Yaw(), 0, 0.02f);
+    root->Dispose();
 }
 
 }  // namespace
