@@ -9,6 +9,8 @@
 #include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/GraphEffect.h"
 #include "app/core/figures/ModelManager.h"
+#include "app/core/figures/PackedMaterial.h"
+#include "app/core/figures/TaskAvatarLoad.h"
 #include "app/game/HomeServer.h"
 #include "app/game/StartClient.h"
 #include "client/modules/BagModule.h"
@@ -53,6 +55,21 @@ void AvatarBuilderExample(Engine::Scenes& scenes, AvatarBuilder::ObjectHandle sk
                           AvatarBuilder::ObjectHandle hair, AvatarBuilder::ObjectHandle head,
                           AvatarBuilder::ObjectHandle body, Engine::GameObject& store) {
 #include "app/core/figures/AvatarBuilder.h.example"
+}
+
+void PackedMaterialExample(const Engine::Material& pattern,
+                           const std::vector<std::shared_ptr<Engine::Material>>& materials,
+                           const std::shared_ptr<Engine::Mesh>& mesh,
+                           const Engine::Handle<Engine::FigureRenderer>& renderer){
+#include "app/core/figures/PackedMaterial.h.example"
+}
+
+Task<> AvatarLoaderExample(std::string uuid, PartMap worn, std::uint32_t hat, std::uint32_t shoes) {
+#include "app/core/figures/AvatarLoader.h.example"
+}
+
+void TaskAvatarLoadExample(const std::shared_ptr<AvatarBuilder>& builder, const PartMap& worn) {
+#include "app/core/figures/TaskAvatarLoad.h.example"
 }
 
 void DressSomebody();

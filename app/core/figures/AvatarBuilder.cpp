@@ -1,9 +1,11 @@
 #include "app/core/figures/AvatarBuilder.h"
 
+#include <optional>
 #include <utility>
 
 #include "app/core/Log.h"
 #include "app/core/figures/BoneIndex.h"
+#include "app/core/figures/PackedMaterial.h"
 #include "framework/core/base/Exceptions.h"
 #include "platform/engine/scene/Scenes.h"
 
@@ -40,7 +42,11 @@ public:
         }
     }
 
-    void Finish(const GameObject& root, FigureRenderer& renderer) {
+    // Merged, all is drawn with one material: a copy of `mat`, or the first one when that is null.
+    void Finish(const GameObject& root, FigureRenderer& renderer, bool mergeMaterials,
+                const Engine::Material* mat) {
+        std::optional<PackedMaterial> packed;
+        if (mergeMaterials && mat) packed.emplace(*mat, materials_);
         std::vector<Engine::Matrix> bindPoses;
         bindPoses.reserve(bones_.size());
         const Engine::Matrix& toWorld = root.Transform().ToWorld();
@@ -50,11 +56,15 @@ public:
                 Mesh::Join(pieces, Mesh::Joined::PartByPart, Mesh::Places::Ignored);
             mesh->SetName(root.Name());
             mesh->BindPoses = bindPoses;
+            if (packed) packed->Fit(*mesh);
+            if (mergeMaterials && !mesh->Parts.empty())
+                mesh->Parts = {{0, static_cast<std::uint32_t>(mesh->Triangles.size())}};
             return mesh;
         };
         renderer.Mesh = join(near_);
         renderer.FarMesh = hasFar_ ? join(far_) : nullptr;
         renderer.Bones = std::move(bones_);
+        if (packed) materials_ = {packed->Material()};
         renderer.SetMaterials(std::move(materials_));
     }
 
@@ -83,11 +93,24 @@ AvatarBuilder::~AvatarBuilder() {
     if (root_) root_->Destroy();
 }
 
-void AvatarBuilder::Combine(std::span<const ObjectHandle> parts) {
+void AvatarBuilder::Combine(std::span<const ObjectHandle> parts, std::shared_ptr<const Engine::Material> mat,
+                            bool mergeMaterials) {
+    SetData(parts, std::move(mat), mergeMaterials);
+    Combine();
+}
+
+void AvatarBuilder::SetData(std::span<const ObjectHandle> parts, std::shared_ptr<const Engine::Material> mat,
+                            bool mergeMaterials) {
+    parts_.assign(parts.begin(), parts.end());
+    mat_ = std::move(mat);
+    mergesMaterials_ = mergeMaterials;
+}
+
+void AvatarBuilder::Combine() {
     // The mesh is bound to its bones as they stand now.
     if (animator_) animator_->PutAtRest();
     Pattern pattern(*skeleton_);
-    for (const ObjectHandle& part : parts) {
+    for (const ObjectHandle& part : parts_) {
         const auto shown = part ? part->FindComponent<FigureRenderer>(Engine::Search::Everything) : nullptr;
         if (!shown) continue;
         if (shown->Mesh)
@@ -95,7 +118,7 @@ void AvatarBuilder::Combine(std::span<const ObjectHandle> parts) {
         else
             Log().Error("------------- " + part->Name() + " 的sharedMesh是空的");
     }
-    pattern.Finish(*root_, *combined_);
+    pattern.Finish(*root_, *combined_, mergesMaterials_, mat_.get());
     if (animator_) animator_->Rebind();
 }
 

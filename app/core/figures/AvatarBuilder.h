@@ -2,10 +2,11 @@
 
 #include <memory>
 #include <span>
-#include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/engine/animation/Animator.h"
+#include "platform/engine/assets/Material.h"
 #include "platform/engine/view/Renderers.h"
 
 namespace Quen {
@@ -36,13 +37,28 @@ public:
     // the first FigureRenderer that it has. Their bones are those of the skeleton with the same names; what
     // the skeleton lacks is copied into it. A part without a mesh is an error in the log, and left out. An
     // exception when two bones have one name, or a bone has no place in the skeleton.
-    void Combine(std::span<const ObjectHandle> parts);
+    //
+    // Each part keeps its materials, unless they are merged: then the whole figure has one, a copy of `mat`
+    // with the pictures of all (PackedMaterial), or the first one there is.
+    void Combine(std::span<const ObjectHandle> parts, std::shared_ptr<const Engine::Material> mat = nullptr,
+                 bool mergeMaterials = false);
+    // What Combine() is to make of it next.
+    void SetData(std::span<const ObjectHandle> parts, std::shared_ptr<const Engine::Material> mat = nullptr,
+                 bool mergeMaterials = false);
+    void Combine();
+
+    void PlayAnim(std::string_view state, int layer = 0, float time = 0) const {
+        if (animator_) animator_->Play(state, layer, time);
+    }
 
 private:
     ObjectHandle root_;
     const ObjectHandle skeleton_;
     const Engine::Handle<Engine::Animator> animator_;
     Engine::Handle<Engine::FigureRenderer> combined_;
+    std::vector<ObjectHandle> parts_;
+    std::shared_ptr<const Engine::Material> mat_;
+    bool mergesMaterials_ = false;
 };
 
 }  // namespace Quen

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "app/core/figures/AvatarBuilder.h"
@@ -13,8 +14,23 @@ namespace Quen {
 struct AvatarConfig {
     std::int32_t part = 0;                    // its slot
     Engine::Handle<Engine::GameObject> mesh;  // stays as it is
+    std::shared_ptr<Engine::Material> mat;    // for the designer; it is drawn with its own
 
     void Describe(Engine::Fields& fields);
+};
+
+// What such parts are worn by: a copy of a skeleton, below an object of the scene.
+class AvatarController {
+public:
+    AvatarController(const Engine::GameObject& skeleton, Engine::GameObject& owner);
+
+    // Of the owner.
+    Engine::Transform& Transform() const { return owner_.Transform(); }
+    void Rebuild(std::span<const AvatarConfig> configs);
+
+private:
+    Engine::GameObject& owner_;
+    AvatarBuilder builder_;
 };
 
 // Shows in a scene how parts look together: on a copy of a skeleton, below its own object. A click on the
@@ -30,6 +46,7 @@ public:
 
     // Does nothing without a skeleton. The second call only dresses it again.
     void Initialize();
+    void OnClick();
     // Shows with the next click.
     void AddAvatarConfig(AvatarConfig entry) { config.push_back(std::move(entry)); }
 
@@ -40,9 +57,8 @@ private:
         if (autoInit) Initialize();
     }
     void OnDestroyed() override { controller_ = nullptr; }
-    void Rebuild();
 
-    std::unique_ptr<AvatarBuilder> controller_;
+    std::unique_ptr<AvatarController> controller_;
     Varnis::Subscription click_;
 };
 

@@ -1,15 +1,29 @@
 #include "app/core/figures/AvatarLoader.h"
 
+#include "app/core/figures/ModelManager.h"
 #include "client/data/GameDataManager.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "platform/engine/scene/Scenes.h"
 
 namespace Quen {
 
-void AvatarLoader::ChangeAvatar(std::span<const std::uint32_t> ids) {
-    for (const std::uint32_t id : ids)
-        if (const auto row = Kavra::Data::GameDataManager::Instance().GetAvatarTemplate(id))
-            config_.Put(static_cast<AvatarPart>(row->Part), id);
+using Varnis::Task;
+
+// ---- What is worn
+
+void AvatarLoader::SetData(PartMap worn, AvatarModeType mode) {
+    config_ = std::move(worn);
+    BuildType = mode;
+}
+
+void AvatarLoader::PutOn(std::uint32_t id) {
+    if (const auto row = Kavra::Data::GameDataManager::Instance().GetAvatarTemplate(id))
+        config_.Put(static_cast<AvatarPart>(row->Part), id);
+}
+
+void AvatarLoader::Clear() {
+    config_.Clear();
+    builder_ = nullptr;
 }
 
 bool AvatarLoader::IsSame(const PartMap& a, const PartMap& b) {
@@ -19,9 +33,33 @@ bool AvatarLoader::IsSame(const PartMap& a, const PartMap& b) {
     return true;
 }
 
-void AvatarLoader::Build(const PartMap& worn, AvatarModeType mode, const std::vector<ObjectHandle>& templates,
-                         Engine::GameObject& store) {
-    builder_ = nullptr;
+// ---- The figure
+
+Task<> AvatarLoader::BuildAll() {
+    const auto self = shared_from_this();
+    // It may change while its parts load.
+    while (!IsBuilt(config_, BuildType)) {
+        const PartMap worn = config_;
+        const AvatarModeType mode = BuildType;
+        const auto templates = co_await ModelManager::Instance().LoadParts(worn, mode);
+        if (mode == BuildType && IsSame(worn)) Build(worn, mode, templates);
+    }
+}
+
+Task<> AvatarLoader::ChangeAvatar(std::span<const std::uint32_t> ids) {
+    for (const std::uint32_t id : ids) PutOn(id);
+    return BuildAll();
+}
+
+Task<> AvatarLoader::ChangeAvatar(std::uint32_t id, bool buildNow) {
+    PutOn(id);
+    return buildNow ? BuildAll() : Task<>::FromResult();
+}
+
+void AvatarLoader::Build(const PartMap& worn, AvatarModeType mode,
+                         const std::vector<ObjectHandle>& templates) {
+    if (IsBuilt(worn, mode)) return;
+    Engine::GameObject& store = *templates.at(0)->Transform().Parent();
     const ObjectHandle skeleton =
         store.Home().Copy(*templates.at(0), &store, Engine::Stays::PlaceBelowParent);
     skeleton->SetName(templates[0]->Name());

@@ -8,6 +8,15 @@ namespace Quen {
 using Engine::GameObject;
 using Varnis::InvalidOperationException;
 
+namespace {
+
+void SwitchOn(GameObject& object) {
+    object.SetActive(true);
+    for (GameObject* const child : object.Transform().Children()) SwitchOn(*child);
+}
+
+}  // namespace
+
 void BoneIndex::AddAll(GameObject& object) {
     if (!object.IsActive()) return;
     if (!bones_.emplace(object.Name(), &object).second)
@@ -33,6 +42,8 @@ GameObject& BoneIndex::Find(GameObject& bone) {
     GameObject& anchor = *Known(*above);
     GameObject& copy = *bone.Home().Copy(*top, &anchor, Engine::Stays::PlaceBelowParent);
     copy.SetName(top->Name());
+    // Somebody needs it, so it counts from now on.
+    SwitchOn(copy);
     AddAll(copy);
     // Extra bones stand side by side.
     while (!copy.Transform().Children().empty())

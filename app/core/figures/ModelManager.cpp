@@ -88,8 +88,12 @@ Task<ModelManager::WrapGO> ModelManager::LoadWrapAsync(const std::string& name, 
     return LoadTemplate(BundleOf(PathIndexer::ModelDir, path, name), name);
 }
 
+std::string ModelManager::AvatarBundle(const std::string& name) {
+    return BundleOf(PathIndexer::AvatarDir, "", name);
+}
+
 Task<ModelManager::WrapGO> ModelManager::LoadAvatarAsync(const std::string& name) {
-    return LoadTemplate(BundleOf(PathIndexer::AvatarDir, "", name), name);
+    return LoadTemplate(AvatarBundle(name), name);
 }
 
 Task<ModelManager::WrapGO> ModelManager::LoadSkeloWrap(const std::string& name) {

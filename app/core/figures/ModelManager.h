@@ -79,6 +79,10 @@ public:
     std::shared_ptr<AvatarLoader> GetLoaderWithConfig(const PartMap& worn) const;
     void RemoveLoader(const std::string& key);
 
+    // The templates of all that shows of an outfit, the skeleton first, when it is the caller's turn to make
+    // a figure of them. They stay where they are. An exception when one of them is missing.
+    Varnis::Task<std::vector<ObjectHandle>> LoadParts(PartMap worn, AvatarModeType mode);
+
     // What the character creation begins with. A change there shows here.
     const Varnis::Ref<PartMap> Gender0Avatar = SinglePieces(100001, 101001, 104001, 105001);
     const Varnis::Ref<PartMap> Gender1Avatar = SinglePieces(100001, 101001, 114001, 115001);
@@ -103,6 +107,7 @@ public:
 
     Varnis::Task<WrapGO> LoadWrapAsync(const std::string& name, const std::string& path = "");
     Varnis::Task<WrapGO> LoadAvatarAsync(const std::string& name);
+    static std::string AvatarBundle(const std::string& name);
     Varnis::Task<WrapGO> LoadSkeloWrap(const std::string& name);
     Varnis::Task<WrapGO> LoadEffectWrap(const std::string& path, const std::string& name);
     // While the frame waits.
@@ -140,7 +145,6 @@ private:
 
     Varnis::Task<ObjectHandle> Dress(std::string key, PartMap worn, AvatarModeType mode,
                                      std::function<bool()> isWanted);
-    Varnis::Task<std::vector<ObjectHandle>> LoadParts(std::vector<WornPart> parts);
     Varnis::Task<AvatarLoader::Controller> GetAnimatorController(std::uint32_t skeleton, AvatarModeType mode);
     View NewView(int width, int height);
     // Gives it the next id.

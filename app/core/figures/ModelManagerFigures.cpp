@@ -85,17 +85,16 @@ Task<ModelManager::ObjectHandle> ModelManager::Dress(std::string key, PartMap wo
     std::ranges::rotate(std::ranges::find(container_, loader), std::prev(container_.end()), container_.end());
     const AvatarLoader::Controller controller =
         co_await GetAnimatorController(worn[AvatarPart::Skeleton], mode);
-    std::vector<ObjectHandle> templates;
-    if (!loader->IsBuilt(worn, mode))
-        templates = co_await LoadParts(VisibleParts(worn, mode, *Gender0Avatar, *Gender1Avatar));
-    co_await dressing_.Turn();
+    const auto templates = co_await LoadParts(worn, mode);
     if (!self || (isWanted && !isWanted())) throw OperationCanceledException();
-    if (!loader->IsBuilt(worn, mode)) loader->Build(worn, mode, templates, *store_);
+    loader->Build(worn, mode, templates);
     co_return loader->CopyAvatar(controller);
 }
 
 // All at once. Tells of each one that is missing.
-Task<std::vector<ModelManager::ObjectHandle>> ModelManager::LoadParts(std::vector<WornPart> parts) {
+Task<std::vector<ModelManager::ObjectHandle>> ModelManager::LoadParts(PartMap worn, AvatarModeType mode) {
+    const Engine::Handle<ModelManager> self = *this;
+    const std::vector<WornPart> parts = VisibleParts(worn, mode, *Gender0Avatar, *Gender1Avatar);
     std::vector<Task<WrapGO>> loading;
     for (const WornPart& part : parts)
         loading.push_back(templates_.Get(part.Asset, [&] { return LoadAvatarAsync(part.Asset); }));
@@ -109,6 +108,8 @@ Task<std::vector<ModelManager::ObjectHandle>> ModelManager::LoadParts(std::vecto
         }
     }
     if (templates.size() < parts.size()) throw Exception("Parts of the outfit are missing");
+    if (!self) throw OperationCanceledException();
+    co_await dressing_.Turn();
     co_return templates;
 }
 
@@ -118,8 +119,8 @@ Task<AvatarLoader::Controller> ModelManager::GetAnimatorController(std::uint32_t
     const auto role = OwnRole();
     if (skeleton != GameDataManager::DefaultSkeleton || mode != AvatarModeType::h_ || !role)
         co_return nullptr;
-    const char* const name = role->Avatar->Sex == 1 ? "common_animator_boy" : "common_animator_gril";
     try {
+        const char* const name = role->Avatar->Sex == 1 ? "common_animator_boy" : "common_animator_gril";
         co_return co_await LoadAnimController("", name);
     } catch (const std::exception& error) {
         Log().Error("Figures move as their skeleton does", error);

@@ -22,6 +22,10 @@ bool IsCovered(AvatarPart slot) {
 
 }  // namespace
 
+std::string GetNameByType(std::string_view resource, AvatarModeType mode) {
+    return (mode == AvatarModeType::h_ ? "h_" : "l_") + std::string(resource);
+}
+
 Varnis::Ref<PartMap> SinglePieces(std::uint32_t hair, std::uint32_t head, std::uint32_t body,
                                   std::uint32_t lower) {
     const auto worn = Varnis::MakeRef<PartMap>();
@@ -36,10 +40,9 @@ Varnis::Ref<PartMap> SinglePieces(std::uint32_t hair, std::uint32_t head, std::u
 std::vector<WornPart> VisibleParts(const PartMap& worn, AvatarModeType mode, const PartMap& girl,
                                    const PartMap& boy) {
     std::vector<WornPart> parts;
-    const std::string detail = mode == AvatarModeType::h_ ? "h_" : "l_";
     const auto add = [&](AvatarPart slot, std::uint32_t id) {
         if (const auto row = RowOf(slot, id, girl, boy))
-            parts.push_back({slot, row->Id, detail + std::string(row->Resource)});
+            parts.push_back({slot, row->Id, GetNameByType(row->Resource, mode)});
     };
     add(AvatarPart::Skeleton, worn[AvatarPart::Skeleton]);
     const bool isWhole = parts.at(0).Id != GameDataManager::DefaultSkeleton;

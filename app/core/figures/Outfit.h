@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "protocol/data/IMatchTables.h"
@@ -15,6 +16,9 @@ using PartMap = Kavra::Data::IMatchTables::AvatarMap;
 // How fine parts are: from near, in the lobby and in windows, and in a battle. The names of their assets
 // begin with it.
 enum class AvatarModeType { h_, l_ };
+
+// The asset of a part, by the `Resource` of its row.
+std::string GetNameByType(std::string_view resource, AvatarModeType mode);
 
 // Worn by the skeleton that has nothing on by itself.
 Varnis::Ref<PartMap> SinglePieces(std::uint32_t hair, std::uint32_t head, std::uint32_t body,

@@ -1,6 +1,4 @@
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/data/GameDataManager.h"
-#include "client/modules/LoginModule.h"
 #include "gate/server/Goods.h"
 #include "tests/app/game/Evening.h"
 
@@ -8,7 +6,6 @@ namespace Quen {
 namespace {
 
 using Gate::Server::Player;
-using Kavra::Data::GameDataManager;
 using Kavra::Data::Rows::AvatarPart;
 
 class ShortEveningTest : public Evening {
@@ -49,9 +46,14 @@ protected:
     }
     // Whoever has lost the connection is asked once, and is back where he was.
     void ComeBack() {
+        struct : Varnis::ListenerOwner {
+            void OnBack() { IsBack = true; }
+            bool IsBack = false;
+        } ears;
+        ClientFollower client;
+        client.Register<&decltype(ears)::OnBack>(Kavra::Client::EventConstants::OnReconnectSuccess, &ears);
         Tap("onlyConfBtn");
-        Until([] { return GameGlobal::Client()->GameSession().IsHandshake(); });
-        Until([] { return GameGlobal::Client()->LoginModule->IsLogind; });
+        Until([&] { return ears.IsBack; });
         for (int i = 0; i < 10; ++i) Frame();
         EXPECT_FALSE(IsAsked());
     }

@@ -96,17 +96,17 @@ void Dressing(benchmark::State& state) {
     std::vector<Figure> figures;
     const PartMap worn = *Tables().GetRandomAvatar();
     std::vector<Figure> templates;
+    const Figure store = lobby.Scenes().Create("store");
+    store->SetActive(false);
     for (const WornPart& part :
          VisibleParts(worn, mode, *lobby.Models().Gender0Avatar, *lobby.Models().Gender1Avatar)) {
-        const auto load = lobby.Models().LoadAvatar(part.Asset);
+        const auto load = lobby.Models().LoadAvatar(part.Asset, store);
         while (!load.IsCompleted()) lobby.Frame();
         templates.push_back(load.GetResult());
     }
-    const Figure store = lobby.Scenes().Create("store");
-    store->SetActive(false);
     for (auto _ : state) {
         AvatarLoader loader("somebody");
-        loader.Build(worn, mode, templates, *store);
+        loader.Build(worn, mode, templates);
         const Figure figure = loader.CopyAvatar(nullptr);
         state.PauseTiming();
         state.counters["vertices"] = static_cast<double>(Shown(figure).Mesh->Vertices.size());

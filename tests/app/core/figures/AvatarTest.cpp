@@ -3,6 +3,8 @@
 
 #include "app/core/SceneComponents.h"
 #include "app/core/figures/AvatarCombine.h"
+#include "app/core/figures/AvatarSystem.h"
+#include "app/core/figures/TaskAvatarLoad.h"
 #include "tests/app/core/figures/FiguresTest.h"
 
 namespace Quen {
@@ -58,6 +60,88 @@ TEST_F(AvatarTest, AnOutfitInBothDetailsAtOnce) {
     EXPECT_EQ(Triangles(Result(near)), Triangles(Result(again)));
     EXPECT_LT(Triangles(Result(far)), Triangles(Result(near)));
     EXPECT_EQ(Triangles(Result(far)), Triangles(Dressed("alone", worn, AvatarModeType::l_)));
+
+    // Also when there are so many that some have to wait for the next frame.
+    std::vector<std::pair<Varnis::Task<ObjectHandle>, std::size_t>> crowd;
+    for (int i = 0; i < 10; ++i)
+        for (const auto& [mode, figure] : {std::pair(AvatarModeType::h_, near), {AvatarModeType::l_, far}})
+            crowd.emplace_back(models.LoadAvatar("crowd", worn, mode), Triangles(figure.GetResult()));
+    for (const auto& [task, triangles] : crowd) EXPECT_EQ(Triangles(Result(task)), triangles);
+}
+
+TEST_F(AvatarTest, AnOutfitChangesPieceByPiece) {
+    ModelManager& models = ModelManager::Instance();
+    const auto worn = Varnis::MakeRef<PartMap>(*models.Gender0Avatar);
+    const auto loader = models.GetLoader("ann");
+    const auto finish = [&](const Varnis::Task<>& task) {
+        Until([&] { return task.IsCompleted(); });
+        task.GetResult();
+    };
+    const auto expect = [&](AvatarModeType mode = AvatarModeType::h_) {
+        EXPECT_EQ(loader->Avatar()
+                          ->FindComponent<FigureRenderer>(Engine::Search::Everything)
+                          ->Mesh->Triangles.size() /
+                      3,
+                  Triangles(Dressed("bob", worn, mode)));
+        EXPECT_TRUE(loader->IsSame(*worn));
+    };
+    loader->SetData(*worn);
+    EXPECT_FALSE(loader->Avatar());
+    finish(loader->BuildAll());
+    expect();
+
+    // What comes meanwhile is on, too.
+    const auto first = loader->ChangeAvatar({{100005, 999999, 114001}});
+    const auto second = loader->ChangeAvatar(100007, true);
+    worn->Put(AvatarPart::Hair, 100007);
+    worn->Put(AvatarPart::Body, 114001);
+    finish(first);
+    expect();
+    finish(second);
+    expect();
+
+    finish(loader->ChangeAvatar(100002, false));
+    loader->RemovePart(AvatarPart::Hair);
+    loader->BuildType = AvatarModeType::l_;
+    worn->Remove(AvatarPart::Hair);
+    finish(loader->BuildAll());
+    expect(AvatarModeType::l_);
+
+    // One that cannot be made leaves the former figure.
+    const auto former = loader->Avatar();
+    loader->RemovePart(AvatarPart::Skeleton);
+    EXPECT_THROW(finish(loader->BuildAll()), Varnis::KeyNotFoundException);
+    EXPECT_EQ(loader->Avatar(), former);
+    loader->Clear();
+    EXPECT_FALSE(former);
+}
+
+TEST_F(AvatarTest, ASkeletonIsDressedByASingleTask) {
+    ModelManager& models = ModelManager::Instance();
+    const auto worn = Varnis::MakeRef<PartMap>(*models.Gender1Avatar);
+    const auto skeleton =
+        Result(models.LoadAvatar(GetNameByType(tables.GetAvatarTemplate(100000)->Resource, {})));
+    const auto builder = std::make_shared<AvatarBuilder>(skeleton, *skeleton->Transform().Parent());
+    TaskAvatarLoad load(builder, *worn, AvatarModeType::h_);
+    const auto update = [&] {
+        load.LoadAll();
+        EXPECT_FALSE(load.IsAllComplete());
+        Until([&] {
+            load.Update();
+            return load.IsAllComplete();
+        });
+        load.Update();
+        EXPECT_EQ(Triangles(builder->Root()), Triangles(Dressed("same", worn)));
+    };
+    update();
+
+    worn->Put(AvatarPart::Hair, 100005);
+    worn->Remove(AvatarPart::Lower);
+    const auto changed = Varnis::MakeRef<PartMap>(*worn);
+    changed->Put(AvatarPart::Lower, 0);
+    changed->Put(AvatarPart::Glass, 102001);  // there were none
+    load.ChangeAvatar(*changed);
+    update();
 }
 
 TEST_F(AvatarTest, WhatNobodyKnowsIsLeftOutOrReplaced) {
@@ -143,16 +227,11 @@ TEST_F(AvatarTest, OneBrokenOutfitHarmsNobodyElse) {
 
 TEST_F(AvatarTest, OutfitsThatNobodyAsksForGo) {
     ModelManager& models = ModelManager::Instance();
-    const auto changed = models.GetLoader("changed");
-    changed->SetData(*models.Gender0Avatar);
-    changed->ChangeAvatar({{100002, 999999, 114001}});
-    EXPECT_EQ(changed->Worn().Count(), 5);
-    EXPECT_EQ(changed->Worn()[AvatarPart::Body], 114001);
     const std::weak_ptr<AvatarLoader> held = models.GetLoader("held"), rested = models.GetLoader("rested");
-    const auto inLobby = held.lock();
+    const AvatarSystem inLobby(held.lock());
     for (int i = 0; i < 100; ++i) models.GetLoader(std::to_string(i));
     EXPECT_TRUE(rested.expired());
-    EXPECT_EQ(models.GetLoader("held"), inLobby);
+    EXPECT_EQ(models.GetLoader("held"), inLobby.ActorLoader());
 }
 
 // ---- Merging
@@ -210,6 +289,7 @@ TEST_F(AvatarBuilderTest, EachPartFindsItsBonesInTheSkeleton) {
     without->AddComponent<FigureRenderer>();
 
     AvatarBuilder builder(*skeleton[0]->Transform().Parent(), *store);
+    hair[3]->SetActive(false);
     // The lower of the missing bones comes first.
     builder.Combine(
         {{Part({shirt[1], shirt[0]}), nullptr, empty, without, Part({hair[4], hair[3], hair[2]})}});
@@ -227,6 +307,59 @@ TEST_F(AvatarBuilderTest, EachPartFindsItsBonesInTheSkeleton) {
     builder.Combine({{ObjectHandle(*hair[0]->Transform().Parent())}});
     EXPECT_EQ(shown.Bones[0]->Transform().Position(), Engine::Vector3(0, 5, 0));
     EXPECT_EQ(shown.Mesh->Vertices.size(), 9);
+}
+
+TEST_F(AvatarBuilderTest, MergedMaterialsShareAPicture) {
+    const auto skeleton = Bones("skeleton", {"hips"});
+    AvatarBuilder builder(*skeleton[0]->Transform().Parent(), *store);
+    const auto pattern = std::make_shared<Engine::Material>("Toon");
+    std::vector<ObjectHandle> parts;
+    const auto wear = [&](const std::shared_ptr<Engine::Texture>& picture) {
+        const ObjectHandle part = Part({Bones("part", {"hips"})[0]});
+        FigureRenderer& renderer = *part->GetComponent<FigureRenderer>();
+        const auto mesh = std::make_shared<Engine::Mesh>(*renderer.Mesh);
+        mesh->Vertices[0].Texture = {0, 0};
+        mesh->Vertices[1].Texture = {1, 0};
+        mesh->Vertices[2].Texture = {0.25f, 1};
+        renderer.Mesh = mesh;
+        if (picture) renderer.SharedMaterials()[0]->SetTexture("_BaseMap", picture);
+        parts.push_back(part);
+    };
+    const auto shown = builder.Root()->FindComponent<FigureRenderer>();
+    // Texture coordinates mean something else where there is no picture.
+    wear(nullptr);
+    wear(nullptr);
+    builder.Combine(parts, pattern, true);
+    ASSERT_EQ(shown->Mesh->Parts.size(), 1);
+    EXPECT_EQ(shown->Mesh->Parts[0].Count, 6);
+    EXPECT_EQ(shown->Mesh->Vertices[5].Texture, Engine::Vector2(0.25f, 1));
+    ASSERT_EQ(shown->SharedMaterials().size(), 1);
+    EXPECT_TRUE(shown->SharedMaterials()[0]->SaysTheSameAs(*pattern));
+
+    // From 10 at the lower left to 13 at the upper right.
+    const auto picture = Engine::Texture::Create(2, 2);
+    for (int i = 0; i < 4; ++i)
+        picture->SetPixel(i % 2, i / 2, {static_cast<std::uint8_t>(10 + i), 0, 0, 255});
+    const auto red = Engine::Texture::Create(600, 20);
+    for (int i = 0; i < 600 * 20; ++i) red->SetPixel(i % 600, i / 600, {99, 0, 0, 255});
+    wear(picture);
+    wear(red);
+    wear(picture);
+    builder.SetData(parts, pattern, true);
+    builder.Combine();
+    const auto sheet = shown->SharedMaterials().at(0)->GetTexture("_BaseMap");
+    ASSERT_TRUE(sheet);
+    EXPECT_FALSE(pattern->GetTexture("_BaseMap"));
+    std::vector<int> colours;
+    for (const Engine::Vertex& vertex : shown->Mesh->Vertices) {
+        const Engine::Vector2 pixel = vertex.Texture * static_cast<float>(sheet->Width());
+        colours.push_back(sheet->Pixel(static_cast<int>(pixel.X), static_cast<int>(pixel.Y)).R);
+    }
+    EXPECT_EQ(colours, (std::vector{255, 255, 255, 255, 255, 255, 10, 11, 12, 99, 99, 99, 10, 11, 12}));
+
+    builder.Combine(parts);
+    EXPECT_EQ(shown->Mesh->Parts.size(), 5);
+    EXPECT_EQ(shown->SharedMaterials().size(), 5);
 }
 
 TEST_F(AvatarBuilderTest, ScenesShowWhatSomebodyDesigns) {

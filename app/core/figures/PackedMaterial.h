@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "platform/engine/assets/Material.h"
+#include "platform/engine/assets/Mesh.h"
+#include "platform/engine/assets/Texture.h"
+
+namespace Quen {
+
+// One material in the place of many, with all their pictures in one:
+//
+//     const PackedMaterial packed(pattern, materials);
+//     packed.Fit(*mesh);
+//     renderer->SetMaterials({packed.Material()});
+//
+// Pictures that are too large for their place get smaller, and none of them repeats any more.
+class PackedMaterial {
+public:
+    static constexpr int COMBINE_TEXTURE_MAX = 2048;
+    static constexpr std::string_view COMBINE_BASE_MAP = "_BaseMap";
+
+    // Null materials have no picture.
+    PackedMaterial(const Engine::Material& pattern,
+                   std::span<const std::shared_ptr<Engine::Material>> materials);
+
+    // A copy of the pattern.
+    const std::shared_ptr<Engine::Material>& Material() const noexcept { return material_; }
+    // Leads the texture coordinates of a joined mesh, with a part for each material, to their places. A part
+    // without a picture gets white, as it had. When nobody has one, all stay as they are: they may mean
+    // something else then.
+    void Fit(Engine::Mesh& mesh) const;
+
+private:
+    // In pixels.
+    struct Place {
+        Engine::Vector2 Corner;
+        Engine::Vector2 Size;
+    };
+
+    static Place Add(Engine::Texture& sheet, const std::shared_ptr<Engine::Texture>& picture, int x, int y,
+                     int side);
+
+    const std::shared_ptr<Engine::Material> material_;
+    std::vector<Place> places_;  // for each material; empty without pictures
+};
+
+}  // namespace Quen
