@@ -42,7 +42,7 @@ public:
     // Of BuildAll.
     AvatarModeType BuildType = AvatarModeType::h_;
 
-    // The one that was made last; null before. It is a template, and switched off.
+    // The template that was made last, which nobody sees; null before.
     ObjectHandle Avatar() const { return builder_ ? builder_->Root() : nullptr; }
     // Ends when the figure wears all that is worn by then. The one before stays until that, and for good when
     // something cannot be loaded, which is an exception.

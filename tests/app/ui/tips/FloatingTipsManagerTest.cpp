@@ -84,6 +84,15 @@ TEST_F(FloatingTipsManagerTest, WhatAnAnswerAsksStays) {
     EXPECT_EQ(answers, 11);
 }
 
+TEST_F(FloatingTipsManagerTest, AMaskKeepsFingersAway) {
+    ViewWith({"btn_battle"});
+    EXPECT_EQ(player().WhatIsInTheWay(player().Find("btn_battle")), "");
+    tips.ShowGlobalMask();
+    EXPECT_NE(player().WhatIsInTheWay(player().Find("btn_battle")), "");
+    tips.HideGlobalMask();
+    EXPECT_EQ(player().WhatIsInTheWay(player().Find("btn_battle")), "");
+}
+
 TEST_F(FloatingTipsManagerTest, ANewClientBeginsWithoutAnything) {
     tips.ShowTipDialog("提示", "again?", nullptr, nullptr, false);
     tips.Fire("hello");
