@@ -116,9 +116,9 @@ TEST(Runner, EightClientsComputeTheSameMatch) {
         EXPECT_EQ(clients[0]->Verified().Count<Runner>(), 8);
         EXPECT_EQ(static_cast<const Config&>(clients[0]->Verified().Config()).Kept, 0);
         if (round == 0) spectator.Connect(relay, RunMode::Spectating);
-        if (round == 1) clients[3]->Runs.ShutdownAll();
+        if (round == 2) clients[3]->Runs.ShutdownAll();
         step(20);
-        if (round == 1) {
+        if (round == 2) {
             EXPECT_FALSE(clients[0]->Verified().IsPlayerConnected(3));
             clients[3]->Connect(relay);
         }
