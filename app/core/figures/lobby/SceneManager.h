@@ -15,7 +15,7 @@ namespace Quen {
 // that whoever switches that off hides it:
 //
 //     SceneManager& lobby = SceneManager::Instance();
-//     co_await lobby.AddPlayer(*role);
+//     co_await lobby.AddPlayer(role);
 //     lobby.RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle);
 //
 // What stands here has a number, from 0 on, which is never given twice. It is 1.5 times as large as
