@@ -65,15 +65,17 @@ struct Relay::Client {
         if (std::ranges::none_of(Votes, [&](const auto& vote) { return vote.first == &voter; }))
             Votes.emplace_back(&voter, checksum);
     }
-    // What most say. If as many agree with the one who sent the snapshot, that one is right.
+    long Agree(std::uint64_t checksum) const {
+        return std::ranges::count(Votes, checksum, &std::pair<const Client*, std::uint64_t>::second);
+    }
+    // The one for which most voted. If there are as many for another one, the sender of the snapshot is
+    // right.
     std::uint64_t ChecksumOfMost() const {
         std::uint64_t best = 0;
         long most = 0;
-        for (const auto& [voter, checksum] : Votes) {
-            const long count = 2 * std::ranges::count(Votes, checksum, &decltype(Votes)::value_type::second) +
-                               (voter == Asked);
-            if (count > most) most = count, best = checksum;
-        }
+        for (const auto& [voter, checksum] : Votes)
+            if (const long count = 2 * Agree(checksum) + (voter == Asked); count > most)
+                most = count, best = checksum;
         return best;
     }
 };
@@ -334,8 +336,10 @@ void Relay::BeginFromSnapshot(Client& client) {
     if (client.Is != Client::State::Waiting || !client.HasSnapshot) return;
     const auto playing = std::ranges::count_if(
         clients_, [](const auto& other) { return other->Is == Client::State::Playing; });
-    if (2 * std::ssize(client.Votes) <= playing && IsPatient(client)) return;
-    client.Start.Checksum = client.ChecksumOfMost();
+    const std::uint64_t checksum = client.ChecksumOfMost();
+    const bool isSettled = 2 * client.Agree(checksum) > playing || std::ssize(client.Votes) >= playing;
+    if (!isSettled && IsPatient(client)) return;
+    client.Start.Checksum = checksum;
     client.Is = Client::State::Playing;
     client.HasStarted = true;
 }
