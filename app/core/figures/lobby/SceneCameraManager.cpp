@@ -59,14 +59,19 @@ void SceneCameraManager::FollowPointer() {
     // The root may hear of this frame's pointer only later.
     Kui::Root* const root = Kui::Root::Find();
     const bool isOnWindow = root && root->NodeAt({pointer.X, application.ScreenSize().Y - pointer.Y});
-    if (input.WentUp(Window::Key::MouseLeft) || isFinger(Window::FingerPhase::Ended) || isOnWindow) {
-        isDown_ = false;
-        deltaX_ = deltaY_ = 0;
+    if (input.WentUp(Window::Key::MouseLeft) || isFinger(Window::FingerPhase::Ended) ||
+        isFinger(Window::FingerPhase::Cancelled) || isOnWindow) {
+        LetGo();
     } else {
         deltaX_ = pointer.X - startPosition_.X;
         deltaY_ = pointer.Y - startPosition_.Y;
         startPosition_ = pointer;
     }
+}
+
+void SceneCameraManager::LetGo() {
+    isDown_ = false;
+    deltaX_ = deltaY_ = 0;
 }
 
 void SceneCameraManager::CameraRotate(float seconds) {

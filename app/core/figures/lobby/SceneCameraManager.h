@@ -26,8 +26,11 @@ private:
 
     void OnCreated() override;
     void OnUpdate() override;
+    // The finger may leave while the lobby is hidden.
+    void OnDisabled() override { LetGo(); }
 
     void FollowPointer();
+    void LetGo();
     void CameraRotate(float seconds);
     void Turn(float seconds);
     void Rest(float seconds);

@@ -103,6 +103,7 @@ Task<int> SceneManager::AddObject(std::string name, Engine::Vector3 position) {
 
 void SceneManager::RemoveObject(int serial) {
     const auto removed = objectMap_.extract(serial);
+    std::erase_if(playerMap_, [&](const auto& player) { return player.second.Serial == serial; });
     if (!removed || !removed.mapped()) return;
     const std::string name = removed.mapped()->Name();
     removed.mapped()->Destroy();

@@ -89,6 +89,19 @@ TEST_F(SceneCameraManagerTest, StaysBehindAnOpenWindow) {
     EXPECT_EQ(Yaw(), 0);
 }
 
+TEST_F(SceneCameraManagerTest, ForgetsTheFingerWhileItIsHidden) {
+    window->MovePointer({600, 300});
+    window->Press(Window::Key::MouseLeft);
+    Wait(0.1);
+    rig->SetActive(false);
+    window->Release(Window::Key::MouseLeft);
+    Wait(0.1);
+    rig->SetActive(true);
+    window->MovePointer({900, 300});
+    Wait(1);
+    EXPECT_EQ(Yaw(), 0);
+}
+
 // The windows hear of a frame's pointer after the scene.
 TEST_F(SceneCameraManagerTest, OnlyWhatIsUnderTheFingerIsInTheWay) {
     Fonts::Font font(Fonts::ReadFont(Fonts::SmallFontBytes()));

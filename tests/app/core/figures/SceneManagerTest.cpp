@@ -57,7 +57,11 @@ TEST_F(SceneManagerTest, EverybodyStandsThereOnce) {
     lobby.RemovePlayer("ann");
     EXPECT_EQ(Figures(), 1);
     EXPECT_EQ(lobby.GetPlayer(serial), nullptr);
-    EXPECT_GT(Result(lobby.AddPlayer(ann)), serial);
+    const int next = Result(lobby.AddPlayer(ann));
+    EXPECT_GT(next, serial);
+    lobby.RemoveObject(next);
+    EXPECT_GT(Result(lobby.AddPlayer(ann)), next);
+    EXPECT_EQ(Figures(), 2);
     lobby.RemoveAllPlayer();
     EXPECT_EQ(Figures(), 0);
 }
