@@ -10,7 +10,10 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/engine/PathIndexer.h"
+#include "framework/engine/resource/bundles/ABSystem.h"
+#include "framework/engine/tools/ConsoleLogOutput.h"
 #include "framework/sdk/SimpleSDK.h"
+#include "platform/engine/assets/FontAsset.h"
 
 namespace Quen {
 
@@ -59,6 +62,7 @@ void GameGlobal::OnStart() {
     HearTaskFailures();
     GlobalInit::Init();
     Kavra::Client::Engine::PathIndexer::Init(false);
+    if (Application::Current().IsDebugBuild()) ShowLogToDevelopers();
     RunClient();
     SetGameFrame(-1);
     InitSdk();
@@ -73,8 +77,10 @@ void GameGlobal::RunClient() {
         client->OnGameDisconnected.Add<&GameGlobal::Client_OnGameDisconnected>(this);
         client->OnGameConnected.Add([this](auto&&...) { isConnected_ = true; });
         client->OnError.Add<&GameGlobal::Client_OnError>(this);
-        LogTraffic(client->GateSession());
-        LogTraffic(client->GameSession());
+        for (WireClient* const session : {&client->GateSession(), &client->GameSession()}) {
+            LogTraffic(*session);
+            session->OnDisconnected.Add<&GameGlobal::OnSessionEnd>(this);
+        }
         client->AddModule(MakeRef<Settings>(*client));
         CurrentClient::Instance().Set(client);
         QualityManager::Instance();
@@ -96,6 +102,14 @@ void GameGlobal::InitSdk() {
 void GameGlobal::OnSdkReady(const Ref<Global::Common::SDK::SDKEventArgs>&) {
     Log().Info("------------ Init SDK Complete------------");
     Windows().OpenUI(UITag::ServerList);
+}
+
+// Before there are windows, since much can go wrong until then.
+void GameGlobal::ShowLogToDevelopers() {
+    Object().AddComponent<Kavra::Client::Engine::ConsoleLogOutput>();
+    if (const auto font =
+            Code::System::AB::ABSystem::GetAsset<Engine::FontAsset>("/res/font/game.ab", "game"))
+        Application::Current().DebugGui().SetFont(font->Asset());
 }
 
 // They come on any thread.
@@ -184,6 +198,10 @@ void GameGlobal::Client_OnGameDisconnected(WireClient&, CloseReason reason) {
         // Lost again on the way back. Answers that are still awaited would take their time.
         EndAttempt(false);
     }
+}
+
+void GameGlobal::OnSessionEnd(CloseReason reason, const Text&) {
+    if (reason == CloseReason::KickByServer) Fire(EventConstants::Event_ErrorMessage);
 }
 
 void GameGlobal::OnFailure() {

@@ -84,6 +84,7 @@ private:
     void InitSdk();
     void OnSdkReady(const Varnis::Ref<Global::Common::SDK::SDKEventArgs>&);
     void HearTaskFailures();
+    void ShowLogToDevelopers();
     // Takes the client away; it ends in the next frame, since it may be in the middle of its update.
     void DropClient();
     void EndDroppedClient();
@@ -91,6 +92,7 @@ private:
 
     void Client_OnGameDisconnected(WireClient&, CloseReason reason);
     void Client_OnError(const std::exception_ptr&) { OnFailure(); }
+    void OnSessionEnd(CloseReason reason, const Varnis::Text&);
     void OnFailure();
     void EndAttempt(bool isBack);
     void Ask(const std::string& text, std::function<void(GameGlobal&)> answer);

@@ -7,6 +7,7 @@
 #include "app/game/StandIns.h"
 #include "app/ui/UIWindows.h"
 #include "framework/core/CoreAssembly.h"
+#include "framework/engine/EngineKinds.h"
 #include "framework/io/IOAssembly.h"
 #include "framework/reflect/ReflectionUtil.h"
 #include "protocol/codec/CodecAssembly.h"
@@ -20,6 +21,7 @@ void StartClient(Engine::Scenes& scenes) {
          {&Varnis::CoreAssembly(), &Varnis::IO::IOAssembly(), &Kavra::DataAssembly(),
           &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
         Varnis::ReflectionUtil::RegistAssembly(*assembly);
+    scenes.Kinds().Add(Varnis::Engine3D::FrameworkComponents());
     scenes.Kinds().Add(CoreComponents());
 
     UIFactories& factories = UIDefine::Instance().Factories;
