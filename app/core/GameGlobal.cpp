@@ -11,10 +11,7 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/engine/PathIndexer.h"
-#include "framework/engine/resource/bundles/ABSystem.h"
-#include "framework/engine/tools/ConsoleLogOutput.h"
 #include "framework/sdk/SimpleSDK.h"
-#include "platform/engine/assets/FontAsset.h"
 
 namespace Quen {
 
@@ -63,7 +60,6 @@ void GameGlobal::OnStart() {
     HearTaskFailures();
     GlobalInit::Init();
     Kavra::Client::Engine::PathIndexer::Init(false);
-    if (Application::Current().IsDebugBuild()) ShowLogToDevelopers();
     RunClient();
     SetGameFrame(-1);
     InitSdk();
@@ -103,14 +99,6 @@ void GameGlobal::InitSdk() {
 void GameGlobal::OnSdkReady(const Ref<Global::Common::SDK::SDKEventArgs>&) {
     Log().Info("------------ Init SDK Complete------------");
     Windows().OpenUI(UITag::ServerList);
-}
-
-// Before there are windows, since much can go wrong until then.
-void GameGlobal::ShowLogToDevelopers() {
-    Object().AddComponent<Kavra::Client::Engine::ConsoleLogOutput>();
-    if (const auto font =
-            Code::System::AB::ABSystem::GetAsset<Engine::FontAsset>("/res/font/game.ab", "game"))
-        Application::Current().DebugGui().SetFont(font->Asset());
 }
 
 // They come on any thread.

@@ -84,7 +84,6 @@ private:
     void InitSdk();
     void OnSdkReady(const Varnis::Ref<Global::Common::SDK::SDKEventArgs>&);
     void HearTaskFailures();
-    void ShowLogToDevelopers();
     // Takes the client away; it ends in the next frame, since it may be in the middle of its update.
     void DropClient();
     void EndDroppedClient();
