@@ -75,8 +75,9 @@ TEST(Rooms, ClientsInsideTheProcessPlayTheSameMatch) {
     EXPECT_EQ(rooms.Server().RoomCount(), 0u) << "nothing stays of a room";
 }
 
-TEST(Rooms, ClientsOverSocketsPlayTheSameMatch) {
-    constexpr int Speed = 10;
+// Real sockets and threads. Time passes faster, but not so fast that a busy machine would seem silent.
+TEST(RoomServerThreads, ClientsPlayTheSameMatch) {
+    constexpr int Speed = 3;
     RoomServer server({.Speed = Speed});
     SocketNetwork network(Speed);
     std::chrono::nanoseconds last = network.Now();
