@@ -57,7 +57,6 @@ public:
 
     int Player = -1;
     int Newest = 0;
-    bool IsAsked = false;
     bool IsLost = false;
 
 private:
@@ -71,7 +70,6 @@ private:
         TicksHead head;
         head.Serialize(stream);
         Newest = head.First + head.Count - 1;
-        IsAsked = head.AskedForSnapshot;
     }
     void OnLost(std::string_view) override { IsLost = true; }
 
