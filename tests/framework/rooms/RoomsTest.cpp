@@ -51,7 +51,11 @@ void PlayMatch(Network& network, std::uint16_t port, int returnsAfter,
             until("the time", [&] { return ann.Tick() > returnsAfter; });
             bob.Start(RunMode::Multiplayer, round);
             eve.Start(RunMode::Spectating);
+            const int asked = ann.Tick();
             until("the match", [&] { return bob.Game && eve.Game; });
+            // Where time passes by hand, it tells something.
+            if (returnsAfter > 0)
+                EXPECT_LT(ann.Tick(), asked + 30) << "nobody waits for the other's snapshot";
             EXPECT_EQ(bob.Game->LocalPlayers(), std::vector{1}) << "who comes back plays on";
         }
         until("the next one", [&] { return ann.Tick() > begin + 110 && bob.Tick() > begin + 110; });
