@@ -151,7 +151,6 @@ private:
     }
     static Task<> StandAtHome(Ref<Kavra::Data::Info::QuenRoleInfo> role) {
         SceneManager& lobby = SceneManager::Instance();
-        lobby.RemovePlayer(std::string(role->uuid));
         co_await lobby.AddPlayer(role);
         lobby.RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle);
     }

@@ -88,12 +88,10 @@ TEST_F(ShortEveningTest, NewHairIsWornAtOnce) {
     Until([] {
         return GameGlobal::CharacterModule()->GetAvatarInfo()->avatar->Get(AvatarPart::Hair) == kBraids;
     });
-    // At home, too, where perhaps nobody stood before.
+    // At home, too.
     Until([] {
-        return std::ranges::any_of(std::array{0, 1}, [](int serial) {
-            const auto worn = SceneManager::Instance().GetPlayer(serial);
-            return worn && worn->IsSame(*GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
-        });
+        const auto worn = SceneManager::Instance().GetPlayer(0);
+        return worn && worn->IsSame(*GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
     });
 }
 

@@ -41,16 +41,25 @@ Task<int> SceneManager::AddPlayer(Ref<Kavra::Data::Info::QuenRoleInfo> info) {
     coming_.erase(call);
     if (!figure) throw Exception("Nobody can be shown in the lobby for " + uuid);
 
-    auto player = playerMap_.find(uuid);
-    if (player == playerMap_.end()) {
-        const auto loader = ModelManager::Instance().GetLoaderWithConfig(*worn);
-        player = playerMap_.emplace(uuid, Player{AddObject(figure, {}), loader}).first;
+    Player& player = playerMap_[uuid];
+    Dress(player, figure, worn, call);
+    player.Loader = ModelManager::Instance().GetLoaderWithConfig(*player.Worn);
+    commonRoleAnim_ = GetOrAddComponent<CommonRoleAnim>(*objectMap_.at(player.Serial));
+    co_return player.Serial;
+}
+
+// Loads can overtake each other.
+void SceneManager::Dress(Player& player, const ObjectHandle& figure, const Ref<PartMap>& worn, int call) {
+    const bool isNew = player.Worn == nullptr, isLast = call > player.Call;
+    if (isLast) player.Call = call;
+    if (!isNew && (!isLast || AvatarLoader::IsSame(*worn, *player.Worn))) return figure->Destroy();
+    player.Worn = worn;
+    if (isNew) {
+        player.Serial = AddObject(figure, {});
     } else {
-        figure->Destroy();
+        Place(figure, {});
+        std::exchange(objectMap_.at(player.Serial), figure)->Destroy();
     }
-    const int serial = player->second.Serial;
-    commonRoleAnim_ = GetOrAddComponent<CommonRoleAnim>(*objectMap_.at(serial));
-    co_return serial;
 }
 
 void SceneManager::RemovePlayer(const std::string& uuid) {
@@ -71,12 +80,16 @@ std::shared_ptr<AvatarLoader> SceneManager::GetPlayer(int serial) const {
 
 // ---- Things
 
-int SceneManager::AddObject(const ObjectHandle& object, const Engine::Vector3& position) {
+void SceneManager::Place(const ObjectHandle& object, const Engine::Vector3& position) {
     Engine::Transform& place = object->Transform();
     place.SetParent(&Object(), Engine::Stays::PlaceBelowParent);
     place.SetLocalPosition(position);
     place.SetLocalScale(Engine::Vector3(kScale));
     Engine3D::EngineHelper::SetLayer(*object, kLayer);
+}
+
+int SceneManager::AddObject(const ObjectHandle& object, const Engine::Vector3& position) {
+    Place(object, position);
     objectMap_.emplace(serial_, object);
     return serial_++;
 }

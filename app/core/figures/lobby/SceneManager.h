@@ -29,8 +29,9 @@ public:
 
     // ---- Players
 
-    // Dressed, at the origin. Whoever is there already stays as he is. An exception when he cannot be
-    // dressed, and an OperationCanceledException when he was removed meanwhile.
+    // Dressed, at the origin. Whoever is there already keeps his number and changes his clothes, when they
+    // are others: the old ones stay until the new ones are ready, and the last call counts. An exception when
+    // he cannot be dressed, and an OperationCanceledException when he was removed meanwhile.
     Varnis::Task<int> AddPlayer(Varnis::Ref<Kavra::Data::Info::QuenRoleInfo> info);
     void RemovePlayer(const std::string& uuid);
     void RemoveAllPlayer();
@@ -57,13 +58,18 @@ public:
 
 private:
     struct Player {
-        int Serial;
+        int Serial = -1;
+        int Call = -1;  // the last one that was heard
+        Varnis::Ref<PartMap> Worn;
         std::shared_ptr<AvatarLoader> Loader;  // held, so that it stays
     };
 
     void OnCreated() override { Object().KeepAcrossScenes(); }
     void OnDestroyed() override { Clear(); }
 
+    void Dress(Player& player, const ObjectHandle& figure, const Varnis::Ref<PartMap>& worn, int call);
+    // Below this, and in the size of all that stands here.
+    void Place(const ObjectHandle& object, const Engine::Vector3& position);
     void Clear();
     Varnis::Task<ModelManager::WrapGO> LoadWrap(std::string name);
 

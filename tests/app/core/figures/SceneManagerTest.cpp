@@ -62,6 +62,21 @@ TEST_F(SceneManagerTest, EverybodyStandsThereOnce) {
     EXPECT_EQ(Figures(), 0);
 }
 
+TEST_F(SceneManagerTest, ClothesChangeWithoutAGap) {
+    const int serial = Result(lobby.AddPlayer(Somebody("ann", 100001)));
+    std::vector<Task<int>> changes;
+    for (std::uint32_t hair = 100002; hair < 100009; ++hair)
+        changes.push_back(lobby.AddPlayer(Somebody("ann", hair)));
+    const auto areOver = [&] { return std::ranges::all_of(changes, &Task<int>::IsCompleted); };
+    Until([&] {
+        EXPECT_EQ(Figures(), 1);
+        return areOver();
+    });
+    for (const auto& change : changes) EXPECT_EQ(change.GetResult(), serial);
+    EXPECT_TRUE(lobby.GetPlayer(serial)->IsSame(*Somebody("ann", 100008)->Avatar->avatar));
+    EXPECT_EQ(&lobby.RoleAnim()->Object(), lobby.Object().Transform().Children().back());
+}
+
 // Somebody else may log in while the old clothes still load.
 TEST_F(SceneManagerTest, WhoHasLeftMeanwhileDoesNotCome) {
     const Task<int> late = lobby.AddPlayer(Somebody("ann", 100007));
