@@ -140,7 +140,8 @@ void MatchTransport::OnMessage(ToClient kind, std::span<const std::uint8_t> mess
                     start->Start.Snapshot = UnpackSnapshot(start->Start.Snapshot);
                 next_ = start->Start.Frame + 1;
                 received_ = start->Start.Frame;
-                asked_ = lastArrival_ = 0;
+                asked_ = {};
+                lastArrival_ = 0;
                 arrival_ = {};
                 lastTick_ = start->Start.Frame;
                 ticks_.assign(kKept, {});
@@ -184,10 +185,7 @@ void MatchTransport::OnDatagram(std::span<const std::uint8_t> datagram) {
         head.Serialize(stream);
         if (head.Match != number_) return;
         while (!unheard_.IsEmpty() && unheard_.Front().Tick <= head.Heard) unheard_.Pop();
-        if (head.Asked > asked_) {
-            asked_ = head.Asked;
-            askedForSnapshot_ = head.AskedForSnapshot != 0;
-        }
+        if (head.Asked.Tick > asked_.Tick) asked_ = head.Asked;
         if (head.Arrival.Tick > lastArrival_) {
             lastArrival_ = head.Arrival.Tick;
             arrival_ = head.Arrival;
@@ -217,8 +215,8 @@ void MatchTransport::OnDatagram(std::span<const std::uint8_t> datagram) {
 void MatchTransport::TakeTick(const Lockstep::ConfirmedTick& tick, TickRest rest) {
     ReceivedTick& place = At(tick.Number);
     place.Tick = tick;
-    place.Tick.WantsChecksum = tick.Number == asked_;
-    place.Tick.WantsSnapshot = place.Tick.WantsChecksum && askedForSnapshot_;
+    place.Tick.WantsChecksum = asked_.WantsChecksum(tick.Number);
+    place.Tick.WantsSnapshot = asked_.WantsSnapshot(tick.Number);
     place.WantsContent = rest == TickRest::Apart;
     const auto content = contents_.find(tick.Number);
     if (content == contents_.end()) return;

@@ -70,8 +70,7 @@ private:
     std::map<int, std::vector<std::uint8_t>> contents_;  // that came before their ticks were complete
     int next_ = 0;                                       // for the run
     int received_ = 0;                                   // up to here, no tick is missing
-    int asked_ = 0;                                      // for the frame after this tick
-    bool askedForSnapshot_ = false;
+    Questions asked_;
     Lockstep::InputArrival arrival_;  // of which the run has not heard
     int lastArrival_ = 0;
     std::vector<Lockstep::ClientChecksum> checksums_;

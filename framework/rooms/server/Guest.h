@@ -65,8 +65,7 @@ public:
     int MostBehind = 0;
     int LastChecksum = 0;
     std::vector<std::uint8_t> WaitingCommands;  // by player
-    int Asked = 0;
-    std::uint8_t AskedForSnapshot = 0;
+    Questions Asked;
     Lockstep::InputArrival Arrival;
     // What got lost is sent once more, in order, from here on.
     int Repeated = 0;

@@ -183,7 +183,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         case ToServer::Snapshot: {
             const auto snapshot = ReadContent<TickBytes>(stream);
             // Others need it as it came.
-            if (snapshot.Tick != guest.Asked || !guest.AskedForSnapshot) return;
+            if (!guest.Asked.WantsSnapshot(snapshot.Tick)) return;
             CheckSnapshot(snapshot.Bytes);
             transport.SendSnapshot(snapshot.Tick, snapshot.Bytes);
             break;

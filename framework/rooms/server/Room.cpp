@@ -13,7 +13,7 @@ namespace {
 constexpr int kKeptSeconds = 21;
 // What belongs to a tick besides its inputs goes apart when it is longer.
 constexpr std::size_t kLongestContent = 160;
-constexpr std::size_t kHeadSize = 28;
+constexpr std::size_t kHeadSize = 32;
 // Lost ticks are repeated in so many datagrams at once, and not again before the client can have answered.
 constexpr int kRepeatsAtOnce = 4;
 constexpr std::chrono::milliseconds kBetweenRepeats{250};
@@ -28,7 +28,7 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Newest = Received = Heard = Repeated = start.Frame;
     LastChecksum = start.Frame;
     MostBehind = 0;
-    Asked = 0;
+    Asked = {};
     Arrival = {};
     WaitingCommands.assign(Lockstep::MaxPlayers, 0);
     SendOfMatch(ToClient::MatchStarted, MatchStarted{players, start});
@@ -38,10 +38,7 @@ void Guest::OnTick(const Lockstep::ConfirmedTick& tick) {
     Room->Keep(tick);
     Newest = tick.Number;
     if (tick.Arrival.Tick != 0) Arrival = tick.Arrival;
-    if (tick.WantsChecksum || tick.WantsSnapshot) {
-        Asked = tick.Number;
-        AskedForSnapshot = tick.WantsSnapshot;
-    }
+    if (tick.WantsChecksum || tick.WantsSnapshot) Asked.Add(tick.Number, tick.WantsSnapshot);
     for (const Lockstep::PlayerCommand& command : tick.Commands)
         if (Owns(command.Player) && WaitingCommands[command.Player] > 0) --WaitingCommands[command.Player];
 }
@@ -158,13 +155,8 @@ int Room::SendFrom(Guest& guest, int first) {
     std::size_t size = kHeadSize + At(first).Whole.size();
     while (last < guest.Newest && last - first < 254 && size + At(last + 1).Following.size() <= UsualDatagram)
         size += At(++last).Following.size();
-    TicksHead head{guest.Match,
-                   guest.Heard,
-                   guest.Arrival,
-                   guest.Asked,
-                   guest.AskedForSnapshot,
-                   first,
-                   static_cast<std::uint8_t>(last - first + 1)};
+    TicksHead head{guest.Match, guest.Heard, guest.Arrival,
+                   guest.Asked, first,       static_cast<std::uint8_t>(last - first + 1)};
     stream_.Clear();
     head.Serialize(stream_);
     datagram_.assign(stream_.Written().begin(), stream_.Written().end());

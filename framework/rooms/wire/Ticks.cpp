@@ -57,13 +57,24 @@ void ReadInputs(BitStream& stream, Inputs& inputs, std::span<const PlayerInput> 
     }
 }
 
+void Questions::Add(int tick, bool wantsSnapshot) {
+    const int step = tick - std::exchange(Tick, tick);
+    Checksums = (step < 32 ? Checksums << step : 0) | 1;
+    Snapshots = (step < 32 ? Snapshots << step : 0) | static_cast<std::uint32_t>(wantsSnapshot);
+}
+
+void Questions::Serialize(BitStream& stream) {
+    stream.Serialize(Tick);
+    stream.Serialize(Checksums);
+    stream.Serialize(Snapshots);
+}
+
 void TicksHead::Serialize(BitStream& stream) {
     stream.Serialize(Match);
     stream.Serialize(Heard);
     stream.Serialize(Arrival.Tick);
     stream.Serialize(Arrival.Early);
-    stream.Serialize(Asked);
-    stream.Serialize(AskedForSnapshot);
+    Asked.Serialize(stream);
     stream.Serialize(First);
     stream.Serialize(Count);
 }

@@ -16,13 +16,29 @@ void WriteInputs(Lockstep::BitStream& stream, std::span<const Lockstep::PlayerIn
                  std::span<const Lockstep::PlayerInput> before);
 void ReadInputs(Lockstep::BitStream& stream, Inputs& inputs, std::span<const Lockstep::PlayerInput> before);
 
+// The last 32 ticks after which somebody may want to know a client's frame, a bit each; the lowest is `Tick`.
+struct Questions {
+    std::int32_t Tick = 0;
+    std::uint32_t Checksums = 0;
+    std::uint32_t Snapshots = 0;
+
+    void Add(int tick, bool wantsSnapshot);
+    bool WantsChecksum(int tick) const noexcept { return Has(Checksums, tick); }
+    bool WantsSnapshot(int tick) const noexcept { return Has(Snapshots, tick); }
+    void Serialize(Lockstep::BitStream& stream);
+
+private:
+    bool Has(std::uint32_t bits, int tick) const noexcept {
+        return tick <= Tick && Tick - tick < 32 && bits >> (Tick - tick) & 1;
+    }
+};
+
 // In front of the ticks that a server sends.
 struct TicksHead {
     std::uint8_t Match = 0;
     std::int32_t Heard = 0;  // up to this tick, the client's inputs have arrived
     Lockstep::InputArrival Arrival;
-    std::int32_t Asked = 0;  // somebody wants to know this client's frame after this tick
-    std::uint8_t AskedForSnapshot = 0;
+    Questions Asked;
     std::int32_t First = 0;
     std::uint8_t Count = 0;
 

@@ -334,8 +334,10 @@ void Relay::AskForSnapshots() {
 
 void Relay::BeginFromSnapshot(Client& client) {
     if (client.Is != Client::State::Waiting || !client.HasSnapshot) return;
-    const auto playing = std::ranges::count_if(
-        clients_, [](const auto& other) { return other->Is == Client::State::Playing; });
+    // Whoever came later than that tick knows nothing of it.
+    const auto playing = std::ranges::count_if(clients_, [&](const auto& other) {
+        return other->Is == Client::State::Playing && other->Start.Frame < client.SnapshotTick;
+    });
     const std::uint64_t checksum = client.ChecksumOfMost();
     const bool isSettled = 2 * client.Agree(checksum) > playing || std::ssize(client.Votes) >= playing;
     if (!isSettled && IsPatient(client)) return;

@@ -52,8 +52,10 @@ public:
         return Client.Connect({.ApplicationId = std::to_string(port), .Server = "127.0.0.1"}, Name,
                               std::move(connected));
     }
-    void Start(Lockstep::RunMode mode = Lockstep::RunMode::Multiplayer) {
+    // `round` is the one that the view expects.
+    void Start(Lockstep::RunMode mode = Lockstep::RunMode::Multiplayer, int round = 0) {
         auto config = std::make_shared<Lockstep::Testing::Config>();
+        config->RoundCount = round;
         config->Seed = 9;
         config->Length = 100;
         Lockstep::StartParameters parameters;

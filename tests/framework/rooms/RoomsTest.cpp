@@ -14,9 +14,9 @@ using Lockstep::Testing::MatchState;
 
 constexpr auto Tick = Lockstep::TickLength(30);
 
-// Two meet in a room and play three rounds. In the second, one of them is cut and comes back, and a third one
-// looks on from then.
-void PlayMatch(Network& network, std::uint16_t port, const std::function<void(RoomPlayer& player)>& cut,
+// Two meet in a room and play three rounds. In the second, one of them is cut. It comes back behind
+// the tick `returnsAfter`, and a third one looks on from then.
+void PlayMatch(Network& network, std::uint16_t port, int returnsAfter,
                const std::function<std::chrono::nanoseconds()>& step) {
     Ledger ledger;
     RoomPlayer ann(network, "ann", ledger), bob(network, "bob", ledger), eve(network, "eve", ledger);
@@ -43,14 +43,19 @@ void PlayMatch(Network& network, std::uint16_t port, const std::function<void(Ro
         until("the run", [&] { return ann.Verified().Global->State == MatchState::Running; });
         const int begin = ann.Tick();
         if (round == 1) {
-            cut(bob);
+            bob.Client.Disconnect();
             until("the end", [&] { return !bob.Ends.empty() && !bob.Runs.Default(); });
             ASSERT_TRUE(bob.Client.Reconnect());
             eve.Connect(port, [&] { eve.Client.JoinRoom("17", true); });
             until("the return", [&] { return bob.IsInRoomWith(2) && eve.IsInRoomWith(2); });
-            bob.Start();
+            until("the time", [&] { return ann.Tick() > returnsAfter; });
+            bob.Start(RunMode::Multiplayer, round);
             eve.Start(RunMode::Spectating);
-            until("the snapshots", [&] { return bob.Game && eve.Game; });
+            const int asked = ann.Tick();
+            until("the match", [&] { return bob.Game && eve.Game; });
+            // Where time passes by hand, it tells something.
+            if (returnsAfter > 0)
+                EXPECT_LT(ann.Tick(), asked + 30) << "nobody waits for the other's snapshot";
             EXPECT_EQ(bob.Game->LocalPlayers(), std::vector{1}) << "who comes back plays on";
         }
         until("the next one", [&] { return ann.Tick() > begin + 110 && bob.Tick() > begin + 110; });
@@ -66,27 +71,24 @@ void PlayMatch(Network& network, std::uint16_t port, const std::function<void(Ro
 
 TEST(Rooms, ClientsInsideTheProcessPlayTheSameMatch) {
     LocalRooms rooms;
-    PlayMatch(
-        rooms, 1, [](RoomPlayer& player) { player.Client.Disconnect(); },
-        [&] {
-            rooms.Advance(Tick);
-            return Tick;
-        });
+    PlayMatch(rooms, 1, 310, [&] {
+        rooms.Advance(Tick);
+        return Tick;
+    });
     EXPECT_EQ(rooms.Server().RoomCount(), 0u) << "nothing stays of a room";
 }
 
-TEST(Rooms, ClientsOverSocketsPlayTheSameMatch) {
-    constexpr int Speed = 10;
+// Real sockets and threads. Time passes faster, but not so fast that a busy machine would seem silent.
+TEST(RoomServerThreads, ClientsPlayTheSameMatch) {
+    constexpr int Speed = 3;
     RoomServer server({.Speed = Speed});
     SocketNetwork network(Speed);
     std::chrono::nanoseconds last = network.Now();
-    PlayMatch(
-        network, server.Port(), [](RoomPlayer& player) { player.Client.Disconnect(); },
-        [&] {
-            std::this_thread::sleep_for(1ms);
-            const std::chrono::nanoseconds now = network.Now();
-            return now - std::exchange(last, now);
-        });
+    PlayMatch(network, server.Port(), 0, [&] {
+        std::this_thread::sleep_for(1ms);
+        const std::chrono::nanoseconds now = network.Now();
+        return now - std::exchange(last, now);
+    });
     while (server.RoomCount() != 0) std::this_thread::sleep_for(1ms);
 }
 
