@@ -1,6 +1,8 @@
 #include "app/core/figures/Outfit.h"
 
+#include "app/core/Log.h"
 #include "client/data/GameDataManager.h"
+#include "framework/core/util/Format.h"
 
 namespace Quen {
 
@@ -13,6 +15,7 @@ Varnis::Ref<Kavra::Data::Table::Data::Avatar> RowOf(AvatarPart slot, std::uint32
                                                     const PartMap& boy) {
     const GameDataManager& tables = GameDataManager::Instance();
     if (const auto row = tables.GetAvatarTemplate(id)) return row;
+    if (id != 0) Log().Warn(Varnis::Format("{0:G} {1} is in no table", slot, id));
     return tables.GetAvatarTemplate((GameDataManager::GetGenderByID(id) == 1 ? boy : girl).Get(slot));
 }
 

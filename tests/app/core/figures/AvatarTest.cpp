@@ -25,9 +25,17 @@ protected:
         if (renderers.size() != 1) throw std::logic_error("It is drawn in several pieces");
         return *renderers[0];
     }
+    bool IsLogged(const std::vector<std::string>& parts) const {
+        return std::ranges::all_of(
+            parts, [&](const std::string& part) { return log.find(part) != std::string::npos; });
+    }
     static std::size_t Triangles(const ObjectHandle& figure) {
         return Shown(figure).Mesh->Triangles.size() / 3;
     }
+
+    std::string log;
+    const Varnis::Subscription listening = application.Log().ListenOnMainThread(
+        [this](const Engine::LogMessage& message) { log += message.Text + "\n"; });
 };
 
 TEST_F(AvatarTest, AFigureIsASkeletonWithASingleMesh) {
@@ -153,6 +161,7 @@ TEST_F(AvatarTest, WhatNobodyKnowsIsLeftOutOrReplaced) {
     worn->Put(AvatarPart::Glass, 109998);
     worn->Put(AvatarPart::Skeleton, 999999);
     EXPECT_EQ(Triangles(Dressed("newer", worn)), usual);
+    EXPECT_TRUE(IsLogged({"Body 119999", "Hair 109999", "Glass 109998", "Skeleton 999999"}));
     EXPECT_TRUE(models.GetLoaderWithConfig(*worn));
 }
 
@@ -220,6 +229,7 @@ TEST_F(AvatarTest, OneBrokenOutfitHarmsNobodyElse) {
                                                wearing(AvatarPart::Head, head), AvatarModeType::h_));
     }
     for (const auto& task : failed) EXPECT_EQ(Result(task), nullptr);
+    EXPECT_TRUE(IsLogged({"Hair 100005", "Head 101005", "broken2", "broken3", "broken4"}));
     for (const auto& task : others) EXPECT_GT(Triangles(Result(task)), 0);
     // Who comes later.
     EXPECT_TRUE(Dressed("broken0", wearing(AvatarPart::Hair, 100002)));
