@@ -6,6 +6,7 @@
 #include "app/core/QualityManager.h"
 #include "app/core/TrafficLog.h"
 #include "app/core/Upstairs.h"
+#include "app/core/figures/lobby/SceneManager.h"
 #include "app/startup/GlobalInit.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
@@ -244,6 +245,8 @@ void GameGlobal::OnReturnLoginWnd() {
     Client()->LoginModule->IsLogind = false;
     Windows().HideLoading();
     Windows().UnCacheAll();
+    SceneManager::Instance().RemoveAllPlayer();
+    SceneManager::Instance().Object().SetActive(true);
     DropClient();
     Upstairs::Instance().Messages().Disposed();
     Routines().Start(BeginAnew());

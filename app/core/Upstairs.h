@@ -31,6 +31,8 @@ public:
     // Closes all windows and forgets those that are kept, with their packages.
     virtual void UnCacheAll() {}
     virtual std::optional<UITag> TopWindow() { return std::nullopt; }
+    // Whether one is open above the hub.
+    virtual bool IsExistWnd() { return false; }
     // Whether it asks where to save an outfit.
     virtual bool IsSavingAvatar() { return false; }
     // Behind everything else in a window: what the row of an avatar names.

@@ -1,7 +1,11 @@
 #include "app/game/StandIns.h"
 
+#include <algorithm>
+
 #include "app/core/GameGlobal.h"
 #include "app/core/Upstairs.h"
+#include "app/core/figures/lobby/SceneManager.h"
+#include "app/game/WardrobeStandIn.h"
 #include "app/ui/StandInWnd.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
@@ -100,7 +104,7 @@ private:
     void OnLogOut() { GameGlobal::Instance().LogOut(); }
 };
 
-// With what all windows share, and a door to each of them.
+// The player at home, what all windows share, and a door to each of them.
 class HUDStandIn final : public StandInWnd {
 public:
     std::string ContentName() const override { return "StandInHUD"; }
@@ -130,12 +134,25 @@ private:
         StandInWnd::Disposing();
     }
 
-    void ShowRole(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) {
+    void ShowRole(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>& notify) {
         const auto role = GameGlobal::CharacterModule()->RoleInfo;
         if (role == nullptr) return;
+        if (IsDressedAnew(notify)) static_cast<void>(StandAtHome(role));
         View()->Child("title")->SetText(std::string(role->name));
         View()->Child<CharacterHeader>("head")->SetFrame(role->iconId, role->iconFrameId,
                                                          std::string(role->uuid), true);
+    }
+
+    static bool IsDressedAnew(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>& notify) {
+        using Kavra::Data::Info::RoleChangeField;
+        return notify == nullptr || std::ranges::any_of(*notify->fields, [](RoleChangeField field) {
+                   return field == RoleChangeField::All || field == RoleChangeField::Avatar;
+               });
+    }
+    static Task<> StandAtHome(Ref<Kavra::Data::Info::QuenRoleInfo> role) {
+        SceneManager& lobby = SceneManager::Instance();
+        co_await lobby.AddPlayer(role);
+        lobby.RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle);
     }
 
     void NameDoor(int index, const Ref<Kui::Component>& row) {
@@ -162,6 +179,7 @@ void AddStandIns(UIFactories& factories) {
     factories.try_emplace("LoginWnd", Make<LoginStandIn>);
     factories.try_emplace("SettingWnd", Make<SettingStandIn>);
     factories.try_emplace("HUDWnd", Make<HUDStandIn>);
+    factories.try_emplace("WardrobeWnd", Make<WardrobeStandIn>);
 }
 
 }  // namespace Quen

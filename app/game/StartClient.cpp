@@ -3,6 +3,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/SceneComponents.h"
 #include "app/core/UIRoot.h"
+#include "app/core/figures/lobby/SceneManager.h"
 #include "app/game/AllWindows.h"
 #include "app/game/StandIns.h"
 #include "app/ui/UIWindows.h"
@@ -28,6 +29,7 @@ void StartClient(Engine::Scenes& scenes) {
     UIWindows::Instance();
 
     scenes.Create("UIRoot")->AddComponent<UIRoot>();
+    static_cast<void>(SceneManager::Instance().Load("Lobby", Engine::Layers::Default));
     scenes.Create("GameGlobal")->AddComponent<GameGlobal>();
 }
 

@@ -20,6 +20,10 @@ std::optional<UITag> UIWindows::TopWindow() {
     return top ? std::optional(top->Info->Tag) : std::nullopt;
 }
 
+bool UIWindows::IsExistWnd() {
+    return UIManager::Instance().IsExistWnd();
+}
+
 bool UIWindows::IsSavingAvatar() {
     const auto top = UIManager::Instance().GetTopUIBaseWnd();
     const auto show = top ? top->View()->TryController("SaveAvatarComp.show") : nullptr;

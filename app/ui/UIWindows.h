@@ -12,6 +12,7 @@ public:
     void OpenUI(UITag tag, const Varnis::Ref<IArgs>& args) override;
     void UnCacheAll() override;
     std::optional<UITag> TopWindow() override;
+    bool IsExistWnd() override;
     bool IsSavingAvatar() override;
     void SwitchBg(const Kui::Component& window, std::uint32_t avatarId) override;
     void Fire(const std::string& text) override;

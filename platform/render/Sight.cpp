@@ -43,8 +43,7 @@ Vector4 ToLinear(const Engine::Colour& colour) {
 }
 
 Vector3 Sight::Sun(const Surroundings& surroundings) const {
-    const Vector3 sun = Vector3::Normalize(surroundings.Sun);
-    return Studio ? Space::Turn(*Studio, sun) : sun;
+    return Vector3::Normalize(Studio ? Space::Turn(*Studio, Surroundings::FrontLight) : surroundings.Sun);
 }
 
 Matrix Sight::Light(const Surroundings& surroundings) const {

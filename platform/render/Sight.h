@@ -27,7 +27,8 @@ private:
 struct Sight {
     Vector3 Eye;
     Matrix ToScreen;
-    // In a studio the sun goes with whoever looks, so that faces are always lit.
+    // In a studio there is a light behind whoever looks, wherever the sun stands, so that faces are always
+    // lit.
     std::optional<Engine::Quaternion> Studio;
     float Seconds = 0;
     bool HasFog = true;

@@ -11,6 +11,7 @@
 #include "app/core/figures/ModelManager.h"
 #include "app/core/figures/PackedMaterial.h"
 #include "app/core/figures/TaskAvatarLoad.h"
+#include "app/core/figures/lobby/SceneManager.h"
 #include "app/game/HomeServer.h"
 #include "app/game/StartClient.h"
 #include "client/modules/BagModule.h"
@@ -47,8 +48,12 @@ Task<> LoadCacheExample(LoadCache<WrapGO>& hats){
 #include "app/core/figures/LoadCache.h.example"
 }
 
-Task<> ModelManagerExample(const Ref<Kavra::Data::Info::QuenRoleInfo>& role) {
+Task<> ModelManagerExample(const Ref<Kavra::Data::Info::QuenRoleInfo>& role){
 #include "app/core/figures/ModelManager.h.example"
+}
+
+Task<> SceneManagerExample(const Ref<Kavra::Data::Info::QuenRoleInfo>& role) {
+#include "app/core/figures/lobby/SceneManager.h.example"
 }
 
 void AvatarBuilderExample(Engine::Scenes& scenes, AvatarBuilder::ObjectHandle skeleton,

@@ -17,7 +17,8 @@ void DrawLobby(const std::filesystem::path& file, float degrees) {
     Art::PlaceMaker maker(studio.Scenes(), cast.Palette());
     const auto lobby = studio.Scenes().Copy(*maker.MakeLobby());
     maker.Finish();
-    lobby->Transform().Find("View/CameraRig")->Transform().SetLocalRotation(Space::Euler({0, degrees, 0}));
+    Transform& rig = lobby->Transform().Find("View/CameraRig")->Transform();
+    rig.SetLocalAngles({rig.LocalAngles().X, degrees, 0});
     GameObject& figure = cast.Add("Mona", {}, 0);
     figure.Transform().SetLocal({}, Quaternion::Identity, Vector3(1.5f));
     const auto animator = figure.FindComponent<Animator>();

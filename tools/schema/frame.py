@@ -163,7 +163,7 @@ def event(declaration: Declaration) -> str:
     fields = "".join(place(field, frame_type(field.type)) for field in declaration.fields)
     return (f"class {name} : public ::Lockstep::EventBase {{\npublic:\n"
             f"    static constexpr int ID = {declaration.id};\n\n"
-            f"    {name}() : EventBase(ID, {flags}) {{}}\n    std::int32_t GetHashCode() const;\n"
+            f"    {name}() : EventBase(ID, {flags}) {{}}\n    std::int32_t GetHashCode() const override;\n"
             f"{fields and chr(10) + fields}}};\n")
 
 

@@ -36,6 +36,7 @@ public:
     void Clear();
     // By the ids that were asked for, whatever shows in their place. An empty outfit is like no other.
     bool IsSame(const PartMap& worn) const { return IsSame(config_, worn); }
+    static bool IsSame(const PartMap& a, const PartMap& b);
 
     // ---- The figure
 
@@ -65,7 +66,6 @@ public:
 
 private:
     void PutOn(std::uint32_t id);
-    static bool IsSame(const PartMap& a, const PartMap& b);
 
     PartMap config_;
     std::unique_ptr<AvatarBuilder> builder_;

@@ -66,6 +66,7 @@ public:
     std::uint64_t Schema() const override { return 1; }
     void OnChecksumsDiffer(const FrameBase&, int, std::string_view) const override {}
     std::unique_ptr<RuntimeConfigBase> CreateConfig() const override { return std::make_unique<Config>(); }
+    std::string DifferenceOf(const RuntimeConfigBase&, const RuntimeConfigBase&) const override { return {}; }
     std::unique_ptr<RuntimePlayerBase> CreatePlayer() const override { return std::make_unique<Player>(); }
     SystemList CreateSystems(const RuntimeConfigBase&, const SimulationConfig&) const override { return {}; }
     std::unique_ptr<FrameBase> CreateFrame(const FrameContext&, const RuntimeConfigBase&) const override {

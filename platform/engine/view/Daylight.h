@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/engine/scene/Component.h"
-#include "platform/engine/scene/Space.h"
+#include "platform/engine/view/Surroundings.h"
 
 namespace Engine {
 
@@ -11,7 +11,7 @@ class Daylight final : public Component {
 public:
     using Component::Component;
 
-    Vector3 Sun{-0.50f, 0.78f, -0.42f};  // towards it, in the axes of the object
+    Vector3 Sun = Surroundings::FrontLight;  // towards it, in the axes of the object
 
     void Describe(Fields& fields) override;
 

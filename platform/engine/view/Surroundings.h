@@ -17,7 +17,9 @@ struct Surroundings {
 
     // ---- Sun and sky
 
-    Vector3 Sun{-0.50f, 0.78f, -0.42f};  // towards it
+    // Behind whoever looks along +Z, to his left.
+    static constexpr Vector3 FrontLight{-0.50f, 0.78f, -0.42f};
+    Vector3 Sun = FrontLight;  // towards it
     Light SunLight{0.66f, 0.59f, 0.38f};
     Colour SkyTop = Colour::Of(0x4FC3F7);
     Colour SkyLow = Colour::Of(0xE8F8FF);  // at the horizon

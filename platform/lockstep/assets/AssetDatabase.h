@@ -30,6 +30,8 @@ public:
     // The folders in which a project keeps its assets. Paths in here begin behind the first "/" of such a
     // folder.
     std::vector<std::string> SearchPaths;
+    // Of all that the assets were read from. Machines with different ones cannot play together.
+    std::uint64_t Digest = 0;
 
     // By id.
     const std::map<AssetGuid, std::shared_ptr<AssetBase>>& All() const noexcept { return byId_; }

@@ -13,6 +13,15 @@ class Game;
 
 enum class EventFlags : std::uint32_t { Synced = 1, Server = 2, Client = 4 };
 
+// What makes an event the same when its tick is computed once more.
+struct EventKey {
+    int Tick = 0;
+    int Id = 0;
+    std::int32_t Hash = 0;
+
+    bool operator==(const EventKey&) const = default;
+};
+
 // Tells the view what happened in a tick. Events belong to a pool: after their delivery nobody may keep one.
 class EventBase {
 public:
@@ -23,6 +32,11 @@ public:
     const std::uint32_t Flags;
     int Tick = 0;
     Lockstep::Game* Runner = nullptr;
+
+    // Of all its fields.
+    virtual std::int32_t GetHashCode() const = 0;
+    EventKey Key() const { return {Tick, Id, GetHashCode()}; }
+    bool IsSynced() const noexcept { return Flags & static_cast<std::uint32_t>(EventFlags::Synced); }
 
 private:
     friend class EventPool;

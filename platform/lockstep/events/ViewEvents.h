@@ -13,6 +13,10 @@ namespace Lockstep {
 // logged.
 //
 //     events.Of<JumpEvent>().Add([](JumpEvent& jump) { std::cout << jump.PlayerRef; });
+//
+// An event belongs to a verified tick, and each client hears the same ones. Who has to be quick asks for them
+// AtOnce: as soon as the tick is predicted, once for each. Some of these never come true. Synced events are
+// not predicted, so they come with the verified tick here, too.
 class ViewEvents {
 public:
     explicit ViewEvents(const LogSink& log) : log_(log) {}
@@ -20,15 +24,15 @@ public:
     // Its argument is good for the length of the call.
     template <class TEvent>
     Varnis::Event<TEvent&>& Of() {
-        std::unique_ptr<Channel>& channel = channels_[TEvent::ID];
-        if (!channel) channel = std::make_unique<ChannelOf<TEvent>>();
-        return static_cast<ChannelOf<TEvent>&>(*channel).Event;
+        return Find<TEvent>(channels_);
+    }
+    template <class TEvent>
+    Varnis::Event<TEvent&>& AtOnce() {
+        return Find<TEvent>(quickChannels_);
     }
 
-    void Deliver(EventBase& event) const {
-        const auto channel = channels_.find(event.Id);
-        if (channel != channels_.end()) channel->second->Deliver(event, log_);
-    }
+    void Deliver(EventBase& event) const { Deliver(channels_, event); }
+    void DeliverAtOnce(EventBase& event) const { Deliver(quickChannels_, event); }
 
 private:
     struct Channel {
@@ -43,8 +47,22 @@ private:
         Varnis::Event<TEvent&> Event;
     };
 
+    using Channels = std::map<int, std::unique_ptr<Channel>>;  // by the ID of the class
+
+    template <class TEvent>
+    static Varnis::Event<TEvent&>& Find(Channels& channels) {
+        std::unique_ptr<Channel>& channel = channels[TEvent::ID];
+        if (!channel) channel = std::make_unique<ChannelOf<TEvent>>();
+        return static_cast<ChannelOf<TEvent>&>(*channel).Event;
+    }
+    void Deliver(const Channels& channels, EventBase& event) const {
+        const auto channel = channels.find(event.Id);
+        if (channel != channels.end()) channel->second->Deliver(event, log_);
+    }
+
     const LogSink& log_;
-    std::map<int, std::unique_ptr<Channel>> channels_;  // by the ID of the class
+    Channels channels_;
+    Channels quickChannels_;
 };
 
 }  // namespace Lockstep

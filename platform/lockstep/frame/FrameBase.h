@@ -96,8 +96,7 @@ public:
     // --- What it is ---
     int Number() const noexcept { return globals_->Metadata.Number; }
     Fixed DeltaTime() const noexcept { return globals_->DeltaTime; }
-    // All inputs of a verified frame are confirmed. A predicted one may still turn out wrong; this layer
-    // makes none, but a test can mark one.
+    // All inputs of a verified frame are confirmed. A predicted one may still turn out wrong.
     bool IsVerified() const noexcept { return !predicted_; }
     bool IsPredicted() const noexcept { return predicted_; }
     void SetPredicted(bool predicted) noexcept { predicted_ = predicted; }
@@ -312,9 +311,12 @@ public:
     void Update();
     // What was raised in the tick, in order. The caller returns the events to their pool.
     std::vector<EventBase*>& Events() noexcept { return events_; }
+    const FrameContext& Context() const noexcept { return context_; }
     void SetLocalPlayers(std::uint32_t players) noexcept { localPlayers_ = players; }
     // What the view reads from now on, until the frame has reached that round.
-    void AnnounceRound(std::unique_ptr<RuntimeConfigBase> next) noexcept { announced_ = std::move(next); }
+    void AnnounceRound(std::shared_ptr<const RuntimeConfigBase> next) noexcept {
+        announced_ = std::move(next);
+    }
     // Whether the next round may begin with this tick.
     virtual bool IsBetweenRounds() const { return false; }
     // Whether the round of the configuration has ended.
@@ -383,7 +385,7 @@ private:
     std::optional<FrameGlobals> globals_;
     std::optional<EntityStore> entities_;
     std::unique_ptr<RuntimeConfigBase> config_;
-    std::unique_ptr<RuntimeConfigBase> announced_;
+    std::shared_ptr<const RuntimeConfigBase> announced_;
     std::shared_ptr<const AssetDatabase> dynamicAssets_;
     std::array<Player, MaxPlayers> players_;
     std::array<CommandBase*, MaxPlayers> commands_{};

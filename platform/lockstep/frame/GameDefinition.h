@@ -24,6 +24,8 @@ public:
     void WriteConfig(BitStream& stream, const RuntimeConfigBase& config) const;
     // Raises std::out_of_range when the stream holds none.
     std::unique_ptr<RuntimeConfigBase> ReadConfig(BitStream& stream) const;
+    // The first field in which they differ, for logs. Empty when there is none.
+    virtual std::string DifferenceOf(const RuntimeConfigBase& one, const RuntimeConfigBase& other) const = 0;
     virtual std::unique_ptr<RuntimePlayerBase> CreatePlayer() const = 0;
     virtual SystemList CreateSystems(const RuntimeConfigBase& config,
                                      const SimulationConfig& simulation) const = 0;

@@ -64,7 +64,27 @@ void Game::BeginRound(const RuntimeConfigBase& next) {
     // It reads what the rules will have: some fields stay what they were.
     std::unique_ptr<RuntimeConfigBase> announced = definition_.CopyConfig(frame_->Config());
     announced->TakeRound(next);
-    frame_->AnnounceRound(std::move(announced));
+    AnnounceRound(std::move(announced));
+}
+
+void Game::AnnounceRound(std::shared_ptr<const RuntimeConfigBase> next) {
+    if (predicted_) predicted_->AnnounceRound(next);
+    frame_->AnnounceRound(std::move(next));
+}
+
+void Game::TakeRound(const RuntimeConfigBase& next) {
+    FrameBase& frame = *frame_;
+    const std::unique_ptr<RuntimeConfigBase> own = definition_.CopyConfig(frame.Config());
+    frame.TakeRound(next);
+    const int round = frame.Config().Round();
+    if (newestRound_ == round) {
+        own->TakeRound(*ReadConfig(newestConfig_));
+        const std::string difference = definition_.DifferenceOf(*own, frame.Config());
+        if (!difference.empty())
+            log_(LogLevel::Warning, "round " + std::to_string(round) +
+                                        " is not the one that this client announced: " + difference);
+    }
+    if (round >= newestRound_) AnnounceRound(nullptr);
 }
 
 std::unique_ptr<RuntimeConfigBase> Game::ReadConfig(std::span<const std::uint8_t> bytes) const {
@@ -102,10 +122,7 @@ void Game::Simulate(const ConfirmedTick& tick) {
     // Whoever comes late must not begin that round again: the others are on their way to the next one.
     const bool isTooLate = !next && frame.IsRoundOver();
     frame.BeginTick();
-    if (next) {
-        frame.TakeRound(*next);
-        if (frame.Config().Round() >= newestRound_) frame.AnnounceRound(nullptr);
-    }
+    if (next) TakeRound(*next);
     for (int player = 0; player < MaxPlayers; ++player) {
         if (tick.Disconnected >> player & 1) frame.ReportConnection(player, false);
         if (tick.Connected >> player & 1) frame.ReportConnection(player, true);
@@ -147,10 +164,71 @@ void Game::Simulate(const ConfirmedTick& tick) {
 void Game::DeliverEvents(const ViewEvents& events, const bool& ended) {
     delivered_.swap(frame_->Events());
     for (EventBase* const event : delivered_) {
+        if (!ended && IsNews(*event)) events.DeliverAtOnce(*event);
         if (!ended) events.Deliver(*event);
         events_.Return(event);
     }
     delivered_.clear();
+    std::erase_if(heard_, [&](const EventKey& key) { return key.Tick <= frame_->Number(); });
+}
+
+bool Game::IsNews(const EventBase& event) {
+    const EventKey key = event.Key();
+    if (std::ranges::find(heard_, key) != heard_.end()) return false;
+    heard_.push_back(key);
+    return true;
+}
+
+void Game::BeginPrediction() {
+    const FrameContext& context = frame_->Context();
+    predicted_ = definition_.CreateFrame({definition_, systems_, context.Assets, context.Simulation, nullptr,
+                                          context.TicksPerSecond, silence_, events_, this},
+                                         frame_->OwnConfig());
+    predicted_->SetPredicted(true);
+    std::uint32_t players = 0;
+    for (const int player : localPlayers_) players |= 1u << player;
+    predicted_->SetLocalPlayers(players);
+    predictedEvents_.reserve(UsualEvents);
+    heard_.reserve(UsualEvents);
+}
+
+void Game::ExpectInputs(int tick, std::span<const PlayerInput> inputs) {
+    if (!predicted_) return;
+    ExpectedTick& expected = expected_.Push();
+    expected.Number = tick;
+    expected.Inputs.assign(inputs.begin(), inputs.end());
+}
+
+void Game::Predict(const ViewEvents& events, const bool& ended) {
+    if (!predicted_) return;
+    const int verified = frame_->Number();
+    while (!expected_.IsEmpty() && expected_.Front().Number <= verified) expected_.Pop();
+    if (predictedFrom_ != verified) predicted_->CopyFrom(*frame_);
+    predictedFrom_ = verified;
+    for (std::size_t i = 0; i < expected_.Count(); ++i) {
+        const ExpectedTick& expected = expected_[i];
+        // No inputs were sent for ticks that the clock left out.
+        while (predicted_->Number() < expected.Number - 1) PredictTick({});
+        if (predicted_->Number() < expected.Number) PredictTick(expected.Inputs);
+    }
+    for (EventBase* const event : predictedEvents_) {
+        if (!ended) events.DeliverAtOnce(*event);
+        events_.Return(event);
+    }
+    predictedEvents_.clear();
+}
+
+void Game::PredictTick(std::span<const PlayerInput> inputs) {
+    predicted_->BeginTick();
+    for (const PlayerInput& input : inputs) predicted_->SetInput(input.Player, input.Bytes(), input.Flags);
+    predicted_->Update();
+    for (EventBase* const event : predicted_->Events()) {
+        if (!event->IsSynced() && IsNews(*event))
+            predictedEvents_.push_back(event);
+        else
+            events_.Return(event);
+    }
+    predicted_->Events().clear();
 }
 
 }  // namespace Lockstep

@@ -4,6 +4,7 @@
 #include "platform/lockstep/events/ViewEvents.h"
 #include "platform/lockstep/frame/GameDefinition.h"
 #include "platform/lockstep/numbers/FixedVector3.h"
+#include "platform/lockstep/run/RecycledQueue.h"
 #include "platform/lockstep/run/Transport.h"
 
 namespace Lockstep {
@@ -25,8 +26,12 @@ public:
     // --- For the view ---
     // The last tick whose inputs are all confirmed.
     const FrameBase* VerifiedFrame() const noexcept { return frame_.get(); }
-    // The newest one, which may run ahead. For now it is the same.
-    const FrameBase* PredictedFrame() const noexcept { return frame_.get(); }
+    // What this client's players see. In a match with others it runs ahead of the verified one, by the ticks
+    // for which their inputs are on the way: there the last inputs of all others hold, and nothing else
+    // happens that comes from outside. Otherwise it is the same frame.
+    const FrameBase* PredictedFrame() const noexcept {
+        return predicted_ && predicted_->Number() > frame_->Number() ? predicted_.get() : frame_.get();
+    }
     const std::vector<int>& LocalPlayers() const noexcept { return localPlayers_; }
 
     // What this player brings into the round. With it goes the newest configuration, see BeginRound.
@@ -36,7 +41,7 @@ public:
     // the first tick that brings player data for that round while no round is played, in the same tick
     // everywhere.
     void BeginRound(const RuntimeConfigBase& next);
-    // What is near enough to be predicted; it has no effect as long as nothing is.
+    // What is near enough to be predicted. It has no effect: that is always everything.
     void SetPredictionArea(const FixedVector3& center, Fixed radius) noexcept {
         predictionCenter_ = center;
         predictionRadius_ = radius;
@@ -54,15 +59,29 @@ public:
     void Simulate(const ConfirmedTick& tick);
     // Hands the events of the last tick out. Stops when a handler ends the game.
     void DeliverEvents(const ViewEvents& events, const bool& ended);
+    void BeginPrediction();
+    // This client's inputs for a tick that is still to come.
+    void ExpectInputs(int tick, std::span<const PlayerInput> inputs);
+    // Computes the predicted frame anew when the verified one has changed, otherwise only what is missing.
+    void Predict(const ViewEvents& events, const bool& ended);
     FrameBase& Frame() noexcept { return *frame_; }
 
 private:
+    struct ExpectedTick {
+        int Number = 0;
+        std::vector<PlayerInput> Inputs;
+    };
+
     void SetNewestConfig(const RuntimeConfigBase& config);
     // Null when these are no configuration.
     std::unique_ptr<RuntimeConfigBase> ReadConfig(std::span<const std::uint8_t> bytes) const;
     // The first configuration for the next round that came with this tick, or null.
     std::unique_ptr<RuntimeConfigBase> FindNextRound(const ConfirmedTick& tick) const;
     void Warn(int player, std::string_view what) const;
+    void TakeRound(const RuntimeConfigBase& next);
+    void AnnounceRound(std::shared_ptr<const RuntimeConfigBase> next);
+    void PredictTick(std::span<const PlayerInput> inputs);
+    bool IsNews(const EventBase& event);
 
     const GameDefinition& definition_;
     const LogSink& log_;
@@ -71,6 +90,13 @@ private:
     CommandFactory commands_;
     std::unique_ptr<const SimulationConfig> defaultSimulation_;
     std::unique_ptr<FrameBase> frame_;
+    // Null as long as nothing is predicted. What goes wrong in it is logged once, by the verified frame.
+    std::unique_ptr<FrameBase> predicted_;
+    const LogSink silence_ = [](LogLevel, std::string_view) {};
+    int predictedFrom_ = -1;  // the verified frame that it was made from
+    RecycledQueue<ExpectedTick> expected_;
+    std::vector<EventBase*> predictedEvents_;
+    std::vector<EventKey> heard_;  // of ticks that are still to be verified
     std::vector<int> localPlayers_;
     std::vector<std::unique_ptr<CommandBase>> running_;
     std::vector<EventBase*> delivered_;

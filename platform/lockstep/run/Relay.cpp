@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <limits>
 
 namespace Lockstep {
 namespace {
@@ -11,6 +12,10 @@ constexpr std::chrono::milliseconds Patience{100};
 // How long a client may take for a snapshot before another one is asked, in seconds. It may be waiting for
 // its view.
 constexpr int PatienceForSnapshot = 2;
+// How long after the start a newcomer needs no snapshot, in seconds. No two clients begin in the same tick.
+constexpr int StartLength = 10;
+// How long before its time a tick can be confirmed. Otherwise a client alone could run through a match.
+constexpr std::chrono::milliseconds MostEarly{250};
 
 // Keeps the newest of each player.
 template <class T>
@@ -38,10 +43,14 @@ struct Relay::Client {
     std::uint32_t Players = 0;
     int SentFor = 0;
     std::vector<std::pair<int, PlayerInput>> Inputs;
+    InputArrival Arrival;  // the latest one since the last tick
 
-    // For one that waits: who was asked for a snapshot, and after which tick.
+    // For one that waits: who was asked for a snapshot, after which tick, and what came.
     const Client* Asked = nullptr;
+    const Client* Refused = nullptr;  // whose snapshot was a wrong one
     int SnapshotTick = 0;
+    bool HasSnapshot = false;
+    std::vector<std::pair<const Client*, std::uint64_t>> Votes;  // checksums of that tick
 
     // What it has not polled yet.
     bool HasStarted = false;
@@ -50,7 +59,25 @@ struct Relay::Client {
     std::vector<ClientChecksum> Checksums;
     std::string Reason;
 
+    bool IsInMatch() const noexcept { return Is == State::Playing || Is == State::Waiting; }
     bool Owns(int player) const noexcept { return player < MaxPlayers && Players >> player & 1; }
+    void Vote(const Client& voter, std::uint64_t checksum) {
+        if (std::ranges::none_of(Votes, [&](const auto& vote) { return vote.first == &voter; }))
+            Votes.emplace_back(&voter, checksum);
+    }
+    long Agree(std::uint64_t checksum) const {
+        return std::ranges::count(Votes, checksum, &std::pair<const Client*, std::uint64_t>::second);
+    }
+    // The one for which most voted. If there are as many for another one, the sender of the snapshot is
+    // right.
+    std::uint64_t ChecksumOfMost() const {
+        std::uint64_t best = 0;
+        long most = 0;
+        for (const auto& [voter, checksum] : Votes)
+            if (const long count = 2 * Agree(checksum) + (voter == Asked); count > most)
+                most = count, best = checksum;
+        return best;
+    }
 };
 
 class Relay::Connection : public Transport {
@@ -65,10 +92,16 @@ public:
         relay_.Join(client_, client, players, start);
     }
     void SendInputs(int tick, std::span<const PlayerInput> inputs) override {
-        if (client_.Is != Client::State::Playing) return;
+        if (client_.Is != Client::State::Playing || tick <= client_.SentFor) return;
         for (const PlayerInput& input : inputs)
             if (client_.Owns(input.Player)) client_.Inputs.emplace_back(tick, input);
-        client_.SentFor = std::max(client_.SentFor, tick);
+        client_.SentFor = tick;
+        const auto early =
+            std::chrono::duration_cast<std::chrono::microseconds>(relay_.TimeOf(tick) - relay_.time_).count();
+        constexpr std::int64_t Most = std::numeric_limits<std::int32_t>::max();
+        const auto arrival =
+            InputArrival{tick, static_cast<std::int32_t>(std::clamp<std::int64_t>(early, -Most, Most))};
+        if (client_.Arrival.Tick == 0 || arrival.Early < client_.Arrival.Early) client_.Arrival = arrival;
         relay_.ConfirmWhatIsComplete();
     }
     void SendPlayerData(const PlayerData& data) override {
@@ -78,20 +111,27 @@ public:
         if (client_.Owns(command.Player)) relay_.commands_.push_back(command);
     }
     void SendChecksum(int tick, std::uint64_t checksum) override {
+        if (client_.Is != Client::State::Playing) return;
         for (const auto& client : relay_.clients_)
             if (client.get() != &client_ && client->Is == Client::State::Playing)
                 client->Checksums.push_back({client_.Id, tick, checksum});
+        for (const auto& client : relay_.clients_) {
+            if (client->Is != Client::State::Waiting || !client->Asked || client->SnapshotTick != tick)
+                continue;
+            client->Vote(client_, checksum);
+            relay_.BeginFromSnapshot(*client);
+        }
     }
     void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) override {
         for (const auto& client : relay_.clients_) {
             if (client->Is != Client::State::Waiting || client->Asked != &client_ ||
-                client->SnapshotTick != tick)
+                client->SnapshotTick != tick || client->HasSnapshot)
                 continue;
             client->Start = relay_.start_;
             client->Start.Frame = tick;
             client->Start.Snapshot.assign(snapshot.begin(), snapshot.end());
-            client->Is = Client::State::Playing;
-            client->HasStarted = true;
+            client->HasSnapshot = true;
+            relay_.BeginFromSnapshot(*client);
         }
     }
     void Leave() override { relay_.Leave(client_); }
@@ -119,26 +159,33 @@ std::unique_ptr<Transport> Relay::Connect() {
     return std::make_unique<Connection>(*this, *clients_.emplace_back(std::make_unique<Client>()));
 }
 
+void Relay::BeginMatch(const StartData& start) {
+    start_ = start;
+    next_ = start.Frame + 1;
+    time_ = {};
+    first_.clear();
+    players_.clear();
+    connected_ = disconnected_ = 0;
+    data_.clear();
+    commands_.clear();
+}
+
 void Relay::Join(Client& client, std::string_view id, int players, const StartData& start) {
-    const bool isFirst = std::none_of(clients_.begin(), clients_.end(), [](const auto& other) {
-        return other->Is == Client::State::Playing || other->Is == Client::State::Waiting;
-    });
-    if (isFirst) {
-        start_ = start;
-        next_ = start.Frame + 1;
-        time_ = {};
-        players_.clear();
-    }
+    const Client* const refused = client.Asked;
+    client = {};
     client.Id = id;
-    const auto refuse = [&](const char* reason) {
-        client.Is = Client::State::Closed;
-        client.Reason = reason;
-    };
+    client.Refused = refused;
+    for (const auto& other : clients_)
+        if (other.get() != &client && other->IsInMatch() && other->Id == id)
+            Close(*other, "this player has come back over another connection");
+    if (std::ranges::none_of(clients_, [](const auto& other) { return other->IsInMatch(); }))
+        BeginMatch(start);
+    const auto refuse = [&](const char* reason) { Close(client, reason); };
     if (start.Schema != start_.Schema) return refuse("the match is played with another version of the game");
+    if (start.Data != start_.Data) return refuse("the match is played with other data of the game");
 
     // Whoever comes back under the same name gets the same players.
-    auto known =
-        std::find_if(players_.begin(), players_.end(), [&](const auto& entry) { return entry.first == id; });
+    auto known = std::ranges::find(players_, id, &decltype(players_)::value_type::first);
     if (known == players_.end() && players > 0) {
         std::uint32_t taken = 0, own = 0;
         for (const auto& [name, slots] : players_) taken |= slots;
@@ -149,24 +196,36 @@ void Relay::Join(Client& client, std::string_view id, int players, const StartDa
     }
     client.Players = players > 0 ? known->second : 0;
     connected_ |= client.Players;
-    const bool hasBegun = next_ > start_.Frame + 1;
-    client.Is = hasBegun ? Client::State::Waiting : Client::State::Playing;
-    client.HasStarted = !hasBegun;
     client.Start = start_;
+    client.SentFor = start_.Frame;
+    // The first ticks take the place of a snapshot.
+    const bool hasAllTicks = static_cast<int>(first_.size()) == next_ - 1 - start_.Frame;
+    client.Is = hasAllTicks ? Client::State::Playing : Client::State::Waiting;
+    client.HasStarted = hasAllTicks;
+    if (hasAllTicks)
+        for (const ConfirmedTick& tick : first_) client.Ticks.Push() = tick;
 }
 
 void Relay::Leave(Client& client) {
-    if (client.Is == Client::State::Closed || client.Is == Client::State::New) return;
-    client.Is = Client::State::Closed;
+    if (!client.IsInMatch()) return;
     disconnected_ |= client.Players;
     connected_ &= ~client.Players;
+    Close(client, {});
+}
+
+void Relay::Close(Client& client, std::string reason) {
+    client.Is = Client::State::Closed;
+    client.Reason = std::move(reason);
+    client.Players = 0;
     client.Inputs.clear();
     bool playing = false;
     for (const auto& other : clients_) {
         playing |= other->Is == Client::State::Playing;
-        if (other->Is != Client::State::Waiting || other->Asked != &client) continue;
+        if (other->Refused == &client) other->Refused = nullptr;
+        if (other->Asked != &client) continue;
         other->Asked = nullptr;
-        other->Ticks.Clear();
+        // What it sent is still good.
+        if (other->Is == Client::State::Waiting && !other->HasSnapshot) other->Ticks.Clear();
     }
     if (playing) return ConfirmWhatIsComplete();
     // Nobody is left who knows how the match stands.
@@ -177,20 +236,33 @@ void Relay::Leave(Client& client) {
     }
 }
 
+std::chrono::nanoseconds Relay::TimeOf(int tick) const noexcept {
+    return TickLength(start_.TicksPerSecond) * (tick - start_.Frame);
+}
+
 void Relay::Update(std::chrono::nanoseconds elapsed) {
-    if (std::none_of(clients_.begin(), clients_.end(),
-                     [](const auto& client) { return client->Is == Client::State::Playing; }))
+    hasClock_ = true;
+    if (std::ranges::none_of(clients_,
+                             [](const auto& client) { return client->Is == Client::State::Playing; }))
         return;
     time_ += elapsed;
-    const std::chrono::nanoseconds length = TickLength(start_.TicksPerSecond);
-    while (time_ >= length * (next_ - start_.Frame) + Patience) Confirm();
+    ConfirmWhatIsComplete();
+    while (time_ >= TimeOf(next_) + Patience) {
+        Confirm();
+        ConfirmWhatIsComplete();
+    }
+}
+
+bool Relay::IsWaitedFor(const Client& client) const noexcept {
+    if (client.Is != Client::State::Playing || client.Players == 0) return false;
+    return next_ - 1 - client.SentFor <= Patience / TickLength(start_.TicksPerSecond);
 }
 
 void Relay::ConfirmWhatIsComplete() {
-    for (;;) {
+    while (!hasClock_ || TimeOf(next_) <= time_ + MostEarly) {
         bool anybody = false;
         for (const auto& client : clients_) {
-            if (client->Is != Client::State::Playing || client->Players == 0) continue;
+            if (!IsWaitedFor(*client)) continue;
             if (client->SentFor < next_) return;
             anybody = true;
         }
@@ -222,29 +294,60 @@ void Relay::Confirm() {
         tick_.Commands.push_back(command);
         return true;
     });
+    if (tick_.Number - start_.Frame <= StartLength * start_.TicksPerSecond)
+        first_.push_back(tick_);
+    else if (!first_.empty())
+        first_ = {};
 
+    AskForSnapshots();
     for (const auto& client : clients_) {
+        if (client->Is != Client::State::Playing) continue;
+        ConfirmedTick& copy = client->Ticks.Push();
+        copy = tick_;
+        copy.Arrival = std::exchange(client->Arrival, {});
+        for (const auto& other : clients_) {
+            if (other->Is != Client::State::Waiting || other->SnapshotTick != tick_.Number) continue;
+            copy.WantsChecksum = true;
+            copy.WantsSnapshot |= other->Asked == client.get();
+        }
+    }
+}
+
+void Relay::AskForSnapshots() {
+    for (const auto& client : clients_) {
+        BeginFromSnapshot(*client);
         if (client->Is != Client::State::Waiting) continue;
-        const bool isPatient =
-            tick_.Number - client->SnapshotTick < PatienceForSnapshot * start_.TicksPerSecond;
-        const Client* const next = client->Asked && isPatient ? client->Asked : NextPlaying(client->Asked);
-        if (next == client->Asked) {
+        const Client* const asked = client->Asked;
+        const Client* const next = client->HasSnapshot || (asked && IsPatient(*client))
+                                       ? asked
+                                       : NextPlaying(asked ? asked : client->Refused);
+        if (next == asked) {
             client->Ticks.Push() = tick_;
             continue;
         }
         client->Asked = next;
         client->SnapshotTick = tick_.Number;
+        client->Votes.clear();
         client->Ticks.Clear();
     }
-    for (const auto& client : clients_) {
-        if (client->Is != Client::State::Playing) continue;
-        ConfirmedTick& copy = client->Ticks.Push();
-        copy = tick_;
-        copy.WantsSnapshot = std::ranges::any_of(clients_, [&](const auto& other) {
-            return other->Is == Client::State::Waiting && other->Asked == client.get() &&
-                   other->SnapshotTick == tick_.Number;
-        });
-    }
+}
+
+void Relay::BeginFromSnapshot(Client& client) {
+    if (client.Is != Client::State::Waiting || !client.HasSnapshot) return;
+    // Whoever came later than that tick knows nothing of it.
+    const auto playing = std::ranges::count_if(clients_, [&](const auto& other) {
+        return other->Is == Client::State::Playing && other->Start.Frame < client.SnapshotTick;
+    });
+    const std::uint64_t checksum = client.ChecksumOfMost();
+    const bool isSettled = 2 * client.Agree(checksum) > playing || std::ssize(client.Votes) >= playing;
+    if (!isSettled && IsPatient(client)) return;
+    client.Start.Checksum = checksum;
+    client.Is = Client::State::Playing;
+    client.HasStarted = true;
+}
+
+bool Relay::IsPatient(const Client& client) const noexcept {
+    return next_ - 1 - client.SnapshotTick < PatienceForSnapshot * start_.TicksPerSecond;
 }
 
 const Relay::Client* Relay::NextPlaying(const Client* last) const noexcept {

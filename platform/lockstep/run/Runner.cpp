@@ -41,18 +41,23 @@ Runner::Runner(RunnerServices& services, std::string client, StartParameters par
         transport_ = ownRelay_->Connect();
     }
     if (!transport_) throw std::invalid_argument("a run with others needs a network client");
-    const bool plays = parameters_.GameMode == RunMode::Multiplayer || parameters_.GameMode == RunMode::Local;
-    transport_->Join(client_, plays ? std::max(parameters_.LocalPlayerCount, 0) : 0,
-                     parameters_.GameMode == RunMode::Replay ? StartData{} : MakeStartData());
+    Join();
 }
 
 Runner::~Runner() {
     Shutdown();
 }
 
+void Runner::Join() {
+    const bool plays = parameters_.GameMode == RunMode::Multiplayer || parameters_.GameMode == RunMode::Local;
+    transport_->Join(client_, plays ? std::max(parameters_.LocalPlayerCount, 0) : 0,
+                     parameters_.GameMode == RunMode::Replay ? StartData{} : MakeStartData());
+}
+
 StartData Runner::MakeStartData() const {
     StartData start;
     start.Schema = services_.Definition.Schema();
+    start.Data = services_.Assets.Digest;
     start.TicksPerSecond = parameters_.DeterministicConfig.TicksPerSecond;
     start.PlayerCount = parameters_.PlayerCount;
     start.Frame = parameters_.InitialFrame;
@@ -73,6 +78,7 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
     const GameDefinition& definition = services_.Definition;
     try {
         if (start.Schema != definition.Schema()) throw std::invalid_argument("another version of the game");
+        if (start.Data != services_.Assets.Digest) throw std::invalid_argument("other data of the game");
         if (start.TicksPerSecond < 1 || start.TicksPerSecond > 1000)
             throw std::invalid_argument("a broken start");
         BitStream configStream(start.Config);
@@ -90,6 +96,10 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
         else
             game->Load(start.Snapshot);
         if (game->Frame().Number() != start.Frame) throw std::invalid_argument("a snapshot of another tick");
+        if (start.Checksum != 0 && game->Frame().Checksum() != start.Checksum) {
+            services_.Log(LogLevel::Warning, "got a snapshot that most clients do not agree with");
+            return Join();
+        }
         // Whoever comes back may do so for the next round.
         if (parameters_.RuntimeConfig && parameters_.RuntimeConfig->Round() > game->Frame().Config().Round())
             game->BeginRound(*parameters_.RuntimeConfig);
@@ -98,7 +108,10 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
     } catch (const std::exception& exception) {
         return OnClosed(exception.what());
     }
-    polledTick_ = newestTick_ = start.Frame;
+    newestTick_ = start.Frame;
+    const bool hasLead = parameters_.GameMode == RunMode::Multiplayer && players != 0;
+    clock_.Begin(start.Frame, ticksPerSecond_, hasLead);
+    if (hasLead) game_->BeginPrediction();
     if (parameters_.RecordingFlags != 0) {
         StartData copy = start;
         copy.Serialize(recording_);
@@ -109,6 +122,7 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
 void Runner::OnTick(const ConfirmedTick& tick) {
     if (!game_ || tick.Number != newestTick_ + 1) return OnClosed("a tick is missing");
     newestTick_ = tick.Number;
+    clock_.OnArrival(tick.Arrival);
     ticks_.Push() = tick;
 }
 
@@ -137,30 +151,30 @@ void Runner::Update(std::chrono::nanoseconds elapsed) {
         if (waited_ > patience) OnClosed("nobody started it");
         return;
     }
-    // Whoever was away for longer than a second does not make up for it.
-    clock_ = std::min<std::chrono::nanoseconds>(clock_ + elapsed, std::chrono::seconds(1));
+    clock_.Pass(elapsed);
     ticksLeft_ = ticksPerSecond_;
-    const std::chrono::nanoseconds length = TickLength(ticksPerSecond_);
-    while (clock_ >= length && !ended_) {
-        clock_ -= length;
-        SendInputs();
+    while (!ended_) {
+        const std::optional<int> tick = clock_.Next(newestTick_);
+        if (!tick) break;
+        SendInputs(*tick);
         transport_->Poll(*this);
         Simulate();
     }
     if (!ended_) Simulate();
+    // Not on top of ticks that wait: they are no guess.
+    if (!ended_ && ticks_.IsEmpty()) game_->Predict(services_.Events, ended_);
 }
 
-void Runner::SendInputs() {
-    // Inputs go to the next tick that can still hear of them, and never far ahead of the others.
-    polledTick_ = std::clamp(polledTick_ + 1, newestTick_ + 1, newestTick_ + 1 + ticksPerSecond_ / 5);
+void Runner::SendInputs(int tick) {
     inputs_.clear();
     for (const int player : game_->LocalPlayers()) {
-        InputPoll poll{*game_, player, polledTick_, inputStream_, {}, false};
+        InputPoll poll{*game_, player, tick, inputStream_, {}, false};
         services_.Callbacks.PollInput.CallEach(LogListenerErrors{services_.Log}, poll);
         if (ended_) return;
         if (poll.IsSet) inputs_.push_back(poll.Input);
     }
-    transport_->SendInputs(polledTick_, inputs_);
+    transport_->SendInputs(tick, inputs_);
+    game_->ExpectInputs(tick, inputs_);
 }
 
 void Runner::Simulate() {
@@ -172,7 +186,7 @@ void Runner::Simulate() {
         }
         if (parameters_.RecordingFlags != 0) tick.Serialize(recording_);
         game_->Simulate(tick);
-        const bool wantsSnapshot = tick.WantsSnapshot;
+        const bool wantsSnapshot = tick.WantsSnapshot, wantsChecksum = tick.WantsChecksum;
         ticks_.Pop();
 
         const FrameBase& frame = *game_->VerifiedFrame();
@@ -187,7 +201,8 @@ void Runner::Simulate() {
         // A recording has the checksum of each tick.
         const int interval =
             parameters_.GameMode == RunMode::Replay ? 1 : parameters_.DeterministicConfig.ChecksumInterval;
-        if (interval > 0 && frame.Number() % interval == 0 && parameters_.GameMode != RunMode::Local) {
+        const bool isDue = interval > 0 && frame.Number() % interval == 0;
+        if ((isDue || wantsChecksum) && parameters_.GameMode != RunMode::Local) {
             if (ownChecksums_.Count() == KeptChecksums) ownChecksums_.Pop();
             const std::uint64_t checksum = frame.Checksum();
             ownChecksums_.Push() = {frame.Number(), checksum};

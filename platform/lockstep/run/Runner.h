@@ -7,6 +7,7 @@
 
 #include "platform/lockstep/run/Callbacks.h"
 #include "platform/lockstep/run/Game.h"
+#include "platform/lockstep/run/InputClock.h"
 #include "platform/lockstep/run/RecycledQueue.h"
 #include "platform/lockstep/run/Relay.h"
 
@@ -53,7 +54,8 @@ struct RunnerServices {
 };
 
 // One run: it polls the view for inputs, exchanges them with the other clients, and lets the game compute the
-// ticks that are confirmed.
+// ticks that are confirmed. In a match with others, its players see at once what they do: the game predicts
+// the ticks for which inputs are on their way.
 class Runner : private TransportListener {
 public:
     Runner(RunnerServices& services, std::string client, StartParameters parameters);
@@ -80,7 +82,8 @@ private:
     void OnClosed(std::string_view reason) override;
 
     StartData MakeStartData() const;
-    void SendInputs();
+    void Join();
+    void SendInputs(int tick);
     void Simulate();
     void CompareChecksums();
 
@@ -92,12 +95,11 @@ private:
     std::unique_ptr<Lockstep::Game> game_;
     bool ended_ = false;
 
-    std::chrono::nanoseconds clock_{0};   // since the last poll for inputs
+    InputClock clock_;
     std::chrono::nanoseconds waited_{0};  // for the start, and later for the view
     bool waitsForView_ = false;
     int ticksPerSecond_ = 30;
     int ticksLeft_ = 0;  // in this update
-    int polledTick_ = 0;
     int newestTick_ = 0;
     RecycledQueue<ConfirmedTick> ticks_;
     std::vector<PlayerInput> inputs_;

@@ -47,12 +47,14 @@ void ConfirmedTick::Serialize(BitStream& stream) {
 
 void StartData::Serialize(BitStream& stream) {
     stream.Serialize(Schema);
+    stream.Serialize(Data);
     stream.Serialize(TicksPerSecond);
     stream.Serialize(PlayerCount);
     stream.Serialize(Config);
     stream.Serialize(Assets);
     stream.Serialize(Frame);
     stream.Serialize(Snapshot);
+    stream.Serialize(Checksum);
 }
 
 }  // namespace Lockstep

@@ -43,6 +43,12 @@ struct PlayerCommand {
     void Serialize(BitStream& stream);
 };
 
+// How a client's inputs arrive where ticks are confirmed. Its clock follows from this.
+struct InputArrival {
+    std::int32_t Tick = 0;   // the newest one for which inputs came; 0 for no news
+    std::int32_t Early = 0;  // how long before the time of that tick, in microseconds
+};
+
 // All that comes into the simulation from outside in one tick, the same for all clients.
 struct ConfirmedTick {
     std::int32_t Number = 0;  // the first one is 1
@@ -51,7 +57,11 @@ struct ConfirmedTick {
     std::vector<PlayerCommand> Commands;  // at most one for each player
     std::uint32_t Connected = 0;          // who came, a bit each
     std::uint32_t Disconnected = 0;       // who left
-    bool WantsSnapshot = false;           // of the frame after this tick; only this client is asked
+
+    // For this client alone, and no part of a recording.
+    bool WantsSnapshot = false;  // of the frame after this tick
+    bool WantsChecksum = false;  // of the same, also between two that are sent anyway
+    InputArrival Arrival;
 
     void Serialize(BitStream& stream);
 };
@@ -66,6 +76,7 @@ struct ClientChecksum {
 // What a run begins with, alike for all clients.
 struct StartData {
     std::uint64_t Schema = 0;
+    std::uint64_t Data = 0;  // AssetDatabase::Digest
     std::int32_t TicksPerSecond = 30;
     std::int32_t PlayerCount = MaxPlayers;
     std::vector<std::uint8_t> Config;
@@ -73,6 +84,7 @@ struct StartData {
     // A run that goes on from a snapshot: the number of its frame, and its bytes.
     std::int32_t Frame = 0;
     std::vector<std::uint8_t> Snapshot;
+    std::uint64_t Checksum = 0;  // which most clients gave for that frame; 0 when nobody did
 
     void Serialize(BitStream& stream);
 };
@@ -98,7 +110,8 @@ class Transport {
 public:
     virtual ~Transport() = default;
 
-    // With a number of own players; 0 to look on. The data of whoever joins first count for all.
+    // With a number of own players; 0 to look on. The data of whoever joins first count for all. Joining once
+    // more, also from within OnStarted, refuses the snapshot: the next one comes from another client.
     virtual void Join(std::string_view client, int players, const StartData& start) = 0;
     // Once for each tick, also when there is nothing to tell. `tick` is the first that can still hear of it.
     virtual void SendInputs(int tick, std::span<const PlayerInput> inputs) = 0;

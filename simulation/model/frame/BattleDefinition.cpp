@@ -3,6 +3,7 @@
 #include "framework/io/files/CFiles.h"
 #include "platform/lockstep/stream/FrameSerializer.h"
 #include "simulation/model/frame/FrameDump.h"
+#include "simulation/model/records/FramePrinter.h"
 #include "simulation/model/systems/Commands.h"
 #include "simulation/model/text/AssetKinds.h"
 
@@ -11,7 +12,7 @@ namespace {
 
 // Goes up with every change to the rules, to the globals and to the start records. Those of components count
 // by themselves.
-constexpr std::uint64_t RulesVersion = 5;
+constexpr std::uint64_t RulesVersion = 6;
 
 }  // namespace
 
@@ -21,6 +22,12 @@ std::uint64_t BattleDefinition::Schema() const {
 
 std::unique_ptr<Lockstep::RuntimeConfigBase> BattleDefinition::CreateConfig() const {
     return std::make_unique<RuntimeConfig>();
+}
+
+std::string BattleDefinition::DifferenceOf(const Lockstep::RuntimeConfigBase& one,
+                                           const Lockstep::RuntimeConfigBase& other) const {
+    return FirstDifference(DumpConfig(static_cast<const RuntimeConfig&>(one)),
+                           DumpConfig(static_cast<const RuntimeConfig&>(other)));
 }
 
 std::unique_ptr<Lockstep::RuntimePlayerBase> BattleDefinition::CreatePlayer() const {

@@ -14,6 +14,8 @@ public:
 
     std::uint64_t Schema() const override;
     std::unique_ptr<Lockstep::RuntimeConfigBase> CreateConfig() const override;
+    std::string DifferenceOf(const Lockstep::RuntimeConfigBase& one,
+                             const Lockstep::RuntimeConfigBase& other) const override;
     std::unique_ptr<Lockstep::RuntimePlayerBase> CreatePlayer() const override;
     std::unique_ptr<Lockstep::FrameBase> CreateFrame(
         const Lockstep::FrameContext& context, const Lockstep::RuntimeConfigBase& config) const override;

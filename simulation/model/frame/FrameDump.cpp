@@ -68,4 +68,10 @@ std::string DumpFrame(const Frame& frame) {
     return printer.Text();
 }
 
+std::string DumpConfig(const RuntimeConfig& config) {
+    FramePrinter printer(nullptr);
+    printer.Print("RuntimeConfig", config);
+    return printer.Text();
+}
+
 }  // namespace Simulation

@@ -5,6 +5,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/io/Resource.h"
+#include "platform/lockstep/memory/Checksum.h"
 #include "simulation/model/Lockstep.schema.io.h"
 #include "simulation/model/assets/Map.h"
 #include "simulation/model/text/AssetKinds.h"
@@ -50,11 +51,21 @@ public:
             return entry.Kind && entry.Kind->Type == typeid(SimulationConfig);
         });
         for (Entry& entry : entries_) Read(entry);
+        assets_.Digest = DigestOf(files);
     }
 
     AssetDatabase Take() { return std::move(assets_); }
 
 private:
+    // The same for any order of files, and wherever a machine has their folder.
+    static std::uint64_t DigestOf(const std::vector<BattleFile>& files) {
+        std::uint64_t digest = 0;
+        for (const BattleFile& file : files)
+            digest += Lockstep::Checksum(std::as_bytes(std::span(file.Text)),
+                                         Lockstep::Checksum(std::as_bytes(std::span(file.Path))));
+        return digest;
+    }
+
     struct Entry {
         std::string File;
         std::vector<TextNode> Nodes;

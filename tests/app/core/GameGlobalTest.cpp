@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/core/figures/lobby/SceneManager.h"
 #include "tests/app/core/RunningClient.h"
 
 namespace Quen {
@@ -107,8 +108,14 @@ TEST_F(GameGlobalTest, AfterALogOutEverythingBeginsAnew) {
     const int roles = ears.Roles;
     EXPECT_GT(roles, 0);
     const Varnis::Ref<KavraClient> first = GameGlobal::Client();
+    SceneManager& lobby = SceneManager::Instance();
+    const int serial = Result(lobby.AddPlayer(GameGlobal::CharacterModule()->RoleInfo));
+    lobby.Object().SetActive(false);
     global->LogOut();
     Until([&] { return GameGlobal::Client() != first; });
+    EXPECT_EQ(lobby.GetPlayer(serial), nullptr);
+    EXPECT_FALSE(lobby.RoleAnim());
+    EXPECT_TRUE(lobby.Object().IsActive());
     Until([&] { return !windows.Opened.empty(); });
     EXPECT_TRUE(windows.Questions.empty());
     EXPECT_TRUE(first->IsDisposed());

@@ -40,19 +40,22 @@ protected:
             // Others need memory, too, but not always.
             PlayRounds(info, 2);
             for (int attempt = 0; attempt < 20 && growth >= kLeastLeak; ++attempt) {
-                const auto before = static_cast<long>(__sanitizer_get_current_allocated_bytes());
+                const long before = BytesAtRest(info);
                 PlayRounds(info, kRounds);
-                growth = (static_cast<long>(__sanitizer_get_current_allocated_bytes()) - before) / kRounds;
+                growth = (BytesAtRest(info) - before) / kRounds;
             }
             EXPECT_LT(growth, kLeastLeak) << info.TagName;
         }
     }
 
     void CountRequests() {
-        sent_ = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
-            [this](const std::string&, const auto& request, const auto&) {
+        auto& session = GameGlobal::Client()->GameSession();
+        sent_ =
+            session.OnRequestStart.Subscribe([this](const std::string&, const auto& request, const auto&) {
                 requests_.push_back(std::string(request->GetType().Name()));
+                ++underWay_;
             });
+        answered_ = session.OnRequestEnd.Subscribe([this](auto&&...) { --underWay_; });
     }
 
     void Report() const {
@@ -79,6 +82,19 @@ private:
             Frames(2);
         }
         errors_.clear();
+    }
+
+    // Of the whole process, once nobody asks or answers any more. A busy server needs its time.
+    long BytesAtRest(const UIBaseInfo& info) {
+        const auto& packages = Kui::Root::Current().Packages();
+        int quietFrames = 0;
+        Until([&] {
+            const bool isQuiet = underWay_ == 0 && packages.NodesLeft(info.PackageName()) == 0;
+            quietFrames = isQuiet ? quietFrames + 1 : 0;
+            return quietFrames == 3;
+        });
+        home.Server().WithPlayers([](const auto&) {});  // behind all that it has begun
+        return static_cast<long>(__sanitizer_get_current_allocated_bytes());
     }
 
     void OpenAndClose(const UIBaseInfo& info) {
@@ -140,7 +156,9 @@ private:
     Texts requests_;
     std::set<std::string> standIns_;
     std::set<std::string> withoutBack_;
+    int underWay_ = 0;
     Varnis::Subscription sent_;
+    Varnis::Subscription answered_;
     const Varnis::Subscription log_ =
         application.Log().Listen([this](Engine::LogLevel level, const std::string& text) {
             if (level == Engine::LogLevel::Error &&

@@ -1,5 +1,7 @@
+#include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "gate/server/Goods.h"
+#include "platform/engine/view/Renderers.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -86,6 +88,11 @@ TEST_F(ShortEveningTest, NewHairIsWornAtOnce) {
     Until([] {
         return GameGlobal::CharacterModule()->GetAvatarInfo()->avatar->Get(AvatarPart::Hair) == kBraids;
     });
+    // At home, too.
+    Until([] {
+        const auto worn = SceneManager::Instance().GetPlayer(0);
+        return worn && worn->IsSame(*GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+    });
 }
 
 // In the middle of each step: first of the login, then of all others.
@@ -156,6 +163,28 @@ TEST_F(ShortEveningTest, NothingOfThePlayerBeforeIsLeft) {
     Give(kCoins, 5);
     TapTo("btn_close", UITag::HUD);
     Until([&] { return player->Find(coins)->Text() == "5"; });
+}
+
+TEST_F(ShortEveningTest, SomebodyIsAtHomeAndPlaysWithClothes) {
+    const auto standsThere = [] { return static_cast<bool>(SceneManager::Instance().RoleAnim()); };
+    EXPECT_FALSE(standsThere());
+    LogIn("Ann");
+    Until(standsThere);
+
+    UIManager::Instance().OpenUI(UITag::Wardrobe);
+    Engine::Handle<CommonRoleAnim> figure;
+    const auto newest = [&] {
+        figure = static_cast<CommonRoleAnim&>(*application.Scenes().FindComponents<CommonRoleAnim>().back());
+        return figure != SceneManager::Instance().RoleAnim();
+    };
+    Until(newest);
+    const auto hair = [&] { return figure->Object().FindComponent<Engine::FigureRenderer>()->Mesh; };
+    const auto former = hair();
+    Tap("pieces/5");
+    Until([&] { return newest() && hair() != former; });
+    player->Drag("btn_rotate", {100, 0});
+    const float pixels = 100 * Kui::Root::Current().ContentScale();
+    EXPECT_NEAR(figure->Object().Transform().LocalAngles().Y, 360 - pixels * 0.2f, 0.1f);
 }
 
 }  // namespace

@@ -3,20 +3,21 @@
 #include <vector>
 
 #include "framework/core/util/Format.h"
+#include "framework/net/BadWay.h"
 #include "protocol/messages/gate/ZoneMessages.schema.h"
 #include "tests/framework/net/wire/ManualClock.h"
 #include "tests/framework/net/wire/TestServer.h"
 #include "tests/gate/client/GateFixture.h"
-#include "tests/gate/client/Relay.h"
 
 namespace Gate::Client {
 namespace {
 
 using namespace Varnis;
+using Net::BadWay;
 using Varnis::WireClient::FullServer;
 using Varnis::WireClient::TestPeer;
 using Varnis::WireClient::WireException;
-using End = Relay::End;
+using End = BadWay::End;
 using Bytes = std::vector<std::uint8_t>;
 
 const std::string kClientClose = "ClientClose: the socket already disconnected!; ";
@@ -78,8 +79,8 @@ protected:
     }
 
     ManualClock clock_;
-    Relay toGate_{server_->GatePort()};
-    Relay toGame_{server_->GamePort()};
+    BadWay toGate_{server_->GatePort()};
+    BadWay toGame_{server_->GamePort()};
     const Ref<TestClient> other_ = manager_.CreateGateClient().Cast<TestClient>();
     int errors_ = 0;
 
@@ -95,7 +96,7 @@ private:
 
 // Every byte that the servers say before the player is in may be their last one.
 TEST_F(GateFaultsThreads, LoginsMayBeCutBehindEveryByte) {
-    const auto cutAll = [&](Relay& way, const std::string& ends, const std::string& events) {
+    const auto cutAll = [&](BadWay& way, const std::string& ends, const std::string& events) {
         std::int64_t bytes = 0;
         for (way.Await({.After = bytes}); Login() != 200; way.Await({.After = ++bytes})) {
             SCOPED_TRACE(bytes);
@@ -120,7 +121,7 @@ TEST_F(GateFaultsThreads, LoginsMayBeCutBehindEveryByte) {
 TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
     const struct {
         const char* name;
-        Relay::Fault fault;
+        BadWay::Fault fault;
         std::string end;
     } cases[] = {
         {"before a package", {.After = 0}, "Disconnect: ; "},

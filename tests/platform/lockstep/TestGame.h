@@ -97,6 +97,8 @@ public:
     static constexpr int ID = 15;
     JumpEvent() : EventBase(ID, 6) {}
     int PlayerRef = 0;
+
+    std::int32_t GetHashCode() const override { return PlayerRef; }
 };
 
 class TeleportCommand : public CommandBase {
@@ -220,6 +222,11 @@ class Definition : public GameDefinition {
 public:
     std::uint64_t Schema() const override { return 1; }
     std::unique_ptr<RuntimeConfigBase> CreateConfig() const override { return std::make_unique<Config>(); }
+    std::string DifferenceOf(const RuntimeConfigBase& one, const RuntimeConfigBase& other) const override {
+        const int own = static_cast<const Config&>(one).Length,
+                  theirs = static_cast<const Config&>(other).Length;
+        return own == theirs ? "" : "Length: " + std::to_string(own) + " | " + std::to_string(theirs);
+    }
     std::unique_ptr<RuntimePlayerBase> CreatePlayer() const override { return std::make_unique<Player>(); }
     SystemList CreateSystems(const RuntimeConfigBase&, const SimulationConfig&) const override {
         std::vector<std::unique_ptr<SystemBase>> systems;

@@ -78,9 +78,9 @@ TEST(ScriptedView, EightClientsPlayOneMatch) {
     int compared = 0;
     std::set<int> rounds;
     for (int i = 0; i < 620; ++i) {
-        if (i == 150) clients[3]->View.Runs.ShutdownAll();
-        if (i == 180) clients[3]->Connect(relay);
-        if (i == 200) clients[8]->Connect(relay, Lockstep::RunMode::Spectating);
+        if (i == 300) clients[3]->View.Runs.ShutdownAll();
+        if (i == 330) clients[3]->Connect(relay);
+        if (i == 350) clients[8]->Connect(relay, Lockstep::RunMode::Spectating);
         relay.Update(Tick);
         for (const auto& client : clients) {
             client->View.Runs.Update(Tick);

@@ -108,9 +108,11 @@ void AddClouds(Props& props) {
 
 void AddCamera(Engine::Scenes& scenes, GameObject& view) {
     const Handle<GameObject> rig = scenes.Create("CameraRig", view);
-    rig->Transform().SetLocalPosition({0, 1.4f, 0});
-    const Handle<GameObject> object = scenes.Create("Camera", *rig);
-    object->Transform().SetLocal({0, 0.9f, -11.6f}, Engine::Space::Euler({4.9f, 0, 0}), Vector3(1));
+    // In the middle of the pitches between which it nods under a finger.
+    rig->Transform().SetLocal({0, 1.4f, 0}, Engine::Space::Euler({352.5f, 0, 0}), Vector3(1));
+    const Handle<GameObject> object = scenes.Create("Camera", view);
+    object->Transform().SetLocal({0, 2.3f, -11.6f}, Engine::Space::Euler({4.9f, 0, 0}), Vector3(1));
+    object->Transform().SetParent(rig.Get());
     const auto camera = object->AddComponent<Engine::Camera>();
     camera->FieldOfView = 30;
     camera->NearDistance = 0.5f;

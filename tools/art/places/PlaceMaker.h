@@ -19,7 +19,7 @@ public:
 
     // "Lobby": a hilltop by the sea. A figure of 1.5 times its size stands at 0 on a stage and looks along
     // +Z, into the camera. That is at "View/CameraRig/Camera"; the rig stands in the figure and turns around
-    // it, and rests at angles of 0.
+    // it, and rests as it stands there.
     Handle<GameObject> MakeLobby();
     // "matchscene": a small planet below 0, which turns about its first axis under those who walk on it.
     Handle<GameObject> MakePlanet();

@@ -7,10 +7,10 @@
 
 namespace Code::System {
 
-using Resource::ResourceSystem;
 using AB::ABSystemImpl;
 using Engine::AudioClip;
 using Engine::AudioSource;
+using Resource::ResourceSystem;
 
 void AudioManager::Play(const std::string& audio, float duration, bool autoRelease) {
     const std::string url = ABSystemImpl::GetResUrl(audio);

@@ -116,9 +116,9 @@ TEST(Runner, EightClientsComputeTheSameMatch) {
         EXPECT_EQ(clients[0]->Verified().Count<Runner>(), 8);
         EXPECT_EQ(static_cast<const Config&>(clients[0]->Verified().Config()).Kept, 0);
         if (round == 0) spectator.Connect(relay, RunMode::Spectating);
-        if (round == 1) clients[3]->Runs.ShutdownAll();
+        if (round == 2) clients[3]->Runs.ShutdownAll();
         step(20);
-        if (round == 1) {
+        if (round == 2) {
             EXPECT_FALSE(clients[0]->Verified().IsPlayerConnected(3));
             clients[3]->Connect(relay);
         }
@@ -294,6 +294,54 @@ TEST(Runner, ReportsADifferentFrameOnce) {
     EXPECT_EQ(one.Lines.size(), 1u);
     EXPECT_EQ(other.Lines, std::vector<std::string>{"tick 120: client one computed another frame"});
     EXPECT_EQ(other.Definitions.Differences, 1);
+}
+
+// The first client that a newcomer is sent to has gone astray.
+TEST(Runner, TakesTheSnapshotOfTheMajority) {
+    Relay relay;
+    Client astray("astray"), one("one"), other("other"), late("late");
+    for (Client* const client : {&astray, &one, &other}) client->Connect(relay);
+    Pass(310, relay, {&astray, &one, &other});
+    ++const_cast<Frame&>(astray.Verified()).Global->Jumps;
+    late.Connect(relay);
+    Pass(200, relay, {&astray, &one, &other, &late});
+    ASSERT_EQ(late.Starts, 1);
+    EXPECT_EQ(late.Lines.at(0), "got a snapshot that most clients do not agree with");
+    EXPECT_EQ(late.Verified().Global->Jumps, one.Verified().Global->Jumps);
+    EXPECT_NE(late.Verified().Global->Jumps, astray.Verified().Global->Jumps);
+}
+
+TEST(Runner, RefusesARecordingWithOtherData) {
+    Client first("first"), replay("replay");
+    StartParameters parameters = first.Parameters(RunMode::Local);
+    parameters.RecordingFlags = 1;
+    RunLocal(first, parameters, 1);
+    const auto recording = first.Runs.Default()->Recording();
+    StartParameters replayed;
+    replayed.GameMode = RunMode::Replay;
+    replayed.ReplayProvider = std::make_shared<std::vector<std::uint8_t>>(recording.begin(), recording.end());
+    replay.Assets.Digest = 5;
+    replay.Runs.Start("replay", replayed);
+    replay.Runs.Update(1s);
+    EXPECT_EQ(replay.Lines, std::vector<std::string>{"the run has ended: other data of the game"});
+}
+
+TEST(Runner, TellsWhenTheNextRoundIsAnotherThanAnnounced) {
+    Relay relay;
+    Client one("one"), other("other");
+    for (Client* const client : {&one, &other}) client->Connect(relay);
+    Pass(2, relay, {&one, &other});
+    one.Play(0), other.Play(0);
+    Pass(150, relay, {&one, &other});
+    Config next;
+    next.RoundCount = 1;
+    next.Length = 50;
+    other.Game->BeginRound(next);
+    one.Play(1);
+    Pass(60, relay, {&one, &other});
+    EXPECT_EQ(one.Lines, std::vector<std::string>{});
+    EXPECT_EQ(other.Lines, std::vector<std::string>{
+                               "round 1 is not the one that this client announced: Length: 50 | 100"});
 }
 
 TEST(Runner, LeavesOutWhatNobodyCanRead) {

@@ -40,14 +40,20 @@ TEST_F(PuppetsTest, AllOfThemPlayAllTheirAnimations) {
         int ends = 0;
         const Varnis::Subscription subscription = puppet->Ended.Subscribe([&](Puppet::Playing&) { ++ends; });
         puppet->Advance(0);
-        const auto height = [&] { return puppet->Bounds().Max.Y; };
+        const auto drawn = [&] {
+            Engine::Sheet sheet;
+            puppet->Draw({0, 0, -10}, sheet);
+            return sheet.Vertices;
+        };
         for (const auto& animation : puppet->Plan()->Animations) {
-            const float rest = height();
+            const auto rest = drawn();
             puppet->Play(0, animation.Name, false);
             float most = 0;
             for (int i = 0; i < 20; ++i) {
                 puppet->Advance(animation.Length / 19);
-                most = std::max(most, std::abs(height() - rest));
+                const auto now = drawn();
+                for (std::size_t v = 0; v < std::min(now.size(), rest.size()); ++v)
+                    most = std::max(most, (now[v].Place - rest[v].Place).Length());
             }
             EXPECT_GT(most, 0.02f) << animation.Name;
         }

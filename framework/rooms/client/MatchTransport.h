@@ -1,0 +1,86 @@
+#pragma once
+
+#include <array>
+#include <chrono>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "framework/rooms/client/ServerLink.h"
+#include "framework/rooms/wire/Ticks.h"
+#include "platform/lockstep/run/RecycledQueue.h"
+
+namespace Varnis::Rooms {
+
+// The match in a room, for a single run. RoomClient::Match makes them.
+//
+// Inputs go out in every datagram until the server has them, and ticks come in the same way, so that what
+// gets lost does not hold up what follows.
+class MatchTransport final : public Lockstep::Transport {
+public:
+    explicit MatchTransport(std::shared_ptr<ServerLink> link) : link_(std::move(link)) {}
+    ~MatchTransport() override { Leave(); }
+
+    void Join(std::string_view client, int players, const Lockstep::StartData& start) override;
+    void SendInputs(int tick, std::span<const Lockstep::PlayerInput> inputs) override;
+    void SendPlayerData(const Lockstep::PlayerData& data) override;
+    void SendCommand(const Lockstep::PlayerCommand& command) override;
+    void SendChecksum(int tick, std::uint64_t checksum) override;
+    void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) override;
+    void Leave() override;
+    void Poll(Lockstep::TransportListener& listener) override;
+
+    // For the connection:
+    void OnMessage(ToClient kind, std::span<const std::uint8_t> message);
+    void OnDatagram(std::span<const std::uint8_t> datagram);
+    void End(std::string_view reason);
+    // Tells the server what has arrived, when there are no inputs that do.
+    void Acknowledge();
+
+private:
+    // More than the server lets anybody be behind.
+    static constexpr int kKept = 1024;
+
+    struct SentInputs {
+        int Tick = 0;
+        Inputs Of;
+    };
+    struct ReceivedTick {
+        Lockstep::ConfirmedTick Tick;
+        bool WantsContent = false;
+    };
+
+    bool IsActive() const { return link_ && link_->Match == this; }
+    template <class Content>
+    void Send(ToServer kind, Content content) {
+        if (IsActive()) link_->Send(kind, OfMatch<Content>{number_, std::move(content)});
+    }
+    void SendDatagram();
+    ReceivedTick& At(int tick) { return ticks_[static_cast<std::size_t>(tick) % kKept]; }
+    bool Has(int tick) { return At(tick).Tick.Number == tick; }
+    void TakeTick(const Lockstep::ConfirmedTick& tick, TickRest rest);
+
+    std::shared_ptr<ServerLink> link_;
+    std::uint8_t number_ = 0;
+    std::string reason_;
+
+    std::unique_ptr<MatchStarted> start_;  // until the run has heard of it
+    bool hasStarted_ = false;
+    std::vector<ReceivedTick> ticks_;
+    std::map<int, std::vector<std::uint8_t>> contents_;  // that came before their ticks were complete
+    int next_ = 0;                                       // for the run
+    int received_ = 0;                                   // up to here, no tick is missing
+    Questions asked_;
+    Lockstep::InputArrival arrival_;  // of which the run has not heard
+    int lastArrival_ = 0;
+    std::vector<Lockstep::ClientChecksum> checksums_;
+
+    Lockstep::RecycledQueue<SentInputs> unheard_;
+    int lastTick_ = 0;  // for which inputs were sent
+    std::chrono::nanoseconds lastDatagram_{0};
+    Lockstep::BitStream stream_;
+    Lockstep::ConfirmedTick read_;
+    Inputs before_;
+};
+
+}  // namespace Varnis::Rooms

@@ -1,0 +1,52 @@
+#include "framework/rooms/client/ServerLink.h"
+
+#include "framework/rooms/client/MatchTransport.h"
+
+namespace Varnis::Rooms {
+
+namespace {
+
+constexpr std::chrono::seconds kBetweenSignsOfLife{2};
+
+}  // namespace
+
+void ServerLink::Receive() {
+    if (line_) line_->Poll(*this);
+    if (!reason_.empty()) line_.reset();
+}
+
+void ServerLink::Watch() {
+    if (!line_) return;
+    const std::chrono::nanoseconds now = network_.Now();
+    if (now - lastSent_ >= kBetweenSignsOfLife) Send(ToServer::Alive, Nothing());
+    if (now - lastWord_ >= Patience) Close("the server is silent");
+}
+
+void ServerLink::Close(std::string_view reason) {
+    if (!line_) return;
+    line_->Close();
+    line_.reset();
+    OnLost(reason);
+}
+
+void ServerLink::OnMessage(std::span<const std::uint8_t> message) {
+    lastWord_ = network_.Now();
+    if (message.empty()) return;
+    const auto kind = static_cast<ToClient>(message.front());
+    if (kind < ToClient::MatchStarted)
+        Inbox.emplace_back(message.begin(), message.end());
+    else if (Match)
+        Match->OnMessage(kind, message.subspan(1));
+}
+
+void ServerLink::OnDatagram(std::span<const std::uint8_t> datagram) {
+    lastWord_ = network_.Now();
+    if (Match) Match->OnDatagram(datagram);
+}
+
+void ServerLink::OnLost(std::string_view reason) {
+    reason_ = reason.empty() ? "the connection has ended" : reason;
+    if (Match) Match->End(reason_);
+}
+
+}  // namespace Varnis::Rooms

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/rooms/wire/Line.h"
+#include "framework/rooms/wire/Messages.h"
+
+namespace Varnis::Rooms {
+
+class MatchTransport;
+
+// A client's end of one connection. The client and the runs that play over it share it; it outlives neither
+// the connection nor the last of them.
+class ServerLink : private LineListener {
+public:
+    ServerLink(Network& network, std::unique_ptr<ClientLine> line)
+        : network_(network), line_(std::move(line)), lastWord_(network.Now()), lastSent_(lastWord_) {}
+
+    // Takes in what has arrived. The run hears of its part when it polls, the client in its Service.
+    void Receive();
+    // Keeps the connection alive, and ends it when the other end is silent.
+    void Watch();
+
+    template <class Content>
+    void Send(ToServer kind, Content&& content) {
+        if (!line_) return;
+        line_->Send(WriteMessage(stream_, kind, content));
+        lastSent_ = network_.Now();
+    }
+    void SendDatagram(std::span<const std::uint8_t> datagram) {
+        if (line_) line_->SendDatagram(datagram);
+    }
+    void Close(std::string_view reason);
+
+    bool IsOpen() const noexcept { return line_ != nullptr; }
+    const std::string& LostReason() const noexcept { return reason_; }
+    std::chrono::nanoseconds Now() const { return network_.Now(); }
+
+    // The one that hears what comes for a match.
+    MatchTransport* Match = nullptr;
+    std::uint8_t LastMatch = 0;
+    // For the client.
+    std::deque<std::vector<std::uint8_t>> Inbox;
+
+private:
+    void OnMessage(std::span<const std::uint8_t> message) override;
+    void OnDatagram(std::span<const std::uint8_t> datagram) override;
+    void OnLost(std::string_view reason) override;
+
+    Network& network_;
+    std::unique_ptr<ClientLine> line_;
+    std::string reason_;
+    std::chrono::nanoseconds lastWord_;
+    std::chrono::nanoseconds lastSent_;
+    Lockstep::BitStream stream_;
+};
+
+}  // namespace Varnis::Rooms

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/rooms/wire/Line.h"
+#include "framework/rooms/wire/Messages.h"
+#include "framework/rooms/wire/Ticks.h"
+
+namespace Varnis::Rooms {
+
+class Room;
+
+// A client as the server knows it.
+class Guest final : public Lockstep::TransportListener, public std::enable_shared_from_this<Guest> {
+public:
+    Guest(std::unique_ptr<Rooms::Line> line, std::chrono::nanoseconds now)
+        : Line(std::move(line)), LastWord(now), SecondBegan(now) {}
+
+    template <class Content>
+    void Send(ToClient kind, Content&& content) {
+        if (IsGone) return;
+        Lockstep::BitStream stream;
+        Line->Send(WriteMessage(stream, kind, content));
+    }
+    template <class Content>
+    void SendOfMatch(ToClient kind, Content content) {
+        Send(kind, OfMatch<Content>{Match, std::move(content)});
+    }
+    bool IsInMatch() const noexcept { return Transport != nullptr; }
+    bool Owns(int player) const noexcept { return player < Lockstep::MaxPlayers && Players >> player & 1; }
+
+    const std::unique_ptr<Rooms::Line> Line;
+    std::chrono::nanoseconds LastWord;
+    bool IsGone = false;
+    std::string Fault;  // the server ends the connection because of it
+    bool HasSaidHello = false;
+    std::string Nickname;
+    std::string Token;
+
+    // Counts the requests, so that a late answer of the owner finds nobody.
+    int Request = 0;
+    std::string WaitsFor;  // a room that does not exist yet
+    std::chrono::nanoseconds WaitsUntil{0};
+
+    // In a room:
+    std::shared_ptr<Rooms::Room> Room;
+    std::string Id;  // by which the room and the match know this player
+    bool LooksOn = false;
+    std::chrono::nanoseconds SecondBegan;
+    int WritesInSecond = 0;
+
+    // In its match:
+    std::unique_ptr<Lockstep::Transport> Transport;
+    std::uint8_t Match = 0;
+    std::uint32_t Players = 0;
+    bool HasStarted = false;
+    std::string ClosedBecause;
+    int Newest = 0;    // the last tick for this client
+    int Received = 0;  // up to here, the client has them
+    int Heard = 0;     // up to here, its inputs are known
+    int MostBehind = 0;
+    int LastChecksum = 0;
+    std::vector<std::uint8_t> WaitingCommands;  // by player
+    Questions Asked;
+    Lockstep::InputArrival Arrival;
+    // What got lost is sent once more, in order, from here on.
+    int Repeated = 0;
+    std::chrono::nanoseconds RepeatsFrom{0};
+
+private:
+    // What the match tells this client.
+    void OnStarted(std::uint32_t players, const Lockstep::StartData& start) override;
+    void OnTick(const Lockstep::ConfirmedTick& tick) override;
+    void OnChecksum(const Lockstep::ClientChecksum& checksum) override;
+    void OnClosed(std::string_view reason) override { ClosedBecause = reason; }
+};
+
+}  // namespace Varnis::Rooms

@@ -1,0 +1,358 @@
+#include "framework/rooms/server/Host.h"
+
+#include <algorithm>
+#include <cstring>
+#include <stdexcept>
+
+#include "framework/core/log/LoggerFactory.h"
+#include "framework/rooms/wire/Snapshots.h"
+
+namespace Varnis::Rooms {
+
+using Lockstep::BitStream;
+
+namespace {
+
+// What one client may send. Game reads no longer data or commands.
+constexpr std::size_t kLongestPart = 8192;
+constexpr int kMostSecondsAhead = 2;
+constexpr int kMostWaitingCommands = 30;
+constexpr std::size_t kMostProperties = 64;
+constexpr std::size_t kMostPropertyBytes = 8192;
+constexpr int kMostWritesInSecond = 20;
+constexpr int kMostTicksPerSecond = 60;
+constexpr std::size_t kLongestName = 256;
+// At all guests, who may be thousands.
+constexpr std::chrono::milliseconds kBetweenLooks{100};
+
+void Require(bool isTrue, const char* otherwise) {
+    if (!isTrue) throw std::runtime_error(otherwise);
+}
+
+void RequireProperties(const Properties& properties) {
+    std::size_t size = 0;
+    for (const auto& [key, value] : properties) size += SizeOf(key, value);
+    Require(properties.size() <= kMostProperties && size <= kMostPropertyBytes, "too many properties");
+}
+
+void RequireStart(const JoinMatch& join) {
+    const Lockstep::StartData& start = join.Start;
+    Require(start.Config.size() <= kLongestPart, "too long a configuration");
+    Require(join.Players <= Lockstep::MaxPlayers && start.PlayerCount >= 0 && start.Frame >= 0 &&
+                start.Frame < 1 << 30 && start.TicksPerSecond > 0 &&
+                start.TicksPerSecond <= kMostTicksPerSecond,
+            "a match that cannot be");
+    if (!start.Snapshot.empty()) CheckSnapshot(start.Snapshot);
+}
+
+// Player data begin with the id of their player.
+bool IsFrom(const Guest& guest, const Lockstep::PlayerData& data) {
+    std::int32_t id = 0;
+    BitStream stream(data.Data);
+    if (stream.BitsLeft() < 32) return false;
+    stream.Serialize(id);
+    return std::to_string(id) == guest.Id;
+}
+
+}  // namespace
+
+Host::Host(HostSettings settings)
+    : settings_(std::move(settings)), log_(Log::LoggerFactory::GetLogger("RoomServer")) {}
+
+Host::~Host() {
+    for (const auto& guest : guests_) {
+        guest->IsGone = true;
+        if (guest->Room) LeaveRoom(*guest);
+    }
+}
+
+std::shared_ptr<Guest> Host::Enter(std::unique_ptr<Line> line) {
+    return guests_.emplace_back(std::make_shared<Guest>(std::move(line), now_));
+}
+
+void Host::OnLost(Guest& guest) {
+    if (std::exchange(guest.IsGone, true)) return;
+    if (guest.Room) LeaveRoom(guest);
+    std::erase_if(guests_, [&](const auto& other) { return other.get() == &guest; });
+}
+
+void Host::Sweep() {
+    for (std::size_t i = 0; i < guests_.size(); ++i) {
+        const std::shared_ptr<Guest> guest = guests_[i];
+        if (guest->Fault.empty()) continue;
+        log_->Warn("The connection of \"" + guest->Nickname + "\" ends: " + guest->Fault);
+        guest->Line->Close();
+        OnLost(*guest);
+        --i;
+    }
+}
+
+// ---- What clients say
+
+void Host::OnMessage(Guest& guest, std::span<const std::uint8_t> message) {
+    if (guest.IsGone || !guest.Fault.empty()) return;
+    guest.LastWord = now_;
+    try {
+        BitStream stream(message);
+        std::uint8_t kind = 0;
+        stream.Serialize(kind);
+        Require(guest.HasSaidHello != (static_cast<ToServer>(kind) == ToServer::Hello),
+                "no greeting, or two");
+        Handle(guest, static_cast<ToServer>(kind), stream);
+    } catch (const std::exception& error) {
+        guest.Fault = error.what();
+    }
+    if (!guest.Fault.empty()) Sweep();
+}
+
+void Host::Handle(Guest& guest, ToServer kind, BitStream& stream) {
+    switch (kind) {
+        case ToServer::Hello: {
+            auto hello = ReadContent<Hello>(stream);
+            Require(hello.Version == WireVersion, "another version of the game");
+            Require(hello.Nickname.size() <= kLongestName, "too long a name");
+            guest.HasSaidHello = true;
+            guest.Nickname = std::move(hello.Nickname);
+            guest.Token = std::move(hello.Token);
+            return guest.Send(ToClient::Welcome, Nothing());
+        }
+        case ToServer::Alive:
+            return guest.Send(ToClient::Alive, Nothing());
+        case ToServer::CreateRoom:
+        case ToServer::JoinRoom:
+            return AskOwner(guest, ReadContent<RoomRequest>(stream), kind == ToServer::CreateRoom);
+        case ToServer::LeaveRoom:
+            if (guest.Room) LeaveRoom(guest);
+            return;
+        case ToServer::SetProperty:
+            return SetProperty(guest, ReadContent<PropertyChange>(stream));
+        default:
+            return HandleMatch(guest, kind, stream);
+    }
+}
+
+void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
+    std::uint8_t match = 0;
+    stream.Serialize(match);
+    if (kind == ToServer::JoinMatch) {
+        const auto join = ReadContent<JoinMatch>(stream);
+        RequireStart(join);
+        if (!guest.Room) {
+            guest.Match = match;
+            return guest.SendOfMatch(ToClient::MatchClosed, MatchClosed{"the client is in no room"});
+        }
+        guest.Room->Advance(now_);
+        guest.Room->JoinMatch(guest, match, join);
+        return List(guest.Room);
+    }
+    // What was on its way when the match ended.
+    if (!guest.IsInMatch() || match != guest.Match) return;
+    Lockstep::Transport& transport = *guest.Transport;
+    switch (kind) {
+        case ToServer::LeaveMatch:
+            guest.Room->LeaveMatch(guest);
+            break;
+        case ToServer::PlayerData: {
+            const auto data = ReadContent<Lockstep::PlayerData>(stream);
+            Require(data.Data.size() <= kLongestPart && data.Config.size() <= kLongestPart,
+                    "too long player data");
+            if (settings_.Owner && !IsFrom(guest, data)) {
+                log_->Warn("\"" + guest.Nickname + "\" sent data of another player");
+                return;
+            }
+            transport.SendPlayerData(data);
+            return;
+        }
+        case ToServer::Command: {
+            const auto command = ReadContent<Lockstep::PlayerCommand>(stream);
+            Require(command.Command.size() <= kLongestPart, "too long a command");
+            if (!guest.Owns(command.Player)) return;
+            Require(++guest.WaitingCommands[command.Player] <= kMostWaitingCommands, "too many commands");
+            transport.SendCommand(command);
+            return;
+        }
+        case ToServer::Checksum: {
+            const auto checksum = ReadContent<FrameChecksum>(stream);
+            if (!guest.HasStarted) return;
+            Require(checksum.Tick > guest.LastChecksum && checksum.Tick <= guest.Newest,
+                    "a checksum that nobody needs");
+            guest.LastChecksum = checksum.Tick;
+            transport.SendChecksum(checksum.Tick, checksum.Checksum);
+            break;
+        }
+        case ToServer::Snapshot: {
+            const auto snapshot = ReadContent<TickBytes>(stream);
+            // Others need it as it came.
+            if (!guest.Asked.WantsSnapshot(snapshot.Tick)) return;
+            CheckSnapshot(snapshot.Bytes);
+            transport.SendSnapshot(snapshot.Tick, snapshot.Bytes);
+            break;
+        }
+        default:
+            throw std::runtime_error("a message of no known kind");
+    }
+    List(guest.Room);
+}
+
+void Host::OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram) {
+    if (guest.IsGone || !guest.Fault.empty()) return;
+    guest.LastWord = now_;
+    if (!guest.HasStarted) return;
+    try {
+        BitStream stream(datagram);
+        InputsHead head;
+        head.Serialize(stream);
+        if (head.Match != guest.Match) return;
+        Require(head.Received <= guest.Newest, "has ticks that there are not");
+        guest.Received = std::max(guest.Received, head.Received);
+        guest.Room->Advance(now_);
+        before_.clear();
+        std::int64_t tick = head.First;
+        for (int i = 0; i < head.Count; ++i) {
+            std::uint8_t step = 0;
+            stream.Serialize(step);
+            tick += step;
+            ReadInputs(stream, inputs_, before_);
+            before_ = inputs_;
+            if (tick <= guest.Heard) continue;
+            Require(tick <= guest.Newest + kMostSecondsAhead * guest.Room->TicksPerSecond(),
+                    "inputs that are too far ahead");
+            std::uint32_t players = 0;
+            for (const Lockstep::PlayerInput& input : inputs_) {
+                Require(guest.Owns(input.Player) && !(players >> input.Player & 1),
+                        "more than one input for each player and tick");
+                players |= 1u << input.Player;
+            }
+            guest.Heard = static_cast<int>(tick);
+            guest.Transport->SendInputs(guest.Heard, inputs_);
+        }
+        List(guest.Room);
+    } catch (const std::exception& error) {
+        guest.Fault = error.what();
+        Sweep();
+    }
+}
+
+// ---- Rooms
+
+void Host::AskOwner(Guest& guest, const RoomRequest& request, bool creates) {
+    Require(request.Name.size() <= kLongestName, "too long a name");
+    RequireProperties(request.Properties);
+    if (guest.Room) return Refuse(guest, RoomError::Refused);
+    const int number = ++guest.Request;
+    if (!settings_.Owner) return Admit(guest, request, creates, Admission{0, request.LooksOn});
+    settings_.Owner({request.Name, guest.Nickname, guest.Token},
+                    [this, asking = guest.weak_from_this(), number, request,
+                     creates](const std::optional<Admission>& admission) {
+                        const std::shared_ptr<Guest> known = asking.lock();
+                        if (known && !known->IsGone && known->Request == number && !known->Room)
+                            Admit(*known, request, creates, admission);
+                    });
+}
+
+void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
+                 const std::optional<Admission>& admission) {
+    if (!admission) {
+        log_->Warn("\"" + guest.Nickname + "\" may not enter room " + request.Name);
+        return Refuse(guest, RoomError::Refused);
+    }
+    guest.Id = settings_.Owner ? std::to_string(admission->Id) : guest.Nickname;
+    guest.LooksOn = admission->LooksOn || request.LooksOn;
+    const auto found = rooms_.find(request.Name);
+    if (!creates) {
+        if (found != rooms_.end()) return EnterRoom(guest, found->second);
+        guest.WaitsFor = request.Name;
+        guest.WaitsUntil = now_ + Patience;
+        return;
+    }
+    if (found != rooms_.end()) return Refuse(guest, RoomError::RoomExists);
+    const int most = std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
+    const auto room = std::make_shared<Room>(request.Name, most, request.Properties, now_);
+    rooms_.emplace(request.Name, room);
+    EnterRoom(guest, room);
+    for (const auto& other : guests_)
+        if (!other->Room && other->WaitsFor == request.Name && other->WaitsUntil > now_)
+            EnterRoom(*other, room);
+}
+
+void Host::EnterRoom(Guest& guest, const std::shared_ptr<Room>& room) {
+    guest.WaitsFor.clear();
+    // Whoever is back before the old connection has ended takes its place.
+    for (Guest* const old : std::vector(room->Members)) {
+        if (old->Id != guest.Id) continue;
+        old->Fault = "the player has come back over another connection";
+        LeaveRoom(*old);
+    }
+    if (!guest.LooksOn && room->PlayerCount() >= room->MaxPlayers) return Refuse(guest, RoomError::RoomFull);
+    // It was empty for a moment.
+    rooms_.emplace(room->Name, room);
+    room->Members.push_back(&guest);
+    guest.Room = room;
+    const int players = room->PlayerCount();
+    guest.Send(ToClient::EnteredRoom, RoomState{room->Name, players, room->Shared});
+    room->Tell(ToClient::PlayerCount, PlayerCount{players}, &guest);
+}
+
+void Host::LeaveRoom(Guest& guest) {
+    const std::shared_ptr<Room> room = std::move(guest.Room);
+    guest.Room = nullptr;
+    room->Advance(now_);
+    room->LeaveMatch(guest);
+    std::erase(room->Members, &guest);
+    if (room->Members.empty()) {
+        rooms_.erase(room->Name);
+        return;
+    }
+    room->Tell(ToClient::PlayerCount, PlayerCount{room->PlayerCount()});
+    List(room);
+}
+
+void Host::SetProperty(Guest& guest, PropertyChange change) {
+    if (now_ - guest.SecondBegan >= std::chrono::seconds(1)) {
+        guest.SecondBegan = now_;
+        guest.WritesInSecond = 0;
+    }
+    Require(++guest.WritesInSecond <= kMostWritesInSecond, "writes too many properties");
+    if (!guest.Room) return;
+    Properties shared = guest.Room->Shared;
+    shared[change.Key] = change.Value;
+    RequireProperties(shared);
+    guest.Room->Shared = std::move(shared);
+    guest.Room->Tell(ToClient::SetProperty, std::move(change));
+}
+
+void Host::Refuse(Guest& guest, RoomError error) {
+    guest.Send(ToClient::RequestFailed, RoomFailure{static_cast<std::int16_t>(error)});
+}
+
+// ---- Time
+
+void Host::List(const std::shared_ptr<Room>& room) {
+    if (!std::exchange(room->IsListed, true)) listed_.push_back(room);
+}
+
+void Host::Deliver() {
+    for (std::size_t i = 0; i < listed_.size(); ++i) {
+        listed_[i]->IsListed = false;
+        listed_[i]->Deliver(now_);
+    }
+    listed_.clear();
+}
+
+void Host::Update() {
+    for (const auto& [name, room] : rooms_) {
+        room->Advance(now_);
+        room->Deliver(now_);
+    }
+    if (now_ - lastLook_ < kBetweenLooks) return;
+    lastLook_ = now_;
+    for (const auto& guest : guests_) {
+        if (now_ - guest->LastWord >= Patience) guest->Fault = "is silent";
+        if (guest->WaitsFor.empty() || now_ < guest->WaitsUntil) continue;
+        guest->WaitsFor.clear();
+        Refuse(*guest, RoomError::NoSuchRoom);
+    }
+    Sweep();
+}
+
+}  // namespace Varnis::Rooms

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/core/log/Logger.h"
+#include "framework/rooms/server/Room.h"
+
+namespace Varnis::Rooms {
+
+// Who wants to enter a room, and what proves it.
+struct Entry {
+    std::string Room;
+    std::string Nickname;
+    std::string Token;
+};
+// Whom the owner of a server lets in.
+struct Admission {
+    std::int32_t Id = 0;   // by which the match knows this player, and gives the same place again
+    bool LooksOn = false;  // does not belong to the match
+};
+
+struct HostSettings {
+    // Asked about everybody who enters a room. It answers at once or later, with nothing to refuse; through a
+    // RoomServer from any thread. Without an owner, everybody is who the nickname says.
+    std::function<void(const Entry& entry, std::function<void(std::optional<Admission>)> answer)> Owner;
+};
+
+// A server of rooms without its network: RoomServer and LocalRooms give it lines and time. Rooms are found by
+// their names. When the last client has left one, nothing of it stays.
+//
+// Whoever goes beyond a limit, or sends what cannot be read, loses the connection, and nobody else notices.
+class Host {
+public:
+    explicit Host(HostSettings settings);
+    ~Host();
+
+    // A client has connected. The guest belongs to whoever keeps its line, and to the host until it is gone.
+    std::shared_ptr<Guest> Enter(std::unique_ptr<Line> line);
+    void OnMessage(Guest& guest, std::span<const std::uint8_t> message);
+    void OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram);
+    void OnLost(Guest& guest);
+
+    // The time of what arrives next. Never goes back.
+    void SetTime(std::chrono::nanoseconds now) noexcept { now_ = now; }
+    // Sends the ticks that are complete. Call it behind what has arrived.
+    void Deliver();
+    // Lets time pass for those who are late or silent. Call it every few milliseconds.
+    void Update();
+
+    std::size_t RoomCount() const noexcept { return rooms_.size(); }
+    std::size_t GuestCount() const noexcept { return guests_.size(); }
+
+private:
+    void Handle(Guest& guest, ToServer kind, Lockstep::BitStream& stream);
+    void HandleMatch(Guest& guest, ToServer kind, Lockstep::BitStream& stream);
+    void AskOwner(Guest& guest, const RoomRequest& request, bool creates);
+    void Admit(Guest& guest, const RoomRequest& request, bool creates,
+               const std::optional<Admission>& admission);
+    void EnterRoom(Guest& guest, const std::shared_ptr<Room>& room);
+    void LeaveRoom(Guest& guest);
+    void SetProperty(Guest& guest, PropertyChange change);
+    void Refuse(Guest& guest, RoomError error);
+    void List(const std::shared_ptr<Room>& room);
+    // Ends the connections of those with a fault.
+    void Sweep();
+
+    const HostSettings settings_;
+    const Ref<Log::Logger> log_;
+    std::chrono::nanoseconds now_{0};
+    std::chrono::nanoseconds lastLook_{0};
+    std::vector<std::shared_ptr<Guest>> guests_;
+    std::map<std::string, std::shared_ptr<Room>, std::less<>> rooms_;
+    std::vector<std::shared_ptr<Room>> listed_;
+    Inputs inputs_;
+    Inputs before_;
+};
+
+}  // namespace Varnis::Rooms

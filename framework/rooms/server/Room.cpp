@@ -1,0 +1,171 @@
+#include "framework/rooms/server/Room.h"
+
+#include <algorithm>
+
+namespace Varnis::Rooms {
+
+using Lockstep::BitStream;
+using std::chrono::nanoseconds;
+
+namespace {
+
+// Whoever comes in the first ten seconds begins with the first tick, and has ten more to read them.
+constexpr int kKeptSeconds = 21;
+// What belongs to a tick besides its inputs goes apart when it is longer.
+constexpr std::size_t kLongestContent = 160;
+constexpr std::size_t kHeadSize = 32;
+// Lost ticks are repeated in so many datagrams at once, and not again before the client can have answered.
+constexpr int kRepeatsAtOnce = 4;
+constexpr std::chrono::milliseconds kBetweenRepeats{250};
+
+}  // namespace
+
+// ---- What the match tells a client
+
+void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
+    Players = players;
+    HasStarted = true;
+    Newest = Received = Heard = Repeated = start.Frame;
+    LastChecksum = start.Frame;
+    MostBehind = 0;
+    Asked = {};
+    Arrival = {};
+    WaitingCommands.assign(Lockstep::MaxPlayers, 0);
+    SendOfMatch(ToClient::MatchStarted, MatchStarted{players, start});
+}
+
+void Guest::OnTick(const Lockstep::ConfirmedTick& tick) {
+    Room->Keep(tick);
+    Newest = tick.Number;
+    if (tick.Arrival.Tick != 0) Arrival = tick.Arrival;
+    if (tick.WantsChecksum || tick.WantsSnapshot) Asked.Add(tick.Number, tick.WantsSnapshot);
+    for (const Lockstep::PlayerCommand& command : tick.Commands)
+        if (Owns(command.Player) && WaitingCommands[command.Player] > 0) --WaitingCommands[command.Player];
+}
+
+void Guest::OnChecksum(const Lockstep::ClientChecksum& checksum) {
+    SendOfMatch(ToClient::Checksum, FrameChecksum{checksum.Client, checksum.Tick, checksum.Checksum});
+}
+
+// ---- The room
+
+int Room::PlayerCount() const noexcept {
+    return static_cast<int>(std::ranges::count(Members, false, &Guest::LooksOn));
+}
+
+void Room::JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join) {
+    // Those whom the match has closed are out of it.
+    Deliver(time_);
+    if (std::ranges::none_of(Members, &Guest::IsInMatch)) {
+        ticks_.Clear();
+        ticksPerSecond_ = join.Start.TicksPerSecond;
+    }
+    guest.Match = number;
+    guest.HasStarted = false;
+    guest.Players = 0;
+    // Whoever joins once more refuses a snapshot, which is for the relay to know.
+    if (!guest.Transport) guest.Transport = relay_.Connect();
+    guest.Transport->Join(guest.Id, guest.LooksOn ? 0 : join.Players, join.Start);
+}
+
+void Room::LeaveMatch(Guest& guest) {
+    guest.HasStarted = false;
+    guest.Players = 0;
+    guest.Transport.reset();
+}
+
+void Room::Advance(nanoseconds now) {
+    if (now <= time_) return;
+    relay_.Update(now - std::exchange(time_, now));
+}
+
+void Room::Keep(const Lockstep::ConfirmedTick& tick) {
+    if (!ticks_.IsEmpty() && tick.Number <= ticks_[ticks_.Count() - 1].Number) return;
+    const bool isFirst = ticks_.IsEmpty();
+    if (ticks_.Count() == static_cast<std::size_t>(kKeptSeconds * ticksPerSecond_)) ticks_.Pop();
+    KeptTick& kept = ticks_.Push();
+    kept.Number = tick.Number;
+    kept.Content = WriteRest(tick);
+    const bool isApart = kept.Content.size() > kLongestContent;
+    const auto write = [&](std::vector<std::uint8_t>& bytes, std::span<const Lockstep::PlayerInput> before) {
+        stream_.Clear();
+        auto rest = static_cast<std::uint8_t>(kept.Content.empty() ? TickRest::None
+                                              : isApart            ? TickRest::Apart
+                                                                   : TickRest::Here);
+        stream_.Serialize(rest);
+        if (!kept.Content.empty() && !isApart) stream_.Serialize(kept.Content);
+        WriteInputs(stream_, tick.Inputs, before);
+        bytes.assign(stream_.Written().begin(), stream_.Written().end());
+    };
+    write(kept.Whole, {});
+    write(kept.Following, isFirst ? std::span<const Lockstep::PlayerInput>() : before_);
+    if (!isApart) kept.Content.clear();
+    before_.assign(tick.Inputs.begin(), tick.Inputs.end());
+}
+
+void Room::Deliver(nanoseconds now) {
+    for (Guest* const member : Members) {
+        if (!member->IsInMatch() || member->IsGone) continue;
+        const int last = member->Newest;
+        const bool hadStarted = member->HasStarted;
+        member->Transport->Poll(*member);
+        if (!member->ClosedBecause.empty()) {
+            member->SendOfMatch(ToClient::MatchClosed, MatchClosed{std::exchange(member->ClosedBecause, {})});
+            LeaveMatch(*member);
+            continue;
+        }
+        if (!member->HasStarted) continue;
+        // A newcomer begins with the first tick that it does not know, and may take its time for the others.
+        const int first = hadStarted ? last : member->Received;
+        if (!hadStarted) member->MostBehind = member->Newest - first + Patience.count() * ticksPerSecond_;
+        if (member->Newest == first) continue;
+        if (member->Newest - member->Received > member->MostBehind ||
+            member->Received + 1 < ticks_[0].Number) {
+            member->Fault = "does not read its ticks";
+            continue;
+        }
+        for (int tick = first + 1; tick <= member->Newest; ++tick)
+            if (const std::vector<std::uint8_t>& content = At(tick).Content; !content.empty())
+                member->SendOfMatch(ToClient::TickContent, TickBytes{tick, content});
+        SendTicks(*member, now);
+    }
+}
+
+void Room::SendTicks(Guest& guest, nanoseconds now) {
+    // The newest ones, and before them as many as fit of those that the client may lack.
+    int first = guest.Newest;
+    std::size_t size = kHeadSize;
+    for (; first > guest.Received + 1; --first) {
+        size += At(first).Following.size();
+        if (size + At(first - 1).Whole.size() > UsualDatagram) break;
+    }
+    SendFrom(guest, first);
+    if (first == guest.Received + 1) return;
+    // The older ones, in pieces.
+    guest.Repeated = std::max(guest.Repeated, guest.Received);
+    for (int i = 0; i < kRepeatsAtOnce && guest.Repeated + 1 < first && now >= guest.RepeatsFrom; ++i)
+        guest.Repeated = SendFrom(guest, guest.Repeated + 1);
+    if (guest.Repeated + 1 < first) return;
+    guest.Repeated = guest.Received;
+    guest.RepeatsFrom = now + kBetweenRepeats;
+}
+
+int Room::SendFrom(Guest& guest, int first) {
+    int last = first;
+    std::size_t size = kHeadSize + At(first).Whole.size();
+    while (last < guest.Newest && last - first < 254 && size + At(last + 1).Following.size() <= UsualDatagram)
+        size += At(++last).Following.size();
+    TicksHead head{guest.Match, guest.Heard, guest.Arrival,
+                   guest.Asked, first,       static_cast<std::uint8_t>(last - first + 1)};
+    stream_.Clear();
+    head.Serialize(stream_);
+    datagram_.assign(stream_.Written().begin(), stream_.Written().end());
+    for (int tick = first; tick <= last; ++tick) {
+        const std::vector<std::uint8_t>& bytes = tick == first ? At(tick).Whole : At(tick).Following;
+        datagram_.insert(datagram_.end(), bytes.begin(), bytes.end());
+    }
+    guest.Line->SendDatagram(datagram_);
+    return last;
+}
+
+}  // namespace Varnis::Rooms

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/rooms/server/Guest.h"
+#include "platform/lockstep/run/RecycledQueue.h"
+#include "platform/lockstep/run/Relay.h"
+
+namespace Varnis::Rooms {
+
+// A room with its members and the match that they play.
+class Room {
+public:
+    Room(std::string name, int maxPlayers, Rooms::Properties properties, std::chrono::nanoseconds now)
+        : Name(std::move(name)), MaxPlayers(maxPlayers), Shared(std::move(properties)), time_(now) {}
+
+    const std::string Name;
+    const int MaxPlayers;
+    Properties Shared;
+    std::vector<Guest*> Members;
+
+    int PlayerCount() const noexcept;
+    int TicksPerSecond() const noexcept { return ticksPerSecond_; }
+    // Tells everybody but `except`.
+    template <class Content>
+    void Tell(ToClient kind, Content content, const Guest* except = nullptr) {
+        for (Guest* const member : Members)
+            if (member != except) member->Send(kind, content);
+    }
+
+    void JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join);
+    void LeaveMatch(Guest& guest);
+
+    // Brings the clock of the match to `now`.
+    void Advance(std::chrono::nanoseconds now);
+    // Keeps a confirmed tick for all who have not received it.
+    void Keep(const Lockstep::ConfirmedTick& tick);
+    // Sends what is new.
+    void Deliver(std::chrono::nanoseconds now);
+
+    bool IsListed = false;  // among those that have something to deliver
+
+private:
+    struct KeptTick {
+        int Number = 0;
+        std::vector<std::uint8_t> Whole;      // for the first one in a datagram
+        std::vector<std::uint8_t> Following;  // for one behind the tick before
+        std::vector<std::uint8_t> Content;    // what goes apart
+    };
+
+    const KeptTick& At(int tick) const { return ticks_[static_cast<std::size_t>(tick - ticks_[0].Number)]; }
+    void SendTicks(Guest& guest, std::chrono::nanoseconds now);
+    // As many as fit from `first` on.
+    int SendFrom(Guest& guest, int first);
+
+    std::chrono::nanoseconds time_;
+    Lockstep::Relay relay_;
+    Lockstep::RecycledQueue<KeptTick> ticks_;
+    int ticksPerSecond_ = 30;
+    Inputs before_;
+    Lockstep::BitStream stream_;
+    std::vector<std::uint8_t> datagram_;
+};
+
+}  // namespace Varnis::Rooms

@@ -1,0 +1,45 @@
+#include "framework/rooms/wire/Snapshots.h"
+
+#include <array>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/GZipStream.h"
+#include "framework/core/stream/MemoryStream.h"
+#include "framework/core/util/GZipCompress.h"
+#include "framework/rooms/wire/Line.h"
+
+namespace Varnis::Rooms {
+
+namespace {
+
+template <class Take>
+void Unpack(std::span<const std::uint8_t> packed, Take&& take) {
+    IO::GZipStream stream(MakeRef<IO::MemoryStream>(packed), IO::CompressionMode::Decompress);
+    std::array<std::uint8_t, 16384> piece;
+    std::size_t size = 0;
+    while (const std::size_t count = stream.Read(piece)) {
+        size += count;
+        if (size > LongestSnapshot) throw InvalidDataException("a snapshot is too long");
+        take(std::span(piece).first(count));
+    }
+}
+
+}  // namespace
+
+std::vector<std::uint8_t> PackSnapshot(std::span<const std::uint8_t> snapshot) {
+    return GZipCompress::Compress(snapshot);
+}
+
+std::vector<std::uint8_t> UnpackSnapshot(std::span<const std::uint8_t> packed) {
+    std::vector<std::uint8_t> snapshot;
+    Unpack(packed, [&](std::span<const std::uint8_t> piece) {
+        snapshot.insert(snapshot.end(), piece.begin(), piece.end());
+    });
+    return snapshot;
+}
+
+void CheckSnapshot(std::span<const std::uint8_t> packed) {
+    Unpack(packed, [](std::span<const std::uint8_t>) {});
+}
+
+}  // namespace Varnis::Rooms

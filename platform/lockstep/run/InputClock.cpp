@@ -1,0 +1,83 @@
+#include "platform/lockstep/run/InputClock.h"
+
+#include <algorithm>
+
+namespace Lockstep {
+namespace {
+
+// Whoever was away for longer does not make up for it.
+constexpr std::chrono::seconds MostAtOnce{1};
+// A room takes no inputs for later ticks than that, in seconds.
+constexpr int MostAhead = 2;
+constexpr double MostFaster = 0.1;
+constexpr double MostSlower = 0.03;
+// So many of 100 inputs may come later than their tick is due. The others wait for them a moment.
+constexpr std::size_t LatePercent = 3;
+
+}  // namespace
+
+void InputClock::Begin(int tick, int ticksPerSecond, bool hasLead) {
+    *this = {};
+    tick_ = tick;
+    ticksPerSecond_ = ticksPerSecond;
+    length_ = TickLength(ticksPerSecond);
+    hasLead_ = hasLead;
+}
+
+void InputClock::Pass(std::chrono::nanoseconds elapsed) noexcept {
+    const Time own(static_cast<Time::rep>(static_cast<double>(elapsed.count()) * rate_));
+    ahead_ += own - elapsed;
+    const Time clock = clock_ + own;
+    clock_ = std::min<Time>(clock, MostAtOnce);
+    ahead_ -= clock - clock_;
+}
+
+std::optional<int> InputClock::Next(int newest) noexcept {
+    if (clock_ < length_) return std::nullopt;
+    clock_ -= length_;
+    if (!hasLead_) return tick_ = newest + 1;
+    // Nothing that was sent comes in time any more.
+    if (tick_ < newest) {
+        JumpTo(newest);
+        hasJumped_ = false;
+        arrivalCount_ = 0;
+    }
+    if (tick_ - newest >= MostAhead * ticksPerSecond_ - 1) {
+        ahead_ -= length_;
+        return std::nullopt;
+    }
+    ++tick_;
+    sent_[static_cast<std::size_t>(tick_) % sent_.size()] = {tick_, ahead_};
+    return tick_;
+}
+
+void InputClock::JumpTo(int tick) noexcept {
+    ahead_ += length_ * (tick - tick_);
+    tick_ = tick;
+}
+
+void InputClock::OnArrival(const InputArrival& arrival) noexcept {
+    const Sent& sent = sent_[static_cast<std::size_t>(arrival.Tick) % sent_.size()];
+    if (!hasLead_ || arrival.Tick <= 0 || sent.Tick != arrival.Tick) return;
+    arrivals_[arrivalCount_++ % arrivals_.size()] = std::chrono::microseconds(arrival.Early) - sent.Ahead;
+    const Time early = Early();
+    if (!hasJumped_) {
+        hasJumped_ = true;
+        if (early < Time(0)) JumpTo(tick_ + static_cast<int>((-early + length_ - Time(1)) / length_));
+        return;
+    }
+    // In a second, all would be well.
+    const double seconds = std::chrono::duration<double>(early).count();
+    const double tooMuch = seconds - std::chrono::duration<double>(length_).count() / 2;
+    rate_ = seconds < 0 ? 1 + std::min(-seconds, MostFaster) : 1 - std::clamp(tooMuch, 0.0, MostSlower);
+}
+
+InputClock::Time InputClock::Early() const noexcept {
+    std::array<Time, std::tuple_size_v<decltype(arrivals_)>> sorted = arrivals_;
+    const std::size_t count = std::min(arrivalCount_, sorted.size());
+    const std::size_t late = count * LatePercent / 100;
+    std::nth_element(sorted.begin(), sorted.begin() + late, sorted.begin() + count);
+    return sorted[late] + ahead_;
+}
+
+}  // namespace Lockstep

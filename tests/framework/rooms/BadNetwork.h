@@ -1,0 +1,112 @@
+#pragma once
+
+#include <algorithm>
+#include <deque>
+#include <random>
+
+#include "framework/rooms/server/LocalRooms.h"
+
+namespace Varnis::Rooms::Testing {
+
+// Rooms at the end of a bad way. It delays everything, and loses datagrams; what has to arrive comes later
+// then. Time passes in milliseconds, by hand.
+class BadNetwork final : public Network {
+public:
+    struct Quality {
+        int Delay = 0;
+        int Jitter = 0;  // more or less than that
+        int LostPercent = 0;
+    };
+
+    explicit BadNetwork(Quality quality, HostSettings settings = {})
+        : Rooms(std::move(settings)), quality_(quality) {}
+
+    void Step() {
+        Rooms.Advance(std::chrono::milliseconds(1));
+        ++now_;
+        for (Line* const line : lines_) line->Step();
+    }
+    std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override {
+        return std::make_unique<Line>(*this, Rooms.Open(host, port));
+    }
+    std::chrono::nanoseconds Now() const override { return Rooms.Now(); }
+
+    LocalRooms Rooms;
+    // As when the cable is pulled: nobody hears anything of it, and what has to arrive waits.
+    bool IsCut = false;
+
+private:
+    struct Packet {
+        int Due;
+        bool IsDatagram;
+        std::vector<std::uint8_t> Bytes;
+    };
+
+    class Line final : public ClientLine, private LineListener {
+    public:
+        Line(BadNetwork& network, std::unique_ptr<ClientLine> line)
+            : network_(network), line_(std::move(line)) {
+            network.lines_.push_back(this);
+        }
+        ~Line() override { std::erase(network_.lines_, this); }
+
+        void Step() {
+            for (const Packet& packet : TakeDue(up_))
+                packet.IsDatagram ? line_->SendDatagram(packet.Bytes) : line_->Send(packet.Bytes);
+            line_->Poll(*this);
+        }
+        void Send(std::span<const std::uint8_t> message) override { Put(up_, message, false); }
+        void SendDatagram(std::span<const std::uint8_t> datagram) override { Put(up_, datagram, true); }
+        // The machine at the other end of a pulled cable hears nothing of this either.
+        void Close() override {
+            if (!network_.IsCut) line_->Close();
+        }
+        void Poll(LineListener& listener) override {
+            for (const Packet& packet : TakeDue(down_))
+                packet.IsDatagram ? listener.OnDatagram(packet.Bytes) : listener.OnMessage(packet.Bytes);
+            if (isLost_ && !network_.IsCut) listener.OnLost("the server closed the connection");
+        }
+
+    private:
+        void OnMessage(std::span<const std::uint8_t> message) override { Put(down_, message, false); }
+        void OnDatagram(std::span<const std::uint8_t> datagram) override { Put(down_, datagram, true); }
+        void OnLost(std::string_view) override { isLost_ = true; }
+
+        void Put(std::vector<Packet>& direction, std::span<const std::uint8_t> bytes, bool isDatagram) {
+            const Quality& quality = network_.quality_;
+            std::mt19937& random = network_.random_;
+            int due = network_.now_ + quality.Delay - quality.Jitter +
+                      static_cast<int>(random() % (2 * static_cast<unsigned>(quality.Jitter) + 1));
+            const bool isLost = static_cast<int>(random() % 100) < quality.LostPercent;
+            if (isDatagram && (isLost || network_.IsCut)) return;
+            if (isLost) due += 3 * quality.Delay;
+            // Messages stay in order.
+            if (!isDatagram)
+                for (const Packet& packet : direction)
+                    if (!packet.IsDatagram) due = std::max(due, packet.Due);
+            direction.push_back({due, isDatagram, {bytes.begin(), bytes.end()}});
+        }
+        std::vector<Packet> TakeDue(std::vector<Packet>& direction) const {
+            if (network_.IsCut) return {};
+            const auto left = std::ranges::stable_partition(
+                direction, [&](const Packet& packet) { return packet.Due <= network_.now_; });
+            std::vector<Packet> due(std::make_move_iterator(direction.begin()),
+                                    std::make_move_iterator(left.begin()));
+            direction.erase(direction.begin(), left.begin());
+            std::ranges::stable_sort(due, {}, &Packet::Due);
+            return due;
+        }
+
+        BadNetwork& network_;
+        const std::unique_ptr<ClientLine> line_;
+        std::vector<Packet> up_, down_;
+        bool isLost_ = false;
+    };
+
+    const Quality quality_;
+    std::mt19937 random_{5};
+    int now_ = 0;
+    std::vector<Line*> lines_;
+};
+
+}  // namespace Varnis::Rooms::Testing

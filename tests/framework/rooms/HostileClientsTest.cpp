@@ -1,0 +1,221 @@
+#include "framework/core/log/LoggerFactory.h"
+#include "framework/rooms/server/LocalRooms.h"
+#include "framework/rooms/wire/Snapshots.h"
+#include "framework/rooms/wire/Ticks.h"
+#include "tests/framework/core/log/RecordingLogger.h"
+#include "tests/framework/rooms/RoomPlayer.h"
+
+namespace Varnis::Rooms::Testing {
+namespace {
+
+using Lockstep::BitStream;
+
+constexpr auto Tick = Lockstep::TickLength(30);
+
+// Speaks to the server without a client, and says whatever a test wants.
+class Stranger : public LineListener {
+public:
+    explicit Stranger(LocalRooms& rooms) : line_(rooms.Open("", 1)) {
+        Say(ToServer::Hello, Hello{WireVersion, "mallory", ""});
+        Say(ToServer::JoinRoom, RoomRequest{"17", false, 0, {}});
+        Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Start()}});
+        line_->Poll(*this);
+    }
+    static Lockstep::StartData Start() {
+        Lockstep::StartData start;
+        start.Schema = 1;
+        return start;
+    }
+
+    template <class Content>
+    void Say(ToServer kind, Content&& content) {
+        BitStream stream;
+        line_->Send(WriteMessage(stream, kind, content));
+    }
+    template <class Content>
+    void SayInMatch(ToServer kind, Content content) {
+        Say(kind, OfMatch<Content>{1, std::move(content)});
+    }
+    // The same inputs for so many ticks.
+    void SendInputs(int first, int count, const Inputs& inputs, int received = 0) {
+        BitStream stream;
+        InputsHead head{1, received, first, static_cast<std::uint8_t>(count)};
+        head.Serialize(stream);
+        for (int i = 0; i < count; ++i) {
+            std::uint8_t step = i > 0;
+            stream.Serialize(step);
+            WriteInputs(stream, inputs, {});
+        }
+        line_->SendDatagram(stream.Written());
+    }
+    Lockstep::PlayerInput Input(int player) const {
+        Lockstep::PlayerInput input;
+        input.Player = static_cast<std::uint8_t>(player);
+        return input;
+    }
+    void Poll() { line_->Poll(*this); }
+
+    int Player = -1;
+    int Newest = 0;
+    bool IsLost = false;
+
+private:
+    void OnMessage(std::span<const std::uint8_t> message) override {
+        if (static_cast<ToClient>(message.front()) != ToClient::MatchStarted) return;
+        BitStream stream(message.subspan(1));
+        Player = std::countr_zero(ReadContent<OfMatch<MatchStarted>>(stream).Value.Players);
+    }
+    void OnDatagram(std::span<const std::uint8_t> datagram) override {
+        BitStream stream(datagram);
+        TicksHead head;
+        head.Serialize(stream);
+        Newest = head.First + head.Count - 1;
+    }
+    void OnLost(std::string_view) override { IsLost = true; }
+
+    std::unique_ptr<ClientLine> line_;
+};
+
+// Two play. Somebody joins them and goes beyond a limit.
+class HostileClients : public ::testing::Test {
+protected:
+    HostileClients() {
+        ann_.Connect(1, [&] { ann_.Client.CreateRoom("17"); });
+        bob_.Connect(1, [&] { bob_.Client.JoinRoom("17"); });
+        Pass(3);
+        ann_.Start();
+        bob_.Start();
+        Pass(5);
+    }
+    void Pass(int ticks) {
+        for (int i = 0; i < ticks; ++i) {
+            rooms_.Advance(Tick);
+            ann_.Update(Tick);
+            bob_.Update(Tick);
+        }
+    }
+
+    // Rooms whose log can be read.
+    std::unique_ptr<LocalRooms> MakeRooms() {
+        struct Factory : Log::LoggerFactory {
+            explicit Factory(Ref<Log::Logger> logger) : Logger(std::move(logger)) {}
+            Ref<Log::Logger> CreateLogger(const Value&) override { return Logger; }
+            const Ref<Log::Logger> Logger;
+        };
+        const Ref<Log::LoggerFactory> before = Log::LoggerFactory::CurrentFactory();
+        Log::LoggerFactory::SetFactory(MakeRef<Factory>(log_));
+        auto rooms = std::make_unique<LocalRooms>();
+        Log::LoggerFactory::SetFactory(before);
+        return rooms;
+    }
+
+    const Ref<RecordingLogger> log_ = MakeRef<RecordingLogger>();
+    const std::unique_ptr<LocalRooms> owned_ = MakeRooms();
+    LocalRooms& rooms_ = *owned_;
+    Ledger ledger_;
+    RoomPlayer ann_{rooms_, "ann", ledger_}, bob_{rooms_, "bob", ledger_};
+};
+
+std::vector<std::uint8_t> Bytes(std::size_t count) {
+    return std::vector<std::uint8_t>(count, 1);
+}
+
+TEST_F(HostileClients, EndAlone) {
+    const auto player = [](const Stranger& stranger) { return static_cast<std::uint8_t>(stranger.Player); };
+    const auto write = [](Stranger& stranger, int count, std::size_t size) {
+        for (int i = 0; i < count; ++i)
+            stranger.Say(ToServer::SetProperty,
+                         PropertyChange{std::to_string(i), std::vector<std::int32_t>(size / 4)});
+    };
+    const struct {
+        const char* Reason;
+        std::function<void(Stranger& stranger)> Attack;
+    } cases[] = {
+        {"too long player data",
+         [&](auto& stranger) {
+             stranger.SayInMatch(ToServer::PlayerData,
+                                 Lockstep::PlayerData{player(stranger), Bytes(8193), {}});
+         }},
+        {"too long player data",
+         [&](auto& stranger) {
+             stranger.SayInMatch(ToServer::PlayerData,
+                                 Lockstep::PlayerData{player(stranger), {}, Bytes(8193)});
+         }},
+        {"too long a command",
+         [&](auto& stranger) {
+             stranger.SayInMatch(ToServer::Command, Lockstep::PlayerCommand{player(stranger), Bytes(8193)});
+         }},
+        {"too many commands",
+         [&](auto& stranger) {
+             for (int i = 0; i < 31; ++i)
+                 stranger.SayInMatch(ToServer::Command, Lockstep::PlayerCommand{player(stranger), Bytes(1)});
+         }},
+        {"a snapshot is too long",
+         [&](auto& stranger) {
+             JoinMatch join{1, Stranger::Start()};
+             join.Start.Snapshot = PackSnapshot(Bytes(LongestSnapshot + 1));
+             stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{2, join});
+         }},
+        {"a match that cannot be",
+         [&](auto& stranger) {
+             JoinMatch join{1, Stranger::Start()};
+             join.Start.TicksPerSecond = 0;
+             stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{2, join});
+         }},
+        {"inputs that are too far ahead",
+         [&](auto& stranger) {
+             stranger.SendInputs(stranger.Newest + 62, 1, {stranger.Input(stranger.Player)});
+         }},
+        {"more than one input",
+         [&](auto& stranger) {
+             const Lockstep::PlayerInput input = stranger.Input(stranger.Player);
+             stranger.SendInputs(stranger.Newest + 1, 1, {input, input});
+         }},
+        {"more than one input",
+         [&](auto& stranger) { stranger.SendInputs(stranger.Newest + 1, 1, {stranger.Input(0)}); }},
+        {"has ticks that there are not",
+         [&](auto& stranger) { stranger.SendInputs(0, 0, {}, stranger.Newest + 1); }},
+        {"a checksum that nobody needs",
+         [&](auto& stranger) {
+             stranger.SayInMatch(ToServer::Checksum, FrameChecksum{"", stranger.Newest + 1, 5});
+         }},
+        {"writes too many properties", [&](auto& stranger) { write(stranger, 21, 4); }},
+        {"too many properties", [&](auto& stranger) { write(stranger, 2, 4096); }},
+        {"too many properties",
+         [&](auto& stranger) {
+             for (int second = 0; second < 4; ++second, Pass(31))
+                 for (int i = 0; i < 17; ++i)
+                     stranger.Say(ToServer::SetProperty, PropertyChange{std::to_string(20 * second + i), 1});
+         }},
+        {"no greeting, or two", [&](auto& stranger) { stranger.Say(ToServer::Hello, Hello()); }},
+        {"a message of no known kind",
+         [&](auto& stranger) { stranger.SayInMatch(static_cast<ToServer>(77), Nothing()); }},
+        {"the stream ends here", [&](auto& stranger) { stranger.Say(ToServer::SetProperty, Nothing()); }},
+        {"is silent", [&](auto&) { Pass(304); }},
+        {"does not read its ticks",
+         [&](auto& stranger) {
+             for (int i = 0; i < 320; ++i, Pass(1)) stranger.Say(ToServer::Alive, Nothing());
+         }},
+    };
+    for (const auto& [reason, attack] : cases) {
+        Stranger stranger(rooms_);
+        Pass(3);
+        stranger.Poll();
+        ASSERT_TRUE(ann_.IsInRoomWith(3)) << reason;
+        ASSERT_GE(stranger.Player, 0) << reason;
+        log_->Take();
+        attack(stranger);
+        const int before = ann_.Tick();
+        Pass(10);
+        stranger.Poll();
+        EXPECT_TRUE(stranger.IsLost) << reason;
+        EXPECT_NE(log_->Take().find("\"mallory\" ends: " + std::string(reason)), std::string::npos) << reason;
+        EXPECT_TRUE(ann_.IsInRoomWith(2)) << reason;
+        EXPECT_GE(ann_.Tick(), before + 9) << reason;
+        EXPECT_GE(bob_.Tick(), before + 9) << reason;
+    }
+    for (const RoomPlayer* const player : {&ann_, &bob_}) EXPECT_EQ(player->Ends, std::vector<std::string>{});
+}
+
+}  // namespace
+}  // namespace Varnis::Rooms::Testing

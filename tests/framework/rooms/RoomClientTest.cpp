@@ -1,0 +1,234 @@
+#include "framework/rooms/server/LocalRooms.h"
+#include "tests/framework/rooms/BadNetwork.h"
+#include "tests/framework/rooms/RoomPlayer.h"
+
+namespace Varnis::Rooms::Testing {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto Tick = Lockstep::TickLength(30);
+
+// Clients without a match.
+class RoomClients : public ::testing::Test {
+protected:
+    void Pass(std::chrono::nanoseconds time, std::initializer_list<RoomPlayer*> players) {
+        for (; time > 0ns; time -= Tick) {
+            rooms_.Advance(Tick);
+            for (RoomPlayer* const player : players) player->Update(Tick);
+        }
+    }
+
+    LocalRooms rooms_;
+    Ledger ledger_;
+    RoomPlayer ann_{rooms_, "ann", ledger_}, bob_{rooms_, "bob", ledger_};
+};
+
+TEST_F(RoomClients, HearOfTheirConnectionInsideService) {
+    std::vector<std::string> heard;
+    EXPECT_FALSE(ann_.Client.Connect({.ApplicationId = "no port", .Server = "x"}, "ann", nullptr));
+    EXPECT_FALSE(ann_.Client.Connect({.ApplicationId = "5055"}, "ann", nullptr));
+    EXPECT_FALSE(ann_.Client.IsConnected());
+    ASSERT_TRUE(ann_.Connect(1, [&] { heard.emplace_back("first"); }));
+    EXPECT_FALSE(ann_.Connect()) << "it is connected already";
+    EXPECT_EQ(heard, std::vector<std::string>{});
+    ann_.Client.Service();
+    ann_.Client.OnConnected = [&] { heard.emplace_back("again"); };
+    ann_.Client.OnDisconnected = [&](std::string_view) {
+        EXPECT_TRUE(ann_.Client.IsConnected());
+        heard.emplace_back("end");
+    };
+    ann_.Client.Disconnect();
+    EXPECT_TRUE(ann_.Client.IsConnected()) << "until the end has been heard";
+    ann_.Client.Service();
+    EXPECT_FALSE(ann_.Client.IsConnected());
+    ASSERT_TRUE(ann_.Client.Reconnect());
+    ann_.Client.Service();
+    EXPECT_EQ(heard, (std::vector<std::string>{"first", "end", "again"}));
+}
+
+TEST_F(RoomClients, CanGoInsideTheirCallbacks) {
+    int ends = 0;
+    auto client = std::make_unique<RoomClient>(rooms_);
+    client->OnDisconnected = [&](std::string_view) { ++ends; };
+    client->Connect({.ApplicationId = "1", .Server = "x"}, "eve", [&] {
+        client->Disconnect();
+        client.reset();
+    });
+    client->Service();
+    EXPECT_EQ(client, nullptr);
+    EXPECT_EQ(ends, 0) << "who lets go hears nothing more";
+    Pass(Tick, {});
+    EXPECT_EQ(rooms_.Server().GuestCount(), 0u);
+}
+
+TEST_F(RoomClients, EnterRoomsAndLeaveThem) {
+    EXPECT_FALSE(ann_.Client.CreateRoom("17")) << "without a connection";
+    ann_.Connect();
+    bob_.Connect();
+    Pass(Tick, {&ann_, &bob_});
+    EXPECT_FALSE(ann_.Client.LeaveRoom());
+    EXPECT_FALSE(ann_.Client.SetProperty("a", 1));
+
+    // A join waits for the room, also for one that the same client makes.
+    EXPECT_TRUE(bob_.Client.JoinRoom("17"));
+    EXPECT_TRUE(ann_.Client.JoinRoom("17"));
+    Pass(9s, {&ann_, &bob_});
+    EXPECT_EQ(bob_.Client.CurrentRoom(), nullptr);
+    EXPECT_TRUE(ann_.Client.CreateRoom("17", {.MaxPlayers = 2, .Properties = {{"HIDE-ROOM", false}}}));
+    Pass(2 * Tick, {&ann_, &bob_});
+    EXPECT_TRUE(ann_.IsInRoomWith(2) && bob_.IsInRoomWith(2));
+    EXPECT_FALSE(ann_.Client.CreateRoom("18")) << "it is in one";
+    EXPECT_FALSE(ann_.Client.JoinRoom("18"));
+
+    RoomPlayer eve(rooms_, "eve", ledger_);
+    eve.Connect();
+    Pass(Tick, {&eve});
+    eve.Client.CreateRoom("17");
+    eve.Client.JoinRoom("17");
+    eve.Client.JoinRoom("no such room");
+    Pass(11s, {&ann_, &bob_, &eve});
+    EXPECT_EQ(eve.Errors, (std::vector{RoomError::RoomExists, RoomError::RoomFull, RoomError::NoSuchRoom}));
+    eve.Client.JoinRoom("17", true);
+    Pass(2 * Tick, {&ann_, &bob_, &eve});
+    EXPECT_TRUE(eve.IsInRoomWith(2)) << "who looks on is not counted";
+
+    // The last write counts, for those who come later, too.
+    const std::vector<std::int32_t> ids{3, -5};
+    EXPECT_TRUE(ann_.Client.SetProperty("GameState", 1));
+    EXPECT_TRUE(bob_.Client.SetProperty("GameState", 2));
+    EXPECT_TRUE(ann_.Client.SetProperty("GameStateTime", 1.5f));
+    EXPECT_TRUE(ann_.Client.SetProperty("PassPlayer", ids));
+    EXPECT_TRUE(bob_.Client.LeaveRoom());
+    EXPECT_EQ(bob_.Client.CurrentRoom(), nullptr);
+    Pass(2 * Tick, {&ann_, &bob_, &eve});
+    EXPECT_TRUE(ann_.IsInRoomWith(1));
+    EXPECT_TRUE(bob_.Client.JoinRoom("17"));
+    Pass(2 * Tick, {&ann_, &bob_, &eve});
+    const Properties expected{
+        {"HIDE-ROOM", false}, {"GameState", 2}, {"GameStateTime", 1.5f}, {"PassPlayer", ids}};
+    for (const RoomPlayer* const player : {&ann_, &bob_, &eve})
+        EXPECT_EQ(player->Client.CurrentRoom()->Properties, expected) << player->Name;
+    for (RoomPlayer* const player : {&ann_, &bob_, &eve}) player->Client.LeaveRoom();
+    EXPECT_EQ(rooms_.Server().RoomCount(), 0u);
+}
+
+TEST_F(RoomClients, LeaveAMatchButNotTheRoom) {
+    ann_.Connect(1, [&] { ann_.Client.CreateRoom("17"); });
+    Pass(2 * Tick, {&ann_});
+    for (int run = 0; run < 2; ++run) {
+        ann_.Start();
+        Pass(1s, {&ann_});
+        EXPECT_GT(ann_.Tick(), 20);
+        ann_.Runs.ShutdownAll();
+        ledger_.Checksums.clear();
+        Pass(Tick, {&ann_});
+        EXPECT_TRUE(ann_.IsInRoomWith(1));
+    }
+    ann_.Start();
+    Pass(1s, {&ann_});
+    ann_.Client.LeaveRoom();
+    Pass(Tick, {&ann_});
+    EXPECT_EQ(ann_.Game, nullptr) << "no match without its room";
+    ann_.Start();
+    Pass(Tick, {&ann_});
+    EXPECT_EQ(ann_.Lines.back(), "the run has ended: the client is in no room");
+}
+
+// The owner knows who is who.
+TEST(RoomOwner, DecidesWhoComesIn) {
+    std::function<void(std::optional<Admission>)> later;
+    LocalRooms rooms({.Owner = [&](const Entry& entry, auto answer) {
+        EXPECT_EQ(entry.Room, "17");
+        if (entry.Nickname == "late") return void(later = answer);
+        if (entry.Token != "token of " + entry.Nickname) return answer(std::nullopt);
+        answer(Admission{entry.Nickname == "eve" ? 77 : 1000 + static_cast<int>(entry.Nickname.size()),
+                         entry.Nickname == "eve"});
+    }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger), eve(rooms, "eve", ledger), thief(rooms, "anna", ledger),
+        late(rooms, "late", ledger), annAgain(rooms, "bob", ledger);
+    const auto connect = [&](RoomPlayer& player, const std::string& token) {
+        player.Client.Connect({.ApplicationId = "1", .Server = "x", .Token = token}, player.Name,
+                              [&] { player.Client.JoinRoom("17"); });
+    };
+    const auto pass = [&](int ticks) {
+        for (int i = 0; i < ticks; ++i) {
+            rooms.Advance(Tick);
+            for (RoomPlayer* const player : {&ann, &eve, &thief, &late, &annAgain}) player->Update(Tick);
+        }
+    };
+    ann.Client.Connect({.ApplicationId = "1", .Server = "x", .Token = "token of ann"}, "ann",
+                       [&] { ann.Client.CreateRoom("17"); });
+    pass(2);
+    connect(eve, "token of eve");
+    connect(thief, "token of ann");
+    connect(late, "");
+    pass(3);
+    EXPECT_TRUE(ann.IsInRoomWith(1) && eve.IsInRoomWith(1));
+    EXPECT_EQ(thief.Errors, std::vector{RoomError::Refused});
+    EXPECT_EQ(late.Client.CurrentRoom(), nullptr);
+    later(Admission{5});
+    pass(2);
+    EXPECT_TRUE(late.IsInRoomWith(2));
+
+    // Who does not belong to the match looks on, and player data of others are dropped.
+    ann.Start();
+    eve.Start();
+    pass(5);
+    EXPECT_TRUE(eve.Game->LocalPlayers().empty());
+    Lockstep::Testing::Player player;
+    player.Skin = 1004;
+    ann.Game->SendPlayerData(0, player);
+    pass(5);
+    EXPECT_EQ(ann.Verified().Global->State, Lockstep::Testing::MatchState::None);
+    player.Skin = 1003;
+    ann.Game->SendPlayerData(0, player);
+    pass(5);
+    EXPECT_EQ(ann.Verified().Global->State, Lockstep::Testing::MatchState::Running);
+
+    // The same player over another connection takes the place of the old one.
+    connect(annAgain, "token of bob");
+    pass(10);
+    EXPECT_TRUE(annAgain.IsInRoomWith(2));
+    EXPECT_EQ(ann.Ends.size(), 1u);
+    annAgain.Start();
+    pass(10);
+    EXPECT_EQ(annAgain.Game->LocalPlayers(), std::vector{0});
+    EXPECT_TRUE(annAgain.Verified().IsPlayerConnected(0));
+}
+
+TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
+    BadNetwork network({});
+    Ledger ledger;
+    RoomPlayer ann(network, "ann", ledger), bob(network, "bob", ledger);
+    const auto pass = [&](int milliseconds) {
+        for (int i = 0; i < milliseconds; ++i) {
+            network.Step();
+            if (i % 16 == 0)
+                for (RoomPlayer* const player : {&ann, &bob}) player->Update(16ms);
+        }
+    };
+    ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
+    bob.Connect(1, [&] { bob.Client.JoinRoom("17"); });
+    pass(100);
+    ann.Start();
+    bob.Start();
+    pass(12'000);
+    // Who was away for less than ten seconds catches up.
+    network.IsCut = true;
+    pass(9'000);
+    network.IsCut = false;
+    pass(3'000);
+    EXPECT_TRUE(ann.IsInRoomWith(2) && bob.IsInRoomWith(2));
+    EXPECT_GT(ann.Tick(), 30 * 23);
+    EXPECT_EQ(ann.Starts, 1);
+    network.IsCut = true;
+    pass(10'200);
+    EXPECT_EQ(ann.Ends, std::vector<std::string>{"the server is silent"});
+    EXPECT_EQ(network.Rooms.Server().RoomCount(), 0u);
+    EXPECT_EQ(network.Rooms.Server().GuestCount(), 0u);
+}
+
+}  // namespace
+}  // namespace Varnis::Rooms::Testing

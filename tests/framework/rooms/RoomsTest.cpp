@@ -1,0 +1,96 @@
+#include <thread>
+
+#include "framework/rooms/server/LocalRooms.h"
+#include "framework/rooms/sockets/RoomServer.h"
+#include "framework/rooms/sockets/SocketNetwork.h"
+#include "tests/framework/rooms/RoomPlayer.h"
+
+namespace Varnis::Rooms::Testing {
+namespace {
+
+using namespace std::chrono_literals;
+using Lockstep::RunMode;
+using Lockstep::Testing::MatchState;
+
+constexpr auto Tick = Lockstep::TickLength(30);
+
+// Two meet in a room and play three rounds. In the second, one of them is cut. It comes back behind
+// the tick `returnsAfter`, and a third one looks on from then.
+void PlayMatch(Network& network, std::uint16_t port, int returnsAfter,
+               const std::function<std::chrono::nanoseconds()>& step) {
+    Ledger ledger;
+    RoomPlayer ann(network, "ann", ledger), bob(network, "bob", ledger), eve(network, "eve", ledger);
+    const auto until = [&](const char* what, const std::function<bool()>& isDone) {
+        for (int i = 0; i < 200000 && !isDone(); ++i) {
+            const std::chrono::nanoseconds elapsed = step();
+            for (RoomPlayer* const player : {&ann, &bob, &eve}) player->Update(elapsed);
+        }
+        ASSERT_TRUE(isDone()) << what << " " << ann.Tick() << " " << bob.Tick();
+    };
+    ASSERT_TRUE(ann.Connect(port, [&] { ann.Client.CreateRoom("17"); }));
+    ASSERT_TRUE(bob.Connect(port, [&] { bob.Client.JoinRoom("17"); }));
+    until("the room", [&] { return ann.IsInRoomWith(2) && bob.IsInRoomWith(2); });
+    ann.Start();
+    until("the start", [&] { return ann.Tick() > 20; });
+    bob.Start();
+    for (int round = 0; round < 3; ++round) {
+        until("the round", [&] {
+            return ann.Game && bob.Game && ann.Verified().Global->State == MatchState::None &&
+                   bob.Verified().Global->State == MatchState::None;
+        });
+        ann.Play(round);
+        bob.Play(round);
+        until("the run", [&] { return ann.Verified().Global->State == MatchState::Running; });
+        const int begin = ann.Tick();
+        if (round == 1) {
+            bob.Client.Disconnect();
+            until("the end", [&] { return !bob.Ends.empty() && !bob.Runs.Default(); });
+            ASSERT_TRUE(bob.Client.Reconnect());
+            eve.Connect(port, [&] { eve.Client.JoinRoom("17", true); });
+            until("the return", [&] { return bob.IsInRoomWith(2) && eve.IsInRoomWith(2); });
+            until("the time", [&] { return ann.Tick() > returnsAfter; });
+            bob.Start(RunMode::Multiplayer, round);
+            eve.Start(RunMode::Spectating);
+            const int asked = ann.Tick();
+            until("the match", [&] { return bob.Game && eve.Game; });
+            // Where time passes by hand, it tells something.
+            if (returnsAfter > 0)
+                EXPECT_LT(ann.Tick(), asked + 30) << "nobody waits for the other's snapshot";
+            EXPECT_EQ(bob.Game->LocalPlayers(), std::vector{1}) << "who comes back plays on";
+        }
+        until("the next one", [&] { return ann.Tick() > begin + 110 && bob.Tick() > begin + 110; });
+    }
+    until("the last ticks", [&] { return eve.Tick() >= ann.Tick() - 30; });
+    EXPECT_EQ(ann.Verified().TryGetSingleton<Lockstep::Testing::Match>()->Rounds, 2);
+    EXPECT_EQ(bob.Starts, 2);
+    EXPECT_EQ(eve.Starts, 1);
+    EXPECT_GT(ledger.Compared, 300);
+    EXPECT_EQ(ann.Lines, std::vector<std::string>{});
+    EXPECT_EQ(ann.Ends, std::vector<std::string>{});
+}
+
+TEST(Rooms, ClientsInsideTheProcessPlayTheSameMatch) {
+    LocalRooms rooms;
+    PlayMatch(rooms, 1, 310, [&] {
+        rooms.Advance(Tick);
+        return Tick;
+    });
+    EXPECT_EQ(rooms.Server().RoomCount(), 0u) << "nothing stays of a room";
+}
+
+// Real sockets and threads. Time passes faster, but not so fast that a busy machine would seem silent.
+TEST(RoomServerThreads, ClientsPlayTheSameMatch) {
+    constexpr int Speed = 3;
+    RoomServer server({.Speed = Speed});
+    SocketNetwork network(Speed);
+    std::chrono::nanoseconds last = network.Now();
+    PlayMatch(network, server.Port(), 0, [&] {
+        std::this_thread::sleep_for(1ms);
+        const std::chrono::nanoseconds now = network.Now();
+        return now - std::exchange(last, now);
+    });
+    while (server.RoomCount() != 0) std::this_thread::sleep_for(1ms);
+}
+
+}  // namespace
+}  // namespace Varnis::Rooms::Testing
