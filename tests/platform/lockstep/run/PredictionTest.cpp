@@ -50,8 +50,8 @@ public:
     // A millisecond.
     void Step() {
         Way->Step();
-        if (++now_ % FrameTime != offset_) return;
-        Runs.Update(Milliseconds(FrameTime));
+        if (++now_ % FrameTime != offset_ || IsFrozen) return;
+        Runs.Update(Milliseconds(now_ - std::exchange(updated_, now_)));
         if (Game) Look();
     }
     void Play() {
@@ -60,6 +60,7 @@ public:
     }
 
     const std::shared_ptr<SimulatedWay> Way;
+    bool IsFrozen = false;  // in a long frame
     std::vector<std::string> Lines;
     Definition Definitions;
     AssetDatabase Assets;
@@ -100,7 +101,7 @@ private:
     }
 
     const int offset_;
-    int now_ = 0, verified_ = 0, predicted_ = 0, changed_ = 0;
+    int now_ = 0, updated_ = 0, verified_ = 0, predicted_ = 0, changed_ = 0;
     std::deque<std::pair<int, int>> sent_;  // ticks, and when they were polled
 };
 
@@ -178,6 +179,24 @@ TEST(Prediction, GoesOnAfterACut) {
         EXPECT_LE(lost.Seen.Missed, 3) << length;
         EXPECT_LE(lost.Seen.LongestPause, 50) << length;
         EXPECT_LE(lost.Seen.MostLead, 15) << length;
+        room.ExpectEqualFrames();
+    }
+}
+
+TEST(Prediction, GoesOnAfterALongFrame) {
+    for (const int length : {200, 700, 4000}) {
+        Room room(3, Bad);
+        room.Pass(4000);
+        Watcher& slow = *room.Clients[1];
+        slow.IsFrozen = true;
+        room.Pass(length);
+        slow.IsFrozen = false;
+        room.Pass(1000);
+        room.Forget();
+        room.Pass(5000);
+        EXPECT_LE(slow.Seen.Missed, 2) << length;
+        EXPECT_LE(slow.Seen.MostLead, 14) << length;
+        EXPECT_LE(slow.Seen.LongestPause, 50) << length;
         room.ExpectEqualFrames();
     }
 }
