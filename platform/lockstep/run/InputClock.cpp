@@ -39,14 +39,13 @@ std::optional<int> InputClock::Next(int newest) noexcept {
     if (!hasLead_) return tick_ = newest + 1;
     // After a long frame, nobody hears any more of what should have gone first.
     for (; clock_ >= length_ && tick_ < newest; clock_ -= length_) ++tick_;
-    const bool isLate = clock_ >= length_;
     if (tick_ < newest) CatchUp(newest);
     if (tick_ - newest >= MostAhead * ticksPerSecond_ - 1) {
         ahead_ -= length_;
         return std::nullopt;
     }
     ++tick_;
-    if (!isLate) sent_[static_cast<std::size_t>(tick_) % sent_.size()] = {tick_, ahead_};
+    sent_[static_cast<std::size_t>(tick_) % sent_.size()] = {tick_, ahead_};
     return tick_;
 }
 

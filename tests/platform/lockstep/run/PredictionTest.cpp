@@ -25,7 +25,7 @@ class Watcher {
 public:
     Watcher(Relay& relay, const std::string& name, WayQuality quality, unsigned seed)
         : Way(std::make_shared<SimulatedWay>(relay.Connect(), quality, seed)),
-          offset_(static_cast<int>(seed % FrameTime)) {
+          offset_(static_cast<int>(seed % 16)) {
         Runs.Callbacks().GameStarted.Add([this](auto& game) { Game = &game; });
         Runs.Callbacks().GameDestroyed.Add([this](auto&) { Game = nullptr; });
         Runs.Callbacks().PollInput.Add([this](InputPoll& poll) {
@@ -60,6 +60,7 @@ public:
     }
 
     const std::shared_ptr<SimulatedWay> Way;
+    int FrameTime = 16;
     bool IsFrozen = false;  // in a long frame
     std::vector<std::string> Lines;
     Definition Definitions;
@@ -79,8 +80,6 @@ public:
     std::map<int, std::uint64_t> Checksums;
 
 private:
-    static constexpr int FrameTime = 16;
-
     void Look() {
         const FrameBase& verified = *Game->VerifiedFrame();
         const auto& predicted = static_cast<const Frame&>(*Game->PredictedFrame());
@@ -181,6 +180,24 @@ TEST(Prediction, GoesOnAfterACut) {
         EXPECT_LE(lost.Seen.MostLead, 15) << length;
         room.ExpectEqualFrames();
     }
+}
+
+TEST(Prediction, ASlowMachineHoldsNobodyUp) {
+    Room room(3, SameMachine);
+    room.Clients[2]->FrameTime = 100;
+    room.Pass(5000);
+    room.Forget();
+    room.Pass(20'000);
+    for (const auto& client : room.Clients) {
+        EXPECT_LE(client->Seen.Missed, 6);
+        EXPECT_LE(client->Seen.MostLead, 3);
+    }
+    for (const int quick : {0, 1}) {
+        std::vector<int>& times = room.Clients[quick]->Seen.UntilVerified;
+        std::ranges::sort(times);
+        EXPECT_LE(times.at(times.size() * 99 / 100), 50);
+    }
+    room.ExpectEqualFrames();
 }
 
 TEST(Prediction, GoesOnAfterALongFrame) {
