@@ -74,8 +74,10 @@ void GameGlobal::RunClient() {
         client->OnGameDisconnected.Add<&GameGlobal::Client_OnGameDisconnected>(this);
         client->OnGameConnected.Add([this](auto&&...) { isConnected_ = true; });
         client->OnError.Add<&GameGlobal::Client_OnError>(this);
-        LogTraffic(client->GateSession());
-        LogTraffic(client->GameSession());
+        for (WireClient* const session : {&client->GateSession(), &client->GameSession()}) {
+            LogTraffic(*session);
+            session->OnDisconnected.Add<&GameGlobal::OnSessionEnd>(this);
+        }
         client->AddModule(MakeRef<Settings>(*client));
         CurrentClient::Instance().Set(client);
         QualityManager::Instance();
@@ -185,6 +187,10 @@ void GameGlobal::Client_OnGameDisconnected(WireClient&, CloseReason reason) {
         // Lost again on the way back. Answers that are still awaited would take their time.
         EndAttempt(false);
     }
+}
+
+void GameGlobal::OnSessionEnd(CloseReason reason, const Text&) {
+    if (reason == CloseReason::KickByServer) Fire(EventConstants::Event_ErrorMessage);
 }
 
 void GameGlobal::OnFailure() {

@@ -91,6 +91,7 @@ private:
 
     void Client_OnGameDisconnected(WireClient&, CloseReason reason);
     void Client_OnError(const std::exception_ptr&) { OnFailure(); }
+    void OnSessionEnd(CloseReason reason, const Varnis::Text&);
     void OnFailure();
     void EndAttempt(bool isBack);
     void Ask(const std::string& text, std::function<void(GameGlobal&)> answer);

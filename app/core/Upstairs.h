@@ -38,7 +38,7 @@ public:
     // Behind everything else in a window: what the row of an avatar names.
     virtual void SwitchBg(const Kui::Component& /*window*/, std::uint32_t /*avatarId*/) {}
 
-    // A text that goes by itself.
+    // A text that goes by itself, or its key.
     virtual void Fire(const std::string& /*text*/) {}
     // Without `cancel` it only has the button that confirms.
     virtual void ShowTipDialog(const std::string& /*title*/, const std::string& /*text*/,

@@ -8,6 +8,9 @@
 #include "app/game/StandIns.h"
 #include "app/ui/UIWindows.h"
 #include "framework/core/CoreAssembly.h"
+#include "framework/engine/EngineKinds.h"
+#include "framework/engine/tools/ConsoleLogOutput.h"
+#include "framework/engine/tools/EngineLogger.h"
 #include "framework/io/IOAssembly.h"
 #include "framework/reflect/ReflectionUtil.h"
 #include "protocol/codec/CodecAssembly.h"
@@ -17,10 +20,13 @@
 namespace Quen {
 
 void StartClient(Engine::Scenes& scenes) {
+    // First, since loggers choose where they write at their first entry.
+    Varnis::Log::LoggerFactory::SetFactory(Varnis::MakeRef<Varnis::Engine3D::EngineLoggerFactory>());
     for (const Varnis::Assembly* const assembly :
          {&Varnis::CoreAssembly(), &Varnis::IO::IOAssembly(), &Kavra::DataAssembly(),
           &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
         Varnis::ReflectionUtil::RegistAssembly(*assembly);
+    scenes.Kinds().Add(Varnis::Engine3D::FrameworkComponents());
     scenes.Kinds().Add(CoreComponents());
 
     UIFactories& factories = UIDefine::Instance().Factories;
@@ -30,7 +36,11 @@ void StartClient(Engine::Scenes& scenes) {
 
     scenes.Create("UIRoot")->AddComponent<UIRoot>();
     static_cast<void>(SceneManager::Instance().Load("Lobby", Engine::Layers::Default));
-    scenes.Create("GameGlobal")->AddComponent<GameGlobal>();
+    const auto game = scenes.Create("GameGlobal");
+    // It begins before the game, and hears all of it.
+    if (Engine::Application::Current().IsDebugBuild())
+        game->AddComponent<Kavra::Client::Engine::ConsoleLogOutput>();
+    game->AddComponent<GameGlobal>();
 }
 
 }  // namespace Quen

@@ -53,6 +53,7 @@ void UIManager::Init() {
     for (const std::string name : {"hyjxtj", "ResourceHanRoundedCN-Bold"})
         root_->FontList().Add(name, {font_, font_->Font.get()});
     root_->FontList().MakeUsual("ResourceHanRoundedCN-Bold");
+    if (Application::Current().IsDebugBuild()) Application::Current().DebugGui().SetFont(font_);
     InitKuiFactory(root_->Packages());
     InitTexts();
     packages_.AddResidentPackage();

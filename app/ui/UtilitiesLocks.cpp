@@ -40,7 +40,7 @@ bool IsUITagLock(std::string_view viewTag, bool isNeedPopTip) {
     const auto row = client ? GameDataManager::Instance().GetFunction(viewTag) : nullptr;
     if (!row || !IsLocked(*row, *client)) return false;
     if (isNeedPopTip && !row->Tips.IsNullOrEmpty())
-        Upstairs::Instance().Windows().Fire(GameDataManager::Lang(row->Tips));
+        Upstairs::Instance().Windows().Fire(std::string(row->Tips));
     return true;
 }
 

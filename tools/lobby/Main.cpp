@@ -24,7 +24,7 @@ using Gate::Server::LocalServer;
 constexpr std::string_view kUsage =
     R"(lobby [LANGUAGE]        the client in a window, with a lobby on this machine; LANGUAGE is en or zh_cn
 
-Players are kept in build/lobby. While it runs, you can type what happens to everybody in the game:
+Five quick clicks at one place open the log. Players are kept in build/lobby. While it runs, you can type what happens to everybody in the game:
 
     cut                  the connections end without a word
     connections on|off   clients can connect, or not
@@ -71,7 +71,8 @@ std::shared_ptr<Sound::ISpeakers> FindSpeakers() {
 void Run(const std::string& language) {
     const auto window =
         std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Party"});
-    Engine::Application application({.data = std::filesystem::absolute("build"),
+    Engine::Application application({.isDebugBuild = true,
+                                     .data = std::filesystem::absolute("build"),
                                      .persistentData = std::filesystem::absolute("build/lobby/phone"),
                                      .window = window,
                                      .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),

@@ -119,6 +119,7 @@ Task<> RedPointManager::Refresh(Ref<Client> client, UITag tag, std::any view) {
 
 Task<> RedPointManager::OnRedPointUpdate(Push push) {
     const Ref<Client> client = GameGlobal::Client();
+    if (!client) co_return;
     std::vector<Point> all;
     for (const auto& [tag, points] : client->RedPointModule->GetAllTagRedPointObject())
         all.insert(all.end(), points->begin(), points->end());

@@ -35,7 +35,13 @@ bool IsLike(float size, float design) {
 }  // namespace
 
 void GuideManager::Init() {
-    client_.Follow([this](Kavra::Client::KavraClient&) { existStepIds_.clear(); });
+    client_.Follow([this](Kavra::Client::KavraClient&) { ForgetSteps(); });
+}
+
+// Some windows outlive a log-out.
+void GuideManager::ForgetSteps() {
+    existStepIds_.clear();
+    if (const auto overlay = shown_.lock()) overlay->Dispose();
 }
 
 void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
@@ -62,6 +68,7 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     for (const std::int32_t piece : *step->StepArt)
         if (const auto art = GameDataManager::Instance().GetGuideStepArt(piece)) AddPiece(*art, place);
     existStepIds_.insert(id);
+    shown_ = place.Overlay.Shared();
 }
 
 void GuideManager::AddPiece(const Art& art, const Place& place) {

@@ -31,12 +31,15 @@ private:
         bool IsWholeWindow;
     };
 
-    void Show(const Step& step, const Place& place);
     void AddPiece(const Art& art, const Place& place);
     void HearTap(const Kui::Ref<Kui::Component>& piece, const Place& place);
     Varnis::Task<> Finish(Kui::Ref<Kui::Component> piece, Place place);
 
+    // Those of the player who was here before.
+    void ForgetSteps();
+
     std::set<std::int32_t> existStepIds_;
+    std::weak_ptr<GuideComponent> shown_;
     ClientFollower client_;
 };
 

@@ -41,6 +41,8 @@ std::optional<int> InputClock::Next(int newest) noexcept {
         JumpTo(newest);
         hasJumped_ = false;
         arrivalCount_ = 0;
+        rate_ = 1;
+        firstToTell_ = newest + 1;
     }
     if (tick_ - newest >= MostAhead * ticksPerSecond_ - 1) {
         ahead_ -= length_;
@@ -58,7 +60,7 @@ void InputClock::JumpTo(int tick) noexcept {
 
 void InputClock::OnArrival(const InputArrival& arrival) noexcept {
     const Sent& sent = sent_[static_cast<std::size_t>(arrival.Tick) % sent_.size()];
-    if (!hasLead_ || arrival.Tick <= 0 || sent.Tick != arrival.Tick) return;
+    if (!hasLead_ || arrival.Tick < firstToTell_ || sent.Tick != arrival.Tick) return;
     arrivals_[arrivalCount_++ % arrivals_.size()] = std::chrono::microseconds(arrival.Early) - sent.Ahead;
     const Time early = Early();
     if (!hasJumped_) {

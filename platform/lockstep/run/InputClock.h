@@ -51,6 +51,7 @@ private:
     // Newest arrivals, in a ring.
     std::array<Time, 100> arrivals_{};
     std::size_t arrivalCount_ = 0;
+    int firstToTell_ = 1;  // the tick from which on arrivals tell how the way is now
     bool hasJumped_ = false;
 };
 

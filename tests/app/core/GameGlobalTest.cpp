@@ -12,10 +12,12 @@ class GameGlobalTest : public RunningClient {
 protected:
     struct Ears : Varnis::ListenerOwner {
         void OnLost() { ++Lost; }
+        void OnKicked() { ++Kicks; }
         void OnBack() { ++Back; }
         void OnRole(const Varnis::Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) { ++Roles; }
 
         int Lost = 0;
+        int Kicks = 0;
         int Back = 0;
         int Roles = 0;
         ClientFollower Client;
@@ -23,6 +25,7 @@ protected:
 
     GameGlobalTest() {
         ears.Client.Register<&Ears::OnLost>(EventConstants::OnGameDisconnected, &ears);
+        ears.Client.Register<&Ears::OnKicked>(EventConstants::Event_ErrorMessage, &ears);
         ears.Client.Register<&Ears::OnBack>(EventConstants::OnReconnectSuccess, &ears);
         ears.Client.Register<&Ears::OnRole>(
             [](KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; }, &ears);
@@ -61,6 +64,16 @@ TEST_F(GameGlobalTest, OneQuestionBringsThePlayerBack) {
     EXPECT_TRUE(client->GameSession().IsConnected());
     EXPECT_TRUE(windows.Questions.empty());
     EXPECT_EQ(windows.Opened, std::vector{UITag::ServerList});
+}
+
+TEST_F(GameGlobalTest, WhoeverIsKickedHearsThatAndCanComeBack) {
+    Start();
+    LogIn("ann");
+    server_.Kick("The account has entered from somewhere else.");
+    Until([&] { return !windows.Questions.empty() && ears.Kicks == 1; });
+    EXPECT_EQ(windows.Answer(), Again);
+    Until([&] { return ears.Back == 1; });
+    EXPECT_EQ(ears.Kicks, 1);
 }
 
 // Each failed attempt raises events of its own, some of them later.

@@ -4,7 +4,6 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <thread>
 #include <utility>
 #include <vector>
 
@@ -15,6 +14,7 @@
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "tests/client/modules/LobbyFixture.h"
+#include "tests/framework/core/threading/StepUntil.h"
 
 namespace Quen {
 
@@ -79,12 +79,7 @@ protected:
     void Frame() { application.Loop().Step(std::chrono::milliseconds(10)); }
     template <class Condition>
     void Until(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
-            Frame();
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
+        Varnis::StepUntil(condition, [&] { Frame(); });
     }
     template <class T>
     T Result(Varnis::Task<T> task) {

@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 #include <memory>
 #include <string>
-#include <thread>
 
 #include "app/core/GameGlobal.h"
 #include "app/game/HomeServer.h"
@@ -13,6 +12,7 @@
 #include "client/modules/CharacterModule.h"
 #include "framework/uikit/player/Player.h"
 #include "tests/framework/core/stream/TempFolder.h"
+#include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/uikit/NamesCheck.h"
 
 namespace Quen {
@@ -32,12 +32,7 @@ protected:
     void Frame() { application.Loop().Step(std::chrono::milliseconds(16)); }
     template <class Condition>
     void Until(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
-            Frame();
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
+        Varnis::StepUntil(condition, [&] { Frame(); });
     }
 
     static bool IsOnTop(UITag tag) {

@@ -81,10 +81,12 @@ TEST_F(GuideManagerTest, PiecesKeepTheirPlaceInTheWindowAndVeilsCoverTheScreen) 
 
 TEST_F(GuideManagerTest, TheNextPlayerBeginsAnew) {
     LogIn("ann");
-    Refresh(ViewWith({"btn_battle"}));
+    const Ref<Component> kept = ViewWith({"btn_battle"});
+    Refresh(kept);
     const auto former = GameGlobal::Client();
     global->LogOut();
     Until([&] { return GameGlobal::Client() && GameGlobal::Client() != former; });
+    EXPECT_FALSE(kept->TryChild("guide"));
     LogIn("bob");
     const Ref<Component> town = ViewWith({"btn_battle"});
     Refresh(town);

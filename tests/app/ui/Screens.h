@@ -13,6 +13,7 @@
 #include "platform/engine/Application.h"
 #include "platform/window/ScriptedWindow.h"
 #include "protocol/codec/Serializer.h"
+#include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/uikit/NamesCheck.h"
 
 namespace Quen {
@@ -78,11 +79,7 @@ protected:
     }
     template <class Condition>
     void Until(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
-            Frame();
-        }
+        Varnis::StepUntil(condition, [&] { Frame(); });
     }
 
     const ScreenPaths paths;

@@ -2,7 +2,6 @@
 
 #include <chrono>
 #include <gtest/gtest.h>
-#include <thread>
 #include <utility>
 
 #include "client/modules/KavraClientManager.h"
@@ -16,6 +15,7 @@
 #include "protocol/messages/MessagesAssembly.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/RecordedLog.h"
+#include "tests/framework/core/threading/StepUntil.h"
 
 namespace Kavra::Client {
 
@@ -49,12 +49,7 @@ protected:
     // Frames, until it is so.
     template <class Condition>
     static void Wait(KavraClient& client, Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
-            client.Update(1);
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
+        Varnis::StepUntil(condition, [&] { client.Update(1); });
     }
 
     const TempFolder folder_;

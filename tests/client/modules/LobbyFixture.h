@@ -11,6 +11,7 @@
 #include "gate/server/Goods.h"
 #include "protocol/codec/Serializer.h"
 #include "tests/client/modules/ClientFixture.h"
+#include "tests/framework/core/threading/StepUntil.h"
 
 namespace Kavra::Client {
 
@@ -80,12 +81,9 @@ protected:
     // Frames of everybody, until it is so: what one does, others see a little later.
     template <class Condition>
     void Until(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
+        Varnis::StepUntil(condition, [&] {
             for (const auto& client : clients_) client->Update(1);
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
+        });
     }
 
     // On the server's thread, with the server's side of the player. For what a test needs to begin with.

@@ -5,7 +5,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <thread>
 #include <utility>
 
 #include "framework/core/CoreAssembly.h"
@@ -15,6 +14,7 @@
 #include "gate/server/LocalServer.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
+#include "tests/framework/core/threading/StepUntil.h"
 
 namespace Gate::Client {
 
@@ -90,12 +90,7 @@ protected:
     // Frames, until it is so.
     template <class Condition>
     void Wait(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
-            Frame();
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
+        Varnis::StepUntil(condition, [&] { Frame(); });
     }
     template <class T>
     T Result(Varnis::Task<T> task) {

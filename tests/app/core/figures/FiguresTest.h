@@ -2,12 +2,12 @@
 
 #include <chrono>
 #include <gtest/gtest.h>
-#include <thread>
 
 #include "app/core/figures/ModelManager.h"
 #include "client/data/GameDataManager.h"
 #include "framework/engine/PathIndexer.h"
 #include "protocol/codec/Serializer.h"
+#include "tests/framework/core/threading/StepUntil.h"
 
 namespace Quen {
 
@@ -32,12 +32,7 @@ protected:
     void Frame() { application.Loop().Step(std::chrono::milliseconds(10)); }
     template <class Condition>
     void Until(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
-            Frame();
-            std::this_thread::sleep_for(std::chrono::microseconds(100));
-        }
+        Varnis::StepUntil(condition, [&] { Frame(); });
     }
     template <class T>
     T Result(Varnis::Task<T> task) {

@@ -2,7 +2,6 @@
 
 #include <chrono>
 #include <gtest/gtest.h>
-#include <thread>
 
 #include "app/core/figures/ModelManager.h"
 #include "framework/engine/PathIndexer.h"
@@ -11,6 +10,7 @@
 #include "framework/uikit/nodes/Root.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/FontAsset.h"
+#include "tests/framework/core/threading/StepUntil.h"
 
 namespace Quen {
 
@@ -43,12 +43,7 @@ protected:
 
     template <class Condition>
     void Until(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
-            application.Loop().Step(std::chrono::milliseconds(10));
-            std::this_thread::sleep_for(std::chrono::microseconds(100));
-        }
+        Varnis::StepUntil(condition, [&] { application.Loop().Step(std::chrono::milliseconds(10)); });
     }
     template <class T>
     T Result(Varnis::Task<T> task) {

@@ -162,21 +162,24 @@ TEST(Prediction, ShowsInputsAtOnceOnAnyWay) {
 }
 
 TEST(Prediction, GoesOnAfterACut) {
-    Room room(3, Bad);
-    room.Pass(3000);
-    Watcher& lost = *room.Clients[1];
-    lost.Way->IsCut = true;
-    room.Forget();
-    room.Pass(1500);
-    EXPECT_LE(lost.Seen.LongestPause, 50) << "what the player does shows all the same";
-    EXPECT_GE(room.Clients[0]->Seen.Ticks, 40) << "nobody waits";
-    lost.Way->IsCut = false;
-    room.Pass(1000);
-    room.Forget();
-    room.Pass(10'000);
-    EXPECT_LE(lost.Seen.Missed, 3);
-    EXPECT_LE(lost.Seen.LongestPause, 50);
-    room.ExpectEqualFrames();
+    for (const int length : {300, 1500, 6000}) {
+        Room room(3, Bad);
+        room.Pass(3000);
+        Watcher& lost = *room.Clients[1];
+        lost.Way->IsCut = true;
+        room.Forget();
+        room.Pass(length);
+        if (length < 2000) EXPECT_LE(lost.Seen.LongestPause, 50) << "what the player does shows all the same";
+        EXPECT_GE(room.Clients[0]->Seen.Ticks, length / 33 - 5) << "nobody waits";
+        lost.Way->IsCut = false;
+        room.Pass(2000);
+        room.Forget();
+        room.Pass(10'000);
+        EXPECT_LE(lost.Seen.Missed, 3) << length;
+        EXPECT_LE(lost.Seen.LongestPause, 50) << length;
+        EXPECT_LE(lost.Seen.MostLead, 15) << length;
+        room.ExpectEqualFrames();
+    }
 }
 
 // What one hears at once is what the verified ticks bring later, once each.
