@@ -1,17 +1,22 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/core/Log.h"
 #include "app/core/SceneComponents.h"
 #include "app/core/figures/AvatarCombine.h"
 #include "app/core/figures/AvatarSystem.h"
 #include "app/core/figures/TaskAvatarLoad.h"
 #include "tests/app/core/figures/FiguresTest.h"
+#include "tests/framework/core/threading/RecordedLog.h"
 
 namespace Quen {
 namespace {
 
 using Engine::FigureRenderer;
 using Engine::GameObject;
+
+// A logger keeps what it gets for its first entry, so that comes before any test.
+[[maybe_unused]] const bool isRecorded = (Log().Info("The log is recorded"), true);
 
 class AvatarTest : public FiguresTest {
 protected:
@@ -25,17 +30,16 @@ protected:
         if (renderers.size() != 1) throw std::logic_error("It is drawn in several pieces");
         return *renderers[0];
     }
-    bool IsLogged(const std::vector<std::string>& parts) const {
+    // Whether the log names all of them.
+    static bool IsLogged(const std::vector<std::string>& parts) {
+        std::string log;
+        for (const std::string& entry : RecordedLog::Take()) log += entry + "\n";
         return std::ranges::all_of(
             parts, [&](const std::string& part) { return log.find(part) != std::string::npos; });
     }
     static std::size_t Triangles(const ObjectHandle& figure) {
         return Shown(figure).Mesh->Triangles.size() / 3;
     }
-
-    std::string log;
-    const Varnis::Subscription listening = application.Log().ListenOnMainThread(
-        [this](const Engine::LogMessage& message) { log += message.Text + "\n"; });
 };
 
 TEST_F(AvatarTest, AFigureIsASkeletonWithASingleMesh) {
