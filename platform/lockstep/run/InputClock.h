@@ -33,6 +33,10 @@ private:
     // By how much inputs come early now, apart from the few that the way holds up longest.
     Time Early() const noexcept;
     void JumpTo(int tick) noexcept;
+    // So far that the next inputs come in time.
+    void JumpInTime() noexcept;
+    // When the ticks have gone past this clock.
+    void CatchUp(int newest) noexcept;
 
     Time length_{1};
     int ticksPerSecond_ = 1;
