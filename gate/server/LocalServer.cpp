@@ -17,6 +17,8 @@
 
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/net/TcpListener.h"
+#include "framework/rooms/sockets/RoomServer.h"
+#include "gate/server/MatchRooms.h"
 #include "gate/server/Services.h"
 #include "protocol/codec/Serializer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
@@ -56,7 +58,10 @@ public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
         AllowManyFiles();
         AddLogins(services_);
-        if (lobby_.HasTables()) AddAllServices(services_);
+        if (lobby_.HasTables()) {
+            AddAllServices(services_);
+            OpenBattles();
+        }
         lobby_.Clock.OnDone = [this] { SaveSoon(); };
         Listen();
         thread_ = std::thread([this] { context_.run(); });
@@ -100,6 +105,7 @@ public:
 
     std::uint16_t GatePort() const { return settings_.GatePort; }
     std::uint16_t GamePort() const { return settings_.GamePort; }
+    std::uint16_t BattlePort() const { return battles_ != nullptr ? battles_->Port() : 0; }
     const std::string& Address() const { return settings_.Address; }
     Server::Players& Players() { return *settings_.Players; }
     Server::Lobby& Lobby() { return lobby_; }
@@ -250,6 +256,35 @@ private:
         connection.Acknowledge(answer);
     }
 
+    // ---- The battles
+
+    void OpenBattles() {
+        battles_ = std::make_unique<Rooms::RoomServer>(Rooms::RoomServer::Settings{
+            .Address = settings_.Address,
+            .Port = settings_.BattlePort,
+            .Host = {.Owner =
+                         [this](const Rooms::Entry& entry, auto answer) {
+                             asio::post(context_, [this, entry, answer] { answer(Admit(entry)); });
+                         }},
+            .Speed = settings_.BattleSpeed});
+        lobby_.Get<MatchRooms>().SetBattleServer(std::to_string(battles_->Port()));
+    }
+
+    // Only who belongs to the match plays in it; others may look on. The nickname begins with the role.
+    std::optional<Rooms::Admission> Admit(const Rooms::Entry& entry) {
+        const auto& matches = lobby_.Get<MatchRooms>();
+        if (!matches.HasRoom(entry.Room)) return {};
+        for (const auto& session : sessions_) {
+            const Player* const player = session->InGame();
+            if (player == nullptr || session->Account.SessionToken != entry.Token ||
+                !entry.Nickname.starts_with(player->Id().View()))
+                continue;
+            return Rooms::Admission{std::stoi(player->Role->digitID.Str()),
+                                    !matches.IsIn(entry.Room, player->Id())};
+        }
+        return {};
+    }
+
     void Take(PlayerSession& player, Wire::RecvMessage& message) {
         if (message.MsgType == Wire::MessageType::MSG_RPC_RESPONSE_C2S) {
             player.TakeResponse(message.MsgSendID, message.ReadBody());
@@ -308,6 +343,8 @@ private:
     // The last connections that came.
     std::deque<std::weak_ptr<Connection>> newest_;
     std::set<std::shared_ptr<PlayerSession>> sessions_;
+    // Null without a lobby. Its thread asks the one below, and ends before all the rest.
+    std::unique_ptr<Rooms::RoomServer> battles_;
     std::thread thread_;
 };
 
@@ -319,6 +356,9 @@ std::uint16_t LocalServer::GatePort() const noexcept {
 }
 std::uint16_t LocalServer::GamePort() const noexcept {
     return service_->GamePort();
+}
+std::uint16_t LocalServer::BattlePort() const noexcept {
+    return service_->BattlePort();
 }
 
 Ref<Data::ServerInfo> LocalServer::Info() const {

@@ -18,9 +18,9 @@ namespace Gate::Server {
 //     LocalServer server;
 //     client->ConnectGate(server.Info(), "ann", "secret", OnAnswer);
 //
-// With design tables it is a whole lobby, see Services. Every account may log in; what it sends as its token
-// the first time is asked for from then on. It runs on a thread of its own, from the constructor to the
-// destructor, which cuts all connections. Any thread may call it.
+// With design tables it is a whole lobby, see Services, and has rooms for the battles. Every account may log
+// in; what it sends as its token the first time is asked for from then on. It runs on a thread of its own,
+// from the constructor to the destructor, which cuts all connections. Any thread may call it.
 class LocalServer {
 public:
     struct Settings {
@@ -29,6 +29,9 @@ public:
         // 0 takes any that is free.
         std::uint16_t GatePort = 0;
         std::uint16_t GamePort = 0;
+        // Of the rooms in which battles are played. Time may pass faster there, see SocketNetwork.
+        std::uint16_t BattlePort = 0;
+        int BattleSpeed = 1;
         // A server that is given those of another one goes on with its players.
         std::shared_ptr<Server::Players> Players = std::make_shared<Server::Players>();
         // The game behind the login.
@@ -57,6 +60,8 @@ public:
 
     std::uint16_t GatePort() const noexcept;
     std::uint16_t GamePort() const noexcept;
+    // 0 without a lobby.
+    std::uint16_t BattlePort() const noexcept;
     // The entry of a server list.
     Ref<Data::ServerInfo> Info() const;
 

@@ -23,8 +23,6 @@ namespace Gate::Server {
 
 namespace {
 
-// Clients connect to no battle without such a name; the servers of this machine have but one.
-constexpr const char* kBattleService = "local";
 constexpr std::int32_t kUsualBand = 2;
 const TimeSpan kTimeToCreate = TimeSpan::FromSeconds(15);
 // Whose client has lost its battle is free again after so long.
@@ -73,6 +71,11 @@ Ref<GameMember> MatchRooms::MemberOf(const Player& player) {
 MatchRooms::Room* MatchRooms::RoomOf(const Text& roleId) const {
     const auto found = byRole_.find(roleId);
     return found == byRole_.end() ? nullptr : found->second;
+}
+
+bool MatchRooms::IsIn(const Text& roomId, const Text& roleId) const {
+    const Room* const room = RoomOf(roleId);
+    return room != nullptr && room->Id == roomId;
 }
 
 bool MatchRooms::IsWaiting(const Text& roleId) const {
@@ -155,7 +158,7 @@ MatchRooms::Room& MatchRooms::Open(const Party& party, const Ref<MatchRandom>& b
         [&clock = lobby_.Clock](std::function<void()> action, std::chrono::milliseconds delay) {
             clock.After(TimeSpan::FromMilliseconds(delay.count()), std::move(action));
         });
-    room.Members->SetDetsimAppId(kBattleService);
+    room.Members->SetDetsimAppId(battleServer_);
     return room;
 }
 

@@ -47,6 +47,11 @@ public:
     bool IsRunning(const Text& roleId) const;
     void HasFinished(const Text& roleId);
 
+    // The name of the server that has the rooms for the battles, which clients are told.
+    void SetBattleServer(Text name) { battleServer_ = std::move(name); }
+    bool HasRoom(const Text& roomId) const { return rooms_.contains(roomId); }
+    // Whether this player races there, or is about to.
+    bool IsIn(const Text& roomId, const Text& roleId) const;
     // A client says that it has created the battle. False when it was not asked to.
     bool HasCreatedBattle(const Text& roleId);
     // The client is in the battle, and need not be told again. False when there is none.
@@ -78,6 +83,7 @@ private:
     void PushTo(const Text& roleId, const Ref<Object>& notify) const;
 
     Lobby& lobby_;
+    Text battleServer_;
     std::map<Text, std::unique_ptr<Room>> rooms_;
     std::map<Text, Room*> byRole_;
 };

@@ -102,7 +102,11 @@ Graphics::Pass Painter::Take(Texture* target) {
         }
         Graphics::Pass pass{.Target = picture_ ? &uploads_.TargetOf(*picture_, samples) : nullptr,
                             .Part = {0, 0, width, height}};
-        if (std::exchange(isFresh_, false)) pass.Colour = {0, 0, 0, 1};
+        if (std::exchange(isFresh_, false)) {
+            const Engine::Colour& sky = application_.Surroundings().SkyLow;
+            const auto part = [](std::uint8_t value) { return static_cast<float>(value) / 255; };
+            pass.Colour = {part(sky.R), part(sky.G), part(sky.B), 1};
+        }
         return pass;
     }
     if (!target->IsTarget())

@@ -14,6 +14,7 @@
 namespace Render {
 
 // Draws all cameras that are on at the end of each frame, in the order of their depth, and then the overlay.
+// Where nobody draws, the screen has the colour of the horizon.
 // Make it after the application, and destroy it before:
 //
 //     Engine::Application application(settings);

@@ -164,13 +164,16 @@ std::string PathIn(const std::string& data, const std::string& file) {
 // Leaves out the maps that are not played: all of them take longer to read than a short match.
 Lockstep::AssetDatabase LoadData(const Options& options) {
     std::vector<BattleFile> files = LoadBattleFiles(options.Data);
+    const std::uint64_t digest = DigestOf(files);
     std::set<std::string> played;
     for (const std::string& file : options.Files) played.insert(PathIn(options.Data, file));
     if (options.Replay.empty())
         std::erase_if(files, [&](const BattleFile& file) {
             return file.Path.ends_with(".map") && !played.contains(file.Path);
         });
-    return ReadBattleData(options.Data, files);
+    Lockstep::AssetDatabase assets = ReadBattleData(options.Data, files);
+    assets.Digest = digest;
+    return assets;
 }
 
 Lockstep::AssetRef<Lockstep::MapAsset> FindMap(const Lockstep::AssetDatabase& assets, const std::string& data,

@@ -89,7 +89,7 @@ void AddTasks(Kui::Root& root, const Component& page) {
     for (int status = 0; status < 3; ++status) {
         const auto task = root.Packages().Create("ui://NewHandActivityPackage/ActivityTaskItem");
         root.AddChild(task);
-        task->SetPosition({48, 728.0f + 116 * status});
+        task->SetPosition(page.Position() + Vector2(48, 728.0f + 116 * status));
         task->Controller("status")->Select(status);
         task->Child("progress")->SetText("31/50");
         const auto rewards = task->Child<List>("rewardList");

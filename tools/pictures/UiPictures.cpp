@@ -51,13 +51,17 @@ void UiScreen::Fit(Component& window) {
     }
 }
 
+void UiScreen::Settle() {
+    for (int i = 0; i < 10; ++i) studio_.Frame(0.1);
+}
+
 void DrawGallery(const std::filesystem::path& file, const std::string& page, bool isEnglish,
                  const Window::Screen& screen) {
     UiScreen stage(screen, isEnglish);
     const auto component = stage.Show("ui://GalleryPackage/" + page);
     stage.Fit(*component);
     FillGallery(stage.Root(), *component);
-    stage.Studio().Frame();
+    stage.Settle();
     stage.Studio().Save(file);
 }
 
@@ -118,13 +122,13 @@ void DrawComponent(std::span<const std::string_view> words, const std::filesyste
     for (const auto& [path, page] : wish.Pages) SelectPage(component, path, page);
     if (wish.IsOnScreen || component->Size() == screen.Root().Size()) {
         screen.Fit(*component);
-        screen.Studio().Frame();
+        screen.Settle();
         screen.Studio().Save(file);
     } else {
         constexpr int Margin = 48;
         component->SetPosition(Vector2(Margin));
         const Vector2 size = component->Size() + Vector2(2 * Margin);
-        screen.Studio().Frame();
+        screen.Settle();
         screen.Studio().Save(file, {std::min(static_cast<int>(size.X), wish.Size.X),
                                     std::min(static_cast<int>(size.Y), wish.Size.Y)});
     }

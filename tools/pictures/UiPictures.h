@@ -18,6 +18,8 @@ public:
     // As the game shows a window: inside of what a notch leaves free, with its background on all of the
     // screen.
     void Fit(Kui::Component& window);
+    // Until everything has come.
+    void Settle();
     Kui::Root& Root() { return *root_; }
     Pictures::Studio& Studio() { return studio_; }
 

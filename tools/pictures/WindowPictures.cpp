@@ -60,10 +60,15 @@ void FillLines(const Component& window) {
 }
 
 void FillAdvice(const Component& window) {
-    window.Child("infoTxt")->SetText(
-        "前一半晋级\n跑得快，就能跑下一轮。\n赢了有星星\n排位赛的星星送你升段，故事里的星星换礼物。\n掉下去也"
-        "没事\n从上一面小旗接着跑。\n"
-        "换季不白跑\n赛季结束，按段位领奖。");
+    constexpr std::pair<const char*, const char*> Rules[] = {
+        {"前一半晋级", "跑得快，就能跑下一轮。"},
+        {"赢了有星星", "排位赛的能升段，故事里的换礼物。"},
+        {"Falling in is no disaster", "You go on from the last flag."},
+        {"换季不白跑", "赛季结束，按段位领奖。"}};
+    std::string text;
+    for (const auto& [rule, reason] : Rules)
+        text += std::string(text.empty() ? "" : "\n\n") + rule + "\n[color=#6F69A8]" + reason + "[/color]";
+    window.Child("infoTxt")->SetText(text);
 }
 
 const std::map<std::string, Filled>& Windows() {
@@ -96,8 +101,7 @@ void DrawWindow(const std::filesystem::path& file, const std::string& window, bo
     const auto shown = screen.Show("ui://" + filled.Address);
     screen.Fit(*shown);
     filled.Fill(*shown);
-    // Until everything has come.
-    for (int i = 0; i < 10; ++i) screen.Studio().Frame(0.1);
+    screen.Settle();
     screen.Studio().Save(file);
 }
 

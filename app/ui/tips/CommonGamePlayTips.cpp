@@ -1,6 +1,7 @@
 #include "app/ui/tips/CommonGamePlayTips.h"
 
 #include "client/data/GameDataManager.h"
+#include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Button.h"
 
 namespace Quen {
@@ -9,7 +10,7 @@ using Kavra::Data::GameDataManager;
 
 void CommonGamePlayTips::Bind() {
     title_ = Child("title");
-    infoTxt_ = Child("infoTxt");
+    infoTxt_ = Child<Kui::Component>("infoTxt");
     Child<Kui::Button>("closeBtn")->OnClick().Add<&CommonGamePlayTips::Hide>(this);
 }
 
@@ -19,6 +20,8 @@ void CommonGamePlayTips::Refresh(std::int32_t alertId) {
     if (row == nullptr) return;
     title_->SetText(GameDataManager::Lang(row->Title));
     infoTxt_->SetText(GameDataManager::Lang(row->Content));
+    // Somebody may have read another one to its end.
+    if (const auto& scroller = infoTxt_->Scrolling()) scroller->ScrollTo({});
 }
 
 }  // namespace Quen

@@ -17,7 +17,7 @@ private:
     void Bind();
 
     Kui::Ref<Kui::Node> title_;
-    Kui::Ref<Kui::Node> infoTxt_;
+    Kui::Ref<Kui::Component> infoTxt_;
 };
 
 }  // namespace Quen

@@ -28,7 +28,7 @@ void FloatingTipsManager::BeginAnew() {
     if (commonFloatingItem_) commonFloatingItem_->RemoveFromParent();
     if (commonTipDialog_) commonTipDialog_->Hide();
     if (commonGamePlayTips_) commonGamePlayTips_->Hide();
-    if (turnRound_) turnRound_->Hide();
+    if (turnRound_) turnRound_->Stop();
     for (const auto& [key, container] : commonTipContainer_) container->Hide();
     HideGlobalMask();
     DelDialogPop();

@@ -36,4 +36,10 @@ Task<> TurnRound::Play(std::string animation, Call call) {
         call();
 }
 
+void TurnRound::Stop() {
+    ++wish_;
+    if (skelo_.Skeleton()) skelo_.Clear();
+    Hide();
+}
+
 }  // namespace Quen

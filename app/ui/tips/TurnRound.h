@@ -19,6 +19,8 @@ public:
     void Open(Call call) { static_cast<void>(Play("enter", std::move(call))); }
     void Close(Call call) { static_cast<void>(Play("out", std::move(call))); }
     void Idle() { static_cast<void>(Play("idle", nullptr)); }
+    // At once, and calls nobody any more.
+    void Stop();
 
 private:
     Varnis::Task<> Load();

@@ -23,13 +23,14 @@ void CommonTopCoinBar::Constructed() {
 
 void CommonTopCoinBar::SetItems(std::vector<OwnedItem> items) {
     itemDetails_ = std::move(items);
+    ids_.clear();
+    for (const OwnedItem& item : itemDetails_) ids_.push_back(item ? item->TemplateID : 0);
     list_->SetCount(static_cast<int>(itemDetails_.size()));
 }
 
-void CommonTopCoinBar::SetItemId(std::vector<std::int32_t> ids) {
-    ids_ = std::move(ids);
+void CommonTopCoinBar::SetItemId(const std::vector<std::int32_t>& ids) {
     std::vector<OwnedItem> items;
-    for (const std::int32_t id : ids_) items.push_back(GameGlobal::BagModule()->GetItemByTemplateID(id));
+    for (const std::int32_t id : ids) items.push_back(GameGlobal::BagModule()->GetItemByTemplateID(id));
     SetItems(std::move(items));
 }
 

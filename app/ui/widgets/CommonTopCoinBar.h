@@ -20,7 +20,7 @@ public:
     const std::vector<OwnedItem>& Items() const noexcept { return itemDetails_; }
     void SetItems(std::vector<OwnedItem> items);
     const std::vector<std::int32_t>& ItemId() const noexcept { return ids_; }
-    void SetItemId(std::vector<std::int32_t> ids);
+    void SetItemId(const std::vector<std::int32_t>& ids);
 
     // One after another, the first one after `delay` seconds.
     void PlayAni(float delay);

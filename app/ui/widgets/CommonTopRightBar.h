@@ -11,7 +11,7 @@ namespace Quen {
 class CommonTopRightBar : public Kui::Component {
 public:
     const std::vector<std::int32_t>& ItemId() const { return coinBar_->ItemId(); }
-    void SetItemId(std::vector<std::int32_t> ids) { coinBar_->SetItemId(std::move(ids)); }
+    void SetItemId(const std::vector<std::int32_t>& ids) { coinBar_->SetItemId(ids); }
 
 protected:
     void Constructed() override;

@@ -11,27 +11,30 @@ constexpr std::chrono::seconds kBetweenSignsOfLife{2};
 }  // namespace
 
 void ServerLink::Receive() {
-    if (line_) line_->Poll(*this);
-    if (!reason_.empty()) line_.reset();
+    if (!IsOpen()) return;
+    isReceiving_ = true;
+    line_->Poll(*this);
+    isReceiving_ = false;
+    if (!IsOpen()) line_.reset();
 }
 
 void ServerLink::Watch() {
-    if (!line_) return;
+    if (!IsOpen()) return;
     const std::chrono::nanoseconds now = network_.Now();
     if (now - lastSent_ >= kBetweenSignsOfLife) Send(ToServer::Alive, Nothing());
     if (now - lastWord_ >= Patience) Close("the server is silent");
 }
 
 void ServerLink::Close(std::string_view reason) {
-    if (!line_) return;
+    if (!IsOpen()) return;
     line_->Close();
-    line_.reset();
     OnLost(reason);
+    if (!isReceiving_) line_.reset();
 }
 
 void ServerLink::OnMessage(std::span<const std::uint8_t> message) {
     lastWord_ = network_.Now();
-    if (message.empty()) return;
+    if (message.empty() || !IsOpen()) return;
     const auto kind = static_cast<ToClient>(message.front());
     if (kind < ToClient::MatchStarted)
         Inbox.emplace_back(message.begin(), message.end());
@@ -41,10 +44,11 @@ void ServerLink::OnMessage(std::span<const std::uint8_t> message) {
 
 void ServerLink::OnDatagram(std::span<const std::uint8_t> datagram) {
     lastWord_ = network_.Now();
-    if (Match) Match->OnDatagram(datagram);
+    if (Match && IsOpen()) Match->OnDatagram(datagram);
 }
 
 void ServerLink::OnLost(std::string_view reason) {
+    if (!IsOpen()) return;
     reason_ = reason.empty() ? "the connection has ended" : reason;
     if (Match) Match->End(reason_);
 }

@@ -28,16 +28,16 @@ public:
 
     template <class Content>
     void Send(ToServer kind, Content&& content) {
-        if (!line_) return;
+        if (!IsOpen()) return;
         line_->Send(WriteMessage(stream_, kind, content));
         lastSent_ = network_.Now();
     }
     void SendDatagram(std::span<const std::uint8_t> datagram) {
-        if (line_) line_->SendDatagram(datagram);
+        if (IsOpen()) line_->SendDatagram(datagram);
     }
     void Close(std::string_view reason);
 
-    bool IsOpen() const noexcept { return line_ != nullptr; }
+    bool IsOpen() const noexcept { return reason_.empty(); }
     const std::string& LostReason() const noexcept { return reason_; }
     std::chrono::nanoseconds Now() const { return network_.Now(); }
 
@@ -54,6 +54,7 @@ private:
 
     Network& network_;
     std::unique_ptr<ClientLine> line_;
+    bool isReceiving_ = false;  // the line is busy, and has to stay
     std::string reason_;
     std::chrono::nanoseconds lastWord_;
     std::chrono::nanoseconds lastSent_;

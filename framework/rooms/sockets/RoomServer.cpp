@@ -26,7 +26,7 @@ using asio::ip::udp;
 namespace {
 
 // How often the server looks after those who are late.
-constexpr std::chrono::milliseconds kBeat{5};
+constexpr std::chrono::milliseconds kBeat{10};
 // Datagrams of a full server come in faster than it could wake up for each. So it takes many at once.
 constexpr std::chrono::microseconds kPause{1000};
 constexpr std::size_t kMostUnsentBytes = 2 * LongestMessage;

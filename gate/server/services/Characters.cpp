@@ -26,6 +26,10 @@ constexpr int kMostShownAvatars = 15;
 // A letter with pocket money.
 constexpr std::int32_t kWelcome = 1;
 constexpr std::int32_t kCoins = 2;
+// What everybody looks like in lists at first.
+constexpr std::uint32_t kBoysHead = 3001;
+constexpr std::uint32_t kGirlsHead = 3002;
+constexpr std::uint32_t kWoodenFrame = 4001;
 constexpr std::string_view kHereToday = "dHere";
 // A red point that was seen.
 constexpr std::int32_t kSeen = 2;
@@ -209,9 +213,11 @@ void BeginProfile(Player& player, const RoleBegan& news) {
     }
     Bags::Give(player, plain, ItemSourceEnum::GetAndNoShow);
     Mails::Send(player, kWelcome, Goods(kCoins, 500), {role.name});
-    if (news.Wishes == nullptr) return;
-    role.sex = news.Wishes->sex == 1 ? 1 : 0;
-    if (LengthUtf16(news.Wishes->location) <= kLongestPlace) role.location = news.Wishes->location;
+    role.sex = news.Wishes != nullptr && news.Wishes->sex == 1 ? 1 : 0;
+    role.iconId = role.sex == 1 ? kBoysHead : kGirlsHead;
+    role.iconFrameId = kWoodenFrame;
+    if (news.Wishes != nullptr && LengthUtf16(news.Wishes->location) <= kLongestPlace)
+        role.location = news.Wishes->location;
 }
 
 // Inks colour the name.

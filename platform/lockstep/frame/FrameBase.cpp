@@ -412,8 +412,11 @@ void FrameBase::CopyFrom(const FrameBase& other) {
     heap_.CopyFrom(other.heap_);
     config_->Assign(*other.config_);
     players_ = other.players_;
-    dynamicAssets_ = other.dynamicAssets_;
-    physics_->Forget();
+    const bool hasSameAssets = std::exchange(dynamicAssets_, other.dynamicAssets_) == other.dynamicAssets_;
+    if (hasSameAssets)
+        physics_->ForgetEntities();
+    else
+        physics_->Forget();
 }
 
 }  // namespace Lockstep

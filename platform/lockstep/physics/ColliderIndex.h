@@ -62,9 +62,10 @@ public:
     // A collider that no turn has seen yet.
     void Add(EntityRef entity) { newcomers_.push_back(entity); }
     // The memory of the frame came from elsewhere.
+    void ForgetEntities() noexcept { isKnown_ = false; }
+    // So did its assets, and the map may have gone with those of another match.
     void Forget() noexcept {
-        isKnown_ = false;
-        // Its map may have gone with the assets of another match.
+        ForgetEntities();
         mapRef_ = {};
         map_ = nullptr;
         statics_.clear();

@@ -85,6 +85,7 @@ public:
     void OnAdded(EntityRef entity, Collider3D& collider);
     // The frame's memory came from elsewhere.
     void Forget() noexcept { colliders_.Forget(); }
+    void ForgetEntities() noexcept { colliders_.ForgetEntities(); }
 
 private:
     using Member = ColliderIndex::Member;

@@ -77,8 +77,8 @@ void Game::TakeRound(const RuntimeConfigBase& next) {
     const std::unique_ptr<RuntimeConfigBase> own = definition_.CopyConfig(frame.Config());
     frame.TakeRound(next);
     const int round = frame.Config().Round();
-    if (newestRound_ == round) {
-        own->TakeRound(*ReadConfig(newestConfig_));
+    if (const auto announced = ReadConfig(newestConfig_); announced && newestRound_ == round) {
+        own->TakeRound(*announced);
         const std::string difference = definition_.DifferenceOf(*own, frame.Config());
         if (!difference.empty())
             log_(LogLevel::Warning, "round " + std::to_string(round) +

@@ -1,6 +1,7 @@
 #include "platform/lockstep/run/InputClock.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Lockstep {
 namespace {
@@ -36,12 +37,9 @@ std::optional<int> InputClock::Next(int newest) noexcept {
     if (clock_ < length_) return std::nullopt;
     clock_ -= length_;
     if (!hasLead_) return tick_ = newest + 1;
-    // Nothing that was sent comes in time any more.
-    if (tick_ < newest) {
-        JumpTo(newest);
-        hasJumped_ = false;
-        arrivalCount_ = 0;
-    }
+    // After a long frame, nobody hears any more of what should have gone first.
+    for (; clock_ >= length_ && tick_ < newest; clock_ -= length_) ++tick_;
+    if (tick_ < newest) CatchUp(newest);
     if (tick_ - newest >= MostAhead * ticksPerSecond_ - 1) {
         ahead_ -= length_;
         return std::nullopt;
@@ -51,25 +49,37 @@ std::optional<int> InputClock::Next(int newest) noexcept {
     return tick_;
 }
 
+void InputClock::CatchUp(int newest) noexcept {
+    if (arrivalCount_ > 0) JumpInTime();
+    if (tick_ < newest) {
+        // The way is another one now.
+        JumpTo(newest);
+        hasJumped_ = false;
+        arrivalCount_ = 0;
+    }
+    rate_ = 1;
+    firstToTell_ = tick_ + 1;
+}
+
 void InputClock::JumpTo(int tick) noexcept {
     ahead_ += length_ * (tick - tick_);
     tick_ = tick;
 }
 
+void InputClock::JumpInTime() noexcept {
+    const Time late = -Early();
+    if (late > Time(0)) JumpTo(tick_ + static_cast<int>(std::min<Time>(late, MostAtOnce) / length_) + 1);
+}
+
 void InputClock::OnArrival(const InputArrival& arrival) noexcept {
     const Sent& sent = sent_[static_cast<std::size_t>(arrival.Tick) % sent_.size()];
-    if (!hasLead_ || arrival.Tick <= 0 || sent.Tick != arrival.Tick) return;
+    if (!hasLead_ || arrival.Tick < firstToTell_ || sent.Tick != arrival.Tick) return;
     arrivals_[arrivalCount_++ % arrivals_.size()] = std::chrono::microseconds(arrival.Early) - sent.Ahead;
-    const Time early = Early();
-    if (!hasJumped_) {
-        hasJumped_ = true;
-        if (early < Time(0)) JumpTo(tick_ + static_cast<int>((-early + length_ - Time(1)) / length_));
-        return;
-    }
+    if (!std::exchange(hasJumped_, true)) return JumpInTime();
     // In a second, all would be well.
-    const double seconds = std::chrono::duration<double>(early).count();
-    const double tooMuch = seconds - std::chrono::duration<double>(length_).count() / 2;
-    rate_ = seconds < 0 ? 1 + std::min(-seconds, MostFaster) : 1 - std::clamp(tooMuch, 0.0, MostSlower);
+    const double early = std::chrono::duration<double>(Early()).count();
+    const double tooMuch = early - std::chrono::duration<double>(length_).count() / 2;
+    rate_ = early < 0 ? 1 + std::min(-early, MostFaster) : 1 - std::clamp(tooMuch, 0.0, MostSlower);
 }
 
 InputClock::Time InputClock::Early() const noexcept {

@@ -33,6 +33,10 @@ private:
     // By how much inputs come early now, apart from the few that the way holds up longest.
     Time Early() const noexcept;
     void JumpTo(int tick) noexcept;
+    // So far that the next inputs come in time.
+    void JumpInTime() noexcept;
+    // When the ticks have gone past this clock.
+    void CatchUp(int newest) noexcept;
 
     Time length_{1};
     int ticksPerSecond_ = 1;
@@ -51,6 +55,7 @@ private:
     // Newest arrivals, in a ring.
     std::array<Time, 100> arrivals_{};
     std::size_t arrivalCount_ = 0;
+    int firstToTell_ = 1;  // the tick from which on arrivals tell how the way is now
     bool hasJumped_ = false;
 };
 

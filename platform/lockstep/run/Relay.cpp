@@ -137,7 +137,11 @@ public:
     void Leave() override { relay_.Leave(client_); }
 
     void Poll(TransportListener& listener) override {
-        if (std::exchange(client_.HasStarted, false)) listener.OnStarted(client_.Players, client_.Start);
+        if (std::exchange(client_.HasStarted, false)) {
+            // A snapshot is large, and needed once.
+            const StartData start = std::exchange(client_.Start, {});
+            listener.OnStarted(client_.Players, start);
+        }
         while (client_.Is == Client::State::Playing && !client_.Ticks.IsEmpty()) {
             listener.OnTick(client_.Ticks.Front());
             client_.Ticks.Pop();

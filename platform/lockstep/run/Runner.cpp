@@ -76,6 +76,7 @@ StartData Runner::MakeStartData() const {
 
 void Runner::OnStarted(std::uint32_t players, const StartData& start) {
     const GameDefinition& definition = services_.Definition;
+    const bool hasLead = parameters_.GameMode == RunMode::Multiplayer && players != 0;
     try {
         if (start.Schema != definition.Schema()) throw std::invalid_argument("another version of the game");
         if (start.Data != services_.Assets.Digest) throw std::invalid_argument("other data of the game");
@@ -100,6 +101,7 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
             services_.Log(LogLevel::Warning, "got a snapshot that most clients do not agree with");
             return Join();
         }
+        if (hasLead) game->BeginPrediction();
         // Whoever comes back may do so for the next round.
         if (parameters_.RuntimeConfig && parameters_.RuntimeConfig->Round() > game->Frame().Config().Round())
             game->BeginRound(*parameters_.RuntimeConfig);
@@ -109,9 +111,7 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
         return OnClosed(exception.what());
     }
     newestTick_ = start.Frame;
-    const bool hasLead = parameters_.GameMode == RunMode::Multiplayer && players != 0;
     clock_.Begin(start.Frame, ticksPerSecond_, hasLead);
-    if (hasLead) game_->BeginPrediction();
     if (parameters_.RecordingFlags != 0) {
         StartData copy = start;
         copy.Serialize(recording_);

@@ -57,15 +57,6 @@ public:
     AssetDatabase Take() { return std::move(assets_); }
 
 private:
-    // The same for any order of files, and wherever a machine has their folder.
-    static std::uint64_t DigestOf(const std::vector<BattleFile>& files) {
-        std::uint64_t digest = 0;
-        for (const BattleFile& file : files)
-            digest += Lockstep::Checksum(std::as_bytes(std::span(file.Text)),
-                                         Lockstep::Checksum(std::as_bytes(std::span(file.Path))));
-        return digest;
-    }
-
     struct Entry {
         std::string File;
         std::vector<TextNode> Nodes;
@@ -164,6 +155,14 @@ std::vector<BattleFile> LoadBattleFiles(const std::string& folder) {
     LoadFiles(folder, "", files);
     std::ranges::sort(files, {}, &BattleFile::Path);
     return files;
+}
+
+std::uint64_t DigestOf(const std::vector<BattleFile>& files) {
+    std::uint64_t digest = 0;
+    for (const BattleFile& file : files)
+        digest += Lockstep::Checksum(std::as_bytes(std::span(file.Text)),
+                                     Lockstep::Checksum(std::as_bytes(std::span(file.Path))));
+    return digest;
 }
 
 AssetDatabase LoadBattleData(const std::string& folder) {

@@ -32,6 +32,10 @@ std::vector<BattleFile> LoadBattleFiles(const std::string& folder);
 Lockstep::AssetDatabase LoadBattleData(const std::string& folder);
 Lockstep::AssetDatabase ReadBattleData(const std::string& folder, const std::vector<BattleFile>& files);
 
+// Which data a machine has: the same for any order of files, and wherever their folder lies. The database has
+// that of the files that it was read from; whoever leaves some of them out gives it the one of all.
+std::uint64_t DigestOf(const std::vector<BattleFile>& files);
+
 // By the name that it has in texts, "Map/Meadow/Meadow". Null when there is none.
 const Lockstep::AssetBase* FindBattleAsset(const Lockstep::AssetDatabase& assets, std::string_view name);
 

@@ -41,6 +41,13 @@ TEST_F(BarsTest, CurrenciesFollowTheirPlayer) {
     Own(kCoins, 9'999'639 - coins);
     EXPECT_EQ(count(0), "9,999,999");
 
+    // Also those that somebody has looked up himself.
+    const auto tickets = Show<CommonTopCoinBar>("top_coin_bar");
+    tickets->SetItems({client->BagModule->GetItemByTemplateID(kTickets)});
+    Own(kTickets, 3);
+    EXPECT_EQ(tickets->Child("list/0/count")->Text(), "5");
+    EXPECT_EQ(tickets->ItemId(), std::vector{kTickets});
+
     // The next one has nothing until the server tells.
     Begin();
     EXPECT_EQ(count(0), "0");

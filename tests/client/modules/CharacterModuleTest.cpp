@@ -65,11 +65,11 @@ TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {
     EXPECT_EQ(it.RoleInfo->role_sign, "Hop!");
 
     const auto& icon = it.last_ClientUpdateIconResponse;
-    expect("a picture", it.ChangeIconRequest(3002, 4001), icon, 200);
-    expect("the same picture", it.ChangeIconRequest(3002, 4001), icon, Code::CODE_HEAD_NO_CHANGE);
+    expect("the first picture", it.ChangeIconRequest(3002, 4001), icon, Code::CODE_HEAD_NO_CHANGE);
+    expect("a picture", it.ChangeIconRequest(3001, 4001), icon, 200);
     expect("not her picture", it.ChangeIconRequest(3003, 4001), icon, Code::CODE_ERROR_ItemNotEnough);
     expect("a card as a picture", it.ChangeIconRequest(6002, 4001), icon, Code::CODE_ERROR_ItemNotEnough);
-    EXPECT_EQ(it.RoleInfo->iconId, 3002u);
+    EXPECT_EQ(it.RoleInfo->iconId, 3001u);
 
     const auto& tags = it.last_ClientUpdateTagResponse;
     expect("tags", it.ChangeTagRequest(ListOf<std::uint32_t>({1, 2, 3})), tags, 200);

@@ -319,17 +319,18 @@ TEST_F(PictureTest, TheOverlayLiesAboveAllInPixelsFromTheTop) {
     const auto at = [&](int x, int y) { return picture->Pixel(x, picture->Height() - 1 - y); };
     EXPECT_TRUE(IsLike(at(15, 25), {127, 0, 128, 255}, 2));
     EXPECT_EQ(at(15, 55), (Colour{255, 0, 0, 255}));
-    EXPECT_EQ(at(15, 15), (Colour{0, 0, 0, 255}));
+    const Colour horizon = application.Surroundings().SkyLow;
+    EXPECT_EQ(at(15, 15), horizon);
     EXPECT_TRUE(IsLike(at(125, 25), {159, 167, 207, 255}, 2));
     EXPECT_GT(at(300, 200).R, 150);
     EXPECT_GT(at(283, 217).R, 150);
-    EXPECT_EQ(at(325, 200), (Colour{0, 0, 0, 255}));
+    EXPECT_EQ(at(325, 200), horizon);
     EXPECT_TRUE(IsLike(at(450, 150), {255, 0, 0, 255}));
-    EXPECT_TRUE(IsLike(at(400, 150), {128, 0, 0, 255}, 20));
-    EXPECT_GT(at(408, 150).R, at(392, 150).R + 20);
-    EXPECT_EQ(at(350, 150), (Colour{0, 0, 0, 255}));
+    EXPECT_TRUE(IsLike(at(400, 150), {244, 124, 128, 255}, 20));
+    EXPECT_LT(at(408, 150).G, at(392, 150).G - 20);
+    EXPECT_EQ(at(350, 150), horizon);
     EXPECT_EQ(at(401, 301), (Colour{255, 0, 0, 255}));
-    EXPECT_EQ(at(398, 301), (Colour{0, 0, 0, 255}));
+    EXPECT_EQ(at(398, 301), horizon);
 }
 
 TEST_F(PictureTest, DrawsStrokesAndCopiesPictures) {

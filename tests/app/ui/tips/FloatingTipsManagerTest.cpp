@@ -2,6 +2,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/BagModule.h"
 #include "framework/core/util/Utf16.h"
+#include "framework/uikit/lists/Scroller.h"
 #include "protocol/data/TaskEnums.schema.h"
 #include "tests/app/ui/Lobby.h"
 
@@ -82,6 +83,23 @@ TEST_F(FloatingTipsManagerTest, WhatAnAnswerAsksStays) {
         "提示", "again?", [&] { ++answers; }, [&] { answers += 10; }, false);
     player().Tap("closeDialogBtn");
     EXPECT_EQ(answers, 11);
+}
+
+TEST_F(FloatingTipsManagerTest, AdviceBeginsAtItsBeginning) {
+    tips.ShowGamePlayDialog(20001);
+    const auto text = player().Find("CommonGamePlayTips/infoTxt").As<Kui::Component>();
+    text->SetSize({400, 100});
+    Frame();
+    text->Scrolling()->ScrollTo({0, 60});
+    EXPECT_EQ(text->Scrolled().Y, 60);
+    player().Tap("closeBtn");
+    EXPECT_EQ(Shown(), Names{});
+    tips.ShowGamePlayDialog(20002);
+    EXPECT_EQ(text->Scrolled().Y, 0);
+    EXPECT_EQ(player().Find("CommonGamePlayTips/title")->Text(), "About clubs");
+    // There is no such advice.
+    tips.ShowGamePlayDialog(7);
+    EXPECT_EQ(player().Find("CommonGamePlayTips/title")->Text(), "About clubs");
 }
 
 TEST_F(FloatingTipsManagerTest, AMaskKeepsFingersAway) {
@@ -179,6 +197,16 @@ TEST_F(FloatingTipsManagerTest, ACurtainClosesAndOpens) {
     EXPECT_EQ(Shown(), Names{"TurnRound"});
     tips.CloseTurnRound();
     Until([&] { return Shown().empty(); });
+
+    // It does not close for the next player.
+    isClosed = false;
+    tips.ShowTurnRound([&] { isClosed = true; });
+    const Ref<GameGlobal::KavraClient> former = GameGlobal::Client();
+    global->LogOut();
+    Until([&] { return GameGlobal::Client() != nullptr && GameGlobal::Client() != former; });
+    EXPECT_EQ(Shown(), Names{});
+    Wait(3);
+    EXPECT_FALSE(isClosed);
 }
 
 class DialogPopTest : public FloatingTipsManagerTest {

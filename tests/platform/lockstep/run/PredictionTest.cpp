@@ -25,7 +25,7 @@ class Watcher {
 public:
     Watcher(Relay& relay, const std::string& name, WayQuality quality, unsigned seed)
         : Way(std::make_shared<SimulatedWay>(relay.Connect(), quality, seed)),
-          offset_(static_cast<int>(seed % FrameTime)) {
+          offset_(static_cast<int>(seed % 16)) {
         Runs.Callbacks().GameStarted.Add([this](auto& game) { Game = &game; });
         Runs.Callbacks().GameDestroyed.Add([this](auto&) { Game = nullptr; });
         Runs.Callbacks().PollInput.Add([this](InputPoll& poll) {
@@ -50,8 +50,8 @@ public:
     // A millisecond.
     void Step() {
         Way->Step();
-        if (++now_ % FrameTime != offset_) return;
-        Runs.Update(Milliseconds(FrameTime));
+        if (++now_ % FrameTime != offset_ || IsFrozen) return;
+        Runs.Update(Milliseconds(now_ - std::exchange(updated_, now_)));
         if (Game) Look();
     }
     void Play() {
@@ -60,6 +60,8 @@ public:
     }
 
     const std::shared_ptr<SimulatedWay> Way;
+    int FrameTime = 16;
+    bool IsFrozen = false;  // in a long frame
     std::vector<std::string> Lines;
     Definition Definitions;
     AssetDatabase Assets;
@@ -78,8 +80,6 @@ public:
     std::map<int, std::uint64_t> Checksums;
 
 private:
-    static constexpr int FrameTime = 16;
-
     void Look() {
         const FrameBase& verified = *Game->VerifiedFrame();
         const auto& predicted = static_cast<const Frame&>(*Game->PredictedFrame());
@@ -100,7 +100,7 @@ private:
     }
 
     const int offset_;
-    int now_ = 0, verified_ = 0, predicted_ = 0, changed_ = 0;
+    int now_ = 0, updated_ = 0, verified_ = 0, predicted_ = 0, changed_ = 0;
     std::deque<std::pair<int, int>> sent_;  // ticks, and when they were polled
 };
 
@@ -162,21 +162,60 @@ TEST(Prediction, ShowsInputsAtOnceOnAnyWay) {
 }
 
 TEST(Prediction, GoesOnAfterACut) {
-    Room room(3, Bad);
-    room.Pass(3000);
-    Watcher& lost = *room.Clients[1];
-    lost.Way->IsCut = true;
+    for (const int length : {300, 1500, 6000}) {
+        Room room(3, Bad);
+        room.Pass(3000);
+        Watcher& lost = *room.Clients[1];
+        lost.Way->IsCut = true;
+        room.Forget();
+        room.Pass(length);
+        if (length < 2000) EXPECT_LE(lost.Seen.LongestPause, 50) << "what the player does shows all the same";
+        EXPECT_GE(room.Clients[0]->Seen.Ticks, length / 33 - 5) << "nobody waits";
+        lost.Way->IsCut = false;
+        room.Pass(2000);
+        room.Forget();
+        room.Pass(10'000);
+        EXPECT_LE(lost.Seen.Missed, 3) << length;
+        EXPECT_LE(lost.Seen.LongestPause, 50) << length;
+        EXPECT_LE(lost.Seen.MostLead, 15) << length;
+        room.ExpectEqualFrames();
+    }
+}
+
+TEST(Prediction, ASlowMachineHoldsNobodyUp) {
+    Room room(3, SameMachine);
+    room.Clients[2]->FrameTime = 100;
+    room.Pass(5000);
     room.Forget();
-    room.Pass(1500);
-    EXPECT_LE(lost.Seen.LongestPause, 50) << "what the player does shows all the same";
-    EXPECT_GE(room.Clients[0]->Seen.Ticks, 40) << "nobody waits";
-    lost.Way->IsCut = false;
-    room.Pass(1000);
-    room.Forget();
-    room.Pass(10'000);
-    EXPECT_LE(lost.Seen.Missed, 3);
-    EXPECT_LE(lost.Seen.LongestPause, 50);
+    room.Pass(20'000);
+    for (const auto& client : room.Clients) {
+        EXPECT_LE(client->Seen.Missed, 6);
+        EXPECT_LE(client->Seen.MostLead, 3);
+    }
+    for (const int quick : {0, 1}) {
+        std::vector<int>& times = room.Clients[quick]->Seen.UntilVerified;
+        std::ranges::sort(times);
+        EXPECT_LE(times.at(times.size() * 99 / 100), 50);
+    }
     room.ExpectEqualFrames();
+}
+
+TEST(Prediction, GoesOnAfterALongFrame) {
+    for (const int length : {200, 700, 4000}) {
+        Room room(3, Bad);
+        room.Pass(4000);
+        Watcher& slow = *room.Clients[1];
+        slow.IsFrozen = true;
+        room.Pass(length);
+        slow.IsFrozen = false;
+        room.Pass(1000);
+        room.Forget();
+        room.Pass(5000);
+        EXPECT_LE(slow.Seen.Missed, 2) << length;
+        EXPECT_LE(slow.Seen.MostLead, 14) << length;
+        EXPECT_LE(slow.Seen.LongestPause, 50) << length;
+        room.ExpectEqualFrames();
+    }
 }
 
 // What one hears at once is what the verified ticks bring later, once each.

@@ -225,6 +225,7 @@ TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
     pass(150);
     quick.Play(1);
     EXPECT_EQ(quick.Verified().Config().Round(), 1) << "the view reads what it announced";
+    EXPECT_EQ(quick.Game->PredictedFrame()->Config().Round(), 1);
     pass(60);
     EXPECT_EQ(quick.Verified().Global->State, MatchState::Running);
     EXPECT_EQ(slow.Verified().Config().Round(), 0);

@@ -81,6 +81,11 @@ TEST(Battle, ADumpNamesTheFieldThatDiffers) {
     frame.RuntimeConfig().LevelType = LevelType::Oppose;
     EXPECT_EQ(FirstDifference(before, DumpFrame(frame)), "RuntimeConfig / LevelType: 0 | LevelType: Oppose");
 
+    RuntimeConfig other = frame.RuntimeConfig();
+    other.PlayerCount = 9;
+    EXPECT_EQ(match.Game.DifferenceOf(other, frame.RuntimeConfig()),
+              "RuntimeConfig / PlayerCount: 9 | PlayerCount: 0");
+
     const std::string own = DumpFrame(frame);
     frame.AnnounceRound(std::make_unique<RuntimeConfig>());
     EXPECT_EQ(DumpFrame(frame), own) << "what only the view reads is no part of the frame";

@@ -42,6 +42,14 @@ TEST(BattleData, FilesAreWrittenAsTheyWereRead) {
     }
 }
 
+TEST(BattleData, TheDigestTellsDataApart) {
+    const std::vector<BattleFile> files{{"Map/A.map", "One"}, {"Map/B.map", "Two"}};
+    EXPECT_EQ(DigestOf(files), DigestOf({files[1], files[0]}));
+    EXPECT_NE(DigestOf(files), DigestOf({files[0], {"Map/B.map", "Twp"}}));
+    EXPECT_NE(DigestOf(files), DigestOf({{"Map/A.map", "Two"}, {"Map/B.map", "One"}}));
+    EXPECT_EQ(Data().Digest, DigestOf(LoadBattleFiles("data/battle")));
+}
+
 TEST(BattleData, EntitiesStandInTheirOrderAndKnowEachOther) {
     const auto* const map = dynamic_cast<const Map*>(Data().Find("battle/Map/Meadow/Meadow"));
     ASSERT_TRUE(map);
