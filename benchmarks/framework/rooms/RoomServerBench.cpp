@@ -1,8 +1,9 @@
 // One server with 200 rooms of 8 players and 30 ticks a second, over sockets of this machine.
 //
 // `core` is the share of one that the server's thread needs, system calls included. The plain loop receives
-// and sends as many datagrams of the same size, one by one. `late` is the time, in ms, from the last input
-// for a tick to its arrival at a client, which 99 of 100 ticks need at most.
+// and sends as many datagrams of the same size, one by one. `late` is the time, in ms, that 99 of 100 ticks
+// need at most from the last input for them to their arrival at a client; in the plain loop, from question to
+// answer.
 
 #include <algorithm>
 #include <asio/io_context.hpp>
@@ -197,6 +198,24 @@ void BM_PlainLoop(benchmark::State& state) {
             clients.back().connect(server.local_endpoint());
             clients.back().non_blocking(true);
         }
+        // One that waits for its answers, as the room above.
+        std::atomic<bool> isOver{false};
+        std::vector<double> delays;
+        std::thread probe([&] {
+            udp::socket client(context, udp::v4());
+            client.connect(server.local_endpoint());
+            client.non_blocking(true);
+            std::array<char, 2048> answer{};
+            asio::error_code error;
+            while (!isOver) {
+                const Clock::time_point asked = Clock::now();
+                client.send(asio::buffer(answer.data(), FromClient), 0, error);
+                do client.receive(asio::buffer(answer), 0, error);
+                while (error && Clock::now() < asked + 1s);
+                delays.push_back(std::chrono::duration<double, std::milli>(Clock::now() - asked).count());
+                std::this_thread::sleep_until(asked + Tick);
+            }
+        });
         share.Start();
         const Clock::time_point begin = Clock::now();
         std::array<char, 2048> bytes{};
@@ -210,6 +229,10 @@ void BM_PlainLoop(benchmark::State& state) {
             std::this_thread::sleep_until(begin + ++turn * Tick / Rooms);
         }
         state.counters["core"] = share.Share();
+        isOver = true;
+        probe.join();
+        std::ranges::sort(delays);
+        state.counters["late"] = delays[delays.size() * 99 / 100];
         clients.front().send(asio::buffer(bytes.data(), 1));
         loop.join();
     }

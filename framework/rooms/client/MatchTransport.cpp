@@ -160,7 +160,7 @@ void MatchTransport::OnMessage(ToClient kind, std::span<const std::uint8_t> mess
             }
             case ToClient::TickContent: {
                 auto content = ReadContent<TickBytes>(stream);
-                if (!hasStarted_ || content.Tick < next_) break;
+                if (!hasStarted_ || content.Tick < next_ || content.Tick >= next_ + kKept) break;
                 if (!Has(content.Tick) || !At(content.Tick).WantsContent) {
                     contents_[content.Tick] = std::move(content.Bytes);
                     break;

@@ -89,19 +89,22 @@ void RoomClient::Service() {
 }
 
 void RoomClient::Handle(std::span<const std::uint8_t> message) {
+    const auto kind = static_cast<ToClient>(message.front());
+    RoomFailure failure;
     try {
         BitStream stream(message.subspan(1));
-        switch (static_cast<ToClient>(message.front())) {
+        switch (kind) {
             case ToClient::Welcome:
                 hasArrived_ = true;
-                return Call(OnConnected);
+                break;
             case ToClient::EnteredRoom:
                 room_ = std::make_unique<RoomState>(ReadContent<RoomState>(stream));
                 break;
             case ToClient::RequestFailed:
-                return Call(OnRequestFailed, static_cast<RoomError>(ReadContent<RoomFailure>(stream).Error));
+                failure = ReadContent<RoomFailure>(stream);
+                break;
             case ToClient::PlayerCount:
-                if (room_) stream.Serialize(room_->PlayerCount);
+                if (room_) room_->PlayerCount = ReadContent<PlayerCount>(stream).Count;
                 break;
             case ToClient::SetProperty: {
                 auto change = ReadContent<PropertyChange>(stream);
@@ -111,9 +114,11 @@ void RoomClient::Handle(std::span<const std::uint8_t> message) {
             default:
                 break;
         }
-    } catch (const std::out_of_range&) {
-        link_->Close("the server sent what cannot be read");
+    } catch (const std::exception&) {
+        return link_->Close("the server sent what cannot be read");
     }
+    if (kind == ToClient::Welcome) Call(OnConnected);
+    if (kind == ToClient::RequestFailed) Call(OnRequestFailed, static_cast<RoomError>(failure.Error));
 }
 
 bool RoomClient::CreateRoom(const std::string& name, const RoomOptions& options) {

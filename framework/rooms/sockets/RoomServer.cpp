@@ -13,6 +13,7 @@
 #include <random>
 #include <thread>
 
+#include "framework/core/log/LoggerFactory.h"
 #include "framework/net/SocketException.h"
 #include "framework/net/TcpListener.h"
 #include "framework/net/TcpMessages.h"
@@ -26,7 +27,7 @@ using asio::ip::udp;
 namespace {
 
 // How often the server looks after those who are late.
-constexpr std::chrono::milliseconds kBeat{5};
+constexpr std::chrono::milliseconds kBeat{10};
 // Datagrams of a full server come in faster than it could wake up for each. So it takes many at once.
 constexpr std::chrono::microseconds kPause{1000};
 constexpr std::size_t kMostUnsentBytes = 2 * LongestMessage;
@@ -95,7 +96,7 @@ private:
     };
 
     void Bind(const Settings& settings) {
-        const auto serve = [this](tcp::socket socket) { Serve(std::move(socket)); };
+        const auto serve = [this](tcp::socket socket) { Do([&] { Serve(std::move(socket)); }); };
         for (int left = settings.Port == 0 ? kTriesForPort : 1; !datagrams_; --left) {
             listener_ = std::make_unique<Net::TcpListener>(context_, settings.Address, settings.Port, serve);
             try {
@@ -113,15 +114,25 @@ private:
         return [this, owner = std::move(owner)](const Entry& entry, auto answer) {
             owner(entry, [server = weak_from_this(), answer](const std::optional<Admission>& admission) {
                 if (const std::shared_ptr<Service> service = server.lock())
-                    asio::post(service->context_, [answer, admission] { answer(admission); });
+                    asio::post(service->context_, [self = service.get(), answer, admission] {
+                        self->Do([&] { answer(admission); });
+                    });
             });
         };
     }
 
-    void SetTime() { host_->SetTime(std::chrono::steady_clock::now().time_since_epoch() * speed_); }
+    // What arrives, or is due. Whatever goes wrong, the others play on.
+    template <class Action>
+    void Do(Action&& action) {
+        try {
+            host_->SetTime(std::chrono::steady_clock::now().time_since_epoch() * speed_);
+            action();
+        } catch (const std::exception& error) {
+            log_->Error("The rooms have failed", error);
+        }
+    }
 
     void Serve(tcp::socket socket) {
-        SetTime();
         const auto messages = std::make_shared<Net::TcpMessages>(
             std::move(socket), Net::TcpMessages::Limits{LongestMessage, kMostUnsentBytes});
         // The numbers of those who left are given again.
@@ -133,12 +144,14 @@ private:
         place->Line = line.get();
         const std::weak_ptr<Guest> entered = place->Guest = host_->Enter(std::move(line));
         messages->OnMessage = [this, entered](std::span<const std::uint8_t> message) {
-            SetTime();
-            if (const std::shared_ptr<Guest> guest = entered.lock()) host_->OnMessage(*guest, message);
+            Do([&] {
+                if (const std::shared_ptr<Guest> guest = entered.lock()) host_->OnMessage(*guest, message);
+            });
         };
         messages->OnClosed = [this, entered](std::string_view) {
-            SetTime();
-            if (const std::shared_ptr<Guest> guest = entered.lock()) host_->OnLost(*guest);
+            Do([&] {
+                if (const std::shared_ptr<Guest> guest = entered.lock()) host_->OnLost(*guest);
+            });
         };
         std::array<std::uint8_t, Pass::Size> first{};
         pass.Write(first.data());
@@ -146,23 +159,27 @@ private:
         messages->Start();
     }
 
+    void Take(std::span<const std::uint8_t> datagram, const sockaddr_storage& from, socklen_t length) {
+        const std::optional<Pass> pass = Pass::Read(datagram);
+        if (!pass || pass->Number >= lines_.size()) return;
+        const Entered& entered = lines_[pass->Number];
+        const std::shared_ptr<Guest> guest = entered.Guest.lock();
+        if (!guest || entered.Line->Proof() != pass) return;
+        entered.Line->SetAddress(from, length);
+        host_->OnDatagram(*guest, datagram.subspan(Pass::Size));
+    }
+
     asio::awaitable<void> ReadDatagrams() {
         asio::steady_timer pause(context_);
         while (true) {
             co_await datagrams_->Socket().async_wait(udp::socket::wait_read, asio::use_awaitable);
-            SetTime();
-            datagrams_->Receive([this](std::span<const std::uint8_t> datagram, const sockaddr_storage& from,
-                                       socklen_t length) {
-                const std::optional<Pass> pass = Pass::Read(datagram);
-                if (!pass || pass->Number >= lines_.size()) return;
-                const Entered& entered = lines_[pass->Number];
-                const std::shared_ptr<Guest> guest = entered.Guest.lock();
-                if (!guest || entered.Line->Proof() != pass) return;
-                entered.Line->SetAddress(from, length);
-                host_->OnDatagram(*guest, datagram.subspan(Pass::Size));
+            Do([&] {
+                datagrams_->Receive([this](auto datagram, const sockaddr_storage& from, socklen_t length) {
+                    Take(datagram, from, length);
+                });
+                host_->Deliver();
+                datagrams_->Flush();
             });
-            host_->Deliver();
-            datagrams_->Flush();
             pause.expires_after(kPause / speed_);
             co_await pause.async_wait(asio::use_awaitable);
         }
@@ -173,13 +190,15 @@ private:
         while (true) {
             timer.expires_after(kBeat / speed_);
             co_await timer.async_wait(asio::use_awaitable);
-            SetTime();
-            host_->Update();
-            datagrams_->Flush();
+            Do([&] {
+                host_->Update();
+                datagrams_->Flush();
+            });
         }
     }
 
     const int speed_;
+    const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("RoomServer");
     asio::io_context context_{1};
     std::unique_ptr<Net::TcpListener> listener_;
     std::unique_ptr<DatagramSocket> datagrams_;

@@ -15,7 +15,7 @@ void ForEachPacket(std::span<const std::uint8_t> input, Message&& message, Datag
         const std::size_t size = input[1] | input[2] << 8;
         input = input.subspan(3);
         if (kind == 2) {
-            time(std::chrono::milliseconds(10) * (size % 500));
+            time(std::chrono::milliseconds(10) * (size % 100));
             continue;
         }
         const std::span<const std::uint8_t> bytes = input.first(std::min(size, input.size()));

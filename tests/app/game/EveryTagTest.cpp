@@ -32,17 +32,16 @@ protected:
 
     // Of memory, in any of the windows: nodes, listeners, tweens, pictures and objects alike.
     void ExpectNothingStays() {
-        constexpr int kRounds = 12;
         constexpr long kLeastLeak = 32;  // no object is smaller
         for (const UIBaseInfo& info : UIDefine::Map()) {
             if (info.Type.empty()) continue;
             long growth = kLeastLeak;
-            // Others need memory, too, but not always.
             PlayRounds(info, 2);
-            for (int attempt = 0; attempt < 20 && growth >= kLeastLeak; ++attempt) {
+            // Others need memory, too, or give some back. The more rounds, the less of that in each.
+            for (int rounds = 24; growth >= kLeastLeak && rounds < 1000; rounds *= 2) {
                 const long before = BytesAtRest(info);
-                PlayRounds(info, kRounds);
-                growth = (BytesAtRest(info) - before) / kRounds;
+                PlayRounds(info, rounds);
+                growth = (BytesAtRest(info) - before) / rounds;
             }
             EXPECT_LT(growth, kLeastLeak) << info.TagName;
         }
@@ -80,8 +79,10 @@ private:
             Frames(2);
             CloseAndForget(info);
             Frames(2);
+            // These would count as well.
+            errors_.clear();
+            requests_.clear();
         }
-        errors_.clear();
     }
 
     // Of the whole process, once nobody asks or answers any more. A busy server needs its time.

@@ -230,5 +230,39 @@ TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
     EXPECT_EQ(network.Rooms.Server().GuestCount(), 0u);
 }
 
+// Of such inputs only two ticks fit into a datagram, while a dozen of them are on their way.
+TEST(BadWay, TicksThatDoNotFitTogetherStillArriveInTime) {
+    BadNetwork network({150, 50, 2});
+    Ledger ledger;
+    std::vector<std::unique_ptr<RoomPlayer>> players;
+    for (char name = 'a'; name < 'i'; ++name) {
+        RoomPlayer& player =
+            *players.emplace_back(std::make_unique<RoomPlayer>(network, std::string(1, name), ledger));
+        player.Runs.Callbacks().PollInput.Add([value = 0](Lockstep::InputPoll& poll) mutable {
+            std::array<std::uint8_t, Lockstep::MaxInputSize> bytes{};
+            bytes[10] = static_cast<std::uint8_t>(++value);
+            poll.SetBytes(bytes, Lockstep::InputFlags::None);
+        });
+        player.Connect(1, [&player] {
+            player.Name == "a" ? player.Client.CreateRoom("17") : player.Client.JoinRoom("17");
+        });
+    }
+    int longest = 0;
+    std::vector<std::pair<int, int>> last(players.size());  // tick, and since when
+    for (int now = 0; now < 15'000; ++now) {
+        network.Step();
+        if (now % 16 != 0) continue;
+        for (std::size_t i = 0; i < players.size(); ++i) {
+            RoomPlayer& player = *players[i];
+            player.Update(16ms);
+            if (player.Starts == 0 && player.IsInRoomWith(8) && !player.Runs.Default()) player.Start();
+            if (player.Tick() != last[i].first) last[i] = {player.Tick(), now};
+            if (now > 5'000) longest = std::max(longest, now - last[i].second);
+        }
+    }
+    for (const auto& player : players) EXPECT_GT(player->Tick(), 30 * 12) << player->Name;
+    EXPECT_LT(longest, 400);
+}
+
 }  // namespace
 }  // namespace Varnis::Rooms::Testing

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "framework/net/BadWay.h"
 #include "framework/rooms/server/LocalRooms.h"
 #include "framework/rooms/sockets/RoomServer.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
@@ -90,6 +91,36 @@ TEST(RoomServerThreads, ClientsPlayTheSameMatch) {
         return now - std::exchange(last, now);
     });
     while (server.RoomCount() != 0) std::this_thread::sleep_for(1ms);
+}
+
+TEST(RoomServerThreads, AShortCutIsBridged) {
+    RoomServer server({.Speed = 3});
+    SocketNetwork network(3);
+    Net::BadWay way(server.Port(), {.Delay = 5ms, .Jitter = 5ms, .Lost = 2});
+    Ledger ledger;
+    RoomPlayer ann(network, "ann", ledger), bob(network, "bob", ledger);
+    std::chrono::nanoseconds last = network.Now();
+    const auto until = [&](const std::function<bool()>& isDone) {
+        while (!isDone()) {
+            std::this_thread::sleep_for(1ms);
+            const std::chrono::nanoseconds now = network.Now(), elapsed = now - std::exchange(last, now);
+            for (RoomPlayer* const player : {&ann, &bob}) player->Update(elapsed);
+        }
+    };
+    ann.Connect(server.Port(), [&] { ann.Client.CreateRoom("17"); });
+    bob.Connect(way.Port(), [&] { bob.Client.JoinRoom("17"); });
+    until([&] { return ann.IsInRoomWith(2) && bob.IsInRoomWith(2); });
+    ann.Start();
+    bob.Start();
+    until([&] { return ann.Tick() > 10 && bob.Tick() > 10; });
+    way.Cut(true);
+    const int cut = ann.Tick();
+    until([&] { return ann.Tick() > cut + 30; });
+    EXPECT_LE(bob.Tick(), cut + 10) << "what was on its way when the cable was pulled";
+    way.Cut(false);
+    until([&] { return bob.Tick() > cut + 60; });
+    EXPECT_EQ(bob.Starts, 1);
+    EXPECT_EQ(bob.Ends, std::vector<std::string>{});
 }
 
 }  // namespace

@@ -24,17 +24,20 @@ const Lockstep::AssetDatabase& Data() {
     return assets;
 }
 
-// A match of one player, with user id 1, and bots with the next ones.
+// What one client has of a match: of one player, with user id 1, and bots with the next ones, unless there
+// are more people.
 class Match {
 public:
-    explicit Match(std::vector<Course> courses, int seed = 1) : courses_(std::move(courses)), seed_(seed) {
+    explicit Match(std::vector<Course> courses, int seed = 1, int people = 1, int user = 1)
+        : courses_(std::move(courses)), seed_(seed), people_(people), user_(user) {
         runs_.Callbacks().GameStarted.Add([this](auto& game) {
             game_ = &game;
             Driver.Join(*game_);
         });
         runs_.Callbacks().GameDestroyed.Add([this](auto&) { game_ = nullptr; });
         runs_.Callbacks().PollInput.Add([this](auto& poll) {
-            Driver.Update(*game_);
+            loaded_ = TheFrame().IsRoundOver() ? loaded_ + 1 : 0;
+            if (loaded_ == 0 || loaded_ > TicksToLoad) Driver.Update(*game_);
             poll.Set(player_.Play(TheFrame(), poll.Player));
         });
     }
@@ -43,6 +46,13 @@ public:
         parameters.RuntimeConfig = std::make_shared<RuntimeConfig>(*ConfigOf(0));
         parameters.RecordingFlags = 1;
         run_ = &runs_.Start("match", std::move(parameters));
+    }
+    void StartIn(Lockstep::Relay& room) {
+        Lockstep::StartParameters parameters;
+        parameters.RuntimeConfig = std::make_shared<RuntimeConfig>(*ConfigOf(0));
+        parameters.GameMode = Lockstep::RunMode::Multiplayer;
+        parameters.NetworkClient = room.Connect();
+        run_ = &runs_.Start("client " + std::to_string(user_), std::move(parameters));
     }
     void Replay(std::vector<std::uint8_t> recording) {
         Lockstep::StartParameters parameters;
@@ -65,9 +75,10 @@ public:
         return {run_->Recording().begin(), run_->Recording().end()};
     }
 
-    std::string Lines;  // warnings and errors
+    std::string Lines;    // warnings and errors
+    int TicksToLoad = 0;  // from the end of a round until this client is ready for the next one
     MatchDriver Driver{[this](int round) { return ConfigOf(round); },
-                       [](int) { return MakePlayer(Data(), EPlayerType::Player, 1, "Player"); }};
+                       [this](int) { return MakePlayer(Data(), EPlayerType::Player, user_, "Player"); }};
 
 private:
     std::optional<RuntimeConfig> ConfigOf(int round) const {
@@ -82,13 +93,16 @@ private:
         config.isNormal = true;
         config.PlayerCount = Participants;
         config.MaxPassCount = static_cast<std::uint8_t>(Participants / 2);
-        for (int id = 2; id <= Participants; ++id)
+        for (int id = people_ + 1; id <= Participants; ++id)
             config.AIPlayers.push_back(MakePlayer(Data(), EPlayerType::AI, id, "Bot"));
         return config;
     }
 
     const std::vector<Course> courses_;
     const int seed_;
+    const int people_;
+    const int user_;
+    int loaded_ = 0;
     const RulesDefinition definition_{"."};
     Lockstep::Runners runs_{definition_, Data(), [this](Lockstep::LogLevel level, std::string_view line) {
                                 if (level != Lockstep::LogLevel::Debug) Lines.append(line) += '\n';
@@ -126,6 +140,33 @@ TEST(MatchDriver, WhoeverPassesGoesOn) {
     std::ranges::sort(ranking);
     EXPECT_EQ(ranking, (std::vector{1, 2, 3, 4, 5, 6}));
     EXPECT_EQ(match.Lines, "");
+}
+
+// The round begins for all with the quick one's data. The other one computes the same ticks once it is ready.
+TEST(MatchDriver, AClientMayLoadTenSecondsLonger) {
+    Lockstep::Relay room;
+    Match quick(TwoRaces, 1, 2, 1), slow(TwoRaces, 1, 2, 2);
+    slow.TicksToLoad = 300;
+    quick.StartIn(room);
+    slow.StartIn(room);
+    std::map<int, std::uint64_t> quickOnes, slowOnes;  // checksums of the second round
+    int behind = 0;
+    for (int tick = 0; tick < 30 * 120 && slowOnes.size() < 300; ++tick) {
+        room.Update(Tick);
+        for (auto& [match, checksums] : {std::tie(quick, quickOnes), std::tie(slow, slowOnes)}) {
+            match.PlayTick();
+            const Frame* const frame = match.IsRunning() ? &match.TheFrame() : nullptr;
+            if (frame && frame->OwnConfig().Round() == 1) checksums[frame->Number()] = frame->Checksum();
+        }
+        if (quick.IsRunning() && slow.IsRunning())
+            behind = std::max(behind, quick.TheFrame().Number() - slow.TheFrame().Number());
+    }
+    EXPECT_GT(behind, 250);
+    EXPECT_EQ(slowOnes.size(), 300u);
+    for (const auto& [tick, checksum] : slowOnes)
+        if (quickOnes.contains(tick)) ASSERT_EQ(checksum, quickOnes[tick]) << "tick " << tick;
+    EXPECT_EQ(quick.Lines, "");
+    EXPECT_EQ(slow.Lines, "");
 }
 
 TEST(Replay, ComesOutTheSameOrNamesTheTick) {
