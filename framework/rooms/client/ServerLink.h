@@ -14,8 +14,7 @@ namespace Varnis::Rooms {
 
 class MatchTransport;
 
-// A client's end of one connection. The client and the runs that play over it share it; it outlives neither
-// the connection nor the last of them.
+// A client's end of one connection. The client and its runs share it, since either may go first.
 class ServerLink : private LineListener {
 public:
     ServerLink(Network& network, std::unique_ptr<ClientLine> line)
