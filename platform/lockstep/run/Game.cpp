@@ -173,6 +173,7 @@ void Game::DeliverEvents(const ViewEvents& events, const bool& ended) {
 }
 
 bool Game::IsNews(const EventBase& event) {
+    if (!predicted_) return true;
     const EventKey key = event.Key();
     if (std::ranges::find(heard_, key) != heard_.end()) return false;
     heard_.push_back(key);

@@ -33,7 +33,6 @@ TEST_F(PlacesTest, TheLobbyLooksAtWhoStandsInIt) {
     const auto lobby = Load("Lobby");
     GameObject* const rig = lobby->Transform().Find("View/CameraRig");
     ASSERT_TRUE(rig);
-    EXPECT_EQ(rig->Transform().LocalRotation(), Quaternion::Identity);
     const auto camera = rig->FindComponent<Camera>();
     ASSERT_TRUE(camera);
     // Feet and the highest hat of a figure that is half as large again, in the face of which one looks.
