@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -13,8 +12,8 @@
 #include "client/modules/LoginModule.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
+#include "tests/app/core/AppFrames.h"
 #include "tests/client/modules/LobbyFixture.h"
-#include "tests/framework/core/threading/StepUntil.h"
 
 namespace Quen {
 
@@ -56,8 +55,10 @@ public:
 };
 
 // The client as it runs in the game, beside a server of this machine, stepped by hand.
-class RunningClient : public Kavra::Client::LobbyFixture {
+class RunningClient : public Kavra::Client::LobbyFixture, protected AppFrames {
 protected:
+    using AppFrames::Result;
+    using AppFrames::Until;
     using PathIndexer = Kavra::Client::Engine::PathIndexer;
 
     RunningClient() {
@@ -74,17 +75,6 @@ protected:
         global = application.Scenes().Create("GameGlobal")->AddComponent<GameGlobal>();
         Frame();
         Frame();
-    }
-
-    void Frame() { application.Loop().Step(std::chrono::milliseconds(10)); }
-    template <class Condition>
-    void Until(Condition condition) {
-        Varnis::StepUntil(condition, [&] { Frame(); });
-    }
-    template <class T>
-    T Result(Varnis::Task<T> task) {
-        Until([&] { return task.IsCompleted(); });
-        return task.GetResult();
     }
 
     // As the login does it.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <gtest/gtest.h>
 
 #include "app/core/figures/ModelManager.h"
@@ -10,12 +9,12 @@
 #include "framework/uikit/nodes/Root.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/FontAsset.h"
-#include "tests/framework/core/threading/StepUntil.h"
+#include "tests/app/core/AppFrames.h"
 
 namespace Quen {
 
 // With the bundles that the build makes.
-class ModelFixture : public testing::Test {
+class ModelFixture : public testing::Test, protected AppFrames {
 protected:
     using ObjectHandle = ModelManager::ObjectHandle;
 
@@ -39,16 +38,6 @@ protected:
         const auto graph = Kui::MakeRef<Kui::Graph>();
         root_->AddChild(graph);
         return graph;
-    }
-
-    template <class Condition>
-    void Until(Condition condition) {
-        Varnis::StepUntil(condition, [&] { application.Loop().Step(std::chrono::milliseconds(10)); });
-    }
-    template <class T>
-    T Result(Varnis::Task<T> task) {
-        Until([&] { return task.IsCompleted(); });
-        return task.GetResult();
     }
 
     Engine::Application application;

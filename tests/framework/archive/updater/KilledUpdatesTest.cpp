@@ -110,8 +110,9 @@ protected:
         setenv(kOrder, order.str().c_str(), 1);
         const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
         std::promise<int> ended;
-        Process::Start(
-            {"/proc/self/exe", "--gtest_filter=" + std::string(test.test_suite_name()) + "." + test.name()})
+        // It is no test of its own, so it reports failures only.
+        Process::Start({"/proc/self/exe", "--gtest_brief=1",
+                        "--gtest_filter=" + std::string(test.test_suite_name()) + "." + test.name()})
             .OnExited([&](int exitCode) { ended.set_value(exitCode); });
         unsetenv(kOrder);
         const int exitCode = ended.get_future().get();

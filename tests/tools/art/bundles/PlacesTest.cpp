@@ -33,6 +33,7 @@ TEST_F(PlacesTest, TheLobbyLooksAtWhoStandsInIt) {
     const auto lobby = Load("Lobby");
     GameObject* const rig = lobby->Transform().Find("View/CameraRig");
     ASSERT_TRUE(rig);
+    EXPECT_EQ(rig->Transform().LocalRotation(), Space::Euler({352.5f, 0, 0}));
     const auto camera = rig->FindComponent<Camera>();
     ASSERT_TRUE(camera);
     // Feet and the highest hat of a figure that is half as large again, in the face of which one looks.
