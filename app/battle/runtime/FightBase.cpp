@@ -1,0 +1,65 @@
+#include "app/battle/runtime/FightBase.h"
+
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/CommandBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/runtime/InputBase.h"
+#include "app/battle/runtime/SkillBase.h"
+#include "app/battle/runtime/TaskBase.h"
+#include "app/battle/runtime/TeachBase.h"
+#include "app/core/Log.h"
+
+namespace Fight {
+namespace {
+
+template <class T>
+T& GetOrMake(std::unique_ptr<T>& service) {
+    if (!service) service = std::make_unique<T>();
+    return *service;
+}
+
+}  // namespace
+
+FightBase::FightBase() = default;
+FightBase::~FightBase() = default;
+
+void FightBase::LogCreation() {
+    Quen::Log().Info("=====FightBase Creat=====");
+}
+
+FightController* FightBase::FightCtrl() {
+    const auto& all = Engine::Application::Current().Scenes().FindComponents<FightController>();
+    return all.empty() ? nullptr : static_cast<FightController*>(all.back());
+}
+
+Lockstep::Runner& FightBase::StartGame() {
+    GameStartAction();
+    const auto assets = std::make_shared<Lockstep::AssetDatabase>(Lockstep::DatabaseKind::Dynamic);
+    DynamicAssetDBAction(*assets);
+    FightInfo.StartParams.InitialDynamicAssets = assets;
+    return BattleRuns::Instance().Runners().Start(FightInfo.ClientID, FightInfo.StartParams);
+}
+
+void FightBase::Dispose() {
+    UpdateAction.Clear();
+    LocalPlayerChanged.Clear();
+    DynamicAssetDBAction.Clear();
+}
+
+SkillBase& FightBase::Skill() {
+    return GetOrMake(skill_);
+}
+TaskBase& FightBase::Task() {
+    return GetOrMake(task_);
+}
+TeachBase& FightBase::Teach() {
+    return GetOrMake(teach_);
+}
+CommandBase& FightBase::Command() {
+    return GetOrMake(command_);
+}
+InputBase& FightBase::Input() {
+    return GetOrMake(input_);
+}
+
+}  // namespace Fight

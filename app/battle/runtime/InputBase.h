@@ -1,0 +1,39 @@
+#pragma once
+
+#include "framework/events/Event.h"
+#include "platform/engine/scene/Space.h"
+#include "platform/lockstep/run/Callbacks.h"
+
+namespace Fight {
+
+// What the player wants his runner to do. Keys, game pads and touch controls write it, and each tick takes
+// it.
+class InputBase : public Varnis::ListenerOwner {
+public:
+    // Listens to the FightBase that there is.
+    InputBase();
+
+    bool Jump = false;
+    bool Skill = false;
+    // X goes sideways and Z ahead, as the camera sees it; not longer than 1.
+    Engine::Vector3 Joystickt;
+    float CameraAngleAxisY = 0;  // in degrees
+    // Keys and game pads steer, not the controls on the screen.
+    bool usePCInput = true;
+
+    // A tutorial has locked what is not 0.
+    int lockCameraX = 0;
+    int lockCameraY = 0;
+    int lockJoystickt = 0;
+    int LockJump = 0;
+    int LockSkill = 0;
+    int lockUI = 0;
+
+    void PollInput(Lockstep::InputPoll& poll);
+    void ResetLock();
+
+private:
+    void Update();
+};
+
+}  // namespace Fight

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "platform/engine/scene/Component.h"
+#include "platform/lockstep/entities/EntityRef.h"
+
+namespace Fight {
+
+// Stands on each object that shows an entity of the battle.
+class EntityView final : public Engine::Component {
+public:
+    using Component::Component;
+
+    Lockstep::EntityRef Entity;
+};
+
+}  // namespace Fight
