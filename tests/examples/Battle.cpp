@@ -1,0 +1,19 @@
+// What the examples in the headers of battles find around them.
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightRuntime.h"
+#include "app/battle/runtime/InputBase.h"
+#include "app/battle/session/MatchManager.h"
+
+using namespace Quen;
+using Fight::FightBase;
+using Fight::FightRuntime;
+using Simulation::EGameplayState;
+
+void FightBaseExample() {
+#include "app/battle/runtime/FightBase.h.example"
+}
+
+void MatchManagerExample(const std::string& appId) {
+#include "app/battle/session/MatchManager.h.example"
+}
