@@ -29,6 +29,8 @@ struct FightStatus : Quen::Singleton<FightStatus> {
     Lockstep::Game* Game = nullptr;
     Simulation::EGameplayState FightState{};
     Lockstep::Fixed FightStateTime;
+    // Without it, battles take the same course, and nobody sees or hears anything of them.
+    bool IsShown = true;
 };
 
 // What a battle is to those who show it: the start of its run, where it stands, and the services of the game
@@ -64,6 +66,7 @@ public:
     static Lockstep::Fixed FightStateTime() { return FightStatus::Instance().FightStateTime; }
     // Null when no course is there.
     static FightController* FightCtrl();
+    static bool IsShown() { return FightStatus::Instance().IsShown; }
 
     // ---- The run
 
