@@ -68,6 +68,10 @@ Application::Application(Settings settings)
       preferences_(settings_.persistentData.empty() ? std::filesystem::path()
                                                     : settings_.persistentData / "preferences.txt",
                    *log_),
+      secrets_(settings_.persistentData.empty() || settings_.keys.empty()
+                   ? Secrets::Files()
+                   : Secrets::Files{settings_.persistentData / "secrets", settings_.keys / "secrets.key"},
+               *log_),
       readInput_(loop_.On(Phase::Input, [this] { ReadInput(); })),
       drawGui_(loop_.On(Phase::Draw, [this] { debugGui_.RunPass(*loop_.MainThread()); })),
       present_(loop_.On(Phase::Present, [this] { settings_.window->Present(); })),

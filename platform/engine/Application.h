@@ -12,6 +12,7 @@
 #include "platform/engine/JavaSide.h"
 #include "platform/engine/Log.h"
 #include "platform/engine/Preferences.h"
+#include "platform/engine/Secrets.h"
 #include "platform/engine/Singletons.h"
 #include "platform/engine/assets/BuiltInAssets.h"
 #include "platform/engine/bundles/Bundles.h"
@@ -41,6 +42,9 @@ public:
         std::filesystem::path packagedData;
         // Without it, preferences end with the application.
         std::filesystem::path persistentData;
+        // Has the key of what is secret in persistentData, so it lies elsewhere. Without it, secrets end with
+        // the application.
+        std::filesystem::path keys;
 
         FrameLoop::Settings frames = {};
         // Null when there is no display: then the game runs in one that nobody sees.
@@ -84,6 +88,7 @@ public:
     Engine::Sounds& Sounds() noexcept { return sounds_; }
     Engine::Log& Log() noexcept { return *log_; }
     Engine::Preferences& Preferences() noexcept { return preferences_; }
+    Engine::Secrets& Secrets() noexcept { return secrets_; }
     Engine::Singletons& Singletons() noexcept { return singletons_; }
     const std::shared_ptr<IWebClient>& WebClient() const noexcept { return settings_.webClient; }
     const std::shared_ptr<IJavaSide>& Java() const noexcept { return settings_.java; }
@@ -138,6 +143,7 @@ private:
     FrameLoop loop_;
     const std::shared_ptr<Engine::Log> log_;
     Engine::Preferences preferences_;
+    Engine::Secrets secrets_;
     Engine::Input input_;
     int pacedFrameRate_ = 0;
     int exitCode_ = 0;

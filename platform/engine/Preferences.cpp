@@ -1,16 +1,14 @@
 #include "platform/engine/Preferences.h"
 
 #include <bit>
-#include <cerrno>
 #include <charconv>
 #include <chrono>
-#include <fcntl.h>
 #include <fstream>
 #include <system_error>
-#include <unistd.h>
 #include <utility>
 
 #include "platform/engine/Log.h"
+#include "platform/engine/WholeFile.h"
 
 namespace Engine {
 
@@ -56,27 +54,6 @@ std::string Unescape(std::string_view text) {
     return plain;
 }
 
-[[noreturn]] void Fail(const std::filesystem::path& file) {
-    throw std::system_error(errno, std::generic_category(), file.string());
-}
-
-void WriteWhole(const std::filesystem::path& file, std::string_view content) {
-    const int descriptor = ::open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    if (descriptor < 0) Fail(file);
-    while (!content.empty()) {
-        const ssize_t written = ::write(descriptor, content.data(), content.size());
-        if (written < 0 && errno == EINTR) continue;
-        if (written < 0) break;
-        content.remove_prefix(static_cast<std::size_t>(written));
-    }
-    // Else a power cut after the renaming could leave an empty file.
-    const bool isWhole = content.empty() && ::fsync(descriptor) == 0;
-    const int error = errno;
-    ::close(descriptor);
-    errno = error;
-    if (!isWhole) Fail(file);
-}
-
 }  // namespace
 
 Preferences::Preferences(std::filesystem::path file, Log& log)
@@ -100,6 +77,18 @@ bool Preferences::Has(std::string_view key) const {
 void Preferences::Set(std::string_view key, Value value) {
     const std::lock_guard lock(mutex_);
     values_.insert_or_assign(std::string(key), std::move(value));
+    SaveSoon();
+}
+
+void Preferences::Remove(std::string_view key) {
+    const std::lock_guard lock(mutex_);
+    const auto found = values_.find(key);
+    if (found == values_.end()) return;
+    values_.erase(found);
+    SaveSoon();
+}
+
+void Preferences::SaveSoon() {
     hasChanged_ = true;
     if (!saver_.joinable() && !file_.empty()) saver_ = std::thread([this] { SaveChanges(); });
     change_.notify_all();
@@ -146,11 +135,7 @@ void Preferences::Write(const Values& values) const {
             content += "\tfloat\t" + std::to_string(std::bit_cast<std::int32_t>(std::get<float>(value)));
         content += "\n";
     }
-    std::filesystem::path temporary = file_;
-    temporary += ".new";
-    if (file_.has_parent_path()) std::filesystem::create_directories(file_.parent_path());
-    WriteWhole(temporary, content);
-    std::filesystem::rename(temporary, file_);
+    WriteWholeFile(file_, content);
 }
 
 Preferences::Values Preferences::Read(const std::filesystem::path& file) {

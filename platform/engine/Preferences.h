@@ -39,6 +39,7 @@ public:
     void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
     void SetNumber(std::string_view key, std::int32_t value) { Set(key, value); }
     void SetFloat(std::string_view key, float value) { Set(key, value); }
+    void Remove(std::string_view key);
 
     // Writes now, if something has changed. A failure is an error in the log; saving is tried again every
     // second.
@@ -58,6 +59,8 @@ private:
         return value != nullptr ? *value : std::move(otherwise);
     }
     void Set(std::string_view key, Value value);
+    // Under the mutex.
+    void SaveSoon();
     void SaveChanges();
     // What happens to the file is told by std::system_error.
     void Write(const Values& values) const;

@@ -86,6 +86,8 @@ TEST_F(PreferencesThreads, KeepEachKindOfValue) {
         Preferences preferences(file, log);
         EXPECT_FALSE(preferences.Has("text"));
         preferences.SetText("text", text);
+        preferences.SetText("gone", text);
+        preferences.Remove("gone");
         preferences.SetText(text, "");
         preferences.SetNumber("number", -7);
         for (const std::uint32_t bits : floats)
@@ -94,6 +96,7 @@ TEST_F(PreferencesThreads, KeepEachKindOfValue) {
     const Preferences preferences(file, log);
     EXPECT_EQ(preferences.GetText("text"), text);
     EXPECT_TRUE(preferences.Has(text));
+    EXPECT_FALSE(preferences.Has("gone"));
     EXPECT_EQ(preferences.GetNumber("number"), -7);
     EXPECT_EQ(preferences.GetText("number", "none"), "none");
     EXPECT_EQ(preferences.GetNumber("text", 5), 5);
