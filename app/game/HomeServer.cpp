@@ -38,9 +38,21 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     return server;
 }
 
+// In all languages.
+Kavra::Data::BanWords BanWordsOfAll() {
+    Kavra::Data::BanWords words;
+    for (const auto& texts : Varnis::LanguageManager::LoadLanguages(kLanguages, "lang.properties").Values())
+        for (int number = 1; texts->ContainsKey("ban_" + std::to_string(number)); ++number)
+            words.Insert(texts->GetString("ban_" + std::to_string(number)));
+    return words;
+}
+
 }  // namespace
 
-HomeServer::HomeServer(const Settings& settings) : server_(SettingsOf(settings)) {
+HomeServer::HomeServer(const Settings& settings)
+    : server_(SettingsOf(settings)), moderation_(BanWordsOfAll()) {
+    YiDunManager::Instance().Service = moderation_.Service();
+
     const fs::path list = settings.Folder / "serverlist.xml";
     const std::string text = Varnis::Format(
         R"(<servers><serverList><server id="1" name="Home" address="127.0.0.1:{0}"/></serverList></servers>)",

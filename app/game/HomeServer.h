@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "app/game/ModerationServer.h"
 #include "gate/server/LocalServer.h"
 
 namespace Quen {
@@ -32,6 +33,7 @@ public:
 
 private:
     Gate::Server::LocalServer server_;
+    const ModerationServer moderation_;
 };
 
 }  // namespace Quen

@@ -5,6 +5,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
+#include "app/core/YiDunManager.h"
 #include "app/core/figures/CommonRoleModel.h"
 #include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/GraphEffect.h"
@@ -33,8 +34,13 @@ namespace {
 #include "app/core/ClientFollower.h.example"
 }
 
-Task<> GameGlobalExample(Engine::Scenes& scenes) {
+Task<> GameGlobalExample(Engine::Scenes& scenes){
 #include "app/core/GameGlobal.h.example"
+}
+
+Task<> RefuseName();
+Task<> YiDunManagerExample(std::string name, std::string accountId) {
+#include "app/core/YiDunManager.h.example"
 }
 
 void AudioMixerManagerExample() {

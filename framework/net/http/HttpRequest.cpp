@@ -38,7 +38,7 @@ HttpRequest::HttpRequest() : OnRemoteCertificateValidation(WebClient::ValidateSe
 
 void HttpRequest::Write(IO::Stream& output, const Url& url) const {
     Head head;
-    if (Method == METHOD_GET) {
+    if (Method == METHOD_GET || Method == METHOD_HEAD) {
         head.Line(Method + " " + url.Path() + url.Query() + " HTTP/1.1");
         head.Line("Accept", Accept);
         head.Line("Referer", Referer);

@@ -21,6 +21,7 @@ enum class SslProtocols : std::uint8_t { Tls12 = 1, Tls13 = 2, Tls12AndLater = 3
 struct HttpRequest {
     static constexpr std::string_view METHOD_GET = "GET";
     static constexpr std::string_view METHOD_POST = "POST";
+    static constexpr std::string_view METHOD_HEAD = "HEAD";  // like GET; nobody should read a body then
 
     static constexpr std::string_view CONTENT_TYPE_OCTET_STREAM = "application/octet-stream";
     static constexpr std::string_view CONTENT_TYPE_WWW_FORM_URLENCODED = "application/x-www-form-urlencoded";
@@ -55,7 +56,7 @@ struct HttpRequest {
     // The body of a POST. Without one, the query of the address is sent.
     std::optional<std::vector<std::uint8_t>> Content;
 
-    // Sends the request; nothing for a method other than the two above. A line break inside a field raises
+    // Sends the request; nothing for a method other than those above. A line break inside a field raises
     // ArgumentException.
     void Write(IO::Stream& output, const Url& url) const;
 };

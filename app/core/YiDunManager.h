@@ -1,0 +1,68 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "app/core/Singleton.h"
+#include "framework/core/threading/Task.h"
+#include "protocol/messages/club/Clubs.schema.h"
+#include "protocol/messages/role/Roles.schema.h"
+
+namespace Quen {
+
+// Asks a web service whether others may see what the player has typed:
+//
+//     if (!co_await YiDunManager::Instance().CheckCreateName(name, accountId)) co_await RefuseName();
+//
+// Frames go on meanwhile, for two seconds at most. Whatever goes wrong is a "no", and its reason stands in
+// the log.
+class YiDunManager : public Singleton<YiDunManager> {
+public:
+    template <class T>
+    using Ref = Varnis::Ref<T>;
+    using Answer = Varnis::Task<bool>;
+
+    // Of the service. configuration.json names them as they are called here.
+    struct Settings {
+        std::string textCheckApiUrl;
+        std::string keywordSubmitUrl;
+        std::string keywordDeleteUrl;
+        std::string textSecretId;
+        std::string textBusinessId;
+        std::string textSecretKey;  // signs what is sent
+    };
+    Settings Service;
+    // There are two of them for each text.
+    std::chrono::milliseconds LongestRequest{1000};
+
+    // Without an account, role or club, nobody is asked.
+    Answer CheckCreateName(std::string content, std::string accountId);
+    Answer CheckChangeName(std::string content, Ref<Kavra::Data::Info::QuenRoleInfo> roleInfo);
+    Answer CheckCreateClubName(std::string content);
+    Answer CheckChangeClubNotice(std::string content, Ref<Kavra::Data::Info::ClubSnap> clubSnap);
+
+    // Up to 200 words that the service looks for; more of them do nothing.
+    Varnis::Task<> KeyWordSubmit(std::vector<std::string> words, std::string type);
+    Varnis::Task<> KeyWordDelete(std::vector<std::string> wordsId);
+
+    // In the order in which they are sent.
+    using Fields = std::vector<std::pair<std::string, Varnis::Text>>;
+    static std::string genSignature(std::string_view secretKey, Fields parameters);
+    static std::string FormOf(const Fields& parameters);
+
+private:
+    void Init() override;
+
+    Fields InitPrama(std::string_view version) const;
+    Fields TextParameters(const Varnis::Text& dataId, const std::string& content) const;
+    Answer CheckText(Fields parameters);
+    Varnis::Task<> ChangeKeywords(std::string url, std::vector<std::string> words, Fields further,
+                                  std::string_view list);
+    // The reply, null without one.
+    Varnis::Task<Varnis::Text> Post(std::string url, Fields parameters) const;
+};
+
+}  // namespace Quen

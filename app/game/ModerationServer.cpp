@@ -1,0 +1,60 @@
+#include "app/game/ModerationServer.h"
+
+#include "framework/core/util/Format.h"
+#include "framework/core/util/Guid.h"
+#include "framework/core/util/TextUtils.h"
+#include "platform/engine/Escapes.h"
+
+namespace Quen {
+
+using Varnis::Http::HttpServer;
+
+namespace {
+
+constexpr const char* kPath = "/v5/text/check";
+
+YiDunManager::Fields ReadForm(std::string_view form) {
+    YiDunManager::Fields fields;
+    for (const std::string_view field : Varnis::CUtils::Split(form, '&')) {
+        const std::string plain = Varnis::CUtils::ReplaceAll(field, "+", " ");
+        const std::size_t end = std::min(plain.find('='), plain.size());
+        fields.emplace_back(plain.substr(0, end),
+                            Engine::DecodeEscapes(plain.substr(std::min(end + 1, plain.size()))));
+    }
+    return fields;
+}
+
+std::string Take(YiDunManager::Fields& fields, std::string_view name) {
+    const auto found = std::ranges::find(fields, name, &YiDunManager::Fields::value_type::first);
+    if (found == fields.end()) return "";
+    const std::string value = found->second.Str();
+    fields.erase(found);
+    return value;
+}
+
+}  // namespace
+
+ModerationServer::ModerationServer(Kavra::Data::BanWords words)
+    : words_(std::move(words)),
+      key_(Varnis::CUtils::NewGuid()),
+      server_({.OnRequest = [this](const HttpServer::Request& request) { Answer(request); }}) {}
+
+YiDunManager::Settings ModerationServer::Service() const {
+    return {.textCheckApiUrl = server_.AddressOf(kPath), .textSecretKey = key_};
+}
+
+void ModerationServer::Answer(const HttpServer::Request& request) {
+    if (request.Method() != "POST") return;
+    YiDunManager::Fields fields = ReadForm(request.Body);
+    const std::string signature = Take(fields, "signature");
+    const bool isGenuine = signature == YiDunManager::genSignature(key_, fields);
+    const bool isFine = !words_.Contains(Take(fields, "content"));
+    const std::string reply = isGenuine ? std::string(R"({"code":200,"result":{"antispam":{"suggestion":)") +
+                                              (isFine ? "0" : "2") + "}}}"
+                                        : R"({"code":410,"msg":"the signature is wrong"})";
+    server_.SetAnswer(
+        kPath,
+        {.Raw = Varnis::Format("HTTP/1.1 200 OK\r\nContent-Length: {0}\r\n\r\n", reply.size()) + reply});
+}
+
+}  // namespace Quen

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/core/YiDunManager.h"
+#include "client/data/BanWords.h"
+#include "framework/net/http/server/HttpServer.h"
+
+namespace Quen {
+
+// Takes the place of the service that YiDunManager asks, on this machine: it refuses texts in which one of
+// these words is. Whoever signs with another key gets an error.
+class ModerationServer {
+public:
+    explicit ModerationServer(Kavra::Data::BanWords words);
+
+    // For YiDunManager.
+    YiDunManager::Settings Service() const;
+
+private:
+    void Answer(const Varnis::Http::HttpServer::Request& request);
+
+    const Kavra::Data::BanWords words_;
+    const std::string key_;
+    Varnis::Http::HttpServer server_;
+};
+
+}  // namespace Quen
