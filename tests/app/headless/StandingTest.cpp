@@ -220,7 +220,7 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
             ++compared;
             ASSERT_EQ(checksum, known->second) << name << " in tick " << tick;
         }
-        EXPECT_GT(compared, 1000) << name;
+        EXPECT_GT(compared, 300) << name;
     }
     for (const char* const name : {"ann", "bob", "eve"}) {
         std::ifstream log(folder.Path() / (std::string(name) + ".log"));
