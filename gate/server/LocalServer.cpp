@@ -106,7 +106,11 @@ public:
     std::uint16_t GatePort() const { return settings_.GatePort; }
     std::uint16_t GamePort() const { return settings_.GamePort; }
     std::uint16_t BattlePort() const { return battles_ != nullptr ? battles_->Port() : 0; }
-    const std::string& Address() const { return settings_.Address; }
+    // One at which clients on this machine find it.
+    std::string Address() const {
+        const bool isAny = asio::ip::make_address(settings_.Address).is_unspecified();
+        return isAny ? "127.0.0.1" : settings_.Address;
+    }
     Server::Players& Players() { return *settings_.Players; }
     Server::Lobby& Lobby() { return lobby_; }
 

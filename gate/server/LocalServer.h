@@ -25,7 +25,7 @@ namespace Gate::Server {
 class LocalServer {
 public:
     struct Settings {
-        // Only this machine reaches the usual one.
+        // Only this machine reaches the usual one. "0.0.0.0" stands for all that it has.
         std::string Address = "127.0.0.1";
         // 0 takes any that is free.
         std::uint16_t GatePort = 0;

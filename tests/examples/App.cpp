@@ -13,6 +13,7 @@
 #include "app/core/figures/PackedMaterial.h"
 #include "app/core/figures/TaskAvatarLoad.h"
 #include "app/core/figures/lobby/SceneManager.h"
+#include "app/game/ClientHome.h"
 #include "app/game/HomeServer.h"
 #include "app/game/StartClient.h"
 #include "client/modules/BagModule.h"
@@ -111,6 +112,10 @@ Task<> Badge::Show(const Ref<Kui::Graph>& graph) {
 
 void StartClientExample(Engine::Application& application) {
 #include "app/game/StartClient.h.example"
+}
+
+void ClientHomeExample(Engine::Application& application) {
+#include "app/game/ClientHome.h.example"
 }
 
 void HomeServerExample(Engine::Application& application) {
