@@ -16,6 +16,7 @@
 #include "app/game/ClientHome.h"
 #include "app/game/HomeServer.h"
 #include "app/game/StartClient.h"
+#include "app/headless/MatchClient.h"
 #include "client/modules/BagModule.h"
 
 using namespace Quen;
@@ -116,6 +117,10 @@ void StartClientExample(Engine::Application& application) {
 
 void ClientHomeExample(Engine::Application& application) {
 #include "app/game/ClientHome.h.example"
+}
+
+void MatchClientExample() {
+#include "app/headless/MatchClient.h.example"
 }
 
 void HomeServerExample(Engine::Application& application) {
