@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include "simulation/model/Movers.schema.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "tests/app/battle/view/Stage.h"
+
+namespace Fight {
+namespace {
+
+using namespace Simulation;
+using Engine::Vector3;
+using Names = std::vector<std::string>;
+
+// How often something happened in the last tick.
+using Moment = std::function<int(Stage&)>;
+
+template <class TEvent>
+Moment Raises(std::function<bool(const TEvent&)> counts = [](const TEvent&) { return true; }) {
+    const auto count = std::make_shared<int>(0);
+    const auto listener = std::make_shared<Varnis::Subscription>();
+    return [=](Stage& stage) {
+        if (stage.Ticks == 0)
+            *listener = stage.runs.Runners().Events().Of<TEvent>().Subscribe(
+                [=](TEvent& event) { *count += counts(event); });
+        return std::exchange(*count, 0);
+    };
+}
+
+// For how many entities a value turns true.
+template <class TComponent>
+Moment Turns(std::function<bool(const Frame&, Lockstep::EntityRef, const TComponent&)> value) {
+    const auto before = std::make_shared<std::map<Lockstep::EntityRef, bool>>();
+    return [=](Stage& stage) {
+        int count = 0;
+        for (const auto [entity, component] : stage.Frame().template Walk<TComponent>()) {
+            const bool now = value(stage.Frame(), entity, *component);
+            const auto [last, isNew] = before->emplace(entity, now);
+            count += !std::exchange(last->second, now) && now;
+        }
+        return count;
+    };
+}
+
+bool Plays(const Frame&, Lockstep::EntityRef, const ItemMove& move) {
+    return move.isPlaying;
+}
+bool IsEaten(const Frame&, Lockstep::EntityRef, const ItemGoods& goods) {
+    return !goods.active;
+}
+bool IsOpen(const Frame& frame, Lockstep::EntityRef entity, const ItemMatchGrid&) {
+    return frame.Get<Lockstep::Collider3D>(entity).IsTrigger;
+}
+// Since the tick before, it has passed the end of its swing. The rod makes no sound.
+bool SwingsBack(const Frame& frame, Lockstep::EntityRef entity, const ItemPendulum& pendulum) {
+    const float speed = pendulum.speed.ToFloat();
+    const float phase = pendulum.runTime.ToFloat() * speed - speed / 2 / Stage::TicksPerSecond;
+    return frame.Has<bounce>(entity) && std::cos(phase) < 0;
+}
+bool Drops(const EventTriggerDropGrid& event) {
+    return event.isDrop;
+}
+
+struct Speech {
+    const char* Map;
+    Vector3 Hero;
+    Moment When;
+    Names What;  // one sees and hears, each once
+};
+
+void Check(Stage& stage, const Speech& speech) {
+    const auto ofThis = [&](Names news) {
+        std::erase_if(
+            news, [&](const auto& one) { return std::ranges::find(speech.What, one) == speech.What.end(); });
+        return news;
+    };
+    int count = 0;
+    Names news;
+    speech.When(stage);
+    while (count == 0 && stage.Ticks < 400) {
+        EXPECT_EQ(ofThis(news), Names()) << "too early, in tick " << stage.Ticks;
+        news = stage.Tick();
+        count = speech.When(stage);
+    }
+    ASSERT_GT(count, 0) << "nothing happened";
+    Names expected;
+    for (const std::string& one : speech.What)
+        expected.insert(expected.end(), static_cast<std::size_t>(count), one);
+    EXPECT_EQ(ofThis(news), expected) << "in tick " << stage.Ticks;
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(ofThis(stage.Tick()), Names()) << "once more";
+}
+
+TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
+    const Names bounce = {"Bounce", "bounce_pad"}, stone = {"NewStone", "cannon"}, moves = {"mover"};
+    const std::vector<Speech> speeches = {
+        {"BouncePad", {0, 1, 3.4f}, Raises<EventBounceEvent>(), bounce},
+        {"TiredPad", {0, 2, 0}, Raises<EventBounceEvent>(), bounce},
+        {"CirclingBall", {0, 1, 4}, Raises<EventBounceEvent>(), bounce},
+        {"Satellite", {5, 1, 0}, Raises<EventBounceEvent>(), bounce},
+        {"Shadow", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
+        {"ThinIce", {0, 1, -0.5f}, Raises<EventItemDestroyEvent>(), {"Breaks"}},
+        {"TumblingCube", {0, 1, 0}, Raises<EventBounceEvent>(), bounce},
+        {"SpinningBar", {0, 1, 1}, Raises<EventBounceEvent>(), bounce},
+        {"Hammer", {0, 1, 0.5f}, Raises<EventBounceEvent>(), bounce},
+        {"Hammer", {0, 1, 4}, Turns<ItemPendulum>(SwingsBack), {"pendulum"}},
+        {"RollingBall", {0, 1, 1}, Raises<EventBounceEvent>(), bounce},
+        {"Trampoline", {0, 1, 3.5f}, Raises<EventTrampolineEvent>(), {"Jump", "trampoline"}},
+        {"Goods", {0, 1, 3}, Turns<ItemGoods>(IsEaten), {"Eaten", "eat"}},
+        {"Boulders", {0, 1, 0}, Raises<EventItemRollStoneBirthEvent>(), stone},
+        {"Logs", {0, 1, 0}, Raises<EventItemRollStoneBirthEvent>(), stone},
+        {"DropBoards", {0, 1, 1}, Raises<EventTriggerDropGrid>(Drops), {"BoardGivesWay", "board_warning"}},
+        {"Ferry", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
+        {"SlipperyFerry", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
+        {"Lift", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
+        {"CalledLift", {0, 1.5f, 0}, Turns<ItemMove>(Plays), moves},
+        {"Fruits", {0, 1, 0}, Turns<ItemMatchGrid>(IsOpen), {"CellOpens"}},
+    };
+    Stage stage;
+    std::set<std::string> speaking;
+    for (const Speech& speech : speeches) {
+        SCOPED_TRACE(speech.Map);
+        speaking.insert(speech.Map);
+        stage.Begin(speech.Map);
+        stage.AddHero(speech.Hero);
+        Check(stage, speech);
+    }
+    // All others are seen and heard as little as the ground.
+    const std::set<std::string> later = {"Cannon", "Fairground", "Gates", "IceBalls"};
+    for (const std::string& map : stage.Maps()) {
+        if (speaking.contains(map) || later.contains(map)) continue;
+        SCOPED_TRACE(map);
+        stage.Begin(map);
+        stage.AddHero({0, 1, 1});
+        while (stage.Ticks < 90) EXPECT_EQ(stage.Tick(), Names()) << "in tick " << stage.Ticks;
+    }
+}
+
+}  // namespace
+}  // namespace Fight
