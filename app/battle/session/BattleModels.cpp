@@ -10,11 +10,12 @@
 #include "app/core/Log.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/core/util/TextJoin.h"
+#include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
 
 using namespace Varnis;
-using Kavra::Data::AvatarPart;
+using CUtils::MapToString;
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "app/battle/session/GameManager.h"
 
+#include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/FightModel.h"
 #include "app/battle/session/GameManager.h"
@@ -19,6 +20,7 @@
 #include "framework/core/util/NumberText.h"
 #include "platform/engine/animation/Animator.h"
 #include "platform/engine/physics/Body.h"
+#include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
 
@@ -81,7 +83,8 @@ Task<> WeakOutShow::GenerateModel() {
     const auto room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
     const auto chosen = ChosenBefore();
     std::vector<ObjectHandle> planes;
-    for (GameObject* const plane : Part(*root_, "StandPlane").Transform().Children()) planes.push_back(*plane);
+    for (GameObject* const plane : Part(*root_, "StandPlane").Transform().Children())
+        planes.push_back(*plane);
     const std::size_t count = std::min<std::size_t>(planes.size(), room->GameMembers->Count());
     for (std::size_t i = 0; i < count; ++i) {
         int userId = 0;

@@ -10,8 +10,8 @@
 
 namespace Quen {
 
-// What is shown between two rounds of a match: everybody stands on a plate of his own, and those of people who
-// are out fall. The scene is loaded once for a match, and keeps those who go on:
+// What is shown between two rounds of a match: everybody stands on a plate of his own, and those of people
+// who are out fall. The scene is loaded once for a match, and keeps those who go on:
 //
 //     show.PreLoad();                      // while a round is played
 //     if (show.IsReady()) show.Start();    // behind it
