@@ -35,9 +35,11 @@ bool IsCuringMode() {
     return client && client->GameDataModule->IsCuringMode();
 }
 
-bool IsRoundPlayed() {
+// The frame stays in its round until the first player data of the next one arrive.
+bool IsPlayed(int round) {
     const Lockstep::Game* const game = FightBase::Game();
-    return game != nullptr && game->VerifiedFrame()->IsRoundOver();
+    return game != nullptr && game->VerifiedFrame()->IsRoundOver() &&
+           game->VerifiedFrame()->OwnConfig().Round() == round;
 }
 
 void CloseIfShown(UITag tag) {
@@ -59,7 +61,6 @@ void GameManager::Reset() {
     isShowedBestDecoration_ = false;
     isOver_ = false;
     isWeakOut_ = false;
-    isHandedOver_ = false;
     weakOut_.Dispose();
 }
 
@@ -91,10 +92,7 @@ void GameManager::Update() {
         isOver_ = true;
         GameGlobal::Fire(EventConstants::OnGameRoundOver);
     }
-    if (state == EGameplayState::None)
-        EndRound(clock);
-    else
-        isHandedOver_ = false;
+    if (state == EGameplayState::None) EndRound(clock);
 
     if (match.IsFinishLoadSence && state == EGameplayState::Waiting &&
         clock > static_cast<float>(match.RandomWaiting) && controller != nullptr) {
@@ -119,13 +117,12 @@ void GameManager::WaitForStart(float clock) {
 
 // Whoever comes back late may have missed the finish. He goes on with all others.
 void GameManager::EndRound(float clock) {
-    if (isHandedOver_ || (!isOver_ && !IsRoundPlayed())) return;
     if (!isOver_) {
+        if (!IsPlayed(CurGroundCount)) return;
         isOver_ = true;
         GameGlobal::Fire(EventConstants::OnGameRoundOver);
     }
     if (ShowWeakOut(clock)) return;
-    isHandedOver_ = true;
     OnGameRoundOver();
     GameGlobal::Fire(MatchManager::Instance().IsSignle() ? EventConstants::OnLocalGameOver
                                                          : EventConstants::OnMultiGameOver);

@@ -64,7 +64,6 @@ private:
     bool isShowedBestDecoration_ = false;
     bool isOver_ = false;              // the end of the round was told
     bool isWeakOut_ = false;           // the stands have the stage
-    bool isHandedOver_ = false;        // nothing of this round is left to do
     double showGroundResultTime_ = 0;  // in real time; 0 for none in this round
     EGameplayState lastGamestate_{};
     WeakOutShow weakOut_;
