@@ -20,6 +20,8 @@ namespace {
 
 // The teams of races.
 constexpr std::int32_t kRace = 1;
+// Then nobody comes back into a battle any more.
+constexpr double kLongestReturn = 30;
 
 }  // namespace
 
@@ -34,8 +36,10 @@ MatchClient::MatchClient(std::string account) : account_(std::move(account)) {
 }
 
 void MatchClient::Step(std::chrono::nanoseconds frameTime) {
+    const Engine::FrameLoop& loop = Engine::Application::Current().Loop();
     Engine::Application::Current().Loop().Step(frameTime);
-    AnswerQuestions();
+    if (loop.RealSeconds() >= answersAt_) AnswerQuestions();
+    SeeWhetherItIsOver();
     const auto top = UIManager::Instance().GetTopUIBaseWnd();
     if (top && top->Info->Tag == UITag::Login && !std::exchange(isLoggingIn_, true))
         static_cast<void>(LogIn());
@@ -60,12 +64,21 @@ Task<> MatchClient::LogIn() {
 }
 
 Task<> MatchClient::EnterQueue() {
-    isOver_ = false;
+    isOver_ = hasLeft_ = false;
     co_await GameGlobal::Client()->GameMatchModule->StartSingleMatch(kRace);
+}
+
+void MatchClient::SeeWhetherItIsOver() {
+    if (game_) hasLeft_ = false;
+    if (!hasLeft_) secondsOutside_ = 0;
+    secondsOutside_ += Engine::Application::Current().Loop().FrameSeconds();
+    isOver_ |=
+        hasLeft_ && (UIManager::Instance().GetUI(UITag::GameChampion) || secondsOutside_ > kLongestReturn);
 }
 
 // Whoever plays without a screen says yes to everything.
 void MatchClient::AnswerQuestions() {
+    answersAt_ = Engine::Application::Current().Loop().RealSeconds() + 1;
     Kui::Player player(Kui::Ref<Kui::Node>(Kui::Root::Current().shared_from_this()).As<Kui::Root>());
     try {
         if (player.WhatIsInTheWay(player.Find("onlyConfBtn")).empty()) player.Tap("onlyConfBtn");

@@ -41,15 +41,19 @@ private:
 
     void OnCreateBattle();
     void OnJoinBattle();
-    void OnExitBattle() { isOver_ = true; }
+    void OnExitBattle() { hasLeft_ = true; }
+    void SeeWhetherItIsOver();
     void OnGameStarted(Lockstep::Game& game);
     void OnGameDestroyed(Lockstep::Game&) { game_ = nullptr; }
     void Play(Lockstep::InputPoll& poll);
 
     const std::string account_;
+    double answersAt_ = 0;
     bool isLoggingIn_ = false;
     bool isAtHome_ = false;
     bool wantsMatch_ = false;
+    bool hasLeft_ = false;  // the battle; whoever has lost the others may come back
+    double secondsOutside_ = 0;
     bool isOver_ = false;
     const Lockstep::Game* game_ = nullptr;
     Simulation::CoursePlayer player_;

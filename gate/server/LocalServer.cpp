@@ -385,6 +385,13 @@ void LocalServer::Kick(std::string_view reason) {
 void LocalServer::Cut() {
     service_->Run([&] { service_->ForEachPlayer([&](PlayerSession& player) { player.Cut(); }); });
 }
+void LocalServer::Cut(std::string_view account) {
+    service_->Run([&] {
+        service_->ForEachPlayer([&](PlayerSession& player) {
+            if (player.Account.Name == account) player.Cut();
+        });
+    });
+}
 void LocalServer::Push(const Ref<Object>& notify) {
     service_->Run([&] { service_->ForEachPlayer([&](PlayerSession& player) { player.Push(notify); }); });
 }

@@ -72,6 +72,8 @@ public:
     // For everybody on the game server:
     void Kick(std::string_view reason);
     void Cut();
+    // For one of them alone.
+    void Cut(std::string_view account);
     void Push(const Ref<Object>& notify);
     void Request(const Ref<Object>& request, const std::function<void(const Ref<Object>& response)>& done);
     // Moves the clock of the lobby, if it stands, and does what is due by then.

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/session/MatchManager.h"
 #include "app/game/HomeServer.h"
 #include "app/headless/MatchClient.h"
 #include "framework/core/util/Clock.h"
@@ -101,7 +102,7 @@ private:
 
 void Play(const Options& options) {
     const auto now = [&] { return std::chrono::steady_clock::now().time_since_epoch() * options.Speed; };
-    Varnis::Rooms::SocketNetwork::Instance().SetClock(now);
+    Varnis::Rooms::SocketNetwork network(options.Speed);
 
     const std::filesystem::path folder = "build/matchclient/" + options.Account;
     Engine::Application::Settings settings{.data = std::filesystem::absolute("build"),
@@ -126,6 +127,7 @@ void Play(const Options& options) {
 
     std::ofstream checksums(options.Checksums);
     Quen::MatchClient client(options.Account);
+    Quen::MatchManager::Instance().Network = &network;
     Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Add([&](const Lockstep::Game& game) {
         checksums << game.VerifiedFrame()->Number() << ' ' << game.VerifiedFrame()->Checksum() << '\n';
     });

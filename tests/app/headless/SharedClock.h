@@ -44,20 +44,20 @@ public:
 
     // ---- For the one who leads them
 
+    static constexpr std::chrono::milliseconds Step{66};
     // Takes a step if everybody is ready for it.
-    void Update() noexcept {
+    bool Update() noexcept {
         const auto real = std::chrono::steady_clock::now();
-        if (real < next_) return;
+        if (real < next_) return false;
         const Time now = Now();
         for (const std::atomic<Time::rep>& done : shared_.Done)
-            if (done.load() < now.count()) return;
-        next_ = real + kStep / speed_;
-        shared_.Now = (now + kStep).count();
+            if (done.load() < now.count()) return false;
+        next_ = real + Step / speed_;
+        shared_.Now = (now + Step).count();
+        return true;
     }
 
 private:
-    static constexpr std::chrono::milliseconds kStep{16};
-
     struct Shared {
         std::atomic<Time::rep> Now{1};
         std::array<std::atomic<Time::rep>, 8> Done;
