@@ -61,7 +61,8 @@ Input CoursePlayer::Play(const Frame& frame, int player) {
     if (!role || !RoleRules::IsActive(*role)) return {};
 
     const Teach* const teach = frame.TryGetSingleton<Teach>();
-    if (teach && teach->roleEntity == role->EntityRef && teach->mainTeachData.teachType == TeachType::Camera) {
+    if (teach && teach->roleEntity == role->EntityRef &&
+        teach->mainTeachData.teachType == TeachType::Camera) {
         // It stands still while it looks around.
         Input look;
         look.CameraYaw = teach->teachCameraData.targetAngleY;

@@ -6,35 +6,50 @@ namespace {
 
 using namespace Simulation;
 
-// The tutorial, as somebody plays it who hears every line out.
+// The tutorial.
 class FirstSteps : public LocalMatch {
 protected:
     FirstSteps() {
-        Prepare("Map/FirstSteps/FirstSteps", 0, 0, LevelType::Speed);
-        fight.FightInfo.RuntimeConfig->MaxTime = 180;
         fight.Teach().TeachChangedAction.Add([this](const TeachChangeData& change) {
-            if (change.newData) lessons.push_back(change.newData->tableID);
-            printf("%f %d: %d -> %d\n", FightBase::FightStateTime().ToFloat(), change.ID, change.oldData ? (int)change.oldData->Type : -1, change.newData ? (int)change.newData->Type : -1);
+            const auto& lesson = change.newData;
+            if (!lesson || (lesson->tableID == 0 && lesson->Type != TeachType::EnterArea)) return;
+            if (lessons.empty() || lessons.back() != lesson->tableID) lessons.push_back(lesson->tableID);
         });
-        FightModel::Instance().StartGame(0, false);
     }
-    std::vector<int> lessons;
+    FightController& Begin(int bots) {
+        Prepare("Map/FirstSteps/FirstSteps", 0, bots, LevelType::Speed);
+        fight.FightInfo.RuntimeConfig->MaxTime = 180;
+        FightModel::Instance().StartGame(0, false);
+        return AddCourse();
+    }
+    std::vector<int> lessons;  // by the rows that tell what is said
 };
 
-TEST_F(FirstSteps, LeadThroughAllLessons) {
+TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
     LetPlay();
-    FightController& course = AddCourse();
-    Until(EGameplayState::InProgress);
-    Frame();
+    const InputBase& input = fight.Input();
+    FightController& course = Begin(0);
+    Until([&] { return !lessons.empty(); });
+    for (const int lock :
+         {input.lockCameraX, input.lockCameraY, input.lockJoystickt, input.LockJump, input.lockUI})
+        EXPECT_EQ(lock, 1) << "one listens first";
     fight.Teach().SendCommand_NextStep();
-    for (int i = 0; i < 9000 && !course.IsPassPlayer(Self); ++i) {
-        Frame();
-        if (i % 25 == 0 && course.LocalRole()) {
-            const auto& p = Now().Get<Lockstep::Transform3D>(course.LocalPlayerRef).Position;
-            printf("  %.1f  %.1f %.1f %.1f\n", FightBase::FightStateTime().ToFloat(), p.X.ToFloat(), p.Y.ToFloat(), p.Z.ToFloat());
-        }
-    }
-    EXPECT_TRUE(course.IsPassPlayer(Self));
+    Until([&] { return lessons.back() == 2; });
+    EXPECT_EQ(input.lockJoystickt, 0);
+    EXPECT_EQ(input.LockJump, 1);
+    EXPECT_EQ(fight.Teach().AreaPos(1), Engine::Vector3(0, 1, 26));
+    EXPECT_EQ(fight.Teach().AreaPos(99), Engine::Vector3());
+    Until([&] { return course.IsPassPlayer(Self); });
+    EXPECT_EQ(lessons, (std::vector{1, 2, 3, 4, 5, 0, 6, 7, 8}));
+    for (const int lock :
+         {input.lockCameraX, input.lockCameraY, input.lockJoystickt, input.LockJump, input.lockUI})
+        EXPECT_EQ(lock, 0);
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(FirstSteps, CanBeWalkedByBotsToo) {
+    FightController& course = Begin(7);
+    Until([&] { return course.ShowRandNum() == 7; });
 }
 
 }  // namespace
