@@ -84,7 +84,7 @@ public:
     void OnRaceStarted();
     void OnGameStateWait() {}
 
-    EntityViewUpdater entityViewUpdater;
+    EntityViewUpdater entityViewUpdater{Object()};
 
 private:
     void OnCreated() override;
