@@ -111,6 +111,28 @@ TEST_F(CameraTest, LooksIntoTheFaceOfARunnerWhereverHeFaces) {
     EXPECT_EQ(CameraPlace().LocalPosition(), rig.Control->CameraPos());
 }
 
+TEST_F(CameraTest, SeesTheRunnerAndHisGroundButNothingInFrontOfHim) {
+    const auto camera = rig.Control->RoleCamera();
+    const auto isDrawn = [&](const Vector3& point) {
+        return camera->WorldToViewport(point).Z > camera->NearDistance;
+    };
+    for (const float pitch : {-20.0f, 0.0f, 20.0f}) {
+        rig.Control->SetRotateValue(0, pitch);
+        Wait();
+        EXPECT_TRUE(isDrawn({0, 0.8f, -1})) << pitch;
+        // Where the lower edge of the picture meets the ground.
+        const Vector3 eye = CameraPlace().Position(), edge = camera->ViewportToWorld({0.5f, 0, 1});
+        const Vector3 way = edge - eye;
+        if (way.Y < 0) EXPECT_TRUE(isDrawn(eye + way * (-eye.Y / way.Y))) << pitch;
+    }
+    rig.Control->SetRotateValue(0, 0);
+    Wait();
+    EXPECT_FALSE(isDrawn(Vector3::Lerp(CameraPlace().Position(), {0, 0.8f, 0}, 0.5f)));
+    rig.Control->StopCameraUpdate();
+    rig.Control->KillTweener();
+    EXPECT_TRUE(isDrawn(CameraPlace().Position() + CameraPlace().Forward()));
+}
+
 TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
     const auto flight =
         application.Scenes().Create("Flight", rig.Path->Object())->AddComponent<CameraFlight>();
