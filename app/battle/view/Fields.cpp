@@ -11,22 +11,37 @@ using namespace Simulation;
 
 // ---- Boards that drop
 
+namespace {
+
+// Coral costs, Leaf is safe ground.
+constexpr Engine::Vector4 Drops(1, 0.42f, 0.5f, 1), Holds(0.45f, 1, 0.8f, 1);
+
+// False when nothing of it can be seen.
+bool Paint(const Engine::GameObject& object, const Engine::Vector4& tint) {
+    const auto board = object.FindComponent<Engine::MeshRenderer>();
+    if (!board) return false;
+    for (const auto& material : board->Materials()) material->SetVector(Engine::Material::MainColour, tint);
+    return true;
+}
+
+}  // namespace
+
 void EntityComponentItemDropBoard::OnCreated() {
     MakeSound();
     Listen<&EntityComponentItemDropBoard::OnTriggerDropGrid, EventTriggerDropGrid>(*this);
 }
 
 void EntityComponentItemDropBoard::OnTriggerDropGrid(EventTriggerDropGrid& event) {
-    const auto board = Object().FindComponent<Engine::MeshRenderer>();
-    if (!IsMe(event.entity) || !board || isChangeMaterial_) return;
-    isChangeMaterial_ = true;
-    // Coral costs, Leaf is safe ground.
-    const Engine::Vector4 tint =
-        event.isDrop ? Engine::Vector4(1, 0.42f, 0.5f, 1) : Engine::Vector4(0.45f, 1, 0.8f, 1);
-    for (const auto& material : board->Materials()) material->SetVector(Engine::Material::MainColour, tint);
-    if (!event.isDrop) return;
+    if (!IsMe(event.entity) || isChangeMaterial_) return;
+    isChangeMaterial_ = Paint(Object(), event.isDrop ? Drops : Holds);
+    if (!isChangeMaterial_ || !event.isDrop) return;
     PlayEffect(Show().Effect, Object().Transform().Position());
     Sound().Play();
+}
+
+void ItemColliderMaterial::OnUpdate() {
+    const ItemColliderState* const state = Find<ItemColliderState>();
+    if (state && state->triggerEnterCount >= 1 && Paint(Object(), Drops)) SetEnabled(false);
 }
 
 // ---- The screens of a memory game

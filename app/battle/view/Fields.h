@@ -23,6 +23,15 @@ private:
     bool isChangeMaterial_ = false;
 };
 
+// Gets the colour of what is about to go once somebody has touched it.
+class ItemColliderMaterial final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnUpdate() override;
+};
+
 // The big screens of a memory game: they count the time in which one can still learn where the fruits are,
 // and then show the one that holds. Each child of "Screens" is one, with a "Text", and its fruits in their
 // order below "TypeParent".

@@ -62,6 +62,7 @@ void AddObstacleViews(EntityView& view, const Frame& frame) {
     Add<ItemGoods, EntityComponentItemGoods>(view, frame);
     Add<ItemRollStone, EntityComponentItemRollStone>(view, frame);
     Add<ItemDropBoard, EntityComponentItemDropBoard>(view, frame);
+    Add<ItemColliderState, ItemColliderMaterial>(view, frame);
     Add<ItemMove, EntityComponentItemMove>(view, frame);
     if (!IsRod(frame, view.Entity)) Add<ItemPendulum, EntityComponentItemPendulum>(view, frame);
     Add<ItemParent, EntityComponentItemParent>(view, frame);

@@ -4,6 +4,7 @@
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/view/CameraRig.h"
 #include "app/battle/view/EntityView.h"
+#include "app/battle/view/FightUI.h"
 #include "platform/window/ScriptedWindow.h"
 
 namespace Fight {
@@ -15,7 +16,7 @@ using namespace std::chrono_literals;
 // A runner and the camera behind him.
 class CameraTest : public testing::Test {
 protected:
-    CameraTest() {
+    explicit CameraTest(Engine::Platform machine = Engine::Platform::WindowsPlayer) : platform(machine) {
         FightBase& fight = FightBase::Creat<FightRuntime>();
         fight.CameraRoot = application.Scenes().Create("CamerContainer");
         application.Scenes().Create("Camera", *fight.CameraRoot)->AddComponent<Camera>();
@@ -30,11 +31,13 @@ protected:
     Transform& CameraPlace() { return rig.Control->RoleCamera()->Object().Transform(); }
     Transform& Pivot() { return rig.Control->Pivot()->Transform(); }
 
+    const Engine::Platform platform;
     const std::shared_ptr<Window::ScriptedWindow> window = std::make_shared<Window::ScriptedWindow>();
     std::vector<std::string> errors;
-    Application application{{.window = window, .log = [this](LogLevel level, const std::string& text) {
-                                 if (level == LogLevel::Error) errors.push_back(text);
-                             }}};
+    Application application{
+        {.platform = platform, .window = window, .log = [this](LogLevel level, const std::string& text) {
+             if (level == LogLevel::Error) errors.push_back(text);
+         }}};
     CameraRig rig;
     Handle<GameObject> runner;
 };
@@ -54,9 +57,11 @@ TEST_F(CameraTest, StaysAsFarBehindARunnerHoweverUnevenlyFramesCome) {
 }
 
 TEST_F(CameraTest, IsAtOnceWithARunnerWhoWasPutElsewhere) {
-    runner->Transform().SetPosition({0, 1, -60});
-    Frame();
-    EXPECT_LT(Vector3::Distance(Pivot().Position(), {0, 1, -60}), 0.01f);
+    for (const float z : {-60.0f, -40.0f, 0.0f}) {
+        runner->Transform().SetPosition({0, 1, z});
+        Frame(100ms);
+        EXPECT_LT(Vector3::Distance(Pivot().Position(), {0, 1, z}), 0.01f);
+    }
 }
 
 TEST_F(CameraTest, DragsTurnItWithinItsLimitsUnlessLocked) {
@@ -165,6 +170,52 @@ TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
 
     rig.Path->PlayPath(1, count);
     EXPECT_EQ(errors, std::vector<std::string>{"没有2号相机路径"});
+}
+
+struct PhoneCameraTest : CameraTest {
+    PhoneCameraTest() : CameraTest(Engine::Platform::Android) {}
+};
+
+TEST_F(PhoneCameraTest, FingersTurnIt) {
+    const auto rotate = std::make_shared<CameraRotate>();
+    rig.Control->SetCameraRotateUI(rotate);
+    rotate->DragDelta = {1, 1};
+    Frame();
+    EXPECT_EQ(rig.Control->RotateX(), 0);
+    rotate->IsDrag = true;
+    Frame();
+    const float yaw = rig.Control->RotateX();
+    EXPECT_GT(yaw, 0);
+    EXPECT_LT(rig.Control->RotateY(), 0);
+    Frame();
+    EXPECT_EQ(rig.Control->RotateX(), yaw) << "each way counts once";
+    rotate->IsDrag = false;
+
+    const auto controls = application.Scenes().Create("GameUI")->AddComponent<FightUI>();
+    controls->usePCInput = false;
+    controls->cameraControl = rig.Control;
+    Frame();
+    controls->cameraAxes->OnBeginDrag();
+    controls->cameraAxes->OnDrag({-10, 0});
+    Frame();
+    EXPECT_LT(rig.Control->RotateX(), yaw);
+}
+
+TEST(CameraAxesTest, TellTheWayOfTheLastFrame) {
+    CameraAxes axes;
+    axes.OnDrag({10, 0});
+    axes.Update();
+    EXPECT_EQ(axes.AxesValue(), Vector2());
+    axes.OnBeginDrag();
+    axes.OnDrag({10, -20});
+    axes.Update();
+    EXPECT_EQ(axes.AxesValue(), Vector2(1, -2));
+    axes.Update();
+    EXPECT_EQ(axes.AxesValue(), Vector2());
+    axes.OnDrag({10, 0});
+    axes.Update();
+    axes.OnEndDrag();
+    EXPECT_EQ(axes.AxesValue(), Vector2());
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "platform/engine/view/SceneText.h"
+#include "platform/lockstep/physics/Body3D.h"
 #include "simulation/model/Movers.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "tests/app/battle/view/Stage.h"
@@ -112,6 +114,9 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         {"SlipperyFerry", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
         {"Lift", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
         {"CalledLift", {0, 1.5f, 0}, Turns<ItemMove>(Plays), moves},
+        {"Cannon", {0, 1, 1}, Raises<EventItemDestroyEvent>(), {"Breaks"}},
+        {"Gates", {0, 1, 1}, Raises<EventItemDestroyEvent>(), {"Breaks"}},
+        {"Fairground", {0, 1, 0}, Turns<ItemPendulum>(SwingsBack), {"pendulum"}},
         {"Fruits", {0, 1, 0}, Turns<ItemMatchGrid>(IsOpen), {"CellOpens"}},
     };
     Stage stage;
@@ -124,14 +129,89 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         Check(stage, speech);
     }
     // All others are seen and heard as little as the ground.
-    const std::set<std::string> later = {"Cannon", "Fairground", "Gates", "IceBalls"};
     for (const std::string& map : stage.Maps()) {
-        if (speaking.contains(map) || later.contains(map)) continue;
+        if (speaking.contains(map)) continue;
         SCOPED_TRACE(map);
         stage.Begin(map);
         stage.AddHero({0, 1, 1});
         while (stage.Ticks < 90) EXPECT_EQ(stage.Tick(), Names()) << "in tick " << stage.Ticks;
     }
+}
+
+// What stands on a board.
+std::string TextOf(Stage& stage, std::string_view name) {
+    const auto board = stage.application.Scenes().Find(name);
+    return board ? board->FindComponent<Engine::SceneText>(Engine::Search::Everything)->Text() : "no board";
+}
+
+TEST(ObstacleViewsTest, AGoalTellsItsScoreAndItsBallMeltsWhileANewOneComes) {
+    Stage stage;
+    stage.Begin("IceBalls", LevelType::Oppose);
+    stage.Tick();
+    EXPECT_EQ(TextOf(stage, "GoalOfTeam1"), "0");
+    const auto [ball, item] = *stage.Frame().Walk<ItemIceBall>().begin();
+    stage.Frame().Get<Lockstep::Transform3D>(ball).Position.Z = 15;
+    stage.Frame().Get<Lockstep::Body3D>(ball).Velocity.Z = 8;
+    Names news;
+    while (news.empty() && stage.Ticks < 90) news = stage.Tick();
+    EXPECT_EQ(news, (Names{"BallGone", "Goal", "goal"}));
+    EXPECT_EQ(TextOf(stage, "GoalOfTeam1"), "1");
+    EXPECT_EQ(TextOf(stage, "GoalOfTeam2"), "0");
+    const Engine::GameObject* const light =
+        stage.application.Scenes().Find("GoalOfTeam1")->Transform().Find("Light");
+    EXPECT_FALSE(light->IsActive());
+    EXPECT_EQ(stage.Tick(), Names());
+    EXPECT_EQ(stage.Tick(), Names());
+    EXPECT_EQ(stage.Tick(), Names{"NewBall"});
+    for (int i = 0; i < 2 * Stage::TicksPerSecond; ++i) stage.Tick();
+    EXPECT_TRUE(light->IsActive());
+}
+
+// It counts down while the cells flash, rests for a second, and shows the fruit that holds.
+TEST(ObstacleViewsTest, ScreensOfAMemoryGameCountAndThenCall) {
+    Stage stage;
+    stage.Begin("Fruits");
+    const Engine::GameObject* fruits = nullptr;
+    const ItemMatchControl* control = nullptr;
+    const auto seconds = [&] {
+        return stage.Frame().Global().gameTime.ToFloat() - control->startRoundTime.ToFloat();
+    };
+    do {
+        stage.Tick();
+        control = stage.Frame().TryGetSingleton<ItemMatchControl>();
+    } while (control->startRoundTime == 0 && stage.Ticks < 300);
+    fruits = &*stage.application.Scenes().Find("TypeParent");
+    // 16 cells in groups of three take six seconds.
+    while (seconds() < 3.5f) stage.Tick();
+    EXPECT_EQ(TextOf(stage, "Screen"), "2");
+    while (seconds() < 6.5f) stage.Tick();
+    EXPECT_EQ(TextOf(stage, "Screen"), "");
+    EXPECT_FALSE(fruits->IsActive());
+    while (seconds() < 7.5f) stage.Tick();
+    ASSERT_TRUE(fruits->IsActive());
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(fruits->Transform().Children()[static_cast<std::size_t>(i)]->IsActive(),
+                  i == control->randomFruitId);
+    while (seconds() < 10.5f) stage.Tick();
+    EXPECT_FALSE(fruits->IsActive());
+}
+
+TEST(ObstacleViewsTest, NothingStaysBehindAfterTenRounds) {
+    Stage stage;
+    const auto playRound = [&] {
+        stage.Begin("Fairground");
+        for (int i = 0; i < 6; ++i) stage.AddHero({static_cast<float>(2 * i - 5), 1, 0});
+        while (stage.Ticks < 40) stage.Tick();
+        stage.End();
+        stage.application.Loop().Step(std::chrono::milliseconds(1));
+        Engine::Scenes& scenes = stage.application.Scenes();
+        return std::array{scenes.Active()->Roots().size(), scenes.FindComponents<FightEffect>().size(),
+                          scenes.FindComponents<Engine::AudioSource>().size(),
+                          scenes.FindComponents<Engine::AudioListener>().size()};
+    };
+    const auto once = playRound();
+    for (int i = 1; i < 10; ++i) EXPECT_EQ(playRound(), once);
+    EXPECT_EQ(once, (std::array<std::size_t, 4>{}));
 }
 
 }  // namespace

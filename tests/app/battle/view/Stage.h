@@ -95,14 +95,14 @@ public:
                 maps.insert(asset->Path.substr(at + folder.size()));
         return maps;
     }
-    void Begin(const std::string& map) {
+    void Begin(const std::string& map, Simulation::LevelType type = Simulation::LevelType::Speed) {
         End();
         Ticks = 0;
         const Lockstep::AssetBase& asset = *runs.GetDetsimAsset("Map/Obstacles/" + map);
         Simulation::RuntimeConfig config;
         config.Seed = 7;
         Simulation::SetMap(config, runs.Assets(), asset);
-        config.LevelType = Simulation::LevelType::Speed;
+        config.LevelType = type;
         config.MaxTime = 600;
         config.GameMode = Simulation::GameMode::CommonMatch;
         config.PlayerCount = 4;
