@@ -4,6 +4,7 @@
 #include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/FightEffect.h"
 
 using namespace Quen;
@@ -22,4 +23,9 @@ void MatchManagerExample(const std::string& appId) {
 void FightEffectExample(Engine::Scenes& scenes, const Fight::ObjectHandle& loaded) {
     using Fight::FightEffect;
 #include "app/battle/view/FightEffect.h.example"
+}
+
+void EntityViewUpdaterExample(const Fight::ObjectHandle& object, Lockstep::Game& game, float frameSeconds) {
+    using Fight::EntityViewUpdater;
+#include "app/battle/view/EntityViewUpdater.h.example"
 }
