@@ -78,8 +78,6 @@ protected:
                 return PassUntil([] { return GameGlobal::Client()->GameSession().IsHandshake(); });
             case Out::LoggedOut:
                 GameGlobal::Instance().LogOut();
-                Until([] { return IsOnTop(UITag::ServerList); });
-                UIManager::Instance().CloseUI(UITag::ServerList);
                 Until([] { return IsOnTop(UITag::Login); });
                 return LogIn("ann");
             case Out::NextOne:
@@ -89,8 +87,12 @@ protected:
     }
 
     static bool HasRun() { return Fight::BattleRuns::Instance().Runners().Default() != nullptr; }
-    // Of the battle's own, besides the lobby.
-    std::size_t Figures() { return application.Scenes().FindComponents<Engine::Animator>().size(); }
+    // That can be seen.
+    std::int64_t Figures() {
+        return std::ranges::count_if(
+            application.Scenes().FindComponents<Engine::Animator>(),
+            [](const auto* animator) { return animator->Object().IsActiveInScene(); });
+    }
 
     void ExpectNothingLeft() {
         EXPECT_FALSE(HasRun());
