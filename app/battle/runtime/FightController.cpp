@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/EntityComponentTeach.h"
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/runtime/TaskBase.h"
@@ -55,6 +56,7 @@ void FightController::OnCreated() {
     callbacks.GameDestroyed.Add<&FightController::OnGameDestroyed>(this);
     callbacks.PollInput.Add<&FightController::PollInput>(this);
     HearEvents();
+    Object().Home().Create("Teach", Object())->AddComponent<EntityComponentTeach>();
     FightBase::Inst()->Audio().PlayBGM();
 }
 
