@@ -121,9 +121,11 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
         {Played::Match, Phase::Races, Out::RoomLost},      {Played::Match, Phase::Over, Out::Left},
         {Played::TimeTrial, Phase::Races, Out::LoggedOut}, {Played::Match, Phase::Races, Out::LoggedOut},
     };
+    PassUntil([&] { return Figures() > 0; });
+    for (int i = 0; i < 40; ++i) Pass();
+    const std::int64_t atHome = Figures();
     for (const Way& way : ways) {
         SCOPED_TRACE(testing::PrintToString(way));
-        std::cout << "=== " << testing::PrintToString(way) << std::endl;
         Begin(way.Game);
         PassUntil([&] { return Is(way.When); });
         Go(way.How);
@@ -131,7 +133,7 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
         if (way.How == Out::RoomLost) PassUntil([&] { return !match.Client; });
         for (int i = 0; i < 40; ++i) Pass();
         ExpectNothingLeft();
-        std::cout << "figures " << Figures() << std::endl;
+        PassUntil([&] { return Figures() == atHome; });
         if (HasFailure()) return;
     }
 }
