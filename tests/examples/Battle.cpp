@@ -4,7 +4,9 @@
 #include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/session/WeakOutShow.h"
 #include "app/battle/view/FightEffect.h"
+#include "protocol/messages/team/GameTeams.schema.h"
 
 using namespace Quen;
 using Fight::FightBase;
@@ -22,4 +24,14 @@ void MatchManagerExample(const std::string& appId) {
 void FightEffectExample(Engine::Scenes& scenes, const Fight::ObjectHandle& loaded) {
     using Fight::FightEffect;
 #include "app/battle/view/FightEffect.h.example"
+}
+
+Varnis::Task<> BattleModelsExample(BattleModels& models, const Kavra::Data::Info::GameMember& member,
+                                   int userId) {
+    static const auto Place = [](const Engine::GameObject&) {};
+#include "app/battle/session/BattleModels.h.example"
+}
+
+void WeakOutShowExample(WeakOutShow& show, float seconds, bool hasNext) {
+#include "app/battle/session/WeakOutShow.h.example"
 }

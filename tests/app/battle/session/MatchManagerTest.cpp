@@ -1,4 +1,5 @@
 #include "client/modules/RaceModule.h"
+#include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/obstacles/RulesDefinition.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
@@ -47,6 +48,21 @@ TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
     PassUntil([&] { return exits == 1; });
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
     EXPECT_TRUE(GameManager::Instance().ChampionRuntimePlayer);
+    // She stood still. In some rounds that is enough to pass.
+    const auto& report = *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
+    EXPECT_LE(report.isWin, match.isSuccess);
+    EXPECT_LE(report.isChampion, report.isWin);
+}
+
+TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
+    LookForMatch();
+    PassUntil([&] { return Data().GameMatchRoom->GameMembers->Count() == 32; });
+    (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
+    PassUntil([&] { return match.Client && match.Client->CurrentRoom(); });
+    const double began = application.Loop().GameSeconds();
+    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    EXPECT_NEAR(application.Loop().GameSeconds() - began, 10, 0.5);
+    PassUntil([&] { return IsRacing(0); });
 }
 
 TEST_F(MatchManagerTest, WhoIsLostComesBackIntoTheRound) {
@@ -62,8 +78,7 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackIntoTheRound) {
     pass([&] { return IsRacing(1) && bob.HasMatch(); });
     const auto seed = match.RuntimeConfig().Seed;
     match.Client->Disconnect();
-    pass([&] { return exits == 1; });
-    EXPECT_FALSE(Fight::FightBase::FightCtrl());
+    pass([&] { return exits == 1 && !Fight::FightBase::FightCtrl(); });
     pass([&] { return IsRacing(1) && Fight::FightBase::FightCtrl(); });
     EXPECT_EQ(match.RuntimeConfig().Seed, seed);
     EXPECT_FALSE(match.IsReconnect());
