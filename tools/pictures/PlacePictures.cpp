@@ -49,7 +49,7 @@ void DrawPlanet(const std::filesystem::path& file) {
     studio.Save(file);
 }
 
-void DrawKnockout(const std::filesystem::path& file) {
+void DrawKnockout(const std::filesystem::path& file, bool isFew) {
     Studio studio({.size = {1280, 720}});
     Cast cast(studio);
     Art::PlaceMaker maker(studio.Scenes(), cast.Palette());
@@ -62,7 +62,15 @@ void DrawKnockout(const std::filesystem::path& file) {
     studio.Camera().FieldOfView = 52;
     parts.Find("ui/countTxt")->GetComponent<SceneText>()->SetText("32/32");
     int number = 0;
+    const auto& few = parts.Find("Few")->Transform().Children();
     for (GameObject* const stand : parts.Find("StandPlane")->Transform().Children()) {
+        if (isFew) {
+            if (static_cast<std::size_t>(number) >= few.size()) {
+                stand->SetActive(false);
+                continue;
+            }
+            stand->Transform().SetPosition(few[static_cast<std::size_t>(number)]->Transform().Position());
+        }
         const auto& outfit = cast.Wardrobe().Outfits()[static_cast<std::size_t>(number++) % 8];
         const bool isOut = number * 7 % 16 < 8;
         stand->Transform().Find("Maybe")->SetActive(false);

@@ -364,8 +364,9 @@ void FightController::CameraMove(const Engine::Transform& place, float duration)
 }
 
 void FightController::PlayFreeCamera() {
-    if (!cameraControl || IsInProgress()) return;
+    if (!cameraControl || !game_ || IsInProgress()) return;
     cameraControl->lockInputRot = true;
+    AddFlight(*cameraPath_, *PredictedFrame(), static_cast<float>(FightBase::Inst()->FightInfo.CameraTime));
     cameraPath_->PlayPath(0, [this] {
         if (!IsInProgress()) CameraReturnToTarget();
     });

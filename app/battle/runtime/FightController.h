@@ -91,7 +91,7 @@ public:
     void OnRaceStarted();
     void OnGameStateWait() {}
 
-    EntityViewUpdater entityViewUpdater;
+    EntityViewUpdater entityViewUpdater{Object()};
 
 private:
     struct LoadData {

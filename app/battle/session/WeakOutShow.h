@@ -49,8 +49,8 @@ private:
     void ShowOut();
     void Release(std::size_t count);
     void ShowCount(int count);
-    void PlayWinAnimat(const Engine::GameObject& model, int userId) const;
     void PlayMusic() const;
+    void CloseRanks();
 
     ObjectHandle root_;
     std::map<int, Stand> rolePlane_;

@@ -1,5 +1,7 @@
 #include <cmath>
 #include <numbers>
+#include <span>
+#include <vector>
 
 #include "platform/engine/physics/Body.h"
 #include "platform/engine/physics/Collider.h"
@@ -27,10 +29,25 @@ struct Row {
     int Count;
     float Feet, Ahead;
 };
-constexpr Row Rows[] = {{7, -0.80f, 9}, {8, -0.42f, 10.7f}, {9, -0.05f, 12.4f}, {8, 0.28f, 14.1f}};
-constexpr float Between = 0.4f;
+constexpr Row Rows[] = {{7, -0.78f, 9.4f}, {8, -0.41f, 11.1f}, {9, -0.05f, 12.8f}, {8, 0.27f, 14.5f}};
+constexpr float Between = 0.385f;
+// For those who are left after the first round.
+constexpr Row FewRows[] = {{5, -0.70f, 7.6f}, {6, -0.26f, 9.4f}, {5, 0.17f, 11.1f}};
+constexpr float BetweenFew = 0.56f;
 
 constexpr float Height = 0.85f, Radius = 0.62f;  // of what somebody stands on
+
+// Of all feet: row by row, from the middle to both sides.
+std::vector<Vector3> Places(std::span<const Row> rows, float between) {
+    std::vector<Vector3> places;
+    for (const Row& row : rows)
+        for (int i = 0; i < row.Count; ++i) {
+            const int steps = (i + 1) / 2 * (i % 2 == 0 ? 1 : -1);
+            const float across = static_cast<float>(steps) + (row.Count % 2 == 0 ? 0.5f : 0.0f);
+            places.push_back(Seen(between * across, row.Feet, row.Ahead));
+        }
+    return places;
+}
 
 // Paint that was poured over wood.
 Shape Top(const Props& props, std::string_view colour) {
@@ -84,15 +101,29 @@ void AddBoard(Props& props, Engine::Scenes& scenes, GameObject& ui, std::shared_
     text->Tint = props["Ink"];
 }
 
+// As flat as scenery on a stage, so that it has room between two rows.
+Shape Bank(const Props& props, int number) {
+    const float side = number % 2 == 0 ? 1.0f : -1.0f;
+    Shape bank(0.08f);
+    bank.In({props["LightCream"], props["LightCream"], Look::Cloud}, 0.16f)
+        .Ball({}, {0.85f, 0.52f, 0.2f})
+        .Ball({0.8f * side, -0.12f, 0}, {0.62f, 0.4f, 0.19f})
+        .Ball({-0.85f * side, -0.16f, 0}, {0.6f, 0.32f, 0.18f})
+        .Ball({1.45f * side, -0.22f, 0}, {0.4f, 0.22f, 0.16f})
+        .Box({0, -0.8f, 0}, {3, 0.5f, 1}, 0.05f)
+        .Cut();
+    return bank;
+}
+
 // Those who fall vanish in them.
 void AddClouds(Props& props) {
-    for (int row = 0; row < 5; ++row) {
-        const float at = static_cast<float>(row);
-        const float ahead = 8.2f + 1.7f * at, up = -1.24f + 0.37f * at;
-        for (int i = -4; i <= 4; ++i) {
-            const float across = 0.62f * static_cast<float>(i) + (row % 2 == 0 ? 0.0f : 0.31f);
-            props.Fix(i % 2 == 0 ? WideCloud(props) : HighCloud(props),
-                      {Seen(across, up, ahead), {}, 0.024f * ahead}, Shadow::None, 0.03f);
+    for (const Row& row : Rows) {
+        const float ahead = row.Ahead - 0.85f;
+        for (int i = 0; i <= row.Count; ++i) {
+            const float across =
+                1.3f * Between * (static_cast<float>(i) - 0.5f * static_cast<float>(row.Count));
+            const float up = row.Feet - 0.22f - 0.02f * static_cast<float>(i % 3);
+            props.Fix(Bank(props, i), {Seen(across, up, ahead), {}, 0.1f * ahead}, Shadow::None, 0.01f);
         }
     }
     for (int i = 0; i < 6; ++i) {
@@ -108,11 +139,10 @@ Handle<GameObject> PlaceMaker::MakeKnockout(std::shared_ptr<Engine::FontAsset> f
     const Handle<GameObject> place = scenes_.CreateTemplate("WeakOutScence");
     GameObject& parts = *scenes_.Create("Map_Move_Interactor", *scenes_.Create("MoveObj", *place));
     GameObject& stands = *scenes_.Create("StandPlane", parts);
-    for (const Row& row : Rows)
-        for (int i = 0; i < row.Count; ++i)
-            AddStand(props_, scenes_, stands,
-                     Seen(Between * (static_cast<float>(i) - 0.5f * static_cast<float>(row.Count - 1)),
-                          row.Feet, row.Ahead));
+    for (const Vector3& feet : Places(Rows, Between)) AddStand(props_, scenes_, stands, feet);
+    GameObject& few = *scenes_.Create("Few", parts);
+    for (const Vector3& feet : Places(FewRows, BetweenFew))
+        scenes_.Create("Place", few)->Transform().SetLocalPosition(feet - Vector3(0, Height, 0));
 
     GameObject& person = *scenes_.Create("RoleCollider", parts);
     const auto collider = person.AddComponent<Engine::Collider>();
