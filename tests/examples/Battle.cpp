@@ -21,6 +21,15 @@ void MatchManagerExample(const std::string& appId) {
 #include "app/battle/session/MatchManager.h.example"
 }
 
+void WeakOutShowExample(double seconds, bool hasNext){
+#include "app/battle/session/WeakOutShow.h.example"
+}
+
+Varnis::Task<> BattleModelsExample(BattleModels& models, Varnis::Ref<PartMap> worn, int userId,
+                                   Engine::GameObject& stage) {
+#include "app/battle/session/BattleModels.h.example"
+}
+
 void FightEffectExample(Engine::Scenes& scenes, const Fight::ObjectHandle& loaded) {
     using Fight::FightEffect;
 #include "app/battle/view/FightEffect.h.example"
