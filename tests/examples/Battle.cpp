@@ -6,7 +6,6 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/WeakOutShow.h"
 #include "app/battle/view/FightEffect.h"
-#include "protocol/messages/team/GameTeams.schema.h"
 
 using namespace Quen;
 using Fight::FightBase;
@@ -33,14 +32,4 @@ Varnis::Task<> BattleModelsExample(BattleModels& models, Varnis::Ref<PartMap> wo
 void FightEffectExample(Engine::Scenes& scenes, const Fight::ObjectHandle& loaded) {
     using Fight::FightEffect;
 #include "app/battle/view/FightEffect.h.example"
-}
-
-Varnis::Task<> BattleModelsExample(BattleModels& models, const Kavra::Data::Info::GameMember& member,
-                                   int userId) {
-    static const auto Place = [](const Engine::GameObject&) {};
-#include "app/battle/session/BattleModels.h.example"
-}
-
-void WeakOutShowExample(WeakOutShow& show, float seconds, bool hasNext) {
-#include "app/battle/session/WeakOutShow.h.example"
 }

@@ -123,7 +123,7 @@ protected:
         EXPECT_FALSE(match.IsReconnect());
         EXPECT_EQ(CountFigures(), 0);
         for (const char* const course :
-             {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "Orchard"})
+             {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "Orchard", "FirstSteps"})
             EXPECT_FALSE(application.Scenes().FindScene(course)) << course;
         EXPECT_EQ(rooms.Server().RoomCount(), 0u);
     }
