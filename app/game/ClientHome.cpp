@@ -41,6 +41,7 @@ ClientHome::ClientHome(const std::filesystem::path& folder, const std::string& s
     PathIndexer::LanguageRootDir = Languages;
     PathIndexer::ServerURL = list.string();
     PathIndexer::UiDir = "res/ui";
+    PathIndexer::Res = "build/art/res/";
     Code::System::AB::ABSystemImpl::RootPath = "build/art";
 }
 

@@ -58,6 +58,7 @@ public:
                            }}),
           home_(folder + "/" + Name, board.Server.data()) {
         MatchManager::Instance().Network = &Network;
+        Fight::FightStatus::Instance().IsShown = false;
         Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Add(
             [this](const Lockstep::Game& game) { WriteDown(game); });
     }

@@ -1,5 +1,5 @@
+#include "app/core/figures/lobby/SceneManager.h"
 #include "platform/engine/animation/Animator.h"
-#include "simulation/obstacles/RulesDefinition.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
 namespace Quen {
@@ -7,7 +7,7 @@ namespace {
 
 enum class Played { Match, TimeTrial, Story, Tutorial };
 enum class Phase { Begins, Loads, Waits, Races, Finished, Over };
-enum class Out { Left, RoomLost, ServerLost, LoggedOut, NextOne, Ended };
+enum class Out { Left, RoomLost, ServerLost, LoggedOut, NextOne, Ended, EndedAlone };
 
 struct Way {
     Played Game;
@@ -18,8 +18,13 @@ struct Way {
         constexpr std::array games = {"a match", "a time trial", "a story level", "the tutorial"};
         constexpr std::array phases = {"as it begins", "while it loads", "before the race",
                                        "in the race",  "at the finish",  "between rounds"};
-        constexpr std::array ways = {"left",       "room lost", "server lost",
-                                     "logged out", "next one",  "played to the end"};
+        constexpr std::array ways = {"left",
+                                     "room lost",
+                                     "server lost",
+                                     "logged out",
+                                     "next one",
+                                     "played to the end",
+                                     "played to the end without a server"};
         *out << games[static_cast<std::size_t>(way.Game)] << ", "
              << phases[static_cast<std::size_t>(way.When)] << ": " << ways[static_cast<std::size_t>(way.How)];
     }
@@ -66,31 +71,48 @@ protected:
         return false;
     }
 
-    void Go(Out how) {
-        switch (how) {
+    void Go(const Way& way) {
+        const auto isOut = [&] { return exits == 1; };
+        switch (way.How) {
             case Out::Left:
                 return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
             case Out::RoomLost:
-                return match.Client->Disconnect();
+                match.Client->Disconnect();
+                // There is nobody else, so the room has gone.
+                return PassUntil([&] { return !match.Client; });
             case Out::ServerLost:
                 home.Server().Cut();
                 Tap("onlyConfBtn");
-                return PassUntil([] { return GameGlobal::Client()->GameSession().IsHandshake(); });
+                return PassUntil([&] { return !match.Client; });
             case Out::LoggedOut:
                 GameGlobal::Instance().LogOut();
-                Until([] { return IsOnTop(UITag::ServerList); });
-                UIManager::Instance().CloseUI(UITag::ServerList);
                 Until([] { return IsOnTop(UITag::Login); });
                 return LogIn("ann");
             case Out::NextOne:
+                Begin(way.Game);
+                PassUntil([&] { return Is(way.When); });
+                return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+            case Out::EndedAlone:
+                home.Server().Cut();
+                PassUntil(isOut);
+                return Tap("onlyConfBtn");
             case Out::Ended:
-                return;
+                return PassUntil(isOut);
         }
     }
 
     static bool HasRun() { return Fight::BattleRuns::Instance().Runners().Default() != nullptr; }
-    // Of the battle's own, besides the lobby.
-    std::size_t Figures() { return application.Scenes().FindComponents<Engine::Animator>().size(); }
+    // Besides those at home and in windows.
+    int CountFigures() {
+        int count = 0;
+        for (const auto* const animator : application.Scenes().FindComponents<Engine::Animator>()) {
+            const Engine::GameObject* root = &animator->Object();
+            if (!root->IsActiveInScene()) continue;
+            while (root->Transform().Parent()) root = root->Transform().Parent();
+            count += root->Name() != SceneManager::kFullTypeName && !root->Name().starts_with("FakeObject");
+        }
+        return count;
+    }
 
     void ExpectNothingLeft() {
         EXPECT_FALSE(HasRun());
@@ -99,7 +121,10 @@ protected:
         EXPECT_EQ(match.Client, nullptr);
         EXPECT_EQ(match.ClientState, Client_State::None);
         EXPECT_FALSE(match.IsReconnect());
-        EXPECT_EQ(application.Scenes().Active()->Name(), "");
+        EXPECT_EQ(CountFigures(), 0);
+        for (const char* const course :
+             {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "Orchard", "FirstSteps"})
+            EXPECT_FALSE(application.Scenes().FindScene(course)) << course;
         EXPECT_EQ(rooms.Server().RoomCount(), 0u);
     }
 
@@ -108,28 +133,27 @@ protected:
 };
 
 TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
+    using enum Played;
+    using enum Phase;
+    using enum Out;
     constexpr Way ways[] = {
-        {Played::TimeTrial, Phase::Begins, Out::Left},     {Played::TimeTrial, Phase::Loads, Out::Left},
-        {Played::TimeTrial, Phase::Waits, Out::Left},      {Played::TimeTrial, Phase::Races, Out::Left},
-        {Played::TimeTrial, Phase::Races, Out::Ended},     {Played::Story, Phase::Loads, Out::Left},
-        {Played::Story, Phase::Races, Out::Left},          {Played::Story, Phase::Races, Out::Ended},
-        {Played::Tutorial, Phase::Loads, Out::Left},       {Played::Tutorial, Phase::Races, Out::Left},
-        {Played::Match, Phase::Begins, Out::Left},         {Played::Match, Phase::Loads, Out::Left},
-        {Played::Match, Phase::Waits, Out::Left},          {Played::Match, Phase::Races, Out::Left},
-        {Played::Match, Phase::Races, Out::RoomLost},      {Played::Match, Phase::Over, Out::Left},
-        {Played::TimeTrial, Phase::Races, Out::LoggedOut}, {Played::Match, Phase::Races, Out::LoggedOut},
+        {TimeTrial, Begins, Left},     {TimeTrial, Loads, Left},    {TimeTrial, Waits, Left},
+        {TimeTrial, Races, Left},      {TimeTrial, Finished, Left}, {TimeTrial, Races, NextOne},
+        {TimeTrial, Loads, NextOne},   {TimeTrial, Races, Ended},   {TimeTrial, Races, EndedAlone},
+        {Story, Loads, Left},          {Story, Races, Left},        {Story, Races, Ended},
+        {Tutorial, Loads, Left},       {Tutorial, Races, Left},     {Tutorial, Races, Ended},
+        {Match, Begins, Left},         {Match, Loads, Left},        {Match, Waits, Left},
+        {Match, Races, Left},          {Match, Finished, Left},     {Match, Over, Left},
+        {Match, Loads, RoomLost},      {Match, Races, RoomLost},    {Match, Races, ServerLost},
+        {TimeTrial, Races, LoggedOut}, {Match, Races, LoggedOut},   {TimeTrial, Races, Ended},
     };
     for (const Way& way : ways) {
         SCOPED_TRACE(testing::PrintToString(way));
-        std::cout << "=== " << testing::PrintToString(way) << std::endl;
         Begin(way.Game);
         PassUntil([&] { return Is(way.When); });
-        Go(way.How);
-        if (way.How == Out::Ended) PassUntil([&] { return exits == 1; });
-        if (way.How == Out::RoomLost) PassUntil([&] { return !match.Client; });
+        Go(way);
         for (int i = 0; i < 40; ++i) Pass();
         ExpectNothingLeft();
-        std::cout << "figures " << Figures() << std::endl;
         if (HasFailure()) return;
     }
 }
