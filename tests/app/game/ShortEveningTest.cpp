@@ -1,5 +1,7 @@
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "framework/core/util/Format.h"
+#include "gate/client/GateClientManager.h"
 #include "gate/server/Goods.h"
 #include "platform/engine/view/Renderers.h"
 #include "tests/app/game/Evening.h"
@@ -114,6 +116,24 @@ TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
     EXPECT_EQ(role->name, chosen);
     EXPECT_EQ(role->location, "安徽");
     EXPECT_EQ(role->Avatar->avatar->Get(AvatarPart::Hair), 100003u);
+}
+
+TEST_F(ShortEveningTest, WithSeveralServersThePlayerChoosesOne) {
+    const std::string entry = R"(<server id="{0}" name="{1}" address="127.0.0.1:{2}"/>)";
+    folder.Write("serverlist.xml", "<servers><serverList>" + Varnis::Format(entry, 1, "Old Lighthouse", 9) +
+                                       Varnis::Format(entry, 2, "Sunny Bay", home.Server().GatePort()) +
+                                       "</serverList></servers>");
+    Gate::Client::GateClientManager::Instance().ServerList->LoadServerList(
+        (folder / "serverlist.xml").string());
+    GameGlobal::Instance().LogOut();
+    Until([] { return IsOnTop(UITag::ServerList); });
+    EXPECT_EQ(player->Find("btn_server")->Text(), "Old Lighthouse");
+    Tap("btn_server");
+    Tap("server_list/1");
+    EXPECT_EQ(player->Find("btn_server")->Text(), "Sunny Bay");
+    player->TapAt({200, 500});
+    Until([] { return IsOnTop(UITag::Login); });
+    LogIn("Ann");
 }
 
 // In the middle of each step: first of the login, then of all others.
