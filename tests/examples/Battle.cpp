@@ -4,6 +4,7 @@
 #include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/session/WeakOutShow.h"
 #include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/FightEffect.h"
 
@@ -18,6 +19,15 @@ void FightBaseExample() {
 
 void MatchManagerExample(const std::string& appId) {
 #include "app/battle/session/MatchManager.h.example"
+}
+
+void WeakOutShowExample(double seconds, bool hasNext){
+#include "app/battle/session/WeakOutShow.h.example"
+}
+
+Varnis::Task<> BattleModelsExample(BattleModels& models, Varnis::Ref<PartMap> worn, int userId,
+                                   Engine::GameObject& stage) {
+#include "app/battle/session/BattleModels.h.example"
 }
 
 void FightEffectExample(Engine::Scenes& scenes, const Fight::ObjectHandle& loaded) {
