@@ -32,6 +32,12 @@ private:
 
 class MatchManagerTest : public BattleEvening {
 protected:
+    // Without figures, time passes faster.
+    MatchManagerTest() { Fight::FightStatus::Instance().IsShown = false; }
+
+    static const Simulation::Frame& VerifiedFrame() {
+        return static_cast<const Simulation::Frame&>(*Fight::FightBase::Game()->VerifiedFrame());
+    }
     bool IsRacing(int round) const {
         return GameManager::Instance().CurGroundCount == round && State() == EGameplayState::InProgress;
     }
@@ -52,6 +58,17 @@ TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
     const auto& report = *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
     EXPECT_LE(report.isWin, match.isSuccess);
     EXPECT_LE(report.isChampion, report.isWin);
+}
+
+TEST_F(MatchManagerTest, OnTheIceThereIsOneRound) {
+    LookForMatch(GameMode::CURLING, 2);
+    PassUntil([&] { return IsRacing(0); });
+    EXPECT_GT(Fight::FightBase::Inst()->FightInfo.RuntimePlayer.teamID, 0);
+    PassUntil([&] { return exits == 1; });
+    EXPECT_TRUE(IsOnTop(UITag::GameChampion));
+    for (int i = 0; i < 100; ++i) Pass();
+    EXPECT_EQ(State(), EGameplayState::None);
+    EXPECT_EQ(exits, 1);
 }
 
 TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
@@ -76,11 +93,13 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackIntoTheRound) {
         });
     };
     pass([&] { return IsRacing(1) && bob.HasMatch(); });
-    const auto seed = match.RuntimeConfig().Seed;
+    // Somebody who lags behind has the last word, but not about the round.
+    match.SetCustomProperties("CurGroundCount", 0);
     match.Client->Disconnect();
     pass([&] { return exits == 1 && !Fight::FightBase::FightCtrl(); });
     pass([&] { return IsRacing(1) && Fight::FightBase::FightCtrl(); });
-    EXPECT_EQ(match.RuntimeConfig().Seed, seed);
+    EXPECT_EQ(match.RuntimeConfig().RoundCount, 1);
+    EXPECT_EQ(match.RuntimeConfig().Map.Id, VerifiedFrame().MapRef().Id);
     EXPECT_FALSE(match.IsReconnect());
     pass([&] { return IsRacing(2); });
 }
