@@ -20,8 +20,8 @@ SkillEffectSet EffectOf(std::string name) {
 }
 
 void Play(const SkillEffectSet& effect, const Vector3& position) {
-    if (FightEffectCtrl* const effects = FightEffectCtrl::Inst())
-        effects->PlayCopyEffectOnce(effect, position);
+    FightEffectCtrl* const effects = FightEffectCtrl::Inst();
+    if (effects && !effect.Name.empty()) effects->PlayCopyEffectOnce(effect, position);
 }
 
 template <class TEvent>

@@ -13,10 +13,8 @@
 #include "app/battle/view/FightAudioCtrl.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/engine/sound/AudioListener.h"
-#include "simulation/headless/MatchSetup.h"
-#include "simulation/obstacles/RulesDefinition.h"
+#include "simulation/headless/BotRound.h"
 #include "simulation/rules/characters/RoleRules.h"
-#include "simulation/rules/match/FightRules.h"
 #include "tools/art/course/CourseMaker.h"
 
 namespace Fight {
@@ -83,32 +81,22 @@ public:
     void Begin(const std::string& map, Simulation::LevelType type = Simulation::LevelType::Speed) {
         End();
         Ticks = 0;
-        const Lockstep::AssetBase& asset = *runs.GetDetsimAsset("Map/Obstacles/" + map);
-        Simulation::RuntimeConfig config;
-        config.Seed = 7;
-        Simulation::SetMap(config, runs.Assets(), asset);
-        config.LevelType = type;
-        config.MaxTime = 600;
-        config.GameMode = Simulation::GameMode::CommonMatch;
-        config.PlayerCount = 4;
-        game = std::make_unique<Lockstep::Game>(definition_, config, nullptr, runs.Assets(), TicksPerSecond,
-                                                0, log_);
-        game->Initialize();
-        Simulation::FightRules::OnPlayerConnected(Frame(), Frame().fight());
-        FightStatus::Instance().Game = game.get();
+        round_ = std::make_unique<Simulation::BotRound>(
+            runs.Assets(), Simulation::Course{"Map/Obstacles/" + map, type, 600}, 0);
+        FightStatus::Instance().Game = &round_->Game();
         course_ = application.Scenes().Copy(*maker_.MakeCourse("Obstacles/" + map));
         course_->SetName(map);
         course_->AddComponent<FightEffectCtrl>();
         course_->AddComponent<FightAudioCtrl>()->maxDistance = 1000;
         course_->AddComponent<Engine::AudioListener>();
         views_ = std::make_unique<EntityViewUpdater>(*course_);
-        views_->Observe(game.get());
+        views_->Observe(&round_->Game());
     }
     void End() {
         views_ = nullptr;
         if (course_) course_->Destroy();
         FightStatus::Instance().Game = nullptr;
-        game = nullptr;
+        round_ = nullptr;
     }
 
     Lockstep::EntityRef AddHero(const Engine::Vector3& place) {
@@ -133,8 +121,7 @@ public:
     // A tick and its picture. Gives what came to be seen or heard in it, in the order of the alphabet.
     std::vector<std::string> Tick() {
         ++Ticks;
-        game->Simulate({});
-        game->DeliverEvents(runs.Runners().Events(), false);
+        round_->Tick(runs.Runners().Events());
         views_->Update(1.0f / TicksPerSecond);
         speakers->heard.clear();
         application.Loop().Step(std::chrono::nanoseconds(1'000'000'000 / TicksPerSecond));
@@ -151,7 +138,7 @@ public:
         return news;
     }
 
-    Simulation::Frame& Frame() { return static_cast<Simulation::Frame&>(game->Frame()); }
+    Simulation::Frame& Frame() { return round_->Frame(); }
 
     // What shows the first entity with such a component for which `condition` holds.
     template <class T, class Condition>
@@ -161,16 +148,14 @@ public:
         throw std::invalid_argument("there is no such thing");
     }
 
-    static constexpr int TicksPerSecond = 30;
+    static constexpr int TicksPerSecond = Simulation::BotRound::TicksPerSecond;
     const std::shared_ptr<Ears> speakers = std::make_shared<Ears>();
     Engine::Application application{{.speakers = speakers}};
     const StagePaths paths;
     BattleRuns& runs = BattleRuns::Instance();
-    std::unique_ptr<Lockstep::Game> game;
 
 private:
-    const Simulation::RulesDefinition definition_{"."};
-    const Lockstep::LogSink log_ = [](Lockstep::LogLevel, std::string_view) {};
+    std::unique_ptr<Simulation::BotRound> round_;
     const Art::Palette palette_{"art/palette.txt"};
     Art::CourseMaker maker_{application.Scenes(), palette_, runs.Assets()};
     Engine::Handle<Engine::GameObject> course_;
