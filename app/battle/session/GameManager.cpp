@@ -141,7 +141,6 @@ bool GameManager::ShowWeakOut(float clock) {
         return true;
     }
     isWeakOut_ = false;
-    if (Fight::FightController* const controller = FightBase::FightCtrl()) controller->CameraReturnToTarget();
     weakOut_.Clear(CurGroundCount + 1 < kLastRound);
     return false;
 }

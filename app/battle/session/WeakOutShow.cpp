@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <random>
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
@@ -52,6 +53,29 @@ std::optional<std::vector<std::int32_t>> ChosenBefore() {
     const auto* const passed = MatchManager::Instance().GetCustonProperties("PassPlayer");
     const auto* const ids = passed != nullptr ? std::get_if<std::vector<std::int32_t>>(passed) : nullptr;
     return ids != nullptr && !ids->empty() ? std::optional(*ids) : std::nullopt;
+}
+
+std::vector<int> PassedIds() {
+    return Fight::FightModel::Instance().GetPassPlayerId(GameManager::Instance().CurGroundCount);
+}
+
+// From a little above, onto what he stands on.
+void PutOn(const GameObject& plane, GameObject& body) {
+    body.Transform().SetPosition(plane.Transform().Position() + Engine::Space::Up * 1.2f);
+    body.GetComponent<Engine::Body>()->Velocity = {};
+}
+
+void PaintTop(const GameObject& plane, std::string_view shown) {
+    for (const std::string_view top : {"Maybe", "Safe", "Out"})
+        if (GameObject* const one = plane.Transform().Find(top)) one->SetActive(top == shown);
+}
+
+// What figures do, by their ShowType. The sex is added.
+constexpr int kLose = 1, kPass = 4;
+
+void SetShow(const GameObject& model, int showType) {
+    if (const auto animator = model.FindComponent<Engine::Animator>(Engine::Search::Everything))
+        animator->Set("ShowType", static_cast<float>(showType));
 }
 
 }  // namespace
@@ -108,7 +132,7 @@ Task<> WeakOutShow::GenerateModel() {
 void WeakOutShow::AddRole(int userId, const ObjectHandle& plane, const ObjectHandle& model) {
     const GameObject& pattern = Part(*root_, "RoleCollider");
     const ObjectHandle body = pattern.Home().Copy(pattern, pattern.Transform().Parent());
-    body->Transform().SetPosition(plane->Transform().Position() + Engine::Space::Up * 1.2f);
+    PutOn(*plane, *body);
     model->Transform().SetParent(&*body, Engine::Stays::PlaceBelowParent);
     model->Transform().SetLocal({}, Engine::Space::Euler({0, 180, 0}), model->Transform().LocalScale());
     body->GetComponent<Engine::Body>()->IsKinematic = false;
@@ -126,6 +150,7 @@ void WeakOutShow::Start() {
 
     Fight::FightController* const controller = FightBase::FightCtrl();
     if (controller == nullptr) return;
+    controller->ChangeCameraUpdateState(false);
     const Engine::Transform& place = Part(*root_, "CameraPos").Transform();
     const auto own = rolePlane_.find(OwnId());
     if (own == rolePlane_.end() || !controller->cameraControl) return controller->CameraMove(place, 0);
@@ -140,16 +165,18 @@ void WeakOutShow::Update(double seconds) {
 }
 
 void WeakOutShow::ShowOut() {
-    const std::vector<int> passed =
-        Fight::FightModel::Instance().GetPassPlayerId(GameManager::Instance().CurGroundCount);
+    const std::vector<int> passed = PassedIds();
     falling_.clear();
     released_ = 0;
     for (const auto& [userId, stand] : rolePlane_) {
-        if (std::ranges::find(passed, userId) == passed.end())
-            falling_.push_back(stand);
-        else
-            PlayWinAnimat(*stand.Model, userId);
+        const bool isOut = std::ranges::find(passed, userId) == passed.end();
+        PaintTop(*stand.Plane, isOut ? "Out" : "Safe");
+        SetShow(*stand.Model,
+                static_cast<int>(FightBase::Inst()->Model().GetModelSex(userId)) + (isOut ? kLose : kPass));
+        if (isOut) falling_.push_back(stand);
     }
+    // Nobody can tell who is next.
+    std::ranges::shuffle(falling_, std::minstd_rand(static_cast<unsigned>(falling_.size())));
     const int all = MatchManager::Instance().RuntimeConfig().PlayerCount;
     tweens_.Start(0.0f, static_cast<float>(falling_.size()), 1.5)
         .SetEase(Kui::Ease::Linear)
@@ -162,9 +189,15 @@ void WeakOutShow::ShowOut() {
 
 void WeakOutShow::Release(std::size_t count) {
     for (; released_ < std::min(count, falling_.size()); ++released_) {
-        Engine::Body& stand = *falling_[released_].Plane->GetComponent<Engine::Body>();
-        stand.IsKinematic = false;
-        stand.AddForce({0, -9.8f, 0});
+        const Stand& stand = falling_[released_];
+        Engine::Body& body = *stand.Plane->GetComponent<Engine::Body>();
+        body.IsKinematic = false;
+        body.AddForce({0, -9.8f, 0});
+        SetShow(*stand.Model, 0);
+        if (const auto animator = stand.Model->FindComponent<Engine::Animator>()) {
+            animator->Set("IsGrounded", 0);
+            animator->CrossFade(Engine::NameHash("Jump"), 0.1f);
+        }
     }
 }
 
@@ -173,12 +206,6 @@ void WeakOutShow::ShowCount(int count) {
         .GetComponent<Engine::SceneText>()
         ->SetText(std::to_string(count) + "/" +
                   std::to_string(MatchManager::Instance().RuntimeConfig().PlayerCount));
-}
-
-void WeakOutShow::PlayWinAnimat(const GameObject& model, int userId) const {
-    const auto sex = FightBase::Inst()->Model().GetModelSex(userId);
-    if (const auto animator = model.FindComponent<Engine::Animator>())
-        animator->Set("ShowType", static_cast<float>(sex) + 4);
 }
 
 void WeakOutShow::PlayMusic() const {
@@ -192,15 +219,39 @@ void WeakOutShow::PlayMusic() const {
 
 void WeakOutShow::Clear(bool hasNext) {
     tweens_ = {};
+    if (Fight::FightController* const controller = FightBase::FightCtrl()) {
+        controller->ChangeCameraUpdateState(true);
+        controller->CameraReturnToTarget();
+    }
     if (!hasNext) return Dispose();
     if (!root_) return;
-    for (const Stand& stand : falling_) {
+    falling_.clear();
+    const std::vector<int> passed = PassedIds();
+    std::erase_if(rolePlane_, [&](const auto& entry) {
+        const auto& [userId, stand] = entry;
+        if (std::ranges::find(passed, userId) != passed.end()) return false;
         stand.Model->Transform().Parent()->Destroy();
         stand.Plane->Destroy();
-    }
-    std::erase_if(rolePlane_, [](const auto& entry) { return !entry.second.Plane; });
-    falling_.clear();
+        return true;
+    });
+    CloseRanks();
     root_->SetActive(false);
+}
+
+// Those who go on come nearer when there are few enough of them, the player to the first place.
+void WeakOutShow::CloseRanks() {
+    const auto& places = Part(*root_, "Few").Transform().Children();
+    const bool areFew = rolePlane_.size() <= places.size();
+    const int ownId = OwnId();
+    std::size_t next = rolePlane_.contains(ownId) ? 1 : 0;
+    for (const auto& [userId, stand] : rolePlane_) {
+        PaintTop(*stand.Plane, "Maybe");
+        SetShow(*stand.Model, 0);
+        if (!areFew) continue;
+        const std::size_t place = userId == ownId ? 0 : next++;
+        stand.Plane->Transform().SetPosition(places[place]->Transform().Position());
+        PutOn(*stand.Plane, *stand.Model->Transform().Parent());
+    }
 }
 
 void WeakOutShow::Dispose() {
