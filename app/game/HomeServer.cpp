@@ -41,7 +41,8 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
 // In all languages.
 Kavra::Data::BanWords BanWordsOfAll() {
     Kavra::Data::BanWords words;
-    for (const auto& texts : Varnis::LanguageManager::LoadLanguages(kLanguages, "lang.properties").Values())
+    const auto languages = Varnis::LanguageManager::LoadLanguages(kLanguages, "lang.properties");
+    for (const auto& texts : languages.Values())
         for (int number = 1; texts->ContainsKey("ban_" + std::to_string(number)); ++number)
             words.Insert(texts->GetString("ban_" + std::to_string(number)));
     return words;
