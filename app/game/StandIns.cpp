@@ -25,73 +25,6 @@ using Varnis::Task;
 
 namespace {
 
-// A tap logs in with the name that stands there, which is account and role.
-class LoginStandIn final : public StandInWnd {
-public:
-    std::string ContentName() const override { return "StandInLogin"; }
-
-private:
-    Task<> OnAwake() override {
-        co_await StandInWnd::OnAwake();
-        View()->Child<Kui::Component>("account_input")->Child("content")->SetText("Pip");
-        View()->Child("startBtn")->OnClick().Add<&LoginStandIn::OnStart>(this);
-        client_.Register<&LoginStandIn::OnBack>(EventConstants::OnReconnectSuccess, this);
-    }
-    void Disposing() override {
-        client_.Stop();
-        StandInWnd::Disposing();
-    }
-
-    void OnStart() {
-        if (!isBusy_) static_cast<void>(LogIn());
-    }
-    // The connection was lost on the way in, and is there again.
-    void OnBack() {
-        if (UIManager::Instance().IsOpen(*this)) static_cast<void>(LogIn());
-    }
-
-    Task<> LogIn() {
-        const Ref<LoginStandIn> self = Ref<Kui::Node>(shared_from_this()).As<LoginStandIn>();
-        const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
-        const int attempt = ++attempt_;
-        isBusy_ = true;
-        const Varnis::Text name = View()->Child<Kui::Component>("account_input")->Child("content")->Text();
-        const bool isIn = co_await Connect(client, name) && co_await EnterGame(client, name);
-        if (attempt != attempt_) co_return;
-        isBusy_ = false;
-        if (!isIn || client != GameGlobal::Client()) co_return;
-        client->LoginModule->IsLogind = true;
-        static_cast<void>(client->GuideModule->InitGuide());
-        Close();
-        UIManager::Instance().OpenUI(UITag::HUD);
-    }
-
-    static Task<bool> Connect(Ref<GameGlobal::KavraClient> client, Varnis::Text name) {
-        if (client->GameSession().IsConnected()) co_return true;
-        client->LoginModule->AccountID = name;
-        client->LoginModule->Token = name;
-        const bool isIn = co_await client->LoginModule->Connect();
-        if (!isIn && client == GameGlobal::Client()) Upstairs::Instance().Windows().Fire("服务器验证失败！");
-        co_return isIn;
-    }
-
-    // With a new role of the account's name, if it has none.
-    static Task<bool> EnterGame(Ref<GameGlobal::KavraClient> client, Varnis::Text name) {
-        const auto character = client->CharacterModule;
-        if (character->RoleInfo != nullptr) co_return true;
-        if (!co_await character->C2S_GetCharacterRequest()) co_return false;
-        if (character->CharacterList->Count() == 0 &&
-            !co_await character->C2S_CreateCharacterRequest(name, nullptr))
-            co_return false;
-        co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
-        co_return character->RoleInfo != nullptr;
-    }
-
-    ClientFollower client_;
-    int attempt_ = 0;
-    bool isBusy_ = false;  // the last attempt goes on
-};
-
 class SettingStandIn final : public StandInWnd {
 public:
     std::string ContentName() const override { return "StandInSetting"; }
@@ -137,6 +70,7 @@ private:
     void ShowRole(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>& notify) {
         const auto role = GameGlobal::CharacterModule()->RoleInfo;
         if (role == nullptr) return;
+        if (UIManager::Instance().GetUI(UITag::Loading)) UIManager::Instance().CloseUI(UITag::Loading);
         if (IsDressedAnew(notify)) static_cast<void>(StandAtHome(role));
         View()->Child("title")->SetText(std::string(role->name));
         View()->Child<CharacterHeader>("head")->SetFrame(role->iconId, role->iconFrameId,
@@ -176,7 +110,6 @@ Ref<UIBaseWnd> Make() {
 }  // namespace
 
 void AddStandIns(UIFactories& factories) {
-    factories.try_emplace("LoginWnd", Make<LoginStandIn>);
     factories.try_emplace("SettingWnd", Make<SettingStandIn>);
     factories.try_emplace("HUDWnd", Make<HUDStandIn>);
     factories.try_emplace("WardrobeWnd", Make<WardrobeStandIn>);

@@ -1,0 +1,231 @@
+#include "app/battle/view/CameraController.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/InputBase.h"
+#include "app/battle/view/EntityView.h"
+#include "platform/engine/Application.h"
+
+namespace Fight {
+
+using Engine::Quaternion;
+using Engine::Transform;
+using Engine::Vector2;
+using Engine::Vector3;
+namespace Space = Engine::Space;
+
+namespace {
+
+// Whoever is farther away was put there: it does not fly through the course to get to him.
+constexpr float LongestWay = 6;
+constexpr float NearestSight = 0.3f;
+
+bool IsMobile() {
+    const Engine::Platform platform = Engine::Application::Current().Platform();
+    return platform == Engine::Platform::IPhone || platform == Engine::Platform::Android;
+}
+
+// What is left of a way after so many seconds, whatever the rate of frames.
+float Rest(float speed, float seconds) {
+    return std::exp(-speed * seconds);
+}
+
+}  // namespace
+
+void CameraController::Initialized() {
+    FightBase* const fight = FightBase::Inst();
+    const bool hasContainer = fight && fight->CameraRoot;
+    roleCameraParent_ = hasContainer ? fight->CameraRoot : ObjectHandle(Object());
+    const auto& own = Object().Transform().Children();
+    if (!own.empty()) own.front()->SetActive(!hasContainer);
+    roleCamera_ = roleCameraParent_->FindComponent<Engine::Camera>(Engine::Search::Everything);
+    if (roleCamera_) {
+        Transform& camera = roleCamera_->Object().Transform();
+        camera.SetLocal(CameraPos(), Space::Euler(initCameraRot), camera.LocalScale());
+    }
+    if (fight) fight->LocalPlayerChanged.Add<&CameraController::OnLocalPlayerChanged>(this);
+}
+
+void CameraController::OnLocalPlayerChanged(const Engine::Handle<EntityView>& view) {
+    if (view) SetTarget(&view->Object().Transform());
+}
+
+void CameraController::SetTarget(Transform* target) {
+    followTarget_ = target ? ObjectHandle(target->Object()) : nullptr;
+    if (target) lastTargetPosition_ = target->Position();
+}
+
+void CameraController::SetRotateX(float yaw) {
+    if (!FightBase::Inst() || FightBase::Inst()->Input().lockCameraX == 0) rotateX_ = yaw;
+}
+
+void CameraController::SetRotateY(float pitch) {
+    if (!FightBase::Inst() || FightBase::Inst()->Input().lockCameraY == 0) rotateY_ = pitch;
+}
+
+void CameraController::SetRotateValue(float rotXZ, float rotY) {
+    rotateX_ = rotXZ;
+    rotateY_ = rotY;
+}
+
+void CameraController::OnLateUpdate() {
+    if (!roleCameraParent_) return;
+    if (FightBase* const fight = FightBase::Inst())
+        fight->Input().CameraAngleAxisY = roleCameraParent_->Transform().LocalAngles().Y;
+    const Engine::FrameLoop& loop = Object().Home().Loop();
+    const auto seconds = static_cast<float>(loop.FrameSeconds());
+    if (following_) RefreshCamera(seconds);
+    tweens_.Step(seconds, seconds);
+    if (following_) ClearSight();
+}
+
+// What comes between the camera and the runner is not drawn; the ground on which he stands is.
+void CameraController::ClearSight() {
+    if (!roleCamera_) return;
+    constexpr float radians = std::numbers::pi_v<float> / 180;
+    const Transform& camera = roleCamera_->Object().Transform();
+    if (Vector3::Distance(camera.LocalPosition(), CameraPos()) > 1) {
+        roleCamera_->NearDistance = NearestSight;
+        return;
+    }
+    const Vector3 way = roleCameraParent_->Transform().Position() - camera.Position();
+    const float half = roleCamera_->FieldOfView / 2 * radians;
+    // How steeply the lower edge of the picture leads down.
+    const float edge = std::asin(std::clamp(-camera.Forward().Y, -1.0f, 1.0f)) + half;
+    const float toGround = edge > 0 ? -way.Y / std::sin(edge) * std::cos(half) : 0;
+    constexpr float room = 2.2f;  // around the runner
+    roleCamera_->NearDistance =
+        std::max(std::min(Vector3::Dot(way, camera.Forward()) - room, 0.9f * toGround), NearestSight);
+}
+
+void CameraController::RefreshCamera(float seconds) {
+    if (!followTarget_) return;
+    if (outControlTime_ > 0) {
+        outControlTime_ -= seconds;
+        return;
+    }
+    Follow(seconds);
+    if (!lockInputRot) TakeDrags();
+    if (IsLookAtTarget)
+        RotateLookAtTarget(seconds);
+    else if (isCameraAssist)
+        RotateRecover(seconds);
+    Transform& pivot = roleCameraParent_->Transform();
+    const Quaternion wanted = Space::Euler({rotateY_, rotateX_, 0});
+    pivot.SetLocalRotation(Quaternion::Slerp(wanted, pivot.LocalRotation(), Rest(rotateSmooth, seconds)));
+}
+
+// The runner goes evenly between two frames, so the distance to him stays the same also when they come
+// unevenly.
+void CameraController::Follow(float seconds) {
+    if (!(seconds > 0)) return;
+    Transform& pivot = roleCameraParent_->Transform();
+    const Vector3 target = followTarget_->Transform().Position();
+    const Vector3 behind = (target - lastTargetPosition_) / (seconds * moveSmooth);
+    const Vector3 before = pivot.Position() - lastTargetPosition_;
+    lastTargetPosition_ = target;
+    const Vector3 now = (before + behind) * Rest(moveSmooth, seconds) - behind;
+    pivot.SetLocalPosition(now.Length() > LongestWay ? target : target + now);
+}
+
+bool CameraController::IsDragging() const {
+    if (!IsMobile()) return Engine::Application::Current().Input().IsHeld(Window::Key::MouseRight);
+    return (cameraAxes_ && cameraAxes_->IsDragging()) || (cameraRotate_ && cameraRotate_->IsDrag);
+}
+
+void CameraController::TakeDrags() {
+    if (!IsDragging()) return;
+    if (!IsMobile()) {
+        const Engine::Input& input = Engine::Application::Current().Input();
+        return Drag({input.Axis("Mouse X"), input.Axis("Mouse Y")});
+    }
+    if (cameraAxes_ && cameraAxes_->IsDragging()) Drag(cameraAxes_->AxesValue());
+    if (cameraRotate_ && cameraRotate_->IsDrag) {
+        Drag(cameraRotate_->DragDelta);
+        cameraRotate_->Clear();
+    }
+}
+
+void CameraController::Drag(const Vector2& delta) {
+    SetRotateX(rotateX_ + delta.X * rotateSpeed.X);
+    const float pitch = rotateY_ - delta.Y * rotateSpeed.Y * (reverse_ ? -1.0f : 1.0f);
+    SetRotateY(std::clamp(pitch, limitMin, limitMax));
+}
+
+void CameraController::RotateLookAtTarget(float seconds) {
+    if (IsDragging()) return;
+    const Quaternion wanted = Space::Euler({0, followTarget_->Transform().Angles().Y, 0});
+    const float rest = Rest(rotateSmooth * 0.1f, seconds);
+    SetRotateX(Space::Angles(Quaternion::Slerp(wanted, Space::Euler({0, rotateX_, 0}), rest)).Y);
+}
+
+void CameraController::RotateRecover(float seconds) {
+    if (IsDragging() || !FightBase::Inst()) return;
+    SetRotateX(rotateX_ + FightBase::Inst()->Input().Joystickt.X * joysticktSpeed * seconds);
+}
+
+void CameraController::SetCamera(const Vector3& offset) {
+    cameraOffset_ = offset;
+    ReturnCamera(0.5f);
+}
+
+void CameraController::ReturnCamera(float duration) {
+    KillTweener();
+    if (!roleCamera_) return;
+    const Transform& camera = roleCamera_->Object().Transform();
+    const Vector3 from = camera.LocalPosition();
+    const Quaternion turn = camera.LocalRotation();
+    tweens_.Start(0.0f, 1.0f, duration).OnStep([this, from, turn](float share) {
+        if (!roleCamera_) return;
+        Transform& moved = roleCamera_->Object().Transform();
+        moved.SetLocal(Vector3::Lerp(from, CameraPos(), share),
+                       Quaternion::Slerp(turn, Space::Euler(initCameraRot), share), moved.LocalScale());
+    });
+}
+
+void CameraController::SetCameraPos(const Transform& place, float duration) {
+    KillTweener();
+    if (!roleCamera_) return;
+    Transform& camera = roleCamera_->Object().Transform();
+    const Vector3 from = camera.Position(), to = place.Position();
+    const Quaternion turn = camera.Rotation(), wanted = place.Rotation();
+    if (!(duration > 0)) {
+        camera.SetPosition(to);
+        camera.SetRotation(wanted);
+        return;
+    }
+    tweens_.Start(0.0f, 1.0f, duration).OnStep([this, from, to, turn, wanted](float share) {
+        if (!roleCamera_) return;
+        Transform& moved = roleCamera_->Object().Transform();
+        moved.SetPosition(Vector3::Lerp(from, to, share));
+        moved.SetRotation(Quaternion::Slerp(turn, wanted, share));
+    });
+}
+
+void CameraController::LookTransformPos(const Transform& place, const Vector3& offset) {
+    KillTweener();
+    if (!roleCamera_) return;
+    Transform& camera = roleCamera_->Object().Transform();
+    camera.SetPosition(place.Position() + Space::Up * 1.25f + offset);
+    camera.LookAt(place.Position() + Space::Up * 2.5f);
+}
+
+void CameraController::LookInFace(const Transform& runner) {
+    KillTweener();
+    if (!roleCamera_) return;
+    Transform& camera = roleCamera_->Object().Transform();
+    camera.SetPosition(runner.Position() + runner.Forward() * 3.4f + Space::Up * 1.63f +
+                       runner.Right() * 0.01f);
+    camera.SetAngles({3, runner.Angles().Y + 180, 0});
+    roleCamera_->NearDistance = 2.4f;  // without those who stand before him
+}
+
+void CameraController::KillTweener() {
+    tweens_.StopAll(nullptr);
+    if (roleCamera_) roleCamera_->NearDistance = NearestSight;
+}
+
+}  // namespace Fight

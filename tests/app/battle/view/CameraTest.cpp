@@ -1,0 +1,220 @@
+#include <gtest/gtest.h>
+
+#include "app/battle/runtime/FightRuntime.h"
+#include "app/battle/runtime/InputBase.h"
+#include "app/battle/view/CameraRig.h"
+#include "app/battle/view/EntityView.h"
+#include "app/battle/view/FightUI.h"
+#include "platform/window/ScriptedWindow.h"
+
+namespace Fight {
+namespace {
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+// A runner and the camera behind him.
+class CameraTest : public testing::Test {
+protected:
+    explicit CameraTest(Engine::Platform machine = Engine::Platform::WindowsPlayer) : platform(machine) {
+        FightBase& fight = FightBase::Creat<FightRuntime>();
+        fight.CameraRoot = application.Scenes().Create("CamerContainer");
+        application.Scenes().Create("Camera", *fight.CameraRoot)->AddComponent<Camera>();
+        rig = MakeCameraRig(*application.Scenes().Create("FightController"));
+        runner = application.Scenes().Create("Runner");
+        fight.LocalPlayerChanged(runner->AddComponent<EntityView>());
+    }
+    void Frame(std::chrono::nanoseconds time = 16ms) { application.Loop().Step(time); }
+    void Wait(int frames = 60) {
+        for (int i = 0; i < frames; ++i) Frame();
+    }
+    Transform& CameraPlace() { return rig.Control->RoleCamera()->Object().Transform(); }
+    Transform& Pivot() { return rig.Control->Pivot()->Transform(); }
+
+    const Engine::Platform platform;
+    const std::shared_ptr<Window::ScriptedWindow> window = std::make_shared<Window::ScriptedWindow>();
+    std::vector<std::string> errors;
+    Application application{
+        {.platform = platform, .window = window, .log = [this](LogLevel level, const std::string& text) {
+             if (level == LogLevel::Error) errors.push_back(text);
+         }}};
+    CameraRig rig;
+    Handle<GameObject> runner;
+};
+
+TEST_F(CameraTest, StaysAsFarBehindARunnerHoweverUnevenlyFramesCome) {
+    Frame();
+    const auto run = [&](std::chrono::milliseconds time) {
+        const float seconds = static_cast<float>(time.count()) / 1000;
+        runner->Transform().SetPosition(runner->Transform().Position() + Vector3(0, 0, 8 * seconds));
+        Frame(time);
+        return runner->Transform().Position().Z - Pivot().Position().Z;
+    };
+    for (int i = 0; i < 100; ++i) run(16ms);
+    const float distance = run(16ms);
+    EXPECT_GT(distance, 0.2f);
+    for (const auto time : {7ms, 33ms, 11ms, 50ms, 7ms, 100ms, 16ms}) EXPECT_NEAR(run(time), distance, 1e-3f);
+}
+
+TEST_F(CameraTest, IsAtOnceWithARunnerWhoWasPutElsewhere) {
+    runner->Transform().SetPosition({0, 1, -60});
+    Frame();
+    EXPECT_LT(Vector3::Distance(Pivot().Position(), {0, 1, -60}), 0.01f);
+}
+
+TEST_F(CameraTest, DragsTurnItWithinItsLimitsUnlessLocked) {
+    const auto drag = [&](float x, float y) {
+        window->Press(Window::Key::MouseRight);
+        window->MovePointer({100, 100});
+        Frame();
+        const float yaw = rig.Control->RotateX();
+        window->MovePointer({100 + x, 100 + y});
+        Frame();
+        window->Release(Window::Key::MouseRight);
+        Frame();
+        return rig.Control->RotateX() - yaw;
+    };
+    EXPECT_GT(drag(100, 0), 5);
+    drag(0, 4000);
+    EXPECT_FLOAT_EQ(std::abs(rig.Control->RotateY()), 20);
+    const float end = rig.Control->RotateY();
+    drag(0, -8000);
+    EXPECT_FLOAT_EQ(rig.Control->RotateY(), -end);
+
+    FightBase::Inst()->Input().lockCameraX = 1;
+    EXPECT_EQ(drag(100, 0), 0);
+    rig.Control->SetRotateValue(90, 0);
+    Wait();
+    EXPECT_NEAR(Pivot().Angles().Y, 90, 0.1f);
+    EXPECT_NEAR(FightBase::Inst()->Input().CameraAngleAxisY, 90, 0.1f);
+}
+
+TEST_F(CameraTest, TellsWhereForwardIsAlsoWhileItFollowsNobody) {
+    rig.Control->StopCameraUpdate();
+    Pivot().SetLocalAngles({0, 120, 0});
+    Frame();
+    EXPECT_NEAR(FightBase::Inst()->Input().CameraAngleAxisY, 120, 0.1f);
+}
+
+TEST_F(CameraTest, LooksIntoTheFaceOfARunnerWhereverHeFaces) {
+    rig.Control->StopCameraUpdate();
+    for (const float yaw : {0.0f, 45.0f, 90.0f, 180.0f, 250.0f}) {
+        runner->Transform().SetPosition({3, 1, -7});
+        runner->Transform().SetAngles({0, yaw, 0});
+        rig.Control->LookInFace(runner->Transform());
+        Frame();
+        const Vector3 face = rig.Control->RoleCamera()->WorldToViewport(Vector3(3, 1 + 1.45f, -7));
+        EXPECT_NEAR(face.X, 0.5f, 0.01f) << yaw;
+        EXPECT_NEAR(face.Y, 0.5f, 0.01f) << yaw;
+        EXPECT_NEAR(face.Z, 3.4f, 0.05f) << yaw;
+    }
+    rig.Control->StartCameraUpdate();
+    rig.Control->ReturnCamera(0.5f);
+    Wait();
+    EXPECT_EQ(CameraPlace().LocalPosition(), rig.Control->CameraPos());
+}
+
+TEST_F(CameraTest, SeesTheRunnerAndHisGroundButNothingInFrontOfHim) {
+    const auto camera = rig.Control->RoleCamera();
+    const auto isDrawn = [&](const Vector3& point) {
+        return camera->WorldToViewport(point).Z > camera->NearDistance;
+    };
+    for (const float pitch : {-20.0f, 0.0f, 20.0f}) {
+        rig.Control->SetRotateValue(0, pitch);
+        Wait();
+        EXPECT_TRUE(isDrawn({0, 0.8f, -1})) << pitch;
+        // Where the lower edge of the picture meets the ground.
+        const Vector3 eye = CameraPlace().Position(), edge = camera->ViewportToWorld({0.5f, 0, 1});
+        const Vector3 way = edge - eye;
+        if (way.Y < 0) EXPECT_TRUE(isDrawn(eye + way * (-eye.Y / way.Y))) << pitch;
+    }
+    rig.Control->SetRotateValue(0, 0);
+    Wait();
+    EXPECT_FALSE(isDrawn(Vector3::Lerp(CameraPlace().Position(), {0, 0.8f, 0}, 0.5f)));
+    rig.Control->StopCameraUpdate();
+    rig.Control->KillTweener();
+    EXPECT_TRUE(isDrawn(CameraPlace().Position() + CameraPlace().Forward()));
+}
+
+TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
+    const auto flight =
+        application.Scenes().Create("Flight", rig.Path->Object())->AddComponent<CameraFlight>();
+    flight->Points = {{{0, 20, 80}, {30, 0, 0}}, {{0, 20, 0}, {30, 0, 0}}};
+    rig.Path->playTime = {1};
+    int ends = 0;
+    const auto count = [&] { ++ends; };
+    rig.Path->PlayPath(0, count);
+    for (int i = 0; i < 5; ++i) {
+        runner->Transform().SetPosition({static_cast<float>(i), 0, 0});
+        Frame(100ms);
+        EXPECT_NEAR(CameraPlace().Position().X, 0, 1e-3f);
+    }
+    EXPECT_NEAR(CameraPlace().Position().Z, 40, 0.1f);
+    EXPECT_TRUE(rig.Path->IsPlaying());
+    Frame(550ms);
+    EXPECT_EQ(ends, 0);
+    EXPECT_NEAR(CameraPlace().Position().Z, 0, 0.01f);
+    Frame(100ms);
+    EXPECT_EQ(ends, 1);
+
+    rig.Path->PlayPath(0, count);
+    rig.Path->StopPath();
+    EXPECT_EQ(ends, 2);
+    rig.Path->PlayPath(0, count);
+    rig.Path->StopPathImmediately();
+    Frame(2s);
+    EXPECT_EQ(ends, 2);
+    EXPECT_FALSE(rig.Path->IsPlaying());
+
+    rig.Path->PlayPath(1, count);
+    EXPECT_EQ(errors, std::vector<std::string>{"没有2号相机路径"});
+}
+
+struct PhoneCameraTest : CameraTest {
+    PhoneCameraTest() : CameraTest(Engine::Platform::Android) {}
+};
+
+TEST_F(PhoneCameraTest, FingersTurnIt) {
+    const auto rotate = std::make_shared<CameraRotate>();
+    rig.Control->SetCameraRotateUI(rotate);
+    rotate->DragDelta = {1, 1};
+    Frame();
+    EXPECT_EQ(rig.Control->RotateX(), 0);
+    rotate->IsDrag = true;
+    Frame();
+    const float yaw = rig.Control->RotateX();
+    EXPECT_GT(yaw, 0);
+    EXPECT_LT(rig.Control->RotateY(), 0);
+    Frame();
+    EXPECT_EQ(rig.Control->RotateX(), yaw) << "each way counts once";
+    rotate->IsDrag = false;
+
+    const auto controls = application.Scenes().Create("GameUI")->AddComponent<FightUI>();
+    controls->usePCInput = false;
+    controls->cameraControl = rig.Control;
+    Frame();
+    controls->cameraAxes->OnBeginDrag();
+    controls->cameraAxes->OnDrag({-10, 0});
+    Frame();
+    EXPECT_LT(rig.Control->RotateX(), yaw);
+}
+
+TEST(CameraAxesTest, TellTheWayOfTheLastFrame) {
+    CameraAxes axes;
+    axes.OnDrag({10, 0});
+    axes.Update();
+    EXPECT_EQ(axes.AxesValue(), Vector2());
+    axes.OnBeginDrag();
+    axes.OnDrag({10, -20});
+    axes.Update();
+    EXPECT_EQ(axes.AxesValue(), Vector2(1, -2));
+    axes.Update();
+    EXPECT_EQ(axes.AxesValue(), Vector2());
+    axes.OnDrag({10, 0});
+    axes.Update();
+    axes.OnEndDrag();
+    EXPECT_EQ(axes.AxesValue(), Vector2());
+}
+
+}  // namespace
+}  // namespace Fight
