@@ -1,7 +1,6 @@
 #include "app/headless/MatchClient.h"
 
 #include "app/battle/runtime/BattleRuns.h"
-#include "app/battle/session/EnterBattle.h"
 #include "app/core/GameGlobal.h"
 #include "app/game/StartClient.h"
 #include "app/screens/account/EnterGame.h"
@@ -27,8 +26,6 @@ constexpr double kLongestReturn = 30;
 
 MatchClient::MatchClient(std::string account) : account_(std::move(account)) {
     StartClient(Engine::Application::Current().Scenes());
-    client_.Register<&MatchClient::OnCreateBattle>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
-    client_.Register<&MatchClient::OnJoinBattle>(EventConstants::OnGameMatchRoomStartGame, this);
     client_.Register<&MatchClient::OnExitBattle>(EventConstants::OnExitBattle, this);
     Lockstep::RunCallbacks& battles = Fight::BattleRuns::Instance().Runners().Callbacks();
     battles.GameStarted.Add<&MatchClient::OnGameStarted>(this);
@@ -85,13 +82,6 @@ void MatchClient::AnswerQuestions() {
     } catch (const Varnis::InvalidOperationException&) {
         // Nobody asks.
     }
-}
-
-void MatchClient::OnCreateBattle() {
-    static_cast<void>(CreateBattle());
-}
-void MatchClient::OnJoinBattle() {
-    static_cast<void>(JoinBattle());
 }
 
 void MatchClient::OnGameStarted(Lockstep::Game& game) {

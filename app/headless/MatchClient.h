@@ -39,8 +39,6 @@ private:
     Varnis::Task<> EnterQueue();
     void AnswerQuestions();
 
-    void OnCreateBattle();
-    void OnJoinBattle();
     void OnExitBattle() { hasLeft_ = true; }
     void SeeWhetherItIsOver();
     void OnGameStarted(Lockstep::Game& game);

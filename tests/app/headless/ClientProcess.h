@@ -4,6 +4,7 @@
 #include <array>
 #include <fstream>
 #include <mutex>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -46,7 +47,8 @@ public:
           number_(number),
           log_(folder + "/" + Name + ".log"),
           checksums_(folder + "/" + Name + ".checksums"),
-          ranking_(folder + "/" + Name + ".ranking"),
+          rankings_(folder + "/" + Name + ".rankings"),
+          runners_(folder + "/" + Name + ".runners"),
           Application({.data = std::filesystem::absolute("build"),
                        .persistentData = folder + "/" + Name,
                        .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
@@ -58,7 +60,6 @@ public:
                            }}),
           home_(folder + "/" + Name, board.Server.data()) {
         MatchManager::Instance().Network = &Network;
-        Fight::FightStatus::Instance().IsShown = false;
         Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Add(
             [this](const Lockstep::Game& game) { WriteDown(game); });
     }
@@ -82,10 +83,18 @@ public:
         checksums_ << frame.Number() << ' ' << frame.Checksum() << '\n';
         const bool isOver = frame.Global().State == Simulation::EGameplayState::Finished;
         if (isOver && !std::exchange(wasOver_, isOver)) {
-            for (const int user : Simulation::MatchDriver::Ranking(frame)) ranking_ << user << ' ';
-            ranking_ << std::endl;
+            for (const int user : Simulation::MatchDriver::Ranking(frame)) rankings_ << user << ' ';
+            rankings_ << std::endl;
         }
         wasOver_ = isOver;
+        if (frame.Global().State == Simulation::EGameplayState::InProgress) SeeWhoRuns(frame);
+    }
+    void SeeWhoRuns(const Simulation::Frame& frame) {
+        for (const auto [entity, role] : frame.Walk<Simulation::Role>()) {
+            if (role->PlayerType != Simulation::EPlayerType::Player || role->_walkDistance < 5) continue;
+            const std::string name = frame.GetPlayerData(role->PlayerRef)->Nickname.value_or("");
+            if (seen_.insert(name).second) runners_ << name << std::endl;
+        }
     }
 
     const std::string Name;
@@ -98,7 +107,9 @@ private:
     std::mutex logging_;
     std::ofstream log_;
     std::ofstream checksums_;
-    std::ofstream ranking_;
+    std::ofstream rankings_;
+    std::ofstream runners_;
+    std::set<std::string> seen_;
     bool wasOver_ = false;
     std::chrono::nanoseconds loadsUntil_{0};
 

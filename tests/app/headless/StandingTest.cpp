@@ -79,58 +79,61 @@ void LookOn(ClientProcess& process) {
 }
 
 // What a process does until the match is over.
-int Play(SharedClock& clock, Board& board, int number, const char* name, const std::string& folder) {
-    while (!board.HasServer) std::this_thread::sleep_for(1ms);
-    {
-        ClientProcess process(clock, board, number, name, folder);
-        process.Until([&] { return process.Client.IsAtHome(); });
-        ++board.AtHome;
-        process.Until([&] { return board.AtHome == 3; });
-        if (process.Name == "eve")
-            LookOn(process);
-        else
-            Race(process);
-    }
-    clock.Leave(number);
-    return 0;
+void Play(ClientProcess& process) {
+    Fight::FightStatus::Instance().IsShown = false;
+    process.Until([&] { return process.Client.IsAtHome(); });
+    ++process.Facts.AtHome;
+    process.Until([&] { return process.Facts.AtHome == 3; });
+    if (process.Name == "eve")
+        LookOn(process);
+    else
+        Race(process);
 }
 
-std::map<int, std::string> ReadChecksums(const std::string& file) {
+std::map<int, std::string> ReadChecksums(const TempFolder& folder, const std::string& name) {
     std::map<int, std::string> checksums;
-    std::ifstream lines(file);
+    std::istringstream lines(folder.Read(name + ".checksums"));
     int tick = 0;
     for (std::string checksum; lines >> tick >> checksum;) {
         const auto [known, isNew] = checksums.emplace(tick, checksum);
-        EXPECT_EQ(known->second, checksum) << file << " has two of tick " << tick;
+        EXPECT_EQ(known->second, checksum) << name << " has two of tick " << tick;
     }
     return checksums;
 }
 
+// Ann and Bob race among bots, for three rounds; Eve looks on. All of them come to the server by an address
+// that others in the network reach.
 TEST(Standing, AllClientsComputeTheSameMatch) {
     const TempFolder folder;
     SharedClock clock(Speed);
-    void* const memory =
-        mmap(nullptr, sizeof(Board), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    Board& board = *new (memory) Board;
-
+    Board& board = *new (SharedClock::SharedMemory(sizeof(Board))) Board;
     constexpr std::array names = {"ann", "bob", "eve"};
+    constexpr int server = 3;
+
     std::map<pid_t, std::string> clients;
-    for (int number = 0; number < 3; ++number) {
+    for (int number = 0; number < server; ++number) {
+        const char* const name = names[static_cast<std::size_t>(number)];
         clock.Look(number);
         const pid_t child = fork();
         if (child == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
-            _exit(
-                Play(clock, board, number, names[static_cast<std::size_t>(number)], folder.Path().string()));
+            while (!board.HasServer) std::this_thread::sleep_for(1ms);
+            {
+                ClientProcess process(clock, board, number, name, folder.Path().string());
+                Play(process);
+            }
+            clock.Leave(number);
+            _exit(0);
         }
-        clients.emplace(child, names[static_cast<std::size_t>(number)]);
+        clients.emplace(child, name);
     }
     Engine::Application application({.log = [](Engine::LogLevel, const std::string&) {}});
     HomeServer home({.Folder = folder / "server",
                      .KeepsPlayers = false,
                      .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
+                     .Address = "127.0.0.2",
                      .BattleSpeed = Speed,
-                     .BattleClock = [&] { return clock.Look(3); }});
+                     .BattleClock = [&] { return clock.Look(server); }});
     Board::Write(board.Server, home.Server().Info()->address.View());
     board.HasServer = true;
 
@@ -141,46 +144,40 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
             home.Server().Cut("bob");
             board.WasCut = true;
         }
-        static const auto begin = std::chrono::steady_clock::now();
-        static int said = 0;
-        const auto say = [&](int n, const char* what) {
-            if (said >= n) return;
-            said = n;
-            std::cout << what << " "
-                      << std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count()
-                      << " match " << std::chrono::duration<double>(clock.Now()).count() << std::endl;
-        };
-        if (board.AtHome == 3) say(1, "home");
-        if (board.HasRoom) say(2, "room");
-        if (board.WasCut) say(3, "cut");
-        if (clients.size() == 1) say(4, "end");
         int status = 0;
         const pid_t ended = waitpid(-1, &status, WNOHANG);
         if (ended > 0) {
-            EXPECT_EQ(status, 0) << clients[ended];
+            ASSERT_EQ(status, 0) << clients[ended] << "\n" << folder.Read(clients[ended] + ".log");
             clients.erase(ended);
         }
         std::this_thread::sleep_for(50us);
     }
-    std::cout << "match time " << std::chrono::duration<double>(clock.Now()).count() << " s\n";
 
-    const auto ann = ReadChecksums(folder / "ann.checksums");
-    for (const char* const name : {"bob", "eve"}) {
-        const auto other = ReadChecksums(folder / (std::string(name) + ".checksums"));
-        int compared = 0;
-        for (const auto& [tick, checksum] : other) {
+    const auto ann = ReadChecksums(folder, "ann");
+    const std::string rankings = folder.Read("ann.rankings");
+    EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
+    for (const std::string name : {"bob", "eve"}) {
+        std::size_t compared = 0;
+        for (const auto& [tick, checksum] : ReadChecksums(folder, name)) {
             const auto known = ann.find(tick);
             if (known == ann.end()) continue;
             ++compared;
             ASSERT_EQ(checksum, known->second) << name << " in tick " << tick;
         }
-        EXPECT_GT(compared, 300) << name;
-        std::cout << name << " " << compared << " of " << ann.size() << "\n";
+        EXPECT_GT(compared, 600u) << name << " was there for too short";
+        EXPECT_TRUE(rankings.ends_with(folder.Read(name + ".rankings"))) << name;
     }
-    const std::string ranking = folder.Read("ann.ranking");
-    EXPECT_EQ(std::ranges::count(ranking, '\n'), 3);
-    EXPECT_TRUE(ranking.ends_with(folder.Read("eve.ranking"))) << ranking << folder.Read("eve.ranking");
-    std::system(("cp -r '" + folder.Path().string() + "' /tmp/standing").c_str());
+    for (const std::string name : names) {
+        const std::string log = folder.Read(name + ".log");
+        for (const char* const trouble : {"is not the one that this client announced",
+                                          "computed another frame", "that most clients do not agree with"})
+            EXPECT_EQ(log.find(trouble), std::string::npos) << name << ": " << trouble;
+    }
+    for (const std::string name : {"ann", "bob"}) {
+        const std::string runners = folder.Read(name + ".runners");
+        EXPECT_NE(runners.find("ann"), std::string::npos) << name << " did not see her run";
+        EXPECT_NE(runners.find("bob"), std::string::npos) << name << " did not see him run";
+    }
 }
 
 }  // namespace
