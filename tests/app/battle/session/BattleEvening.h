@@ -29,7 +29,7 @@ protected:
     }
 
     // Some frames of a real client.
-    static constexpr std::chrono::milliseconds kStep{100};
+    static constexpr std::chrono::milliseconds kStep{250};
     void Pass() {
         rooms.Advance(kStep);
         application.Loop().Step(kStep);
