@@ -102,9 +102,8 @@ TEST_F(PlayerAnimationTest, BlowsTurnHimOverTheirWay) {
 }
 
 TEST_F(PlayerAnimationTest, HeStaggersOnceInHalfASecond) {
-    const Engine::Vector3 body =
-        scene.application.Scenes().Create("")->Transform().Position() +
-        Engine::Vector3(0, 1 + round.Frame().Get<Lockstep::Transform3D>(entity).Position.Y.ToFloat(), 0);
+    const Lockstep::Transform3D& place = round.Frame().Get<Lockstep::Transform3D>(entity);
+    const Engine::Vector3 body(0, place.Position.Y.ToFloat() + 1, 0);
     Pass(0.01f);
     animation.OnAddForce({0, 0, 5000}, body);
     EXPECT_TRUE(Is(AnimatState::Force, 1));
