@@ -5,6 +5,7 @@
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/WeakOutShow.h"
+#include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/FightEffect.h"
 
 using namespace Quen;
@@ -32,4 +33,9 @@ Varnis::Task<> BattleModelsExample(BattleModels& models, Varnis::Ref<PartMap> wo
 void FightEffectExample(Engine::Scenes& scenes, const Fight::ObjectHandle& loaded) {
     using Fight::FightEffect;
 #include "app/battle/view/FightEffect.h.example"
+}
+
+void EntityViewUpdaterExample(const Fight::ObjectHandle& object, Lockstep::Game& game, float frameSeconds) {
+    using Fight::EntityViewUpdater;
+#include "app/battle/view/EntityViewUpdater.h.example"
 }

@@ -95,6 +95,27 @@ TEST_F(ShortEveningTest, NewHairIsWornAtOnce) {
     });
 }
 
+TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
+    player->Find("account_input/content")->SetText("ann");
+    TapTo("btn_login", UITag::CreateCharacter);
+    Tap("btn_gril");
+    Tap("avatar_list/2");
+    Tap("character_avatar_page/btn_confirm");
+    const auto name = player->Find("name_input/content");
+    // A ban word.
+    name->SetText(Kavra::Data::GameDataManager::Lang("ban_1"));
+    Tap("nickname_page/btn_confirm");
+    Until([] { return ShowsTip("That word is not kind. Try another."); });
+    Tap("btn_random");
+    const std::string chosen = name->Text();
+    Tap("nickname_page/btn_confirm");
+    Until([] { return IsOnTop(UITag::HUD); });
+    const auto role = GameGlobal::CharacterModule()->RoleInfo;
+    EXPECT_EQ(role->name, chosen);
+    EXPECT_EQ(role->location, "安徽");
+    EXPECT_EQ(role->Avatar->avatar->Get(AvatarPart::Hair), 100003u);
+}
+
 // In the middle of each step: first of the login, then of all others.
 TEST_F(ShortEveningTest, WhoeverLosesTheConnectionComesBack) {
     const std::function<bool()> moments[] = {
