@@ -149,6 +149,8 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
     };
     for (const Way& way : ways) {
         SCOPED_TRACE(testing::PrintToString(way));
+        // Whole matches take less time when nobody sees them.
+        Fight::FightStatus::Instance().IsShown = way.Game != Match || way.When < Finished;
         Begin(way.Game);
         PassUntil([&] { return Is(way.When); });
         Go(way);
