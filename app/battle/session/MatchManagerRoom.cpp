@@ -55,6 +55,9 @@ void MatchManager::OpConnect(std::function<void()> call, const std::string& appI
     Client = std::make_unique<RoomClient>(Network != nullptr ? *Network
                                                              : Varnis::Rooms::SocketNetwork::Instance());
     connection_ = std::make_shared<char>();
+    server_.Stop();
+    server_.Register<&MatchManager::OnReconnectSuccess>(EventConstants::OnReconnectSuccess, this);
+    server_.Register<&MatchManager::OnGameDisconnected>(EventConstants::OnGameDisconnected, this);
     Client->OnDisconnected = [this](std::string_view) { static_cast<void>(OnDetsimConnectDisconnected()); };
     const auto& client = *GameGlobal::Client();
     const std::string name =
@@ -102,6 +105,7 @@ void MatchManager::DropClient() {
     isReconnect_ = false;
     ClientState = Client_State::None;
     connection_ = nullptr;
+    server_.Stop();
     if (!Client) return;
     Client->LeaveRoom();
     Client->Disconnect();
