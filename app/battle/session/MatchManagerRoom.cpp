@@ -137,7 +137,10 @@ void MatchManager::OnGameDisconnected() {
 
 Task<> MatchManager::OnDetsimConnectDisconnected() {
     Log().Warn("the connection to the room has ended");
-    if (isReconnect_) co_return;
+    if (isReconnect_ && !round_) {
+        // Not back yet, so the next attempt follows, as long as the player waits.
+        co_return static_cast<void>(CallLater([this] { Client->Reconnect(); }));
+    }
     // The event OnReconnectSuccess leads back, when the game server was lost, too.
     TearDown();
     GameGlobal::Fire(EventConstants::OnExitBattle);
