@@ -1,5 +1,7 @@
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "framework/core/util/Format.h"
+#include "gate/client/GateClientManager.h"
 #include "gate/server/Goods.h"
 #include "platform/engine/view/Renderers.h"
 #include "tests/app/game/Evening.h"
@@ -44,7 +46,7 @@ protected:
 
     bool IsAsked() { return CanTap("onlyConfBtn"); }
     std::string NameInHub() const {
-        return UIManager::Instance().GetUI(UITag::HUD)->View()->Child("title")->Text();
+        return UIManager::Instance().GetUI(UITag::HUD)->View()->Child("character_info/title")->Text();
     }
     // Whoever has lost the connection is asked once, and is back where he was.
     void ComeBack() {
@@ -69,7 +71,7 @@ TEST_F(ShortEveningTest, SharedWidgetsLeadToWindowsAndBack) {
     LogIn("Ann");
     TapTo("btn_email", UITag::Email);
     TapTo("btn_back", UITag::HUD);
-    TapTo("head", UITag::RoleInfo);
+    TapTo("character_info", UITag::RoleInfo);
     TapTo("btn_back", UITag::HUD);
     TapTo("btn_chat", UITag::Chat);
     TapTo("btn_back", UITag::HUD);
@@ -114,6 +116,24 @@ TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
     EXPECT_EQ(role->name, chosen);
     EXPECT_EQ(role->location, "安徽");
     EXPECT_EQ(role->Avatar->avatar->Get(AvatarPart::Hair), 100003u);
+}
+
+TEST_F(ShortEveningTest, WithSeveralServersThePlayerChoosesOne) {
+    const std::string entry = R"(<server id="{0}" name="{1}" address="127.0.0.1:{2}"/>)";
+    folder.Write("serverlist.xml", "<servers><serverList>" + Varnis::Format(entry, 1, "Old Lighthouse", 9) +
+                                       Varnis::Format(entry, 2, "Sunny Bay", home.Server().GatePort()) +
+                                       "</serverList></servers>");
+    Gate::Client::GateClientManager::Instance().ServerList->LoadServerList(
+        (folder / "serverlist.xml").string());
+    GameGlobal::Instance().LogOut();
+    Until([] { return IsOnTop(UITag::ServerList); });
+    EXPECT_EQ(player->Find("btn_server")->Text(), "Old Lighthouse");
+    Tap("btn_server");
+    Tap("server_list/1");
+    EXPECT_EQ(player->Find("btn_server")->Text(), "Sunny Bay");
+    player->TapAt({200, 500});
+    Until([] { return IsOnTop(UITag::Login); });
+    LogIn("Ann");
 }
 
 // In the middle of each step: first of the login, then of all others.
@@ -169,7 +189,7 @@ TEST_F(ShortEveningTest, NothingOfThePlayerBeforeIsLeft) {
     LogIn("Ann");
     Give(kCoins, 777);
     TapTo("btn_close", UITag::HUD);
-    const std::string coins = "top_right_bar/coin_bar/list/0/count";
+    const std::string coins = "coin_bar/list/0/count";
     Until([&] { return player->Find(coins)->Text().find("777") != std::string::npos; });
     FloatingTipsManager::Instance().Fire("Ann was here");
     EXPECT_TRUE(ShowsTip("Ann was here"));
