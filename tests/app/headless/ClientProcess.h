@@ -83,6 +83,10 @@ public:
         checksums_ << frame.Number() << ' ' << frame.Checksum() << '\n';
         const bool isOver = frame.Global().State == Simulation::EGameplayState::Finished;
         if (isOver && !std::exchange(wasOver_, isOver)) {
+            for (const auto [entity, role] : frame.Walk<Simulation::Role>())
+                if (role->PlayerType == Simulation::EPlayerType::Player)
+                    log_ << "DEBUG " << frame.GetPlayerData(role->PlayerRef)->Nickname.value_or("") << " "
+                         << static_cast<float>(role->_walkDistance.ToFloat()) << std::endl;
             for (const int user : Simulation::MatchDriver::Ranking(frame)) rankings_ << user << ' ';
             rankings_ << std::endl;
         }

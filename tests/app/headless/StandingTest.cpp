@@ -9,6 +9,8 @@
 #include "app/game/HomeServer.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
+#include "platform/graphics/CountingDevice.h"
+#include "platform/render/Painter.h"
 #include "tests/app/headless/ClientProcess.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
@@ -80,7 +82,12 @@ void LookOn(ClientProcess& process) {
 
 // What a process does until the match is over.
 void Play(ClientProcess& process) {
-    Fight::FightStatus::Instance().IsShown = false;
+    // Ann sees all of it, on a device that only counts; the others see nothing. The battle must not differ.
+    std::optional<Render::Painter> painter;
+    if (process.Name == "ann" && std::getenv("SHOWN"))
+        painter.emplace(std::make_shared<Graphics::CountingDevice>());
+    else
+        Fight::FightStatus::Instance().IsShown = false;
     process.Until([&] { return process.Client.IsAtHome(); });
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 3; });
@@ -132,7 +139,7 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
                      .KeepsPlayers = false,
                      .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
                      .Address = "127.0.0.2",
-                     .BattleSpeed = Speed,
+                     .BattleSpeed = Speed / 3,
                      .BattleClock = [&] { return clock.Look(server); }});
     Board::Write(board.Server, home.Server().Info()->address.View());
     board.HasServer = true;
@@ -150,9 +157,10 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
             ASSERT_EQ(status, 0) << clients[ended] << "\n" << folder.Read(clients[ended] + ".log");
             clients.erase(ended);
         }
-        std::this_thread::sleep_for(50us);
+        std::this_thread::sleep_for(100us);
     }
 
+    std::system(("rm -rf /tmp/clients/s; cp -r '" + folder.Path().string() + "' /tmp/clients/s").c_str());
     const auto ann = ReadChecksums(folder, "ann");
     const std::string rankings = folder.Read("ann.rankings");
     EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
@@ -175,8 +183,8 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
     }
     for (const std::string name : {"ann", "bob"}) {
         const std::string runners = folder.Read(name + ".runners");
-        EXPECT_NE(runners.find("ann"), std::string::npos) << name << " did not see her run";
-        EXPECT_NE(runners.find("bob"), std::string::npos) << name << " did not see him run";
+        EXPECT_NE(runners.find("ann"), std::string::npos) << name << " saw only " << runners;
+        EXPECT_NE(runners.find("bob"), std::string::npos) << name << " saw only " << runners;
     }
 }
 
