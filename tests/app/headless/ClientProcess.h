@@ -10,12 +10,16 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/game/ClientHome.h"
 #include "app/headless/MatchClient.h"
+#include "client/modules/EventConstants.h"
 #include "framework/net/http/EngineWebClient.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
 #include "platform/engine/Application.h"
+#include "platform/graphics/CountingDevice.h"
+#include "platform/render/Painter.h"
 #include "simulation/headless/MatchDriver.h"
 #include "tests/app/headless/SharedClock.h"
 
@@ -38,7 +42,7 @@ struct Board {
 
 // A client in a process of its own, which writes down what it computes: NAME.checksums has a line for each
 // verified tick, NAME.ranking the best of the match first, NAME.log what was logged.
-class ClientProcess {
+class ClientProcess : public Varnis::ListenerOwner {
 public:
     ClientProcess(SharedClock& clock, Board& board, int number, std::string name, const std::string& folder)
         : Name(std::move(name)),
@@ -60,6 +64,8 @@ public:
                            }}),
           home_(folder + "/" + Name, board.Server.data()) {
         MatchManager::Instance().Network = &Network;
+        Fight::FightStatus::Instance().IsShown = false;
+        rounds_.Register<&ClientProcess::OnNextRound>(Kavra::Client::EventConstants::OnMultiGameOver, this);
         Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Add(
             [this](const Lockstep::Game& game) { WriteDown(game); });
     }
@@ -83,10 +89,6 @@ public:
         checksums_ << frame.Number() << ' ' << frame.Checksum() << '\n';
         const bool isOver = frame.Global().State == Simulation::EGameplayState::Finished;
         if (isOver && !std::exchange(wasOver_, isOver)) {
-            for (const auto [entity, role] : frame.Walk<Simulation::Role>())
-                if (role->PlayerType == Simulation::EPlayerType::Player)
-                    log_ << "DEBUG " << frame.GetPlayerData(role->PlayerRef)->Nickname.value_or("") << " "
-                         << static_cast<float>(role->_walkDistance.ToFloat()) << std::endl;
             for (const int user : Simulation::MatchDriver::Ranking(frame)) rankings_ << user << ' ';
             rankings_ << std::endl;
         }
@@ -105,8 +107,16 @@ public:
     SharedClock& Clock;
     Board& Facts;
     std::chrono::seconds LoadsLonger{0};
+    // From this round on, it shows everything, on a device that only counts.
+    int ShowsRound = -1;
 
 private:
+    void OnNextRound() {
+        if (GameManager::Instance().CurGroundCount != ShowsRound) return;
+        Fight::FightStatus::Instance().IsShown = true;
+        painter_.emplace(std::make_shared<Graphics::CountingDevice>());
+    }
+
     const int number_;
     std::mutex logging_;
     std::ofstream log_;
@@ -122,7 +132,9 @@ public:
     Varnis::Rooms::SocketNetwork Network{[this] { return Clock.Now(); }};
 
 private:
+    std::optional<Render::Painter> painter_;
     const ClientHome home_;
+    ClientFollower rounds_;
 
 public:
     MatchClient Client{Name};

@@ -9,8 +9,6 @@
 #include "app/game/HomeServer.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
-#include "platform/graphics/CountingDevice.h"
-#include "platform/render/Painter.h"
 #include "tests/app/headless/ClientProcess.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
@@ -22,10 +20,14 @@ using Simulation::EGameplayState;
 
 constexpr int Speed = 30;
 
-// Somebody who races. Bob's courses load slowly, and he loses the connection in the second round.
+// Somebody who races. Bob's courses load slowly, and he loses the connection in the second round. Ann sees
+// the last one with all that belongs to it; the others see nothing.
 void Race(ClientProcess& process) {
     const bool isBob = process.Name == "bob";
-    if (isBob) process.LoadsLonger = 10s;
+    if (isBob)
+        process.LoadsLonger = 10s;
+    else
+        process.ShowsRound = 2;
     process.Client.LookForMatch();
     process.Until([&] {
         const Simulation::Frame* const frame = process.Client.VerifiedFrame();
@@ -82,12 +84,6 @@ void LookOn(ClientProcess& process) {
 
 // What a process does until the match is over.
 void Play(ClientProcess& process) {
-    // Ann sees all of it, on a device that only counts; the others see nothing. The battle must not differ.
-    std::optional<Render::Painter> painter;
-    if (process.Name == "ann" && std::getenv("SHOWN"))
-        painter.emplace(std::make_shared<Graphics::CountingDevice>());
-    else
-        Fight::FightStatus::Instance().IsShown = false;
     process.Until([&] { return process.Client.IsAtHome(); });
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 3; });
@@ -160,7 +156,6 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
         std::this_thread::sleep_for(100us);
     }
 
-    std::system(("rm -rf /tmp/clients/s; cp -r '" + folder.Path().string() + "' /tmp/clients/s").c_str());
     const auto ann = ReadChecksums(folder, "ann");
     const std::string rankings = folder.Read("ann.rankings");
     EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
