@@ -225,15 +225,6 @@ void MatchManager::SetGameCallback() {
     hear(runs.Events().Of<Simulation::EventPlayerFail>(), [this](const Simulation::EventPlayerFail& event) {
         OnPlayerResult(event.UUID, event.walkDistance, false);
     });
-    server_.Stop();
-    if (isSignle_) return;
-    server_.Register<&MatchManager::OnReconnectSuccess>(EventConstants::OnReconnectSuccess, this);
-    server_.Register<&MatchManager::OnGameDisconnected>(EventConstants::OnGameDisconnected, this);
-}
-
-void MatchManager::StopGameCallback() {
-    simulation_.clear();
-    server_.Stop();
 }
 
 // Whoever comes late, or back, finds the match in any round.
@@ -313,7 +304,7 @@ void MatchManager::OnRoundOver() {
     passPlayerIds_ = GetPassPlayer();
     SetCustomProperties("PassPlayer", passPlayerIds_);
     if (!isSignle_) RefreshChampion();
-    StopGameCallback();
+    simulation_.clear();
     if (isSignle_ || !GameData().IsCuringMode()) return;
     EndCallback();
     GameManager::Instance().Reset();
@@ -348,7 +339,6 @@ void MatchManager::TearDown() {
 
 void MatchManager::EndCallback() {
     EndRun();
-    server_.Stop();
     OpLeaveRoom();
     GameGlobal::Fire(EventConstants::OnExitBattle);
     UIManager::Instance().OpenUI(UITag::GameChampion);
@@ -383,7 +373,6 @@ Task<> MatchManager::FinishGuide() {
 }
 
 void MatchManager::OnPlayerActiveExit() {
-    server_.Stop();
     if (Client) {
         Log().Info("离开房间");
         OpLeaveRoom();
