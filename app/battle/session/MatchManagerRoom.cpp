@@ -159,7 +159,7 @@ Task<> MatchManager::OnReconnectSuccess() {
     ClientState = Client_State::None;
     isReconnect_ = true;
     Client->OnConnected = [this] { static_cast<void>(CallLater([this] { Client->JoinRoom(RoomId()); })); };
-    Client->Reconnect();
+    Client->Reconnect(GameGlobal::Client()->SessionToken().Str());
     co_await Utilities::Delay(kTimeToReturn);
     if (wait.expired()) co_return;
     EndWaitForRoom();
