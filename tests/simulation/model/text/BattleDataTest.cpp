@@ -59,7 +59,7 @@ TEST(BattleData, EntitiesStandInTheirOrderAndKnowEachOther) {
     EXPECT_EQ(place("Start"), 1);
     const auto& start = dynamic_cast<const FlatEntityPrototypeContainer&>(*map->Entities[0]);
     ASSERT_EQ(start.BotPaths.size(), 1u);
-    EXPECT_EQ(start.BotPaths[0].Paths.at(0).NextEntity.Value, place("BeforeThePlank"));
+    EXPECT_EQ(start.BotPaths[0].Paths.at(0).NextEntity.Value, place("Jetty"));
 
     const auto* const prototype = dynamic_cast<const Lockstep::EntityPrototype*>(
         Data().Find("battle/Character/PlayerCharacter|EntityPrototype"));
