@@ -10,6 +10,7 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightModel.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/game/ClientHome.h"
@@ -38,6 +39,7 @@ struct Board {
     std::atomic<bool> HasRoom{false};
     std::atomic<bool> WantsCut{false};
     std::atomic<bool> WasCut{false};
+    std::atomic<std::size_t> TrianglesShown{0};
 };
 
 // A client in a process of its own, which writes down what it computes: NAME.checksums has a line for each
@@ -64,6 +66,8 @@ public:
                            }}),
           home_(folder + "/" + Name, board.Server.data()) {
         MatchManager::Instance().Network = &Network;
+        // With its camera, for the round that is shown.
+        Fight::FightModel::Instance();
         Fight::FightStatus::Instance().IsShown = false;
         rounds_.Register<&ClientProcess::OnNextRound>(Kavra::Client::EventConstants::OnMultiGameOver, this);
         Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Add(
@@ -109,12 +113,13 @@ public:
     std::chrono::seconds LoadsLonger{0};
     // From this round on, it shows everything, on a device that only counts.
     int ShowsRound = -1;
+    const std::shared_ptr<Graphics::CountingDevice> Device = std::make_shared<Graphics::CountingDevice>();
 
 private:
     void OnNextRound() {
         if (GameManager::Instance().CurGroundCount != ShowsRound) return;
         Fight::FightStatus::Instance().IsShown = true;
-        painter_.emplace(std::make_shared<Graphics::CountingDevice>());
+        painter_.emplace(Device);
     }
 
     const int number_;

@@ -42,6 +42,7 @@ void Race(ClientProcess& process) {
             process.Facts.WantsCut = true;
         return process.Client.IsOver();
     });
+    process.Facts.TrianglesShown += process.Device->Take().Triangles;
 }
 
 // Somebody who does not belong to the match, and looks on from the moment when Bob was cut.
@@ -156,6 +157,7 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
         std::this_thread::sleep_for(100us);
     }
 
+    EXPECT_GT(board.TrianglesShown, 5'000'000u) << "Ann saw no course";
     const auto ann = ReadChecksums(folder, "ann");
     const std::string rankings = folder.Read("ann.rankings");
     EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
