@@ -65,6 +65,8 @@ public:
 
     virtual void InitSdk() {}
     virtual void Disposed() {}
+    // By the uuid of the role.
+    virtual void Login(const std::string& /*uuid*/) {}
 
     // Of all channels, the oldest one first.
     virtual std::vector<Varnis::Ref<ImChatMessage>> GetAllMessageList() { return {}; }

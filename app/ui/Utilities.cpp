@@ -90,8 +90,6 @@ Varnis::Task<> Delay(float seconds) {
 
 // ---- Texts
 
-namespace {
-
 std::vector<Kui::Colour> ColoursIn(std::string_view text) {
     constexpr std::size_t kLength = 6;
     std::vector<Kui::Colour> colours;
@@ -103,8 +101,6 @@ std::vector<Kui::Colour> ColoursIn(std::string_view text) {
     }
     return colours;
 }
-
-}  // namespace
 
 void SetupGradientText(const Kui::Ref<Kui::TextField>& text, const std::map<std::string, std::any>& json) {
     const auto gradient = json.find("gradient");

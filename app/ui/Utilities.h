@@ -60,6 +60,8 @@ Varnis::Task<> Delay(float seconds);
 
 // ---- Texts
 
+// All colours in it, as "#0090FF".
+std::vector<Kui::Colour> ColoursIn(std::string_view text);
 // Four colours for the corners of a text: "gradient" of `json`, as "#FFFFFF#FFFFFF#0090FF#0090FF". Anything
 // else changes nothing.
 void SetupGradientText(const Kui::Ref<Kui::TextField>& text, const std::map<std::string, std::any>& json);

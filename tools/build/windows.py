@@ -44,12 +44,13 @@ def read(path):
 
 
 def built(root, windows):
-    """The classes that have a source. Each needs a component in every package that names it."""
+    """The classes that have a source. Each needs a component in the package of its tag, or of one of its tags."""
     names = {window.name for window in windows if window.name}
     sources = {path.stem: path for path in (root / "app").rglob("*Wnd.cpp") if path.stem in names}
-    missing = [f"{sources[window.name].relative_to(root)} has no component art/ui/{window.package()}/{window.name}.txt"
-               for window in windows if window.name in sources
-               and not (root / "art/ui" / window.package() / f"{window.name}.txt").exists()]
+    components = {name: [f"art/ui/{window.package()}/{name}.txt" for window in windows if window.name == name]
+                  for name in sources}
+    missing = [f"{sources[name].relative_to(root)} has no component {places[0]}"
+               for name, places in components.items() if not any((root / place).exists() for place in places)]
     if missing:
         sys.exit("\n".join(missing))
     return sorted(sources)

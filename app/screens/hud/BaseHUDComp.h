@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "app/ui/content/GContent.h"
+
+namespace Quen {
+
+// A part of the race's display: a component of GameHUDPackage that lies over the whole hub. HUDWnd makes one
+// of each, and shows those that belong to its state:
+//
+//     class GameRoundOver : public BaseHUDComp {
+//     public:
+//         GameRoundOver() : BaseHUDComp("GameRoundOver") {}
+//         void Refresh() override { effect_.Play(…); }
+//     };
+//
+// As in all windows, what is called "fullscreen_bg…" covers the screen, and the rest keeps clear of notches.
+// Tasks hold it by its Ref, since the hub can end meanwhile.
+class BaseHUDComp : public Varnis::ListenerOwner, public std::enable_shared_from_this<BaseHUDComp> {
+public:
+    explicit BaseHUDComp(std::string_view compName);
+    virtual ~BaseHUDComp() = default;
+
+    // Once, when all of it is there.
+    virtual void Init() {}
+    // Whenever it shows.
+    virtual void Refresh() {}
+    virtual void Hide() { gContent->SetVisible(false); }
+    virtual void Show();
+    // In each frame, whatever the hub shows.
+    virtual void OnUpdate(float /*seconds*/) {}
+
+    // Above all that is there, in the size of `parent`.
+    void AddTo(const Kui::Ref<Kui::Component>& parent);
+    bool IsVisible() const { return gContent->Visible(); }
+
+protected:
+    const Kui::Ref<Kui::Component> gComp;
+    const Varnis::Ref<GContent> gContent;
+};
+
+}  // namespace Quen

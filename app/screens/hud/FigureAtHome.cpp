@@ -1,0 +1,38 @@
+#include "app/screens/hud/FigureAtHome.h"
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "client/modules/CharacterModule.h"
+
+namespace Quen {
+
+Varnis::Task<> FigureAtHome::Refresh() {
+    const auto role = GameGlobal::CharacterModule()->RoleInfo;
+    const auto worn = Varnis::MakeRef<PartMap>(*role->Avatar->avatar);
+    if (worn_ && AvatarLoader::IsSame(*worn, *worn_)) co_return;
+    worn_ = worn;
+    uuid_ = std::string(role->uuid);
+    const Engine::Handle<SceneManager> lobby = lobby_ = SceneManager::Instance();
+    try {
+        co_await lobby->AddPlayer(role);
+        if (lobby && lobby->RoleAnim()) lobby->RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle, "f_idle");
+    } catch (const Varnis::OperationCanceledException&) {
+        // He has left.
+    } catch (const std::exception& error) {
+        Log().Error("Nobody is at home", error);
+        worn->Clear();  // is no outfit, so that the next call differs
+    }
+}
+
+void FigureAtHome::Remove() {
+    if (lobby_) lobby_->RemovePlayer(uuid_);
+    lobby_ = nullptr;
+    worn_ = nullptr;
+}
+
+void FigureAtHome::Idle() const {
+    if (lobby_ && lobby_->RoleAnim())
+        lobby_->RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle, "f_idle");
+}
+
+}  // namespace Quen

@@ -1,0 +1,37 @@
+#include "app/screens/hud/LobbyChat.h"
+
+#include "app/core/Upstairs.h"
+#include "app/ui/content/PlayerNames.h"
+
+namespace Quen {
+
+void LobbyChat::Begin(const Kui::Ref<Kui::List>& list) {
+    client_.Stop();
+    client_.Register<&LobbyChat::OnRefreshChat>(Kavra::Client::EventConstants::OnChatChange, this);
+    chatList_.emplace(list);
+    chatList_->SetVirtualList({}, RenderChatListItem, true);
+    OnRefreshChat(Varnis::MakeRef<ChatEventArgs>("", nullptr));
+}
+
+void LobbyChat::OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args) {
+    if (!args) return;
+    if (args->Message)
+        chatData_.push_back(args->Message);
+    else
+        chatData_ = Upstairs::Instance().Messages().GetAllMessageList();
+    std::erase_if(chatData_, [](const Message& message) {
+        return message->ChatType == ImChatType::Private || message->BodyType != ImChatMessage::kText;
+    });
+    if (chatData_.size() > kMostMessages) chatData_.erase(chatData_.begin(), chatData_.end() - kMostMessages);
+    chatList_->Refresh(chatData_);
+    if (!chatData_.empty()) chatList_->List()->ScrollToRow(static_cast<int>(chatData_.size()) - 1);
+}
+
+void LobbyChat::RenderChatListItem(int, const Message& message, const Varnis::Ref<GContent>& item) {
+    const std::string name = PlayerNames::SenderOf(*message);
+    (item > "content")->text(name.empty() ? message->Text : name + ":" + message->Text);
+    const bool isLobby = message->ReceiverId == Upstairs::Instance().Messages().GetLobbyChannelId();
+    (item > "type")->selectedIndex(isLobby ? 0 : 1);
+}
+
+}  // namespace Quen

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/core/ChatMessages.h"
+#include "app/core/ClientFollower.h"
+#include "app/ui/content/GContentList.h"
+
+namespace Quen {
+
+// The strip in the lobby with what was written last. Private messages are nobody's business there.
+class LobbyChat : public Varnis::ListenerOwner {
+public:
+    static constexpr std::size_t kMostMessages = 20;
+
+    // From now on it fills this list.
+    void Begin(const Kui::Ref<Kui::List>& list);
+    void Stop() { client_.Stop(); }
+
+private:
+    using Message = Varnis::Ref<ImChatMessage>;
+
+    void OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args);
+    static void RenderChatListItem(int index, const Message& message, const Varnis::Ref<GContent>& item);
+
+    std::optional<GContentList<Message>> chatList_;
+    std::vector<Message> chatData_;
+    ClientFollower client_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,63 @@
+#include "app/ui/content/PlayerNames.h"
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/CharacterModule.h"
+#include "framework/core/util/Utf16.h"
+#include "framework/reflect/json/PlainJson.h"
+
+namespace Quen::PlayerNames {
+
+using Kavra::Data::GameDataManager;
+
+namespace {
+
+// In UTF-16 units. Names are shorter; it only has to fill every place that names have.
+constexpr std::size_t kLongest = 32;
+// What a message tells of its sender is far shorter.
+constexpr std::size_t kLongestRecord = 64 * 1024;
+
+}  // namespace
+
+std::string OneLine(std::string_view typed) {
+    std::string line = Varnis::SubstringUtf16(typed, 0, kLongest);
+    for (char& letter : line)
+        if (static_cast<unsigned char>(letter) < ' ') letter = ' ';
+    return line;
+}
+
+std::string Of(const Kavra::Data::Info::GameMember& member) {
+    if (!member.Role) return {};
+    const std::string name(member.Role->name);
+    return OneLine(member.IsAI ? GameDataManager::Lang(name) : name);
+}
+
+void Show(Kui::TextField& field, std::string_view name, std::uint32_t nameColorId) {
+    field.SetText(OneLine(name));
+    field.SetStyle(field.Style());  // without the colour of the one before
+    if (nameColorId == 0) return;
+    const auto bought = GameDataManager::Instance().GetNameColorByItemId(static_cast<std::int32_t>(nameColorId));
+    const auto colours = Utilities::ColoursIn(std::string(bought));
+    if (!colours.empty()) field.SetColours(Kui::CornerColours::Of(colours[0]));
+}
+
+std::string SenderOf(const ImChatMessage& message) {
+    using Members = Varnis::HashMap<Varnis::Text, Varnis::Value>;
+    if (message.Extra.size() > kLongestRecord) return {};
+    try {
+        const auto role =
+            Varnis::JsonUtil::ContainerOfJson<Members>(Varnis::JsonUtil::FromPlainJson(message.Extra));
+        if (!role) return {};
+        const auto member = [&](const char* name) { return Varnis::JsonUtil::TextOfJson(role->Get(name)); };
+        // The own name may have changed since.
+        return OneLine(Utilities::IsSelf(member("uuid"))
+                           ? std::string(GameGlobal::CharacterModule()->RoleInfo->name)
+                           : member("name"));
+    } catch (const Varnis::Exception& error) {
+        Log().Warn("A message tells nothing of its sender", error);
+        return {};
+    }
+}
+
+}  // namespace Quen::PlayerNames
