@@ -1,0 +1,161 @@
+#include <functional>
+#include <map>
+
+#include "app/battle/session/GameManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/screens/hud/GameTransitionArgs.h"
+#include "app/ui/UIManager.h"
+#include "client/data/GameDataManager.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/MatchModule.h"
+#include "client/modules/RaceModule.h"
+#include "framework/core/util/Random.h"
+#include "protocol/messages/team/GameTeams.schema.h"
+#include "tools/pictures/ClientScreen.h"
+#include "tools/pictures/Pictures.h"
+
+namespace Pictures {
+
+using namespace Kavra::Data::Info;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Proto::SeasonRaceItem;
+using Quen::GameGlobal;
+using Quen::UIManager;
+using Quen::UITag;
+using Varnis::MakeRef;
+using Varnis::Ref;
+
+namespace {
+
+// ---- A match, as it has been
+
+constexpr const char* kNames[] = {"小核桃",   "团子", "Christopher", "年糕", "豆角", "爱吃糖葫芦的小熊",
+                                  "Dumpling", "米粒", "Walnut",      "泡芙", "芝麻", "可可"};
+
+// The player is the first of them.
+void PlayMatch(GameMode mode) {
+    const auto client = GameGlobal::Client();
+    const auto& mine = client->CharacterModule->RoleInfo;
+    const auto room = MakeRef<GameMatchRoomData>();
+    room->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
+    Varnis::Random random(4);
+    const auto add = [&](const Ref<QuenRoleInfo>& role) {
+        const auto member = MakeRef<GameMember>();
+        member->Role = role;
+        member->IsAI = role != mine;
+        room->GameMembers->Add(member);
+    };
+    add(mine);
+    for (const char* const name : kNames) {
+        const auto role = MakeRef<QuenRoleInfo>();
+        role->uuid = name;
+        role->name = name;
+        role->digitID = std::to_string(room->GameMembers->Count());
+        role->Avatar = MakeRef<AvatarInfo>();
+        role->Avatar->avatar = GameDataManager::Instance().GetRandomAvatar(random);
+        role->iconId = 0;
+        add(role);
+    }
+    client->GameDataModule->GameMode = mode;
+    client->GameDataModule->GameMatchRoom = room;
+    const auto race = MakeRef<SeasonRaceItem>();
+    race->rank = 1;
+    client->GameDataModule->CurrentRoundData.SeasonRaceItem = race;
+    Quen::GameManager::Instance().ChampionRuntimePlayer = (*room->GameMembers)[0];
+    Quen::GameManager::Instance().CompletedRound = 2;
+}
+
+void SetScore(std::int32_t score, std::int32_t formerSegment) {
+    GameGlobal::RaceModule()->RaceInfo->segmentScore = score;
+    GameDataManager::Instance().SetPreSegment(formerSegment);
+}
+
+void Run(std::int32_t title) {
+    const auto client = GameGlobal::Client();
+    client->GameDataModule->GameMode = GameMode::TIMING;
+    client->GameDataModule->CurrentRoundData.CurrentMapId = 1001;
+    client->RaceModule->RaceTime = 81'380;
+    client->MatchModule->TitleIndex = title;
+}
+
+// ---- Pictures
+
+struct Scene {
+    const char* Name;
+    const char* Shows;
+    std::function<void(ClientScreen&)> Play;
+    double Seconds = 1.5;
+};
+
+void Open(UITag tag) {
+    UIManager::Instance().OpenUI(tag);
+}
+
+const std::vector<Scene>& Scenes() {
+    static const std::vector<Scene> all = {
+        {"champion", "who has won a match",
+         [](ClientScreen&) {
+             PlayMatch(GameMode::RANK);
+             Open(UITag::GameChampion);
+         },
+         3},
+        {"accounts", "a new rank",
+         [](ClientScreen&) {
+             SetScore(1520, 14);
+             Open(UITag::GameAccounts);
+         },
+         6},
+        {"success", "what a match has brought",
+         [](ClientScreen&) {
+             PlayMatch(GameMode::RANK);
+             Open(UITag::GameMultiCommonSuccess);
+         }},
+        {"players", "with whom it was",
+         [](ClientScreen& client) {
+             PlayMatch(GameMode::RANK);
+             Open(UITag::GameMultiCommonSuccess);
+             client.Settle(0.5);
+             client.Player().Tap("currentRoundBtn");
+         }},
+        {"record", "a time trial with a record",
+         [](ClientScreen&) {
+             Run(0);
+             Open(UITag::TimeingRaceAccounts);
+         }},
+        {"king", "the fastest of all",
+         [](ClientScreen&) {
+             Run(1);
+             Open(UITag::TimeingRaceAccounts);
+         }},
+        {"run", "any other time trial",
+         [](ClientScreen&) {
+             Run(2);
+             Open(UITag::TimeingRaceAccounts);
+         }},
+        {"exit", "the way out of a game alone", [](ClientScreen&) { Open(UITag::GameExit); }},
+        {"rank-rewards", "what a rank brings", [](ClientScreen&) { Open(UITag::GameReward); }},
+    };
+    return all;
+}
+
+}  // namespace
+
+std::vector<std::pair<std::string, std::string>> ResultScenes() {
+    std::vector<std::pair<std::string, std::string>> names;
+    for (const Scene& scene : Scenes()) names.emplace_back(scene.Name, scene.Shows);
+    return names;
+}
+
+void DrawResult(const std::filesystem::path& file, const std::string& name, bool isEnglish,
+                const Window::Screen& screen) {
+    const auto scene = std::ranges::find(Scenes(), name, &Scene::Name);
+    ClientScreen client(screen, isEnglish);
+    client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
+    client.Settle(0.5);
+    scene->Play(client);
+    client.Settle(scene->Seconds);
+    client.Save(file);
+}
+
+}  // namespace Pictures
