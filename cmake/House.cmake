@@ -41,8 +41,10 @@ elseif(SANITIZE STREQUAL "thread")
   set(sanitizers -fsanitize=thread)
 endif()
 if(SANITIZE)
-  # Without optimization, sanitizers compile twice as fast; -g1 is enough for the lines in their reports.
-  target_compile_options(house_options INTERFACE ${sanitizers} -O0 -g1 -fno-omit-frame-pointer)
+  # Without optimization, sanitizers compile twice as fast; -g1 is enough for the lines in their reports. What computes
+  # whole battles is optimized, since tests play so many of them.
+  target_compile_options(house_options INTERFACE
+    ${sanitizers} $<IF:$<BOOL:$<TARGET_PROPERTY:PLAYS_BATTLES>>,-O1,-O0> -g1 -fno-omit-frame-pointer)
   target_compile_definitions(house_options INTERFACE _GLIBCXX_ASSERTIONS)
   target_link_options(house_options INTERFACE ${sanitizers})
 endif()
@@ -83,7 +85,7 @@ foreach(header
     string_view thread tuple type_traits typeindex unordered_map utility variant vector)
   list(APPEND includes "SHELL:-include ${header}")
 endforeach()
-foreach(headers house_headers house_test_headers)
+foreach(headers house_headers house_battle_headers house_test_headers)
   add_library(${headers}_object OBJECT ${any_header})
   target_link_libraries(${headers}_object PRIVATE house_options)
   target_compile_options(${headers}_object PRIVATE ${includes}
@@ -95,6 +97,7 @@ foreach(headers house_headers house_test_headers)
 endforeach()
 target_link_libraries(house_test_headers_object PRIVATE GTest::gtest)
 target_compile_options(house_test_headers_object PRIVATE "SHELL:-include gtest/gtest.h")
+set_target_properties(house_battle_headers_object PROPERTIES PLAYS_BATTLES ON)
 
 function(house_precompiled target headers)
   add_dependencies(${target} ${headers})
@@ -120,17 +123,22 @@ function(house_floor target)
   set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_FLOORS "${line}\n")
 endfunction()
 
-# house_library(NAME [USES library...] [TESTED_WITH library...]): all sources below the calling folder. What it uses is
-# visible to those who use it; what it is tested with, to its tests and benchmarks only.
+# house_library(NAME [PLAYS_BATTLES] [USES library...] [TESTED_WITH library...]): all sources below the calling folder.
+# What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only.
 function(house_library name)
-  cmake_parse_arguments(ARG "" "" "USES;TESTED_WITH" ${ARGN})
+  cmake_parse_arguments(ARG "PLAYS_BATTLES" "" "USES;TESTED_WITH" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   if(NOT sources)
     file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "")
     set(sources ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp)
   endif()
   add_library(${name} STATIC ${sources})
-  house_precompiled(${name} house_headers)
+  set_target_properties(${name} PROPERTIES PLAYS_BATTLES ${ARG_PLAYS_BATTLES})
+  if(ARG_PLAYS_BATTLES AND SANITIZE)
+    house_precompiled(${name} house_battle_headers)
+  else()
+    house_precompiled(${name} house_headers)
+  endif()
   house_uses(${name} PUBLIC ${ARG_USES})
   house_floor(${name} ${ARG_USES})
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})

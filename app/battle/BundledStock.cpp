@@ -29,7 +29,7 @@ CourseStock BundledStock::CourseOf(const std::string& map, std::span<const std::
 }
 
 std::shared_ptr<const Engine::AudioClip> BundledStock::Clip(const std::string& name) {
-    return Load("audio/" + name + ".ab").Find<Engine::AudioClip>(name);
+    return Load("audio/" + name + ".ab").Find<Engine::AudioClip>(name.substr(name.rfind('/') + 1));
 }
 
 }  // namespace Battle

@@ -70,6 +70,7 @@ private:
     void ShowRole(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>& notify) {
         const auto role = GameGlobal::CharacterModule()->RoleInfo;
         if (role == nullptr) return;
+        if (UIManager::Instance().GetUI(UITag::Loading)) UIManager::Instance().CloseUI(UITag::Loading);
         if (IsDressedAnew(notify)) static_cast<void>(StandAtHome(role));
         View()->Child("title")->SetText(std::string(role->name));
         View()->Child<CharacterHeader>("head")->SetFrame(role->iconId, role->iconFrameId,

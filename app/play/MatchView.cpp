@@ -134,7 +134,7 @@ void MatchView::PlaySound(const std::string& clip, int player) {
             source->IsPlaced = true;
             source->SilentDistance = Earshot;
         }
-        source->PlayOnce(stock_.Clip(clip));
+        source->PlayOnce(stock_.Clip("level/" + clip));
     }
 }
 

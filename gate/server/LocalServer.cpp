@@ -266,7 +266,8 @@ private:
                          [this](const Rooms::Entry& entry, auto answer) {
                              asio::post(context_, [this, entry, answer] { answer(Admit(entry)); });
                          }},
-            .Speed = settings_.BattleSpeed});
+            .Speed = settings_.BattleSpeed,
+            .Clock = settings_.BattleClock});
         lobby_.Get<MatchRooms>().SetBattleServer(std::to_string(battles_->Port()));
     }
 

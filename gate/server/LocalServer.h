@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "framework/core/base/Ref.h"
+#include "framework/rooms/wire/Line.h"
 #include "gate/server/Connection.h"
 #include "gate/server/Lobby.h"
 #include "protocol/messages/gate/GateRecords.schema.h"
@@ -32,6 +33,7 @@ public:
         // Of the rooms in which battles are played. Time may pass faster there, see SocketNetwork.
         std::uint16_t BattlePort = 0;
         int BattleSpeed = 1;
+        Varnis::Rooms::Clock BattleClock = nullptr;
         // A server that is given those of another one goes on with its players.
         std::shared_ptr<Server::Players> Players = std::make_shared<Server::Players>();
         // The game behind the login.

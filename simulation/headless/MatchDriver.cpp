@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "simulation/rules/match/RoundSetup.h"
+
 namespace Simulation {
 namespace {
 
@@ -36,10 +38,7 @@ void MatchDriver::Update(Lockstep::Game& game) {
         const std::vector<std::int32_t> passed = frame.Global().GetPassPlayer(frame);
         next->RoundCount = round + 1;
         next->PlayerCount = static_cast<std::uint8_t>(passed.size());
-        next->AIPlayers.clear();
-        for (const std::int32_t id : passed)
-            for (const RuntimePlayer& bot : frame.RuntimeConfig().AIPlayers)
-                if (bot.UserID == id) next->AIPlayers.push_back(bot);
+        next->AIPlayers = BotsOfNextRound(frame, next->PlayerCount);
         // Whoever is out only looks on, without a character: somebody has to open a round of bots.
         for (RuntimePlayer& player : players)
             if (std::ranges::find(passed, player.UserID) == passed.end()) player.PlayerPrototype = {};

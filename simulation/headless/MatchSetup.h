@@ -1,12 +1,10 @@
 #pragma once
 
 #include <array>
-#include <string>
 #include <string_view>
 #include <vector>
 
-#include "platform/lockstep/assets/AssetDatabase.h"
-#include "simulation/model/frame/RuntimeConfig.h"
+#include "simulation/rules/match/RoundSetup.h"
 
 // What matches without a lobby begin with.
 namespace Simulation {
@@ -27,12 +25,5 @@ inline constexpr std::array Courses = {
 
 // Three of them, each of another type. Every number gives its own choice.
 std::vector<Course> ChooseCourses(int seed);
-
-// With its settings, if it has some.
-void SetMap(RuntimeConfig& config, const Lockstep::AssetDatabase& assets, const Lockstep::AssetBase& map);
-
-// Somebody with the character that everybody has. Raises IOException when the data has none.
-RuntimePlayer MakePlayer(const Lockstep::AssetDatabase& assets, EPlayerType type, int userId,
-                         std::string name);
 
 }  // namespace Simulation

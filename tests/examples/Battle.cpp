@@ -4,6 +4,7 @@
 #include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/view/FightEffect.h"
 
 using namespace Quen;
 using Fight::FightBase;
@@ -16,4 +17,9 @@ void FightBaseExample() {
 
 void MatchManagerExample(const std::string& appId) {
 #include "app/battle/session/MatchManager.h.example"
+}
+
+void FightEffectExample(Engine::Scenes& scenes, const Fight::ObjectHandle& loaded) {
+    using Fight::FightEffect;
+#include "app/battle/view/FightEffect.h.example"
 }

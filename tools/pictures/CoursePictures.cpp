@@ -1,11 +1,14 @@
 #include <algorithm>
 
 #include "app/battle/CourseView.h"
+#include "app/battle/runtime/FightRuntime.h"
+#include "app/battle/view/CameraRig.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/model/text/BattleData.h"
 #include "tools/art/course/CourseMaker.h"
 #include "tools/art/figures/Figures.h"
 #include "tools/art/figures/Moves.h"
+#include "tools/art/fonts/FontSource.h"
 #include "tools/pictures/Pictures.h"
 
 namespace Pictures {
@@ -22,7 +25,8 @@ public:
         : palette_("art/palette.txt"),
           assets_(Simulation::LoadBattleData("data/battle")),
           wardrobe_("art/figures", palette_),
-          maker_(studio.Scenes(), palette_, assets_) {
+          maker_(studio.Scenes(), palette_, assets_,
+                 std::make_shared<FontAsset>(Art::ReadFontSource("art/fonts/game.txt"))) {
         const Art::Moves moves("art/figures", wardrobe_.Skeleton());
         const Art::FigureMaker figures(studio.Scenes(), wardrobe_, moves.Battle());
         for (const Art::Wardrobe::Outfit& outfit : wardrobe_.Outfits())
@@ -90,6 +94,14 @@ private:
     Battle::CourseView view_;
 };
 
+// The studio's camera, as a player has it.
+Fight::CameraRig MakeRig(Studio& studio) {
+    Fight::FightBase& fight = Fight::FightBase::Creat<Fight::FightRuntime>();
+    fight.CameraRoot = studio.Scenes().Create("CamerContainer");
+    studio.Camera().Object().Transform().SetParent(&*fight.CameraRoot);
+    return Fight::MakeCameraRig(*studio.Scenes().Create("FightController"));
+}
+
 // Around all that can be seen and is no runner.
 BoundingBox FindObstacles(const Battle::CourseView& view, const Simulation::Frame& frame) {
     BoundingBox around(BoundingBox::MaxVector3, BoundingBox::MinVector3);
@@ -116,8 +128,8 @@ void DrawCourse(const std::filesystem::path& file, const Simulation::Course& cou
 
     const Handle<GameObject> runner = FindRunner(match.View(), match.Frame());
     const Vector3 place = runner ? runner->Transform().Position() : Vector3();
-    studio.Camera().FieldOfView = 52;
     if (isFromAbove) {
+        studio.Camera().FieldOfView = 52;
         // A race is longer than wide; all others happen around the middle.
         const bool isRace = course.Type == Simulation::LevelType::Speed;
         if (isRace) studio.Look(place + Vector3(33, 37, -14), place + Vector3(-2, -1.5f, 34));
@@ -127,9 +139,41 @@ void DrawCourse(const std::filesystem::path& file, const Simulation::Course& cou
         studio.Camera().ShadowDistance = 45;
         studio.Camera().ShadowReach = 62;
     } else {
-        studio.Camera().Object().Transform().SetLocal(place + Vector3(0, 4, -5), Space::Euler({30, 0, 0}),
-                                                      Vector3(1));
+        const Fight::CameraRig rig = MakeRig(studio);
+        if (runner) rig.Control->SetTarget(&runner->Transform());
+        studio.Frame(0.1);
     }
+    studio.Save(file);
+}
+
+void DrawFlight(const std::filesystem::path& file, const Simulation::Course& course) {
+    constexpr int width = 640, height = 360, columns = 3, rows = 2;
+    Studio studio({.size = {width, height}});
+    Stock stock(studio);
+    Match match(studio, stock, course, 16);
+    match.Play(BotRound::TicksPerSecond);
+    const Fight::CameraRig rig = MakeRig(studio);
+    constexpr float seconds = 5;
+    Fight::AddFlight(*rig.Path, match.Frame(), seconds);
+    rig.Path->PlayPath(0, nullptr);
+    const auto sheet = Texture::Create(columns * width, rows * height);
+    for (int i = 0; i < columns * rows; ++i) {
+        if (i > 0) studio.Frame(seconds / (columns * rows - 1));
+        sheet->SetPixels(i % columns * width, (rows - 1 - i / columns) * height, *studio.Take(), 0, 0, width,
+                         height);
+    }
+    Studio::Save(*sheet, file);
+}
+
+void DrawBest(const std::filesystem::path& file) {
+    Studio studio;
+    Stock stock(studio);
+    Match match(studio, stock, Simulation::Courses[0], 16);
+    match.Play(BotRound::TicksPerSecond);
+    const Fight::CameraRig rig = MakeRig(studio);
+    rig.Control->StopCameraUpdate();
+    if (const auto runner = FindRunner(match.View(), match.Frame()))
+        rig.Control->LookInFace(runner->Transform());
     studio.Save(file);
 }
 

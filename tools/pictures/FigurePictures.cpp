@@ -98,4 +98,29 @@ void DrawEffects(const std::filesystem::path& file) {
     studio.Save(file);
 }
 
+void DrawObstacleEffects(const std::filesystem::path& file) {
+    constexpr int columns = 7;
+    Studio studio({.size = {2100, 760}});
+    Floor floor(studio);
+    const Art::Effects effects("art/effects", floor.Palette());
+    int number = 0;
+    for (const std::string& name : effects.All()) {
+        if (effects.FolderOf(name) != "obstacles") continue;
+        const auto column = static_cast<float>(number % columns - columns / 2);
+        const Vector3 place(4 * column, 0.6f, number < columns ? 3.5f : -3.5f);
+        const auto effect = studio.Scenes().Copy(*effects.Make(studio.Scenes(), name));
+        effect->Transform().SetPosition(place);
+        for (const auto& system : effect->FindComponents<ParticleSystem>()) {
+            // A loop takes longer to come into its own.
+            const float seconds = system->Loops ? 0.95f : 0.2f;
+            for (float passed = 0; passed < seconds; passed += 0.02f) system->Advance(0.02f);
+        }
+        floor.Add("Pip", place.X - 1.5f, 0).Transform().SetPosition(place - Vector3(1.5f, 0.6f, -0.8f));
+        ++number;
+    }
+    studio.Camera().FieldOfView = 17;
+    studio.Look({0, 18, -26}, {0, 0.4f, -0.5f});
+    studio.Save(file);
+}
+
 }  // namespace Pictures

@@ -86,11 +86,14 @@ std::vector<Picture> AllPictures() {
         {"home", "what everybody does in the lobby and in windows", Pictures::DrawHomeMoves},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
         {"effects", "the effects of a character at their height", Pictures::DrawEffects},
+        {"obstacle-effects", "the effects of obstacles and the water at their height",
+         Pictures::DrawObstacleEffects},
         {"window-effects", "the effects of windows at their height", Pictures::DrawWindowEffects},
         {"curtain", "the curtain between two scenes, four times", Pictures::DrawCurtain},
         {"loading", "what one sees while the game loads", Pictures::DrawLoading},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
+        {"best", "the best-dressed runner, before a race", Pictures::DrawBest},
         {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},
         {"viewer", "an obstacle in the viewer, with its preview", Pictures::DrawViewer}};
     for (const std::string_view slot : Art::Wardrobe::Slots)
@@ -108,6 +111,9 @@ std::vector<Picture> AllPictures() {
                                 [&course, isFromAbove](const std::filesystem::path& file) {
                                     Pictures::DrawCourse(file, course, isFromAbove);
                                 }});
+        pictures.push_back(
+            {name + "-flight", "the flight over it before a round",
+             [&course](const std::filesystem::path& file) { Pictures::DrawFlight(file, course); }});
     }
     return pictures;
 }

@@ -34,8 +34,13 @@ void DrawMoves(const std::filesystem::path& file);
 void DrawShows(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
 void DrawEffects(const std::filesystem::path& file);
+void DrawObstacleEffects(const std::filesystem::path& file);
 // Ten seconds into a match of bots, as a player sees it or from above.
 void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove);
+// The flight over the course that comes before, six times.
+void DrawFlight(const std::filesystem::path& file, const Simulation::Course& course);
+// Who is the best-dressed of them, as everybody sees him then.
+void DrawBest(const std::filesystem::path& file);
 // The small maps of all obstacles, in the order of their names.
 void DrawObstacles(const std::filesystem::path& file);
 // A page of GalleryPackage, which has every widget in every state.

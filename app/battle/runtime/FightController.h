@@ -1,15 +1,18 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "app/battle/runtime/Services.h"
-#include "app/battle/view/CameraController.h"
+#include "app/battle/view/CameraRig.h"
 #include "app/battle/view/EntityViewUpdater.h"
 #include "framework/events/Event.h"
 #include "platform/engine/scene/Component.h"
+#include "platform/lockstep/run/Callbacks.h"
+#include "simulation/model/ViewEvents.schema.h"
 #include "simulation/model/frame/Frame.h"
 
 namespace Fight {
@@ -33,7 +36,7 @@ public:
     int localPlayerIndex = -1;
     Lockstep::EntityRef LocalPlayerRef;
     // Whether this is the watched player.
-    bool IsLocalPlayer(int playerRef) const { return playerRef == curLookPlayerIndex; }
+    bool IsLocalPlayer(int playerRef) const noexcept { return playerRef == curLookPlayerIndex; }
     // As predicted. Null for nobody; look it up anew in each frame.
     const Simulation::Role* LocalRole() const;
 
@@ -50,7 +53,7 @@ public:
     const std::vector<int>& RefreshNoPassPlayerRef();
     void RemovePassPlayer(int playerRef);
     std::string GetName(int playerRef) const;
-    int GetPlayerRefByUserId(int userId) const;
+    int GetPlayerRefByUserId(int userId) const;  // -1 for nobody
 
     // ---- Places above heads, by user id. They come and go with the runners.
 
@@ -58,7 +61,8 @@ public:
     std::map<int, Engine::Handle<Engine::Transform>> PlayerChatContent;
     Engine::Handle<Engine::Transform> GetChatTransform(int uuid) const;
 
-    // ---- Figures, one after the other. `callback` gets one that belongs to it.
+    // ---- Figures, one after the other. `callback` gets one that belongs to it. Those that cannot be made
+    // are tried again, once a second, behind all others.
 
     void AddLoadMod(int skinId, std::function<void(ObjectHandle)> callback, int playerRef);
 
@@ -87,14 +91,50 @@ public:
     EntityViewUpdater entityViewUpdater;
 
 private:
+    struct LoadData {
+        int SkinId = 0;
+        std::function<void(ObjectHandle)> Callback;
+        int PlayerRef = 0;
+        double NotBefore = 0;  // in game time
+    };
+
     void OnCreated() override;
     void OnUpdate() override;
     void OnDestroyed() override;
 
+    // False while the next course is there already.
+    bool IsCurrent() const;
+    const Simulation::Frame* VerifiedFrame() const;
+    const Simulation::Frame* PredictedFrame() const;
+
+    void StartGame(Lockstep::Game& game);
+    void OnGameDestroyed(Lockstep::Game& game);
+    void PollInput(Lockstep::InputPoll& poll);
+
+    void FindLocalPlayer();
+    void ChangeLocalPlayer(bool force);
+    void TriggerCheckPoint(int index);
+    void TriggerCameraPoint(int index);
+    void MoveAudioListener();
+
+    // Calls `call` with each event that tells of the present course.
+    template <class TEvent, class Call>
+    void Hear(Varnis::Event<TEvent&>& event, Call call);
+    void HearEvents();
+
+    void LoadNextMod();
+    void OnModLoaded(LoadData data, const ObjectHandle& model);
+
     Lockstep::Game* game_ = nullptr;
     bool isJoin_ = false;
+    int shownPlayer_ = -1;  // whom the camera has been told to follow
     int defaultRotXZ_ = 0;
     std::vector<int> noPassPlayerRef_;
+    Engine::Handle<CameraPath> cameraPath_;
+    ObjectHandle audioListen_;
+    std::deque<LoadData> waitLoadMods_;
+    bool isLoadingMod_ = false;
+    std::vector<Varnis::Subscription> subscriptions_;
 };
 
 }  // namespace Fight

@@ -7,36 +7,125 @@ namespace Fight {
 
 using namespace Simulation;
 
-void FightModel::StartGame(int curGround, bool) {
-    curRound_ = curGround;
+namespace {
+
+// Null without a match.
+const Frame* FrameOfMatch() {
+    const Lockstep::Game* const game = FightBase::Game();
+    const auto* const frame = game ? static_cast<const Frame*>(game->VerifiedFrame()) : nullptr;
+    return frame && frame->TryGetSingleton<Simulation::Fight>() ? frame : nullptr;
 }
 
-void FightModel::ResetCamera() {}
+// Calls `call` with all who take part in the present round, people first.
+template <class Call>
+void ForEachPlayer(const Frame& frame, const Call& call) {
+    for (int player = 0; player < Lockstep::MaxPlayers; ++player)
+        if (const RuntimePlayer* const data = frame.GetPlayerData(player)) call(*data);
+    for (const RuntimePlayer& bot : frame.RuntimeConfig().AIPlayers) call(bot);
+}
+
+}  // namespace
+
+void FightModel::OnCreated() {
+    Lockstep::RunCallbacks& callbacks = BattleRuns::Instance().Runners().Callbacks();
+    callbacks.GameStarted.Add<&FightModel::OnGameStarted>(this);
+    callbacks.GameDestroyed.Add<&FightModel::OnGameDestroyed>(this);
+    if (!FightBase::IsShown()) return;
+
+    Engine::Scenes& scenes = Object().Home();
+    container_ = scenes.Find("CamerContainer");
+    if (!container_) {
+        container_ = scenes.Create("CamerContainer");
+        scenes.Create("Camera", *container_)->AddComponent<Engine::Camera>()->IsMain = true;
+    }
+    container_->KeepAcrossScenes();
+    mainCamera_ = container_->FindComponent<Engine::Camera>(Engine::Search::Everything);
+    if (!mainCamera_) return;
+    const auto poseOf = [](const Engine::Transform& place) -> Pose {
+        return {place.Position(), place.Rotation()};
+    };
+    containerStart_ = poseOf(container_->Transform());
+    cameraStart_ = poseOf(mainCamera_->Object().Transform());
+    cullMask_ = mainCamera_->CullingMask;
+    mainCamera_->SetEnabled(false);
+}
+
+void FightModel::StartGame(int curGround, bool isReconnect) {
+    FightBase& fight = *FightBase::Inst();
+    fight.CameraRoot = container_;
+    if (curGround != 0 && !isReconnect && FightBase::Game()) {
+        RememberPlayers();
+        FightBase::Game()->BeginRound(*fight.FightInfo.RuntimeConfig);
+    } else {
+        FightStatus::Instance().FightState = EGameplayState::None;
+        formerPlayers_.clear();
+        fight.StartGame();
+    }
+    if (mainCamera_) mainCamera_->SetEnabled(true);
+}
+
+void FightModel::ResetCamera() {
+    if (!mainCamera_) return;
+    const auto put = [](Engine::Transform& place, const Pose& pose) {
+        place.SetPosition(pose.Position);
+        place.SetRotation(pose.Rotation);
+    };
+    put(container_->Transform(), containerStart_);
+    put(mainCamera_->Object().Transform(), cameraStart_);
+    mainCamera_->CullingMask = cullMask_;
+    mainCamera_->SetEnabled(false);
+}
 
 void FightModel::SetGameState(EGameplayState state) {
-    FightStatus::Instance().FightState = state;
+    if (FrameOfMatch()) FightStatus::Instance().FightState = state;
 }
 
 void FightModel::SetGameStateTime(float seconds) {
-    FightStatus::Instance().FightStateTime = Lockstep::Fixed::FromFloat(seconds);
+    if (FrameOfMatch()) FightStatus::Instance().FightStateTime = Lockstep::Fixed::FromFloat(seconds);
 }
 
-std::vector<int> FightModel::GetPassPlayerId(int) const {
-    return {};
+std::vector<int> FightModel::GetPassPlayerId(int curRound) const {
+    const Frame* const frame = FrameOfMatch();
+    return frame ? frame->Global().GetPassPlayer(*frame, curRound) : std::vector<int>();
 }
 
-const RuntimePlayer* FightModel::GetRuntimePlayerId(int) const {
-    return nullptr;
+const RuntimePlayer* FightModel::GetRuntimePlayerId(int uid) const {
+    const RuntimePlayer* found = nullptr;
+    if (const Frame* const frame = FrameOfMatch())
+        ForEachPlayer(*frame, [&](const RuntimePlayer& player) {
+            if (!found && player.UserID == uid) found = &player;
+        });
+    if (found) return found;
+    const auto former = formerPlayers_.find(uid);
+    return former == formerPlayers_.end() ? nullptr : &former->second;
 }
 
-void FightModel::OnCreated() {}
+void FightModel::RememberPlayers() {
+    if (const Frame* const frame = FrameOfMatch())
+        ForEachPlayer(*frame, [&](const RuntimePlayer& player) { formerPlayers_[player.UserID] = player; });
+}
 
 void FightModel::OnUpdate() {
     const std::chrono::duration<double> passed(Object().Home().Loop().FrameSeconds());
     BattleRuns::Instance().Runners().Update(std::chrono::duration_cast<std::chrono::nanoseconds>(passed));
+    const Frame* const frame = FrameOfMatch();
+    if (!frame) return;
+    FightStatus& status = FightStatus::Instance();
+    const Simulation::Fight& fight = frame->fight();
+    if (fight.State <= EGameplayState::Finished) status.FightState = fight.State;
+    status.FightStateTime = fight.StateTime;
 }
 
-void FightModel::OnGameStarted(Lockstep::Game&) {}
-void FightModel::OnGameDestroyed(Lockstep::Game&) {}
+void FightModel::OnGameStarted(Lockstep::Game& game) {
+    FightStatus::Instance().Game = &game;
+}
+
+void FightModel::OnGameDestroyed(Lockstep::Game& game) {
+    FightStatus& status = FightStatus::Instance();
+    // The next run may have begun already.
+    if (status.Game != &game) return;
+    status.Game = nullptr;
+    status.FightState = EGameplayState::None;
+}
 
 }  // namespace Fight

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "app/battle/runtime/Services.h"
 #include "platform/engine/scene/SceneSingleton.h"
 #include "platform/engine/view/Camera.h"
 #include "platform/lockstep/run/Game.h"
@@ -19,18 +20,19 @@ public:
     static constexpr std::string_view kFullTypeName = "Fight.FightModel";
     using SceneSingleton::SceneSingleton;
 
-    // The first round of a match, or of somebody who comes back, begins a run. Each later one goes on in it.
+    // The first round of a match, or of somebody who comes back, begins a run. Each later one goes on in it:
+    // it is announced here, and begins as soon as player data arrive for it. FightInfo tells what it is.
     void StartGame(int curGround, bool isReconnect);
     // As it stood before the first battle, and off.
     void ResetCamera();
 
-    // What the view shows, never what the rules compute.
+    // What the view shows until the next frame, never what the rules compute.
     void SetGameState(Simulation::EGameplayState state);
     void SetGameStateTime(float seconds);
 
     // User ids; empty without a match.
     std::vector<int> GetPassPlayerId(int curRound) const;
-    // Of anybody who has taken part in this match. Null for nobody.
+    // Of anybody who has taken part in this match. Null for nobody; good until the next frame.
     const Simulation::RuntimePlayer* GetRuntimePlayerId(int uid) const;
 
 private:
@@ -39,9 +41,20 @@ private:
 
     void OnGameStarted(Lockstep::Game& game);
     void OnGameDestroyed(Lockstep::Game& game);
+    void RememberPlayers();
 
+    struct Pose {
+        Engine::Vector3 Position;
+        Engine::Quaternion Rotation;
+    };
+
+    // Both null on a client that shows nothing.
+    ObjectHandle container_;
     Engine::Handle<Engine::Camera> mainCamera_;
-    int curRound_ = 0;
+    Pose containerStart_;
+    Pose cameraStart_;
+    std::uint32_t cullMask_ = 0;
+    std::map<int, Simulation::RuntimePlayer> formerPlayers_;  // of the rounds before, by user id
 };
 
 }  // namespace Fight

@@ -1,20 +1,54 @@
 #include "app/battle/runtime/InputBase.h"
 
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/SkillBase.h"
+#include "app/battle/runtime/TeachBase.h"
+#include "platform/engine/Application.h"
+#include "simulation/model/Characters.schema.h"
 
 namespace Fight {
 
+using namespace Simulation;
+using Lockstep::Fixed;
+
 InputBase::InputBase() {
-    FightBase::Inst()->GameStartAction.Add<&InputBase::ResetLock>(this);
+    const Engine::Platform platform = Engine::Application::Current().Platform();
+    usePCInput = platform != Engine::Platform::IPhone && platform != Engine::Platform::Android;
+    FightBase::Inst()->GameStartAction.Add<&InputBase::OnStartGame>(this);
     FightBase::Inst()->UpdateAction.Add<&InputBase::Update>(this);
 }
 
-void InputBase::PollInput(Lockstep::InputPoll&) {}
+void InputBase::PollInput(Lockstep::InputPoll& poll) {
+    // Locked or not, a press is over with its tick.
+    const bool jumps = Jump.Take(), usesSkill = Skill.Take();
+    Input input;
+    input.Jump = jumps && LockJump == 0;
+    input.Skill = usesSkill;
+    if (lockJoystickt == 0) input.Direction = {Fixed::FromFloat(Joystickt.X), Fixed::FromFloat(Joystickt.Z)};
+    input.CameraYaw = Fixed::FromFloat(CameraAngleAxisY);
+    poll.Set(input, Lockstep::InputFlags::Repeatable);
+}
 
 void InputBase::ResetLock() {
     lockCameraX = lockCameraY = lockJoystickt = LockJump = LockSkill = lockUI = 0;
 }
 
-void InputBase::Update() {}
+void InputBase::OnStartGame() {
+    ResetLock();
+    // What was pressed before the match is no part of it.
+    Jump.Take();
+    Skill.Take();
+}
+
+void InputBase::Update() {
+    if (!usePCInput || FightBase::FightState() == EGameplayState::Waiting) return;
+    const Engine::Input& input = Engine::Application::Current().Input();
+    const Engine::Vector3 direction(input.Axis("Horizontal"), 0, input.Axis("Vertical"));
+    const float length = direction.Length();
+    Joystickt = length > 1e-5f ? direction / length : Engine::Vector3();
+    Jump = input.IsHeld("Jump");
+    Skill = input.IsHeld("Skill_0") && FightBase::Inst()->Skill().CanSkill(SkillType::None);
+    if (input.WentDown(Window::Key::N)) FightBase::Inst()->Teach().SendCommand_NextStep();
+}
 
 }  // namespace Fight

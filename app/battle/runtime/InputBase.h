@@ -6,6 +6,25 @@
 
 namespace Fight {
 
+// A button for the ticks of a battle. A press that ends before the next tick counts for that tick all the
+// same.
+class TickButton {
+public:
+    TickButton& operator=(bool isHeld) noexcept {
+        isHeld_ = isHeld;
+        wasPressed_ |= isHeld;
+        return *this;
+    }
+    operator bool() const noexcept { return isHeld_; }
+
+    // For a tick.
+    bool Take() noexcept { return std::exchange(wasPressed_, false) || isHeld_; }
+
+private:
+    bool isHeld_ = false;
+    bool wasPressed_ = false;
+};
+
 // What the player wants his runner to do. Keys, game pads and touch controls write it, and each tick takes
 // it.
 class InputBase : public Varnis::ListenerOwner {
@@ -13,8 +32,8 @@ public:
     // Listens to the FightBase that there is.
     InputBase();
 
-    bool Jump = false;
-    bool Skill = false;
+    TickButton Jump;
+    TickButton Skill;
     // X goes sideways and Z ahead, as the camera sees it; not longer than 1.
     Engine::Vector3 Joystickt;
     float CameraAngleAxisY = 0;  // in degrees
@@ -33,6 +52,7 @@ public:
     void ResetLock();
 
 private:
+    void OnStartGame();
     void Update();
 };
 

@@ -1,13 +1,35 @@
 #include "app/battle/runtime/SkillBase.h"
 
+#include <algorithm>
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+
 namespace Fight {
 
-bool SkillBase::CanSkill(Simulation::SkillType type) const {
-    return GetCd(type) == 0;
+using namespace Simulation;
+
+namespace {
+
+// Null when nobody is watched.
+const Role* WatchedRole() {
+    const FightController* const controller = FightBase::FightCtrl();
+    return controller ? controller->LocalRole() : nullptr;
 }
 
-float SkillBase::GetCd(Simulation::SkillType) const {
-    return 0;
+}  // namespace
+
+bool SkillBase::CanSkill(SkillType type) const {
+    return WatchedRole() && GetCd(type) == 0;
+}
+
+float SkillBase::GetCd(SkillType type) const {
+    const Role* const role = WatchedRole();
+    if (!role) return 0;
+    if (type != SkillType::None && type != role->playerSkill.type) return -1;
+    const auto& frame = static_cast<const Frame&>(*FightBase::FightCtrl()->Game()->VerifiedFrame());
+    const Lockstep::Fixed passed = frame.Global().gameTime - role->skill.lastSkillTime;
+    return std::max((role->playerSkill.maxCD - passed).ToFloat(), 0.0f);
 }
 
 }  // namespace Fight

@@ -1,13 +1,45 @@
 #include "app/battle/session/EnterBattle.h"
 
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/GameDataModule.h"
+
 namespace Quen {
 
-Varnis::Task<> CreateBattle() {
-    co_return;
+using Varnis::Task;
+
+namespace {
+
+// So that the room is there when the others come.
+constexpr float kHeadStart = 1.5f;
+
+Task<> Enter(bool waits, void (MatchManager::*enter)()) {
+    const auto client = GameGlobal::Client();
+    const auto room = client->GameDataModule->GameMatchRoom;
+    if (waits) co_await Utilities::Delay(kHeadStart);
+    // The player may have gone elsewhere meanwhile.
+    const auto& now = client->GameDataModule->GameMatchRoom;
+    if (client != GameGlobal::Client() || !now || now->RoomId != room->RoomId) co_return;
+    MatchManager& match = MatchManager::Instance();
+    match.OpConnect(
+        [&match, client, enter] {
+            (match.*enter)();
+            static_cast<void>(client->GameDataModule->SetGameMatchRoomState());
+        },
+        room->DetsimAppId.Str());
 }
 
-Varnis::Task<> JoinBattle() {
-    co_return;
+}  // namespace
+
+Task<> CreateBattle() {
+    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    if (room) co_await Enter(room->IsAllAI(), &MatchManager::OpCreateRoom);
+}
+
+Task<> JoinBattle() {
+    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    if (room) co_await Enter(!room->IsAllAI(), &MatchManager::OpJoinRoom);
 }
 
 }  // namespace Quen

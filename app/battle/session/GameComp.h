@@ -12,8 +12,10 @@ public:
 
 private:
     void OnUpdate() override;
+    bool IsRoomReady();
 
     float deltaTime_ = 0;
+    double waited_ = 0;  // in the room, in seconds
 };
 
 }  // namespace Quen

@@ -5,8 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "app/battle/runtime/FightInfo.h"
+#include "app/battle/runtime/TeachBase.h"
 #include "app/battle/session/BattleModels.h"
+#include "app/battle/session/StartData.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
@@ -41,6 +42,11 @@ public:
     void OpLeaveRoom();
     // Null outside of matches.
     std::unique_ptr<Varnis::Rooms::RoomClient> Client;
+    // What each connection begins with. Without a server, the rooms are looked for on the machine of the game
+    // server.
+    Varnis::Rooms::ConnectSettings AppSettings;
+    // Null for the real one. It has to outlive all battles.
+    Varnis::Rooms::Network* Network = nullptr;
     void SetCustomProperties(const std::string& key, const Varnis::Rooms::Property& value);
     // Null when nobody has written it.
     const Varnis::Rooms::Property* GetCustonProperties(const std::string& key) const;
@@ -60,7 +66,7 @@ public:
     bool IsSignle() const noexcept { return isSignle_; }
     bool IsReconnect() const noexcept { return isReconnect_; }
     Client_State ClientState = Client_State::None;
-    const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *config_; }
+    const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *start_.Config; }
     // The course is there, and the flight over it has not begun.
     bool IsFinishLoadSence = false;
     int BestShowTime = 6;  // both in seconds
@@ -89,17 +95,95 @@ public:
 
 private:
     friend class GameComp;
+    using GameMatchRoom = Varnis::Ref<Kavra::Data::Info::GameMatchRoomData>;
+    using Life = std::weak_ptr<const void>;
 
     void Init() override;
 
     bool IsRoundRunning() override;
     Engine::Handle<Engine::Camera> Camera() override;
 
+    // ---- The room (MatchManagerRoom.cpp)
+
+    Varnis::Rooms::ConnectSettings CreatAppSettings(const std::string& appId) const;
+    Varnis::Task<> CallLater(std::function<void()> call);
+    void DropClient();
+    void OnGameDisconnected();
+    Varnis::Task<> OnDetsimConnectDisconnected();
+    Varnis::Task<> OnReconnectSuccess();
+    void EndWaitForRoom();
+
+    // ---- The way of a battle (MatchManager.cpp)
+
+    Varnis::Task<> BeginRound();
+    Varnis::Task<> BeginSingleGame(int mapId, std::function<void()> start, MatchState state);
+    // False when no round is left.
+    bool RefreshConfig(const GameMatchRoom& room);
+    void RefreshAI(const GameMatchRoom& room);
+    void AddAvatars(const GameMatchRoom& room);
+    void SetGameCallback();
+    void StopGameCallback();
+    void TeachChangedAction(const Fight::TeachChangeData& change);
+    void OnGameStarted(const Lockstep::Game& game);
+    void OnRaceStarted();
+    void LoadCourse(std::function<void()> start);
+    void UnloadCurScene();
+    Varnis::Task<> SceneLoadFinished();
+    void CheckRun();
+
+    // Ends the run with its course, and all that waits for it.
+    void EndRun();
+    // Ends a battle that was not played to its end.
+    void TearDown();
+    void EndCallback();
+    void OnLocalGameOver();
+    void OnPlayerActiveExit();
+    Varnis::Task<> FinishGuide();
+
+    // ---- Results (MatchManagerResults.cpp)
+
+    void OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice);
+    void OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed);
+    void OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed);
+    Varnis::Task<> OnLocalResult(bool isPassed);
+    void RefreshChampion();
+    void SendGameAccounts(bool isPassed);
+    Varnis::Task<> LocalComplete();
+    void OnTaskLocal();
+
     bool isSignle_ = false;
     bool isReconnect_ = false;
-    std::vector<int> passPlayerIds_;
-    std::shared_ptr<Simulation::RuntimeConfig> config_;
+    StartData start_;
+    std::string curSenceName_;
+
+    // Whoever waits for something belongs to the round or the connection of then, and does nothing once that
+    // has ended.
+    std::shared_ptr<const void> round_;
+    std::shared_ptr<const void> connection_;
+    std::shared_ptr<const void> waitForRoom_;
+    bool isRunning_ = false;  // the simulation was started, and nobody has ended it
+
+    std::vector<Varnis::Subscription> simulation_;
+    Varnis::Subscription storyTask_;
     ClientFollower client_;
+    ClientFollower server_;     // its connection, while a match is played
+    ClientFollower localGame_;  // the end of a game that somebody plays alone
+
+    // Of the player, in this round.
+    struct Statistics {
+        int SwoopCount = 0;
+        int ForwardDistance = 0;
+        int SpeedReborn = 0;
+        int SpeedDown = 0;
+        int TeamRaceScore = 0;
+    };
+    Statistics statistics_;
+    std::vector<int> passPlayerIds_;
+    double raceBegan_ = 0;    // in seconds of real time
+    bool isNewRace_ = false;  // nothing was reported of it yet
+
+    // Made before, so that it ends after this.
+    Upstairs& upstairs_ = Upstairs::Instance();
 };
 
 }  // namespace Quen

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"
@@ -20,6 +21,7 @@ namespace {
 
 // Whoever is farther away was put there: it does not fly through the course to get to him.
 constexpr float LongestWay = 6;
+constexpr float NearestSight = 0.3f;
 
 bool IsMobile() {
     const Engine::Platform platform = Engine::Application::Current().Platform();
@@ -77,6 +79,26 @@ void CameraController::OnLateUpdate() {
     const auto seconds = static_cast<float>(loop.FrameSeconds());
     if (following_) RefreshCamera(seconds);
     tweens_.Step(seconds, seconds);
+    if (following_) ClearSight();
+}
+
+// What comes between the camera and the runner is not drawn; the ground on which he stands is.
+void CameraController::ClearSight() {
+    if (!roleCamera_) return;
+    constexpr float radians = std::numbers::pi_v<float> / 180;
+    const Transform& camera = roleCamera_->Object().Transform();
+    if (Vector3::Distance(camera.LocalPosition(), CameraPos()) > 1) {
+        roleCamera_->NearDistance = NearestSight;
+        return;
+    }
+    const Vector3 way = roleCameraParent_->Transform().Position() - camera.Position();
+    const float half = roleCamera_->FieldOfView / 2 * radians;
+    // How steeply the lower edge of the picture leads down.
+    const float edge = std::asin(std::clamp(-camera.Forward().Y, -1.0f, 1.0f)) + half;
+    const float toGround = edge > 0 ? -way.Y / std::sin(edge) * std::cos(half) : 0;
+    constexpr float room = 2.2f;  // around the runner
+    roleCamera_->NearDistance =
+        std::max(std::min(Vector3::Dot(way, camera.Forward()) - room, 0.9f * toGround), NearestSight);
 }
 
 void CameraController::RefreshCamera(float seconds) {
@@ -198,10 +220,12 @@ void CameraController::LookInFace(const Transform& runner) {
     camera.SetPosition(runner.Position() + runner.Forward() * 3.4f + Space::Up * 1.63f +
                        runner.Right() * 0.01f);
     camera.SetAngles({3, runner.Angles().Y + 180, 0});
+    roleCamera_->NearDistance = 2.4f;  // without those who stand before him
 }
 
 void CameraController::KillTweener() {
     tweens_.StopAll(nullptr);
+    if (roleCamera_) roleCamera_->NearDistance = NearestSight;
 }
 
 }  // namespace Fight

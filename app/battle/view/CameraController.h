@@ -96,9 +96,11 @@ public:
 
 private:
     void OnLateUpdate() override;
+    void OnDestroyed() override { KillTweener(); }
 
     void OnLocalPlayerChanged(const Engine::Handle<EntityView>& view);
     void RefreshCamera(float seconds);
+    void ClearSight();
     void Follow(float seconds);
     void TakeDrags();
     void Drag(const Engine::Vector2& delta);

@@ -1,6 +1,7 @@
 #include "app/battle/view/CameraPath.h"
 
 #include "platform/engine/Application.h"
+#include "platform/engine/view/Camera.h"
 
 namespace Fight {
 
@@ -35,6 +36,7 @@ void CameraPath::OnLateUpdate() {
         Engine::Transform& camera = targetCamera->Transform();
         camera.SetPosition(traveller_->Transform().Position());
         camera.SetRotation(traveller_->Transform().Rotation());
+        if (const auto sight = targetCamera->GetComponent<Engine::Camera>()) sight->NearDistance = 0.3f;
     }
     const double now = Object().Home().Loop().RealSeconds();
     timers_.Step(now - lastTime_, now - lastTime_);

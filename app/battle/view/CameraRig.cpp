@@ -117,6 +117,9 @@ CameraRig MakeCameraRig(Engine::GameObject& parent) {
     rig.Control = root->AddComponent<CameraController>();
     const Engine::Platform platform = Engine::Application::Current().Platform();
     const bool isPhone = platform == Engine::Platform::IPhone || platform == Engine::Platform::Android;
+    // Low enough to see the horizon, and with it where to go next.
+    rig.Control->initCameraPos = {0, 3.7f, -6.2f};
+    rig.Control->initCameraRot = {17, 0, 0};
     // Half of the screen turns it halfway round, and a hand's breadth of the mouse as well.
     rig.Control->rotateSpeed = isPhone ? Engine::Vector2(9, 5) : Engine::Vector2(2, 1.2f);
     rig.Control->Initialized();

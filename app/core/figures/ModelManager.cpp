@@ -1,5 +1,6 @@
 #include "app/core/figures/ModelManager.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/core/Log.h"
@@ -198,26 +199,48 @@ void ModelManager::ClearAll() {
 // ---- Scenes
 
 void ModelManager::LoadScene(const std::string& sceneName, std::function<void()> action) {
-    static_cast<void>(AddScene(sceneName, std::move(action)));
+    const auto& scene = addedScenes_.emplace_back(std::make_shared<AddedScene>(AddedScene{sceneName, {}}));
+    static_cast<void>(AddScene(scene, std::move(action)));
 }
 
-Task<> ModelManager::AddScene(std::string sceneName, std::function<void()> action) {
+Task<> ModelManager::AddScene(std::shared_ptr<AddedScene> scene, std::function<void()> action) {
     const Engine::Handle<ModelManager> self = *this;
-    co_await loadedScene_.Get(sceneName,
-                              [&] { return LoadBundle(BundleOf(PathIndexer::SceneDir, "", sceneName)); });
+    try {
+        co_await loadedScene_.Get(
+            scene->Name, [&] { return LoadBundle(BundleOf(PathIndexer::SceneDir, "", scene->Name)); });
+    } catch (const std::exception&) {
+        if (self) std::erase(addedScenes_, scene);
+        throw;
+    }
     if (!self) co_return;
+    if (!IsWanted(scene)) co_return GiveBackBundle(scene->Name);
     Engine::Scenes& scenes = Object().Home();
-    const std::shared_ptr<Engine::SceneLoad> load = scenes.Add(sceneName);
-    co_await load;
+    scene->Load = scenes.Add(scene->Name);
+    co_await scene->Load;
+    if (!self || !IsWanted(scene)) co_return;
     Log().Info("load scene complete");
     if (action) action();
-    if (self && load->Scene()) scenes.SetActive(*load->Scene());
+    if (self && IsWanted(scene) && scene->Load->Scene()) scenes.SetActive(*scene->Load->Scene());
+}
+
+bool ModelManager::IsWanted(const std::shared_ptr<AddedScene>& scene) const {
+    return std::ranges::find(addedScenes_, scene) != addedScenes_.end();
 }
 
 void ModelManager::UnloadScene(const std::string& sceneName) {
-    Engine::Scenes& scenes = Object().Home();
-    if (scenes.Active()->Name() == sceneName) scenes.Remove(sceneName);
-    loadedScene_.Remove(sceneName);
+    const auto found =
+        std::ranges::find(addedScenes_, sceneName, [](const auto& scene) { return scene->Name; });
+    if (found == addedScenes_.end()) return;
+    const std::shared_ptr<AddedScene> scene = *found;
+    addedScenes_.erase(found);
+    if (scene->Load) Object().Home().Remove(scene->Load);
+    GiveBackBundle(sceneName);
+}
+
+void ModelManager::GiveBackBundle(const std::string& sceneName) {
+    if (std::ranges::find(addedScenes_, sceneName, [](const auto& scene) { return scene->Name; }) ==
+        addedScenes_.end())
+        loadedScene_.Remove(sceneName);
 }
 
 }  // namespace Quen

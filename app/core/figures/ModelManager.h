@@ -125,7 +125,7 @@ public:
 
     // Adds the scene, calls `action`, and makes it the active one.
     void LoadScene(const std::string& sceneName, std::function<void()> action = nullptr);
-    // Only the active scene goes; the bundle is given back in any case.
+    // Ends the oldest one of that name. While it still loads, it never comes, and its `action` is not called.
     void UnloadScene(const std::string& sceneName);
 
 private:
@@ -141,7 +141,14 @@ private:
     Varnis::Task<WrapGO> LoadTemplate(std::string url, std::string name);
     Varnis::Task<ObjectHandle> CopyOf(Varnis::Task<WrapGO> loading, std::string name, ObjectHandle parent,
                                       Engine::Stays stays, bool isActive);
-    Varnis::Task<> AddScene(std::string sceneName, std::function<void()> action);
+    struct AddedScene {
+        std::string Name;
+        std::shared_ptr<Engine::SceneLoad> Load;  // null as long as its bundle is not there
+    };
+    Varnis::Task<> AddScene(std::shared_ptr<AddedScene> scene, std::function<void()> action);
+    bool IsWanted(const std::shared_ptr<AddedScene>& scene) const;
+    // Unless another scene needs it.
+    void GiveBackBundle(const std::string& sceneName);
 
     Varnis::Task<ObjectHandle> Dress(std::string key, PartMap worn, AvatarModeType mode,
                                      std::function<bool()> isWanted);
@@ -157,6 +164,7 @@ private:
     LoadCache<Code::System::AB::WrapAsset<Engine::AudioClip>> audioClips_;
     LoadCache<Code::System::AB::WrapAsset<Engine::AnimatorController>> animCtrls_;
     LoadCache<Code::System::AB::WrapBundle> loadedScene_;
+    std::vector<std::shared_ptr<AddedScene>> addedScenes_;  // that nobody has unloaded
 
     std::vector<std::shared_ptr<AvatarLoader>> container_;  // who was asked for last stands last
     std::vector<std::shared_ptr<AvatarLoader>> defaults_;   // held, so that they stay

@@ -38,7 +38,8 @@ constexpr int kTriesForPort = 50;
 
 class RoomServer::Service : public std::enable_shared_from_this<Service> {
 public:
-    explicit Service(Settings settings) : speed_(settings.Speed) {
+    explicit Service(Settings settings) : speed_(settings.Speed), clock_(std::move(settings.Clock)) {
+        if (!clock_) clock_ = [this] { return std::chrono::steady_clock::now().time_since_epoch() * speed_; };
         Bind(settings);
         if (settings.Host.Owner) settings.Host.Owner = AnswersHere(std::move(settings.Host.Owner));
         host_ = std::make_unique<Host>(std::move(settings.Host));
@@ -125,7 +126,7 @@ private:
     template <class Action>
     void Do(Action&& action) {
         try {
-            host_->SetTime(std::chrono::steady_clock::now().time_since_epoch() * speed_);
+            host_->SetTime(clock_());
             action();
         } catch (const std::exception& error) {
             log_->Error("The rooms have failed", error);
@@ -198,6 +199,7 @@ private:
     }
 
     const int speed_;
+    Clock clock_;
     const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("RoomServer");
     asio::io_context context_{1};
     std::unique_ptr<Net::TcpListener> listener_;

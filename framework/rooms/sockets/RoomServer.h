@@ -20,6 +20,8 @@ public:
         HostSettings Host = {};
         // See SocketNetwork.
         int Speed = 1;
+        // In the place of the machine's, for times that do not pass evenly. Speed is the most that it makes.
+        Rooms::Clock Clock = nullptr;
     };
 
     // Takes connections when it returns. A port that is taken raises SocketException.

@@ -8,16 +8,17 @@ namespace Varnis::Rooms {
 class SocketNetwork final : public Network {
 public:
     // Tests let the time of a whole match pass faster, with the same factor at both ends.
-    explicit SocketNetwork(int speed = 1) : speed_(speed) {}
+    explicit SocketNetwork(int speed = 1)
+        : clock_([speed] { return std::chrono::steady_clock::now().time_since_epoch() * speed; }) {}
     static SocketNetwork& Instance();
 
     std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override;
-    std::chrono::nanoseconds Now() const override {
-        return std::chrono::steady_clock::now().time_since_epoch() * speed_;
-    }
+    std::chrono::nanoseconds Now() const override { return clock_(); }
+    // Before there are connections.
+    void SetClock(Clock clock) { clock_ = std::move(clock); }
 
 private:
-    const int speed_;
+    Clock clock_;
 };
 
 }  // namespace Varnis::Rooms

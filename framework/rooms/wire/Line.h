@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -18,6 +19,9 @@ inline constexpr std::size_t LongestSnapshot = 4 << 20;
 inline constexpr std::size_t LongestMessage = LongestSnapshot + (64 << 10);
 // Whoever says nothing for that long is gone.
 inline constexpr std::chrono::seconds Patience{10};
+
+// Never goes back. Tests bring their own, the same for both ends.
+using Clock = std::function<std::chrono::nanoseconds()>;
 
 // The way to the other end, for a client or for a server.
 class Line {

@@ -38,6 +38,8 @@ struct RunCallbacks {
     // A run has ended. Its game and frames go as soon as the caller is done.
     Varnis::Event<Game&> GameDestroyed;
     Varnis::Event<InputPoll&> PollInput;
+    // After each tick, and before its events.
+    Varnis::Event<const Game&> TickVerified;
 };
 
 }  // namespace Lockstep

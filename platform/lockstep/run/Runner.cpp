@@ -209,6 +209,7 @@ void Runner::Simulate() {
             transport_->SendChecksum(frame.Number(), checksum);
         }
         CompareChecksums();
+        services_.Callbacks.TickVerified.CallEach(LogListenerErrors{services_.Log}, *game_);
         game_->DeliverEvents(services_.Events, ended_);
     }
 }

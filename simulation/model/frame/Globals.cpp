@@ -112,12 +112,20 @@ std::vector<std::int32_t> _globals_::GetNoPassPlayer(const Frame& frame) const {
 }
 
 std::vector<std::int32_t> _globals_::GetPassPlayer(const Frame& frame) const {
-    return PlayersWhere(*this, frame, [&](int round) { return round >= frame.RuntimeConfig().RoundCount; });
+    return GetPassPlayer(frame, frame.RuntimeConfig().RoundCount);
+}
+
+std::vector<std::int32_t> _globals_::GetPassPlayer(const Frame& frame, std::int32_t round) const {
+    return PlayersWhere(*this, frame, [&](int passed) { return passed >= round; });
 }
 
 std::int32_t _globals_::GetPlayerRank(const Frame& frame, std::int32_t UUID) const {
     const PlayerRankData* const player = Find(*this, frame, UUID);
-    return player ? frame.Heap().Resolve(player->rankList)[frame.RuntimeConfig().RoundCount] : 0;
+    if (!player) return 0;
+    const auto ranks = frame.Heap().Resolve(player->rankList);
+    const int round = frame.RuntimeConfig().RoundCount;
+    // The view may ask for a round that it has announced, and that nobody is registered for yet.
+    return round < ranks.Count() ? ranks[round] : -1;
 }
 
 bool _globals_::IsTeammate(const Frame& frame, std::int32_t id1, std::int32_t id2) const {

@@ -53,6 +53,7 @@ struct _globals_ {
     bool GetPlayerResult(const Frame& frame, std::int32_t UUID) const { return IsPassCurGround(frame, UUID); }
     std::vector<std::int32_t> GetNoPassPlayer(const Frame& frame) const;
     std::vector<std::int32_t> GetPassPlayer(const Frame& frame) const;
+    std::vector<std::int32_t> GetPassPlayer(const Frame& frame, std::int32_t round) const;
     // -1 as long as this round has no result for the player, 0 for nobody.
     std::int32_t GetPlayerRank(const Frame& frame, std::int32_t UUID) const;
     // Only in rounds of teams.

@@ -11,6 +11,8 @@
 #include "app/ui/UIManager.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/uikit/player/Player.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/uikit/NamesCheck.h"
@@ -59,9 +61,21 @@ protected:
         Until([&] { return IsOnTop(tag); });
     }
 
-    void LogIn(const std::string& name) {
+    // Whoever is new gets a role of that name, without going through the character creation.
+    void TapLogin(const std::string& name) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) {
+            Gate::Server::Account& account = players.GetOrAdd(name);
+            if (account.Roles->Count() > 0) return;
+            players.Lobby().On<Gate::Server::RoleBegan>()(players.AddRole(account, name, 0),
+                                                          Gate::Server::RoleBegan{});
+        });
         player->Find("account_input/content")->SetText(name);
-        TapTo("startBtn", UITag::HUD);
+        player->Find("password_input/content")->SetText("secret of " + name);
+        Tap("btn_login");
+    }
+    void LogIn(const std::string& name) {
+        TapLogin(name);
+        Until([] { return IsOnTop(UITag::HUD); });
         EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), name);
     }
 

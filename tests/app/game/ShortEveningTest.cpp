@@ -105,8 +105,7 @@ TEST_F(ShortEveningTest, WhoeverLosesTheConnectionComesBack) {
     };
     for (int i = 0; const auto& moment : moments) {
         SCOPED_TRACE(i);
-        player->Find("account_input/content")->SetText("Ann" + std::to_string(i++));
-        Tap("startBtn");
+        TapLogin("Ann" + std::to_string(i++));
         Until(moment);
         CutAndComeBack();
         Until([] { return IsOnTop(UITag::HUD); });

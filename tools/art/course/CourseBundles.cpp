@@ -8,6 +8,7 @@
 #include "platform/engine/assets/Template.h"
 #include "simulation/model/text/BattleData.h"
 #include "tools/art/course/CourseMaker.h"
+#include "tools/art/fonts/FontSource.h"
 
 namespace Art {
 
@@ -17,11 +18,18 @@ namespace {
 
 const fs::path Data = "data/battle";
 
+std::shared_ptr<Engine::FontAsset> ReadFont() {
+    const auto font = std::make_shared<Engine::FontAsset>(ReadFontSource("art/fonts/game.txt"));
+    font->SetName("game");
+    return font;
+}
+
 struct Stock {
     Engine::Application& Application = Engine::Application::Current();
     const Art::Palette Palette{"art/palette.txt"};
     const Lockstep::AssetDatabase Assets = Simulation::LoadBattleData(Data);
-    CourseMaker Maker{Application.Scenes(), Palette, Assets};
+    const std::shared_ptr<Engine::FontAsset> Font = ReadFont();
+    CourseMaker Maker{Application.Scenes(), Palette, Assets, Font};
 
     template <class Kind>
     void Write(IOutput& output, const std::string& folder, const Handle<GameObject>& root, std::string name) {
@@ -29,6 +37,7 @@ struct Stock {
         Engine::BundleWriter bundle(folder + "/" + Varnis::ToLower(name) + ".ab",
                                     Application.Bundles().Kinds());
         asset->SetName(std::move(name));
+        bundle.LeaveIn("font/game.ab", Font);
         bundle.Add(asset);
         output.Write(bundle);
     }
@@ -36,8 +45,8 @@ struct Stock {
 
 Maker MakerOf(std::string name, std::function<void(IOutput&)> make) {
     return {std::move(name),
-            {"data/battle", "art/palette.txt", "tools/art/course", "tools/art/solids", "platform/engine",
-             "simulation/model"},
+            {"data/battle", "art/palette.txt", "art/fonts", "tools/art/fonts", "tools/art/course",
+             "tools/art/solids", "platform/engine", "simulation/model"},
             std::move(make)};
 }
 

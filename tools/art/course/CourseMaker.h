@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/engine/assets/FontAsset.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/lockstep/assets/AssetDatabase.h"
 #include "tools/art/Palette.h"
@@ -19,9 +20,10 @@ using Engine::Handle;
 //     maker.Finish();
 class CourseMaker {
 public:
-    // All three must stay for as long as this object.
-    CourseMaker(Engine::Scenes& scenes, const Palette& palette, const Lockstep::AssetDatabase& assets)
-        : scenes_(scenes), palette_(palette), assets_(assets) {}
+    // All three must stay for as long as this object. Without a font, boards tell no numbers.
+    CourseMaker(Engine::Scenes& scenes, const Palette& palette, const Lockstep::AssetDatabase& assets,
+                std::shared_ptr<Engine::FontAsset> font = nullptr)
+        : scenes_(scenes), palette_(palette), assets_(assets), font_(std::move(font)) {}
 
     // By the name of the map's file. Below the object stands another one for each entity that can be seen,
     // with the entity's name and place, and for all that never moves.
@@ -36,6 +38,7 @@ private:
     Engine::Scenes& scenes_;
     const Palette& palette_;
     const Lockstep::AssetDatabase& assets_;
+    const std::shared_ptr<Engine::FontAsset> font_;
     MeshStore meshes_;
 };
 

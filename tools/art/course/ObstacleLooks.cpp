@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "platform/engine/scene/Scenes.h"
+#include "platform/engine/view/SceneText.h"
 #include "platform/lockstep/frame/Log.h"
 #include "simulation/model/FrameTables.schema.io.h"
 #include "simulation/obstacles/ObstacleKinds.h"
@@ -454,6 +455,72 @@ void FruitCell(const Obstacle& o) {
     }
 }
 
+// ---- boards beside the course, which tell numbers and fruits
+
+constexpr Vector3 BoardHalf(2.7f, 2, 0.16f);
+
+// In the axes of its object, whose Forward leads away from those who read it.
+void AddNumber(const Obstacle& o, GameObject& board, float size) {
+    GameObject& text = *o.Object.Home().Create("Text", board);
+    text.Transform().SetLocalPosition({0, 0, -BoardHalf.Z - 0.06f});
+    const auto letters = text.AddComponent<Engine::SceneText>();
+    letters->SetFont(o.Font);
+    letters->SetSize(size);
+    letters->Tint = o.Props["Ink"];
+}
+
+// On a pile where nobody gets, along `way` and behind whatever throws things onto the course.
+GameObject& AddBoard(const Obstacle& o, GameObject& parent, const std::string& name, const Vector3& way,
+                     const Paint& paint, float height, float behind = 0) {
+    const Vector3 place =
+        o.Site->MoveOutOfReach(PlaceOf(o) + Vector3(0, height, 0), way, BoardHalf.X + 0.3f) + way * behind;
+    GameObject& board = *o.Object.Home().Create(name, parent);
+    board.Transform().SetPosition(place);
+    board.Transform().SetRotation(Space::LookRotation(way));
+    o.Props.Show(board, Slab{BoardHalf, TouchedEdge, paint});
+    Shape pile(0.12f);
+    pile.In({o.Props["LightWood"]})
+        .Limb({0, -BoardHalf.Y + 0.1f, 0}, 0.24f, {0, o.Site->WaterLevel() - 1 - place.Y, 0}, 0.3f);
+    o.Props.Fix(pile, {place});
+    return board;
+}
+
+// On all sides, as one runs in any direction.
+void Screens(const Obstacle& o) {
+    if (!o.Site) return;
+    GameObject& screens = *o.Object.Home().Create("Screens", o.Object);
+    for (const Vector3& way : {Space::Forward, Space::Right, -Space::Forward, -Space::Right}) {
+        GameObject& screen = AddBoard(o, screens, "Screen", way,
+                                      {o.Props["Sun"], o.Props["LightCream"], Look::Panel}, 4.4f, 4);
+        AddNumber(o, screen, 2.6f);
+        GameObject& fruits = *o.Object.Home().Create("TypeParent", screen);
+        fruits.Transform().SetLocal({0, 0, -BoardHalf.Z - 0.04f}, Space::Euler({-90, 0, 0}), Vector3(1.5f));
+        for (int number = 0; number < 4; ++number) {
+            GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(number), fruits);
+            o.Props.Show(fruit, Fruit(o.Props, number));
+        }
+        fruits.SetActive(false);
+    }
+}
+
+// The map's static colliders show the goal itself; above it stands how often it was hit, below a light.
+void Goal(const Obstacle& o) {
+    if (!o.Site) return;
+    const Vector3 out = PlaceOf(o) - o.Site->Centre();
+    const Vector3 way = std::abs(out.X) > std::abs(out.Z) ? Vector3(std::copysign(1.0f, out.X), 0, 0)
+                                                          : Vector3(0, 0, std::copysign(1.0f, out.Z));
+    GameObject& board =
+        AddBoard(o, o.Object, "Board", way, {o.Props["Candy"], o.Props["LightCream"], Look::Panel}, 6);
+    AddNumber(o, board, 2.6f);
+    Shape lamps(0.07f);
+    lamps.In({o.Props["Sun"]});
+    for (const float x : {-0.8f, -0.4f, 0.0f, 0.4f, 0.8f})
+        lamps.Ball({x * BoardHalf.X, BoardHalf.Y + 0.3f, 0}, Vector3(0.34f));
+    GameObject& light = *o.Object.Home().Create("Light", o.Object);
+    light.Transform().SetPlaceOf(board.Transform());
+    o.Props.Show(light, lamps, {}, Shadow::None);
+}
+
 void IceBall(const Obstacle& o) {
     const bool isGold = o.Parts.ItemIceBall[0].type == IceBallEnum::Gold;
     AddBody(o, isGold ? Moving(o.Props, Look::Stripes)
@@ -475,7 +542,7 @@ constexpr AddKind LookOf<ItemBase> = Nothing;
 template <>
 constexpr AddKind LookOf<DeadArea> = Thorns;
 template <>
-constexpr AddKind LookOf<GoalArea> = Nothing;  // the map's static colliders show it
+constexpr AddKind LookOf<GoalArea> = Goal;
 template <>
 constexpr AddKind LookOf<ItemMud> = Mud;
 template <>
@@ -521,7 +588,7 @@ constexpr AddKind LookOf<ItemIceBallControl> = Nothing;
 template <>
 constexpr AddKind LookOf<ItemGoods> = Goods;
 template <>
-constexpr AddKind LookOf<ItemMatchControl> = Nothing;
+constexpr AddKind LookOf<ItemMatchControl> = Screens;
 template <>
 constexpr AddKind LookOf<ItemMatchGrid> = FruitCell;
 template <>

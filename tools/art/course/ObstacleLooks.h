@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/engine/assets/FontAsset.h"
 #include "tools/art/course/Props.h"
 #include "tools/art/course/Site.h"
 
@@ -13,6 +14,7 @@ struct Obstacle {
     GameObject& Object;  // stands where the entity does
     const Components& Parts;
     bool IsDoorLeaf = false;
+    std::shared_ptr<Engine::FontAsset> Font = nullptr;  // for what tells numbers
 };
 
 // Shows what an entity is: its collider to the centimetre, in the colours that tell what it does, and around

@@ -8,14 +8,21 @@
 
 namespace Art {
 
+bool IsOfCourse(const Piece& piece) {
+    return std::filesystem::path(piece.place.file).stem() == "course";
+}
+
 Maker SoundBundles() {
     const auto make = [](IOutput& output) {
         const Score score = ReadScore(SourcesIn("art/sound"));
-        std::vector<Recording> recordings = Record(score, TakesOf(score));
+        const std::vector<Take> takes = TakesOf(score);
+        std::vector<Recording> recordings = Record(score, takes);
         const Engine::AssetKinds& kinds = Engine::Application::Current().Bundles().Kinds();
         Varnis::ForEachAtOnce(recordings, [&](const Recording& recording) {
-            const std::string name = Varnis::ToLower(recording.clip->Name());
-            Engine::BundleWriter bundle("audio/" + name + ".ab", kinds);
+            const Take& take = takes[static_cast<std::size_t>(&recording - recordings.data())];
+            const std::string name = Varnis::ToLower(take.name);
+            Engine::BundleWriter bundle((IsOfCourse(*take.piece) ? "audio/level/" : "audio/") + name + ".ab",
+                                        kinds);
             bundle.Add(recording.clip);
             output.Write(bundle);
         });

@@ -9,6 +9,7 @@
 #include "tools/art/figures/Figures.h"
 #include "tools/art/figures/Moves.h"
 #include "tools/art/puppets/Puppets.h"
+#include "tools/art/sound/SoundBundles.h"
 #include "tools/art/sound/Studio.h"
 #include "tools/art/wanted/WantedArt.h"
 
@@ -63,9 +64,13 @@ public:
         const auto click = std::ranges::find(takes, "button", &Take::name);
         std::set<std::string> missing;
         for (const std::string& name : wanted_.Names["audio"]) {
-            if (IsAmong(takes, name, &Take::name)) continue;
-            missing.insert("audio/" + name);
-            const std::shared_ptr<Engine::AudioClip> clip = Record(score, {*click}).front().clip;
+            const auto take = std::ranges::find(takes, name, &Take::name);
+            if (take == takes.end())
+                missing.insert("audio/" + name);
+            else if (!IsOfCourse(*take->piece))
+                continue;
+            const std::shared_ptr<Engine::AudioClip> clip =
+                Record(score, {take == takes.end() ? *click : *take}).front().clip;
             clip->SetName(name);
             Engine::BundleWriter bundle("audio/" + Varnis::ToLower(name) + ".ab", engine_.Bundles().Kinds());
             bundle.Add(clip);

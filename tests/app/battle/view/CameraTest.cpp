@@ -4,6 +4,7 @@
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/view/CameraRig.h"
 #include "app/battle/view/EntityView.h"
+#include "app/battle/view/FightUI.h"
 #include "platform/window/ScriptedWindow.h"
 
 namespace Fight {
@@ -15,7 +16,7 @@ using namespace std::chrono_literals;
 // A runner and the camera behind him.
 class CameraTest : public testing::Test {
 protected:
-    CameraTest() {
+    explicit CameraTest(Engine::Platform machine = Engine::Platform::WindowsPlayer) : platform(machine) {
         FightBase& fight = FightBase::Creat<FightRuntime>();
         fight.CameraRoot = application.Scenes().Create("CamerContainer");
         application.Scenes().Create("Camera", *fight.CameraRoot)->AddComponent<Camera>();
@@ -30,11 +31,13 @@ protected:
     Transform& CameraPlace() { return rig.Control->RoleCamera()->Object().Transform(); }
     Transform& Pivot() { return rig.Control->Pivot()->Transform(); }
 
+    const Engine::Platform platform;
     const std::shared_ptr<Window::ScriptedWindow> window = std::make_shared<Window::ScriptedWindow>();
     std::vector<std::string> errors;
-    Application application{{.window = window, .log = [this](LogLevel level, const std::string& text) {
-                                 if (level == LogLevel::Error) errors.push_back(text);
-                             }}};
+    Application application{
+        {.platform = platform, .window = window, .log = [this](LogLevel level, const std::string& text) {
+             if (level == LogLevel::Error) errors.push_back(text);
+         }}};
     CameraRig rig;
     Handle<GameObject> runner;
 };
@@ -111,6 +114,28 @@ TEST_F(CameraTest, LooksIntoTheFaceOfARunnerWhereverHeFaces) {
     EXPECT_EQ(CameraPlace().LocalPosition(), rig.Control->CameraPos());
 }
 
+TEST_F(CameraTest, SeesTheRunnerAndHisGroundButNothingInFrontOfHim) {
+    const auto camera = rig.Control->RoleCamera();
+    const auto isDrawn = [&](const Vector3& point) {
+        return camera->WorldToViewport(point).Z > camera->NearDistance;
+    };
+    for (const float pitch : {-20.0f, 0.0f, 20.0f}) {
+        rig.Control->SetRotateValue(0, pitch);
+        Wait();
+        EXPECT_TRUE(isDrawn({0, 0.8f, -1})) << pitch;
+        // Where the lower edge of the picture meets the ground.
+        const Vector3 eye = CameraPlace().Position(), edge = camera->ViewportToWorld({0.5f, 0, 1});
+        const Vector3 way = edge - eye;
+        if (way.Y < 0) EXPECT_TRUE(isDrawn(eye + way * (-eye.Y / way.Y))) << pitch;
+    }
+    rig.Control->SetRotateValue(0, 0);
+    Wait();
+    EXPECT_FALSE(isDrawn(Vector3::Lerp(CameraPlace().Position(), {0, 0.8f, 0}, 0.5f)));
+    rig.Control->StopCameraUpdate();
+    rig.Control->KillTweener();
+    EXPECT_TRUE(isDrawn(CameraPlace().Position() + CameraPlace().Forward()));
+}
+
 TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
     const auto flight =
         application.Scenes().Create("Flight", rig.Path->Object())->AddComponent<CameraFlight>();
@@ -143,6 +168,52 @@ TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
 
     rig.Path->PlayPath(1, count);
     EXPECT_EQ(errors, std::vector<std::string>{"没有2号相机路径"});
+}
+
+struct PhoneCameraTest : CameraTest {
+    PhoneCameraTest() : CameraTest(Engine::Platform::Android) {}
+};
+
+TEST_F(PhoneCameraTest, FingersTurnIt) {
+    const auto rotate = std::make_shared<CameraRotate>();
+    rig.Control->SetCameraRotateUI(rotate);
+    rotate->DragDelta = {1, 1};
+    Frame();
+    EXPECT_EQ(rig.Control->RotateX(), 0);
+    rotate->IsDrag = true;
+    Frame();
+    const float yaw = rig.Control->RotateX();
+    EXPECT_GT(yaw, 0);
+    EXPECT_LT(rig.Control->RotateY(), 0);
+    Frame();
+    EXPECT_EQ(rig.Control->RotateX(), yaw) << "each way counts once";
+    rotate->IsDrag = false;
+
+    const auto controls = application.Scenes().Create("GameUI")->AddComponent<FightUI>();
+    controls->usePCInput = false;
+    controls->cameraControl = rig.Control;
+    Frame();
+    controls->cameraAxes->OnBeginDrag();
+    controls->cameraAxes->OnDrag({-10, 0});
+    Frame();
+    EXPECT_LT(rig.Control->RotateX(), yaw);
+}
+
+TEST(CameraAxesTest, TellTheWayOfTheLastFrame) {
+    CameraAxes axes;
+    axes.OnDrag({10, 0});
+    axes.Update();
+    EXPECT_EQ(axes.AxesValue(), Vector2());
+    axes.OnBeginDrag();
+    axes.OnDrag({10, -20});
+    axes.Update();
+    EXPECT_EQ(axes.AxesValue(), Vector2(1, -2));
+    axes.Update();
+    EXPECT_EQ(axes.AxesValue(), Vector2());
+    axes.OnDrag({10, 0});
+    axes.Update();
+    axes.OnEndDrag();
+    EXPECT_EQ(axes.AxesValue(), Vector2());
 }
 
 }  // namespace

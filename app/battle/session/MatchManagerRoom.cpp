@@ -1,0 +1,168 @@
+#include "app/battle/session/GameManager.h"
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/GameMatchModule.h"
+#include "client/modules/MatchModule.h"
+#include "framework/rooms/sockets/SocketNetwork.h"
+
+// The room in which the others are.
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Varnis::Task;
+using Varnis::Rooms::ConnectSettings;
+using Varnis::Rooms::Property;
+using Varnis::Rooms::RoomClient;
+
+namespace {
+
+// So long the player waits to come back.
+constexpr float kTimeToReturn = 10;
+
+std::string RoomId() {
+    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    return room ? room->RoomId.Str() : std::string();
+}
+
+}  // namespace
+
+ConnectSettings MatchManager::CreatAppSettings(const std::string& appId) const {
+    ConnectSettings settings = AppSettings;
+    settings.ApplicationId = appId;
+    if (settings.Server.empty()) settings.Server = GameGlobal::Client()->GameHost();
+    settings.Token = GameGlobal::Client()->SessionToken().Str();
+    settings.FixedRegion.clear();
+    return settings;
+}
+
+void MatchManager::OpConnect(std::function<void()> call, const std::string& appId) {
+    Log().Info("AppId is: " + appId);
+    if (appId.empty()) return Log().Info("Detsim AppId is null");
+    isReconnect_ = false;
+    if (Client && Client->IsConnected()) {
+        if (call) call();
+        return;
+    }
+    ClientState = Client_State::None;
+    const ConnectSettings settings = CreatAppSettings(appId);
+    Client = std::make_unique<RoomClient>(Network != nullptr ? *Network
+                                                             : Varnis::Rooms::SocketNetwork::Instance());
+    connection_ = std::make_shared<char>();
+    Client->OnDisconnected = [this](std::string_view) { static_cast<void>(OnDetsimConnectDisconnected()); };
+    const auto& client = *GameGlobal::Client();
+    const std::string name =
+        client.CharacterModule->GetRoleId().Str() + client.GameDataModule->DetsimUUidRandom.Str();
+    const bool hasBegun = Client->Connect(settings, name, [this, call = std::move(call)] {
+        if (call) static_cast<void>(CallLater(call));
+    });
+    if (hasBegun)
+        Log().Info("link user name '" + name + "'");
+    else
+        Log().Error("Failed to connect with app settings: '" + settings.ToString() + "'");
+}
+
+Task<> MatchManager::CallLater(std::function<void()> call) {
+    const Life connection = connection_;
+    co_await Utilities::Delay(1);
+    if (!connection.expired()) call();
+}
+
+void MatchManager::OpCreateRoom() {
+    Varnis::Rooms::RoomOptions options;
+    options.Properties = {{"HIDE-ROOM", false}};
+    options.ListedProperties = {"RoomId"};
+    options.Plugins = {"DetsimPlugin"};
+    if (!Client || !Client->CreateRoom(RoomId(), options)) return Log().Error("send create room req fail");
+    Log().Info("send create room req success");
+    static_cast<void>(GameGlobal::Client()->GameMatchModule->CreateDetsimRoomSuccess());
+    ClientState = Client_State::None;
+}
+
+void MatchManager::OpJoinRoom() {
+    if (!Client || !Client->JoinRoom(RoomId())) return Log().Info("join detsim room fail");
+    ClientState = Client_State::None;
+    Log().Info("join detsim room success");
+}
+
+void MatchManager::OpLeaveRoom() {
+    if (!Client) return;
+    DropClient();
+    static_cast<void>(GameGlobal::Client()->MatchModule->C2S_ClientLeaveRoomRequest());
+}
+
+void MatchManager::DropClient() {
+    EndWaitForRoom();
+    isReconnect_ = false;
+    ClientState = Client_State::None;
+    connection_ = nullptr;
+    if (!Client) return;
+    Client->LeaveRoom();
+    Client->Disconnect();
+    Client = nullptr;
+}
+
+void MatchManager::SetCustomProperties(const std::string& key, const Property& value) {
+    if (Client) Client->SetProperty(key, value);
+}
+
+const Property* MatchManager::GetCustonProperties(const std::string& key) const {
+    if (!Client || Client->CurrentRoom() == nullptr) return nullptr;
+    const auto& properties = Client->CurrentRoom()->Properties;
+    const auto found = properties.find(key);
+    return found != properties.end() ? &found->second : nullptr;
+}
+
+int MatchManager::GetNotAICount() const {
+    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    return room && room->GameMembers ? room->GameMembers->Count() - room->GetAICount() : 0;
+}
+
+// ---- When the connection is lost
+
+// Without the game server nobody knows who plays, so the room goes, too.
+void MatchManager::OnGameDisconnected() {
+    if (Client && Client->IsConnected()) Client->Disconnect();
+}
+
+Task<> MatchManager::OnDetsimConnectDisconnected() {
+    Log().Warn("the connection to the room has ended");
+    if (isReconnect_) co_return;
+    // The event OnReconnectSuccess leads back, when the game server was lost, too.
+    TearDown();
+    GameGlobal::Fire(EventConstants::OnExitBattle);
+    const Life connection = connection_;
+    co_await Utilities::Delay(2);
+    const auto& client = GameGlobal::Client();
+    if (!connection.expired() && client && !client->IsGameDisconnected()) co_await OnReconnectSuccess();
+}
+
+Task<> MatchManager::OnReconnectSuccess() {
+    if (ClientState != Client_State::InGame || !Client || Client->IsConnected()) co_return;
+    FloatingTipsManager::Instance().ShowGlobalMask();
+    FloatingTipsManager::Instance().ShowSmallLoading();
+    waitForRoom_ = std::make_shared<char>();
+    const Life wait = waitForRoom_;
+    ClientState = Client_State::None;
+    isReconnect_ = true;
+    Client->OnConnected = [this] { static_cast<void>(CallLater([this] { Client->JoinRoom(RoomId()); })); };
+    Client->Reconnect();
+    co_await Utilities::Delay(kTimeToReturn);
+    if (wait.expired()) co_return;
+    EndWaitForRoom();
+    // In the room, only the course is missing.
+    if (ClientState != Client_State::InGame) OpLeaveRoom();
+}
+
+void MatchManager::EndWaitForRoom() {
+    if (!std::exchange(waitForRoom_, nullptr)) return;
+    FloatingTipsManager::Instance().HideSmallLoading();
+    FloatingTipsManager::Instance().HideGlobalMask();
+}
+
+}  // namespace Quen

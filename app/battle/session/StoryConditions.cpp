@@ -1,0 +1,117 @@
+#include "app/battle/session/StoryConditions.h"
+
+#include "app/core/Log.h"
+#include "client/data/GameDataManager.h"
+
+namespace Quen::StoryConditions {
+
+using namespace Simulation;
+using Fight::TaskInfo;
+using Kavra::Data::GameDataManager;
+using Lockstep::Fixed;
+
+namespace {
+
+// As the column Type numbers them.
+enum Kind { RaceTime = 1, Rank, Deaths, HitsDown, Bands, Trampolines, Score, First, FirstByDistance };
+
+int CountOf(const TaskInfo& task, GTaskItemType item) {
+    const auto found = task.useItems.find(item);
+    return found != task.useItems.end() ? found->second : 0;
+}
+
+float Measured(int kind, const TaskInfo& task) {
+    switch (kind) {
+        case RaceTime:
+            return task.raceTime;
+        case Rank:
+            return static_cast<float>(task.rank);
+        case Deaths:
+            return static_cast<float>(task.dieCount);
+        case HitsDown:
+            return static_cast<float>(task.hitDownCount);
+        case Bands:
+            return static_cast<float>(CountOf(task, GTaskItemType::AccelerationBands));
+        case Trampolines:
+            return static_cast<float>(CountOf(task, GTaskItemType::Trampoline));
+        default:
+            return static_cast<float>(task.score);
+    }
+}
+
+}  // namespace
+
+std::shared_ptr<GMainTaskConfig> MakeTask(int pointId) {
+    const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);
+    if (!point) return nullptr;
+    auto config = std::make_shared<GMainTaskConfig>();
+    const int condId = point->RewardCond && point->RewardCond->Count() > 0 ? (*point->RewardCond)[0] : 0;
+    const auto row = GameDataManager::Instance().GetStoryClearCond(condId);
+    if (!row) {
+        Log().ErrorFormat("not exist story clear cond id:{0}", condId);
+        return config;
+    }
+    const int whole = static_cast<int>(row->Value);
+    const Fixed exact = Fixed::FromFloat(row->Value);
+    GTC_Base task;
+    switch (row->Type) {
+        case RaceTime:
+            task.PassTime().minTime = exact;
+            break;
+        case Rank:
+            task.Rank() = {.minRank = whole, .real = false};
+            break;
+        case Deaths:
+            task.DieCount().minCount = whole;
+            break;
+        case HitsDown:
+            task.HitDownCount().minCount = whole;
+            break;
+        case Bands:
+            task.UseItem() = {.itemType = GTaskItemType::AccelerationBands, .minCount = exact};
+            break;
+        case Trampolines:
+            task.UseItem() = {.itemType = GTaskItemType::Trampoline, .minCount = exact};
+            break;
+        case Score:
+            task.Score().minScore = whole;
+            break;
+        case First:
+            task.Rank() = {.minRank = 1, .real = false};
+            break;
+        case FirstByDistance:
+            task.Rank() = {.minRank = whole, .real = true};
+            break;
+        default:
+            return config;
+    }
+    config->mainTasks.push_back(task);
+    return config;
+}
+
+bool IsMet(int condId, const TaskInfo& task) {
+    const auto row = GameDataManager::Instance().GetStoryClearCond(condId);
+    if (!row || row->Type < RaceTime || row->Type > FirstByDistance) return false;
+    if (row->Type >= First) return task.rank == 1;
+    const float measured = Measured(row->Type, task);
+    constexpr int atLeast = 1;
+    const bool holds = row->Judgment == atLeast ? measured >= row->Value : measured <= row->Value;
+    return holds && (row->Type != RaceTime || task.result);
+}
+
+std::vector<int> AllMet(int pointId, const TaskInfo& task) {
+    std::vector<int> met;
+    const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);
+    if (point && point->RewardCond)
+        for (const int condId : *point->RewardCond)
+            if (IsMet(condId, task)) met.push_back(condId);
+    return met;
+}
+
+bool IsCleared(int pointId, const TaskInfo& task) {
+    const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);
+    return point && point->RewardCond && point->RewardCond->Count() > 0 &&
+           IsMet((*point->RewardCond)[0], task);
+}
+
+}  // namespace Quen::StoryConditions

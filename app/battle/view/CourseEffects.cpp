@@ -1,0 +1,142 @@
+#include "app/battle/view/CourseEffects.h"
+
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/view/ObstacleView.h"
+#include "platform/engine/scene/Scenes.h"
+#include "platform/lockstep/entities/BuiltInComponents.h"
+
+namespace Fight {
+
+using namespace Simulation;
+using Engine::Collider;
+using Engine::GameObject;
+using Engine::Touch;
+using Engine::Vector3;
+
+namespace {
+
+SkillEffectSet EffectOf(std::string name) {
+    return {.Path = "obstacles", .Name = std::move(name)};
+}
+
+void Play(const SkillEffectSet& effect, const Vector3& position) {
+    if (FightEffectCtrl* const effects = FightEffectCtrl::Inst())
+        effects->PlayCopyEffectOnce(effect, position);
+}
+
+template <class TEvent>
+Varnis::Event<TEvent&>& Listen() {
+    return BattleRuns::Instance().Runners().Events().Of<TEvent>();
+}
+
+// Above the same point, at a height over an object.
+Vector3 Over(const GameObject& object, float height, const GameObject& other) {
+    const Vector3 place = other.Transform().Position();
+    return {place.X, object.Transform().Position().Y + height, place.Z};
+}
+
+}  // namespace
+
+void AddCourseEffects(GameObject& course) {
+    course.AddComponent<DetsimEventTriggerEffect>(EffectType::IceBallDisappear, EffectOf("BallGone"));
+    course.AddComponent<EntityComponentItemIceBall>(ObstacleShows::Instance().Of("ItemIceBall").Effect);
+    GameObject* const water = course.Transform().Find("Land/Water");
+    if (!water) return;
+    constexpr float top = 0.5f;
+    const auto trigger = water->AddComponent<Collider>();
+    trigger->IsTrigger = true;
+    // The rules take people away as soon as they touch it, so it notices them a little earlier.
+    trigger->Centre = {0, top, 0};
+    trigger->Size = {1400, 2, 1400};
+    water->AddComponent<FightTriggerEnterEffect>(EffectOf("Splash"), top);
+    water->AddComponent<FightTriggerStayEffect>(EffectOf("WaterRing"), top);
+}
+
+void AddSwimmer(GameObject& object, const Vector3& centre, float height, float width) {
+    const auto collider = object.AddComponent<Collider>();
+    collider->Shape = Collider::Form::Capsule;
+    collider->Centre = centre;
+    collider->Size = {width, height, width};
+}
+
+void FightTriggerEnterEffect::OnTouch(Touch touch, Collider& other) {
+    if (touch == Touch::Begins) Play(fightEffect_, Over(Object(), height_, other.Object()));
+}
+
+void FightTriggerStayEffect::OnTouch(Touch touch, Collider& other) {
+    FightEffectCtrl* const effects = FightEffectCtrl::Inst();
+    if (!effects) return;
+    if (touch == Touch::Begins) {
+        colliderEffectDic_[&other] = nullptr;
+        effects->GetCopyEffect(
+            fightEffect_, effects->Object(),
+            [self = Engine::Handle<FightTriggerStayEffect>(*this), key = &other](FightEffect& effect) {
+                if (self)
+                    self->Begin(key, effect);
+                else
+                    effect.Object().Destroy();
+            });
+    }
+    const auto found = colliderEffectDic_.find(&other);
+    if (found == colliderEffectDic_.end()) return;
+    const auto effect = found->second;
+    if (effect) effect->Object().Transform().SetPosition(Over(Object(), height_, other.Object()));
+    if (touch != Touch::Ends) return;
+    colliderEffectDic_.erase(found);
+    if (effect) End(*effect);
+}
+
+// It may have left before its effect was loaded.
+void FightTriggerStayEffect::Begin(const Collider* other, FightEffect& effect) {
+    const auto found = colliderEffectDic_.find(other);
+    if (found == colliderEffectDic_.end()) return End(effect);
+    found->second = effect;
+    effect.Play();
+}
+
+void FightTriggerStayEffect::End(FightEffect& effect) {
+    effect.Stop();
+    if (FightEffectCtrl* const effects = FightEffectCtrl::Inst()) effects->RecycalEffect(effect);
+}
+
+void FightTriggerStayEffect::OnDestroyed() {
+    for (const auto& [collider, effect] : colliderEffectDic_)
+        if (effect) effect->Object().Destroy();
+}
+
+void WeakOutEnterWater::OnTouch(Touch touch, Collider& other) {
+    if (touch != Touch::Begins || Object().Transform().LocalScale() == Vector3()) return;
+    Play(fightEffect_, other.Object().Transform().Position());
+    Object().Transform().SetLocalScale({});
+}
+
+void DetsimEventTriggerEffect::OnCreated() {
+    Listen<EventShowEffect>().Add<&DetsimEventTriggerEffect::OnShowEffect>(this);
+}
+
+void DetsimEventTriggerEffect::OnShowEffect(EventShowEffect& event) {
+    if (IsOn() && event.effectType == effectType_) Play(fightEffect_, ToVector(event.location));
+}
+
+void EntityComponentItemIceBall::OnCreated() {
+    Listen<EventShowIceBall>().Add<&EntityComponentItemIceBall::OnShowIceBall>(this);
+}
+
+void EntityComponentItemIceBall::OnShowIceBall(EventShowIceBall& event) {
+    balls_.push_back({event.entity, delayTime});
+}
+
+void EntityComponentItemIceBall::OnUpdate() {
+    if (balls_.empty()) return;
+    const auto seconds = static_cast<float>(Object().Home().Loop().FrameSeconds());
+    const Frame* const frame = ObstacleView::PredictedFrame();
+    std::erase_if(balls_, [&](NewBall& ball) {
+        ball.Left -= seconds;
+        if (ball.Left > 0) return false;
+        const auto* const place = frame ? frame->TryGet<Lockstep::Transform3D>(ball.Entity) : nullptr;
+        if (place) Play(fightEffect_, ToVector(place->Position));
+        return true;
+    });
+}
+
+}  // namespace Fight

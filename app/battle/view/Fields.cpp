@@ -1,0 +1,127 @@
+#include "app/battle/view/Fields.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/lockstep/physics/Collider3D.h"
+
+namespace Fight {
+
+using namespace Simulation;
+
+// ---- Boards that drop
+
+namespace {
+
+// Coral costs, Leaf is safe ground.
+constexpr Engine::Vector4 Drops(1, 0.42f, 0.5f, 1), Holds(0.45f, 1, 0.8f, 1);
+
+// False when nothing of it can be seen.
+bool Paint(const Engine::GameObject& object, const Engine::Vector4& tint) {
+    const auto board = object.FindComponent<Engine::MeshRenderer>();
+    if (!board) return false;
+    for (const auto& material : board->Materials()) material->SetVector(Engine::Material::MainColour, tint);
+    return true;
+}
+
+}  // namespace
+
+void EntityComponentItemDropBoard::OnCreated() {
+    MakeSound();
+    Listen<&EntityComponentItemDropBoard::OnTriggerDropGrid, EventTriggerDropGrid>(*this);
+}
+
+void EntityComponentItemDropBoard::OnTriggerDropGrid(EventTriggerDropGrid& event) {
+    if (!IsMe(event.entity) || isChangeMaterial_) return;
+    isChangeMaterial_ = Paint(Object(), event.isDrop ? Drops : Holds);
+    if (!isChangeMaterial_ || !event.isDrop) return;
+    PlayEffect(Show().Effect, Object().Transform().Position());
+    Sound().Play();
+}
+
+void ItemColliderMaterial::OnUpdate() {
+    const ItemColliderState* const state = Find<ItemColliderState>();
+    if (state && state->triggerEnterCount >= 1 && Paint(Object(), Drops)) SetEnabled(false);
+}
+
+// ---- The screens of a memory game
+
+void EntityComponentItemMatchControl::OnStart() {
+    const Engine::GameObject* const all = Object().Transform().Find("Screens");
+    if (!all) return;
+    for (const Engine::GameObject* const screen : all->Transform().Children()) {
+        const Engine::GameObject* const text = screen->Transform().Find("Text");
+        Engine::GameObject* const types = screen->Transform().Find("TypeParent");
+        if (!text || !types) continue;
+        types->SetActive(false);
+        screens_.push_back({text->GetComponent<Engine::SceneText>(), *types});
+    }
+}
+
+void EntityComponentItemMatchControl::OnUpdate() {
+    const ItemMatchControl* const control = Find<ItemMatchControl>();
+    if (!control) return;
+    if (memoryTime_ < 0) {
+        constexpr float cells = 16;
+        const auto passes = static_cast<float>(control->allShowCount.ToInt());
+        const auto group = static_cast<float>(std::max(control->showGridCount.ToInt(), 1));
+        memoryTime_ = control->allShowInterval.ToFloat() * (passes - 1) +
+                      passes * std::ceil(cells / group) * control->showGridTime.ToFloat();
+    }
+    // Less than 0 while one can still learn.
+    const float since =
+        PredictedFrame()->Global().gameTime.ToFloat() - control->startRoundTime.ToFloat() - memoryTime_;
+    const float shown = since - control->showBigScreenDelay.ToFloat();
+    ShowText(since < 0 ? static_cast<int>(-since) : -1);
+    ShowFruit(shown >= 0 && shown < control->showBigScreenTime.ToFloat() ? control->randomFruitId : -1);
+}
+
+void EntityComponentItemMatchControl::ShowText(int seconds) {
+    if (seconds == std::exchange(shownSeconds_, seconds)) return;
+    for (const Screen& screen : screens_)
+        if (screen.Text) screen.Text->SetText(seconds < 0 ? std::string() : std::to_string(seconds));
+}
+
+void EntityComponentItemMatchControl::ShowFruit(int fruit) {
+    if ((fruit < 0) == (shownFruit_ < 0)) return;
+    shownFruit_ = fruit;
+    for (const Screen& screen : screens_) {
+        if (!screen.Types) continue;
+        const auto& types = screen.Types->Transform().Children();
+        for (std::size_t i = 0; i < types.size(); ++i) types[i]->SetActive(static_cast<int>(i) == fruit);
+        screen.Types->SetActive(fruit >= 0);
+    }
+}
+
+// ---- Its cells
+
+void EntityComponentItemMatchGrid::OnUpdate() {
+    const Frame* const frame = PredictedFrame();
+    const ItemMatchGrid* const grid = Find<ItemMatchGrid>();
+    const auto* const collider = Find<Lockstep::Collider3D>();
+    const ItemMatchControl* const control = frame ? frame->TryGetSingleton<ItemMatchControl>() : nullptr;
+    if (!grid || !collider || !control) return;
+    const auto times = frame->Heap().TryResolve(grid->showGridFruitTime);
+    if (!times) return;
+    curShowId_ = grid->showId;
+    const Lockstep::Fixed now = frame->Global().gameTime;
+    const bool show = std::ranges::any_of(
+        times, [&](Lockstep::Fixed time) { return time < now && now < time + control->showGridTime; });
+    if (show != isShow_) ShowIndex(show);
+    if (collider->IsTrigger == isShowGrid_) ShowSolid(!collider->IsTrigger);
+}
+
+void EntityComponentItemMatchGrid::ShowIndex(bool show) {
+    isShow_ = show;
+    const std::string shown = "Fruit" + std::to_string(curShowId_);
+    for (Engine::GameObject* const fruit : Object().Transform().Children())
+        if (fruit->Name().starts_with("Fruit")) fruit->SetActive(show && fruit->Name() == shown);
+}
+
+void EntityComponentItemMatchGrid::ShowSolid(bool isSolid) {
+    isShowGrid_ = isSolid;
+    SetShown(Object(), isSolid);
+    PlayEffect(isSolid ? Show().Effect : Show().Ends, Object().Transform().Position());
+}
+
+}  // namespace Fight

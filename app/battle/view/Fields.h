@@ -1,0 +1,75 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "app/battle/view/ObstacleView.h"
+#include "platform/engine/view/SceneText.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/model/ViewEvents.schema.h"
+
+namespace Fight {
+
+// Gets another colour once somebody has stepped on it, and keeps it: one for those that hold, and one for
+// those that are about to drop.
+class EntityComponentItemDropBoard final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnCreated() override;
+    void OnTriggerDropGrid(Simulation::EventTriggerDropGrid& event);
+
+    bool isChangeMaterial_ = false;
+};
+
+// Gets the colour of what is about to go once somebody has touched it.
+class ItemColliderMaterial final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnUpdate() override;
+};
+
+// The big screens of a memory game: they count the time in which one can still learn where the fruits are,
+// and then show the one that holds. Each child of "Screens" is one, with a "Text", and its fruits in their
+// order below "TypeParent".
+class EntityComponentItemMatchControl final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    struct Screen {
+        Engine::Handle<Engine::SceneText> Text;
+        Engine::Handle<Engine::GameObject> Types;
+    };
+
+    void OnStart() override;
+    void OnUpdate() override;
+    void ShowText(int seconds);
+    void ShowFruit(int fruit);
+
+    std::vector<Screen> screens_;
+    float memoryTime_ = -1;  // seconds; not known yet
+    int shownSeconds_ = -1;  // what is shown now; -1 is nothing
+    int shownFruit_ = -1;
+};
+
+// A cell with a fruit that it shows now and then. Below it are "Fruit0" and so on.
+class EntityComponentItemMatchGrid final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnCreated() override { ShowIndex(false); }
+    void OnUpdate() override;
+    void ShowIndex(bool show);
+    void ShowSolid(bool isSolid);
+
+    bool isShowGrid_ = true;
+    bool isShow_ = false;
+    int curShowId_ = -1;
+};
+
+}  // namespace Fight

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+
+#include "app/battle/view/CameraController.h"
+
+namespace Fight {
+
+// The touch controls of a battle without the race's display around it. There are none where keys steer.
+class FightUI final : public Engine::Component {
+public:
+    using Component::Component;
+
+    bool usePCInput = true;
+    Engine::Handle<Engine::GameObject> mobilelUI;
+    Engine::Handle<CameraController> cameraControl;
+    const std::shared_ptr<CameraAxes> cameraAxes = std::make_shared<CameraAxes>();
+
+private:
+    void OnStart() override {
+        if (mobilelUI) mobilelUI->SetActive(!usePCInput);
+        if (!usePCInput && cameraControl) cameraControl->BindUI(cameraAxes);
+    }
+    void OnUpdate() override { cameraAxes->Update(); }
+};
+
+// A joystick that comes to where a finger touches the screen.
+class ShowJoystick {
+public:
+    CameraAxes inputAxes;
+
+    void OnPointerDown(const Engine::Vector2& point) { place_ = point; }
+    void OnBeginDrag() { inputAxes.OnBeginDrag(); }
+    void OnDrag(const Engine::Vector2& delta) { inputAxes.OnDrag(delta); }
+    void OnEndDrag() { inputAxes.OnEndDrag(); }
+
+    // In pixels, as its finger told it.
+    const Engine::Vector2& Place() const noexcept { return place_; }
+
+private:
+    Engine::Vector2 place_;
+};
+
+}  // namespace Fight

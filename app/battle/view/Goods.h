@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/battle/view/ObstacleView.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "simulation/model/ViewEvents.schema.h"
+
+namespace Fight {
+
+// There as long as nobody has eaten it.
+class EntityComponentItemGoods final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+    void ShowEatEffect();
+
+private:
+    void OnCreated() override;
+    void OnUpdate() override;
+
+    bool isShown_ = false;
+};
+
+// Shows that the rules have taken something away.
+class OnItemDestroy final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnCreated() override;
+    void OnDestroy(Simulation::EventItemDestroyEvent& event);
+};
+
+// A goal with the score of its team, and a light that goes out for a while when it has scored.
+class TeamScoreLister final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnCreated() override;
+    void OnUpdate() override;
+    void OnTeamScoreChange(Simulation::EventTeamScoreChange& event);
+    void SetScore(int score);
+
+    int teamId_ = -1;
+    float dark_ = 0;  // seconds
+};
+
+}  // namespace Fight

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "app/battle/view/ObstacleView.h"
+#include "simulation/model/Movers.schema.h"
+#include "simulation/model/ViewEvents.schema.h"
+
+namespace Fight {
+
+// Hums while it moves.
+class EntityComponentItemMove final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnCreated() override { MakeSound(true); }
+    void OnUpdate() override;
+};
+
+// Something that stretches between where a mover began and where it is, along some of the world's axes.
+class ScaleFish final : public ObstacleView {
+public:
+    ScaleFish(Engine::GameObject& object, Lockstep::EntityRef entity, const Engine::Vector3& axis)
+        : ObstacleView(object, entity, ObstacleShows::Instance().Of("ItemMove")), axis_(axis) {}
+
+private:
+    void OnCreated() override { startScale_ = Object().Transform().LocalScale(); }
+    void OnUpdate() override;
+
+    const Engine::Vector3 axis_;
+    Engine::Vector3 startScale_;
+};
+
+// Swishes at each end of its swing, once it has passed through the middle.
+class EntityComponentItemPendulum final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnCreated() override { MakeSound(); }
+    void OnUpdate() override;
+
+    float lastSinValue_ = 0;
+    bool canPlayAudio_ = false;
+};
+
+// Lets stones in.
+class EntityComponentItemRollStone final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnCreated() override;
+    void OnBirth(Simulation::EventItemRollStoneBirthEvent& event);
+};
+
+// Shows its children only while it is active.
+class EntityComponentItemParent final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnUpdate() override;
+
+    bool lastActive_ = false;
+};
+
+}  // namespace Fight

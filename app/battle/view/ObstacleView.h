@@ -1,0 +1,54 @@
+#pragma once
+
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/view/FightEffectCtrl.h"
+#include "app/battle/view/ObstacleShows.h"
+#include "platform/engine/scene/Component.h"
+#include "simulation/model/frame/Frame.h"
+
+namespace Fight {
+
+// Base of what shows how an obstacle acts. It stands on the object of its entity, and goes with it.
+class ObstacleView : public Engine::Component, public Varnis::ListenerOwner {
+public:
+    ObstacleView(Engine::GameObject& object, Lockstep::EntityRef entity, const ObstacleShow& show)
+        : Component(object), entity_(entity), show_(show) {}
+
+    // As the player sees it; null without a match.
+    static const Simulation::Frame* PredictedFrame();
+
+protected:
+    const ObstacleShow& Show() const noexcept { return show_; }
+    Lockstep::EntityRef Entity() const noexcept { return entity_; }
+    // Whether an event is about this one, which listens only while it is on.
+    bool IsMe(Lockstep::EntityRef entity) const { return entity == entity_ && IsOn(); }
+
+    // Of its entity in the predicted frame; null when that is gone.
+    template <class T>
+    const T* Find() const {
+        const Simulation::Frame* const frame = PredictedFrame();
+        return frame ? frame->TryGet<T>(entity_) : nullptr;
+    }
+    template <auto Method, class TEvent, class TView>
+    static void Listen(TView& view) {
+        BattleRuns::Instance().Runners().Events().Of<TEvent>().template Add<Method>(&view);
+    }
+
+    // Of its description: once, at a place in the world.
+    void PlayEffect(const SkillEffectSet& effect, const Engine::Vector3& position,
+                    FightEffectCtrl::Callback callback = nullptr) const;
+    // From its object.
+    void MakeSound(bool loop = false);
+    FightAudioPrototype& Sound() noexcept { return sound_; }
+
+private:
+    const Lockstep::EntityRef entity_;
+    const ObstacleShow& show_;
+    FightAudioPrototype sound_;
+};
+
+Engine::Vector3 ToVector(const Lockstep::FixedVector3& vector);
+// Shows an object and all below it, or nothing of them. Their components go on all the same.
+void SetShown(const Engine::GameObject& object, bool isShown);
+
+}  // namespace Fight

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/runtime/FightModel.h"
+#include "framework/engine/PathIndexer.h"
+#include "simulation/headless/MatchSetup.h"
+
+namespace Fight {
+
+// Figures arrive when a test gives them.
+struct Wardrobe final : ModelBase {
+    void Load(int skinId, int, std::function<void(ObjectHandle)> callback) override {
+        asked.push_back(skinId);
+        answers.push_back(std::move(callback));
+    }
+    ModelSexType GetModelSex(int) override { return ModelSexType::None; }
+    std::vector<int> asked;
+    std::vector<std::function<void(ObjectHandle)>> answers;
+};
+
+// The game around a battle, which only writes down what it hears.
+class Listening final : public FightBase {
+public:
+    ResourceBase& Resource() override { throw std::logic_error("nothing is shown here"); }
+    ModelBase& Model() override { return wardrobe; }
+    AudioBase& Audio() override { return voice; }
+    void EventDispatch(EventDispatchType type) override { dispatched.push_back(type); }
+
+    struct Voice final : AudioBase {
+        void PlaySpeech(Simulation::SpeechType type) override { spoken.push_back(type); }
+        std::vector<Simulation::SpeechType> spoken;
+    } voice;
+    Wardrobe wardrobe;
+    std::vector<EventDispatchType> dispatched;
+};
+
+// A match of somebody alone among bots, on the courses of the game's data, without anything to see.
+class LocalMatch : public testing::Test {
+protected:
+    static constexpr int Self = 7;
+    static constexpr int FirstBot = 101;
+
+    LocalMatch() {
+        FightStatus::Instance().IsShown = false;
+        FightModel::Instance();
+    }
+
+    // Fills the start of a round in, as the session does.
+    void Prepare(std::string_view map, int round, int bots, Simulation::LevelType type) {
+        FightInfo& info = fight.FightInfo;
+        info.RuntimeConfig = std::make_shared<Simulation::RuntimeConfig>();
+        Simulation::RuntimeConfig& config = *info.RuntimeConfig;
+        config.Seed = 5;
+        Simulation::SetMap(config, runs.Assets(), *runs.GetDetsimAsset(map));
+        config.LevelType = type;
+        config.GameMode = Simulation::GameMode::CommonMatch;
+        config.isNormal = true;
+        config.WaitingTime = 1;
+        config.StartTime = 1;
+        config.MaxTime = 60;
+        config.PlayerCount = static_cast<std::uint8_t>(bots + 1);
+        config.RoundCount = round;
+        for (int i = 0; i < bots; ++i)
+            config.AIPlayers.push_back(Simulation::MakePlayer(runs.Assets(), Simulation::EPlayerType::AI,
+                                                              FirstBot + i, "Bot " + std::to_string(i)));
+        info.RuntimePlayer =
+            Simulation::MakePlayer(runs.Assets(), Simulation::EPlayerType::Player, Self, "Me");
+        info.StartParams.RuntimeConfig = info.RuntimeConfig;
+        info.StartParams.PlayerCount = 8;
+        info.ClientID = "me";
+    }
+    // What the session does when the course has loaded.
+    FightController& AddCourse() {
+        return *application.Scenes().Create("FightController")->AddComponent<FightController>();
+    }
+
+    void Frame(std::chrono::nanoseconds time = std::chrono::milliseconds(20)) {
+        application.Loop().Step(time);
+    }
+    // Up to a minute of the match.
+    template <class Condition>
+    void Until(Condition condition) {
+        for (int i = 0; i < 3000 && !condition(); ++i) Frame();
+        ASSERT_TRUE(condition());
+    }
+    void Until(Simulation::EGameplayState state) {
+        Until([&] { return FightBase::FightState() == state; });
+    }
+    static const Simulation::Frame& Now() {
+        return static_cast<const Simulation::Frame&>(*FightBase::Game()->VerifiedFrame());
+    }
+
+    std::vector<std::string> errors;
+    Engine::Application application{{.log = [this](Engine::LogLevel level, const std::string& text) {
+        if (level != Engine::LogLevel::Information) errors.push_back(text);
+    }}};
+    struct Paths {
+        Paths() { Kavra::Client::Engine::PathIndexer::DataRootDir = "data"; }
+    } const paths;
+    BattleRuns& runs = BattleRuns::Instance();
+    Listening& fight = FightBase::Creat<Listening>();
+};
+
+}  // namespace Fight

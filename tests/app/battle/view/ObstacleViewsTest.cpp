@@ -1,0 +1,216 @@
+#include <gtest/gtest.h>
+
+#include "platform/engine/view/SceneText.h"
+#include "platform/lockstep/physics/Body3D.h"
+#include "simulation/model/Movers.schema.h"
+#include "simulation/model/Obstacles.schema.h"
+#include "tests/app/battle/view/Stage.h"
+
+namespace Fight {
+namespace {
+
+using namespace Simulation;
+using Engine::Vector3;
+using Names = std::vector<std::string>;
+
+// How often something happened in the last tick.
+using Moment = std::function<int(Stage&)>;
+
+template <class TEvent>
+Moment Raises(std::function<bool(const TEvent&)> counts = [](const TEvent&) { return true; }) {
+    const auto count = std::make_shared<int>(0);
+    const auto listener = std::make_shared<Varnis::Subscription>();
+    return [=](Stage& stage) {
+        if (stage.Ticks == 0)
+            *listener = stage.runs.Runners().Events().Of<TEvent>().Subscribe(
+                [=](TEvent& event) { *count += counts(event); });
+        return std::exchange(*count, 0);
+    };
+}
+
+// For how many entities a value turns true.
+template <class TComponent>
+Moment Turns(std::function<bool(const Frame&, Lockstep::EntityRef, const TComponent&)> value) {
+    const auto before = std::make_shared<std::map<Lockstep::EntityRef, bool>>();
+    return [=](Stage& stage) {
+        int count = 0;
+        for (const auto [entity, component] : stage.Frame().template Walk<TComponent>()) {
+            const bool now = value(stage.Frame(), entity, *component);
+            const auto [last, isNew] = before->emplace(entity, now);
+            count += !std::exchange(last->second, now) && now;
+        }
+        return count;
+    };
+}
+
+bool Plays(const Frame&, Lockstep::EntityRef, const ItemMove& move) {
+    return move.isPlaying;
+}
+bool IsEaten(const Frame&, Lockstep::EntityRef, const ItemGoods& goods) {
+    return !goods.active;
+}
+bool IsOpen(const Frame& frame, Lockstep::EntityRef entity, const ItemMatchGrid&) {
+    return frame.Get<Lockstep::Collider3D>(entity).IsTrigger;
+}
+// Since the tick before, it has passed the end of its swing. The rod makes no sound.
+bool SwingsBack(const Frame& frame, Lockstep::EntityRef entity, const ItemPendulum& pendulum) {
+    const float speed = pendulum.speed.ToFloat();
+    const float phase = pendulum.runTime.ToFloat() * speed - speed / 2 / Stage::TicksPerSecond;
+    return frame.Has<bounce>(entity) && std::cos(phase) < 0;
+}
+bool Drops(const EventTriggerDropGrid& event) {
+    return event.isDrop;
+}
+
+struct Speech {
+    const char* Map;
+    Vector3 Hero;
+    Moment When;
+    Names What;  // one sees and hears, each once
+};
+
+void Check(Stage& stage, const Speech& speech) {
+    const auto ofThis = [&](Names news) {
+        std::erase_if(
+            news, [&](const auto& one) { return std::ranges::find(speech.What, one) == speech.What.end(); });
+        return news;
+    };
+    int count = 0;
+    Names news;
+    speech.When(stage);
+    while (count == 0 && stage.Ticks < 400) {
+        EXPECT_EQ(ofThis(news), Names()) << "too early, in tick " << stage.Ticks;
+        news = stage.Tick();
+        count = speech.When(stage);
+    }
+    ASSERT_GT(count, 0) << "nothing happened";
+    Names expected;
+    for (const std::string& one : speech.What)
+        expected.insert(expected.end(), static_cast<std::size_t>(count), one);
+    EXPECT_EQ(ofThis(news), expected) << "in tick " << stage.Ticks;
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(ofThis(stage.Tick()), Names()) << "once more";
+}
+
+TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
+    const Names bounce = {"Bounce", "bounce_pad"}, stone = {"NewStone", "cannon"}, moves = {"mover"};
+    const std::vector<Speech> speeches = {
+        {"BouncePad", {0, 1, 3.4f}, Raises<EventBounceEvent>(), bounce},
+        {"TiredPad", {0, 2, 0}, Raises<EventBounceEvent>(), bounce},
+        {"CirclingBall", {0, 1, 4}, Raises<EventBounceEvent>(), bounce},
+        {"Satellite", {5, 1, 0}, Raises<EventBounceEvent>(), bounce},
+        {"Shadow", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
+        {"ThinIce", {0, 1, -0.5f}, Raises<EventItemDestroyEvent>(), {"Breaks"}},
+        {"TumblingCube", {0, 1, 0}, Raises<EventBounceEvent>(), bounce},
+        {"SpinningBar", {0, 1, 1}, Raises<EventBounceEvent>(), bounce},
+        {"Hammer", {0, 1, 0.5f}, Raises<EventBounceEvent>(), bounce},
+        {"Hammer", {0, 1, 4}, Turns<ItemPendulum>(SwingsBack), {"pendulum"}},
+        {"RollingBall", {0, 1, 1}, Raises<EventBounceEvent>(), bounce},
+        {"Trampoline", {0, 1, 3.5f}, Raises<EventTrampolineEvent>(), {"Jump", "trampoline"}},
+        {"Goods", {0, 1, 3}, Turns<ItemGoods>(IsEaten), {"Eaten", "eat"}},
+        {"Boulders", {0, 1, 0}, Raises<EventItemRollStoneBirthEvent>(), stone},
+        {"Logs", {0, 1, 0}, Raises<EventItemRollStoneBirthEvent>(), stone},
+        {"DropBoards", {0, 1, 1}, Raises<EventTriggerDropGrid>(Drops), {"BoardGivesWay", "board_warning"}},
+        {"Ferry", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
+        {"SlipperyFerry", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
+        {"Lift", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
+        {"CalledLift", {0, 1.5f, 0}, Turns<ItemMove>(Plays), moves},
+        {"Fruits", {0, 1, 0}, Turns<ItemMatchGrid>(IsOpen), {"CellOpens"}},
+    };
+    Stage stage;
+    std::set<std::string> speaking;
+    for (const Speech& speech : speeches) {
+        SCOPED_TRACE(speech.Map);
+        speaking.insert(speech.Map);
+        stage.Begin(speech.Map);
+        stage.AddHero(speech.Hero);
+        Check(stage, speech);
+    }
+    // All others are seen and heard as little as the ground.
+    const std::set<std::string> later = {"Cannon", "Fairground", "Gates", "IceBalls"};
+    for (const std::string& map : stage.Maps()) {
+        if (speaking.contains(map) || later.contains(map)) continue;
+        SCOPED_TRACE(map);
+        stage.Begin(map);
+        stage.AddHero({0, 1, 1});
+        while (stage.Ticks < 90) EXPECT_EQ(stage.Tick(), Names()) << "in tick " << stage.Ticks;
+    }
+}
+
+// What stands on a board.
+std::string TextOf(Stage& stage, std::string_view name) {
+    const auto board = stage.application.Scenes().Find(name);
+    return board ? board->FindComponent<Engine::SceneText>(Engine::Search::Everything)->Text() : "no board";
+}
+
+TEST(ObstacleViewsTest, AGoalTellsItsScoreAndItsBallMeltsWhileANewOneComes) {
+    Stage stage;
+    stage.Begin("IceBalls", LevelType::Oppose);
+    stage.Tick();
+    EXPECT_EQ(TextOf(stage, "GoalOfTeam1"), "0");
+    const auto [ball, item] = *stage.Frame().Walk<ItemIceBall>().begin();
+    stage.Frame().Get<Lockstep::Transform3D>(ball).Position.Z = 15;
+    stage.Frame().Get<Lockstep::Body3D>(ball).Velocity.Z = 8;
+    Names news;
+    while (news.empty() && stage.Ticks < 90) news = stage.Tick();
+    EXPECT_EQ(news, (Names{"BallGone", "Goal", "goal"}));
+    EXPECT_EQ(TextOf(stage, "GoalOfTeam1"), "1");
+    EXPECT_EQ(TextOf(stage, "GoalOfTeam2"), "0");
+    const Engine::GameObject* const light =
+        stage.application.Scenes().Find("GoalOfTeam1")->Transform().Find("Light");
+    EXPECT_FALSE(light->IsActive());
+    EXPECT_EQ(stage.Tick(), Names());
+    EXPECT_EQ(stage.Tick(), Names());
+    EXPECT_EQ(stage.Tick(), Names{"NewBall"});
+    for (int i = 0; i < 2 * Stage::TicksPerSecond; ++i) stage.Tick();
+    EXPECT_TRUE(light->IsActive());
+}
+
+// It counts down while the cells flash, rests for a second, and shows the fruit that holds.
+TEST(ObstacleViewsTest, ScreensOfAMemoryGameCountAndThenCall) {
+    Stage stage;
+    stage.Begin("Fruits");
+    const Engine::GameObject* fruits = nullptr;
+    const ItemMatchControl* control = nullptr;
+    const auto seconds = [&] {
+        return stage.Frame().Global().gameTime.ToFloat() - control->startRoundTime.ToFloat();
+    };
+    do {
+        stage.Tick();
+        control = stage.Frame().TryGetSingleton<ItemMatchControl>();
+    } while (control->startRoundTime == 0 && stage.Ticks < 300);
+    fruits = &*stage.application.Scenes().Find("TypeParent");
+    // 16 cells in groups of three take six seconds.
+    while (seconds() < 3.5f) stage.Tick();
+    EXPECT_EQ(TextOf(stage, "Screen"), "2");
+    while (seconds() < 6.5f) stage.Tick();
+    EXPECT_EQ(TextOf(stage, "Screen"), "");
+    EXPECT_FALSE(fruits->IsActive());
+    while (seconds() < 7.5f) stage.Tick();
+    ASSERT_TRUE(fruits->IsActive());
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(fruits->Transform().Children()[static_cast<std::size_t>(i)]->IsActive(),
+                  i == control->randomFruitId);
+    while (seconds() < 10.5f) stage.Tick();
+    EXPECT_FALSE(fruits->IsActive());
+}
+
+TEST(ObstacleViewsTest, NothingStaysBehindAfterTenRounds) {
+    Stage stage;
+    const auto playRound = [&] {
+        stage.Begin("Fairground");
+        for (int i = 0; i < 6; ++i) stage.AddHero({static_cast<float>(2 * i - 5), 1, 0});
+        while (stage.Ticks < 40) stage.Tick();
+        stage.End();
+        stage.application.Loop().Step(std::chrono::milliseconds(1));
+        Engine::Scenes& scenes = stage.application.Scenes();
+        return std::array{scenes.Active()->Roots().size(), scenes.FindComponents<FightEffect>().size(),
+                          scenes.FindComponents<Engine::AudioSource>().size(),
+                          scenes.FindComponents<Engine::AudioListener>().size()};
+    };
+    const auto once = playRound();
+    for (int i = 1; i < 10; ++i) EXPECT_EQ(playRound(), once);
+    EXPECT_EQ(once, (std::array<std::size_t, 4>{}));
+}
+
+}  // namespace
+}  // namespace Fight

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <chrono>
+#include <limits>
+#include <new>
+#include <sys/mman.h>
+#include <thread>
+
+namespace Quen {
+
+// The time of a match between several processes. It takes its next step when everybody has done the last one:
+// on a busy machine all of it takes longer, and nobody falls behind. Processes that are forked from here
+// share it.
+class SharedClock {
+public:
+    using Time = std::chrono::nanoseconds;
+
+    // At most `speed` times as fast as a real one.
+    explicit SharedClock(int speed) : speed_(speed), shared_(*new (Map()) Shared) {}
+    ~SharedClock() { munmap(&shared_, sizeof(Shared)); }
+    SharedClock(const SharedClock&) = delete;
+    SharedClock& operator=(const SharedClock&) = delete;
+
+    Time Now() const noexcept { return Time(shared_.Now.load()); }
+
+    // ---- For those who take part, each with a number of its own
+
+    // Has done all that is due by now, and waits for more. Gives how much later it is.
+    Time Next(int number) noexcept {
+        const Time done = Now();
+        Mark(number, done);
+        while (Now() == done) std::this_thread::sleep_for(std::chrono::microseconds(50));
+        return Now() - done;
+    }
+    // For those who cannot wait.
+    Time Look(int number) noexcept {
+        const Time now = Now();
+        Mark(number, now);
+        return now;
+    }
+    void Leave(int number) noexcept { Mark(number, Time::max()); }
+
+    // ---- For the one who leads them
+
+    // Takes a step if everybody is ready for it.
+    void Update() noexcept {
+        const auto real = std::chrono::steady_clock::now();
+        if (real < next_) return;
+        const Time now = Now();
+        for (const std::atomic<Time::rep>& done : shared_.Done)
+            if (done.load() < now.count()) return;
+        next_ = real + kStep / speed_;
+        shared_.Now = (now + kStep).count();
+    }
+
+private:
+    static constexpr std::chrono::milliseconds kStep{16};
+
+    struct Shared {
+        std::atomic<Time::rep> Now{1};
+        std::array<std::atomic<Time::rep>, 8> Done;
+
+        Shared() {
+            for (auto& done : Done) done = Time::max().count();
+        }
+    };
+    static_assert(std::atomic<Time::rep>::is_always_lock_free);
+
+    static void* Map() {
+        void* const memory =
+            mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+        if (memory == MAP_FAILED) throw std::bad_alloc();
+        return memory;
+    }
+    void Mark(int number, Time done) noexcept {
+        shared_.Done[static_cast<std::size_t>(number)] = done.count();
+    }
+
+    const int speed_;
+    Shared& shared_;
+    std::chrono::steady_clock::time_point next_;
+};
+
+}  // namespace Quen
