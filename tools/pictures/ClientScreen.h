@@ -6,7 +6,9 @@
 
 #include "app/game/HomeServer.h"
 #include "framework/uikit/player/Player.h"
-#include "tools/pictures/Studio.h"
+#include "platform/engine/Application.h"
+#include "platform/opengl/Offscreen.h"
+#include "platform/window/Screen.h"
 
 namespace Pictures {
 
@@ -33,10 +35,14 @@ public:
     void Until(Condition condition);
     // Until everything has come that a window loads, and has moved to its place.
     void Settle(double seconds = 1.5);
-    void Save(const std::filesystem::path& file) { studio_.Save(file); }
+    void Save(const std::filesystem::path& file);
 
 private:
-    Studio studio_;
+    void Frame() { application_.Loop().Step(std::chrono::microseconds(16'667)); }
+
+    // Nothing is drawn until somebody wants a picture, since that takes longer than all the rest.
+    const OpenGl::Offscreen context_;
+    Engine::Application application_;
     Quen::HomeServer home_;
     Kui::Player player_;
 };
@@ -46,7 +52,7 @@ void ClientScreen::Until(Condition condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
-        studio_.Frame(1.0 / 60);
+        Frame();
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
 }
