@@ -142,6 +142,7 @@ void HUDWnd::RegisterEvent() {
     client_.Register<&HUDWnd::OnDressUp>(EventConstants::OnDressUp, this);
     client_.Register<&HUDWnd::OnGameWatch>(EventConstants::OnGameWatch, this);
     client_.Register<&HUDWnd::StartGame>(EventConstants::OnFightGuideComplete, this);
+    client_.Register<&HUDWnd::OnReconnect>(EventConstants::OnReconnectSuccess, this);
     client_.Register<&HUDWnd::UpdateInfo>(
         [](GameGlobal::KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
         this);
@@ -201,27 +202,35 @@ void HUDWnd::ShowFps(float seconds) {
 
 // ---- The player
 
-Task<> HUDWnd::UpdateInfo() {
+Task<> HUDWnd::UpdateInfo(const Notify&) {
     const Ref<HUDWnd> self = Self();
     // It can open before the game has been entered. The first push of the role brings it back here.
     const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
     if (!client || !client->CharacterModule->RoleInfo) co_return;
-    if (!std::exchange(isFirstGetData_, true)) co_await FirstGetData();
+    // What it brings is not waited for.
+    if (!std::exchange(isFirstGetData_, true)) static_cast<void>(FirstGetData());
     const bool isGuided = co_await client->GuideModule->IsFightGuider();
     if (IsDisposed() || client != GameGlobal::Client()) co_return;
     co_await (isGuided ? StartGuide() : StartGame());
 }
 
+// A lost connection takes questions along.
+void HUDWnd::OnReconnect() {
+    if (isFirstGetData_ && !hasFirstData_) static_cast<void>(FirstGetData());
+}
+
 Task<> HUDWnd::FirstGetData() {
+    const Ref<HUDWnd> self = Self();
     const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
     Upstairs::Instance().Messages().Login(std::string(client->CharacterModule->GetRoleId()));
     static_cast<void>(client->RaceModule->C2S_GetSeasonId());
     character_info_->RefreshInfo();
+    coin_bar_->SetItemId({2, 3});
     co_await client->BagModule->C2S_GetBagInfo();
     if (IsDisposed()) co_return;
     coin_bar_->SetItemId({2, 3});
     co_await client->ActivityModule->C2S_GetActivityInfo();
-    if (IsDisposed()) co_return;
+    if (IsDisposed() || std::exchange(hasFirstData_, true)) co_return;
     static_cast<void>(CheckToShowWeekSign());
     static_cast<void>(client->FightAudioModule->RefreshAudioData());
     RedPointManager::Instance().ForceRefreshRedPointsByUITag(Info->Tag, View());

@@ -8,6 +8,7 @@
 #include "app/screens/hud/MatchRoomFlow.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/widgets/CommonTopCoinBar.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
 
 namespace Quen {
 
@@ -45,6 +46,8 @@ protected:
     void Disposing() override;
 
 private:
+    using Notify = Varnis::Ref<Kavra::Data::Info::ServerRoleInfoNotify>;
+
     // For tasks, which can go on when it has closed.
     Varnis::Ref<HUDWnd> Self() { return Kui::Ref<Kui::Node>(shared_from_this()).As<HUDWnd>(); }
 
@@ -58,7 +61,8 @@ private:
 
     // ---- The player
 
-    Varnis::Task<> UpdateInfo();
+    Varnis::Task<> UpdateInfo(const Notify& = nullptr);
+    void OnReconnect();
     Varnis::Task<> FirstGetData();
     static Varnis::Task<> CheckToShowWeekSign();
     Varnis::Task<> StartGame();
@@ -109,7 +113,8 @@ private:
     MatchRoomFlow rooms_;
     ClientFollower client_;
 
-    bool isFirstGetData_ = false;
+    bool isFirstGetData_ = false;  // the server has been asked
+    bool hasFirstData_ = false;    // and has answered
     bool isShowEnterAni_ = false;
     float delta_ = 0;
     int fpsv_ = 0;

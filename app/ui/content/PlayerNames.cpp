@@ -21,7 +21,7 @@ constexpr std::size_t kLongestRecord = 64 * 1024;
 }  // namespace
 
 std::string OneLine(std::string_view typed) {
-    std::string line = Varnis::SubstringUtf16(typed, 0, kLongest);
+    std::string line(typed.substr(0, Varnis::ByteOfUnit(typed, kLongest)));
     for (char& letter : line)
         if (static_cast<unsigned char>(letter) < ' ') letter = ' ';
     return line;

@@ -44,7 +44,7 @@ protected:
 
     bool IsAsked() { return CanTap("onlyConfBtn"); }
     std::string NameInHub() const {
-        return UIManager::Instance().GetUI(UITag::HUD)->View()->Child("title")->Text();
+        return UIManager::Instance().GetUI(UITag::HUD)->View()->Child("character_info/title")->Text();
     }
     // Whoever has lost the connection is asked once, and is back where he was.
     void ComeBack() {
@@ -69,7 +69,7 @@ TEST_F(ShortEveningTest, SharedWidgetsLeadToWindowsAndBack) {
     LogIn("Ann");
     TapTo("btn_email", UITag::Email);
     TapTo("btn_back", UITag::HUD);
-    TapTo("head", UITag::RoleInfo);
+    TapTo("character_info", UITag::RoleInfo);
     TapTo("btn_back", UITag::HUD);
     TapTo("btn_chat", UITag::Chat);
     TapTo("btn_back", UITag::HUD);
@@ -148,7 +148,7 @@ TEST_F(ShortEveningTest, NothingOfThePlayerBeforeIsLeft) {
     LogIn("Ann");
     Give(kCoins, 777);
     TapTo("btn_close", UITag::HUD);
-    const std::string coins = "top_right_bar/coin_bar/list/0/count";
+    const std::string coins = "coin_bar/list/0/count";
     Until([&] { return player->Find(coins)->Text().find("777") != std::string::npos; });
     FloatingTipsManager::Instance().Fire("Ann was here");
     EXPECT_TRUE(ShowsTip("Ann was here"));
