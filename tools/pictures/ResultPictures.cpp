@@ -19,6 +19,7 @@ namespace Pictures {
 
 using namespace Kavra::Data::Info;
 using Kavra::Data::GameDataManager;
+using Kavra::Data::Proto::QuenRaceInfo;
 using Kavra::Data::Proto::SeasonRaceItem;
 using Quen::GameGlobal;
 using Quen::UIManager;
@@ -71,12 +72,33 @@ void SetScore(std::int32_t score, std::int32_t formerSegment) {
     GameDataManager::Instance().SetPreSegment(formerSegment);
 }
 
+// Out of the player's last races.
+void KeepRaces(ClientScreen& client) {
+    client.Server().WithPlayers([](Gate::Server::Players& players) {
+        constexpr std::int32_t Places[] = {1, 4, 2, 16, 7, 1, 28, 3, 5, 1};
+        for (Gate::Server::Player* const player : players.All())
+            for (const std::int32_t place : Places) {
+                const auto race = MakeRef<SeasonRaceItem>();
+                race->rank = place;
+                race->isChampion = place == 1;
+                race->isWin = place < 4;
+                race->mapId = 1000 + place % 5 + 1;
+                race->GameMode = place % 3 == 0 ? GameMode::REST : GameMode::RANK;
+                race->mileage = 800 + 17 * place;
+                race->recordTime = 75 + 3 * place;
+                race->time = 1'715'700'000 - 40'000 * player->Get<QuenRaceInfo>().RaceList->Count();
+                player->Get<QuenRaceInfo>().RaceList->Add(race);
+            }
+    });
+}
+
 void Run(std::int32_t title) {
     const auto client = GameGlobal::Client();
     client->GameDataModule->GameMode = GameMode::TIMING;
     client->GameDataModule->CurrentRoundData.CurrentMapId = 1001;
     client->RaceModule->RaceTime = 81'380;
     client->MatchModule->TitleIndex = title;
+    client->RaceModule->RaceInfo->TimeTrial->TimeTrialResult->Put(1001, 83'450);
 }
 
 // ---- Pictures
@@ -99,7 +121,13 @@ const std::vector<Scene>& Scenes() {
              PlayMatch(GameMode::RANK);
              Open(UITag::GameChampion);
          },
-         3},
+         2.2},
+        {"side", "who has won on the ice",
+         [](ClientScreen&) {
+             PlayMatch(GameMode::CURLING);
+             Open(UITag::GameChampion);
+         },
+         2.2},
         {"accounts", "a new rank",
          [](ClientScreen&) {
              SetScore(1520, 14);
@@ -133,8 +161,29 @@ const std::vector<Scene>& Scenes() {
              Run(2);
              Open(UITag::TimeingRaceAccounts);
          }},
+        {"curtain", "the curtain between two scenes, on its way",
+         [](ClientScreen&) {
+             UIManager::Instance().OpenUI(UITag::GameTransition, MakeRef<Quen::GameTransitionArgs>(false));
+         },
+         0.6},
         {"exit", "the way out of a game alone", [](ClientScreen&) { Open(UITag::GameExit); }},
-        {"rank-rewards", "what a rank brings", [](ClientScreen&) { Open(UITag::GameReward); }},
+        {"records", "the last races of the player",
+         [](ClientScreen& client) {
+             KeepRaces(client);
+             Open(UITag::CompetitionSeasonInfo);
+         }},
+        {"season-rewards", "what a season brings",
+         [](ClientScreen& client) {
+             SetScore(1520, 15);
+             Open(UITag::GameReward);
+             client.Settle(0.5);
+             client.Player().Tap("leftTab/sortList/1");
+         }},
+        {"rank-rewards", "what a rank brings",
+         [](ClientScreen&) {
+             SetScore(1520, 15);
+             Open(UITag::GameReward);
+         }},
     };
     return all;
 }

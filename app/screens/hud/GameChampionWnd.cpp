@@ -65,7 +65,7 @@ private:
             members, [&](const Member& member) { return member->Role->digitID == champion->Role->digitID; });
         if (found == members.end()) return;
         gContent_->GetChild("showTeam")->selectedIndex(0);
-        constexpr int kHeight = 620;
+        constexpr int kHeight = 560;
         ShowMember(gContent_ > "single" > "ChampionPlayerItem", *found, kHeight);
     }
 
@@ -80,7 +80,7 @@ private:
                 (gContent_ > "team")->TryGetChild("playItem" + std::to_string(10 + cells.size()));
             if (!cell) break;
             (cell > "showCrown")->selectedIndex(cells.empty() ? 0 : 1);
-            constexpr int kHeight = 500;
+            constexpr int kHeight = 460;
             ShowMember(cell, member, kHeight);
             cells.push_back(cell);
         }
