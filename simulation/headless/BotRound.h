@@ -18,6 +18,7 @@ public:
     void Tick();
     static constexpr int TicksPerSecond = 30;
 
+    Lockstep::Game& Game() { return *game_; }
     Simulation::Frame& Frame() { return static_cast<Simulation::Frame&>(game_->Frame()); }
 
 private:

@@ -60,6 +60,15 @@ Input CoursePlayer::Play(const Frame& frame, int player) {
         if (candidate->PlayerRef == player && !frame.Has<Bot>(entity)) role = candidate;
     if (!role || !RoleRules::IsActive(*role)) return {};
 
+    const Teach* const teach = frame.TryGetSingleton<Teach>();
+    if (teach && teach->roleEntity == role->EntityRef &&
+        teach->mainTeachData.teachType == TeachType::Camera) {
+        // It stands still while it looks around.
+        Input look;
+        look.CameraYaw = teach->teachCameraData.targetAngleY;
+        return look;
+    }
+
     const FixedVector3 position = frame.Get<Transform3D>(role->EntityRef).Position;
     const FixedVector3 target = FindTarget(frame, *role, position);
     const FixedVector2 way = OnMap(target - position);

@@ -73,9 +73,10 @@ void DrawEffects(const std::filesystem::path& file) {
     const std::vector<Moment> moments = {
         {"FootSmoke", 0.9f, {}, 5, 60}, {"Rebirth", 0.4f, {}},
         {"SkillHit", 0.9f, {}},         {"SkillHitOn", 0.14f, {0, 0.9f, 0.7f}},
-        {"SkillPush", 0.24f, {}},       {"BestPlayerLight", 1.5f, {}, 0, 180}};
+        {"SkillPush", 0.24f, {}},       {"BestPlayerLight", 1.5f, {}, 0, 180},
+        {"TeachLine", 1.5f, {}},        {"TeachTarget", 1.5f, {}, 0, 180}};
     const Art::Effects effects("art/effects", floor.Palette());
-    float x = -7.4f;
+    float x = -10.5f;
     for (const Moment& moment : moments) {
         GameObject& figure = floor.Add("Pip", x, moment.Degrees);
         const auto animator = figure.FindComponent<Animator>();
@@ -93,8 +94,8 @@ void DrawEffects(const std::filesystem::path& file) {
         figure.Transform().SetPosition({x, 0, 0});
         x += 3.1f;
     }
-    studio.Camera().FieldOfView = 17;
-    studio.Look({0, 5, -16.5f}, {0, 0.9f, 0});
+    studio.Camera().FieldOfView = 18;
+    studio.Look({0.4f, 6, -21}, {0.4f, 1.2f, 0});
     studio.Save(file);
 }
 

@@ -81,7 +81,10 @@ std::vector<Picture> AllPictures() {
         {"lobby-behind", "the same from the other side",
          [](const std::filesystem::path& file) { Pictures::DrawLobby(file, 200); }},
         {"planet", "what turns behind those who wait for a match", Pictures::DrawPlanet},
-        {"knockout", "where those who are out fall after a round", Pictures::DrawKnockout},
+        {"knockout", "where those who are out fall after a round",
+         [](const std::filesystem::path& file) { Pictures::DrawKnockout(file, false); }},
+        {"knockout-few", "the same after the second round",
+         [](const std::filesystem::path& file) { Pictures::DrawKnockout(file, true); }},
         {"views", "people as windows show them", Pictures::DrawViews},
         {"home", "what everybody does in the lobby and in windows", Pictures::DrawHomeMoves},
         {"crossfade", "figures that walk, that begin to jump, and in the air", Pictures::DrawCrossFade},
@@ -103,17 +106,20 @@ std::vector<Picture> AllPictures() {
     AddGallery(pictures);
     AddWindows(pictures);
     AddResults(pictures);
-    for (const Simulation::Course& course : Simulation::Courses) {
+    // The tutorial is no course of matches.
+    std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
+    courses.push_back({"Map/FirstSteps/FirstSteps", Simulation::LevelType::Speed, 180});
+    for (const Simulation::Course& course : courses) {
         const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));
         for (const bool isFromAbove : {false, true})
             pictures.push_back({name + (isFromAbove ? "-above" : ""),
                                 isFromAbove ? "the same course from above" : "bots ten seconds into a match",
-                                [&course, isFromAbove](const std::filesystem::path& file) {
+                                [course, isFromAbove](const std::filesystem::path& file) {
                                     Pictures::DrawCourse(file, course, isFromAbove);
                                 }});
         pictures.push_back(
             {name + "-flight", "the flight over it before a round",
-             [&course](const std::filesystem::path& file) { Pictures::DrawFlight(file, course); }});
+             [course](const std::filesystem::path& file) { Pictures::DrawFlight(file, course); }});
     }
     return pictures;
 }

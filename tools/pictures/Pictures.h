@@ -25,7 +25,7 @@ void DrawLobby(const std::filesystem::path& file, float degrees);
 // What turns behind those who wait for a match.
 void DrawPlanet(const std::filesystem::path& file);
 // Where those who are out fall after a round.
-void DrawKnockout(const std::filesystem::path& file);
+void DrawKnockout(const std::filesystem::path& file, bool isFew);
 // People as windows show them, the last six in whole outfits. It needs the bundles of the build.
 void DrawViews(const std::filesystem::path& file);
 // What everybody does in the lobby and in windows, six moments of each.

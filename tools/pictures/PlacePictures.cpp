@@ -49,7 +49,7 @@ void DrawPlanet(const std::filesystem::path& file) {
     studio.Save(file);
 }
 
-void DrawKnockout(const std::filesystem::path& file) {
+void DrawKnockout(const std::filesystem::path& file, bool isFew) {
     Studio studio({.size = {1280, 720}});
     Cast cast(studio);
     Art::PlaceMaker maker(studio.Scenes(), cast.Palette());
@@ -62,11 +62,25 @@ void DrawKnockout(const std::filesystem::path& file) {
     studio.Camera().FieldOfView = 52;
     parts.Find("ui/countTxt")->GetComponent<SceneText>()->SetText("32/32");
     int number = 0;
-    for (const GameObject* const stand : parts.Find("StandPlane")->Transform().Children()) {
+    const auto& few = parts.Find("Few")->Transform().Children();
+    for (GameObject* const stand : parts.Find("StandPlane")->Transform().Children()) {
+        if (isFew) {
+            if (static_cast<std::size_t>(number) >= few.size()) {
+                stand->SetActive(false);
+                continue;
+            }
+            stand->Transform().SetPosition(few[static_cast<std::size_t>(number)]->Transform().Position());
+        }
         const auto& outfit = cast.Wardrobe().Outfits()[static_cast<std::size_t>(number++) % 8];
-        cast.Add(outfit, stand->Transform().Position(), 180, Art::Detail::Low)
+        const bool isOut = number * 7 % 16 < 8;
+        stand->Transform().Find("Maybe")->SetActive(false);
+        stand->Transform().Find(isOut ? "Out" : "Safe")->SetActive(true);
+        if (isOut && number % 3 == 0)
+            stand->Transform().SetPosition(stand->Transform().Position() -
+                                           Vector3(0, 0.3f * (number % 5), 0));
+        cast.Add(outfit, stand->Transform().Position() + Vector3(0, 0.85f, 0), 180, Art::Detail::Low)
             .FindComponent<Animator>()
-            ->Play(number % 3 == 0 ? "ShowLoseMale" : "ShowWinMale", 0, 0.13f * static_cast<float>(number));
+            ->Play(isOut ? "ShowLoseMale" : "ShowWinMale", 0, 0.13f * static_cast<float>(number));
     }
     studio.Save(file);
 }

@@ -23,6 +23,15 @@ T& GetOrMake(std::unique_ptr<T>& service) {
 FightBase::FightBase() = default;
 FightBase::~FightBase() = default;
 
+void FightBase::Initialized() {
+    fightConfig = LoadSettings<FightConfigAsset>("FightConfig");
+    if (!fightConfig) return;
+    Quen::Log().Info("Load FightConfig Success");
+    roleConfig = LoadSettings<RoleViewConfig>(fightConfig->roleConfigPath);
+    skillConfig = LoadSettings<SkillConfigAsset>(fightConfig->skillConfigPath);
+    if (skillConfig) Quen::Log().Info("Load SkillConfig Success");
+}
+
 void FightBase::LogCreation() {
     Quen::Log().Info("=====FightBase Creat=====");
 }

@@ -4,6 +4,7 @@
 
 #include "app/battle/runtime/FightInfo.h"
 #include "app/battle/runtime/Services.h"
+#include "app/battle/runtime/ViewSettings.h"
 #include "app/core/Singleton.h"
 #include "framework/events/Event.h"
 #include "platform/lockstep/run/Game.h"
@@ -95,11 +96,17 @@ public:
     CommandBase& Command();
     InputBase& Input();
 
+    // ---- How it is shown. Null where data/view has no such text.
+
+    std::shared_ptr<const FightConfigAsset> fightConfig;
+    std::shared_ptr<const SkillConfigAsset> skillConfig;
+    std::shared_ptr<const RoleViewConfig> roleConfig;
+
     // Has the camera. It is there from the first battle on, and stays across scenes.
     ObjectHandle CameraRoot;
 
 protected:
-    virtual void Initialized() {}
+    virtual void Initialized();
     virtual void Dispose();
 
 private:

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/EntityComponentTeach.h"
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/runtime/TaskBase.h"
@@ -55,6 +56,7 @@ void FightController::OnCreated() {
     callbacks.GameDestroyed.Add<&FightController::OnGameDestroyed>(this);
     callbacks.PollInput.Add<&FightController::PollInput>(this);
     HearEvents();
+    Object().Home().Create("Teach", Object())->AddComponent<EntityComponentTeach>();
     FightBase::Inst()->Audio().PlayBGM();
 }
 
@@ -362,8 +364,9 @@ void FightController::CameraMove(const Engine::Transform& place, float duration)
 }
 
 void FightController::PlayFreeCamera() {
-    if (!cameraControl || IsInProgress()) return;
+    if (!cameraControl || !game_ || IsInProgress()) return;
     cameraControl->lockInputRot = true;
+    AddFlight(*cameraPath_, *PredictedFrame(), static_cast<float>(FightBase::Inst()->FightInfo.CameraTime));
     cameraPath_->PlayPath(0, [this] {
         if (!IsInProgress()) CameraReturnToTarget();
     });

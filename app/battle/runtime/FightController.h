@@ -43,6 +43,9 @@ public:
     // ---- The match. Without one: 0, -1, false, or nothing.
 
     Lockstep::Game* Game() const noexcept { return game_; }
+    // Null without one.
+    const Simulation::Frame* VerifiedFrame() const;
+    const Simulation::Frame* PredictedFrame() const;
     int ShowRandNum() const;  // how many have passed
     std::vector<Simulation::TeamScoreData> GetTeamScores() const;
     int GetTeamIndex() const;
@@ -88,7 +91,7 @@ public:
     void OnRaceStarted();
     void OnGameStateWait() {}
 
-    EntityViewUpdater entityViewUpdater;
+    EntityViewUpdater entityViewUpdater{Object()};
 
 private:
     struct LoadData {
@@ -104,8 +107,6 @@ private:
 
     // False while the next course is there already.
     bool IsCurrent() const;
-    const Simulation::Frame* VerifiedFrame() const;
-    const Simulation::Frame* PredictedFrame() const;
 
     void StartGame(Lockstep::Game& game);
     void OnGameDestroyed(Lockstep::Game& game);

@@ -17,6 +17,8 @@ struct FightInfo {
     std::string ClientID;
     std::shared_ptr<Simulation::GMainTaskConfig> maiTaskConfig;  // null for no tasks
 
+    int CameraTime = 5;  // seconds of the flight over the course
+
     void Refresh() { maiTaskConfig = nullptr; }
 };
 

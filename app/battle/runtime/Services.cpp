@@ -8,6 +8,7 @@ namespace Fight {
 
 void AudioBase::SetSilence(bool silence) {
     silence_ = silence;
+    Engine::Application::Current().Sounds().SetPaused(silence);
 }
 
 std::string GetSpeechDesc(Simulation::SpeechType type) {

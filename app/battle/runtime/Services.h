@@ -23,6 +23,8 @@ public:
     // An object that copies are made of.
     virtual void LoadEffect(const std::string& path, const std::string& fileName,
                             std::function<void(ObjectHandle)> callback) = 0;
+    // The same for what comes onto courses during a round, by the name of its view.
+    virtual void LoadObject(const std::string&, std::function<void(ObjectHandle)>) {}
 };
 
 enum class ModelSexType { None = 0, Male = 1, Female = 2 };

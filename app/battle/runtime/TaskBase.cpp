@@ -1,8 +1,31 @@
 #include "app/battle/runtime/TaskBase.h"
 
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
 
 namespace Fight {
+
+using namespace Simulation;
+
+namespace {
+
+// Null without a match.
+const Frame* VerifiedFrame() {
+    const FightController* const controller = FightBase::FightCtrl();
+    return controller ? controller->VerifiedFrame() : nullptr;
+}
+
+// 0 for what was never counted.
+template <class Key>
+int CountOf(Lockstep::DictionaryHandle<Key, std::int32_t> counts, Key key) {
+    const Frame* const frame = VerifiedFrame();
+    if (!frame) return 0;
+    const auto found = frame->Heap().TryResolve(counts);
+    const std::int32_t* const count = found ? found.Find(key) : nullptr;
+    return count ? *count : 0;
+}
+
+}  // namespace
 
 TaskBase::TaskBase() {
     FightBase::Inst()->GameStartAction.Add<&TaskBase::OnStartGame>(this);
@@ -10,15 +33,58 @@ TaskBase::TaskBase() {
 }
 
 TaskInfo& TaskBase::GetTaskInfo(int uuid) {
+    if (const FightController* const controller = uuid == 0 ? FightBase::FightCtrl() : nullptr)
+        uuid = controller->curLookUUID;
     return taskInfos_[uuid];
 }
 
-void TaskBase::OnTaskEvent(Simulation::GTaskType, int) {}
-
-Simulation::RoleTask TaskBase::GetRoleTask() const {
-    return {};
+void TaskBase::OnTaskEvent(GTaskType type, int parameter) {
+    const RoleTask task = GetRoleTask();
+    TaskInfo& info = GetTaskInfo(0);
+    switch (type) {
+        case GTaskType::PassTime:
+            info.raceTime = task.raceTime.ToFloat();
+            break;
+        case GTaskType::Rank:
+            info.rank = task.rank;
+            break;
+        case GTaskType::DieCount:
+            info.dieCount = task.dieCount;
+            break;
+        case GTaskType::HitDownCount:
+            info.hitDownCount = task.hitDownCount;
+            break;
+        case GTaskType::Score:
+            info.score = task.score;
+            break;
+        case GTaskType::Result:
+            info.result = task.result;
+            break;
+        case GTaskType::UseItem: {
+            const auto item = static_cast<GTaskItemType>(parameter);
+            info.useItems[item] = CountOf(task.useItems, item);
+            break;
+        }
+        case GTaskType::Goods:
+            info.goods[parameter] = CountOf(task.goods, parameter);
+            break;
+        default:
+            break;
+    }
+    LocalTaskChanged(type, parameter, info);
 }
 
-void TaskBase::DynamicMainConfig(Lockstep::AssetDatabase&) {}
+RoleTask TaskBase::GetRoleTask() const {
+    const Frame* const frame = VerifiedFrame();
+    const Role* const role = frame ? frame->TryGet<Role>(FightBase::FightCtrl()->LocalPlayerRef) : nullptr;
+    return role ? role->task : RoleTask();
+}
+
+void TaskBase::DynamicMainConfig(Lockstep::AssetDatabase& assets) {
+    FightInfo& info = FightBase::Inst()->FightInfo;
+    // What the last match left names nothing in this one.
+    info.RuntimePlayer.taskConfig = {};
+    if (info.maiTaskConfig) info.RuntimePlayer.taskConfig = {assets.Add(info.maiTaskConfig)};
+}
 
 }  // namespace Fight

@@ -20,6 +20,12 @@ struct TaskInfo {
     bool result = false;
 };
 
+// The same, with the task that it counts for.
+struct LocalTaskData {
+    int Type = 0;  // a GTaskType
+    TaskInfo Task;
+};
+
 class TaskBase : public Varnis::ListenerOwner {
 public:
     // Listens to the FightBase that there is.

@@ -95,6 +95,7 @@ bool StartData::SetCourse(int mapId) {
     Config->LevelType = static_cast<Simulation::LevelType>(row->MapType);
     Config->MaxTime = row->TimeLim;
     Config->WaitingTime = row->CameraTime + 2;
+    FightBase::Inst()->FightInfo.CameraTime = row->CameraTime;
     Config->levelSetId = row->MapLevelConfig;
     const auto& complete = row->MapComplete;
     const bool hasScore = complete && complete->Count() > 1 && (*complete)[0] == 1;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"
@@ -124,11 +125,11 @@ void CameraController::Follow(float seconds) {
     if (!(seconds > 0)) return;
     Transform& pivot = roleCameraParent_->Transform();
     const Vector3 target = followTarget_->Transform().Position();
-    const Vector3 behind = (target - lastTargetPosition_) / (seconds * moveSmooth);
-    const Vector3 before = pivot.Position() - lastTargetPosition_;
-    lastTargetPosition_ = target;
-    const Vector3 now = (before + behind) * Rest(moveSmooth, seconds) - behind;
-    pivot.SetLocalPosition(now.Length() > LongestWay ? target : target + now);
+    const Vector3 last = std::exchange(lastTargetPosition_, target);
+    if (Vector3::Distance(pivot.Position(), target) > LongestWay) return pivot.SetLocalPosition(target);
+    const Vector3 behind = (target - last) / (seconds * moveSmooth);
+    const Vector3 way = (pivot.Position() - last + behind) * Rest(moveSmooth, seconds) - behind;
+    pivot.SetLocalPosition(target + way);
 }
 
 bool CameraController::IsDragging() const {

@@ -16,6 +16,11 @@ FightAudioCtrl* FightAudioCtrl::Inst() {
     return all.empty() ? nullptr : static_cast<FightAudioCtrl*>(all.back());
 }
 
+void FightAudioCtrl::OnCreated() {
+    const FightBase* const fight = FightBase::Inst();
+    if (fight && fight->fightConfig) maxDistance = fight->fightConfig->audio3DMaxDistance;
+}
+
 bool FightAudioCtrl::IsInEarshot(GameObject& object) {
     // The youngest one hears.
     const auto& listeners = Object().Home().FindComponents<Engine::AudioListener>();

@@ -31,6 +31,8 @@ public:
     float maxDistance = 30;
 
 private:
+    void OnCreated() override;
+
     using Clip = std::shared_ptr<const Engine::AudioClip>;
 
     void Play(const Clip& clip, Engine::GameObject& parent, bool loop, float volume,

@@ -25,6 +25,8 @@ public:
     const std::string& Name() const noexcept { return name_; }
     void SetName(std::string name) { name_ = std::move(name); }
     Scenes& Home() const noexcept { return home_; }
+    // The one in which it stands.
+    const Engine::Scene& HomeScene() const noexcept { return *scene_; }
 
     Engine::Transform& Transform() noexcept { return transform_; }
     const Engine::Transform& Transform() const noexcept { return transform_; }

@@ -118,6 +118,7 @@ void Game::Warn(int player, std::string_view what) const {
 
 void Game::Simulate(const ConfirmedTick& tick) {
     FrameBase& frame = *frame_;
+    Passing(frame, std::max(frame.Number() + 1, NewestExpected()));
     const std::unique_ptr<RuntimeConfigBase> next = FindNextRound(tick);
     // Whoever comes late must not begin that round again: the others are on their way to the next one.
     const bool isTooLate = !next && frame.IsRoundOver();
@@ -220,6 +221,7 @@ void Game::Predict(const ViewEvents& events, const bool& ended) {
 }
 
 void Game::PredictTick(std::span<const PlayerInput> inputs) {
+    Passing(*predicted_, NewestExpected());
     predicted_->BeginTick();
     for (const PlayerInput& input : inputs) predicted_->SetInput(input.Player, input.Bytes(), input.Flags);
     predicted_->Update();

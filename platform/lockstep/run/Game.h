@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/events/Event.h"
 #include "platform/lockstep/commands/CommandBase.h"
 #include "platform/lockstep/events/ViewEvents.h"
 #include "platform/lockstep/frame/GameDefinition.h"
@@ -32,6 +33,12 @@ public:
     const FrameBase* PredictedFrame() const noexcept {
         return predicted_ && predicted_->Number() > frame_->Number() ? predicted_.get() : frame_.get();
     }
+    // How much of the time to the next tick has passed, from 0 to 1. Smooth pictures lie so far between the
+    // last tick but one and the newest one.
+    float TickShare() const noexcept { return tickShare_; }
+    // Each frame on the way to the newest one, before the tick that follows it, and the number of that newest
+    // one. After a correction, this tells where things really were.
+    Varnis::Event<const FrameBase&, int> Passing;
     const std::vector<int>& LocalPlayers() const noexcept { return localPlayers_; }
 
     // What this player brings into the round. With it goes the newest configuration, see BeginRound.
@@ -51,6 +58,7 @@ public:
 
     // --- For whoever runs it ---
     void SetTransport(Transport* transport) noexcept { transport_ = transport; }
+    void SetTickShare(float share) noexcept { tickShare_ = share; }
     // The first start of a match. One that begins with a snapshot is loaded instead.
     void Initialize() { frame_->InitializeSystems(); }
     void Load(std::span<const std::uint8_t> snapshot);
@@ -80,6 +88,10 @@ private:
     void Warn(int player, std::string_view what) const;
     void TakeRound(const RuntimeConfigBase& next);
     void AnnounceRound(std::shared_ptr<const RuntimeConfigBase> next);
+    // The last tick for which this client's inputs are on their way.
+    int NewestExpected() const noexcept {
+        return expected_.IsEmpty() ? 0 : expected_[expected_.Count() - 1].Number;
+    }
     void PredictTick(std::span<const PlayerInput> inputs);
     bool IsNews(const EventBase& event);
 
@@ -103,6 +115,7 @@ private:
     std::vector<std::uint8_t> newestConfig_;
     int newestRound_ = 0;
     Transport* transport_ = nullptr;
+    float tickShare_ = 1;
     FixedVector3 predictionCenter_;
     Fixed predictionRadius_;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <optional>
@@ -26,6 +27,10 @@ public:
 
     // The last one that Next gave.
     int Tick() const noexcept { return tick_; }
+    // How much of the time to the next one has passed, from 0 to 1.
+    float Share() const noexcept {
+        return std::min(static_cast<float>(clock_.count()) / static_cast<float>(length_.count()), 1.0f);
+    }
 
 private:
     using Time = std::chrono::nanoseconds;

@@ -163,6 +163,7 @@ void Runner::Update(std::chrono::nanoseconds elapsed) {
     if (!ended_) Simulate();
     // Not on top of ticks that wait: they are no guess.
     if (!ended_ && ticks_.IsEmpty()) game_->Predict(services_.Events, ended_);
+    game_->SetTickShare(clock_.Share());
 }
 
 void Runner::SendInputs(int tick) {

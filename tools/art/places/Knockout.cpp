@@ -1,3 +1,8 @@
+#include <cmath>
+#include <numbers>
+#include <span>
+#include <vector>
+
 #include "platform/engine/physics/Body.h"
 #include "platform/engine/physics/Collider.h"
 #include "platform/engine/scene/Scenes.h"
@@ -9,22 +14,123 @@ namespace Art {
 
 namespace {
 
-constexpr int Columns = 8, Rows = 4;
-constexpr float HalfHeight = 0.15f;  // of what somebody stands on
+// What the camera sees, which has 52 degrees from the lower edge to the upper one.
+const Vector3 Eye(0, 7, -10);
+const Engine::Quaternion Gaze = Engine::Space::Euler({10, 0, 0});
+const float HalfView = std::tan(26 * std::numbers::pi_v<float> / 180);
 
-// Gives way under its own weight once it is not kinematic any more.
-void AddStand(Props& props, Engine::Scenes& scenes, GameObject& stands, int column, int row) {
-    const Handle<GameObject> stand = scenes.Create("Stand", stands);
-    stand->Transform().SetLocalPosition({1.9f * (static_cast<float>(column) - 0.5f * (Columns - 1)),
-                                         0.85f * static_cast<float>(row), 2.3f * static_cast<float>(row)});
-    Shape plate(0.06f);
-    plate.In({props["Sun"]}).Disc({0, -HalfHeight, 0}, 0.8f, HalfHeight, 0.1f);
-    plate.In({props["Cream"]}).Disc({0, -0.04f, 0}, 0.66f, 0.05f, 0.03f);
-    props.Show(*stand, plate);
-    const auto collider = stand->AddComponent<Engine::Collider>();
-    collider->Centre = {0, -HalfHeight, 0};
-    collider->Size = {1.5f, 2 * HalfHeight, 1.5f};
-    stand->AddComponent<Engine::Body>()->IsKinematic = true;
+// Where something stands on the picture: in halves of its height from the middle, and in metres ahead.
+Vector3 Seen(float across, float up, float ahead) {
+    return Eye + Engine::Space::Turn(Gaze, Vector3(across * HalfView, up * HalfView, 1) * ahead);
+}
+
+// Every row stands in the gaps of the one before it, and all stand as far apart on the picture.
+struct Row {
+    int Count;
+    float Feet, Ahead;
+};
+constexpr Row Rows[] = {{7, -0.78f, 9.4f}, {8, -0.41f, 11.1f}, {9, -0.05f, 12.8f}, {8, 0.27f, 14.5f}};
+constexpr float Between = 0.385f;
+// For those who are left after the first round.
+constexpr Row FewRows[] = {{5, -0.70f, 7.6f}, {6, -0.26f, 9.4f}, {5, 0.17f, 11.1f}};
+constexpr float BetweenFew = 0.56f;
+
+constexpr float Height = 0.85f, Radius = 0.62f;  // of what somebody stands on
+
+// Of all feet: row by row, from the middle to both sides.
+std::vector<Vector3> Places(std::span<const Row> rows, float between) {
+    std::vector<Vector3> places;
+    for (const Row& row : rows)
+        for (int i = 0; i < row.Count; ++i) {
+            const int steps = (i + 1) / 2 * (i % 2 == 0 ? 1 : -1);
+            const float across = static_cast<float>(steps) + (row.Count % 2 == 0 ? 0.5f : 0.0f);
+            places.push_back(Seen(between * across, row.Feet, row.Ahead));
+        }
+    return places;
+}
+
+// Paint that was poured over wood.
+Shape Top(const Props& props, std::string_view colour) {
+    Shape top(0.045f);
+    top.In({props[colour]}, 0.05f).Disc({0, Height - 0.14f, 0}, Radius, 0.14f, 0.08f);
+    for (int i = 0; i < 10; ++i) {
+        const float angle = 0.2f * std::numbers::pi_v<float> * static_cast<float>(i);
+        const Vector3 rim(std::sin(angle) * (Radius - 0.045f), Height - 0.2f,
+                          std::cos(angle) * (Radius - 0.045f));
+        top.Limb(rim, 0.09f, rim - Vector3(0, 0.1f + 0.07f * static_cast<float>(i * 7 % 3), 0), 0.08f);
+    }
+    top.In({props["Light" + std::string(colour)]})
+        .Disc({0, Height - 0.03f, 0}, Radius - 0.15f, 0.035f, 0.02f);
+    return top;
+}
+
+// It gives way under its own weight once it is not kinematic any more. Until somebody has been chosen, its
+// top is "Maybe"; then it is "Safe" or "Out".
+void AddStand(Props& props, Engine::Scenes& scenes, GameObject& stands, const Vector3& feet) {
+    GameObject& stand = *scenes.Create("Stand", stands);
+    stand.Transform().SetLocalPosition(feet - Vector3(0, Height, 0));
+    Shape wood(0.06f);
+    wood.In({props["Wood"]}).Disc({0, 0.3f, 0}, Radius - 0.05f, 0.3f, 0.1f);
+    props.Show(stand, wood);
+    for (const auto& [name, colour] : {std::pair{"Maybe", "Sun"}, {"Safe", "Leaf"}, {"Out", "Coral"}}) {
+        GameObject& top = *scenes.Create(name, stand);
+        props.Show(top, Top(props, colour));
+        top.SetActive(colour == std::string_view("Sun"));
+    }
+    const auto collider = stand.AddComponent<Engine::Collider>();
+    collider->Centre = {0, 0.5f * Height, 0};
+    collider->Size = {2 * Radius, Height, 2 * Radius};
+    stand.AddComponent<Engine::Body>()->IsKinematic = true;
+}
+
+void AddBoard(Props& props, Engine::Scenes& scenes, GameObject& ui, std::shared_ptr<Engine::FontAsset> font) {
+    GameObject& board = *scenes.Create("Board", ui);
+    board.Transform().SetLocal(Seen(0, 0.8f, 11.5f), Gaze, Vector3(1));
+    Shape frame(0.08f);
+    frame.In({props["Wood"]}).Box({}, {1.85f, 0.78f, 0.12f}, 0.11f);
+    frame.In({props["DarkWood"]});
+    for (const float side : {-1.0f, 1.0f}) frame.Limb({side, 0.7f, 0.05f}, 0.07f, {side, 2.5f, 0.05f}, 0.07f);
+    frame.In({props["Cream"]}).Box({0, 0, -0.08f}, {1.62f, 0.57f, 0.09f}, 0.08f);
+    props.Show(board, frame);
+
+    const Handle<GameObject> count = scenes.Create("countTxt", ui);
+    count->Transform().SetLocal(Seen(0, 0.8f, 11.2f), Gaze, Vector3(1));
+    const auto text = count->AddComponent<Engine::SceneText>();
+    text->SetFont(std::move(font));
+    text->SetSize(0.95f);
+    text->Tint = props["Ink"];
+}
+
+// As flat as scenery on a stage, so that it has room between two rows.
+Shape Bank(const Props& props, int number) {
+    const float side = number % 2 == 0 ? 1.0f : -1.0f;
+    Shape bank(0.08f);
+    bank.In({props["LightCream"], props["LightCream"], Look::Cloud}, 0.16f)
+        .Ball({}, {0.85f, 0.52f, 0.2f})
+        .Ball({0.8f * side, -0.12f, 0}, {0.62f, 0.4f, 0.19f})
+        .Ball({-0.85f * side, -0.16f, 0}, {0.6f, 0.32f, 0.18f})
+        .Ball({1.45f * side, -0.22f, 0}, {0.4f, 0.22f, 0.16f})
+        .Box({0, -0.8f, 0}, {3, 0.5f, 1}, 0.05f)
+        .Cut();
+    return bank;
+}
+
+// Those who fall vanish in them.
+void AddClouds(Props& props) {
+    for (const Row& row : Rows) {
+        const float ahead = row.Ahead - 0.85f;
+        for (int i = 0; i <= row.Count; ++i) {
+            const float across =
+                1.3f * Between * (static_cast<float>(i) - 0.5f * static_cast<float>(row.Count));
+            const float up = row.Feet - 0.22f - 0.02f * static_cast<float>(i % 3);
+            props.Fix(Bank(props, i), {Seen(across, up, ahead), {}, 0.1f * ahead}, Shadow::None, 0.01f);
+        }
+    }
+    for (int i = 0; i < 6; ++i) {
+        const float at = static_cast<float>(i);
+        props.Fix(i % 2 == 0 ? WideCloud(props) : HighCloud(props),
+                  {Seen(0.8f * (at - 2.5f), i % 2 == 0 ? 0.3f : 0.75f, 60), {}, 1.2f}, Shadow::None, 0.03f);
+    }
 }
 
 }  // namespace
@@ -33,8 +139,10 @@ Handle<GameObject> PlaceMaker::MakeKnockout(std::shared_ptr<Engine::FontAsset> f
     const Handle<GameObject> place = scenes_.CreateTemplate("WeakOutScence");
     GameObject& parts = *scenes_.Create("Map_Move_Interactor", *scenes_.Create("MoveObj", *place));
     GameObject& stands = *scenes_.Create("StandPlane", parts);
-    for (int row = 0; row < Rows; ++row)
-        for (int column = 0; column < Columns; ++column) AddStand(props_, scenes_, stands, column, row);
+    for (const Vector3& feet : Places(Rows, Between)) AddStand(props_, scenes_, stands, feet);
+    GameObject& few = *scenes_.Create("Few", parts);
+    for (const Vector3& feet : Places(FewRows, BetweenFew))
+        scenes_.Create("Place", few)->Transform().SetLocalPosition(feet - Vector3(0, Height, 0));
 
     GameObject& person = *scenes_.Create("RoleCollider", parts);
     const auto collider = person.AddComponent<Engine::Collider>();
@@ -44,21 +152,9 @@ Handle<GameObject> PlaceMaker::MakeKnockout(std::shared_ptr<Engine::FontAsset> f
     person.AddComponent<Engine::Body>()->IsKinematic = true;
     person.SetActive(false);
 
-    scenes_.Create("CameraPos", parts)
-        ->Transform()
-        .SetLocal({0, 5.6f, -10.5f}, Engine::Space::Euler({14, 0, 0}), Vector3(1));
-    const Handle<GameObject> count = scenes_.Create("countTxt", *scenes_.Create("ui", parts));
-    count->Transform().SetLocalPosition({0, 7.4f, 9});
-    const auto text = count->AddComponent<Engine::SceneText>();
-    text->SetFont(std::move(font));
-    text->SetSize(1.6f);
-    text->Tint = props_["Ink"];
-
-    for (int i = 0; i < 6; ++i) {
-        const float at = static_cast<float>(i);
-        props_.Fix(i % 2 == 0 ? WideCloud(props_) : HighCloud(props_),
-                   {{30 * (at - 2.5f), i % 2 == 0 ? 4.0f : 17.0f, 60}, {}, 1.4f}, Shadow::None, 0.03f);
-    }
+    scenes_.Create("CameraPos", parts)->Transform().SetLocal(Eye, Gaze, Vector3(1));
+    AddBoard(props_, scenes_, *scenes_.Create("ui", parts), std::move(font));
+    AddClouds(props_);
     props_.JoinFixed(*scenes_.Create("Background", *place), 0);
     return place;
 }

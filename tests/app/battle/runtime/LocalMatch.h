@@ -9,7 +9,10 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/FightModel.h"
+#include "app/battle/runtime/InputBase.h"
 #include "framework/engine/PathIndexer.h"
+#include "platform/window/ScriptedWindow.h"
+#include "simulation/headless/CoursePlayer.h"
 #include "simulation/headless/MatchSetup.h"
 
 namespace Fight {
@@ -81,6 +84,12 @@ protected:
         return *application.Scenes().Create("FightController")->AddComponent<FightController>();
     }
 
+    // From now on somebody plays for the player.
+    void LetPlay() {
+        runs.Runners().Callbacks().PollInput.Add(
+            [this](Lockstep::InputPoll& poll) { poll.Set(player_.Play(Now(), poll.Player)); });
+    }
+
     void Frame(std::chrono::nanoseconds time = std::chrono::milliseconds(20)) {
         application.Loop().Step(time);
     }
@@ -97,15 +106,20 @@ protected:
         return static_cast<const Simulation::Frame&>(*FightBase::Game()->VerifiedFrame());
     }
 
+    const std::shared_ptr<Window::ScriptedWindow> window = std::make_shared<Window::ScriptedWindow>();
     std::vector<std::string> errors;
-    Engine::Application application{{.log = [this](Engine::LogLevel level, const std::string& text) {
-        if (level != Engine::LogLevel::Information) errors.push_back(text);
-    }}};
+    Engine::Application application{
+        {.window = window, .log = [this](Engine::LogLevel level, const std::string& text) {
+             if (level != Engine::LogLevel::Information) errors.push_back(text);
+         }}};
     struct Paths {
         Paths() { Kavra::Client::Engine::PathIndexer::DataRootDir = "data"; }
     } const paths;
     BattleRuns& runs = BattleRuns::Instance();
     Listening& fight = FightBase::Creat<Listening>();
+
+private:
+    Simulation::CoursePlayer player_;
 };
 
 }  // namespace Fight

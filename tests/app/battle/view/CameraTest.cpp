@@ -57,9 +57,11 @@ TEST_F(CameraTest, StaysAsFarBehindARunnerHoweverUnevenlyFramesCome) {
 }
 
 TEST_F(CameraTest, IsAtOnceWithARunnerWhoWasPutElsewhere) {
-    runner->Transform().SetPosition({0, 1, -60});
-    Frame();
-    EXPECT_LT(Vector3::Distance(Pivot().Position(), {0, 1, -60}), 0.01f);
+    for (const float z : {-60.0f, -40.0f, 0.0f}) {
+        runner->Transform().SetPosition({0, 1, z});
+        Frame(100ms);
+        EXPECT_LT(Vector3::Distance(Pivot().Position(), {0, 1, z}), 0.01f);
+    }
 }
 
 TEST_F(CameraTest, DragsTurnItWithinItsLimitsUnlessLocked) {

@@ -114,6 +114,9 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         {"SlipperyFerry", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
         {"Lift", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
         {"CalledLift", {0, 1.5f, 0}, Turns<ItemMove>(Plays), moves},
+        {"Cannon", {0, 1, 1}, Raises<EventItemDestroyEvent>(), {"Breaks"}},
+        {"Gates", {0, 1, 1}, Raises<EventItemDestroyEvent>(), {"Breaks"}},
+        {"Fairground", {0, 1, 0}, Turns<ItemPendulum>(SwingsBack), {"pendulum"}},
         {"Fruits", {0, 1, 0}, Turns<ItemMatchGrid>(IsOpen), {"CellOpens"}},
     };
     Stage stage;
@@ -126,9 +129,8 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         Check(stage, speech);
     }
     // All others are seen and heard as little as the ground.
-    const std::set<std::string> later = {"Cannon", "Fairground", "Gates", "IceBalls"};
     for (const std::string& map : stage.Maps()) {
-        if (speaking.contains(map) || later.contains(map)) continue;
+        if (speaking.contains(map)) continue;
         SCOPED_TRACE(map);
         stage.Begin(map);
         stage.AddHero({0, 1, 1});

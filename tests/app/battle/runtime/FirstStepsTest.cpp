@@ -1,0 +1,56 @@
+#include "app/battle/runtime/TeachBase.h"
+#include "tests/app/battle/runtime/LocalMatch.h"
+
+namespace Fight {
+namespace {
+
+using namespace Simulation;
+
+// The tutorial.
+class FirstSteps : public LocalMatch {
+protected:
+    FirstSteps() {
+        fight.Teach().TeachChangedAction.Add([this](const TeachChangeData& change) {
+            const auto& lesson = change.newData;
+            if (!lesson || (lesson->tableID == 0 && lesson->Type != TeachType::EnterArea)) return;
+            if (lessons.empty() || lessons.back() != lesson->tableID) lessons.push_back(lesson->tableID);
+        });
+    }
+    FightController& Begin(int bots) {
+        Prepare("Map/FirstSteps/FirstSteps", 0, bots, LevelType::Speed);
+        fight.FightInfo.RuntimeConfig->MaxTime = 180;
+        FightModel::Instance().StartGame(0, false);
+        return AddCourse();
+    }
+    std::vector<int> lessons;  // by the rows that tell what is said
+};
+
+TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
+    LetPlay();
+    const InputBase& input = fight.Input();
+    FightController& course = Begin(0);
+    Until([&] { return !lessons.empty(); });
+    for (const int lock :
+         {input.lockCameraX, input.lockCameraY, input.lockJoystickt, input.LockJump, input.lockUI})
+        EXPECT_EQ(lock, 1) << "one listens first";
+    fight.Teach().SendCommand_NextStep();
+    Until([&] { return lessons.back() == 2; });
+    EXPECT_EQ(input.lockJoystickt, 0);
+    EXPECT_EQ(input.LockJump, 1);
+    EXPECT_EQ(fight.Teach().AreaPos(1), Engine::Vector3(0, 1, 26));
+    EXPECT_EQ(fight.Teach().AreaPos(99), Engine::Vector3());
+    Until([&] { return course.IsPassPlayer(Self); });
+    EXPECT_EQ(lessons, (std::vector{1, 2, 3, 4, 5, 0, 6, 7, 8}));
+    for (const int lock :
+         {input.lockCameraX, input.lockCameraY, input.lockJoystickt, input.LockJump, input.lockUI})
+        EXPECT_EQ(lock, 0);
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(FirstSteps, CanBeWalkedByBotsToo) {
+    FightController& course = Begin(7);
+    Until([&] { return course.ShowRandNum() == 7; });
+}
+
+}  // namespace
+}  // namespace Fight

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/session/EnterBattle.h"
+#include "app/battle/session/GameManager.h"
+#include "app/battle/session/MatchManager.h"
+#include "client/modules/EventConstants.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/GameMatchModule.h"
+#include "framework/rooms/server/LocalRooms.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Kavra::Data::Info::GameMode;
+using Simulation::EGameplayState;
+
+// The whole client with somebody who plays battles. The rooms are inside the process, and time passes in
+// steps for both.
+class BattleEvening : public Evening, public Varnis::ListenerOwner {
+protected:
+    BattleEvening() {
+        match.Network = &rooms;
+        events_.Register<&BattleEvening::OnExit>(EventConstants::OnExitBattle, this);
+        events_.Register<&BattleEvening::CreateOnPush>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
+        LogIn("ann");
+    }
+
+    // A step of the match takes some frames of a real client.
+    void Pass() {
+        constexpr std::chrono::milliseconds step(100);
+        rooms.Advance(step);
+        application.Loop().Step(step);
+    }
+    template <class Condition>
+    void PassUntil(Condition condition) {
+        Varnis::StepUntil(condition, [&] { Pass(); });
+    }
+
+    static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::Client()->GameDataModule; }
+    // Through the queue, into a room of bots.
+    void LookForMatch(GameMode mode = GameMode::RANK) {
+        Data().GameMode = mode;
+        const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(1);
+        PassUntil([&] { return asked.IsCompleted(); });
+        ASSERT_TRUE(asked.GetResult());
+        home.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
+    }
+
+    static EGameplayState State() { return Fight::FightBase::FightState(); }
+
+    int exits = 0;
+    Varnis::Rooms::LocalRooms rooms;
+    MatchManager& match = MatchManager::Instance();
+
+private:
+    void OnExit() { ++exits; }
+    void CreateOnPush() { static_cast<void>(CreateBattle()); }
+
+    ClientFollower events_;
+};
+
+}  // namespace Quen

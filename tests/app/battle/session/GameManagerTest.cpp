@@ -1,0 +1,92 @@
+#include "tests/app/battle/session/BattleEvening.h"
+
+namespace Quen {
+namespace {
+
+// A match whose battle stands where the test puts it, without a run behind it.
+class GameManagerTest : public BattleEvening {
+protected:
+    struct Heard {
+        int Event;
+        EGameplayState State;
+        float Clock;
+        bool operator==(const Heard&) const = default;
+        friend std::ostream& operator<<(std::ostream& out, const Heard& heard) {
+            return out << heard.Event << " in state " << static_cast<int>(heard.State) << " at "
+                       << heard.Clock;
+        }
+    };
+
+    GameManagerTest() {
+        Hear<EventConstants::OnEnterBattle, EventConstants::OnGameStartCount, EventConstants::OnGameWeedOut,
+             EventConstants::OnGameRoundOver, EventConstants::OnLocalGameOver, EventConstants::OnDressUp,
+             EventConstants::OnGameSuccess, EventConstants::OnCloseRandomMap, EventConstants::OnMultiGameOver,
+             EventConstants::OnGameWatch, EventConstants::OnGameWeedOutTransition>();
+    }
+
+    void BeginMatch() {
+        Data().GameMode = GameMode::RANK;
+        const auto maps = Varnis::MakeRef<Varnis::Array<std::int32_t>>(3);
+        for (int i = 0; i < 3; ++i) (*maps)[i] = kMap;
+        Data().CreateSingleGameMatchRoom(maps);
+        match.StartMultiGame();
+        application.Scenes().Create("course")->AddComponent<Fight::FightController>();
+    }
+
+    // So long, in frames of an eighth of a second, which all clocks can tell exactly.
+    void Play(EGameplayState state, float seconds) {
+        Fight::FightStatus& status = Fight::FightStatus::Instance();
+        status.FightState = state;
+        for (float clock = 0; clock <= seconds; clock += kFrame) {
+            status.FightStateTime = Lockstep::Fixed::FromFloat(clock);
+            application.Loop().Step(std::chrono::milliseconds(125));
+        }
+    }
+
+    static constexpr int kMap = 1002;
+    static constexpr float kFrame = 0.125f;
+    std::vector<Heard> heard;
+
+private:
+    template <int... Events>
+    void Hear() {
+        (listener_.Register<&GameManagerTest::On<Events>>(Events, this), ...);
+    }
+    template <int Event>
+    void On() {
+        heard.push_back({Event, State(), Fight::FightBase::FightStateTime().ToFloat()});
+    }
+
+    ClientFollower listener_;
+};
+
+TEST_F(GameManagerTest, EventsOfThreeRoundsComeInTime) {
+    using enum EGameplayState;
+    BeginMatch();
+    for (int round = 0; round < 3; ++round) {
+        SCOPED_TRACE(round);
+        heard.clear();
+        EXPECT_EQ(GameManager::Instance().CurGroundCount, round);
+        const float waiting = match.RuntimeConfig().WaitingTime.ToFloat();
+        const auto flight = static_cast<float>(match.RandomWaiting);
+        match.IsFinishLoadSence = true;
+        Play(Waiting, waiting);
+        Play(InProgress, 3);
+        Play(Finished, 4);
+        Play(None, 9);
+
+        std::vector<Heard> expected = {{EventConstants::OnCloseRandomMap, Waiting, flight + kFrame},
+                                       {EventConstants::OnEnterBattle, Waiting, flight + kFrame}};
+        if (round == 0) expected.push_back({EventConstants::OnDressUp, Waiting, waiting - 6 + kFrame});
+        expected.push_back({EventConstants::OnGameStartCount, Waiting, waiting - 0.5f + kFrame});
+        expected.push_back({EventConstants::OnGameRoundOver, Finished, 2.5f + kFrame});
+        if (round < 2) expected.push_back({EventConstants::OnGameWeedOutTransition, None, 0});
+        expected.push_back({EventConstants::OnMultiGameOver, None, round < 2 ? 8.0f : 0.0f});
+        EXPECT_EQ(heard, expected);
+    }
+    EXPECT_TRUE(IsOnTop(UITag::GameChampion));
+    EXPECT_EQ(GameManager::Instance().CurGroundCount, 0);
+}
+
+}  // namespace
+}  // namespace Quen
