@@ -59,15 +59,6 @@ void AddGallery(std::vector<Picture>& pictures) {
                      });
 }
 
-void AddResults(std::vector<Picture>& pictures) {
-    static const auto scenes = Pictures::ResultScenes();
-    for (const auto& [name, shows] : scenes)
-        AddInAllWays(pictures, "result-" + name, shows,
-                     [name](const auto& file, bool isEnglish, const auto& screen) {
-                         Pictures::DrawResult(file, name, isEnglish, screen);
-                     });
-}
-
 std::vector<Picture> AllPictures() {
     std::vector<Picture> pictures = {
         {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
@@ -105,7 +96,7 @@ std::vector<Picture> AllPictures() {
              [slot](const std::filesystem::path& file) { Pictures::DrawClothes(file, slot); }});
     AddGallery(pictures);
     AddWindows(pictures);
-    AddResults(pictures);
+    AddInAllWays(pictures, "results", "the windows behind a race", Pictures::DrawResults);
     // The tutorial is no course of matches.
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
     courses.push_back({"Map/FirstSteps/FirstSteps", Simulation::LevelType::Speed, 180});

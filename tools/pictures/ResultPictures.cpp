@@ -105,7 +105,6 @@ void Run(std::int32_t title) {
 
 struct Scene {
     const char* Name;
-    const char* Shows;
     std::function<void(ClientScreen&)> Play;
     double Seconds = 1.5;
 };
@@ -116,70 +115,70 @@ void Open(UITag tag) {
 
 const std::vector<Scene>& Scenes() {
     static const std::vector<Scene> all = {
-        {"champion", "who has won a match",
+        {"champion",
          [](ClientScreen&) {
              PlayMatch(GameMode::RANK);
              Open(UITag::GameChampion);
          },
          2.2},
-        {"side", "who has won on the ice",
+        {"side",
          [](ClientScreen&) {
              PlayMatch(GameMode::CURLING);
              Open(UITag::GameChampion);
          },
          2.2},
-        {"accounts", "a new rank",
+        {"accounts",
          [](ClientScreen&) {
              SetScore(1520, 14);
              Open(UITag::GameAccounts);
          },
          6},
-        {"success", "what a match has brought",
+        {"success",
          [](ClientScreen&) {
              PlayMatch(GameMode::RANK);
              Open(UITag::GameMultiCommonSuccess);
          }},
-        {"players", "with whom it was",
+        {"players",
          [](ClientScreen& client) {
              PlayMatch(GameMode::RANK);
              Open(UITag::GameMultiCommonSuccess);
              client.Settle(0.5);
              client.Player().Tap("currentRoundBtn");
          }},
-        {"record", "a time trial with a record",
+        {"record",
          [](ClientScreen&) {
              Run(0);
              Open(UITag::TimeingRaceAccounts);
          }},
-        {"king", "the fastest of all",
+        {"king",
          [](ClientScreen&) {
              Run(1);
              Open(UITag::TimeingRaceAccounts);
          }},
-        {"run", "any other time trial",
+        {"run",
          [](ClientScreen&) {
              Run(2);
              Open(UITag::TimeingRaceAccounts);
          }},
-        {"curtain", "the curtain between two scenes, on its way",
+        {"curtain",
          [](ClientScreen&) {
              UIManager::Instance().OpenUI(UITag::GameTransition, MakeRef<Quen::GameTransitionArgs>(false));
          },
          0.6},
-        {"exit", "the way out of a game alone", [](ClientScreen&) { Open(UITag::GameExit); }},
-        {"records", "the last races of the player",
+        {"exit", [](ClientScreen&) { Open(UITag::GameExit); }},
+        {"records",
          [](ClientScreen& client) {
              KeepRaces(client);
              Open(UITag::CompetitionSeasonInfo);
          }},
-        {"season-rewards", "what a season brings",
+        {"season-rewards",
          [](ClientScreen& client) {
              SetScore(1520, 15);
              Open(UITag::GameReward);
              client.Settle(0.5);
              client.Player().Tap("leftTab/sortList/1");
          }},
-        {"rank-rewards", "what a rank brings",
+        {"rank-rewards",
          [](ClientScreen&) {
              SetScore(1520, 15);
              Open(UITag::GameReward);
@@ -190,21 +189,17 @@ const std::vector<Scene>& Scenes() {
 
 }  // namespace
 
-std::vector<std::pair<std::string, std::string>> ResultScenes() {
-    std::vector<std::pair<std::string, std::string>> names;
-    for (const Scene& scene : Scenes()) names.emplace_back(scene.Name, scene.Shows);
-    return names;
-}
-
-void DrawResult(const std::filesystem::path& file, const std::string& name, bool isEnglish,
-                const Window::Screen& screen) {
-    const auto scene = std::ranges::find(Scenes(), name, &Scene::Name);
+void DrawResults(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen) {
+    const std::filesystem::path folder = std::filesystem::path(file).replace_extension();
+    std::filesystem::create_directories(folder);
     ClientScreen client(screen, isEnglish);
     client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
-    client.Settle(0.5);
-    scene->Play(client);
-    client.Settle(scene->Seconds);
-    client.Save(file);
+    for (const Scene& scene : Scenes()) {
+        scene.Play(client);
+        client.Settle(scene.Seconds);
+        client.Save(folder / (std::string(scene.Name) + ".png"));
+        UIManager::Instance().CloseAll(false);
+    }
 }
 
 }  // namespace Pictures
