@@ -8,13 +8,7 @@
 namespace Quen {
 
 // A part of the race's display: a component of GameHUDPackage that lies over the whole hub. HUDWnd makes one
-// of each, and shows those that belong to its state:
-//
-//     class GameRoundOver : public BaseHUDComp {
-//     public:
-//         GameRoundOver() : BaseHUDComp("GameRoundOver") {}
-//         void Refresh() override { effect_.Play(…); }
-//     };
+// of each, and shows those that belong to its state.
 //
 // As in all windows, what is called "fullscreen_bg…" covers the screen, and the rest keeps clear of notches.
 // Tasks hold it by its Ref, since the hub can end meanwhile.

@@ -31,8 +31,7 @@ void FigureAtHome::Remove() {
 }
 
 void FigureAtHome::Idle() const {
-    if (lobby_ && lobby_->RoleAnim())
-        lobby_->RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle, "f_idle");
+    if (lobby_ && lobby_->RoleAnim()) lobby_->RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle, "f_idle");
 }
 
 }  // namespace Quen

@@ -58,7 +58,8 @@ Task<> HUDWnd::OnAwake() {
         HideAll();
         static_cast<void>(UpdateInfo());
         FloatingTipsManager::Instance().AddItemChange();
-        startEffect_.Play(View()->Child<Kui::Graph>("btn_battle/startGameEff"), "主界面2/开始游戏/开始游戏_tx");
+        startEffect_.Play(View()->Child<Kui::Graph>("btn_battle/startGameEff"),
+                          "主界面2/开始游戏/开始游戏_tx");
         Preload();
     } catch (const std::exception& error) {
         Log().Error("The hub cannot begin", error);
@@ -316,8 +317,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
             ShowMain();
             break;
         case HUDType::Gameoperate:
-            play("map" +
-                 std::to_string(GameGlobal::Client()->GameDataModule->CurrentRoundData.CurrentMapId));
+            play("map" + std::to_string(GameGlobal::Client()->GameDataModule->CurrentRoundData.CurrentMapId));
             gameoperate_type_->ShowAll();
             break;
         case HUDType::GameStart:
@@ -334,7 +334,9 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
             play("RoundOut");
             gameweedout_type_->Show();
             break;
-        case HUDType::GameWeedOutTransition: gameplayername_type_->OnWeedOutShow(); break;
+        case HUDType::GameWeedOutTransition:
+            gameplayername_type_->OnWeedOutShow();
+            break;
         case HUDType::GameRoundOver:
             play("RoundOver");
             gameplayername_type_->Hide();
@@ -344,13 +346,16 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
             play("RoundWin");
             gamesuccess_type_->Show();
             break;
-        case HUDType::DressUp: gamedressup_type_->Show(); break;
+        case HUDType::DressUp:
+            gamedressup_type_->Show();
+            break;
         case HUDType::GameWatch:
             gameoperate_type_->ShowWatch();
             gamewatch_type_->Show();
             break;
         case HUDType::Other:
-        case HUDType::None: break;
+        case HUDType::None:
+            break;
     }
 }
 

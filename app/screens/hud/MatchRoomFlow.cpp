@@ -34,14 +34,18 @@ void OpenSelection(const Kavra::Client::Modules::GameDataModule& game) {
     if (game.IsPrixGameMode()) return windows.OpenUI(UITag::PrixGame);
     const bool isAlone = game.PlayerNumMode == PlayerNumMode::SINGLE;
     switch (game.GameMode) {
-        case GameMode::RANK: return isAlone ? windows.OpenUI(UITag::RankingRace) : OpenRoom();
-        case GameMode::REST: return isAlone ? windows.OpenUI(UITag::RaceMode) : OpenRoom();
-        case GameMode::CURLING: return isAlone ? windows.OpenUI(UITag::SimulationTraining) : OpenRoom();
+        case GameMode::RANK:
+            return isAlone ? windows.OpenUI(UITag::RankingRace) : OpenRoom();
+        case GameMode::REST:
+            return isAlone ? windows.OpenUI(UITag::RaceMode) : OpenRoom();
+        case GameMode::CURLING:
+            return isAlone ? windows.OpenUI(UITag::SimulationTraining) : OpenRoom();
         case GameMode::CLUB:
         case GameMode::CLUBCURLING:
             if (!isAlone) return OpenRoom();
             return windows.OpenUI(UITag::Club, MakeRef<ClubWndArgs>(ClubWndArgs::ClubWndOpenType::ClubMatch));
-        default: return;
+        default:
+            return;
     }
 }
 

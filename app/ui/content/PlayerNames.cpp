@@ -37,7 +37,8 @@ void Show(Kui::TextField& field, std::string_view name, std::uint32_t nameColorI
     field.SetText(OneLine(name));
     field.SetStyle(field.Style());  // without the colour of the one before
     if (nameColorId == 0) return;
-    const auto bought = GameDataManager::Instance().GetNameColorByItemId(static_cast<std::int32_t>(nameColorId));
+    const auto bought =
+        GameDataManager::Instance().GetNameColorByItemId(static_cast<std::int32_t>(nameColorId));
     const auto colours = Utilities::ColoursIn(std::string(bought));
     if (!colours.empty()) field.SetColours(Kui::CornerColours::Of(colours[0]));
 }
