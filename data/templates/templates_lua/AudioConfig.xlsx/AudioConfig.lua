@@ -37,6 +37,10 @@ return {
     {37, "SegmentBubbleShow", "rank_gather", 2, 0},
     {38, "SegmentUp", "rank_up", 2, 0},
     {39, "SegmentDown", "rank_down", 2, 0},
+    {40, "CountDown3", "countdown_3", 2, 0},
+    {41, "CountDown2", "countdown_2", 2, 0},
+    {42, "CountDown1", "countdown_1", 2, 0},
+    {43, "CountDownGo", "go", 2, 0},
 
     -- Buttons; those without a row sound like btn_common
     {51, "btn_common", "button", 2, 0},
