@@ -66,6 +66,7 @@ HomeServer::HomeServer(const Settings& settings)
     PathIndexer::LanguageRootDir = kLanguages;
     PathIndexer::ServerURL = list.string();
     PathIndexer::UiDir = "res/ui";
+    PathIndexer::Res = "build/art/res/";
     Code::System::AB::ABSystemImpl::RootPath = "build/art";
 }
 

@@ -24,9 +24,9 @@ BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, 
     FightRules::OnPlayerConnected(Frame(), Frame().fight());
 }
 
-void BotRound::Tick() {
+void BotRound::Tick(const Lockstep::ViewEvents& events) {
     game_->Simulate({});
-    game_->DeliverEvents(events_, false);
+    game_->DeliverEvents(events, false);
 }
 
 }  // namespace Simulation

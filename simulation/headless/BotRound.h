@@ -15,7 +15,9 @@ public:
     // `assets` must stay for as long as this object.
     BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots);
 
-    void Tick();
+    void Tick() { Tick(events_); }
+    // Tells them what happened in it.
+    void Tick(const Lockstep::ViewEvents& events);
     static constexpr int TicksPerSecond = 30;
 
     Lockstep::Game& Game() { return *game_; }

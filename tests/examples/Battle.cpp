@@ -4,6 +4,8 @@
 #include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/session/WeakOutShow.h"
+#include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/FightEffect.h"
 
 using namespace Quen;
@@ -19,7 +21,21 @@ void MatchManagerExample(const std::string& appId) {
 #include "app/battle/session/MatchManager.h.example"
 }
 
+void WeakOutShowExample(double seconds, bool hasNext){
+#include "app/battle/session/WeakOutShow.h.example"
+}
+
+Varnis::Task<> BattleModelsExample(BattleModels& models, Varnis::Ref<PartMap> worn, int userId,
+                                   Engine::GameObject& stage) {
+#include "app/battle/session/BattleModels.h.example"
+}
+
 void FightEffectExample(Engine::Scenes& scenes, const Fight::ObjectHandle& loaded) {
     using Fight::FightEffect;
 #include "app/battle/view/FightEffect.h.example"
+}
+
+void EntityViewUpdaterExample(const Fight::ObjectHandle& object, Lockstep::Game& game, float frameSeconds) {
+    using Fight::EntityViewUpdater;
+#include "app/battle/view/EntityViewUpdater.h.example"
 }

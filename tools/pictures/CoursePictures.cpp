@@ -1,14 +1,11 @@
 #include <algorithm>
 
-#include "app/battle/CourseView.h"
-#include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/view/CameraRig.h"
+#include "app/battle/view/EntityViewUpdater.h"
+#include "app/battle/view/FightEffectCtrl.h"
 #include "simulation/headless/BotRound.h"
-#include "simulation/model/text/BattleData.h"
-#include "tools/art/course/CourseMaker.h"
-#include "tools/art/figures/Figures.h"
-#include "tools/art/figures/Moves.h"
-#include "tools/art/fonts/FontSource.h"
+#include "simulation/rules/characters/RoleRules.h"
+#include "tools/pictures/PictureFight.h"
 #include "tools/pictures/Pictures.h"
 
 namespace Pictures {
@@ -18,97 +15,68 @@ namespace {
 using namespace Engine;
 using Simulation::BotRound;
 
-// What every course needs.
-class Stock {
-public:
-    explicit Stock(Studio& studio)
-        : palette_("art/palette.txt"),
-          assets_(Simulation::LoadBattleData("data/battle")),
-          wardrobe_("art/figures", palette_),
-          maker_(studio.Scenes(), palette_, assets_,
-                 std::make_shared<FontAsset>(Art::ReadFontSource("art/fonts/game.txt"))) {
-        const Art::Moves moves("art/figures", wardrobe_.Skeleton());
-        const Art::FigureMaker figures(studio.Scenes(), wardrobe_, moves.Battle());
-        for (const Art::Wardrobe::Outfit& outfit : wardrobe_.Outfits())
-            runners_.push_back(figures.MakeFigure(outfit, Art::Detail::Low));
-        for (const char* const thing : {"Ball/Log", "Ball/Boulder", "Ball/Cannonball", "Ball/IceBall",
-                                        "Ball/GoldenBall", "Goods/Apple", "Goods/Star"})
-            things_.push_back(maker_.MakeThing(thing));
-    }
-
-    Battle::CourseStock For(std::string_view map) {
-        const auto course = maker_.MakeCourse(map);
-        maker_.Finish();
-        const auto find = [this](const std::string& name) -> Handle<GameObject> {
-            const auto found =
-                std::ranges::find_if(things_, [&](const auto& t) { return t->Name() == name; });
-            return found == things_.end() ? nullptr : *found;
-        };
-        return {course, find, runners_};
-    }
-    const Lockstep::AssetDatabase& Assets() const { return assets_; }
-
-private:
-    const Art::Palette palette_;
-    const Lockstep::AssetDatabase assets_;
-    const Art::Wardrobe wardrobe_;
-    Art::CourseMaker maker_;
-    std::vector<Handle<GameObject>> runners_;
-    std::vector<Handle<GameObject>> things_;
-};
-
-// The runner whom the camera follows: one in the middle, so that there is something to see.
-Handle<GameObject> FindRunner(const Battle::CourseView& view, const Simulation::Frame& frame) {
-    std::vector<std::pair<float, Handle<GameObject>>> runners;
-    for (const auto [entity, role] : frame.Walk<Simulation::Role>())
-        if (const auto runner = view.Find(entity); runner && runner->IsActive())
-            runners.emplace_back(runner->Transform().Position().Z, runner);
-    std::ranges::sort(runners, {}, [](const auto& runner) { return runner.first; });
-    return runners.empty() ? nullptr : runners[runners.size() / 8].second;
-}
-
-// A round of bots, and what one sees of it. While it plays, nothing is drawn.
+// A round of bots, and what a player sees of it. While it plays, nothing is drawn.
 class Match {
 public:
-    Match(Studio& studio, Stock& stock, const Simulation::Course& course, int bots)
-        : studio_(studio),
-          round_(stock.Assets(), course, bots),
-          view_(studio.Scenes(), stock.For(course.Map.substr(course.Map.find('/') + 1))) {}
+    Match(Studio& studio, PictureStock& stock, const Simulation::Course& course, int bots)
+        : studio_(studio), round_(stock.Assets(), course, bots) {
+        auto& fight = Fight::FightBase::Creat<PictureFight>();
+        fight.Take(stock);
+        fight.CameraRoot = studio.Scenes().Create("CamerContainer");
+        studio.Camera().Object().Transform().SetParent(&*fight.CameraRoot);
+        Fight::FightStatus::Instance().Game = &round_.Game();
+        course_ = stock.MakeCourse(course.Map.substr(course.Map.find('/') + 1));
+        course_->AddComponent<Fight::FightEffectCtrl>();
+        Rig = Fight::MakeCameraRig(*course_);
+        Views = std::make_unique<Fight::EntityViewUpdater>(*course_);
+        Views->Observe(&round_.Game());
+    }
+    ~Match() {
+        Views = nullptr;
+        Fight::FightStatus::Instance().Game = nullptr;
+        studio_.Camera().Object().Transform().SetParent(nullptr);
+        Fight::FightBase::Inst()->CameraRoot->Destroy();
+        course_->Destroy();
+    }
 
     void Play(int ticks) {
         studio_.Camera().SetEnabled(false);
         for (int i = 0; i < ticks; ++i) {
-            round_.Tick();
-            view_.Take(round_.Frame());
-            view_.Show(1);
+            round_.Tick(Fight::BattleRuns::Instance().Runners().Events());
+            Views->Update(1.0f / BotRound::TicksPerSecond);
             studio_.Frame(1.0 / BotRound::TicksPerSecond);
         }
         studio_.Camera().SetEnabled(true);
     }
     const Simulation::Frame& Frame() { return round_.Frame(); }
-    const Battle::CourseView& View() const { return view_; }
+
+    // The runner whom the camera follows: one in the middle, so that there is something to see.
+    Handle<GameObject> FindRunner() {
+        std::vector<std::pair<float, Handle<GameObject>>> runners;
+        for (const auto [entity, role] : Frame().Walk<Simulation::Role>())
+            if (const auto view = Views->GetView(entity);
+                view && Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsEnable))
+                runners.emplace_back(view->Object().Transform().Position().Z, view->Object());
+        std::ranges::sort(runners, {}, [](const auto& runner) { return runner.first; });
+        return runners.empty() ? nullptr : runners[runners.size() / 8].second;
+    }
+
+    Fight::CameraRig Rig;
+    std::unique_ptr<Fight::EntityViewUpdater> Views;
 
 private:
     Studio& studio_;
     BotRound round_;
-    Battle::CourseView view_;
+    Handle<GameObject> course_;
 };
 
-// The studio's camera, as a player has it.
-Fight::CameraRig MakeRig(Studio& studio) {
-    Fight::FightBase& fight = Fight::FightBase::Creat<Fight::FightRuntime>();
-    fight.CameraRoot = studio.Scenes().Create("CamerContainer");
-    studio.Camera().Object().Transform().SetParent(&*fight.CameraRoot);
-    return Fight::MakeCameraRig(*studio.Scenes().Create("FightController"));
-}
-
 // Around all that can be seen and is no runner.
-BoundingBox FindObstacles(const Battle::CourseView& view, const Simulation::Frame& frame) {
+BoundingBox FindObstacles(Match& match) {
     BoundingBox around(BoundingBox::MaxVector3, BoundingBox::MinVector3);
-    for (const auto [entity, place] : frame.Walk<Lockstep::Transform3D>()) {
-        const auto shown = view.Find(entity);
-        if (!shown || frame.Has<Simulation::Role>(entity)) continue;
-        for (const auto& renderer : shown->FindComponents<Renderer>()) {
+    for (const auto [entity, place] : match.Frame().Walk<Lockstep::Transform3D>()) {
+        const auto view = match.Views->GetView(entity);
+        if (!view || match.Frame().Has<Simulation::Role>(entity)) continue;
+        for (const auto& renderer : view->Object().FindComponents<Renderer>()) {
             const BoundingBox bounds = renderer->Bounds();
             around.Min = Vector3::Min(around.Min, bounds.Min);
             around.Max = Vector3::Max(around.Max, bounds.Max);
@@ -121,12 +89,12 @@ BoundingBox FindObstacles(const Battle::CourseView& view, const Simulation::Fram
 
 void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove) {
     Studio studio;
-    Stock stock(studio);
+    PictureStock stock(studio.Scenes());
     Match match(studio, stock, course, 16);
     while (match.Frame().Global().State != Simulation::EGameplayState::InProgress) match.Play(1);
     match.Play(10 * BotRound::TicksPerSecond);
 
-    const Handle<GameObject> runner = FindRunner(match.View(), match.Frame());
+    const Handle<GameObject> runner = match.FindRunner();
     const Vector3 place = runner ? runner->Transform().Position() : Vector3();
     if (isFromAbove) {
         studio.Camera().FieldOfView = 52;
@@ -139,8 +107,7 @@ void DrawCourse(const std::filesystem::path& file, const Simulation::Course& cou
         studio.Camera().ShadowDistance = 45;
         studio.Camera().ShadowReach = 62;
     } else {
-        const Fight::CameraRig rig = MakeRig(studio);
-        if (runner) rig.Control->SetTarget(&runner->Transform());
+        if (runner) match.Rig.Control->SetTarget(&runner->Transform());
         studio.Frame(0.1);
     }
     studio.Save(file);
@@ -149,13 +116,12 @@ void DrawCourse(const std::filesystem::path& file, const Simulation::Course& cou
 void DrawFlight(const std::filesystem::path& file, const Simulation::Course& course) {
     constexpr int width = 640, height = 360, columns = 3, rows = 2;
     Studio studio({.size = {width, height}});
-    Stock stock(studio);
+    PictureStock stock(studio.Scenes());
     Match match(studio, stock, course, 16);
     match.Play(BotRound::TicksPerSecond);
-    const Fight::CameraRig rig = MakeRig(studio);
     constexpr float seconds = 5;
-    Fight::AddFlight(*rig.Path, match.Frame(), seconds);
-    rig.Path->PlayPath(0, nullptr);
+    Fight::AddFlight(*match.Rig.Path, match.Frame(), seconds);
+    match.Rig.Path->PlayPath(0, nullptr);
     const auto sheet = Texture::Create(columns * width, rows * height);
     for (int i = 0; i < columns * rows; ++i) {
         if (i > 0) studio.Frame(seconds / (columns * rows - 1));
@@ -167,20 +133,18 @@ void DrawFlight(const std::filesystem::path& file, const Simulation::Course& cou
 
 void DrawBest(const std::filesystem::path& file) {
     Studio studio;
-    Stock stock(studio);
+    PictureStock stock(studio.Scenes());
     Match match(studio, stock, Simulation::Courses[0], 16);
     match.Play(BotRound::TicksPerSecond);
-    const Fight::CameraRig rig = MakeRig(studio);
-    rig.Control->StopCameraUpdate();
-    if (const auto runner = FindRunner(match.View(), match.Frame()))
-        rig.Control->LookInFace(runner->Transform());
+    match.Rig.Control->StopCameraUpdate();
+    if (const auto runner = match.FindRunner()) match.Rig.Control->LookInFace(runner->Transform());
     studio.Save(file);
 }
 
 void DrawObstacles(const std::filesystem::path& file) {
     constexpr int width = 320, height = 240, columns = 7;
     Studio studio({.size = {width, height}});
-    Stock stock(studio);
+    PictureStock stock(studio.Scenes());
     std::vector<std::string> maps;
     for (const auto& [id, asset] : stock.Assets().All())
         if (const std::size_t at = asset->Path.find("Map/Obstacles/");
@@ -192,7 +156,7 @@ void DrawObstacles(const std::filesystem::path& file) {
     for (int i = 0; i < static_cast<int>(maps.size()); ++i) {
         Match match(studio, stock, {maps[i], Simulation::LevelType::Speed, 60}, 1);
         match.Play(4 * BotRound::TicksPerSecond);
-        const BoundingBox around = FindObstacles(match.View(), match.Frame());
+        const BoundingBox around = FindObstacles(match);
         const Vector3 middle = (around.Min + around.Max) / 2;
         const float size = std::clamp(around.Size().Length(), 5.0f, 34.0f);
         studio.Camera().FieldOfView = 28;

@@ -90,7 +90,7 @@ void FightController::StartGame(Lockstep::Game& game) {
     RuntimePlayer& player = FightBase::Inst()->FightInfo.RuntimePlayer;
     const Frame& frame = *VerifiedFrame();
     isJoin_ = localPlayerIndex >= 0 && frame.Global().CanJoinCurGround(frame, player.UserID);
-    entityViewUpdater.Observe(&game);
+    if (FightBase::IsShown()) entityViewUpdater.Observe(&game);
     // Also of somebody who is out: no round begins without player data.
     if (localPlayerIndex >= 0) game.SendPlayerData(localPlayerIndex, player);
 }
@@ -264,7 +264,7 @@ int FightController::GetPlayerRefByUserId(int userId) const {
     return role ? role->PlayerRef : -1;
 }
 
-Engine::Handle<Engine::Transform> FightController::GetChatTransform(int uuid) const {
+ObjectHandle FightController::GetChatTransform(int uuid) const {
     const auto found = PlayerChatContent.find(uuid);
     return found == PlayerChatContent.end() ? nullptr : found->second;
 }
@@ -405,6 +405,9 @@ void FightController::LookAtPlayer(int userId) {
     // Whoever should be seen may never have come.
     if (!view || !cameraControl) return;
     cameraControl->LookInFace(view->Object().Transform());
+    bestPlayerView_ = view->Object().GetComponent<PlayerView>();
+    bestPlayerView_->ShowLightEffect();
+    if (bestPlayerView_->Animation()) bestPlayerView_->Animation()->PlayerShowAnimat(ShowType_Animat::Show);
     FightBase::Inst()->Audio().PlaySpeech(SpeechType::BestPlayer);
 }
 
@@ -412,6 +415,9 @@ void FightController::StopLookAtPlayer() {
     if (IsInProgress()) return;
     ChangeCameraUpdateState(true);
     CameraReturnToTarget();
+    if (!bestPlayerView_) return;
+    bestPlayerView_->HideLightEffect();
+    if (bestPlayerView_->Animation()) bestPlayerView_->Animation()->PlayerShowAnimat(ShowType_Animat::None);
 }
 
 void FightController::OnRaceStarted() {

@@ -9,6 +9,7 @@
 #include "app/battle/runtime/Services.h"
 #include "app/battle/view/CameraRig.h"
 #include "app/battle/view/EntityViewUpdater.h"
+#include "app/battle/view/PlayerView.h"
 #include "framework/events/Event.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/lockstep/run/Callbacks.h"
@@ -60,9 +61,9 @@ public:
 
     // ---- Places above heads, by user id. They come and go with the runners.
 
-    std::map<int, Engine::Handle<Engine::Transform>> PlayerNamePos;
-    std::map<int, Engine::Handle<Engine::Transform>> PlayerChatContent;
-    Engine::Handle<Engine::Transform> GetChatTransform(int uuid) const;
+    std::map<int, ObjectHandle> PlayerNamePos;
+    std::map<int, ObjectHandle> PlayerChatContent;
+    ObjectHandle GetChatTransform(int uuid) const;
 
     // ---- Figures, one after the other. `callback` gets one that belongs to it. Those that cannot be made
     // are tried again, once a second, behind all others.
@@ -132,6 +133,7 @@ private:
     int defaultRotXZ_ = 0;
     std::vector<int> noPassPlayerRef_;
     Engine::Handle<CameraPath> cameraPath_;
+    Engine::Handle<PlayerView> bestPlayerView_;
     ObjectHandle audioListen_;
     std::deque<LoadData> waitLoadMods_;
     bool isLoadingMod_ = false;

@@ -12,9 +12,11 @@ namespace Quen {
 
 // The figures of all who take part in a battle, each outfit dressed once. Whoever shows one gets a copy:
 //
-//     models.AddAvatar(member.Role->Avatar->avatar);
+//     models.AddAvatar(worn);
 //     co_await models.PreLoadModel();
-//     models.OnModelRequest(userId, 0, [](const auto& figure) { if (figure) Place(*figure); });
+//     models.OnModelRequest(userId, 0, [&](const auto& figure) {
+//         if (figure) figure->Transform().SetParent(&stage);
+//     });
 class BattleModels {
 public:
     using ObjectHandle = ModelManager::ObjectHandle;

@@ -3,6 +3,7 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
 
 namespace Quen {
 
@@ -14,6 +15,8 @@ constexpr float kBetweenClocks = 0.9f;
 }  // namespace
 
 void GameComp::OnUpdate() {
+    // Between two players there is none.
+    if (!GameGlobal::Client()) return;
     GameManager::Instance().Update();
     MatchManager& match = MatchManager::Instance();
     if (match.Client && match.Client->IsConnected()) match.Client->Service();

@@ -237,6 +237,7 @@ void MatchManager::StopGameCallback() {
 // Whoever comes late, or back, finds the match in any round.
 void MatchManager::OnGameStarted(const Lockstep::Game& game) {
     Log().Info("Game started");
+    hasBegun_ = true;
     if (isSignle_) return;
     const Simulation::RuntimeConfig& played =
         static_cast<const Frame&>(*game.VerifiedFrame()).RuntimeConfig();
@@ -295,12 +296,15 @@ Task<> MatchManager::SceneLoadFinished() {
     GameGlobal::Fire(isRunner ? EventConstants::OnGameOperate : EventConstants::OnGameWatch);
 }
 
-// A run that has ended by itself, while the room is still there, has lost the others.
+// A run that has ended by itself has lost the others, and finds them again as after a lost connection. One
+// that never began was refused.
 void MatchManager::CheckRun() {
     if (!isRunning_ || BattleRuns::Instance().Runners().Default() != nullptr) return;
     isRunning_ = false;
-    if (FightBase::Game() == nullptr && Client && !IsFinishLoadSence) return OnPlayerActiveExit();
-    if (Client) Client->Disconnect();
+    if (Client && hasBegun_)
+        Client->Disconnect();
+    else
+        OnPlayerActiveExit();
 }
 
 void MatchManager::OnRoundOver() {
@@ -317,7 +321,7 @@ void MatchManager::OnRoundOver() {
 
 void MatchManager::EndRun() {
     round_ = nullptr;
-    isRunning_ = false;
+    isRunning_ = hasBegun_ = false;
     IsFinishLoadSence = false;
     simulation_.clear();
     storyTask_ = nullptr;

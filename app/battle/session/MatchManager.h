@@ -161,7 +161,8 @@ private:
     std::shared_ptr<const void> round_;
     std::shared_ptr<const void> connection_;
     std::shared_ptr<const void> waitForRoom_;
-    bool isRunning_ = false;  // the simulation was started, and nobody has ended it
+    bool isRunning_ = false;  // a run was started, and nobody has ended it
+    bool hasBegun_ = false;   // it has
 
     std::vector<Varnis::Subscription> simulation_;
     Varnis::Subscription storyTask_;

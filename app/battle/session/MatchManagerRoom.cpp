@@ -44,6 +44,7 @@ ConnectSettings MatchManager::CreatAppSettings(const std::string& appId) const {
 void MatchManager::OpConnect(std::function<void()> call, const std::string& appId) {
     Log().Info("AppId is: " + appId);
     if (appId.empty()) return Log().Info("Detsim AppId is null");
+    if (waitForRoom_) DropClient();
     isReconnect_ = false;
     if (Client && Client->IsConnected()) {
         if (call) call();

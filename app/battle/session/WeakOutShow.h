@@ -13,6 +13,7 @@ namespace Quen {
 // What is shown between two rounds of a match: everybody stands on a plate of his own, and those of people
 // who are out fall. The scene is loaded once for a match, and keeps those who go on:
 //
+//     WeakOutShow show;
 //     show.PreLoad();                      // while a round is played
 //     if (show.IsReady()) show.Start();    // behind it
 //     show.Update(seconds);                // in each frame

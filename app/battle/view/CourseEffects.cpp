@@ -20,8 +20,8 @@ SkillEffectSet EffectOf(std::string name) {
 }
 
 void Play(const SkillEffectSet& effect, const Vector3& position) {
-    if (FightEffectCtrl* const effects = FightEffectCtrl::Inst())
-        effects->PlayCopyEffectOnce(effect, position);
+    FightEffectCtrl* const effects = FightEffectCtrl::Inst();
+    if (effects && !effect.Name.empty()) effects->PlayCopyEffectOnce(effect, position);
 }
 
 template <class TEvent>
@@ -67,7 +67,7 @@ void FightTriggerStayEffect::OnTouch(Touch touch, Collider& other) {
     FightEffectCtrl* const effects = FightEffectCtrl::Inst();
     if (!effects) return;
     if (touch == Touch::Begins) {
-        colliderEffectDic_[&other] = nullptr;
+        colliderEffectDic_[&other] = {};
         effects->GetCopyEffect(
             fightEffect_, effects->Object(),
             [self = Engine::Handle<FightTriggerStayEffect>(*this), key = &other](FightEffect& effect) {
@@ -79,18 +79,20 @@ void FightTriggerStayEffect::OnTouch(Touch touch, Collider& other) {
     }
     const auto found = colliderEffectDic_.find(&other);
     if (found == colliderEffectDic_.end()) return;
-    const auto effect = found->second;
-    if (effect) effect->Object().Transform().SetPosition(Over(Object(), height_, other.Object()));
-    if (touch != Touch::Ends) return;
-    colliderEffectDic_.erase(found);
-    if (effect) End(*effect);
+    Swimmer& swimmer = found->second;
+    if (swimmer.Effect)
+        swimmer.Effect->Object().Transform().SetPosition(Over(Object(), height_, other.Object()));
+    swimmer.Left -= static_cast<float>(Object().Home().Loop().FrameSeconds());
+    if (touch != Touch::Ends && swimmer.Left > 0) return;
+    if (const auto effect = std::exchange(swimmer.Effect, nullptr)) End(*effect);
+    if (touch == Touch::Ends) colliderEffectDic_.erase(found);
 }
 
 // It may have left before its effect was loaded.
 void FightTriggerStayEffect::Begin(const Collider* other, FightEffect& effect) {
     const auto found = colliderEffectDic_.find(other);
     if (found == colliderEffectDic_.end()) return End(effect);
-    found->second = effect;
+    found->second.Effect = effect;
     effect.Play();
 }
 
@@ -100,8 +102,8 @@ void FightTriggerStayEffect::End(FightEffect& effect) {
 }
 
 void FightTriggerStayEffect::OnDestroyed() {
-    for (const auto& [collider, effect] : colliderEffectDic_)
-        if (effect) effect->Object().Destroy();
+    for (const auto& [collider, swimmer] : colliderEffectDic_)
+        if (swimmer.Effect) swimmer.Effect->Object().Destroy();
 }
 
 void WeakOutEnterWater::OnTouch(Touch touch, Collider& other) {

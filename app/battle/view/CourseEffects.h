@@ -31,7 +31,8 @@ private:
     const float height_;  // above its object
 };
 
-// Lets an effect follow whoever is in the trigger of its object, at the height of that.
+// Lets an effect follow whoever is in the trigger of its object, at the height of that. Who stays for long
+// has sunk.
 class FightTriggerStayEffect final : public Engine::Component {
 public:
     FightTriggerStayEffect(Engine::GameObject& object, SkillEffectSet effect, float height)
@@ -45,7 +46,11 @@ private:
 
     const SkillEffectSet fightEffect_;
     const float height_;
-    std::map<const Engine::Collider*, Engine::Handle<FightEffect>> colliderEffectDic_;
+    struct Swimmer {
+        Engine::Handle<FightEffect> Effect;
+        float Left = 2;  // seconds until he has sunk
+    };
+    std::map<const Engine::Collider*, Swimmer> colliderEffectDic_;
 };
 
 // The same as the first one for the stands of those who are out: it happens once, and then the object is as

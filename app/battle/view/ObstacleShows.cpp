@@ -23,7 +23,7 @@ FightAudioPrototype SoundOf(const std::string& value) {
     return sound;
 }
 
-ObstacleShow Read(const Varnis::TextNode& kind) {
+ObstacleShow ReadShow(const Varnis::TextNode& kind) {
     ObstacleShow show;
     for (const Varnis::TextNode& line : kind.Parts) {
         if (line.Name == "effect") show.Effect = EffectOf(line.Value);
@@ -37,9 +37,14 @@ ObstacleShow Read(const Varnis::TextNode& kind) {
 }  // namespace
 
 void ObstacleShows::Init() {
-    const std::string file = Kavra::Client::Engine::PathIndexer::Res + "battle/obstacles.txt";
+    Read(Kavra::Client::Engine::PathIndexer::Res + "battle/obstacles.txt");
+}
+
+void ObstacleShows::Read(const std::string& file) {
     const Varnis::Text text = Varnis::IO::Resource::LoadAllText(file);
-    for (const Varnis::TextNode& kind : Varnis::ReadNodes(file, text)) shows_.emplace(kind.Name, Read(kind));
+    shows_.clear();
+    for (const Varnis::TextNode& kind : Varnis::ReadNodes(file, text))
+        shows_.emplace(kind.Name, ReadShow(kind));
 }
 
 const ObstacleShow& ObstacleShows::Of(std::string_view component) const {

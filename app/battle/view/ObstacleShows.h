@@ -23,6 +23,8 @@ class ObstacleShows : public Quen::Singleton<ObstacleShows> {
 public:
     // Nothing is seen or heard of a kind that is not there.
     const ObstacleShow& Of(std::string_view component) const;
+    // Takes it from another file than that of the game's bundles.
+    void Read(const std::string& file);
 
 private:
     void Init() override;

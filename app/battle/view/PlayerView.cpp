@@ -1,27 +1,261 @@
 #include "app/battle/view/PlayerView.h"
 
+#include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/FightAudioCtrl.h"
+#include "app/core/Log.h"
+#include "framework/core/util/SharedRandom.h"
+#include "framework/engine/driver/EngineHelper.h"
 #include "platform/engine/scene/Scenes.h"
-#include "simulation/model/frame/Frame.h"
+#include "simulation/model/BattleAssets.schema.h"
+#include "simulation/rules/characters/RoleFlags.h"
 
 namespace Fight {
+
+using namespace Simulation;
+using Engine::Vector3;
+
+namespace {
+
+constexpr float NameHeight = 2.3f, ChatHeight = 2.6f;  // above the ground
+
+Vector3 ToVector(const Lockstep::FixedVector3& vector) {
+    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
+}
+
+const Frame* FrameOf(const Lockstep::FrameBase* frame) {
+    return static_cast<const Frame*>(frame);
+}
+
+}  // namespace
 
 void PlayerView::Initialize() {
     entityView_ = Object().GetComponent<EntityView>();
     model_ = Object().Home().Create("Model", Object());
-    const auto* const game = FightBase::Game();
-    if (!game) return;
-    const auto& frame = static_cast<const Simulation::Frame&>(*game->VerifiedFrame());
-    const auto& role = frame.Get<Simulation::Role>(entityView_->Entity);
-    FightBase::Inst()->Model().Load(
-        role.skinId, role.PlayerRef,
-        [self = Engine::Handle<PlayerView>(*this)](const ObjectHandle& model) {
-            if (self && model) self->ShowModel(model);
+    const Lockstep::Game* const game = FightBase::Game();
+    const Role* const role =
+        game ? FrameOf(game->VerifiedFrame())->TryGet<Role>(entityView_->Entity) : nullptr;
+    if (!role) return;
+    playerRef_ = role->PlayerRef;
+    roleConfig_ = FightBase::Inst()->roleConfig;
+    skillConfig_ = FightBase::Inst()->skillConfig;
+    InitModel(role->skinId);
+    if (roleConfig_) Load(rebirthEffect_, roleConfig_->rebirthEffect);
+    if (FightController* const controller = FightBase::FightCtrl()) {
+        AddAnchor(controller->PlayerNamePos, role->UUID, "Name", NameHeight);
+        AddAnchor(controller->PlayerChatContent, role->UUID, "Chat", ChatHeight);
+    }
+    Listen();
+}
+
+void PlayerView::AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name, float height) {
+    const ObjectHandle anchor = Object().Home().Create(name, Object());
+    anchor->Transform().SetLocalPosition({0, height, 0});
+    anchors[uuid] = anchor;
+}
+
+// ---- Its figure
+
+void PlayerView::InitModel(int skinId) {
+    const auto done = [self = Engine::Handle<PlayerView>(*this), skinId](const ObjectHandle& model) {
+        if (!model)
+            Quen::Log().Error("皮肤" + std::to_string(skinId) + "找不到");
+        else if (self)
+            self->ShowModel(skinId, model);
+        else
+            model->Destroy();
+    };
+    if (FightController* const controller = FightBase::FightCtrl())
+        controller->AddLoadMod(skinId, done, playerRef_);
+    else
+        FightBase::Inst()->Model().Load(skinId, playerRef_, done);
+}
+
+void PlayerView::ShowModel(int skinId, const ObjectHandle& model) {
+    Varnis::Engine3D::EngineHelper::SetLayer(*model, "player");
+    model->Transform().SetParent(&*model_, Engine::Stays::PlaceBelowParent);
+    model->Transform().SetLocal({}, Engine::Quaternion::Identity, Vector3(1));
+    const auto animator = model->FindComponent<Engine::Animator>(Engine::Search::Everything);
+    const Lockstep::Game* const game = FightBase::Game();
+    const Role* const role =
+        game ? FrameOf(game->VerifiedFrame())->TryGet<Role>(entityView_->Entity) : nullptr;
+    if (!animator || !role) return;
+    const auto* const config = FrameOf(game->VerifiedFrame())->FindAsset(role->Config);
+    playerAnimation_.emplace(animator, FightBase::Inst()->Model().GetModelSex(skinId),
+                             config ? config->runSpeed.ToFloat() : 0);
+    playerAnimation_->PlayAudio_Move = [this] { PlayAudio_Move(); };
+}
+
+// ---- Each frame
+
+bool PlayerView::IsCurLookPlayer() const {
+    const FightController* const controller = FightBase::FightCtrl();
+    return controller && controller->LocalPlayerRef == entityView_->Entity;
+}
+
+void PlayerView::OnUpdate() {
+    const Lockstep::Game* const game = FightBase::Game();
+    // What one sees is predicted, as its place is.
+    const Frame* const frame = game ? FrameOf(game->PredictedFrame()) : nullptr;
+    const Role* const role = frame ? frame->TryGet<Role>(entityView_->Entity) : nullptr;
+    if (!role) return;
+    const bool isEnabled = RoleRules::Is(*role, RoleRules::IsEnable);
+    if (isEnabled != laseEnable_) UpdateVisibility(isEnabled);
+    if (!playerAnimation_) return;
+    playerAnimation_->Update(*frame, entityView_->Entity, IsCurLookPlayer(),
+                             static_cast<float>(Object().Home().Loop().FrameSeconds()));
+    constexpr float slowest = 0.2f;
+    const bool smokes =
+        RoleRules::Is(*role, RoleRules::IsGrounded) && playerAnimation_->GetMoveSpeed() > slowest;
+    if (roleConfig_) Loop(smokeEffect_, roleConfig_->footSmokeEffect, smokes);
+}
+
+void PlayerView::UpdateVisibility(bool isEnabled) {
+    laseEnable_ = isEnabled;
+    Object().Transform().SetLocalScale(Vector3(isEnabled ? 1 : 0));
+    if (IsCurLookPlayer() && FightBase::FightCtrl()->cameraControl)
+        FightBase::FightCtrl()->cameraControl->SetTarget(isEnabled ? &Object().Transform() : nullptr);
+}
+
+// ---- What one hears
+
+void PlayerView::PlayAudio_Move() {
+    if (!roleConfig_) return;
+    const Lockstep::Game* const game = FightBase::Game();
+    const Frame* const frame = game ? FrameOf(game->PredictedFrame()) : nullptr;
+    const Role* const role = frame ? frame->TryGet<Role>(entityView_->Entity) : nullptr;
+    const bool isInMud = role && frame->Exists(role->mudData.entity);
+    const RoleViewConfig::Steps& steps = roleConfig_->moveAudio;
+    const std::vector<std::string>& names = isInMud ? steps.mudAudios : steps.normalAudios;
+    if (names.empty()) return;
+    const int number = Varnis::CUtils::Random().Next(static_cast<int>(names.size()));
+    PlaySound({names[static_cast<std::size_t>(number)], steps.volume});
+}
+
+void PlayerView::PlaySound(const RoleViewConfig::Sound& sound) {
+    if (FightAudioCtrl* const audio = FightAudioCtrl::Inst(); audio && !sound.audioName.empty())
+        audio->PlayAudio_3D(sound.audioName, Object(), false, sound.volume);
+}
+
+// ---- Effects
+
+void PlayerView::ShowLightEffect() {
+    if (roleConfig_) Loop(lightEffect_, roleConfig_->vipLightEffect, true);
+}
+
+void PlayerView::HideLightEffect() {
+    if (roleConfig_) Loop(lightEffect_, roleConfig_->vipLightEffect, false);
+}
+
+void PlayerView::PlayRebirthEffect() {
+    if (roleConfig_) PlayOnce(rebirthEffect_, roleConfig_->rebirthEffect);
+}
+
+void PlayerView::Load(OwnEffect& own, const SkillEffectSet& set) {
+    if (std::exchange(own.IsAsked, true) || set.Name.empty()) return;
+    FightBase::Inst()->Resource().LoadEffect(
+        set.Path, set.Name,
+        [self = Engine::Handle<PlayerView>(*this), &own, set](const ObjectHandle& original) {
+            if (!self) return;
+            Engine::GameObject& object = self->Object();
+            own.Effect = FightEffect::CreatDynamic(object.Home().Copy(*original));
+            Engine::Transform& place = own.Effect->Object().Transform();
+            place.SetParent(&object, Engine::Stays::PlaceBelowParent);
+            place.SetLocal(set.Offset, Engine::Space::Euler(set.Rotate), Vector3(1));
+            own.Effect->RefreshDelay(set.delty);
+            if (own.WantedOnce) own.Effect->PlayOnce();
+            if (own.IsWanted) own.Effect->Play();
         });
 }
 
-void PlayerView::ShowModel(const ObjectHandle& model) {
-    model->Transform().SetParent(&*model_, Engine::Stays::PlaceBelowParent);
+void PlayerView::PlayOnce(OwnEffect& own, const SkillEffectSet& set) {
+    own.WantedOnce = true;
+    if (own.Effect)
+        own.Effect->PlayOnce();
+    else
+        Load(own, set);
+}
+
+void PlayerView::Loop(OwnEffect& own, const SkillEffectSet& set, bool plays) {
+    if (std::exchange(own.IsWanted, plays) == plays) return;
+    if (plays) Load(own, set);
+    if (!own.Effect || own.Effect->IsPlaying() == plays) return;
+    plays ? own.Effect->Play() : own.Effect->Stop();
+}
+
+// ---- What happens to it
+
+template <class TEvent, class Call>
+void PlayerView::Hear(Varnis::Event<TEvent&>& event, Call call) {
+    subscriptions_.push_back(event.Subscribe([this, call](TEvent& happened) {
+        int player = -1;
+        if constexpr (requires { happened.role; })
+            player = happened.role.PlayerRef;
+        else if constexpr (requires { happened.playerRef; })
+            player = happened.playerRef;
+        else
+            player = happened.PlayerRef;
+        if (player == playerRef_ && IsOn()) call(happened);
+    }));
+}
+
+void PlayerView::Listen() {
+    Lockstep::ViewEvents& events = BattleRuns::Instance().Runners().Events();
+    const auto animate = [this](auto call) {
+        return [this, call](const auto& event) {
+            if (playerAnimation_) call(*playerAnimation_, event);
+        };
+    };
+    // What its body does shows at once, like its place.
+    Hear(events.AtOnce<EventPlayerJump>(), [this](const auto&) {
+        if (playerAnimation_) playerAnimation_->OnJump();
+        if (roleConfig_ && IsCurLookPlayer()) PlaySound(roleConfig_->jumpAudio);
+    });
+    Hear(events.AtOnce<EventPlayerRush>(), [this](const auto&) {
+        if (roleConfig_ && IsCurLookPlayer()) PlaySound(roleConfig_->rushAudio);
+    });
+    Hear(events.AtOnce<EventPlayerHitDown>(), animate([](PlayerAnimation& animation, const auto& event) {
+             animation.OnHitDown(ToVector(event.force), ToVector(event.point));
+         }));
+    Hear(events.AtOnce<EventPlayerAddForce>(), animate([](PlayerAnimation& animation, const auto& event) {
+             animation.OnAddForce(ToVector(event.force), ToVector(event.point));
+         }));
+    Hear(events.AtOnce<EventPlayerHitUp>(),
+         animate([](PlayerAnimation& animation, const auto&) { animation.OnHitUp(); }));
+    Hear(events.AtOnce<EventPlayerHitJump>(),
+         animate([](PlayerAnimation& animation, const auto&) { animation.OnHitJump(); }));
+
+    Hear(events.Of<EventDieEvent>(),
+         animate([](PlayerAnimation& animation, const auto&) { animation.OnDie(); }));
+    Hear(events.Of<EventHitItemEvent>(),
+         animate([](PlayerAnimation& animation, const auto&) { animation.PlaySkillPull(); }));
+    Hear(events.Of<EventRebirthEvent>(), [this](const auto&) { PlayRebirthEffect(); });
+    Hear(events.Of<EventSkillReleaseEvent>(), [this](const auto& event) { OnSkillRelease(event.skillType); });
+    Hear(events.Of<EventSkillHitEvent>(), [this](const auto& event) { OnSkillHit(event.state); });
+}
+
+void PlayerView::OnSkillRelease(SkillType type) {
+    PlayerAnimation* const animation = Animation();
+    if (type == SkillType::Hit) {
+        if (animation) animation->PlaySkillHit();
+        if (skillConfig_) Loop(skillHitEffect_, skillConfig_->hit.effect, true);
+    }
+    if (type == SkillType::Push && animation) animation->PlaySkillPush();
+    if (type == SkillType::Pull && animation) animation->PlaySkillPull();
+    if (skillConfig_ && (type == SkillType::Push || type == SkillType::Pull))
+        PlayOnce(skillPushEffect_, skillConfig_->push.effect);
+}
+
+void PlayerView::OnSkillHit(int state) {
+    constexpr int idle = 0, struck = 2, missed = 3;
+    if (skillConfig_ && state != idle) Loop(skillHitEffect_, skillConfig_->hit.effect, false);
+    if (skillConfig_ && state == struck) PlayOnce(skillHitOnEffect_, skillConfig_->hit.onEffect);
+    PlayerAnimation* const animation = Animation();
+    if (!animation) return;
+    if (state == idle) animation->PlaySkillHitEnd();
+    if (state == struck) animation->PlaySkillHitOn();
+    if (state == missed) animation->PlaySkillHitOff();
 }
 
 }  // namespace Fight

@@ -1,22 +1,80 @@
 #pragma once
 
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "app/battle/runtime/ViewSettings.h"
 #include "app/battle/view/EntityView.h"
+#include "app/battle/view/PlayerAnimation.h"
+#include "framework/events/Event.h"
+#include "platform/lockstep/events/ViewEvents.h"
+#include "simulation/model/ViewEvents.schema.h"
 
 namespace Fight {
 
-// Shows a character of the battle: its figure, its effects and what one hears of it.
-class PlayerView final : public Engine::Component {
+// Shows a character of the battle: its dressed figure, its effects, and what one hears of it. It stands
+// beside its EntityView. The camera follows the watched one.
+class PlayerView final : public Engine::Component, public Varnis::ListenerOwner {
 public:
     using Component::Component;
 
-    // Once its EntityView knows the entity.
+    // Once the EntityView has its entity.
     void Initialize();
 
+    int PlayerRef() const noexcept { return playerRef_; }
+    // Null until the figure has come.
+    PlayerAnimation* Animation() noexcept { return playerAnimation_ ? &*playerAnimation_ : nullptr; }
+    bool IsCurLookPlayer() const;
+
+    // Of the best player.
+    void ShowLightEffect();
+    void HideLightEffect();
+    void PlayRebirthEffect();
+
 private:
-    void ShowModel(const Engine::Handle<Engine::GameObject>& model);
+    // An effect that is loaded when it is wanted for the first time.
+    struct OwnEffect {
+        Engine::Handle<FightEffect> Effect;
+        bool IsAsked = false;
+        bool IsWanted = false;  // it loops as soon as it has come
+        bool WantedOnce = false;
+    };
+
+    void OnUpdate() override;
+
+    void InitModel(int skinId);
+    void ShowModel(int skinId, const ObjectHandle& model);
+    // For what the interface shows above its head.
+    void AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name, float height);
+    void UpdateVisibility(bool isEnabled);
+    void PlayAudio_Move();
+    void PlaySound(const RoleViewConfig::Sound& sound);
+
+    void Load(OwnEffect& own, const SkillEffectSet& set);
+    void PlayOnce(OwnEffect& own, const SkillEffectSet& set);
+    void Loop(OwnEffect& own, const SkillEffectSet& set, bool plays);
+
+    void Listen();
+    template <class TEvent, class Call>
+    void Hear(Varnis::Event<TEvent&>& event, Call call);
+    void OnSkillRelease(Simulation::SkillType type);
+    void OnSkillHit(int state);
 
     Engine::Handle<EntityView> entityView_;
-    Engine::Handle<Engine::GameObject> model_;
+    std::optional<PlayerAnimation> playerAnimation_;
+    int playerRef_ = -1;
+    ObjectHandle model_;
+    std::shared_ptr<const RoleViewConfig> roleConfig_;
+    std::shared_ptr<const SkillConfigAsset> skillConfig_;
+    bool laseEnable_ = true;
+    OwnEffect smokeEffect_;
+    OwnEffect rebirthEffect_;
+    OwnEffect lightEffect_;
+    OwnEffect skillHitEffect_;
+    OwnEffect skillHitOnEffect_;
+    OwnEffect skillPushEffect_;
+    std::vector<Varnis::Subscription> subscriptions_;
 };
 
 }  // namespace Fight

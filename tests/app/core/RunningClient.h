@@ -63,6 +63,7 @@ protected:
 
     RunningClient() {
         PathIndexer::Init(false);
+        PathIndexer::Res = "build/art/res/";
         Code::System::AB::ABSystemImpl::RootPath = "build/art";
         PathIndexer::DataRootDir = std::string(Config::DataRootDir);
         PathIndexer::LanguageRootDir = std::string(Config::LanguageRootDir);

@@ -29,11 +29,11 @@ protected:
         LogIn("ann");
     }
 
-    // A step of the match takes some frames of a real client.
+    // Some frames of a real client.
+    static constexpr std::chrono::milliseconds kStep{100};
     void Pass() {
-        constexpr std::chrono::milliseconds step(100);
-        rooms.Advance(step);
-        application.Loop().Step(step);
+        rooms.Advance(kStep);
+        application.Loop().Step(kStep);
     }
     template <class Condition>
     void PassUntil(Condition condition) {

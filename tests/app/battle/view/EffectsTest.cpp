@@ -31,6 +31,7 @@ protected:
     }
     std::size_t CountSources() { return application.Scenes().FindComponents<AudioSource>().size(); }
 
+    const StagePaths paths;
     const std::shared_ptr<Ears> speakers = std::make_shared<Ears>();
     Application application{{.speakers = speakers}};
     Handle<FightEffectCtrl> effects;
@@ -155,6 +156,8 @@ TEST_F(EffectsTest, RingsOnTheWaterFollowAndComeBack) {
     EXPECT_EQ(rings(), Names());
     const auto second = swim(3);
     EXPECT_EQ(rings(), Names{"3"});
+    Frame(2);
+    EXPECT_EQ(rings(), Names()) << "who stays has sunk";
     second->Transform().SetPosition({50, 0, 0});
     Frame(0.01);
     EXPECT_EQ(rings(), Names());

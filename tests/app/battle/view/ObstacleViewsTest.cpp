@@ -139,26 +139,27 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
 }
 
 // What stands on a board.
-std::string TextOf(Stage& stage, std::string_view name) {
-    const auto board = stage.application.Scenes().Find(name);
-    return board ? board->FindComponent<Engine::SceneText>(Engine::Search::Everything)->Text() : "no board";
+std::string TextOf(const Engine::GameObject& board) {
+    return board.FindComponent<Engine::SceneText>(Engine::Search::Everything)->Text();
 }
 
 TEST(ObstacleViewsTest, AGoalTellsItsScoreAndItsBallMeltsWhileANewOneComes) {
     Stage stage;
     stage.Begin("IceBalls", LevelType::Oppose);
     stage.Tick();
-    EXPECT_EQ(TextOf(stage, "GoalOfTeam1"), "0");
+    const auto goalOf = [&](int team) -> Engine::GameObject& {
+        return stage.Find<GoalArea>([&](const GoalArea& goal) { return goal.id == team; });
+    };
+    EXPECT_EQ(TextOf(goalOf(1)), "0");
     const auto [ball, item] = *stage.Frame().Walk<ItemIceBall>().begin();
     stage.Frame().Get<Lockstep::Transform3D>(ball).Position.Z = 15;
     stage.Frame().Get<Lockstep::Body3D>(ball).Velocity.Z = 8;
     Names news;
     while (news.empty() && stage.Ticks < 90) news = stage.Tick();
     EXPECT_EQ(news, (Names{"BallGone", "Goal", "goal"}));
-    EXPECT_EQ(TextOf(stage, "GoalOfTeam1"), "1");
-    EXPECT_EQ(TextOf(stage, "GoalOfTeam2"), "0");
-    const Engine::GameObject* const light =
-        stage.application.Scenes().Find("GoalOfTeam1")->Transform().Find("Light");
+    EXPECT_EQ(TextOf(goalOf(1)), "1");
+    EXPECT_EQ(TextOf(goalOf(2)), "0");
+    const Engine::GameObject* const light = goalOf(1).Transform().Find("Light");
     EXPECT_FALSE(light->IsActive());
     EXPECT_EQ(stage.Tick(), Names());
     EXPECT_EQ(stage.Tick(), Names());
@@ -171,7 +172,6 @@ TEST(ObstacleViewsTest, AGoalTellsItsScoreAndItsBallMeltsWhileANewOneComes) {
 TEST(ObstacleViewsTest, ScreensOfAMemoryGameCountAndThenCall) {
     Stage stage;
     stage.Begin("Fruits");
-    const Engine::GameObject* fruits = nullptr;
     const ItemMatchControl* control = nullptr;
     const auto seconds = [&] {
         return stage.Frame().Global().gameTime.ToFloat() - control->startRoundTime.ToFloat();
@@ -180,12 +180,14 @@ TEST(ObstacleViewsTest, ScreensOfAMemoryGameCountAndThenCall) {
         stage.Tick();
         control = stage.Frame().TryGetSingleton<ItemMatchControl>();
     } while (control->startRoundTime == 0 && stage.Ticks < 300);
-    fruits = &*stage.application.Scenes().Find("TypeParent");
+    const Engine::GameObject& screen =
+        *stage.Find<ItemMatchControl>([](const auto&) { return true; }).Transform().Find("Screens/Screen");
+    const Engine::GameObject* const fruits = screen.Transform().Find("TypeParent");
     // 16 cells in groups of three take six seconds.
     while (seconds() < 3.5f) stage.Tick();
-    EXPECT_EQ(TextOf(stage, "Screen"), "2");
+    EXPECT_EQ(TextOf(screen), "2");
     while (seconds() < 6.5f) stage.Tick();
-    EXPECT_EQ(TextOf(stage, "Screen"), "");
+    EXPECT_EQ(TextOf(screen), "");
     EXPECT_FALSE(fruits->IsActive());
     while (seconds() < 7.5f) stage.Tick();
     ASSERT_TRUE(fruits->IsActive());

@@ -7,18 +7,14 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightBaseDebug.h"
 #include "app/battle/view/CourseEffects.h"
+#include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/FightAudioCtrl.h"
-#include "app/battle/view/ObstacleViews.h"
-#include "framework/core/stream/FileStream.h"
-#include "framework/core/util/TextOrder.h"
 #include "framework/engine/PathIndexer.h"
-#include "platform/engine/assets/Template.h"
 #include "platform/engine/sound/AudioListener.h"
-#include "simulation/headless/MatchSetup.h"
-#include "simulation/obstacles/RulesDefinition.h"
+#include "simulation/headless/BotRound.h"
 #include "simulation/rules/characters/RoleRules.h"
-#include "simulation/rules/match/FightRules.h"
 #include "tools/art/course/CourseMaker.h"
 
 namespace Fight {
@@ -34,47 +30,34 @@ struct Ears final : Sound::ISpeakers {
     std::vector<std::string> heard;
 };
 
-// The effects and sounds of art/, at once.
-class StageFight final : public FightBase {
+// Where they lie.
+struct StagePaths {
+    StagePaths() {
+        Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
+        Kavra::Client::Engine::PathIndexer::Res = "build/art/res/";
+    }
+};
+
+// The effects and sounds of art/, at once. Balls and goods look like nothing.
+class StageFight final : public FightBaseDebug {
 public:
-    explicit StageFight() : resource_(std::make_unique<Stock>()) {}
-    ResourceBase& Resource() override { return *resource_; }
-    ModelBase& Model() override { throw std::logic_error("nobody is dressed here"); }
-    AudioBase& Audio() override { return audio_; }
-    void EventDispatch(EventDispatchType) override {}
+    ResourceBaseDebug& Resource() override { return resource_; }
 
     inline static Ears* ears = nullptr;
 
 private:
-    struct Stock final : ResourceBase {
-        template <class T>
-        std::shared_ptr<T> Load(const std::string& folder, const std::string& path, const std::string& name) {
-            std::shared_ptr<Engine::Bundle>& bundle = bundles[name];
-            if (!bundle) {
-                const std::vector<std::uint8_t> bytes =
-                    Varnis::IO::ReadAllBytes("build/art/res/" + folder + "/" + Varnis::ToLower(path) + "/" +
-                                             Varnis::ToLower(name) + ".ab");
-                bundle = Engine::Application::Current().Bundles().Load(
-                    Engine::ByteSource(std::as_bytes(std::span(bytes))));
-            }
-            return bundle->template Find<T>(name);
-        }
+    struct NamedResource final : ResourceBaseDebug {
         void LoadAudioClip(const std::string& path, const std::string& name,
                            std::function<void(std::shared_ptr<Engine::AudioClip>)> callback) override {
-            const auto clip = Load<Engine::AudioClip>("audio", path, name);
-            if (ears) ears->names[clip.get()] = name;
-            callback(clip);
+            ResourceBaseDebug::LoadAudioClip(path, name, [&](const std::shared_ptr<Engine::AudioClip>& clip) {
+                if (ears) ears->names[clip.get()] = name;
+                callback(clip);
+            });
         }
-        void LoadEffect(const std::string& path, const std::string& name,
-                        std::function<void(ObjectHandle)> callback) override {
-            callback(Load<Engine::Template>("effect", path, name)->Root());
+        void LoadObject(const std::string& name, std::function<void(ObjectHandle)> callback) override {
+            callback(Engine::Application::Current().Scenes().CreateTemplate(name));
         }
-        std::map<std::string, std::shared_ptr<Engine::Bundle>> bundles;
-    };
-
-    const std::unique_ptr<Stock> resource_;
-    struct Quiet : AudioBase {
-    } audio_;
+    } resource_;
 };
 
 // One obstacle map with all that shows its obstacles, tick by tick.
@@ -98,32 +81,22 @@ public:
     void Begin(const std::string& map, Simulation::LevelType type = Simulation::LevelType::Speed) {
         End();
         Ticks = 0;
-        const Lockstep::AssetBase& asset = *runs.GetDetsimAsset("Map/Obstacles/" + map);
-        Simulation::RuntimeConfig config;
-        config.Seed = 7;
-        Simulation::SetMap(config, runs.Assets(), asset);
-        config.LevelType = type;
-        config.MaxTime = 600;
-        config.GameMode = Simulation::GameMode::CommonMatch;
-        config.PlayerCount = 4;
-        game = std::make_unique<Lockstep::Game>(definition_, config, nullptr, runs.Assets(), TicksPerSecond,
-                                                0, log_);
-        game->Initialize();
-        Simulation::FightRules::OnPlayerConnected(Frame(), Frame().fight());
-        FightStatus::Instance().Game = game.get();
+        round_ = std::make_unique<Simulation::BotRound>(
+            runs.Assets(), Simulation::Course{"Map/Obstacles/" + map, type, 600}, 0);
+        FightStatus::Instance().Game = &round_->Game();
         course_ = application.Scenes().Copy(*maker_.MakeCourse("Obstacles/" + map));
+        course_->SetName(map);
         course_->AddComponent<FightEffectCtrl>();
         course_->AddComponent<FightAudioCtrl>()->maxDistance = 1000;
         course_->AddComponent<Engine::AudioListener>();
-        AddCourseEffects(*course_);
+        views_ = std::make_unique<EntityViewUpdater>(*course_);
+        views_->Observe(&round_->Game());
     }
     void End() {
-        for (auto& [entity, object] : views_)
-            if (object) object->Destroy();
-        views_.clear();
+        views_ = nullptr;
         if (course_) course_->Destroy();
         FightStatus::Instance().Game = nullptr;
-        game = nullptr;
+        round_ = nullptr;
     }
 
     Lockstep::EntityRef AddHero(const Engine::Vector3& place) {
@@ -148,9 +121,8 @@ public:
     // A tick and its picture. Gives what came to be seen or heard in it, in the order of the alphabet.
     std::vector<std::string> Tick() {
         ++Ticks;
-        game->Simulate({});
-        game->DeliverEvents(runs.Runners().Events(), false);
-        UpdateViews();
+        round_->Tick(runs.Runners().Events());
+        views_->Update(1.0f / TicksPerSecond);
         speakers->heard.clear();
         application.Loop().Step(std::chrono::nanoseconds(1'000'000'000 / TicksPerSecond));
         std::vector<std::string> news = speakers->heard;
@@ -166,56 +138,28 @@ public:
         return news;
     }
 
-    Simulation::Frame& Frame() { return static_cast<Simulation::Frame&>(game->Frame()); }
-    Engine::Handle<Engine::GameObject> Find(Lockstep::EntityRef entity) { return views_[entity]; }
+    Simulation::Frame& Frame() { return round_->Frame(); }
 
-    static constexpr int TicksPerSecond = 30;
+    // What shows the first entity with such a component for which `condition` holds.
+    template <class T, class Condition>
+    Engine::GameObject& Find(const Condition& condition) {
+        for (const auto [entity, component] : Frame().template Walk<T>())
+            if (condition(*component)) return views_->GetView(entity)->Object();
+        throw std::invalid_argument("there is no such thing");
+    }
+
+    static constexpr int TicksPerSecond = Simulation::BotRound::TicksPerSecond;
     const std::shared_ptr<Ears> speakers = std::make_shared<Ears>();
     Engine::Application application{{.speakers = speakers}};
-    struct Paths {
-        Paths() {
-            Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
-            Kavra::Client::Engine::PathIndexer::Res = "build/art/res/";
-        }
-    } const paths;
+    const StagePaths paths;
     BattleRuns& runs = BattleRuns::Instance();
-    std::unique_ptr<Lockstep::Game> game;
 
 private:
-    // Gives each entity its object where it is, as the updater of the entity views does.
-    void UpdateViews() {
-        const Simulation::Frame& frame = Frame();
-        for (const auto [entity, place] : frame.Walk<Lockstep::Transform3D>()) {
-            auto& object = views_[entity];
-            if (!object) {
-                object = FindObject(entity);
-                const auto view = object->AddComponent<EntityView>();
-                view->Entity = entity;
-                AddObstacleViews(*view, frame);
-            }
-            object->Transform().SetPosition(
-                {place->Position.X.ToFloat(), place->Position.Y.ToFloat(), place->Position.Z.ToFloat()});
-        }
-        std::erase_if(views_, [&](auto& view) {
-            if (frame.Exists(view.first)) return false;
-            if (view.second) view.second->Destroy();
-            return true;
-        });
-    }
-    Engine::Handle<Engine::GameObject> FindObject(Lockstep::EntityRef entity) {
-        const auto* const link = Frame().TryGet<Lockstep::MapEntityLink>(entity);
-        const auto& names = dynamic_cast<const Simulation::Map&>(*Frame().Map()).Names;
-        Engine::GameObject* const own =
-            link ? course_->Transform().Find(names[static_cast<std::size_t>(link->MapEntity)]) : nullptr;
-        return own ? *own : application.Scenes().Create("entity", *course_);
-    }
-
-    const Simulation::RulesDefinition definition_{"."};
-    const Lockstep::LogSink log_ = [](Lockstep::LogLevel, std::string_view) {};
+    std::unique_ptr<Simulation::BotRound> round_;
     const Art::Palette palette_{"art/palette.txt"};
     Art::CourseMaker maker_{application.Scenes(), palette_, runs.Assets()};
     Engine::Handle<Engine::GameObject> course_;
-    std::map<Lockstep::EntityRef, Engine::Handle<Engine::GameObject>> views_;
+    std::unique_ptr<EntityViewUpdater> views_;
     std::set<const Engine::Component*> playing_;
     std::size_t heroes_ = 0;
 };

@@ -1,0 +1,250 @@
+#include "app/battle/view/PlayerAnimation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/geometry/MathHelper.h"
+#include "framework/geometry/numbers/Trigonometry.h"
+#include "simulation/rules/characters/RoleFlags.h"
+
+namespace Fight {
+
+using namespace Simulation;
+using Engine::Vector3;
+using enum AnimatParameter;
+
+namespace {
+
+constexpr float SlowestSteps = 0.2f;
+constexpr float hitFlyPow = 30000;  // a force that throws people into the air
+constexpr float forceMax = 1e7f;
+constexpr float rollSpeedMin_normal = 15;
+constexpr float rollSpeedMin_hitMove = 30;
+constexpr float rollSpeedMutilMin = 2;
+constexpr float rollSpeedFactor = 0.2f;
+
+Vector3 ToVector(const Lockstep::FixedVector3& vector) {
+    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
+}
+
+Vector3 ToLocal(const Lockstep::Transform3D& place, const Lockstep::FixedVector3& way) {
+    return ToVector(place.Rotation.Inverse() * way);
+}
+
+}  // namespace
+
+void PlayerAnimation::Update(const Frame& frame, Lockstep::EntityRef entity, bool isHeard, float seconds) {
+    const Role* const role = frame.TryGet<Role>(entity);
+    if (!role || !animatorCtrl_.MUpdate(seconds)) return;
+    transform3D_ = frame.Get<Lockstep::Transform3D>(entity);
+    isHited_ = RoleRules::Is(*role, RoleRules::IsHited);
+    const Now now{*role,
+                  RoleRules::Is(*role, RoleRules::IsGrounded),
+                  frame.Exists(role->mudData.entity),
+                  ToLocal(transform3D_, role->finalVelocity - role->extraVelocity),
+                  isHited_ ? ToLocal(transform3D_, role->hitData.velocity) : Vector3(),
+                  seconds};
+    UpdateMove(now);
+    if (isHeard) UpdateFootAudio();
+    UpdateRush(now);
+    UpdateHit(now);
+    forceCd_ = std::max(forceCd_ - seconds, 0.0f);
+    hitFlyCd_ = std::max(hitFlyCd_ - seconds, 0.0f);
+    UpdateFly(now);
+    UpdateShow(now);
+    animatorCtrl_.Set(IsSkillPull, frame.Exists(role->skill.pull.skillTarget));
+}
+
+// ---- Legs
+
+void PlayerAnimation::UpdateMove(const Now& now) {
+    animatorCtrl_.Set(IsGrounded, now.IsGrounded);
+    animatorCtrl_.Set(VerticalSpeed, now.Role.finalVelocity.Y.ToFloat());
+    if (!now.IsGrounded) return;
+
+    const bool steers = !(now.Role.moveDirect == Lockstep::FixedVector3());
+    lastMoveSpeed_ = EaseTo(lastMoveSpeed_, steers ? now.Role.moveSpeed.ToFloat() : 0, now.Seconds);
+    float speed = lastMoveSpeed_ < SlowestSteps ? 0 : std::min(lastMoveSpeed_, runSpeed_);
+    if (speed == 0) {
+        animatorCtrl_.Set(MoveType, 1);
+        animatorCtrl_.Ease(ForceMoveForward, now.OwnVelocity.Z * 0.4f, now.Seconds);
+        animatorCtrl_.Ease(ForceMoveRight, now.OwnVelocity.X * 0.4f, now.Seconds);
+    } else {
+        animatorCtrl_.Set(MoveType, now.IsInMud ? 2 : 0);
+    }
+    if (steers) speed += now.Role.accelerationBandsData.speed.ToFloat();
+    const float times = speed > runSpeed_ ? (speed - runSpeed_) / 10 + 1 : 1;
+    animatorCtrl_.Set(MoveSpeed, speed);
+    animatorCtrl_.Set(MoveMultiSpeed, times);
+    moveSpeed_ = speed * times;
+}
+
+void PlayerAnimation::UpdateFootAudio() {
+    const auto makesSteps = [&] {
+        if (animatorCtrl_.Get(MoveType) != 1) return moveSpeed_ > 0;
+        const float forward = animatorCtrl_.Get(ForceMoveForward), right = animatorCtrl_.Get(ForceMoveRight);
+        return forward * forward + right * right >= 0.01f;
+    };
+    float time = -1;
+    if (animatorCtrl_.Is(AnimatState::Walk)) {
+        if (makesSteps()) time = animatorCtrl_.GetCurrentPlayLayerAnimatorTime(0);
+    } else if (animatorCtrl_.GetNextState() == AnimatState::Walk) {
+        time = animatorCtrl_.GetNextStateTime();
+    }
+    UpdateFoot(leftFootAudioPlayed_, time, 0.1f);
+    UpdateFoot(rightFootAudioPlayed_, time, 0.6f);
+}
+
+void PlayerAnimation::UpdateFoot(bool& played, float time, float from) {
+    const bool isDown = time > from && time < from + 0.1f;
+    if (isDown && !played && PlayAudio_Move) PlayAudio_Move();
+    played = isDown;
+}
+
+void PlayerAnimation::UpdateRush(const Now& now) {
+    const bool isRush =
+        RoleRules::Is(now.Role, RoleRules::IsRushed) || now.Role.roleAnimatState == RoleAnimatState::Pipeline;
+    animatorCtrl_.Set(IsRush, isRush);
+    const auto ends = [&](AnimatState state) {
+        return animatorCtrl_.Is(state) || animatorCtrl_.GoesTo(state);
+    };
+    if (!isRush || now.Role.rushData._cancelTime == 0 || ends(AnimatState::RushEnd_1) ||
+        ends(AnimatState::RushEnd_2))
+        return;
+    animatorCtrl_.CrossState(
+        now.Role.rushData._rushTime > 0 ? AnimatState::RushEnd_1 : AnimatState::RushEnd_2, 0.1f, 0);
+}
+
+void PlayerAnimation::OnJump() {
+    if (animatorCtrl_.MUpdate(0) && animatorCtrl_.Get(IsRush) == 0)
+        animatorCtrl_.CrossState(AnimatState::Jump, 0.05f, 0);
+}
+
+// ---- Blows
+
+void PlayerAnimation::UpdateHit(const Now& now) {
+    animatorCtrl_.Set(IsHited, isHited_);
+    if (!isHited_) return;
+    HitMove(now);
+    if (!now.IsGrounded && animatorCtrl_.Is(AnimatState::HitUp) && animatorCtrl_.GoesTo(AnimatState::HitUp))
+        animatorCtrl_.CrossState(AnimatState::Jump, 0, 0);
+}
+
+void PlayerAnimation::HitMove(const Now& now) {
+    animatorCtrl_.Ease(HitVerticalSpeed, now.HitVelocity.Y, now.Seconds);
+    animatorCtrl_.Set(ForceMoveForward, now.OwnVelocity.Z * 0.2f);
+    animatorCtrl_.Set(ForceMoveRight, now.OwnVelocity.X * 0.2f);
+    HitDirectEnum direct = HitDirectEnum::Forward;
+    const float speed = std::hypot(now.HitVelocity.X, now.HitVelocity.Z);
+    float times = animatorCtrl_.Get(HiMultiSpeed);
+    bool rolls = false;
+    if (speed > 0) {
+        // To the right of where it looks.
+        const float angle = Varnis::Geometry::MathHelper::ToDegrees(
+            static_cast<float>(Varnis::Trigonometry::Atan2(now.HitVelocity.X, now.HitVelocity.Z)));
+        if (std::abs(angle) > 45 && std::abs(angle) < 135) direct = HitDirectEnum::Left;
+        const float sign = angle < -45 || angle >= 135 ? -1.0f : 1.0f;
+        const float least =
+            animatorCtrl_.Is(AnimatState::HitMove) ? rollSpeedMin_hitMove : rollSpeedMin_normal;
+        rolls = speed > least || (now.Role.hitData.mutilHitTime > 0 && speed > rollSpeedMutilMin);
+        times = rolls ? std::clamp(speed * rollSpeedFactor, 0.1f, 1.0f) * sign : sign;
+    }
+    animatorCtrl_.Set(IsHitRoll, rolls);
+    animatorCtrl_.Set(HiMultiSpeed, times);
+    animatorCtrl_.Set(HitRollDirect, static_cast<float>(direct));
+}
+
+void PlayerAnimation::OnAddForce(const Vector3& force, const Vector3& point) {
+    if (forceCd_ > 0) return;
+    forceCd_ = 0.5f;
+    Force(force, point, false);
+}
+
+void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, bool isHitDown) {
+    if (!animatorCtrl_.MUpdate(0)) return;
+    const Lockstep::FixedQuaternion& turn = transform3D_.Rotation;
+    const Vector3 force =
+        Engine::Space::Turn(Engine::Quaternion::Conjugate(
+                                {turn.X.ToFloat(), turn.Y.ToFloat(), turn.Z.ToFloat(), turn.W.ToFloat()}),
+                            worldForce);
+    const float height = point.Y - transform3D_.Position.Y.ToFloat();
+    constexpr float hips = 0.45f, head = 1;
+    if (isHitDown && (force.X != 0 || force.Z != 0)) animatorCtrl_.Set(HitDownDirect, force.Z > 0 ? 1 : 2);
+    if ((isHitDown || isHited_) && force.Y > hitFlyPow) {
+        // Who is struck below turns over the other way.
+        const float fallen = animatorCtrl_.Get(HitDownDirect);
+        if (height > head) animatorCtrl_.Set(HitFlyRollDirect, fallen);
+        if (height < hips) animatorCtrl_.Set(HitFlyRollDirect, fallen == 1 ? 2 : 1);
+        hitFlyCd_ = 1;
+    } else if (IsFlying()) {
+        hitFlyCd_ = 1;
+    } else if (isHitDown) {
+        animatorCtrl_.CrossState(
+            animatorCtrl_.GoesTo(AnimatState::HitUp) ? AnimatState::HitMove : AnimatState::HitDown, 0.05f, 0);
+    } else if (height >= hips) {
+        const auto share = [](float part) { return part > 0 ? 1 : -part * part / forceMax; };
+        animatorCtrl_.Set(ForceDirForward, share(force.Z));
+        animatorCtrl_.Set(ForceDirRight, share(force.X));
+        animatorCtrl_.CrossState(AnimatState::Force, 0.1f, 1);
+    }
+}
+
+// ---- Through the air
+
+bool PlayerAnimation::IsFlying() const {
+    return animatorCtrl_.Is(AnimatState::HitFlyRoll) || animatorCtrl_.Is(AnimatState::HitFlyStart) ||
+           animatorCtrl_.GoesTo(AnimatState::HitFlyStart);
+}
+
+void PlayerAnimation::UpdateFly(const Now& now) {
+    if (IsFlying()) {
+        if (now.IsGrounded) CancleFly(false);
+    } else if (!now.IsGrounded && hitFlyCd_ > 0) {
+        animatorCtrl_.CrossState(AnimatState::HitFlyStart, 0.1f, 0);
+    }
+}
+
+void PlayerAnimation::OnHitUp() {
+    if (!animatorCtrl_.MUpdate(0)) return;
+    if (IsFlying())
+        CancleFly(true);
+    else
+        animatorCtrl_.CrossState(AnimatState::HitUp, 0.1f, 0);
+}
+
+void PlayerAnimation::CancleFly(bool isHitUp) {
+    if (!isHitUp && (animatorCtrl_.GoesTo(AnimatState::HitMove) || animatorCtrl_.GoesTo(AnimatState::HitUp)))
+        return;
+    if (!IsFlying()) return;
+    if (animatorCtrl_.Is(AnimatState::HitFlyRoll)) {
+        // Where it lands depends on how far it has turned over.
+        const float time = animatorCtrl_.GetCurrentPlayLayerAnimatorTime(0);
+        const bool isBack = animatorCtrl_.Get(HitDownDirect) == 2;
+        if (isBack ? time > 0.74f || time <= 0.24f : time > 0.8f || time < 0.17f)
+            animatorCtrl_.Set(HitDownDirect, 1);
+    } else {
+        animatorCtrl_.Set(HitDownDirect, animatorCtrl_.Get(HitFlyRollDirect));
+    }
+    animatorCtrl_.CrossState(isHitUp ? AnimatState::HitUp : AnimatState::HitMove, 0.1f, 0);
+}
+
+// ---- Shows
+
+void PlayerAnimation::UpdateShow(const Now& now) {
+    if (RoleRules::Is(now.Role, RoleRules::IsFinished)) {
+        if (!RoleRules::Is(now.Role, RoleRules::IsWin))
+            showType_ = ShowType_Animat::Lose;
+        else if (!RoleRules::Is(now.Role, RoleRules::IsCheerMoving))
+            showType_ = ShowType_Animat::Win;
+    }
+    PlayerShowAnimat(showType_);
+}
+
+void PlayerAnimation::PlayerShowAnimat(ShowType_Animat type) {
+    showType_ = type;
+    if (animatorCtrl_.MUpdate(0))
+        animatorCtrl_.Set(
+            ShowType, type == ShowType_Animat::None ? 0 : static_cast<float>(static_cast<int>(type) + sex_));
+}
+
+}  // namespace Fight

@@ -1,0 +1,162 @@
+#include "app/core/figures/lobby/SceneManager.h"
+#include "platform/engine/animation/Animator.h"
+#include "tests/app/battle/session/BattleEvening.h"
+
+namespace Quen {
+namespace {
+
+enum class Played { Match, TimeTrial, Story, Tutorial };
+enum class Phase { Begins, Loads, Waits, Races, Finished, Over };
+enum class Out { Left, RoomLost, ServerLost, LoggedOut, NextOne, Ended, EndedAlone };
+
+struct Way {
+    Played Game;
+    Phase When;
+    Out How;
+
+    friend void PrintTo(const Way& way, std::ostream* out) {
+        constexpr std::array games = {"a match", "a time trial", "a story level", "the tutorial"};
+        constexpr std::array phases = {"as it begins", "while it loads", "before the race",
+                                       "in the race",  "at the finish",  "between rounds"};
+        constexpr std::array ways = {"left",
+                                     "room lost",
+                                     "server lost",
+                                     "logged out",
+                                     "next one",
+                                     "played to the end",
+                                     "played to the end without a server"};
+        *out << games[static_cast<std::size_t>(way.Game)] << ", "
+             << phases[static_cast<std::size_t>(way.When)] << ": " << ways[static_cast<std::size_t>(way.How)];
+    }
+};
+
+class EveryWayOutTest : public BattleEvening {
+protected:
+    void Begin(Played game) {
+        exits = 0;
+        played_ = game;
+        switch (game) {
+            case Played::Match:
+                return LookForMatch();
+            case Played::TimeTrial:
+                Data().GameMode = GameMode::TIMING;
+                return match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
+            case Played::Story:
+                Data().GameMode = GameMode::STORY;
+                match.StoryPointId = 102;
+                return match.StartSingleGame(kShort, nullptr, MatchState::StorySingle);
+            case Played::Tutorial:
+                Data().GameMode = GameMode::GUIDE;
+                return match.StartSingleGame(1031, nullptr, MatchState::TimeSingle);
+        }
+    }
+
+    bool Is(Phase phase) {
+        const bool hasCourse = Fight::FightBase::FightCtrl() != nullptr;
+        switch (phase) {
+            case Phase::Begins:
+                return played_ != Played::Match || match.Client;
+            case Phase::Loads:
+                return HasRun() && !hasCourse;
+            case Phase::Waits:
+                return State() == EGameplayState::Waiting && hasCourse;
+            case Phase::Races:
+                return State() == EGameplayState::InProgress;
+            case Phase::Finished:
+                return State() == EGameplayState::Finished;
+            case Phase::Over:
+                return Fight::FightBase::Game() != nullptr &&
+                       Fight::FightBase::Game()->VerifiedFrame()->IsRoundOver();
+        }
+        return false;
+    }
+
+    void Go(const Way& way) {
+        const auto isOut = [&] { return exits == 1; };
+        switch (way.How) {
+            case Out::Left:
+                return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+            case Out::RoomLost:
+                match.Client->Disconnect();
+                // There is nobody else, so the room has gone.
+                return PassUntil([&] { return !match.Client; });
+            case Out::ServerLost:
+                home.Server().Cut();
+                Tap("onlyConfBtn");
+                return PassUntil([&] { return !match.Client; });
+            case Out::LoggedOut:
+                GameGlobal::Instance().LogOut();
+                Until([] { return IsOnTop(UITag::Login); });
+                return LogIn("ann");
+            case Out::NextOne:
+                Begin(way.Game);
+                PassUntil([&] { return Is(way.When); });
+                return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+            case Out::EndedAlone:
+                home.Server().Cut();
+                PassUntil(isOut);
+                return Tap("onlyConfBtn");
+            case Out::Ended:
+                return PassUntil(isOut);
+        }
+    }
+
+    static bool HasRun() { return Fight::BattleRuns::Instance().Runners().Default() != nullptr; }
+    // Besides those at home and in windows.
+    int CountFigures() {
+        int count = 0;
+        for (const auto* const animator : application.Scenes().FindComponents<Engine::Animator>()) {
+            const Engine::GameObject* root = &animator->Object();
+            if (!root->IsActiveInScene()) continue;
+            while (root->Transform().Parent()) root = root->Transform().Parent();
+            count += root->Name() != SceneManager::kFullTypeName && !root->Name().starts_with("FakeObject");
+        }
+        return count;
+    }
+
+    void ExpectNothingLeft() {
+        EXPECT_FALSE(HasRun());
+        EXPECT_FALSE(Fight::FightBase::Game());
+        EXPECT_FALSE(Fight::FightBase::FightCtrl());
+        EXPECT_EQ(match.Client, nullptr);
+        EXPECT_EQ(match.ClientState, Client_State::None);
+        EXPECT_FALSE(match.IsReconnect());
+        EXPECT_EQ(CountFigures(), 0);
+        for (const char* const course :
+             {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "Orchard", "FirstSteps"})
+            EXPECT_FALSE(application.Scenes().FindScene(course)) << course;
+        EXPECT_EQ(rooms.Server().RoomCount(), 0u);
+    }
+
+    static constexpr int kShort = 1004;
+    Played played_{};
+};
+
+TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
+    using enum Played;
+    using enum Phase;
+    using enum Out;
+    constexpr Way ways[] = {
+        {TimeTrial, Begins, Left},     {TimeTrial, Loads, Left},    {TimeTrial, Waits, Left},
+        {TimeTrial, Races, Left},      {TimeTrial, Finished, Left}, {TimeTrial, Races, NextOne},
+        {TimeTrial, Loads, NextOne},   {TimeTrial, Races, Ended},   {TimeTrial, Races, EndedAlone},
+        {Story, Loads, Left},          {Story, Races, Left},        {Story, Races, Ended},
+        {Tutorial, Loads, Left},       {Tutorial, Races, Left},     {Tutorial, Races, Ended},
+        {Match, Begins, Left},         {Match, Loads, Left},        {Match, Waits, Left},
+        {Match, Races, Left},          {Match, Finished, Left},     {Match, Over, Left},
+        {Match, Loads, RoomLost},      {Match, Races, RoomLost},    {Match, Races, ServerLost},
+        {TimeTrial, Races, LoggedOut}, {Match, Races, LoggedOut},   {TimeTrial, Races, Ended},
+    };
+    for (const Way& way : ways) {
+        SCOPED_TRACE(testing::PrintToString(way));
+        Begin(way.Game);
+        PassUntil([&] { return Is(way.When); });
+        Go(way);
+        for (int i = 0; i < 40; ++i) Pass();
+        ExpectNothingLeft();
+        if (HasFailure()) return;
+    }
+}
+
+}  // namespace
+}  // namespace Quen
