@@ -2,6 +2,7 @@
 #include <map>
 
 #include "app/battle/session/GameManager.h"
+#include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/GameTransitionArgs.h"
 #include "app/ui/UIManager.h"
@@ -124,6 +125,7 @@ const std::vector<Scene>& Scenes() {
         {"side",
          [](ClientScreen&) {
              PlayMatch(GameMode::CURLING);
+             Quen::MatchManager::Instance().passPlayerIds = {2, 4, 5, 7};
              Open(UITag::GameChampion);
          },
          2.2},

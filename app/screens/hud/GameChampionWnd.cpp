@@ -71,7 +71,7 @@ private:
 
     void ShowSide() {
         gContent_->GetChild("showTeam")->selectedIndex(1);
-        const std::vector<int>& passed = MatchManager::Instance().GetPassPlayerIds();
+        const std::vector<int>& passed = MatchManager::Instance().passPlayerIds;
         std::vector<Ref<GContentObject>> cells;
         for (const Member& member : MatchMembers::In(Choices()->GameMatchRoom)) {
             const auto number = MatchMembers::NumberOf(member);
