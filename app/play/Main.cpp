@@ -216,7 +216,6 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
     Options options;
     options.Arguments = arguments;
     options.Match.Recording = std::string(kFolder) + "/match.replay";
-    options.Match.Dumps = kFolder;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string& option = arguments[i];
         if (!option.starts_with("-")) {

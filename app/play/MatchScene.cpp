@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/FightBase.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextJoin.h"
-#include "framework/engine/PathIndexer.h"
 #include "framework/io/Resource.h"
 #include "framework/io/ResourcePath.h"
 #include "simulation/headless/MatchSetup.h"
@@ -53,29 +54,14 @@ MatchScene::MatchScene(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageM
       terminal_(terminal),
       options_(std::move(options)),
       end_(std::move(end)),
-      // Named as in the project, so that its tools can play the recording, too.
-      assets_(ReadBattleData("data/battle",
-                             LoadBattleFiles(Kavra::Client::Engine::PathIndexer::DataRootDir + "/battle"))),
-      definition_(options_.Dumps),
-      runs_(definition_, assets_,
-            [this](Lockstep::LogLevel level, std::string_view text) {
-                if (level != Lockstep::LogLevel::Debug) lastWarning_ = text;
-                Engine::Application::Current().Log().Write(static_cast<Engine::LogLevel>(level),
-                                                           std::string(text));
-            }),
+      assets_(::Fight::BattleRuns::Instance().Assets()),
+      runs_(::Fight::BattleRuns::Instance().Runners()),
       driver_([this](int round) { return ConfigOf(round); },
               [this](int) { return MakePlayer(assets_, EPlayerType::Player, Person, TextOf("play_you")); }) {}
 
 void MatchScene::OnStart() {
     if (options_.IsShown) {
-        const auto read = [](const std::string& name) {
-            const auto bundle =
-                Varnis::IO::Resource::LoadData(Kavra::Client::Engine::PathIndexer::Res + name);
-            if (!bundle) throw Varnis::IOException("there is no bundle " + name);
-            const std::span<const std::byte> bytes = std::as_bytes(std::span(*bundle));
-            return std::vector<std::byte>(bytes.begin(), bytes.end());
-        };
-        view_ = std::make_unique<MatchView>(Engine::Application::Current(), read, Person);
+        view_ = std::make_unique<MatchView>(Engine::Application::Current(), Person);
         view_->Listen(runs_.Events());
     }
     Listen();
@@ -140,7 +126,8 @@ void MatchScene::PlayFrame() {
     for (; (speed_ == 0 || due_ >= Tick) && !isLate(); due_ -= Tick)
         if (!PlayTick()) return;
     if (speed_ == 0 || isLate()) due_ = {};
-    if (view_) view_->Show(static_cast<float>(due_ / Tick));
+    game_->SetTickShare(static_cast<float>(due_ / Tick));
+    if (view_) view_->Show(*game_, MapName());
     DrawBoard();
 }
 
@@ -155,7 +142,6 @@ bool MatchScene::PlayTick() {
         return false;
     }
     frame_ = static_cast<const Frame*>(game_->VerifiedFrame());
-    if (view_) view_->Take(*frame_, MapName());
     const _globals_& match = frame_->Global();
     if (match.State == EGameplayState::InProgress && match.ProgressTime >= MatchDriver::LongestRound) {
         Stop(TextOf("play_endless", MatchDriver::LongestRound / 60));
@@ -189,27 +175,34 @@ void MatchScene::Stop(std::string_view reason) {
 
 void MatchScene::ShowWinners() {
     if (cheering_ <= 0) return;
-    view_->Show(1);
+    if (game_) view_->Show(*game_, MapName());
     cheering_ -= Engine::Application::Current().Loop().FrameSeconds();
     if (cheering_ <= 0) end_(true);
 }
 
 void MatchScene::Listen() {
-    runs_.Callbacks().GameStarted.Add([this](auto& game) {
-        game_ = &game;
+    const auto on = [this](auto& event, auto hear) { subscriptions_.push_back(event.Subscribe(hear)); };
+    subscriptions_.push_back(
+        Engine::Application::Current().Log().Listen([this](Engine::LogLevel level, const std::string& text) {
+            if (level != Engine::LogLevel::Information) lastWarning_ = text;
+        }));
+    on(runs_.Callbacks().GameStarted, [this](Lockstep::Game& game) {
+        ::Fight::FightStatus::Instance().Game = game_ = &game;
         frame_ = static_cast<const Frame*>(game_->VerifiedFrame());
         driver_.Join(*game_);
     });
-    runs_.Callbacks().GameDestroyed.Add([this](auto&) { game_ = nullptr; });
-    runs_.Callbacks().PollInput.Add([this](auto& poll) { poll.Set(player_.Play(*frame_, poll.Player)); });
-    runs_.Events().Of<EventStateChange>().Add([this](auto& event) { OnStateChange(event.state); });
-    runs_.Events().Of<EventDieEvent>().Add([this](auto& event) {
+    on(runs_.Callbacks().GameDestroyed,
+       [this](Lockstep::Game&) { ::Fight::FightStatus::Instance().Game = game_ = nullptr; });
+    on(runs_.Callbacks().PollInput,
+       [this](Lockstep::InputPoll& poll) { poll.Set(player_.Play(*frame_, poll.Player)); });
+    on(runs_.Events().Of<EventStateChange>(), [this](auto& event) { OnStateChange(event.state); });
+    on(runs_.Events().Of<EventDieEvent>(), [this](auto& event) {
         // Whoever has finished may go as it likes.
         if (RoleRules::IsActive(event.role)) Tell(fell_, "play_fell", event.role.UUID);
     });
-    runs_.Events().Of<EventPlayerSuccess>().Add(
-        [this](auto& event) { Tell(passed_, "play_passed", event.UUID); });
-    runs_.Events().Of<EventTeamScoreChange>().Add([this](auto& event) {
+    on(runs_.Events().Of<EventPlayerSuccess>(),
+       [this](auto& event) { Tell(passed_, "play_passed", event.UUID); });
+    on(runs_.Events().Of<EventTeamScoreChange>(), [this](auto& event) {
         if (!terminal_.HasBoard())
             terminal_.Print(Clock() + " " + TextOf("play_team_score", event.TeamId + 1, event.Score));
     });
@@ -271,7 +264,7 @@ std::string MatchScene::Title() const {
 }
 
 std::string MatchScene::Clock() const {
-    const Fight& fight = frame_->fight();
+    const auto& fight = frame_->fight();
     // At the end, it stands still.
     const bool isOver = fight.State == EGameplayState::Finished;
     const int seconds = (isOver ? frame_->Global().ProgressTime : fight.StateTime).ToInt();

@@ -16,7 +16,6 @@
 #include "platform/lockstep/run/Runner.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "simulation/headless/MatchDriver.h"
-#include "simulation/obstacles/RulesDefinition.h"
 
 namespace Play {
 
@@ -26,7 +25,6 @@ struct MatchOptions {
     // A recorded match to show, from Simulation::LoadReplay; null for a new one.
     std::shared_ptr<const std::vector<std::uint8_t>> Replay;
     std::string Recording;  // the file that keeps a new match
-    std::string Dumps;      // a folder for what the simulation has to report
     bool IsShown = false;   // in a window, not in the terminal alone
 };
 
@@ -73,11 +71,10 @@ private:
     const MatchOptions options_;
     const int speed_ = options_.Speed.value_or(0);
     const std::function<void(bool)> end_;
-    const Lockstep::AssetDatabase assets_;
-    const Simulation::RulesDefinition definition_;
     std::string lastWarning_;
 
-    Lockstep::Runners runs_;
+    const Lockstep::AssetDatabase& assets_;
+    Lockstep::Runners& runs_;
     const Lockstep::Runner* run_ = nullptr;
     Lockstep::Game* game_ = nullptr;
     const Simulation::Frame* frame_ = nullptr;  // the last one
@@ -91,6 +88,7 @@ private:
     std::map<int, std::string> names_;  // by user id
     std::vector<std::string> fell_;
     std::vector<std::string> passed_;
+    std::vector<Varnis::Subscription> subscriptions_;
 };
 
 }  // namespace Play

@@ -1,9 +1,10 @@
 #include "app/play/MatchView.h"
 
 #include <algorithm>
-#include <array>
-#include <cmath>
 
+#include "app/battle/view/FightAudioCtrl.h"
+#include "app/battle/view/FightEffectCtrl.h"
+#include "framework/core/base/Exceptions.h"
 #include "platform/engine/sound/AudioListener.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/ViewEvents.schema.h"
@@ -18,31 +19,25 @@ namespace Space = Engine::Space;
 
 namespace {
 
-constexpr std::array<std::string_view, 8> Outfits = {"Pip",   "Mona", "Kito", "Fenja",
-                                                     "Bruno", "Lulu", "Otto", "Zuri"};
-
-// How far a sound of the course carries, in metres.
-constexpr float Earshot = 30;
 // How quickly the camera follows, and turns towards where its runner looks, as shares of the way in a second.
 constexpr float FollowSpeed = 15;
 constexpr float TurnSpeed = 0.8f;
 
 }  // namespace
 
-MatchView::MatchView(Engine::Application& application, Battle::BundledStock::Reader read, int person)
+MatchView::MatchView(Engine::Application& application, int person)
     : application_(application),
-      stock_(application, std::move(read)),
+      fight_(::Fight::FightBase::Creat<::Fight::FightBaseDebug>()),
       person_(person),
       pivot_(application.Scenes().Create("CameraRoot")),
       camera_(application.Scenes().Create("BattleCamera", *pivot_)->AddComponent<Engine::Camera>()),
-      music_(camera_->Object().AddComponent<AudioSource>()),
       sounds_(camera_->Object().AddComponent<AudioSource>()) {
     camera_->Object().Transform().SetLocal({0, 4, -5}, Space::Euler({30, 0, 0}), Vector3(1));
     camera_->FieldOfView = 52;
     camera_->IsMain = true;
     camera_->Object().AddComponent<Engine::AudioListener>();
-    music_->Group = Sound::Group::Music;
     sounds_->Group = Sound::Group::Effects;
+    fight_.Audio().PlayBGM();
 }
 
 void MatchView::Listen(Lockstep::ViewEvents& events) {
@@ -69,26 +64,30 @@ void MatchView::Listen(Lockstep::ViewEvents& events) {
     });
 }
 
-void MatchView::Take(const Frame& frame, const std::string& map) {
-    frame_ = &frame;
-    if (frame.RuntimeConfig().RoundCount != round_) BeginRound(frame, map);
-    course_->Take(frame);
+void MatchView::Show(Lockstep::Game& game, const std::string& map) {
+    frame_ = static_cast<const Frame*>(game.VerifiedFrame());
+    if (frame_->RuntimeConfig().RoundCount != round_) BeginRound(game, map);
+    const auto seconds = static_cast<float>(application_.Loop().FrameSeconds());
+    views_->Update(seconds);
+    MoveCamera(seconds);
 }
 
-void MatchView::BeginRound(const Frame& frame, const std::string& map) {
-    round_ = frame.RuntimeConfig().RoundCount;
-    course_ = nullptr;
-    course_ = std::make_unique<Battle::CourseView>(application_.Scenes(), stock_.CourseOf(map, Outfits));
+void MatchView::BeginRound(Lockstep::Game& game, const std::string& map) {
+    round_ = frame_->RuntimeConfig().RoundCount;
+    views_ = nullptr;
+    if (course_) course_->Destroy();
+    course_ = fight_.Resource().MakeCourse(map);
+    if (!course_) throw Varnis::IOException("there is no scene of " + map);
+    course_->AddComponent<::Fight::FightEffectCtrl>();
+    course_->AddComponent<::Fight::FightAudioCtrl>();
+    views_ = std::make_unique<::Fight::EntityViewUpdater>(*course_);
+    views_->Observe(&game);
     isNewPlace_ = true;
-    music_->Clip = stock_.Clip("race");
-    music_->Loops = true;
-    music_->Play();
 }
 
-void MatchView::Show(float share) {
-    if (!course_) return;
-    course_->Show(share);
-    MoveCamera();
+MatchView::Object MatchView::Find(Lockstep::EntityRef entity) const {
+    const auto view = views_ ? views_->GetView(entity) : nullptr;
+    return view ? Object(view->Object()) : nullptr;
 }
 
 MatchView::Object MatchView::FindWatched() const {
@@ -99,13 +98,12 @@ MatchView::Object MatchView::FindWatched() const {
     };
     for (const auto [entity, role] : frame_->Walk<Role>())
         if (RoleRules::IsActive(*role) && isBetter(*role)) watched = role;
-    return watched ? course_->Find(watched->EntityRef) : nullptr;
+    return watched ? Find(watched->EntityRef) : nullptr;
 }
 
-void MatchView::MoveCamera() {
+void MatchView::MoveCamera(float seconds) {
     const Object watched = FindWatched();
     if (!watched) return;
-    const auto seconds = static_cast<float>(application_.Loop().FrameSeconds());
     const Engine::Transform& runner = watched->Transform();
     // The shorter way round.
     const float turn = Space::Wrap(runner.Angles().Y - yaw_ + 180) - 180;
@@ -118,24 +116,14 @@ void MatchView::MoveCamera() {
 }
 
 void MatchView::PlaySound(const std::string& clip) {
-    sounds_->PlayOnce(stock_.Clip(clip));
+    fight_.Resource().LoadAudioClip("", clip, [&](const auto& loaded) { sounds_->PlayOnce(loaded); });
 }
 
 void MatchView::PlaySound(const std::string& clip, int player) {
-    if (!course_) return;
-    for (const auto [entity, role] : frame_->Walk<Role>()) {
-        if (role->PlayerRef != player) continue;
-        const Object runner = course_->Find(entity);
-        if (!runner) continue;
-        auto source = runner->GetComponent<AudioSource>();
-        if (!source) {
-            source = runner->AddComponent<AudioSource>();
-            source->Group = Sound::Group::Effects;
-            source->IsPlaced = true;
-            source->SilentDistance = Earshot;
-        }
-        source->PlayOnce(stock_.Clip("level/" + clip));
-    }
+    if (!views_) return;
+    for (const auto [entity, role] : frame_->Walk<Role>())
+        if (const Object runner = role->PlayerRef == player ? Find(entity) : nullptr)
+            ::Fight::FightAudioCtrl::Inst()->PlayAudio_3D(clip, *runner, false, 1);
 }
 
 }  // namespace Play

@@ -2,8 +2,10 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
-#include "app/battle/BundledStock.h"
+#include "app/battle/runtime/FightBaseDebug.h"
+#include "app/battle/view/EntityViewUpdater.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/sound/AudioSource.h"
 #include "platform/engine/view/Camera.h"
@@ -16,36 +18,35 @@ namespace Play {
 class MatchView final {
 public:
     // `person` is the user to follow.
-    MatchView(Engine::Application& application, Battle::BundledStock::Reader read, int person);
+    MatchView(Engine::Application& application, int person);
 
     void Listen(Lockstep::ViewEvents& events);
 
-    // After each tick, with the name of its map.
-    void Take(const Simulation::Frame& frame, const std::string& map);
-    // Before each picture: how much of the next tick has passed.
-    void Show(float share);
+    // Before each picture, with the name of the map.
+    void Show(Lockstep::Game& game, const std::string& map);
 
 private:
     using Object = Engine::Handle<Engine::GameObject>;
 
-    void BeginRound(const Simulation::Frame& frame, const std::string& map);
+    void BeginRound(Lockstep::Game& game, const std::string& map);
     // The runner whom the camera follows; null when there is none.
     Object FindWatched() const;
-    void MoveCamera();
+    Object Find(Lockstep::EntityRef entity) const;
+    void MoveCamera(float seconds);
     void PlaySound(const std::string& clip);
     // Where that runner is.
     void PlaySound(const std::string& clip, int player);
 
     Engine::Application& application_;
-    Battle::BundledStock stock_;
+    Fight::FightBaseDebug& fight_;
     const int person_;
 
     const Object pivot_;  // follows the runner; the camera looks at it from above and behind
     const Engine::Handle<Engine::Camera> camera_;
-    const Engine::Handle<Engine::AudioSource> music_;
     const Engine::Handle<Engine::AudioSource> sounds_;
 
-    std::unique_ptr<Battle::CourseView> course_;
+    Object course_;
+    std::unique_ptr<Fight::EntityViewUpdater> views_;
     const Simulation::Frame* frame_ = nullptr;
     int round_ = -1;
     bool isNewPlace_ = true;  // the camera has not shown this round yet

@@ -17,6 +17,7 @@
 #include "framework/reflect/xml/XmlDocument.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/packages/LanguageFile.h"
+#include "gate/client/GateClientManager.h"
 #include "platform/engine/Application.h"
 
 namespace Quen {
@@ -80,9 +81,14 @@ void UIManager::InitLayer() {
 
 // ---- Opening
 
+static bool OpenSelectServer() {
+    return CurrentClient::Instance().Get() &&
+           Gate::Client::GateClientManager::Instance().ServerList->GetAllServers().Count() > 1;
+}
+
 void UIManager::OpenUI(UITag uiTag, const Ref<IArgs>& args) {
-    // Nothing lets players choose among servers, so they are led on to the login.
-    const UITag tag = uiTag == UITag::ServerList ? UITag::Login : uiTag;
+    // Where there is one server only, the player is led on to the login.
+    const UITag tag = uiTag == UITag::ServerList && !OpenSelectServer() ? UITag::Login : uiTag;
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
     if (!Utilities::IsUITagLock(info.TagName, true)) Open(info, args);
 }

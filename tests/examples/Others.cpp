@@ -1,6 +1,5 @@
 // What the examples in the headers of the smaller libraries find around them.
 
-#include "app/battle/CourseView.h"
 #include "app/startup/FirstScene.h"
 #include "app/startup/UpdateView.h"
 #include "framework/archive/MPQFileSystem.h"
@@ -63,12 +62,6 @@ struct LookList {
 void ObstacleKindsExample(LookList& looks) {
     using namespace Simulation;
 #include "simulation/obstacles/ObstacleKinds.h.example"
-}
-
-void CourseViewExample(Engine::Scenes& scenes, const Battle::CourseStock& stock,
-                       const Simulation::Frame& frame, float share) {
-    using Battle::CourseView;
-#include "app/battle/CourseView.h.example"
 }
 
 void UpdateViewExample(const Quen::FirstScene& scene, Engine::Scenes& scenes,

@@ -182,7 +182,9 @@ void CourseCheck::CheckEntity(const Frame& frame, EntityRef entity, const Lockst
     const std::string name = link ? map_.Names.at(static_cast<std::size_t>(link->MapEntity))
                                   : "something that came during the match";
     const bool stops = !collider.IsDisabled && !collider.IsTrigger;
-    const bool isSeen = object && object->IsActive();
+    const auto isDrawn = [](const auto& renderer) { return renderer->IsOn(); };
+    const bool isSeen =
+        object && std::ranges::any_of(object->FindComponents<Engine::MeshRenderer>(), isDrawn);
     if (!isSeen) {
         if (stops) Fail(name, "stops people, and nobody can see it");
         if (!stops && !collider.IsDisabled && IsArea(frame, entity)) Fail(name, "cannot be seen");
@@ -211,17 +213,18 @@ void CourseCheck::CheckEntity(const Frame& frame, EntityRef entity, const Lockst
     Note(name, fit);
 }
 
-void CourseCheck::CheckEntities(const Frame& frame, const Battle::CourseView& view) {
+void CourseCheck::CheckEntities(const Frame& frame, const ::Fight::EntityViewUpdater& views) {
     for (const auto [entity, collider] : frame.Walk<Lockstep::Collider3D>()) {
         if (frame.Has<Role>(entity)) continue;
-        const auto object = view.Find(entity);
-        CheckEntity(frame, entity, *collider, object ? &*object : nullptr);
+        const auto view = views.GetView(entity);
+        CheckEntity(frame, entity, *collider, view ? &view->Object() : nullptr);
     }
     // What has no collider is scenery, too.
     for (const auto [entity, place] : frame.Walk<Lockstep::Transform3D>())
-        if (const auto object = view.Find(entity);
-            object && object->IsActive() && !frame.Has<Lockstep::Collider3D>(entity))
-            CheckScenery(*object);
+        if (const auto view = views.GetView(entity); view && view->Object().IsActive() &&
+                                                     !frame.Has<Lockstep::Collider3D>(entity) &&
+                                                     !frame.Has<Role>(entity))
+            CheckScenery(view->Object());
 }
 
 }  // namespace Colliders

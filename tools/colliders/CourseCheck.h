@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "app/battle/CourseView.h"
+#include "app/battle/view/EntityViewUpdater.h"
 #include "simulation/model/assets/Map.h"
 #include "tools/art/course/Site.h"
 #include "tools/colliders/Fit.h"
@@ -21,7 +21,7 @@ public:
     // What never moves. `land` shows it.
     void CheckLand(const Engine::GameObject& land);
     // All entities, where this frame has them.
-    void CheckEntities(const Simulation::Frame& frame, const Battle::CourseView& view);
+    void CheckEntities(const Simulation::Frame& frame, const Fight::EntityViewUpdater& views);
 
     const std::set<std::string>& Faults() const noexcept { return faults_; }
     int Count() const noexcept { return count_; }

@@ -1,5 +1,8 @@
 #include <iostream>
 
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/FightBaseDebug.h"
+#include "framework/engine/PathIndexer.h"
 #include "platform/engine/Application.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/model/BattleAssets.schema.h"
@@ -43,6 +46,32 @@ public:
 private:
     std::vector<Lockstep::AssetRef<Lockstep::EntityPrototype>> prototypes_;
     std::map<std::string, Engine::Handle<Engine::GameObject>> templates_;
+};
+
+// A battle without effects and sounds, in which nobody is dressed.
+class PlainFight final : public ::Fight::FightBaseDebug {
+public:
+    explicit PlainFight(const Things& things) : resource_(things) {}
+    ::Fight::ResourceBaseDebug& Resource() override { return resource_; }
+    ::Fight::ModelBase& Model() override { return model_; }
+
+private:
+    struct PlainResource final : ::Fight::ResourceBaseDebug {
+        explicit PlainResource(const Things& all) : things(all) {}
+        void LoadEffect(const std::string&, const std::string&,
+                        std::function<void(::Fight::ObjectHandle)>) override {}
+        void LoadObject(const std::string& name,
+                        std::function<void(::Fight::ObjectHandle)> callback) override {
+            if (const auto thing = things.Find(name)) callback(thing);
+        }
+        const Things& things;
+    } resource_;
+    struct PlainModel final : ::Fight::ModelBase {
+        void Load(int, int, std::function<void(::Fight::ObjectHandle)> callback) override {
+            callback(Engine::Application::Current().Scenes().Create("figure"));
+        }
+        ::Fight::ModelSexType GetModelSex(int) override { return {}; }
+    } model_;
 };
 
 // How high a head gets with two jumps.
@@ -89,13 +118,15 @@ private:
         check.CheckLand(*course->Transform().Find("Land"));
 
         BotRound round(assets_, {name, LevelType::Speed, 60}, 4);
-        Battle::CourseView view(
-            application_.Scenes(),
-            {course, [this](const std::string& thing) { return things_.Find(thing); }, {}});
+        ::Fight::FightStatus::Instance().Game = &round.Game();
+        const auto shown = application_.Scenes().Copy(*course);
+        shown->SetName(course->Name());
+        ::Fight::EntityViewUpdater views(*shown);
+        views.Observe(&round.Game());
         const auto compare = [&] {
-            view.Take(round.Frame());
-            view.Show(1);
-            check.CheckEntities(round.Frame(), view);
+            views.Update(1);
+            application_.Loop().Step(std::chrono::milliseconds(1));
+            check.CheckEntities(round.Frame(), views);
         };
         round.Tick();
         things_.Add(round.Frame());
@@ -104,6 +135,9 @@ private:
             for (int tick = 0; tick < BotRound::TicksPerSecond; ++tick) round.Tick();
             compare();
         }
+        views.Observe(nullptr);
+        shown->Destroy();
+        ::Fight::FightStatus::Instance().Game = nullptr;
         for (const std::string& fault : check.Faults()) std::cerr << "data/battle/" << fault << '\n';
         faults_ += check.Faults().size();
         count_ += check.Count();
@@ -113,9 +147,10 @@ private:
 
     Engine::Application application_;
     const Art::Palette palette_{"art/palette.txt"};
-    const Lockstep::AssetDatabase assets_ = LoadBattleData("data/battle");
+    const Lockstep::AssetDatabase& assets_ = ::Fight::BattleRuns::Instance().Assets();
     Art::CourseMaker maker_{application_.Scenes(), palette_, assets_};
     const Things things_{maker_, assets_};
+    const PlainFight& fight_ = ::Fight::FightBase::Creat<PlainFight>(things_);
     std::size_t faults_ = 0;
     int count_ = 0;
     Colliders::Fit worst_;
@@ -130,6 +165,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
+        Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
         Checker checker;
         return checker.Check(maps.empty() ? checker.AllMaps() : maps);
     } catch (const std::exception& error) {

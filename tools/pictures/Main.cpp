@@ -87,6 +87,7 @@ std::vector<Picture> AllPictures() {
         {"loading", "what one sees while the game loads", Pictures::DrawLoading},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
+        {"lessons", "moments of the tutorial", Pictures::DrawFirstSteps},
         {"best", "the best-dressed runner, before a race", Pictures::DrawBest},
         {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},
         {"viewer", "an obstacle in the viewer, with its preview", Pictures::DrawViewer}};

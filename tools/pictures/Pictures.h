@@ -40,6 +40,7 @@ void DrawCourse(const std::filesystem::path& file, const Simulation::Course& cou
 // The flight over the course that comes before, six times.
 void DrawFlight(const std::filesystem::path& file, const Simulation::Course& course);
 // Who is the best-dressed of them, as everybody sees him then.
+void DrawFirstSteps(const std::filesystem::path& file);
 void DrawBest(const std::filesystem::path& file);
 // The small maps of all obstacles, in the order of their names.
 void DrawObstacles(const std::filesystem::path& file);

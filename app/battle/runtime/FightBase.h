@@ -44,11 +44,11 @@ public:
     FightBase();
     virtual ~FightBase();
 
-    template <class T>
-    static T& Creat() {
+    template <class T, class... Arguments>
+    static T& Creat(Arguments&&... arguments) {
         FightStatus& status = FightStatus::Instance();
         if (status.Inst) status.Inst->Dispose();
-        auto made = std::make_unique<T>();
+        auto made = std::make_unique<T>(std::forward<Arguments>(arguments)...);
         T& fight = *made;
         status.Inst = std::move(made);
         fight.LogCreation();

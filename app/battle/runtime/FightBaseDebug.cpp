@@ -41,7 +41,8 @@ std::shared_ptr<Engine::Bundle> ResourceBaseDebug::LoadBundle(const std::string&
 
 void ResourceBaseDebug::LoadAudioClip(const std::string& path, const std::string& fileName,
                                       std::function<void(std::shared_ptr<Engine::AudioClip>)> callback) {
-    if (const auto clip = Load<Engine::AudioClip>("audio/" + path, fileName)) callback(clip);
+    if (const auto clip = Load<Engine::AudioClip>(path.empty() ? "audio" : "audio/" + path, fileName))
+        callback(clip);
 }
 
 void ResourceBaseDebug::LoadEffect(const std::string& path, const std::string& fileName,
@@ -52,6 +53,14 @@ void ResourceBaseDebug::LoadEffect(const std::string& path, const std::string& f
 
 void ResourceBaseDebug::LoadObject(const std::string& name, std::function<void(ObjectHandle)> callback) {
     if (const ObjectHandle object = RootOf(Load<Engine::Template>("object", name))) callback(object);
+}
+
+ObjectHandle ResourceBaseDebug::MakeCourse(const std::string& map) {
+    const ObjectHandle scene = RootOf(Load<Engine::Template>("scene", map));
+    if (!scene) return nullptr;
+    const ObjectHandle course = Application::Current().Scenes().Copy(*scene->Transform().Children().front());
+    course->SetName(map);
+    return course;
 }
 
 void ModelBaseDebug::Load(int, int playerRef, std::function<void(ObjectHandle)> callback) {

@@ -12,6 +12,8 @@ public:
     void LoadEffect(const std::string& path, const std::string& fileName,
                     std::function<void(ObjectHandle)> callback) override;
     void LoadObject(const std::string& name, std::function<void(ObjectHandle)> callback) override;
+    // A course in the active scene, as EntityViewUpdater looks for it. Null for a map without a scene.
+    ObjectHandle MakeCourse(const std::string& map);
 
     // "avatar/l_pip.ab" below the resources. Null, with an error in the log, when there is none.
     std::shared_ptr<Engine::Bundle> LoadBundle(const std::string& folder, const std::string& name);

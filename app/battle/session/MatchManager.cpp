@@ -90,6 +90,8 @@ void MatchManager::StartMultiGame() {
 Task<> MatchManager::BeginRound() {
     Log().Info("start game");
     isSignle_ = false;
+    // Whoever came back for the end of a round is there as everybody else.
+    if (isRunning_ && std::exchange(isReconnect_, false)) EndWaitForRoom();
     UnloadCurScene();
     const GameMatchRoom room = GameData().GameMatchRoom;
     GameManager& shows = GameManager::Instance();
@@ -116,7 +118,7 @@ Task<> MatchManager::BeginRound() {
     AddAvatars(room);
     co_await start_.SetPlayer(Lockstep::RunMode::Multiplayer);
     if (round.expired() || !Client) co_return;
-    FightBase::Inst()->FightInfo.StartParams.NetworkClient = Client->Match();
+    if (!isRunning_) FightBase::Inst()->FightInfo.StartParams.NetworkClient = Client->Match();
     static_cast<void>(Models.PreLoadModel());
     SetGameCallback();
     shows.ResetResultTime();

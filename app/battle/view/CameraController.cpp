@@ -9,6 +9,7 @@
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/view/EntityView.h"
 #include "platform/engine/Application.h"
+#include "platform/engine/view/Renderers.h"
 
 namespace Fight {
 
@@ -80,26 +81,38 @@ void CameraController::OnLateUpdate() {
     const auto seconds = static_cast<float>(loop.FrameSeconds());
     if (following_) RefreshCamera(seconds);
     tweens_.Step(seconds, seconds);
-    if (following_) ClearSight();
+    if (!roleCamera_) return;
+    if (following_) roleCamera_->NearDistance = FindClearSight();
+    HideCutFigures();
 }
 
 // What comes between the camera and the runner is not drawn; the ground on which he stands is.
-void CameraController::ClearSight() {
-    if (!roleCamera_) return;
+float CameraController::FindClearSight() const {
     constexpr float radians = std::numbers::pi_v<float> / 180;
     const Transform& camera = roleCamera_->Object().Transform();
-    if (Vector3::Distance(camera.LocalPosition(), CameraPos()) > 1) {
-        roleCamera_->NearDistance = NearestSight;
-        return;
-    }
+    if (Vector3::Distance(camera.LocalPosition(), CameraPos()) > 1) return NearestSight;
     const Vector3 way = roleCameraParent_->Transform().Position() - camera.Position();
     const float half = roleCamera_->FieldOfView / 2 * radians;
     // How steeply the lower edge of the picture leads down.
     const float edge = std::asin(std::clamp(-camera.Forward().Y, -1.0f, 1.0f)) + half;
     const float toGround = edge > 0 ? -way.Y / std::sin(edge) * std::cos(half) : 0;
-    constexpr float room = 2.2f;  // around the runner
-    roleCamera_->NearDistance =
-        std::max(std::min(Vector3::Dot(way, camera.Forward()) - room, 0.9f * toGround), NearestSight);
+    constexpr float room = 2.6f;  // around the runner
+    return std::max(std::min(Vector3::Dot(way, camera.Forward()) - room, 0.9f * toGround), NearestSight);
+}
+
+// Nobody wants to see people from the inside.
+void CameraController::HideCutFigures() const {
+    const Engine::GameObject& camera = roleCamera_->Object();
+    const Vector3 eye = camera.Transform().Position(), ahead = camera.Transform().Forward();
+    const float sight = roleCamera_->NearDistance;
+    for (Engine::Component* const figure : Object().Home().FindComponents<Engine::FigureRenderer>()) {
+        if (figure->Object().Studio() != camera.Studio()) continue;
+        constexpr float height = 1.8f, width = 0.7f;
+        const float distance = Vector3::Dot(figure->Object().Transform().Position() - eye, ahead) +
+                               std::min(ahead.Y, 0.0f) * height - width;
+        const bool isWhole = sight <= NearestSight || distance > sight;
+        if (figure->IsEnabled() != isWhole) figure->SetEnabled(isWhole);
+    }
 }
 
 void CameraController::RefreshCamera(float seconds) {
@@ -227,6 +240,11 @@ void CameraController::LookInFace(const Transform& runner) {
 void CameraController::KillTweener() {
     tweens_.StopAll(nullptr);
     if (roleCamera_) roleCamera_->NearDistance = NearestSight;
+}
+
+void CameraController::OnDestroyed() {
+    KillTweener();
+    if (roleCamera_) HideCutFigures();
 }
 
 }  // namespace Fight

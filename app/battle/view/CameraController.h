@@ -96,11 +96,12 @@ public:
 
 private:
     void OnLateUpdate() override;
-    void OnDestroyed() override { KillTweener(); }
+    void OnDestroyed() override;
 
     void OnLocalPlayerChanged(const Engine::Handle<EntityView>& view);
     void RefreshCamera(float seconds);
-    void ClearSight();
+    float FindClearSight() const;
+    void HideCutFigures() const;
     void Follow(float seconds);
     void TakeDrags();
     void Drag(const Engine::Vector2& delta);

@@ -39,7 +39,7 @@ void ShownPlace::Take(const Moment& moment, float share) {
     from_ = hasWay ? PoseOf(before_.Place) : to_;
     const bool wasPutThere = Vector3::Distance(from_.Position, to_.Position) > LongestWay;
     if (wasPutThere) from_ = to_;
-    isNew_ = isNew_ || !(to_ == formerTo);
+    isNew_ = true;
 
     if (wasPutThere || !former.IsHere || !moment.IsHere) {
         gapSeconds_ = 0;

@@ -40,7 +40,7 @@ private:
     Engine::BonePose to_;
     Engine::BonePose gap_;  // from the truth to the picture
     float gapSeconds_ = 0;  // until it is closed
-    bool isNew_ = true;     // nobody has seen it there
+    bool isNew_ = true;     // no picture has shown what was taken last
 };
 
 }  // namespace Fight

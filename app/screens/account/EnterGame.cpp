@@ -6,10 +6,30 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/modules/LoginModule.h"
+#include "framework/sdk/SimpleSDK.h"
+#include "gate/client/GateClientManager.h"
 
 namespace Quen {
 
-Varnis::Task<> EnterGame(Varnis::Text roleId) {
+namespace {
+
+void ReportNewRole(const Kavra::Data::Info::QuenRoleInfo& role) {
+    const auto info = Varnis::MakeRef<Global::Common::SDK::GamePlayerInfo>();
+    const auto server = Gate::Client::GateClientManager::Instance().ServerList->GetServer(role.server_id);
+    info->ServerID = role.server_id;
+    if (server) info->ServerName = server->name;
+    info->PlayerLevel = std::to_string(role.Level);
+    info->uuid = info->ClubRoleID = role.uuid;
+    info->name = info->ClubRoleName = role.name;
+    info->ClubID = info->ClubName = role.club_uuid;
+    info->PlayerGender = role.sex != 0 ? "男" : "女";
+    info->IsCreate = true;
+    Global::Common::SDK::SimpleSDK::Instance().UpdatePlayerInfo(info);
+}
+
+}  // namespace
+
+Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
     const auto client = GameGlobal::Client();
     UIManager::Instance().OpenUI(UITag::HUD);
     UIManager::Instance().OpenUI(UITag::Loading);
@@ -21,6 +41,7 @@ Varnis::Task<> EnterGame(Varnis::Text roleId) {
         FloatingTipsManager::Instance().Fire("服务器验证失败！");
         co_return;
     }
+    if (isNew) ReportNewRole(*client->CharacterModule->RoleInfo);
     client->LoginModule->IsLogind = true;
     co_await client->GuideModule->InitGuide();
 }

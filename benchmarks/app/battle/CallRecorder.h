@@ -7,7 +7,7 @@
 
 #include "platform/graphics/IDevice.h"
 
-namespace Battle {
+namespace Fight {
 
 // Passes all on to another device. It can note what is drawn meanwhile and draw that again: the same
 // triangles with the same shaders, without anybody who looks for them.
@@ -90,4 +90,4 @@ private:
     const Graphics::Target* target_ = nullptr;  // the last one
 };
 
-}  // namespace Battle
+}  // namespace Fight

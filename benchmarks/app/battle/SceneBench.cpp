@@ -1,100 +1,17 @@
 #include <algorithm>
 #include <benchmark/benchmark.h>
-#include <chrono>
 #include <ctime>
 
-#include "app/battle/BundledStock.h"
 #include "benchmarks/app/battle/CallRecorder.h"
+#include "benchmarks/app/battle/Fairground.h"
 #include "benchmarks/framework/geometry/AllocationCount.h"
-#include "benchmarks/simulation/obstacles/Race.h"
-#include "framework/core/stream/FileStream.h"
-#include "platform/engine/view/Camera.h"
-#include "platform/engine/view/Renderers.h"
 #include "platform/graphics/CountingDevice.h"
 #include "platform/opengl/Offscreen.h"
 #include "platform/opengl/OpenGlDevice.h"
-#include "platform/render/Painter.h"
 #include "simulation/headless/BotRound.h"
-#include "tools/art/course/CourseMaker.h"
 
-namespace Battle {
+namespace Fight {
 namespace {
-
-using namespace std::chrono_literals;
-using Engine::Vector3;
-
-constexpr std::array<std::string_view, 8> Outfits = {"Pip",   "Mona", "Kito", "Fenja",
-                                                     "Bruno", "Lulu", "Otto", "Zuri"};
-constexpr auto FrameTime = 1000ms / 60;
-constexpr int FramesPerTick = 2;
-
-std::vector<std::byte> ReadBundle(const std::string& name) {
-    const std::vector<std::uint8_t> bytes = Varnis::IO::ReadAllBytes("build/art/res/" + name);
-    const auto all = std::as_bytes(std::span(bytes));
-    return {all.begin(), all.end()};
-}
-
-// What a player sees of a match, without the match itself.
-class Show {
-public:
-    explicit Show(std::shared_ptr<Graphics::IDevice> device, int quality = 3)
-        : painter_(std::move(device), Render::Painter::Screen::Memory) {
-        camera_->FieldOfView = 52;
-        application_.Quality() = Engine::Quality::Of(quality);
-    }
-
-    // One of the maps that have a bundle.
-    void BeginRace(const std::string& map) {
-        view_ = std::make_unique<CourseView>(application_.Scenes(), stock_.CourseOf(map, Outfits));
-    }
-    void BeginOnFairgrounds(const Lockstep::AssetDatabase& assets) {
-        const Art::Palette palette("art/palette.txt");
-        Art::CourseMaker maker(application_.Scenes(), palette, assets);
-        CourseStock stock = stock_.CourseOf("Promenade", Outfits);
-        stock.Course = maker.MakeCourse("Obstacles/Fairground");
-        maker.Finish();
-        view_ = std::make_unique<CourseView>(application_.Scenes(), std::move(stock));
-    }
-
-    void Take(const Simulation::Frame& frame) { view_->Take(frame); }
-    // From behind somebody of the last ones, who sees most of the others.
-    void Follow(const Simulation::Frame& frame) {
-        std::vector<Vector3> places;
-        for (const auto [entity, role] : frame.Walk<Simulation::Role>())
-            if (const auto runner = view_->Find(entity); runner && runner->IsActive())
-                places.push_back(runner->Transform().Position());
-        if (places.empty()) return;
-        std::ranges::sort(places, {}, &Vector3::Z);
-        camera_->Object().Transform().SetLocal(places[places.size() / 8] + Vector3(0, 4, -5),
-                                               Engine::Space::Euler({30, 0, 0}), Vector3(1));
-    }
-    void Frame(float share) {
-        view_->Show(share);
-        application_.Loop().Step(FrameTime);
-    }
-    // Every other figure is always on its way from one motion to another.
-    void FadeHalf() {
-        bool isFading = false;
-        for (Engine::Component* const component : application_.Scenes().FindComponents<Engine::Animator>()) {
-            auto& animator = static_cast<Engine::Animator&>(*component);
-            isFading = !isFading;
-            if (!isFading || animator.IsFading()) continue;
-            const bool isJumping = animator.Current().Hash == Engine::NameHash("Jump");
-            animator.CrossFade(Engine::NameHash(isJumping ? "Walk" : "Jump"), 0.3f);
-        }
-    }
-
-    Engine::Application& Application() { return application_; }
-    Render::Painter& Painter() { return painter_; }
-
-private:
-    Engine::Application application_;
-    Render::Painter painter_;
-    BundledStock stock_{application_, ReadBundle};
-    const Engine::Handle<Engine::Camera> camera_ =
-        application_.Scenes().Create("camera")->AddComponent<Engine::Camera>();
-    std::unique_ptr<CourseView> view_;
-};
 
 double Seconds(clockid_t clock) {
     timespec time{};
@@ -103,37 +20,6 @@ double Seconds(clockid_t clock) {
 }
 
 // ---- 32 figures and all obstacles
-
-class Fairground {
-public:
-    explicit Fairground(std::shared_ptr<Graphics::IDevice> device, int quality = 3)
-        : show(std::move(device), quality) {
-        show.BeginOnFairgrounds(race.Assets);
-    }
-    void Play(int frames) {
-        for (int i = 0; i < frames; ++i) {
-            Prepare();
-            Frame();
-        }
-    }
-    // What is no part of the picture.
-    void Prepare() {
-        if (frames_ % FramesPerTick == 0) race.Tick();
-        show.Follow(race.TheFrame());
-        show.FadeHalf();
-    }
-    void Frame() {
-        const int step = frames_++ % FramesPerTick;
-        if (step == 0) show.Take(race.TheFrame());
-        show.Frame(static_cast<float>(step) / FramesPerTick);
-    }
-
-    Simulation::Race race = Simulation::Race::OnFairgrounds(32);
-    Show show;
-
-private:
-    int frames_ = 0;
-};
 
 // Update, animation, what can be seen, and the calls that would draw it.
 void FrameOfAScene(benchmark::State& state) {
@@ -221,13 +107,11 @@ BENCHMARK(PictureOfAScene)->DenseRange(0, 3, 3)->Unit(benchmark::kMillisecond)->
 void RaceInSoftware(benchmark::State& state) {
     const OpenGl::Offscreen context;
     const auto device = std::make_shared<CallRecorder>(OpenGl::MakeDevice());
-    const Lockstep::AssetDatabase assets = Simulation::LoadBattleData("data/battle");
-    Simulation::BotRound round(assets, Simulation::Courses[0], 16);
+    Simulation::BotRound round(BattleRuns::Instance().Assets(), Simulation::Courses[0], 16);
     Show show(device, static_cast<int>(state.range(0)));
-    show.BeginRace("MillRace");
+    show.BeginRace("MillRace", round.Game());
     const auto frame = [&] {
         round.Tick();
-        show.Take(round.Frame());
         show.Follow(round.Frame());
         show.Frame(0);
         device->Wait();
@@ -246,4 +130,4 @@ void RaceInSoftware(benchmark::State& state) {
 BENCHMARK(RaceInSoftware)->DenseRange(0, 1)->Unit(benchmark::kMillisecond)->Iterations(60)->UseRealTime();
 
 }  // namespace
-}  // namespace Battle
+}  // namespace Fight

@@ -22,24 +22,33 @@ float Soft(float share) {
     return share * share * (3 - 2 * share);
 }
 
+// Of the object and all below it. This takes no memory, since smoke comes and goes all the time.
+template <class Call>
+void ForEach(GameObject& object, const Call& call) {
+    object.Visit(Search::Active, [&](GameObject& part) {
+        for (const auto& component : part.Components())
+            if (auto* const system = dynamic_cast<ParticleSystem*>(component.get())) call(*system);
+    });
+}
+
 }  // namespace
 
 // ---- Calls
 
 void ParticleSystem::Play() {
-    for (const auto& system : Object().FindComponents<ParticleSystem>()) {
-        if (!system->IsOn()) continue;
-        const bool wasPaused = std::exchange(system->isPaused_, false) && system->IsPlaying();
-        if (!wasPaused && !system->isEmitting_) system->Begin();
-    }
+    ForEach(Object(), [](ParticleSystem& system) {
+        if (!system.IsOn()) return;
+        const bool wasPaused = std::exchange(system.isPaused_, false) && system.IsPlaying();
+        if (!wasPaused && !system.isEmitting_) system.Begin();
+    });
 }
 
 void ParticleSystem::Pause() {
-    for (const auto& system : Object().FindComponents<ParticleSystem>()) system->isPaused_ = true;
+    ForEach(Object(), [](ParticleSystem& system) { system.isPaused_ = true; });
 }
 
 void ParticleSystem::Stop(Living living) {
-    for (const auto& system : Object().FindComponents<ParticleSystem>()) system->End(living);
+    ForEach(Object(), [&](ParticleSystem& system) { system.End(living); });
 }
 
 void ParticleSystem::OnEnabled() {

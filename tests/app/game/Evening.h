@@ -13,6 +13,7 @@
 #include "framework/uikit/player/Player.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
+#include "platform/publisher/SdkStandIn.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/uikit/NamesCheck.h"
@@ -80,7 +81,7 @@ protected:
     }
 
     const TempFolder folder;
-    Engine::Application application;
+    Engine::Application application{{.java = std::make_shared<Publisher::SdkStandIn>()}};
     HomeServer home{
         {.Folder = folder.Path(), .KeepsPlayers = false, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}};
     std::unique_ptr<Kui::Player> player;

@@ -1,5 +1,7 @@
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "framework/core/util/Format.h"
+#include "gate/client/GateClientManager.h"
 #include "gate/server/Goods.h"
 #include "platform/engine/view/Renderers.h"
 #include "tests/app/game/Evening.h"
@@ -93,6 +95,45 @@ TEST_F(ShortEveningTest, NewHairIsWornAtOnce) {
         const auto worn = SceneManager::Instance().GetPlayer(0);
         return worn && worn->IsSame(*GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
     });
+}
+
+TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
+    player->Find("account_input/content")->SetText("ann");
+    TapTo("btn_login", UITag::CreateCharacter);
+    Tap("btn_gril");
+    Tap("avatar_list/2");
+    Tap("character_avatar_page/btn_confirm");
+    const auto name = player->Find("name_input/content");
+    // A ban word.
+    name->SetText(Kavra::Data::GameDataManager::Lang("ban_1"));
+    Tap("nickname_page/btn_confirm");
+    Until([] { return ShowsTip("That word is not kind. Try another."); });
+    Tap("btn_random");
+    const std::string chosen = name->Text();
+    Tap("nickname_page/btn_confirm");
+    Until([] { return IsOnTop(UITag::HUD); });
+    const auto role = GameGlobal::CharacterModule()->RoleInfo;
+    EXPECT_EQ(role->name, chosen);
+    EXPECT_EQ(role->location, "安徽");
+    EXPECT_EQ(role->Avatar->avatar->Get(AvatarPart::Hair), 100003u);
+}
+
+TEST_F(ShortEveningTest, WithSeveralServersThePlayerChoosesOne) {
+    const std::string entry = R"(<server id="{0}" name="{1}" address="127.0.0.1:{2}"/>)";
+    folder.Write("serverlist.xml", "<servers><serverList>" + Varnis::Format(entry, 1, "Old Lighthouse", 9) +
+                                       Varnis::Format(entry, 2, "Sunny Bay", home.Server().GatePort()) +
+                                       "</serverList></servers>");
+    Gate::Client::GateClientManager::Instance().ServerList->LoadServerList(
+        (folder / "serverlist.xml").string());
+    GameGlobal::Instance().LogOut();
+    Until([] { return IsOnTop(UITag::ServerList); });
+    EXPECT_EQ(player->Find("btn_server")->Text(), "Old Lighthouse");
+    Tap("btn_server");
+    Tap("server_list/1");
+    EXPECT_EQ(player->Find("btn_server")->Text(), "Sunny Bay");
+    player->TapAt({200, 500});
+    Until([] { return IsOnTop(UITag::Login); });
+    LogIn("Ann");
 }
 
 // In the middle of each step: first of the login, then of all others.

@@ -42,9 +42,9 @@ protected:
 
     static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::Client()->GameDataModule; }
     // Through the queue, into a room of bots.
-    void LookForMatch(GameMode mode = GameMode::RANK) {
+    void LookForMatch(GameMode mode = GameMode::RANK, std::int32_t team = 1) {
         Data().GameMode = mode;
-        const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(1);
+        const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(team);
         PassUntil([&] { return asked.IsCompleted(); });
         ASSERT_TRUE(asked.GetResult());
         home.Server().Advance(Varnis::TimeSpan::FromSeconds(10));

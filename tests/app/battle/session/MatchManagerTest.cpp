@@ -32,6 +32,12 @@ private:
 
 class MatchManagerTest : public BattleEvening {
 protected:
+    // Without figures, time passes faster.
+    MatchManagerTest() { Fight::FightStatus::Instance().IsShown = false; }
+
+    static const Simulation::Frame& VerifiedFrame() {
+        return static_cast<const Simulation::Frame&>(*Fight::FightBase::Game()->VerifiedFrame());
+    }
     bool IsRacing(int round) const {
         return GameManager::Instance().CurGroundCount == round && State() == EGameplayState::InProgress;
     }
@@ -63,6 +69,17 @@ TEST_F(MatchManagerTest, ForgetsTheResultsOfTheMatchBefore) {
     EXPECT_FALSE(Data().CurrentRoundData.SeasonRaceItem);
 }
 
+TEST_F(MatchManagerTest, OnTheIceThereIsOneRound) {
+    LookForMatch(GameMode::CURLING, 2);
+    PassUntil([&] { return IsRacing(0); });
+    EXPECT_GT(Fight::FightBase::Inst()->FightInfo.RuntimePlayer.teamID, 0);
+    PassUntil([&] { return exits == 1; });
+    EXPECT_TRUE(IsOnTop(UITag::GameChampion));
+    for (int i = 0; i < 100; ++i) Pass();
+    EXPECT_EQ(State(), EGameplayState::None);
+    EXPECT_EQ(exits, 1);
+}
+
 TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
     LookForMatch();
     PassUntil([&] { return Data().GameMatchRoom->GameMembers->Count() == 32; });
@@ -74,7 +91,7 @@ TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
     PassUntil([&] { return IsRacing(0); });
 }
 
-TEST_F(MatchManagerTest, WhoIsLostComesBackIntoTheRound) {
+TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
     PassUntil([&] { return match.ClientState == Client_State::InGame; });
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
@@ -84,14 +101,39 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackIntoTheRound) {
             bob.Update(kStep);
         });
     };
-    pass([&] { return IsRacing(1) && bob.HasMatch(); });
-    const auto seed = match.RuntimeConfig().Seed;
-    match.Client->Disconnect();
-    pass([&] { return exits == 1 && !Fight::FightBase::FightCtrl(); });
-    pass([&] { return IsRacing(1) && Fight::FightBase::FightCtrl(); });
-    EXPECT_EQ(match.RuntimeConfig().Seed, seed);
-    EXPECT_FALSE(match.IsReconnect());
-    pass([&] { return IsRacing(2); });
+    pass([&] { return bob.HasMatch(); });
+
+    struct Moment {
+        const char* Name;
+        int Round;
+        EGameplayState State;
+        bool HasCourse;
+        int ComesBackTo;
+    };
+    constexpr auto none = EGameplayState::None;
+    for (const Moment& moment : {Moment{"before the first race", 0, EGameplayState::Waiting, true, 0},
+                                 {"in a race", 0, EGameplayState::InProgress, true, 0},
+                                 {"between two rounds", 0, none, true, 1},
+                                 {"while the course loads", 2, none, false, 2},
+                                 {"in the last race", 2, EGameplayState::InProgress, true, 2}}) {
+        SCOPED_TRACE(moment.Name);
+        const auto hasCourse = [] { return Fight::FightBase::FightCtrl() != nullptr; };
+        pass([&] {
+            return GameManager::Instance().CurGroundCount == moment.Round && State() == moment.State &&
+                   Fight::FightBase::Game() && hasCourse() == moment.HasCourse;
+        });
+        // Somebody who lags behind has the last word, but not about the round.
+        match.SetCustomProperties("CurGroundCount", 0);
+        match.Client->Disconnect();
+        pass([&] { return exits == 1 && !hasCourse(); });
+        exits = 0;
+        pass([&] { return IsRacing(moment.ComesBackTo) && hasCourse(); });
+        EXPECT_EQ(match.RuntimeConfig().RoundCount, moment.ComesBackTo);
+        EXPECT_EQ(match.RuntimeConfig().Map.Id, VerifiedFrame().MapRef().Id);
+        EXPECT_FALSE(match.IsReconnect());
+    }
+    pass([&] { return exits == 1; });
+    EXPECT_TRUE(IsOnTop(UITag::GameChampion));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "app/battle/view/CameraRig.h"
 #include "app/battle/view/EntityView.h"
 #include "app/battle/view/FightUI.h"
+#include "platform/engine/view/Renderers.h"
 #include "platform/window/ScriptedWindow.h"
 
 namespace Fight {
@@ -136,6 +137,20 @@ TEST_F(CameraTest, SeesTheRunnerAndHisGroundButNothingInFrontOfHim) {
     rig.Control->StopCameraUpdate();
     rig.Control->KillTweener();
     EXPECT_TRUE(isDrawn(CameraPlace().Position() + CameraPlace().Forward()));
+}
+
+TEST_F(CameraTest, LeavesOutWholePeopleWhoStandInItsWay) {
+    const auto add = [&](float z) {
+        const auto figure = application.Scenes().Create("Figure")->AddComponent<FigureRenderer>();
+        figure->Object().Transform().SetPosition({0, 0, z});
+        return figure;
+    };
+    const auto own = add(0), other = add(-3);
+    Wait();
+    EXPECT_TRUE(own->IsEnabled());
+    EXPECT_FALSE(other->IsEnabled());
+    rig.Control->Object().Destroy();
+    EXPECT_TRUE(other->IsEnabled());
 }
 
 TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {

@@ -4,6 +4,7 @@
 #include "simulation/headless/BotRound.h"
 #include "simulation/model/ActionScripts.schema.h"
 #include "simulation/model/Obstacles.schema.h"
+#include "simulation/rules/characters/RoleRules.h"
 #include "tests/app/battle/view/CourseScene.h"
 
 namespace Fight {
@@ -97,6 +98,39 @@ TEST_F(EntityViewTest, WhatComesDuringTheRoundGoesWithItsEntity) {
     EXPECT_GT(logs.size(), 3u);
     EXPECT_GT(gone, 1u);
     EXPECT_EQ(scene.fight.Asked, std::vector<std::string>{"Log"}) << "all are copies of one";
+}
+
+// Between death and rebirth nobody sees him, and then he is there at once.
+TEST_F(EntityViewTest, ARebirthIsNoGlide) {
+    using namespace Simulation;
+    Begin("Ferry", {});
+    for (int i = 0; i < 150; ++i) Tick();
+    const EntityRef entity = Find<Role>();
+    const auto placeOf = [&] { return round->Frame().Get<Lockstep::Transform3D>(entity).Position; };
+    const auto runner = ObjectOf(entity);
+    // So near that nobody can tell it by the distance.
+    round->Frame().Get<Lockstep::Transform3D>(entity).Position.X += 1;
+    Tick();
+    const Engine::Vector3 former = runner->Transform().Position();
+    Role& role = round->Frame().Get<Role>(entity);
+    RoleRules::Die(round->Frame(), role);
+    bool wasSeen = true;
+    for (int i = 0; i < 150; ++i) {
+        round->Tick();
+        round->Game().SetTickShare(0);
+        scene.views->Update(0.01f);
+        scene.application.Loop().Step(std::chrono::milliseconds(10));
+        const bool isSeen = runner->Transform().LocalScale().X > 0;
+        ASSERT_EQ(isSeen, RoleRules::Is(role, RoleRules::IsEnable));
+        if (isSeen && !wasSeen) {
+            EXPECT_NEAR(runner->Transform().Position().X, placeOf().X.ToFloat(), 1e-3f);
+            EXPECT_NEAR(runner->Transform().Position().Z, placeOf().Z.ToFloat(), 1e-3f);
+            EXPECT_GT(Engine::Vector3::Distance(runner->Transform().Position(), former), 0.1f);
+            return;
+        }
+        wasSeen = isSeen;
+    }
+    FAIL() << "nobody came back";
 }
 
 TEST_F(EntityViewTest, AnotherGameTakesThePlaceAndNothingStaysBehind) {
