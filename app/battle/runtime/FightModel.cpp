@@ -36,7 +36,9 @@ void FightModel::OnCreated() {
     container_ = scenes.Find("CamerContainer");
     if (!container_) {
         container_ = scenes.Create("CamerContainer");
-        scenes.Create("Camera", *container_)->AddComponent<Engine::Camera>()->IsMain = true;
+        const auto camera = scenes.Create("Camera", *container_)->AddComponent<Engine::Camera>();
+        camera->IsMain = true;
+        camera->FieldOfView = 52;
     }
     container_->KeepAcrossScenes();
     mainCamera_ = container_->FindComponent<Engine::Camera>(Engine::Search::Everything);
@@ -106,6 +108,8 @@ void FightModel::RememberPlayers() {
 }
 
 void FightModel::OnUpdate() {
+    // First what the player does now, so that the next tick has it.
+    if (FightBase::FightCtrl()) FightBase::Inst()->Update();
     const std::chrono::duration<double> passed(Object().Home().Loop().FrameSeconds());
     BattleRuns::Instance().Runners().Update(std::chrono::duration_cast<std::chrono::nanoseconds>(passed));
     const Frame* const frame = FrameOfMatch();

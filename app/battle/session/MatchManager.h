@@ -122,7 +122,6 @@ private:
     void RefreshAI(const GameMatchRoom& room);
     void AddAvatars(const GameMatchRoom& room);
     void SetGameCallback();
-    void StopGameCallback();
     void TeachChangedAction(const Fight::TeachChangeData& change);
     void OnGameStarted(const Lockstep::Game& game);
     void OnRaceStarted();
@@ -133,6 +132,7 @@ private:
 
     // Ends the run with its course, and all that waits for it.
     void EndRun();
+    static void CloseIfOpen(UITag tag);
     // Ends a battle that was not played to its end.
     void TearDown();
     void EndCallback();
@@ -167,7 +167,7 @@ private:
     std::vector<Varnis::Subscription> simulation_;
     Varnis::Subscription storyTask_;
     ClientFollower client_;
-    ClientFollower server_;     // its connection, while a match is played
+    ClientFollower server_;     // its connection, as long as there is a Client
     ClientFollower localGame_;  // the end of a game that somebody plays alone
 
     // Of the player, in this round.
