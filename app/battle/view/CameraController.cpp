@@ -25,9 +25,10 @@ namespace {
 constexpr float LongestWay = 6;
 constexpr float NearestSight = 0.3f;
 
+// Who steers by the controls on the screen turns the camera there, too.
 bool IsMobile() {
-    const Engine::Platform platform = Engine::Application::Current().Platform();
-    return platform == Engine::Platform::IPhone || platform == Engine::Platform::Android;
+    FightBase* const fight = FightBase::Inst();
+    return fight && !fight->Input().usePCInput;
 }
 
 // What is left of a way after so many seconds, whatever the rate of frames.
@@ -146,7 +147,10 @@ void CameraController::Follow(float seconds) {
 }
 
 bool CameraController::IsDragging() const {
-    if (!IsMobile()) return Engine::Application::Current().Input().IsHeld(Window::Key::MouseRight);
+    const Engine::Input& input = Engine::Application::Current().Input();
+    if (!IsMobile())
+        return input.IsHeld(Window::Key::MouseRight) ||
+               (FightBase::Inst() && FightBase::Inst()->Input().isCameraStickAway);
     return (cameraAxes_ && cameraAxes_->IsDragging()) || (cameraRotate_ && cameraRotate_->IsDrag);
 }
 

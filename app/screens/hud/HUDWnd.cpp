@@ -319,6 +319,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
         case HUDType::Gameoperate:
             play("map" + std::to_string(GameGlobal::Client()->GameDataModule->CurrentRoundData.CurrentMapId));
             gameoperate_type_->ShowAll();
+            ShowNames();
             break;
         case HUDType::GameStart:
             gameplayername_type_->Hide();
@@ -333,6 +334,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
         case HUDType::GameWeedOut:
             play("RoundOut");
             gameweedout_type_->Show();
+            ShowNames();
             break;
         case HUDType::GameWeedOutTransition:
             gameplayername_type_->OnWeedOutShow();
@@ -345,6 +347,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
         case HUDType::GameSuccess:
             play("RoundWin");
             gamesuccess_type_->Show();
+            ShowNames();
             break;
         case HUDType::DressUp:
             gamedressup_type_->Show();
@@ -352,11 +355,17 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
         case HUDType::GameWatch:
             gameoperate_type_->ShowWatch();
             gamewatch_type_->Show();
+            ShowNames();
             break;
         case HUDType::Other:
         case HUDType::None:
             break;
     }
+}
+
+// Whoever comes back into a race has not seen its count-down.
+void HUDWnd::ShowNames() {
+    if (!gameplayername_type_->IsVisible()) gameplayername_type_->Show();
 }
 
 void HUDWnd::ShowMain() {
