@@ -1,6 +1,7 @@
 #include "platform/publisher/SdkStandIn.h"
 
 #include <nlohmann/json.hpp>
+#include <random>
 #include <utility>
 
 #include "platform/engine/Application.h"
@@ -23,6 +24,8 @@ enum Event {
     kPayResult = 7,
     kShareResult = 10
 };
+
+constexpr std::string_view kAccountKey = "publisher_account";
 
 void Send(Event event, json data = json::object()) {
     data["SDKEventType"] = event;
@@ -54,8 +57,30 @@ std::function<JavaValue(Arguments)> Showing(std::string line) {
     };
 }
 
+// Nobody can guess them.
+std::string DrawLetters(std::size_t count) {
+    constexpr std::string_view kLetters = "abcdefghijkmnpqrstuvwxyz23456789";
+    std::random_device random;
+    std::string letters;
+    while (letters.size() < count) letters += kLetters[random() % kLetters.size()];
+    return letters;
+}
+
+// Everybody who plays here has an account of his own, and proves it by a token that never changes.
+std::string OwnAccount() {
+    Engine::Preferences& preferences = Engine::Application::Current().Preferences();
+    if (!preferences.Has(kAccountKey)) preferences.SetText(kAccountKey, "player-" + DrawLetters(8));
+    return preferences.GetText(kAccountKey);
+}
+std::string TokenOf(const std::string& userId) {
+    Engine::Secrets& secrets = Engine::Application::Current().Secrets();
+    const std::string name = "publisher's token of " + userId;
+    if (secrets.Get(name).empty()) secrets.Set(name, DrawLetters(32));
+    return secrets.Get(name);
+}
+
 json UserData(const std::string& userId) {
-    return {{"user_id", userId}, {"user_name", userId}, {"user_token", "token of " + userId}};
+    return {{"user_id", userId}, {"user_name", userId}, {"user_token", TokenOf(userId)}};
 }
 
 }  // namespace
@@ -65,7 +90,7 @@ void SdkStandIn::AgreeToAll(SdkStandIn& sdk, Screen screen) {
         case Screen::Privacy:
             return sdk.AcceptPrivacy();
         case Screen::Login:
-            return sdk.LogIn("player");
+            return sdk.LogIn(OwnAccount());
         case Screen::Payment:
             return sdk.Pay();
     }

@@ -26,7 +26,7 @@ public:
 
     // What the player does when a screen opens: one of the calls below, now or later.
     using Player = std::function<void(SdkStandIn& sdk, Screen screen)>;
-    // Agrees to everything at once.
+    // Agrees to everything at once, and logs in as the one who plays here.
     static void AgreeToAll(SdkStandIn& sdk, Screen screen);
 
     // Without a font, the phone cannot write.

@@ -14,6 +14,7 @@
 #include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/Application.h"
 #include "platform/opengl/OpenGlDevice.h"
+#include "platform/publisher/SdkStandIn.h"
 #include "platform/render/Painter.h"
 #include "protocol/data/TaskEnums.schema.h"
 
@@ -74,9 +75,11 @@ void Run(const std::string& language) {
     Engine::Application application({.isDebugBuild = true,
                                      .data = std::filesystem::absolute("build"),
                                      .persistentData = std::filesystem::absolute("build/lobby/phone"),
+                                     .keys = std::filesystem::absolute("build/lobby/keys"),
                                      .window = window,
                                      .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
-                                     .speakers = FindSpeakers()});
+                                     .speakers = FindSpeakers(),
+                                     .java = std::make_shared<Publisher::SdkStandIn>()});
     const Render::Painter painter(OpenGl::MakeDevice());
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     if (!language.empty()) application.Preferences().SetText("lang", language);

@@ -1,8 +1,12 @@
 #include <algorithm>
+#include <array>
+#include <set>
 
 #include "app/battle/view/CameraRig.h"
 #include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/FightEffectCtrl.h"
+#include "app/battle/view/PlayerView.h"
+#include "platform/engine/animation/Animator.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "tools/pictures/PictureFight.h"
@@ -137,8 +141,58 @@ void DrawBest(const std::filesystem::path& file) {
     Match match(studio, stock, Simulation::Courses[0], 16);
     match.Play(BotRound::TicksPerSecond);
     match.Rig.Control->StopCameraUpdate();
-    if (const auto runner = match.FindRunner()) match.Rig.Control->LookInFace(runner->Transform());
+    const auto runner = match.FindRunner();
+    match.Rig.Control->LookInFace(runner->Transform());
+    const auto view = runner->GetComponent<Fight::PlayerView>();
+    view->ShowLightEffect();
+    view->Animation()->PlayerShowAnimat(Fight::ShowType_Animat::Show);
+    for (int i = 0; i < 40; ++i) studio.Frame(1.0 / 60);
     studio.Save(file);
+}
+
+void DrawRunners(const std::filesystem::path& file) {
+    constexpr int width = 320, height = 300, columns = 6;
+    constexpr std::array states = {"Walk",        "Jump",       "Rush",        "RushEnd_1",
+                                   "RushEnd_2",   "HitDown",    "HitMove",     "HitUp",
+                                   "HitFlyStart", "HitFlyRoll", "ShowWinMale", "ShowLoseMale"};
+    constexpr int rows = (states.size() + columns - 1) / columns;
+    Studio studio({.size = {width, height}});
+    PictureStock stock(studio.Scenes());
+    const auto sheet = Texture::Create(columns * width, rows * height);
+    std::set<std::size_t> drawn;
+    std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
+    for (const char* const map :
+         {"Map/Obstacles/SpinningBar", "Map/Obstacles/Hammer", "Map/Obstacles/Pipeline"})
+        courses.push_back({map, Simulation::LevelType::Speed, 60});
+    for (const Simulation::Course& course : courses) {
+        Match match(studio, stock, course, 16);
+        match.Rig.Control->StopCameraUpdate();
+        studio.Camera().FieldOfView = 30;
+        for (int tick = 0; tick < 90 * BotRound::TicksPerSecond && drawn.size() < states.size(); ++tick) {
+            match.Play(1);
+            for (Component* const component : studio.Scenes().FindComponents<Fight::PlayerView>()) {
+                const auto animator = component->Object().FindComponent<Animator>();
+                if (!animator || animator->IsFading()) continue;
+                const Animator::StateInfo state = animator->Current();
+                const auto found = static_cast<std::size_t>(
+                    std::ranges::find(states, state.Hash, [](const char* name) { return NameHash(name); }) -
+                    states.begin());
+                if (found == states.size() || state.Time < 0.4f || !drawn.insert(found).second) continue;
+                const Transform& place = component->Object().Transform();
+                studio.Look(place.Position() + place.Forward() * 3 + place.Right() * 5 + Vector3(0, 2.2f, 0),
+                            place.Position() + Vector3(0, 1, 0));
+                // Nobody stands in the way.
+                studio.Camera().Object().SetStudio(1);
+                component->Object().SetStudio(1);
+                const int index = static_cast<int>(found);
+                sheet->SetPixels(index % columns * width, (rows - 1 - index / columns) * height,
+                                 *studio.Take(), 0, 0, width, height);
+                component->Object().SetStudio(0);
+                studio.Camera().Object().SetStudio(0);
+            }
+        }
+    }
+    Studio::Save(*sheet, file);
 }
 
 void DrawObstacles(const std::filesystem::path& file) {

@@ -83,6 +83,7 @@ std::vector<Picture> AllPictures() {
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
         {"lessons", "moments of the tutorial", Pictures::DrawFirstSteps},
         {"best", "the best-dressed runner, before a race", Pictures::DrawBest},
+        {"runners", "what bots are seen to do in matches, each once", Pictures::DrawRunners},
         {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},
         {"viewer", "an obstacle in the viewer, with its preview", Pictures::DrawViewer}};
     for (const std::string_view slot : Art::Wardrobe::Slots)

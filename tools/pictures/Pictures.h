@@ -42,6 +42,8 @@ void DrawFlight(const std::filesystem::path& file, const Simulation::Course& cou
 // Who is the best-dressed of them, as everybody sees him then.
 void DrawFirstSteps(const std::filesystem::path& file);
 void DrawBest(const std::filesystem::path& file);
+// Somebody in each state of the animator of battles, as matches bring them about.
+void DrawRunners(const std::filesystem::path& file);
 // The small maps of all obstacles, in the order of their names.
 void DrawObstacles(const std::filesystem::path& file);
 // A page of GalleryPackage, which has every widget in every state.

@@ -25,7 +25,7 @@ namespace {
 
 constexpr int Bots = 15;
 constexpr int FlightSeconds = 5;
-constexpr float SecondsBetweenRounds = 4;
+constexpr float SecondsBetweenRounds = 2.5f;
 
 // Good for the whole run of the program: its name is a part of the course.
 std::string& NameOfCourse() {
@@ -111,7 +111,8 @@ void Round::OnUpdate() {
         if (state == EGameplayState::Waiting) controller_->PlayFreeCamera();
         if (state == EGameplayState::InProgress) controller_->OnRaceStarted();
     }
-    if (state != EGameplayState::Finished) return;
+    isOver_ |= state == EGameplayState::Finished;
+    if (!isOver_) return;
     sinceEnd_ += static_cast<float>(application.Loop().FrameSeconds());
     if (sinceEnd_ > SecondsBetweenRounds) application.Scenes().Load(0);
 }

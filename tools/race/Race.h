@@ -33,6 +33,7 @@ private:
     Simulation::CoursePlayer player_;
     bool isTouched_ = false;
     Simulation::EGameplayState state_{};
+    bool isOver_ = false;
     float sinceEnd_ = 0;
 };
 

@@ -36,7 +36,9 @@ void FightModel::OnCreated() {
     container_ = scenes.Find("CamerContainer");
     if (!container_) {
         container_ = scenes.Create("CamerContainer");
-        scenes.Create("Camera", *container_)->AddComponent<Engine::Camera>()->IsMain = true;
+        const auto camera = scenes.Create("Camera", *container_)->AddComponent<Engine::Camera>();
+        camera->IsMain = true;
+        camera->FieldOfView = 52;
     }
     container_->KeepAcrossScenes();
     mainCamera_ = container_->FindComponent<Engine::Camera>(Engine::Search::Everything);

@@ -91,6 +91,7 @@ void Visit(RoleViewConfig& config, const Field& field) {
     field("vipLightEffect", config.vipLightEffect);
     field("footSmokeEffect", config.footSmokeEffect);
     field("rebirthEffect", config.rebirthEffect);
+    field("hitFlyPow", config.hitFlyPow);
 }
 
 template <class T>

@@ -46,6 +46,7 @@ struct RoleViewConfig {
     SkillEffectSet vipLightEffect;
     SkillEffectSet footSmokeEffect;
     SkillEffectSet rebirthEffect;
+    float hitFlyPow = 30000;  // the upward force from which on people turn over in the air
 };
 
 // Null when there is no such text. Raises FormatException for one that is wrong.

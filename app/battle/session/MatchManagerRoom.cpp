@@ -144,7 +144,7 @@ Task<> MatchManager::OnDetsimConnectDisconnected() {
 }
 
 Task<> MatchManager::OnReconnectSuccess() {
-    if (ClientState != Client_State::InGame || !Client || Client->IsConnected()) co_return;
+    if (!Client || Client->IsConnected()) co_return;
     FloatingTipsManager::Instance().ShowGlobalMask();
     FloatingTipsManager::Instance().ShowSmallLoading();
     waitForRoom_ = std::make_shared<char>();
@@ -157,7 +157,9 @@ Task<> MatchManager::OnReconnectSuccess() {
     if (wait.expired()) co_return;
     EndWaitForRoom();
     // In the room, only the course is missing.
-    if (ClientState != Client_State::InGame) OpLeaveRoom();
+    if (ClientState == Client_State::InGame) co_return;
+    OpLeaveRoom();
+    CloseIfOpen(UITag::Match);
 }
 
 void MatchManager::EndWaitForRoom() {

@@ -8,8 +8,11 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/view/EntityView.h"
+#include "app/battle/view/ObstacleView.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/view/Renderers.h"
+#include "platform/lockstep/physics/Physics3D.h"
+#include "simulation/model/systems/ObjectLayer.h"
 
 namespace Fight {
 
@@ -24,11 +27,17 @@ namespace {
 // Whoever is farther away was put there: it does not fly through the course to get to him.
 constexpr float LongestWay = 6;
 constexpr float NearestSight = 0.3f;
+constexpr float RunnerHeight = 0.8f;  // of his middle
 
 // Who steers by the controls on the screen turns the camera there, too.
 bool IsMobile() {
     FightBase* const fight = FightBase::Inst();
     return fight && !fight->Input().usePCInput;
+}
+
+Lockstep::FixedVector3 ToFixed(const Vector3& vector) {
+    using Lockstep::Fixed;
+    return {Fixed::FromFloat(vector.X), Fixed::FromFloat(vector.Y), Fixed::FromFloat(vector.Z)};
 }
 
 // What is left of a way after so many seconds, whatever the rate of frames.
@@ -83,37 +92,52 @@ void CameraController::OnLateUpdate() {
     if (following_) RefreshCamera(seconds);
     tweens_.Step(seconds, seconds);
     if (!roleCamera_) return;
-    if (following_) roleCamera_->NearDistance = FindClearSight();
-    HideCutFigures();
+    const Vector3 runner = roleCameraParent_->Transform().Position() + Space::Up * RunnerHeight;
+    if (following_) roleCamera_->NearDistance = IsSightBlocked(runner) ? FindClearSight() : NearestSight;
+    HidePeopleInFront(runner);
 }
 
-// What comes between the camera and the runner is not drawn; the ground on which he stands is.
+// By something that is solid, and nobody's body.
+bool CameraController::IsSightBlocked(const Vector3& runner) const {
+    const Simulation::Frame* const frame = ObstacleView::PredictedFrame();
+    const Transform& camera = roleCamera_->Object().Transform();
+    if (!frame || !IsBehindRunner()) return false;
+    return frame->Physics()
+        .CastLine(ToFixed(runner), ToFixed(camera.Position()), ~Simulation::ObjectLayerMask::Player)
+        .has_value();
+}
+
+// So far away begins what is drawn: the runner, and the ground on which he stands.
 float CameraController::FindClearSight() const {
     constexpr float radians = std::numbers::pi_v<float> / 180;
     const Transform& camera = roleCamera_->Object().Transform();
-    if (Vector3::Distance(camera.LocalPosition(), CameraPos()) > 1) return NearestSight;
     const Vector3 way = roleCameraParent_->Transform().Position() - camera.Position();
     const float half = roleCamera_->FieldOfView / 2 * radians;
     // How steeply the lower edge of the picture leads down.
     const float edge = std::asin(std::clamp(-camera.Forward().Y, -1.0f, 1.0f)) + half;
     const float toGround = edge > 0 ? -way.Y / std::sin(edge) * std::cos(half) : 0;
-    constexpr float room = 2.6f;  // around the runner
+    constexpr float room = 2.2f;  // around the runner
     return std::max(std::min(Vector3::Dot(way, camera.Forward()) - room, 0.9f * toGround), NearestSight);
 }
 
-// Nobody wants to see people from the inside.
-void CameraController::HideCutFigures() const {
+// They would hide him, and nobody wants to see people from the inside.
+void CameraController::HidePeopleInFront(const Vector3& runner) const {
+    constexpr float room = 2.2f, width = 0.7f;
     const Engine::GameObject& camera = roleCamera_->Object();
     const Vector3 eye = camera.Transform().Position(), ahead = camera.Transform().Forward();
-    const float sight = roleCamera_->NearDistance;
+    const float cut = roleCamera_->NearDistance > NearestSight ? roleCamera_->NearDistance + width : 0;
+    const bool isBehind = following_ && IsBehindRunner();
+    const float sight = isBehind ? std::max(Vector3::Dot(runner - eye, ahead) - room, cut) : cut;
     for (Engine::Component* const figure : Object().Home().FindComponents<Engine::FigureRenderer>()) {
         if (figure->Object().Studio() != camera.Studio()) continue;
-        constexpr float height = 1.8f, width = 0.7f;
-        const float distance = Vector3::Dot(figure->Object().Transform().Position() - eye, ahead) +
-                               std::min(ahead.Y, 0.0f) * height - width;
-        const bool isWhole = sight <= NearestSight || distance > sight;
-        if (figure->IsEnabled() != isWhole) figure->SetEnabled(isWhole);
+        const Vector3 place = figure->Object().Transform().Position() + Space::Up * RunnerHeight;
+        const bool isSeen = !(Vector3::Dot(place - eye, ahead) < sight) || sight == 0;
+        if (figure->IsEnabled() != isSeen) figure->SetEnabled(isSeen);
     }
+}
+
+bool CameraController::IsBehindRunner() const {
+    return Vector3::Distance(roleCamera_->Object().Transform().LocalPosition(), CameraPos()) < 1;
 }
 
 void CameraController::RefreshCamera(float seconds) {
@@ -248,7 +272,8 @@ void CameraController::KillTweener() {
 
 void CameraController::OnDestroyed() {
     KillTweener();
-    if (roleCamera_) HideCutFigures();
+    following_ = false;
+    if (roleCamera_) HidePeopleInFront({});
 }
 
 }  // namespace Fight

@@ -100,8 +100,10 @@ private:
 
     void OnLocalPlayerChanged(const Engine::Handle<EntityView>& view);
     void RefreshCamera(float seconds);
+    bool IsSightBlocked(const Engine::Vector3& runner) const;
     float FindClearSight() const;
-    void HideCutFigures() const;
+    void HidePeopleInFront(const Engine::Vector3& runner) const;
+    bool IsBehindRunner() const;
     void Follow(float seconds);
     void TakeDrags();
     void Drag(const Engine::Vector2& delta);

@@ -71,8 +71,8 @@ private:
     Lockstep::Game* game_ = nullptr;
     Varnis::Subscription passing_;
     Object course_;
-    std::vector<View> views_;            // by the index of their entity
-    std::vector<std::size_t> moving_;    // those that do
+    std::vector<View> views_;          // by the index of their entity
+    std::vector<std::size_t> moving_;  // those that do
     std::shared_ptr<Things> things_ = std::make_shared<Things>();
     bool hasNews_ = false;  // frames have changed since the last picture
     int verified_ = -1;     // ticks that are shown

@@ -71,6 +71,7 @@ void EntityComponentItemMatchControl::OnUpdate() {
     // Less than 0 while one can still learn.
     const float since =
         PredictedFrame()->Global().gameTime.ToFloat() - control->startRoundTime.ToFloat() - memoryTime_;
+    if (control->startRoundTime == 0) return;  // it has not begun
     const float shown = since - control->showBigScreenDelay.ToFloat();
     ShowText(since < 0 ? static_cast<int>(-since) : -1);
     ShowFruit(shown >= 0 && shown < control->showBigScreenTime.ToFloat() ? control->randomFruitId : -1);

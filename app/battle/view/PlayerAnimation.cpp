@@ -16,7 +16,6 @@ using enum AnimatParameter;
 namespace {
 
 constexpr float SlowestSteps = 0.2f;
-constexpr float hitFlyPow = 30000;  // a force that throws people into the air
 constexpr float forceMax = 1e7f;
 constexpr float rollSpeedMin_normal = 15;
 constexpr float rollSpeedMin_hitMove = 30;
@@ -170,7 +169,7 @@ void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, boo
     const float height = point.Y - transform3D_.Position.Y.ToFloat();
     constexpr float hips = 0.45f, head = 1;
     if (isHitDown && (force.X != 0 || force.Z != 0)) animatorCtrl_.Set(HitDownDirect, force.Z > 0 ? 1 : 2);
-    if ((isHitDown || isHited_) && force.Y > hitFlyPow) {
+    if ((isHitDown || isHited_) && force.Y > hitFlyPow_) {
         // Who is struck below turns over the other way.
         const float fallen = animatorCtrl_.Get(HitDownDirect);
         if (height > head) animatorCtrl_.Set(HitFlyRollDirect, fallen);

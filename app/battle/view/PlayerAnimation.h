@@ -17,8 +17,13 @@ enum class HitDirectEnum : std::uint8_t { Forward = 1, Back = 2, Left = 3, Right
 // Moves the figure of a character as the rules have it.
 class PlayerAnimation {
 public:
-    PlayerAnimation(Engine::Handle<Engine::Animator> animator, ModelSexType sex, float runSpeed)
-        : animatorCtrl_(std::move(animator)), sex_(static_cast<int>(sex)), runSpeed_(runSpeed) {}
+    // From the upward force `hitFlyPow` on, a blow lets it turn over in the air.
+    PlayerAnimation(Engine::Handle<Engine::Animator> animator, ModelSexType sex, float runSpeed,
+                    float hitFlyPow)
+        : animatorCtrl_(std::move(animator)),
+          sex_(static_cast<int>(sex)),
+          runSpeed_(runSpeed),
+          hitFlyPow_(hitFlyPow) {}
 
     // Once in each frame. `isHeard` tells whether somebody hears the steps.
     void Update(const Simulation::Frame& frame, Lockstep::EntityRef entity, bool isHeard, float seconds);
@@ -70,6 +75,7 @@ private:
     PlayerAnimator animatorCtrl_;
     const int sex_;
     const float runSpeed_;
+    const float hitFlyPow_;
     Lockstep::Transform3D transform3D_;
     bool isHited_ = false;
     float lastMoveSpeed_ = 0;

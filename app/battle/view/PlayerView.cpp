@@ -83,7 +83,8 @@ void PlayerView::ShowModel(int skinId, const ObjectHandle& model) {
     if (!animator || !role) return;
     const auto* const config = FrameOf(game->VerifiedFrame())->FindAsset(role->Config);
     playerAnimation_.emplace(animator, FightBase::Inst()->Model().GetModelSex(skinId),
-                             config ? config->runSpeed.ToFloat() : 0);
+                             config ? config->runSpeed.ToFloat() : 0,
+                             (roleConfig_ ? *roleConfig_ : RoleViewConfig()).hitFlyPow);
     playerAnimation_->PlayAudio_Move = [this] { PlayAudio_Move(); };
 }
 

@@ -69,7 +69,7 @@ TEST_F(SimpleSDKTest, ConsentLoginAndPaymentCanBePlayed) {
     sdk.Login(true);
     Frame();
     EXPECT_EQ(heard.size(), 1);
-    EXPECT_EQ(player, "player");
+    EXPECT_TRUE(player.starts_with("player-")) << player;
     EXPECT_NE(token, "");
     const auto item = MakeRef<SDKEventData::Map>();
     item->Put(SDKKey::PayOrderID, "order 7");
@@ -91,10 +91,14 @@ TEST_F(SimpleSDKTest, TheStandInKnowsEveryMethod) {
     SDKEventData empty("{}");
     sdk.ShowLogin("guest");
     EXPECT_EQ(sdk.LoginState(), 1);
-    EXPECT_EQ(sdk.GetUserInfo()->Get(SDKKey::UserId), "player");
+    const std::string account = sdk.GetUserInfo()->Get(SDKKey::UserId);
+    const std::string token = sdk.GetUserInfo()->Get("user_token");
     EXPECT_EQ(sdk.AppID(), 160);
     EXPECT_EQ(sdk.Channel(), 1);
     sdk.SwitchAccount();
+    // Here the same person plays.
+    EXPECT_EQ(sdk.GetUserInfo()->Get(SDKKey::UserId), account);
+    EXPECT_EQ(sdk.GetUserInfo()->Get("user_token"), token);
     sdk.ShowLogout();
     EXPECT_EQ(sdk.LoginState(), 0);
     sdk.SetPlayerInfo(empty);

@@ -6,6 +6,7 @@
 #include "platform/engine/physics/Body.h"
 #include "platform/engine/physics/Collider.h"
 #include "platform/engine/scene/Scenes.h"
+#include "platform/engine/view/Daylight.h"
 #include "platform/engine/view/SceneText.h"
 #include "tools/art/course/Nature.h"
 #include "tools/art/places/PlaceMaker.h"
@@ -137,6 +138,7 @@ void AddClouds(Props& props) {
 
 Handle<GameObject> PlaceMaker::MakeKnockout(std::shared_ptr<Engine::FontAsset> font) {
     const Handle<GameObject> place = scenes_.CreateTemplate("WeakOutScence");
+    place->AddComponent<Engine::Daylight>();
     GameObject& parts = *scenes_.Create("Map_Move_Interactor", *scenes_.Create("MoveObj", *place));
     GameObject& stands = *scenes_.Create("StandPlane", parts);
     for (const Vector3& feet : Places(Rows, Between)) AddStand(props_, scenes_, stands, feet);

@@ -3,7 +3,6 @@
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
-#include "app/battle/session/EnterBattle.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "client/modules/EventConstants.h"
@@ -25,12 +24,12 @@ protected:
     BattleEvening() {
         match.Network = &rooms;
         events_.Register<&BattleEvening::OnExit>(EventConstants::OnExitBattle, this);
-        events_.Register<&BattleEvening::CreateOnPush>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
+        events_.Register<&BattleEvening::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
         LogIn("ann");
     }
 
     // Some frames of a real client.
-    static constexpr std::chrono::milliseconds kStep{100};
+    static constexpr std::chrono::milliseconds kStep{250};
     void Pass() {
         rooms.Advance(kStep);
         application.Loop().Step(kStep);
@@ -41,13 +40,18 @@ protected:
     }
 
     static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::Client()->GameDataModule; }
-    // Through the queue, into a room of bots.
+    // Through the queue, into a room of bots. From there, the hub leads into the battle.
     void LookForMatch(GameMode mode = GameMode::RANK, std::int32_t team = 1) {
         Data().GameMode = mode;
         const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(team);
         PassUntil([&] { return asked.IsCompleted(); });
         ASSERT_TRUE(asked.GetResult());
-        home.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
+        // The better she plays, the longer it takes.
+        isCalled_ = false;
+        PassUntil([&] {
+            if (!isCalled_) home.Server().Advance(Varnis::TimeSpan::FromSeconds(1));
+            return isCalled_;
+        });
     }
 
     static EGameplayState State() { return Fight::FightBase::FightState(); }
@@ -58,8 +62,9 @@ protected:
 
 private:
     void OnExit() { ++exits; }
-    void CreateOnPush() { static_cast<void>(CreateBattle()); }
+    void OnCalled() { isCalled_ = true; }
 
+    bool isCalled_ = false;
     ClientFollower events_;
 };
 

@@ -122,6 +122,7 @@ protected:
         EXPECT_EQ(match.ClientState, Client_State::None);
         EXPECT_FALSE(match.IsReconnect());
         EXPECT_EQ(CountFigures(), 0);
+        for (const UITag tag : {UITag::Match, UITag::MapRandom}) EXPECT_FALSE(IsOpen(tag));
         for (const char* const course :
              {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "Orchard", "FirstSteps"})
             EXPECT_FALSE(application.Scenes().FindScene(course)) << course;
@@ -137,18 +138,21 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
     using enum Phase;
     using enum Out;
     constexpr Way ways[] = {
-        {TimeTrial, Begins, Left},     {TimeTrial, Loads, Left},    {TimeTrial, Waits, Left},
-        {TimeTrial, Races, Left},      {TimeTrial, Finished, Left}, {TimeTrial, Races, NextOne},
-        {TimeTrial, Loads, NextOne},   {TimeTrial, Races, Ended},   {TimeTrial, Races, EndedAlone},
-        {Story, Loads, Left},          {Story, Races, Left},        {Story, Races, Ended},
-        {Tutorial, Loads, Left},       {Tutorial, Races, Left},     {Tutorial, Races, Ended},
-        {Match, Begins, Left},         {Match, Loads, Left},        {Match, Waits, Left},
-        {Match, Races, Left},          {Match, Finished, Left},     {Match, Over, Left},
-        {Match, Loads, RoomLost},      {Match, Races, RoomLost},    {Match, Races, ServerLost},
-        {TimeTrial, Races, LoggedOut}, {Match, Races, LoggedOut},   {TimeTrial, Races, Ended},
+        {TimeTrial, Begins, Left},   {TimeTrial, Loads, Left},      {TimeTrial, Waits, Left},
+        {TimeTrial, Races, Left},    {TimeTrial, Finished, Left},   {TimeTrial, Races, NextOne},
+        {TimeTrial, Loads, NextOne}, {TimeTrial, Races, Ended},     {TimeTrial, Races, EndedAlone},
+        {Story, Loads, Left},        {Story, Races, Left},          {Story, Races, Ended},
+        {Tutorial, Loads, Left},     {Tutorial, Races, Left},       {Tutorial, Races, Ended},
+        {Match, Begins, Left},       {Match, Loads, Left},          {Match, Waits, Left},
+        {Match, Races, Left},        {Match, Finished, Left},       {Match, Over, Left},
+        {Match, Begins, RoomLost},   {Match, Loads, RoomLost},      {Match, Races, RoomLost},
+        {Match, Races, ServerLost},  {TimeTrial, Races, LoggedOut}, {Match, Races, LoggedOut},
+        {TimeTrial, Races, Ended},
     };
     for (const Way& way : ways) {
         SCOPED_TRACE(testing::PrintToString(way));
+        // Whole matches take less time when nobody sees them.
+        Fight::FightStatus::Instance().IsShown = way.Game != Match || way.When < Finished;
         Begin(way.Game);
         PassUntil([&] { return Is(way.When); });
         Go(way);

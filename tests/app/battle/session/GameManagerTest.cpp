@@ -1,3 +1,5 @@
+#include "simulation/obstacles/RulesDefinition.h"
+#include "simulation/rules/match/FightRules.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
 namespace Quen {
@@ -86,6 +88,45 @@ TEST_F(GameManagerTest, EventsOfThreeRoundsComeInTime) {
     }
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
     EXPECT_EQ(GameManager::Instance().CurGroundCount, 0);
+}
+
+// He finds the battle behind its finish, which nobody has told him.
+TEST_F(GameManagerTest, WhoComesBackLateGoesOnWithTheOthers) {
+    BeginMatch();
+    const Simulation::RulesDefinition definition(".");
+    const Lockstep::LogSink log = [](Lockstep::LogLevel, std::string_view) {};
+    Lockstep::Game game(definition, match.RuntimeConfig(), nullptr, Fight::BattleRuns::Instance().Assets(),
+                        30, 0, log);
+    game.Initialize();
+    auto& frame = static_cast<Simulation::Frame&>(game.Frame());
+    Simulation::FightRules::OnPlayerConnected(frame, frame.fight());
+    game.Simulate({});
+    Simulation::FightRules::SetState(frame, frame.fight(), EGameplayState::None);
+    ASSERT_TRUE(frame.IsRoundOver());
+    frame.fight().StateTime = 5;
+    Fight::FightStatus::Instance().Game = &game;
+    Play(EGameplayState::None, 1);
+    EXPECT_EQ(heard.size(), 2);
+    EXPECT_EQ(heard.front().Event, EventConstants::OnGameRoundOver);
+    EXPECT_EQ(heard.back().Event, EventConstants::OnGameWeedOutTransition);
+
+    frame.fight().StateTime = 9;
+    Play(EGameplayState::None, 9);
+    EXPECT_EQ(heard.size(), 3);
+    EXPECT_EQ(heard.back().Event, EventConstants::OnMultiGameOver);
+    EXPECT_EQ(GameManager::Instance().CurGroundCount, 1);
+    Fight::FightStatus::Instance().Game = nullptr;
+}
+
+TEST_F(GameManagerTest, TheFirstResultOfARoundCounts) {
+    GameManager& shows = GameManager::Instance();
+    shows.ShowRoundResult(true);
+    shows.ShowRoundResult(false);
+    ASSERT_EQ(heard.size(), 1);
+    EXPECT_EQ(heard[0].Event, EventConstants::OnGameSuccess);
+    shows.ResetResultTime();
+    shows.ShowRoundResult(false);
+    EXPECT_EQ(heard.back().Event, EventConstants::OnGameWeedOut);
 }
 
 }  // namespace

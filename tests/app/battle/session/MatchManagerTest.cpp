@@ -73,7 +73,6 @@ TEST_F(MatchManagerTest, OnTheIceThereIsOneRound) {
 
 TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
     LookForMatch();
-    PassUntil([&] { return Data().GameMatchRoom->GameMembers->Count() == 32; });
     (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
     PassUntil([&] { return match.Client && match.Client->CurrentRoom(); });
     const double began = application.Loop().GameSeconds();

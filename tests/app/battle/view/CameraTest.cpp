@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
+#include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/view/CameraRig.h"
 #include "app/battle/view/EntityView.h"
 #include "app/battle/view/FightUI.h"
+#include "framework/engine/PathIndexer.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/window/ScriptedWindow.h"
+#include "simulation/headless/BotRound.h"
 
 namespace Fight {
 namespace {
@@ -117,26 +120,32 @@ TEST_F(CameraTest, LooksIntoTheFaceOfARunnerWhereverHeFaces) {
     EXPECT_EQ(CameraPlace().LocalPosition(), rig.Control->CameraPos());
 }
 
-TEST_F(CameraTest, SeesTheRunnerAndHisGroundButNothingInFrontOfHim) {
+// Behind a pad that is 3 m high.
+TEST_F(CameraTest, SeesTheRunnerAndHisGroundThroughAWall) {
+    Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
+    Simulation::BotRound round(BattleRuns::Instance().Assets(),
+                               {"Map/Obstacles/BouncePad", Simulation::LevelType::Speed, 60}, 0);
+    round.Tick();
+    FightStatus::Instance().Game = &round.Game();
     const auto camera = rig.Control->RoleCamera();
     const auto isDrawn = [&](const Vector3& point) {
         return camera->WorldToViewport(point).Z > camera->NearDistance;
     };
-    for (const float pitch : {-20.0f, 0.0f, 20.0f}) {
+    runner->Transform().SetPosition({0, 0, 6});
+    for (const float pitch : {-20.0f, 0.0f}) {
         rig.Control->SetRotateValue(0, pitch);
         Wait();
-        EXPECT_TRUE(isDrawn({0, 0.8f, -1})) << pitch;
+        EXPECT_TRUE(isDrawn({0, 0.8f, 5})) << pitch;
         // Where the lower edge of the picture meets the ground.
         const Vector3 eye = CameraPlace().Position(), edge = camera->ViewportToWorld({0.5f, 0, 1});
         const Vector3 way = edge - eye;
         if (way.Y < 0) EXPECT_TRUE(isDrawn(eye + way * (-eye.Y / way.Y))) << pitch;
     }
-    rig.Control->SetRotateValue(0, 0);
-    Wait();
-    EXPECT_FALSE(isDrawn(Vector3::Lerp(CameraPlace().Position(), {0, 0.8f, 0}, 0.5f)));
-    rig.Control->StopCameraUpdate();
-    rig.Control->KillTweener();
-    EXPECT_TRUE(isDrawn(CameraPlace().Position() + CameraPlace().Forward()));
+    EXPECT_FALSE(isDrawn({0, 2.9f, 2.5f}));
+    runner->Transform().SetPosition({0, 0, -4});
+    Frame();
+    EXPECT_TRUE(isDrawn(CameraPlace().Position() + CameraPlace().Forward())) << "nothing is in the way";
+    FightStatus::Instance().Game = nullptr;
 }
 
 TEST_F(CameraTest, LeavesOutWholePeopleWhoStandInItsWay) {
