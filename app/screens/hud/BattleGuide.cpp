@@ -70,6 +70,7 @@ void BattleGuide::AddArt(std::int32_t guide, std::int32_t art) {
 }
 
 void BattleGuide::DeleteGuideHandle() {
+    EndOpera();
     const auto pieces = guideComp_.extract(CurrentGuide());
     if (!pieces) return;
     for (const auto& piece : pieces.mapped()) gameGuide_->RemoveChild(piece, true);
@@ -81,7 +82,7 @@ void BattleGuide::OnExitBattle() {
         for (const auto& piece : pieces) gameGuide_->RemoveChild(piece, true);
     SetPage("showRockerBar", 1);
     SetPage("showJumpBtn", 1);
-    if (!std::exchange(operaId_, {}).empty()) FloatingTipsManager::Instance().DelDialogPop();
+    EndOpera();
 }
 
 // ---- Talks
@@ -90,6 +91,10 @@ void BattleGuide::OpenGuideOpera(std::vector<std::int32_t> ids) {
     operaId_ = std::move(ids);
     currentIndex_ = 0;
     ShowOpera();
+}
+
+void BattleGuide::EndOpera() {
+    if (!std::exchange(operaId_, {}).empty()) FloatingTipsManager::Instance().DelDialogPop();
 }
 
 void BattleGuide::ShowOpera() {
@@ -109,8 +114,7 @@ void BattleGuide::ShowOpera() {
             },
             nullptr);
     }
-    operaId_.clear();
-    FloatingTipsManager::Instance().DelDialogPop();
+    EndOpera();
     if (Fight::FightBase* const fight = Fight::FightBase::Inst()) fight->Teach().SendCommand_NextStep();
 }
 

@@ -28,6 +28,7 @@ private:
     void AddArt(std::int32_t guide, std::int32_t art);
     void SetPage(const char* controller, std::int32_t shows) const;
     void ShowOpera();
+    void EndOpera();
 
     const Kui::Ref<Kui::Component> view_;
     const Kui::Ref<Kui::Component> gameGuide_;

@@ -66,6 +66,7 @@ void GamePlayerName::NameMembers() {
         const Label label{topNameList_[labels_.size()], *id};
         const bool isTeammate = controller && controller->IsTeammate(*id);
         label.View->Controller("type")->Select(id == self ? 1 : isTeammate ? 2 : 0);
+        label.View->SetSortingOrder(id == self ? 1 : 0);  // above all others
         label.View->Child("name0")->SetText(PlayerNames::Of(*member));
         labels_.push_back(label);
     }

@@ -11,7 +11,7 @@
 #include "app/screens/hud/ChatLayer.h"
 #include "app/screens/hud/RaceChat.h"
 #include "app/screens/hud/RaceControls.h"
-#include "app/screens/hud/StoryConditions.h"
+#include "app/screens/hud/StoryGoals.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GameDataModule.h"
@@ -74,7 +74,7 @@ void Gameoperate::Init() {
     chatContent_ = gComp->Child("chatContent");
     raceChat_ = std::make_unique<RaceChat>(gComp->Child<Kui::Component>("chatContent"));
     chatLayer_ = std::make_unique<ChatLayer>(gComp->Child<Kui::Component>("chatLayerContent"));
-    story_ = std::make_unique<StoryConditions>(gComp->Child<Kui::List>("storyCondList"));
+    story_ = std::make_unique<StoryGoals>(gComp->Child<Kui::List>("storyCondList"));
     guide_ = std::make_shared<BattleGuide>(gComp);
     gComp->Child("exitBtn")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::GameExit); });
     gComp->Child("chatBtn")->OnClick().Add<&Gameoperate::OnChatBtnClick>(this);

@@ -8,7 +8,7 @@ class BattleGuide;
 class ChatLayer;
 class RaceChat;
 class RaceControls;
-class StoryConditions;
+class StoryGoals;
 
 // What the player touches in a race, and what he has to know of it.
 class Gameoperate : public BaseHUDComp {
@@ -53,7 +53,7 @@ private:
     std::shared_ptr<RaceControls> controls_;
     std::unique_ptr<RaceChat> raceChat_;
     std::unique_ptr<ChatLayer> chatLayer_;
-    std::unique_ptr<StoryConditions> story_;
+    std::unique_ptr<StoryGoals> story_;
     std::shared_ptr<BattleGuide> guide_;
     Kui::Ref<Kui::Node> chatContent_;
     bool isChatExpand_ = false;

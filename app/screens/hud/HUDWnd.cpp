@@ -117,6 +117,12 @@ void HUDWnd::BindButtonEvent() {
     BindDoor("btn_vip", UITag::Welfare);
     BindDoor("btn_prixGame", UITag::PrixGame);
     BindDoor("btn_ztc", UITag::PrixztcRegister);
+    const auto survey = Kavra::Data::GameDataManager::Instance().CommonTemplates.Get("SurveyAddress");
+    const std::string address = survey ? std::string(survey->Value2) : "";
+    View()->Controller("survey")->Select(address.empty() ? "none" : "some");
+    View()->Child("btn_request")->OnClick().Add([address] {
+        Global::Common::SDK::SimpleSDK::Instance().OpenUrl(address, "");
+    });
     View()->Child("btn_piggy_bank")->OnClick().Add([this] {
         isShowEnterAni_ = true;
         UIManager::Instance().OpenUI(UITag::Welfare,
@@ -255,7 +261,6 @@ Task<> HUDWnd::StartGame() {
     if (IsDisposed()) co_return;
     co_await client->RaceModule->GetSegment();
     if (IsDisposed() || client != GameGlobal::Client()) co_return;
-    Utilities::RefreshFunctionView(self);
     TellPublisher();
     if (UIManager::Instance().GetUI(UITag::Loading)) UIManager::Instance().CloseUI(UITag::Loading);
 }
@@ -370,6 +375,7 @@ void HUDWnd::ShowNames() {
 
 void HUDWnd::ShowMain() {
     UiExtensions::Show(main_type_, *View());
+    Utilities::RefreshFunctionView(Self());  // it has shown what is locked, too
     // The player stands in the scene behind the window, not in a picture.
     render_bg_->SetVisible(false);
     ShowLobbyScene(true);

@@ -1,4 +1,4 @@
-#include "app/screens/hud/StoryConditions.h"
+#include "app/screens/hud/StoryGoals.h"
 
 #include <algorithm>
 
@@ -35,32 +35,31 @@ std::string TextOf(std::int32_t condId) {
 
 }  // namespace
 
-StoryConditions::StoryConditions(const Kui::Ref<Kui::List>& storyCondList) : conditions_(storyCondList) {
+StoryGoals::StoryGoals(const Kui::Ref<Kui::List>& storyCondList) : conditions_(storyCondList) {
     conditions_.SetVirtualList({}, [this](int index, std::int32_t condId, const Ref<GContent>& item) {
         OnStoryCondRender(index, condId, item);
     });
-    client_.Register<&StoryConditions::OnStoryGameOver>(EventConstants::OnStoryGameOver, this);
-    client_.Register<&StoryConditions::OnStoryGameCondCompleted>(EventConstants::OnStoryGameCondCompleted,
-                                                                 this);
+    client_.Register<&StoryGoals::OnStoryGameOver>(EventConstants::OnStoryGameOver, this);
+    client_.Register<&StoryGoals::OnStoryGameCondCompleted>(EventConstants::OnStoryGameCondCompleted, this);
 }
 
-void StoryConditions::Begin() {
+void StoryGoals::Begin() {
     storyCompleteCondId_.clear();
     changeCompleteConId_.clear();
     isFirstUpdateStoryCond_ = true;
 }
 
-void StoryConditions::Show() {
+void StoryGoals::Show() {
     const Ids ids = LevelConditions();
     if (ids != conditions_.Data()) conditions_.Refresh(ids);
 }
 
-StoryConditions::Ids StoryConditions::LevelConditions() {
+StoryGoals::Ids StoryGoals::LevelConditions() {
     const auto level = GameDataManager::Instance().GetStoryLevelPoint(MatchManager::Instance().StoryPointId);
     return level && level->RewardCond ? Ids(level->RewardCond->begin(), level->RewardCond->end()) : Ids();
 }
 
-void StoryConditions::OnStoryGameCondCompleted() {
+void StoryGoals::OnStoryGameCondCompleted() {
     const Ids& done = MatchManager::Instance().StoryCompletedCondList;
     isFirstUpdateStoryCond_ = false;
     changeCompleteConId_.clear();
@@ -71,12 +70,12 @@ void StoryConditions::OnStoryGameCondCompleted() {
     if (isChanged) conditions_.Refresh(LevelConditions());
 }
 
-void StoryConditions::OnStoryGameOver() {
+void StoryGoals::OnStoryGameOver() {
     if (GameGlobal::Client()->GameDataModule->GameMode == Kavra::Data::Info::GameMode::STORY)
         conditions_.Refresh({});
 }
 
-void StoryConditions::OnStoryCondRender(int index, std::int32_t condId, const Ref<GContent>& item) {
+void StoryGoals::OnStoryCondRender(int index, std::int32_t condId, const Ref<GContent>& item) {
     const Kui::Ref<Kui::Component>& row = item->root;
     row->Child("infoTxt")->SetText(TextOf(condId));
     const auto star = row->Child<Kui::Component>("starComp");
@@ -92,7 +91,7 @@ void StoryConditions::OnStoryCondRender(int index, std::int32_t condId, const Re
 }
 
 // One after another, from below. The list gives it its place first.
-void StoryConditions::ComeIn(int index, const Kui::Ref<Kui::Component>& row) {
+void StoryGoals::ComeIn(int index, const Kui::Ref<Kui::Component>& row) {
     constexpr float kWay = 60;
     row->SetAlpha(0);
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();

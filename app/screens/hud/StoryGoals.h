@@ -11,9 +11,9 @@
 namespace Quen {
 
 // What earns stars on a level of the story, and which of it is done.
-class StoryConditions : public Varnis::ListenerOwner {
+class StoryGoals : public Varnis::ListenerOwner {
 public:
-    explicit StoryConditions(const Kui::Ref<Kui::List>& storyCondList);
+    explicit StoryGoals(const Kui::Ref<Kui::List>& storyCondList);
 
     // Another round: nothing is done yet.
     void Begin();
