@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "app/game/ModerationServer.h"
+#include "app/game/ClientHome.h"
 #include "gate/server/LocalServer.h"
 
 namespace Quen {
@@ -22,18 +22,22 @@ public:
         bool KeepsPlayers = true;
         // In UTC; the server's clock stands there. As long as nothing is said, it goes.
         Varnis::DateTime StandsAt = {};
+        // Others reach the server when this is an address of the machine in their network, or "0.0.0.0" for
+        // all that it has. 0 takes any port.
+        std::string Address = "127.0.0.1";
+        std::uint16_t Port = 0;
+        // See LocalServer.
+        int BattleSpeed = 1;
+        Varnis::Rooms::Clock BattleClock = nullptr;
     };
 
     explicit HomeServer(const Settings& settings);
-    ~HomeServer();
-    HomeServer(const HomeServer&) = delete;
-    HomeServer& operator=(const HomeServer&) = delete;
 
     Gate::Server::LocalServer& Server() noexcept { return server_; }
 
 private:
     Gate::Server::LocalServer server_;
-    const ModerationServer moderation_;
+    const ClientHome clients_;
 };
 
 }  // namespace Quen

@@ -106,7 +106,11 @@ public:
     std::uint16_t GatePort() const { return settings_.GatePort; }
     std::uint16_t GamePort() const { return settings_.GamePort; }
     std::uint16_t BattlePort() const { return battles_ != nullptr ? battles_->Port() : 0; }
-    const std::string& Address() const { return settings_.Address; }
+    // One at which clients on this machine find it.
+    std::string Address() const {
+        const bool isAny = asio::ip::make_address(settings_.Address).is_unspecified();
+        return isAny ? "127.0.0.1" : settings_.Address;
+    }
     Server::Players& Players() { return *settings_.Players; }
     Server::Lobby& Lobby() { return lobby_; }
 
@@ -380,6 +384,13 @@ void LocalServer::Kick(std::string_view reason) {
 }
 void LocalServer::Cut() {
     service_->Run([&] { service_->ForEachPlayer([&](PlayerSession& player) { player.Cut(); }); });
+}
+void LocalServer::Cut(std::string_view account) {
+    service_->Run([&] {
+        service_->ForEachPlayer([&](PlayerSession& player) {
+            if (player.Account.Name == account) player.Cut();
+        });
+    });
 }
 void LocalServer::Push(const Ref<Object>& notify) {
     service_->Run([&] { service_->ForEachPlayer([&](PlayerSession& player) { player.Push(notify); }); });

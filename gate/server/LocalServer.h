@@ -25,7 +25,7 @@ namespace Gate::Server {
 class LocalServer {
 public:
     struct Settings {
-        // Only this machine reaches the usual one.
+        // Only this machine reaches the usual one. "0.0.0.0" stands for all that it has.
         std::string Address = "127.0.0.1";
         // 0 takes any that is free.
         std::uint16_t GatePort = 0;
@@ -72,6 +72,8 @@ public:
     // For everybody on the game server:
     void Kick(std::string_view reason);
     void Cut();
+    // For one of them alone.
+    void Cut(std::string_view account);
     void Push(const Ref<Object>& notify);
     void Request(const Ref<Object>& request, const std::function<void(const Ref<Object>& response)>& done);
     // Moves the clock of the lobby, if it stands, and does what is due by then.

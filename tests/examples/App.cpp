@@ -13,8 +13,10 @@
 #include "app/core/figures/PackedMaterial.h"
 #include "app/core/figures/TaskAvatarLoad.h"
 #include "app/core/figures/lobby/SceneManager.h"
+#include "app/game/ClientHome.h"
 #include "app/game/HomeServer.h"
 #include "app/game/StartClient.h"
+#include "app/headless/MatchClient.h"
 #include "client/modules/BagModule.h"
 
 using namespace Quen;
@@ -111,6 +113,14 @@ Task<> Badge::Show(const Ref<Kui::Graph>& graph) {
 
 void StartClientExample(Engine::Application& application) {
 #include "app/game/StartClient.h.example"
+}
+
+void ClientHomeExample(Engine::Application& application) {
+#include "app/game/ClientHome.h.example"
+}
+
+void MatchClientExample() {
+#include "app/headless/MatchClient.h.example"
 }
 
 void HomeServerExample(Engine::Application& application) {

@@ -1,21 +1,27 @@
+#include <filesystem>
 #include <iostream>
 #include <string>
 
 #include "app/battle/runtime/FightBaseDebug.h"
+#include "app/game/HomeServer.h"
+#include "app/game/StartClient.h"
 #include "framework/engine/PathIndexer.h"
+#include "framework/net/http/EngineWebClient.h"
 #include "platform/desktop/sound/Speakers.h"
 #include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/Application.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
 #include "tools/race/Race.h"
+#include "tools/race/WholeMatch.h"
 
 namespace {
 
 constexpr std::string_view Usage =
-    R"(race MAP    a round on one map of data/battle/Map, as "MillRace", or of its obstacles, as "Hammer"
+    R"(race        a whole match among bots, in the game as it is, beside servers of its own
+race MAP    a round on one map of data/battle/Map, as "MillRace", or of its obstacles, as "Hammer"
 
-W, A, S and D or the arrows run, Space jumps, the right mouse button turns the camera. Untouched, somebody plays for you.
+W, A, S and D or the arrows run, Space jumps, the right mouse button turns the camera. Until you touch a key, somebody plays for you.
 )";
 
 // Null on a machine without sound.
@@ -28,13 +34,8 @@ std::shared_ptr<Sound::ISpeakers> FindSpeakers() {
     }
 }
 
-void Run(const std::string& map) {
+void RunOneCourse(Engine::Application& application, const std::string& map) {
     using Kavra::Client::Engine::PathIndexer;
-    const auto window =
-        std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = map});
-    Engine::Application application({.isDebugBuild = true, .window = window, .speakers = FindSpeakers()});
-    const Render::Painter painter(OpenGl::MakeDevice());
-    application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     PathIndexer::DataRootDir = "data";
     PathIndexer::Res = "build/art/res/";
     Fight::FightBase::Creat<Fight::FightBaseDebug>();
@@ -44,15 +45,42 @@ void Run(const std::string& map) {
     application.Loop().Run();
 }
 
+void RunWholeMatch(Engine::Application& application) {
+    Quen::HomeServer home({.Folder = "build/race"});
+    application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
+        Quen::StartClient(scenes);
+        const auto player = scenes.Create("Player");
+        player->KeepAcrossScenes();
+        player->AddComponent<Race::WholeMatch>(home);
+    });
+    application.Scenes().Load(0);
+    application.Loop().Run();
+}
+
+void Run(const std::string& map) {
+    const auto window =
+        std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Race"});
+    Engine::Application application({.isDebugBuild = true,
+                                     .data = std::filesystem::absolute("build"),
+                                     .persistentData = std::filesystem::absolute("build/race/phone"),
+                                     .window = window,
+                                     .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
+                                     .speakers = FindSpeakers()});
+    const Render::Painter painter(OpenGl::MakeDevice());
+    application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
+    map.empty() ? RunWholeMatch(application) : RunOneCourse(application, map);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 2 || std::string_view(arguments[1]).starts_with("-")) {
+    const std::string map = count > 1 ? arguments[1] : "";
+    if (map.starts_with("-")) {
         std::cout << Usage;
-        return count == 2 ? 0 : 2;
+        return 0;
     }
     try {
-        Run(arguments[1]);
+        Run(map);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "race: " << error.what() << "\n";

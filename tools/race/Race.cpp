@@ -1,7 +1,5 @@
 #include "tools/race/Race.h"
 
-#include <algorithm>
-
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightModel.h"
@@ -65,7 +63,6 @@ void Build(Engine::Scenes& scenes, const Course& course) {
 
 void Round::OnCreated() {
     Prepare();
-    BattleRuns::Instance().Runners().Callbacks().PollInput.Add<&Round::PollInput>(this);
     FightModel::Instance().StartGame(0, false);
     controller_ = Object().Home().Create("FightController")->AddComponent<Fight::FightController>();
 }
@@ -95,17 +92,7 @@ void Round::Prepare() const {
     info.ClientID = "you";
 }
 
-void Round::PollInput(Lockstep::InputPoll& poll) {
-    const Lockstep::Game* const game = FightBase::Game();
-    if (!isTouched_ && game)
-        poll.Set(player_.Play(static_cast<const Simulation::Frame&>(*game->VerifiedFrame()), poll.Player));
-}
-
 void Round::OnUpdate() {
-    Engine::Application& application = Engine::Application::Current();
-    isTouched_ |= std::ranges::any_of(application.Input().Arrived(), [](const Window::Event& event) {
-        return std::holds_alternative<Window::KeyChange>(event);
-    });
     const EGameplayState state = FightBase::FightState();
     if (state != std::exchange(state_, state)) {
         if (state == EGameplayState::Waiting) controller_->PlayFreeCamera();
@@ -113,8 +100,8 @@ void Round::OnUpdate() {
     }
     isOver_ |= state == EGameplayState::Finished;
     if (!isOver_) return;
-    sinceEnd_ += static_cast<float>(application.Loop().FrameSeconds());
-    if (sinceEnd_ > SecondsBetweenRounds) application.Scenes().Load(0);
+    sinceEnd_ += static_cast<float>(Object().Home().Loop().FrameSeconds());
+    if (sinceEnd_ > SecondsBetweenRounds) Object().Home().Load(0);
 }
 
 void Round::OnDestroyed() {

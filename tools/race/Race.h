@@ -5,8 +5,8 @@
 
 #include "app/battle/runtime/FightController.h"
 #include "platform/engine/scene/Component.h"
-#include "simulation/headless/CoursePlayer.h"
 #include "simulation/headless/MatchSetup.h"
+#include "tools/race/Autopilot.h"
 
 namespace Race {
 
@@ -15,7 +15,7 @@ Simulation::Course FindCourse(const std::string& name);
 
 // A round on one course, without a match or a server around it. It needs a FightBase, and begins anew when it
 // is over. As long as the player has not touched a key, somebody else plays for him.
-class Round final : public Engine::Component, public Varnis::ListenerOwner {
+class Round final : public Engine::Component {
 public:
     Round(Engine::GameObject& object, const Simulation::Course& course)
         : Component(object), course_(course) {}
@@ -26,12 +26,10 @@ private:
     void OnDestroyed() override;
 
     void Prepare() const;
-    void PollInput(Lockstep::InputPoll& poll);
 
     const Simulation::Course course_;
     Engine::Handle<Fight::FightController> controller_;
-    Simulation::CoursePlayer player_;
-    bool isTouched_ = false;
+    Autopilot autopilot_;
     Simulation::EGameplayState state_{};
     bool isOver_ = false;
     float sinceEnd_ = 0;

@@ -74,6 +74,7 @@ public:
     Fight::FightInfo FightInfo;
     // Runs with what stands in FightInfo.
     Lockstep::Runner& StartGame();
+    // Once in each frame, as long as there is a course.
     void Update() { UpdateAction(); }
 
     Varnis::Event<> GameStartAction;

@@ -72,7 +72,6 @@ bool FightController::IsCurrent() const {
 
 void FightController::OnUpdate() {
     if (!IsCurrent()) return;
-    FightBase::Inst()->Update();
     if (!game_ && FightBase::Game()) StartGame(*FightBase::Game());
     entityViewUpdater.Update(static_cast<float>(Object().Home().Loop().FrameSeconds()));
     FindLocalPlayer();

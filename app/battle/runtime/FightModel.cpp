@@ -108,6 +108,8 @@ void FightModel::RememberPlayers() {
 }
 
 void FightModel::OnUpdate() {
+    // First what the player does now, so that the next tick has it.
+    if (FightBase::FightCtrl()) FightBase::Inst()->Update();
     const std::chrono::duration<double> passed(Object().Home().Loop().FrameSeconds());
     BattleRuns::Instance().Runners().Update(std::chrono::duration_cast<std::chrono::nanoseconds>(passed));
     const Frame* const frame = FrameOfMatch();

@@ -229,15 +229,6 @@ void MatchManager::SetGameCallback() {
     hear(runs.Events().Of<Simulation::EventPlayerFail>(), [this](const Simulation::EventPlayerFail& event) {
         OnPlayerResult(event.UUID, event.walkDistance, false);
     });
-    server_.Stop();
-    if (isSignle_) return;
-    server_.Register<&MatchManager::OnReconnectSuccess>(EventConstants::OnReconnectSuccess, this);
-    server_.Register<&MatchManager::OnGameDisconnected>(EventConstants::OnGameDisconnected, this);
-}
-
-void MatchManager::StopGameCallback() {
-    simulation_.clear();
-    server_.Stop();
 }
 
 // Whoever comes late, or back, finds the match in any round.
@@ -317,7 +308,7 @@ void MatchManager::OnRoundOver() {
     passPlayerIds = GetPassPlayer();
     SetCustomProperties("PassPlayer", passPlayerIds);
     if (!isSignle_) RefreshChampion();
-    StopGameCallback();
+    simulation_.clear();
     if (isSignle_ || !GameData().IsCuringMode()) return;
     EndCallback();
     GameManager::Instance().Reset();
@@ -352,7 +343,6 @@ void MatchManager::TearDown() {
 
 void MatchManager::EndCallback() {
     EndRun();
-    server_.Stop();
     OpLeaveRoom();
     GameGlobal::Fire(EventConstants::OnExitBattle);
     UIManager::Instance().OpenUI(UITag::GameChampion);
@@ -387,7 +377,6 @@ Task<> MatchManager::FinishGuide() {
 }
 
 void MatchManager::OnPlayerActiveExit() {
-    server_.Stop();
     if (Client) {
         Log().Info("离开房间");
         OpLeaveRoom();

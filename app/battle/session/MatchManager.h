@@ -122,7 +122,6 @@ private:
     void RefreshAI(const GameMatchRoom& room);
     void AddAvatars(const GameMatchRoom& room);
     void SetGameCallback();
-    void StopGameCallback();
     void TeachChangedAction(const Fight::TeachChangeData& change);
     void OnGameStarted(const Lockstep::Game& game);
     void OnRaceStarted();
@@ -168,7 +167,7 @@ private:
     std::vector<Varnis::Subscription> simulation_;
     Varnis::Subscription storyTask_;
     ClientFollower client_;
-    ClientFollower server_;     // its connection, while a match is played
+    ClientFollower server_;     // its connection, as long as there is a Client
     ClientFollower localGame_;  // the end of a game that somebody plays alone
 
     // Of the player, in this round.

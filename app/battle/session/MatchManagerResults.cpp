@@ -124,7 +124,7 @@ Task<> MatchManager::OnLocalResult(bool isPassed) {
 
 Task<> MatchManager::LocalComplete() {
     GameGlobal::Fire(EventConstants::OnStoryGameOver);
-    StopGameCallback();
+    simulation_.clear();
     localGame_.Register<&MatchManager::OnLocalGameOver>(EventConstants::OnLocalGameOver, this);
     const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;
     const auto client = GameGlobal::Client();

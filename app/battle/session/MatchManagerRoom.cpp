@@ -55,6 +55,9 @@ void MatchManager::OpConnect(std::function<void()> call, const std::string& appI
     Client = std::make_unique<RoomClient>(Network != nullptr ? *Network
                                                              : Varnis::Rooms::SocketNetwork::Instance());
     connection_ = std::make_shared<char>();
+    server_.Stop();
+    server_.Register<&MatchManager::OnReconnectSuccess>(EventConstants::OnReconnectSuccess, this);
+    server_.Register<&MatchManager::OnGameDisconnected>(EventConstants::OnGameDisconnected, this);
     Client->OnDisconnected = [this](std::string_view) { static_cast<void>(OnDetsimConnectDisconnected()); };
     const auto& client = *GameGlobal::Client();
     const std::string name =
@@ -102,6 +105,7 @@ void MatchManager::DropClient() {
     isReconnect_ = false;
     ClientState = Client_State::None;
     connection_ = nullptr;
+    server_.Stop();
     if (!Client) return;
     Client->LeaveRoom();
     Client->Disconnect();
@@ -133,7 +137,10 @@ void MatchManager::OnGameDisconnected() {
 
 Task<> MatchManager::OnDetsimConnectDisconnected() {
     Log().Warn("the connection to the room has ended");
-    if (isReconnect_) co_return;
+    if (isReconnect_ && !round_) {
+        // Not back yet, so the next attempt follows, as long as the player waits.
+        co_return static_cast<void>(CallLater([this] { Client->Reconnect(); }));
+    }
     // The event OnReconnectSuccess leads back, when the game server was lost, too.
     TearDown();
     GameGlobal::Fire(EventConstants::OnExitBattle);
@@ -152,7 +159,7 @@ Task<> MatchManager::OnReconnectSuccess() {
     ClientState = Client_State::None;
     isReconnect_ = true;
     Client->OnConnected = [this] { static_cast<void>(CallLater([this] { Client->JoinRoom(RoomId()); })); };
-    Client->Reconnect();
+    Client->Reconnect(GameGlobal::Client()->SessionToken().Str());
     co_await Utilities::Delay(kTimeToReturn);
     if (wait.expired()) co_return;
     EndWaitForRoom();

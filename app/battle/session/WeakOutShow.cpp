@@ -21,6 +21,7 @@
 #include "framework/core/util/NumberText.h"
 #include "platform/engine/animation/Animator.h"
 #include "platform/engine/physics/Body.h"
+#include "platform/engine/view/Renderers.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
@@ -137,6 +138,9 @@ void WeakOutShow::AddRole(int userId, const ObjectHandle& plane, const ObjectHan
     model->Transform().SetLocal({}, Engine::Space::Euler({0, 180, 0}), model->Transform().LocalScale());
     body->GetComponent<Engine::Body>()->IsKinematic = false;
     body->SetActive(true);
+    // Everybody stands still here and is looked at, also in the last row.
+    for (const auto& figure : model->FindComponents<Engine::FigureRenderer>(Engine::Search::Everything))
+        figure->FarMesh = nullptr;
     rolePlane_[userId] = {plane, model};
 }
 

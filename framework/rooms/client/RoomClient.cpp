@@ -46,6 +46,12 @@ bool RoomClient::Connect(const ConnectSettings& settings, std::string nickname,
     return Reconnect();
 }
 
+bool RoomClient::Reconnect(std::string token) {
+    if (IsConnected()) return false;
+    settings_.Token = std::move(token);
+    return Reconnect();
+}
+
 bool RoomClient::Reconnect() {
     if (IsConnected()) return false;
     const std::size_t colon = settings_.Server.rfind(':');

@@ -65,7 +65,8 @@ public:
 
     // False when the attempt could not begin, or the client is connected already.
     bool Connect(const ConnectSettings& settings, std::string nickname, std::function<void()> connected);
-    // With what Connect got.
+    // With what Connect got, and another proof of who this is: a new login makes a new one.
+    bool Reconnect(std::string token);
     bool Reconnect();
     void Disconnect();
     // From the beginning of an attempt to the end of the connection.

@@ -13,12 +13,12 @@ public:
     static SocketNetwork& Instance();
 
     std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override;
+    explicit SocketNetwork(Clock clock) : clock_(std::move(clock)) {}
+
     std::chrono::nanoseconds Now() const override { return clock_(); }
-    // Before there are connections.
-    void SetClock(Clock clock) { clock_ = std::move(clock); }
 
 private:
-    Clock clock_;
+    const Clock clock_;
 };
 
 }  // namespace Varnis::Rooms

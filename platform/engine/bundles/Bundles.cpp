@@ -25,8 +25,7 @@ std::shared_ptr<BundleLoad> Bundles::LoadLater(std::unique_ptr<IByteSource> byte
 }
 
 void Bundles::Update() {
-    constexpr auto share = std::chrono::milliseconds(1);
-    const auto end = std::chrono::steady_clock::now() + share;
+    const auto end = std::chrono::steady_clock::now() + timePerFrame_;
     std::erase_if(loading_, [&](const std::shared_ptr<BundleLoad>& load) {
         if (load.use_count() == 1) return true;
         if (Continue(*load, end)) return false;

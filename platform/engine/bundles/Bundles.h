@@ -30,6 +30,10 @@ public:
     // log tells why, and names `place`. A load that nobody holds any more ends without a word.
     std::shared_ptr<BundleLoad> LoadLater(std::unique_ptr<IByteSource> bytes, std::string place = {});
 
+    bool IsLoading() const noexcept { return !loading_.empty(); }
+    // What loads may take of each frame; 0 holds them.
+    void SetTimePerFrame(std::chrono::nanoseconds time) noexcept { timePerFrame_ = time; }
+
     // What assets bundles can hold.
     AssetKinds& Kinds() noexcept { return kinds_; }
 
@@ -47,6 +51,7 @@ private:
     AssetKinds kinds_;
     std::vector<std::weak_ptr<Bundle>> loaded_;
     std::vector<std::shared_ptr<BundleLoad>> loading_;
+    std::chrono::nanoseconds timePerFrame_ = std::chrono::milliseconds(1);
     const Varnis::Subscription update_;
 };
 

@@ -18,12 +18,19 @@ public:
     using Time = std::chrono::nanoseconds;
 
     // At most `speed` times as fast as a real one.
-    explicit SharedClock(int speed) : speed_(speed), shared_(*new (Map()) Shared) {}
+    explicit SharedClock(int speed) : speed_(speed), shared_(*new (SharedMemory(sizeof(Shared))) Shared) {}
     ~SharedClock() { munmap(&shared_, sizeof(Shared)); }
     SharedClock(const SharedClock&) = delete;
     SharedClock& operator=(const SharedClock&) = delete;
 
     Time Now() const noexcept { return Time(shared_.Now.load()); }
+
+    // For what else processes share that are forked from here. It stays to their end.
+    static void* SharedMemory(std::size_t size) {
+        void* const memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+        if (memory == MAP_FAILED) throw std::bad_alloc();
+        return memory;
+    }
 
     // ---- For those who take part, each with a number of its own
 
@@ -44,20 +51,20 @@ public:
 
     // ---- For the one who leads them
 
+    static constexpr std::chrono::milliseconds Step{66};
     // Takes a step if everybody is ready for it.
-    void Update() noexcept {
+    bool Update() noexcept {
         const auto real = std::chrono::steady_clock::now();
-        if (real < next_) return;
+        if (real < next_) return false;
         const Time now = Now();
         for (const std::atomic<Time::rep>& done : shared_.Done)
-            if (done.load() < now.count()) return;
-        next_ = real + kStep / speed_;
-        shared_.Now = (now + kStep).count();
+            if (done.load() < now.count()) return false;
+        next_ = real + Step / speed_;
+        shared_.Now = (now + Step).count();
+        return true;
     }
 
 private:
-    static constexpr std::chrono::milliseconds kStep{16};
-
     struct Shared {
         std::atomic<Time::rep> Now{1};
         std::array<std::atomic<Time::rep>, 8> Done;
@@ -68,12 +75,6 @@ private:
     };
     static_assert(std::atomic<Time::rep>::is_always_lock_free);
 
-    static void* Map() {
-        void* const memory =
-            mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-        if (memory == MAP_FAILED) throw std::bad_alloc();
-        return memory;
-    }
     void Mark(int number, Time done) noexcept {
         shared_.Done[static_cast<std::size_t>(number)] = done.count();
     }

@@ -1,231 +1,182 @@
-#include <fstream>
 #include <gtest/gtest.h>
 #include <map>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "framework/rooms/client/RoomClient.h"
-#include "framework/rooms/sockets/RoomServer.h"
-#include "framework/rooms/sockets/SocketNetwork.h"
-#include "platform/lockstep/run/Runner.h"
-#include "simulation/headless/CoursePlayer.h"
-#include "simulation/headless/MatchDriver.h"
-#include "simulation/headless/MatchSetup.h"
-#include "simulation/model/text/BattleData.h"
-#include "simulation/obstacles/RulesDefinition.h"
-#include "tests/app/headless/SharedClock.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/game/HomeServer.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
+#include "tests/app/headless/ClientProcess.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 namespace Quen {
 namespace {
 
 using namespace std::chrono_literals;
-using namespace Simulation;
-using Varnis::Rooms::RoomClient;
+using Simulation::EGameplayState;
 
-constexpr int Participants = 32;
-constexpr int Speed = 20;
-constexpr std::array Rounds = {Course{"Map/MillRace/MillRace", LevelType::Speed, 20},
-                               Course{"Map/FruitMarket/FruitMarket", LevelType::Eliminate, 20},
-                               Course{"Map/IceRink/IceRink", LevelType::Oppose, 20}};
+constexpr int Speed = 30;
 
-enum class Part { Ann, Bob, Eve, Server };
-
-// What the processes tell each other.
-struct Board {
-    std::atomic<int> Port{0};
-    std::atomic<bool> WasCut{false};
-};
-
-// Somebody in a process of his own. Bob loads slowly and loses the connection in the second round; Eve looks
-// on from then.
-class Client {
-public:
-    Client(Part part, SharedClock& clock, Board& board, const std::string& folder)
-        : part_(part),
-          clock_(clock),
-          board_(board),
-          checksums_(folder + "/" + Name() + ".checksums"),
-          log_(folder + "/" + Name() + ".log") {
-        network_.SetClock([this] { return clock_.Now(); });
-        runs_.Callbacks().GameStarted.Add([this](auto& game) {
-            game_ = &game;
-            driver_.Join(game);
-        });
-        runs_.Callbacks().GameDestroyed.Add([this](auto&) { game_ = nullptr; });
-        runs_.Callbacks().TickVerified.Add([this](const Lockstep::Game& game) {
-            checksums_ << game.VerifiedFrame()->Number() << ' ' << game.VerifiedFrame()->Checksum() << '\n';
-        });
-        runs_.Callbacks().PollInput.Add([this](Lockstep::InputPoll& poll) {
-            if (IsLoaded()) driver_.Update(*game_);
-            poll.Set(player_.Play(static_cast<const Frame&>(*game_->PredictedFrame()), poll.Player));
-        });
-    }
-
-    int Play() {
-        const int number = static_cast<int>(part_);
-        Pass(clock_.Next(number));
-        while (part_ == Part::Eve && !board_.WasCut) Pass(clock_.Next(number));
-        Connect();
-        while (!IsOver()) {
-            Pass(clock_.Next(number));
-            if (part_ == Part::Bob && !board_.WasCut && IsRacing(1)) {
-                client_.Disconnect();
-                board_.WasCut = true;
-            }
-            if (!client_.IsConnected()) {
-                const auto end = clock_.Now() + 3s;
-                while (clock_.Now() < end) Pass(clock_.Next(number));
-                Connect();
-            }
+// Somebody who races. Bob's courses load slowly, and he loses the connection in the second round.
+void Race(ClientProcess& process) {
+    const bool isBob = process.Name == "bob";
+    if (isBob) process.LoadsLonger = 10s;
+    process.Client.LookForMatch();
+    process.Until([&] {
+        const Simulation::Frame* const frame = process.Client.VerifiedFrame();
+        if (frame && !isBob && !process.Facts.HasRoom) {
+            const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+            Board::Write(process.Facts.RoomServer, room->DetsimAppId.View());
+            Board::Write(process.Facts.Room, room->RoomId.View());
+            process.Facts.HasRoom = true;
         }
-        // The others need the last ticks, too.
-        for (const auto end = clock_.Now() + 2s; clock_.Now() < end;) Pass(clock_.Next(number));
-        clock_.Leave(number);
-        return 0;
-    }
+        if (isBob && frame && frame->RuntimeConfig().RoundCount == 1 &&
+            frame->Global().State == EGameplayState::InProgress && frame->fight().StateTime > 5)
+            process.Facts.WantsCut = true;
+        return process.Client.IsOver();
+    });
+}
 
-private:
-    std::string Name() const { return part_ == Part::Ann ? "ann" : part_ == Part::Bob ? "bob" : "eve"; }
+// Somebody who does not belong to the match, and looks on from the moment when Bob was cut.
+void LookOn(ClientProcess& process) {
+    process.Until([&] { return process.Facts.WasCut.load(); });
+    const std::string room = process.Facts.Room.data();
+    Varnis::Rooms::RoomClient client(process.Network);
+    client.Connect({.ApplicationId = process.Facts.RoomServer.data(),
+                    .Server = GameGlobal::Client()->GameHost(),
+                    .Token = GameGlobal::Client()->SessionToken().Str()},
+                   GameGlobal::Client()->CharacterModule->GetRoleId().Str(),
+                   [&] { client.JoinRoom(room, true); });
+    process.Until([&] {
+        client.Service();
+        return client.CurrentRoom() != nullptr;
+    });
 
-    void Connect() {
-        client_.Connect({.ApplicationId = std::to_string(board_.Port.load()), .Server = "127.0.0.1"}, Name(),
-                        [this] {
-                            if (part_ == Part::Ann)
-                                client_.CreateRoom("17");
-                            else
-                                client_.JoinRoom("17", part_ == Part::Eve);
-                        });
-    }
+    const Simulation::RulesDefinition definition(".");
+    Lockstep::Runners runs(definition, Fight::BattleRuns::Instance().Assets(),
+                           [&](auto, std::string_view line) { Log().Info(std::string(line)); });
+    const Simulation::Frame* frame = nullptr;
+    runs.Callbacks().TickVerified.Add([&](const Lockstep::Game& game) {
+        process.WriteDown(game);
+        frame = static_cast<const Simulation::Frame*>(game.VerifiedFrame());
+    });
+    Lockstep::StartParameters parameters;
+    parameters.RuntimeConfig = std::make_shared<Simulation::RuntimeConfig>();
+    parameters.GameMode = Lockstep::RunMode::Spectating;
+    parameters.NetworkClient = client.Match();
+    runs.Start(process.Name, std::move(parameters));
+    auto last = process.Clock.Now();
+    process.Until([&] {
+        client.Service();
+        const auto now = process.Clock.Now();
+        runs.Update(now - std::exchange(last, now));
+        return frame && frame->RuntimeConfig().RoundCount == 2 &&
+               frame->Global().State == EGameplayState::Finished;
+    });
+}
 
-    void Pass(std::chrono::nanoseconds elapsed) {
-        if (client_.IsConnected()) client_.Service();
-        const auto* const room = client_.CurrentRoom();
-        if (!runs_.Default() && room && room->PlayerCount == 2) {
-            Lockstep::StartParameters parameters;
-            parameters.RuntimeConfig = std::make_shared<RuntimeConfig>(*ConfigOf(0));
-            parameters.GameMode =
-                part_ == Part::Eve ? Lockstep::RunMode::Spectating : Lockstep::RunMode::Multiplayer;
-            parameters.NetworkClient = client_.Match();
-            runs_.Start(Name(), std::move(parameters));
-        }
-        runs_.Update(elapsed);
-    }
+// What a process does until the match is over.
+void Play(ClientProcess& process) {
+    Fight::FightStatus::Instance().IsShown = false;
+    process.Until([&] { return process.Client.IsAtHome(); });
+    ++process.Facts.AtHome;
+    process.Until([&] { return process.Facts.AtHome == 3; });
+    if (process.Name == "eve")
+        LookOn(process);
+    else
+        Race(process);
+}
 
-    const Frame& TheFrame() const { return static_cast<const Frame&>(*game_->VerifiedFrame()); }
-    bool IsRacing(int round) const {
-        return game_ && TheFrame().RuntimeConfig().RoundCount == round &&
-               TheFrame().Global().State == EGameplayState::InProgress && TheFrame().fight().StateTime > 5;
-    }
-    bool IsOver() const {
-        if (part_ == Part::Eve)
-            return game_ && TheFrame().RuntimeConfig().RoundCount == 2 && TheFrame().IsRoundOver();
-        return driver_.IsOver();
-    }
-    bool IsLoaded() {
-        if (part_ != Part::Bob || !TheFrame().IsRoundOver()) loaded_ = clock_.Now() + 10s;
-        return part_ != Part::Bob || !TheFrame().IsRoundOver() || clock_.Now() >= loaded_;
-    }
-
-    std::optional<RuntimeConfig> ConfigOf(int round) const {
-        if (round >= static_cast<int>(Rounds.size())) return {};
-        const Course& course = Rounds[static_cast<std::size_t>(round)];
-        RuntimeConfig config;
-        config.Seed = 17;
-        SetMap(config, assets_, *FindBattleAsset(assets_, course.Map));
-        config.LevelType = course.Type;
-        config.MaxTime = course.MaxTime;
-        config.GameMode = GameMode::CommonMatch;
-        config.isNormal = true;
-        config.PlayerCount = Participants;
-        config.MaxPassCount = static_cast<std::uint8_t>(Participants >> (round + 1));
-        for (int id = 3; id <= Participants; ++id)
-            config.AIPlayers.push_back(MakePlayer(assets_, EPlayerType::AI, id, "Bot"));
-        return config;
-    }
-
-    const Part part_;
-    SharedClock& clock_;
-    Board& board_;
-    std::ofstream checksums_;
-    std::ofstream log_;
-    const Lockstep::AssetDatabase assets_ = LoadBattleData("data/battle");
-    const RulesDefinition definition_{"."};
-    Varnis::Rooms::SocketNetwork network_;
-    RoomClient client_{network_};
-    Lockstep::Game* game_ = nullptr;
-    CoursePlayer player_;
-    std::chrono::nanoseconds loaded_{0};
-    MatchDriver driver_{[this](int round) { return ConfigOf(round); },
-                        [this](int) {
-                            return MakePlayer(assets_, EPlayerType::Player, static_cast<int>(part_) + 1,
-                                              Name());
-                        }};
-    Lockstep::Runners runs_{definition_, assets_, [this](Lockstep::LogLevel level, std::string_view line) {
-                                if (level != Lockstep::LogLevel::Debug) log_ << line << std::endl;
-                            }};
-};
-
-std::map<int, std::string> ReadChecksums(const std::string& file) {
+std::map<int, std::string> ReadChecksums(const TempFolder& folder, const std::string& name) {
     std::map<int, std::string> checksums;
-    std::ifstream lines(file);
+    std::istringstream lines(folder.Read(name + ".checksums"));
     int tick = 0;
     for (std::string checksum; lines >> tick >> checksum;) {
         const auto [known, isNew] = checksums.emplace(tick, checksum);
-        EXPECT_EQ(known->second, checksum) << file << " has two of tick " << tick;
+        EXPECT_EQ(known->second, checksum) << name << " has two of tick " << tick;
     }
     return checksums;
 }
 
+// Ann and Bob race among bots, for three rounds; Eve looks on. All of them come to the server by an address
+// that others in the network reach.
 TEST(Standing, AllClientsComputeTheSameMatch) {
     const TempFolder folder;
     SharedClock clock(Speed);
-    void* const memory =
-        mmap(nullptr, sizeof(Board), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    Board& board = *new (memory) Board;
+    Board& board = *new (SharedClock::SharedMemory(sizeof(Board))) Board;
+    constexpr std::array names = {"ann", "bob", "eve"};
+    constexpr int server = 3;
 
     std::map<pid_t, std::string> clients;
-    for (const Part part : {Part::Ann, Part::Bob, Part::Eve}) {
+    for (int number = 0; number < server; ++number) {
+        const char* const name = names[static_cast<std::size_t>(number)];
+        clock.Look(number);
         const pid_t child = fork();
         if (child == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
-            while (board.Port == 0) std::this_thread::sleep_for(1ms);
-            _exit(Client(part, clock, board, folder.Path().string()).Play());
+            while (!board.HasServer) std::this_thread::sleep_for(1ms);
+            {
+                ClientProcess process(clock, board, number, name, folder.Path().string());
+                Play(process);
+            }
+            clock.Leave(number);
+            _exit(0);
         }
-        clients.emplace(child, std::to_string(static_cast<int>(part)));
-        clock.Look(static_cast<int>(part));
+        clients.emplace(child, name);
     }
-    const Varnis::Rooms::RoomServer server(
-        {.Speed = Speed, .Clock = [&] { return clock.Look(static_cast<int>(Part::Server)); }});
-    board.Port = server.Port();
+    Engine::Application application({.log = [](Engine::LogLevel, const std::string&) {}});
+    HomeServer home({.Folder = folder / "server",
+                     .KeepsPlayers = false,
+                     .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
+                     .Address = "127.0.0.2",
+                     .BattleSpeed = Speed,
+                     .BattleClock = [&] { return clock.Look(server); }});
+    Board::Write(board.Server, home.Server().Info()->address.View());
+    board.HasServer = true;
 
     while (!clients.empty()) {
-        clock.Update();
+        if (clock.Update())
+            home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(SharedClock::Step.count()));
+        if (board.WantsCut && !board.WasCut) {
+            home.Server().Cut("bob");
+            board.WasCut = true;
+        }
         int status = 0;
         const pid_t ended = waitpid(-1, &status, WNOHANG);
         if (ended > 0) {
-            EXPECT_EQ(status, 0) << clients[ended];
+            ASSERT_EQ(status, 0) << clients[ended] << "\n" << folder.Read(clients[ended] + ".log");
             clients.erase(ended);
         }
-        std::this_thread::sleep_for(100us);
+        std::this_thread::sleep_for(50us);
     }
-    const auto ann = ReadChecksums(folder.Path() / "ann.checksums");
-    for (const char* const name : {"bob", "eve"}) {
-        const auto other = ReadChecksums(folder.Path() / (std::string(name) + ".checksums"));
-        int compared = 0;
-        for (const auto& [tick, checksum] : other) {
+
+    const auto ann = ReadChecksums(folder, "ann");
+    const std::string rankings = folder.Read("ann.rankings");
+    EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
+    for (const std::string name : {"bob", "eve"}) {
+        std::size_t compared = 0;
+        for (const auto& [tick, checksum] : ReadChecksums(folder, name)) {
             const auto known = ann.find(tick);
             if (known == ann.end()) continue;
             ++compared;
             ASSERT_EQ(checksum, known->second) << name << " in tick " << tick;
         }
-        EXPECT_GT(compared, 300) << name;
+        EXPECT_GT(compared, 600u) << name << " was there for too short";
+        EXPECT_TRUE(rankings.ends_with(folder.Read(name + ".rankings"))) << name;
     }
-    for (const char* const name : {"ann", "bob", "eve"}) {
-        std::ifstream log(folder.Path() / (std::string(name) + ".log"));
-        for (std::string line; std::getline(log, line);)
-            EXPECT_EQ(line, "the run has ended: the client has disconnected") << name;
+    for (const std::string name : names) {
+        const std::string log = folder.Read(name + ".log");
+        for (const char* const trouble : {"is not the one that this client announced",
+                                          "computed another frame", "that most clients do not agree with"})
+            EXPECT_EQ(log.find(trouble), std::string::npos) << name << ": " << trouble;
+    }
+    for (const std::string name : {"ann", "bob"}) {
+        const std::string runners = folder.Read(name + ".runners");
+        EXPECT_NE(runners.find("ann"), std::string::npos) << name << " did not see her run";
+        EXPECT_NE(runners.find("bob"), std::string::npos) << name << " did not see him run";
     }
 }
 

@@ -9,7 +9,7 @@ return {
     {4, "Match", "waiting", 1, 1},
     {5, "GameCountDown", "race", 1, 1},
     {6, "GameWin", "win", 1, 1},
-    {7, "GameWeekOut", "waiting", 1, 1},
+    {7, "GameWeekOut", "consoled", 1, 1},
     {8, "Loading", "waiting", 1, 1},
     {10, "map1001", "race", 1, 1},
     {11, "map1002", "race", 1, 1},

@@ -138,16 +138,16 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
     using enum Phase;
     using enum Out;
     constexpr Way ways[] = {
-        {TimeTrial, Begins, Left},   {TimeTrial, Loads, Left},      {TimeTrial, Waits, Left},
-        {TimeTrial, Races, Left},    {TimeTrial, Finished, Left},   {TimeTrial, Races, NextOne},
-        {TimeTrial, Loads, NextOne}, {TimeTrial, Races, Ended},     {TimeTrial, Races, EndedAlone},
-        {Story, Loads, Left},        {Story, Races, Left},          {Story, Races, Ended},
-        {Tutorial, Loads, Left},     {Tutorial, Races, Left},       {Tutorial, Races, Ended},
-        {Match, Begins, Left},       {Match, Loads, Left},          {Match, Waits, Left},
-        {Match, Races, Left},        {Match, Finished, Left},       {Match, Over, Left},
-        {Match, Begins, RoomLost},   {Match, Loads, RoomLost},      {Match, Races, RoomLost},
-        {Match, Races, ServerLost},  {TimeTrial, Races, LoggedOut}, {Match, Races, LoggedOut},
-        {TimeTrial, Races, Ended},
+        {TimeTrial, Begins, Left},   {TimeTrial, Loads, Left},    {TimeTrial, Waits, Left},
+        {TimeTrial, Races, Left},    {TimeTrial, Finished, Left}, {TimeTrial, Races, NextOne},
+        {TimeTrial, Loads, NextOne}, {TimeTrial, Races, Ended},   {TimeTrial, Races, EndedAlone},
+        {Story, Loads, Left},        {Story, Races, Left},        {Story, Races, Ended},
+        {Tutorial, Loads, Left},     {Tutorial, Races, Left},     {Tutorial, Races, Ended},
+        {Match, Begins, Left},       {Match, Loads, Left},        {Match, Waits, Left},
+        {Match, Races, Left},        {Match, Finished, Left},     {Match, Over, Left},
+        {Match, Begins, RoomLost},   {Match, Loads, RoomLost},    {Match, Races, RoomLost},
+        {Match, Races, ServerLost},  {Match, Over, ServerLost},   {TimeTrial, Races, LoggedOut},
+        {Match, Races, LoggedOut},   {TimeTrial, Races, Ended},
     };
     for (const Way& way : ways) {
         SCOPED_TRACE(testing::PrintToString(way));

@@ -108,10 +108,11 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
         EGameplayState State;
         bool HasCourse;
         int ComesBackTo;
+        bool IsLostAgain = false;  // before the course is there
     };
     constexpr auto none = EGameplayState::None;
     for (const Moment& moment : {Moment{"before the first race", 0, EGameplayState::Waiting, true, 0},
-                                 {"in a race", 0, EGameplayState::InProgress, true, 0},
+                                 {"in a race", 0, EGameplayState::InProgress, true, 0, true},
                                  {"between two rounds", 0, none, true, 1},
                                  {"while the course loads", 2, none, false, 2},
                                  {"in the last race", 2, EGameplayState::InProgress, true, 2}}) {
@@ -125,6 +126,11 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
         match.SetCustomProperties("CurGroundCount", 0);
         match.Client->Disconnect();
         pass([&] { return exits == 1 && !hasCourse(); });
+        if (moment.IsLostAgain) {
+            pass([&] { return match.IsReconnect() && match.ClientState == Client_State::InGame; });
+            match.Client->Disconnect();
+            pass([&] { return exits == 2 && !hasCourse(); });
+        }
         exits = 0;
         pass([&] { return IsRacing(moment.ComesBackTo) && hasCourse(); });
         EXPECT_EQ(match.RuntimeConfig().RoundCount, moment.ComesBackTo);

@@ -1,0 +1,52 @@
+#include "app/game/ClientHome.h"
+
+#include "framework/core/stream/ReplaceFile.h"
+#include "framework/core/util/Format.h"
+#include "framework/core/util/Utf16.h"
+#include "framework/engine/PathIndexer.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
+#include "framework/io/LanguageManager.h"
+
+namespace Quen {
+
+using Kavra::Client::Engine::PathIndexer;
+
+namespace {
+
+// In all languages.
+Kavra::Data::BanWords BanWordsOfAll() {
+    Kavra::Data::BanWords words;
+    const auto languages = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties");
+    for (const auto& texts : languages.Values())
+        for (int number = 1; texts->ContainsKey("ban_" + std::to_string(number)); ++number)
+            words.Insert(texts->GetString("ban_" + std::to_string(number)));
+    return words;
+}
+
+}  // namespace
+
+ClientHome::ClientHome(const std::filesystem::path& folder, const std::string& server)
+    : moderation_(BanWordsOfAll()) {
+    YiDunManager::Instance().Service = moderation_.Service();
+
+    std::filesystem::create_directories(folder);
+    const std::filesystem::path list = folder / "serverlist.xml";
+    const std::string text = Varnis::Format(
+        R"(<servers><serverList><server id="1" name="Home" address="{0}"/></serverList></servers>)", server);
+    Varnis::IO::ReplaceFile(list, [&](Varnis::IO::Stream& output) { output.Write(Varnis::BytesOf(text)); });
+
+    PathIndexer::Init(false);
+    PathIndexer::DataRootDir = "data";
+    PathIndexer::TemplateDir = "data/templates/templates_lua";
+    PathIndexer::LanguageRootDir = Languages;
+    PathIndexer::ServerURL = list.string();
+    PathIndexer::UiDir = "res/ui";
+    PathIndexer::Res = "build/art/res/";
+    Code::System::AB::ABSystemImpl::RootPath = "build/art";
+}
+
+ClientHome::~ClientHome() {
+    PathIndexer::IsInit = false;
+}
+
+}  // namespace Quen

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <string>
+
+#include "app/core/ClientFollower.h"
+#include "platform/lockstep/run/Callbacks.h"
+#include "simulation/headless/CoursePlayer.h"
+
+namespace Quen {
+
+// The whole client without a screen, and somebody who plays it by himself: he logs in, looks for a match, and
+// runs through it to its end.
+//
+//     HomeServer home({.Folder = "build/lobby"});
+//     MatchClient client("ann");
+//     while (!client.IsOver()) client.Step(std::chrono::milliseconds(16));
+//
+// There has to be an application, and a home for its client.
+class MatchClient : public Varnis::ListenerOwner {
+public:
+    explicit MatchClient(std::string account);
+
+    // A frame.
+    void Step(std::chrono::nanoseconds frameTime);
+
+    // He is in the lobby.
+    bool IsAtHome() const noexcept { return isAtHome_; }
+    // Begins with the next frame in which he is at home.
+    void LookForMatch() noexcept { wantsMatch_ = true; }
+    // The match, for which he looked, is over for him.
+    bool IsOver() const noexcept { return isOver_; }
+    // Null outside of battles.
+    const Simulation::Frame* VerifiedFrame() const;
+
+private:
+    Varnis::Task<> LogIn();
+    Varnis::Task<> EnterQueue();
+    void AnswerQuestions();
+
+    void OnExitBattle() { hasLeft_ = true; }
+    void SeeWhetherItIsOver();
+    void OnGameStarted(Lockstep::Game& game);
+    void OnGameDestroyed(Lockstep::Game&) { game_ = nullptr; }
+    void Play(Lockstep::InputPoll& poll);
+
+    const std::string account_;
+    double answersAt_ = 0;
+    bool isLoggingIn_ = false;
+    bool isAtHome_ = false;
+    bool wantsMatch_ = false;
+    bool hasLeft_ = false;  // the battle; whoever has lost the others may come back
+    double secondsOutside_ = 0;
+    bool isOver_ = false;
+    const Lockstep::Game* game_ = nullptr;
+    Simulation::CoursePlayer player_;
+    Varnis::Subscription steers_;
+    ClientFollower client_;
+};
+
+}  // namespace Quen

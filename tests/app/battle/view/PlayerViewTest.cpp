@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/PlayerView.h"
+#include "simulation/rules/characters/RoleFlags.h"
+#include "tests/app/battle/view/Stage.h"
+
+namespace Fight {
+namespace {
+
+using namespace Simulation;
+using Names = std::set<std::string>;
+
+// A round of bots, with all that follows the first of them.
+class PlayerViewTest : public testing::Test {
+protected:
+    PlayerViewTest() {
+        StageFight::ears = speakers.get();
+        FightBase::Creat<StageFight>();
+    }
+    ~PlayerViewTest() override { End(); }
+
+    void Begin(const std::string& map, int bots) {
+        End();
+        round = std::make_unique<BotRound>(battle.Assets(), Course{map, LevelType::Speed, 600}, bots);
+        FightStatus::Instance().Game = &round->Game();
+        application.Scenes().Create(map.substr(map.rfind('/') + 1));
+        controller = application.Scenes().Create("Fight")->AddComponent<FightController>();
+    }
+    void End() {
+        while (!application.Scenes().Active()->Roots().empty())
+            application.Scenes().Active()->Roots().back()->Destroy();
+        FightStatus::Instance().Game = nullptr;
+        round = nullptr;
+    }
+    // What one saw and heard of runners in that time.
+    Names Play(int seconds) {
+        speakers->heard.clear();
+        Names news;
+        for (int i = 0; i < seconds * BotRound::TicksPerSecond; ++i) {
+            round->Tick(battle.Runners().Events());
+            for (int picture = 0; picture < 2; ++picture) {
+                round->Game().SetTickShare(static_cast<float>(picture) / 2);
+                application.Loop().Step(std::chrono::microseconds(16'667));
+            }
+            for (const Engine::Component* const one : application.Scenes().FindComponents<FightEffect>())
+                if (const auto& effect = static_cast<const FightEffect&>(*one); effect.IsPlaying())
+                    news.insert(effect.GetName().substr(0, effect.GetName().find('(')));
+        }
+        news.insert(speakers->heard.begin(), speakers->heard.end());
+        news.erase("");  // the music
+        return news;
+    }
+    // Of whom the camera follows.
+    Role& Watched() { return round->Frame().Get<Role>(controller->LocalPlayerRef); }
+
+    const std::shared_ptr<Ears> speakers = std::make_shared<Ears>();
+    Engine::Application application{{.speakers = speakers}};
+    const StagePaths paths;
+    BattleRuns& battle = BattleRuns::Instance();
+    std::unique_ptr<BotRound> round;
+    Engine::Handle<FightController> controller;
+};
+
+TEST_F(PlayerViewTest, StepsAreHeardOnEveryGround) {
+    Begin("Map/Orchard/Orchard", 2);
+    const Names news = Play(30);
+    EXPECT_TRUE(news.contains("FootSmoke"));
+    for (const std::string ground : {"step_wood_", "step_mud_"})
+        EXPECT_TRUE(std::ranges::any_of(news, [&](const auto& name) { return name.starts_with(ground); }))
+            << ground;
+}
+
+TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
+    Begin("Map/Obstacles/Ferry", 2);
+    Play(2);
+    const int watched = Watched().PlayerRef;
+    const auto after = [&]<class TEvent>(TEvent event, int player) {
+        event.PlayerRef = player;
+        battle.Runners().Events().Deliver(event);
+        battle.Runners().Events().DeliverAtOnce(event);
+        return Play(1);
+    };
+    EXPECT_EQ(after(EventPlayerJump(), watched), Names{"jump"});
+    EXPECT_EQ(after(EventPlayerRush(), watched), Names{"rush"});
+    EXPECT_EQ(after(EventPlayerJump(), watched + 1), Names()) << "the other ones are too many";
+    EventSkillReleaseEvent release;
+    release.skillType = SkillType::Push;
+    EXPECT_EQ(after(release, watched), Names{"SkillPush"});
+    release.skillType = SkillType::Hit;
+    EXPECT_EQ(after(release, watched), Names{"SkillHit"});
+    EXPECT_EQ(Play(1), Names{"SkillHit"}) << "until it strikes";
+    EventSkillHitEvent strike;
+    strike.state = 2;
+    EXPECT_EQ(after(strike, watched), Names{"SkillHitOn"});
+    EXPECT_EQ(Play(1), Names());
+
+    RoleRules::Die(round->Frame(), Watched());
+    EXPECT_EQ(Play(3), Names{"Rebirth"});
+}
+
+TEST_F(PlayerViewTest, TheBestOneHasALightAndPoses) {
+    Begin("Map/Obstacles/Ferry", 2);
+    Play(1);
+    controller->LookAtPlayer(Watched().UUID);
+    EXPECT_EQ(Play(1), Names{"BestPlayerLight"});
+    const auto view = controller->entityViewUpdater.GetView(controller->LocalPlayerRef);
+    const auto animator = view->Object().FindComponent<Engine::Animator>();
+    EXPECT_EQ(animator->Current().Hash, Engine::NameHash("ShowShowMale"));
+    controller->StopLookAtPlayer();
+    EXPECT_EQ(Play(1), Names());
+    EXPECT_EQ(animator->Current().Hash, Engine::NameHash("Walk"));
+}
+
+}  // namespace
+}  // namespace Fight

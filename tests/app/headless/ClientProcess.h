@@ -1,0 +1,127 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <fstream>
+#include <mutex>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/session/MatchManager.h"
+#include "app/game/ClientHome.h"
+#include "app/headless/MatchClient.h"
+#include "framework/net/http/EngineWebClient.h"
+#include "framework/rooms/sockets/SocketNetwork.h"
+#include "platform/engine/Application.h"
+#include "simulation/headless/MatchDriver.h"
+#include "tests/app/headless/SharedClock.h"
+
+namespace Quen {
+
+// What processes tell each other; each text is written once, before somebody is told of it.
+struct Board {
+    using Line = std::array<char, 100>;
+    static void Write(Line& line, std::string_view text) { text.copy(line.data(), line.size() - 1); }
+
+    Line Server{};  // "host:port"
+    std::atomic<bool> HasServer{false};
+    std::atomic<int> AtHome{0};
+    Line RoomServer{};
+    Line Room{};
+    std::atomic<bool> HasRoom{false};
+    std::atomic<bool> WantsCut{false};
+    std::atomic<bool> WasCut{false};
+};
+
+// A client in a process of its own, which writes down what it computes: NAME.checksums has a line for each
+// verified tick, NAME.ranking the best of the match first, NAME.log what was logged.
+class ClientProcess {
+public:
+    ClientProcess(SharedClock& clock, Board& board, int number, std::string name, const std::string& folder)
+        : Name(std::move(name)),
+          Clock(clock),
+          Facts(board),
+          number_(number),
+          log_(folder + "/" + Name + ".log"),
+          checksums_(folder + "/" + Name + ".checksums"),
+          rankings_(folder + "/" + Name + ".rankings"),
+          runners_(folder + "/" + Name + ".runners"),
+          Application({.data = std::filesystem::absolute("build"),
+                       .persistentData = folder + "/" + Name,
+                       .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
+                       .show = [](const std::string&) {},
+                       .log =
+                           [this](Engine::LogLevel, const std::string& line) {
+                               const std::lock_guard lock(logging_);
+                               log_ << line << std::endl;
+                           }}),
+          home_(folder + "/" + Name, board.Server.data()) {
+        MatchManager::Instance().Network = &Network;
+        Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Add(
+            [this](const Lockstep::Game& game) { WriteDown(game); });
+    }
+
+    // Until it is so, in the time of all.
+    template <class Condition>
+    void Until(Condition condition) {
+        while (!condition()) Pass();
+    }
+    void Pass() {
+        Client.Step(Clock.Next(number_));
+        const bool isLoading = Fight::FightBase::Game() && !Fight::FightBase::FightCtrl();
+        if (!isLoading) loadsUntil_ = Clock.Now() + LoadsLonger;
+        const bool waits = isLoading && Clock.Now() < loadsUntil_;
+        Application.Bundles().SetTimePerFrame(std::chrono::milliseconds(waits ? 0 : 10));
+        // How long a load takes on this machine counts for nothing.
+        while (!waits && Application.Bundles().IsLoading()) Client.Step(std::chrono::microseconds(1));
+    }
+    void WriteDown(const Lockstep::Game& game) {
+        const auto& frame = static_cast<const Simulation::Frame&>(*game.VerifiedFrame());
+        checksums_ << frame.Number() << ' ' << frame.Checksum() << '\n';
+        const bool isOver = frame.Global().State == Simulation::EGameplayState::Finished;
+        if (isOver && !std::exchange(wasOver_, isOver)) {
+            for (const int user : Simulation::MatchDriver::Ranking(frame)) rankings_ << user << ' ';
+            rankings_ << std::endl;
+        }
+        wasOver_ = isOver;
+        if (frame.Global().State == Simulation::EGameplayState::InProgress) SeeWhoRuns(frame);
+    }
+    void SeeWhoRuns(const Simulation::Frame& frame) {
+        for (const auto [entity, role] : frame.Walk<Simulation::Role>()) {
+            if (role->PlayerType != Simulation::EPlayerType::Player || role->_walkDistance < 5) continue;
+            const std::string name = frame.GetPlayerData(role->PlayerRef)->Nickname.value_or("");
+            if (seen_.insert(name).second) runners_ << name << std::endl;
+        }
+    }
+
+    const std::string Name;
+    SharedClock& Clock;
+    Board& Facts;
+    std::chrono::seconds LoadsLonger{0};
+
+private:
+    const int number_;
+    std::mutex logging_;
+    std::ofstream log_;
+    std::ofstream checksums_;
+    std::ofstream rankings_;
+    std::ofstream runners_;
+    std::set<std::string> seen_;
+    bool wasOver_ = false;
+    std::chrono::nanoseconds loadsUntil_{0};
+
+public:
+    Engine::Application Application;
+    Varnis::Rooms::SocketNetwork Network{[this] { return Clock.Now(); }};
+
+private:
+    const ClientHome home_;
+
+public:
+    MatchClient Client{Name};
+};
+
+}  // namespace Quen
