@@ -122,7 +122,7 @@ float CameraController::FindClearSight() const {
 
 // They would hide him, and nobody wants to see people from the inside.
 void CameraController::HidePeopleInFront(const Vector3& runner) const {
-    constexpr float room = 2.2f, width = 0.7f;
+    constexpr float room = 1.2f, width = 0.7f;
     const Engine::GameObject& camera = roleCamera_->Object();
     const Vector3 eye = camera.Transform().Position(), ahead = camera.Transform().Forward();
     const float cut = roleCamera_->NearDistance > NearestSight ? roleCamera_->NearDistance + width : 0;
