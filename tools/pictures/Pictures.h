@@ -26,6 +26,9 @@ void DrawLobby(const std::filesystem::path& file, float degrees);
 void DrawPlanet(const std::filesystem::path& file);
 // Where those who are out fall after a round.
 void DrawKnockout(const std::filesystem::path& file, bool isFew);
+// A match as the player sees it, with its display: the moment of that name, and what it shows.
+std::vector<std::pair<std::string, std::string_view>> MatchMoments();
+void DrawMatch(const std::filesystem::path& file, const std::string& moment);
 // People as windows show them, the last six in whole outfits. It needs the bundles of the build.
 void DrawViews(const std::filesystem::path& file);
 // What everybody does in the lobby and in windows, six moments of each.
