@@ -102,6 +102,7 @@ std::vector<Picture> AllPictures() {
                                 Pictures::DrawMatch(file, moment);
                             }});
     AddWindows(pictures);
+    AddInAllWays(pictures, "hud", "the hub, and the display of a race", Pictures::DrawHud);
     AddInAllWays(pictures, "results", "the windows behind a race", Pictures::DrawResults);
     // The tutorial is no course of matches.
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
