@@ -13,13 +13,7 @@
 namespace Pictures {
 
 // The whole client beside a server of its own, and somebody who plays it with a finger. It needs the bundles
-// of the build.
-//
-//     ClientScreen client({.size = {1920, 1080}}, true);
-//     client.LogIn("Chestnut");
-//     client.Player().Tap("btn_battle");
-//     client.Settle();
-//     client.Save("hub.png");
+// of the build. One at a time.
 class ClientScreen {
 public:
     explicit ClientScreen(const Window::Screen& screen, bool isEnglish = false);

@@ -200,7 +200,7 @@ void DrawResults(const std::filesystem::path& file, bool isEnglish, const Window
         scene.Play(client);
         client.Settle(scene.Seconds);
         client.Save(folder / (std::string(scene.Name) + ".png"));
-        UIManager::Instance().CloseAll(false);
+        UIManager::Instance().CloseAll(true);
     }
 }
 

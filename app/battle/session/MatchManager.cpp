@@ -247,7 +247,10 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
         start_.SetRound(*GameData().GameMatchRoom, round, 0);
     }
     start_.Config->Assign(played);
-    if (!isThere) LoadCourse(nullptr);
+    if (isThere) return;
+    AddAvatars(GameData().GameMatchRoom);
+    static_cast<void>(Models.PreLoadModel());
+    LoadCourse(nullptr);
 }
 
 void MatchManager::OnRaceStarted() {

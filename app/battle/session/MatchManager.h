@@ -161,8 +161,8 @@ private:
     std::shared_ptr<const void> round_;
     std::shared_ptr<const void> connection_;
     std::shared_ptr<const void> waitForRoom_;
-    bool isRunning_ = false;  // a run was started, and nobody has ended it
-    bool hasBegun_ = false;   // it has
+    bool isRunning_ = false;  // somebody has started a run, and nobody has ended it
+    bool hasBegun_ = false;   // it has a frame
 
     std::vector<Varnis::Subscription> simulation_;
     Varnis::Subscription storyTask_;
@@ -179,8 +179,8 @@ private:
         int TeamRaceScore = 0;
     };
     Statistics statistics_;
-    double raceBegan_ = 0;    // in seconds of real time
-    bool isNewRace_ = false;  // nothing was reported of it yet
+    double raceBegan_ = 0;   // in seconds of real time
+    bool isNewRace_ = true;  // nothing was reported of it yet
 
     // Made before, so that it ends after this.
     Upstairs& upstairs_ = Upstairs::Instance();

@@ -123,7 +123,7 @@ private:
         const Member champion = GameManager::Instance().ChampionRuntimePlayer;
         const bool isChampion = champion && champion->Role &&
                                 champion->Role->digitID == GameGlobal::CharacterModule()->GetDigitId();
-        (main_ > "showRound")->selectedIndex(currentRound);
+        (main_ > "showRound")->selectedIndex(std::clamp(currentRound, 0, 3));
         (main_ > "setSRoundSelColor")->selectedIndex(currentRound == 1 || currentRound == 2 ? 1 : 0);
         (main_ > "setTRoundSelColor")->selectedIndex(currentRound == 2 ? 1 : 0);
         (main_ > "isChampion")->selectedIndex(isChampion ? 1 : 0);

@@ -97,7 +97,7 @@ private:
         if (!cell) co_return;
         const GameDataManager& tables = GameDataManager::Instance();
         const SegmentRow rank = tables.GetSegmentTemplate(data->NeedRank);
-        (cell > "tier")->selectedIndex(rank->BigLv - 1);
+        (cell > "tier")->selectedIndex(std::clamp(rank->BigLv, 1, 6) - 1);
         (cell > "rankLoader")->url(Utilities::GetItemUrl(UITag::Common, std::string_view(rank->Icon)));
         (cell > "iconLoader")->url(Utilities::GetItemIconUrl(data->ItemId));
         (cell > "segTxt")

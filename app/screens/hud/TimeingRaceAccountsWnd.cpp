@@ -93,8 +93,7 @@ private:
         const auto time = static_cast<std::int32_t>(races.RaceTime);
         root_->Child("LastCostTimeTxt")->SetText(Utilities::GetTimeTxt(time));
         root_->Child("MapNameTxt")->SetText(GameDataManager::Lang(currentMap_->Name));
-        root_->Controller("ShowTitleIndex")->Select(client->MatchModule->TitleIndex);
-        static_cast<void>(PlayEffect(client->MatchModule->TitleIndex));
+        static_cast<void>(ShowTitle(client->MatchModule->TitleIndex));
         static_cast<void>(SetRoleModel());
         static_cast<void>(client->RankModule->SubmitTimingRaceScore(static_cast<float>(time), mapId));
     }
@@ -108,13 +107,14 @@ private:
         if (!IsDisposed()) roleModel_.AddTo(graph);
     }
 
-    // Without it the title shows all the same.
-    Task<> PlayEffect(std::int32_t id) {
+    // It shows without its effect, too.
+    Task<> ShowTitle(std::int32_t id) {
         // In units of the screen: how large a metre is, and how far it lies below its graph.
         constexpr float kScale = 330, kBelow = 220;
         const Ref<Kui::Node> self(shared_from_this());
         effect_.Stop();
         if (id < 0 || id >= static_cast<std::int32_t>(kTitles.size())) co_return;
+        root_->Controller("ShowTitleIndex")->Select(id);
         const Title& title = kTitles[static_cast<std::size_t>(id)];
         try {
             const auto object =

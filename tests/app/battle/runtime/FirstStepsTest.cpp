@@ -16,8 +16,8 @@ protected:
             if (lessons.empty() || lessons.back() != lesson->tableID) lessons.push_back(lesson->tableID);
         });
     }
-    FightController& Begin(int bots) {
-        Prepare("Map/FirstSteps/FirstSteps", 0, bots, LevelType::Speed);
+    FightController& Begin() {
+        Prepare("Map/FirstSteps/FirstSteps", 0, 0, LevelType::Speed);
         fight.FightInfo.RuntimeConfig->MaxTime = 180;
         FightModel::Instance().StartGame(0, false);
         return AddCourse();
@@ -28,7 +28,7 @@ protected:
 TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
     LetPlay();
     const InputBase& input = fight.Input();
-    FightController& course = Begin(0);
+    FightController& course = Begin();
     Until([&] { return !lessons.empty(); });
     for (const int lock :
          {input.lockCameraX, input.lockCameraY, input.lockJoystickt, input.LockJump, input.lockUI})
@@ -47,10 +47,16 @@ TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(FirstSteps, CanBeWalkedByBotsToo) {
-    FightController& course = Begin(7);
+// Courses of races on which a match may have bots.
+class RaceCourses : public LocalMatch, public testing::WithParamInterface<const char*> {};
+
+TEST_P(RaceCourses, BotsArrive) {
+    Prepare("Map/" + std::string(GetParam()) + "/" + GetParam(), 0, 7, LevelType::Speed);
+    FightModel::Instance().StartGame(0, false);
+    FightController& course = AddCourse();
     Until([&] { return course.ShowRandNum() == 7; });
 }
+INSTANTIATE_TEST_SUITE_P(, RaceCourses, testing::Values("FirstSteps", "Meadow", "Promenade"));
 
 }  // namespace
 }  // namespace Fight

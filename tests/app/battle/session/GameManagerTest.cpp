@@ -26,7 +26,8 @@ protected:
              EventConstants::OnGameWatch, EventConstants::OnGameWeedOutTransition>();
     }
 
-    void BeginMatch() {
+    void BeginMatch(bool isShown = true) {
+        Fight::FightStatus::Instance().IsShown = isShown;
         Data().GameMode = GameMode::RANK;
         const auto maps = Varnis::MakeRef<Varnis::Array<std::int32_t>>(3);
         for (int i = 0; i < 3; ++i) (*maps)[i] = kMap;
@@ -62,13 +63,19 @@ private:
     ClientFollower listener_;
 };
 
-TEST_F(GameManagerTest, EventsOfThreeRoundsComeInTime) {
+// With the stands of those who are out, or without anything to see.
+class EventsTest : public GameManagerTest, public testing::WithParamInterface<bool> {};
+
+TEST_P(EventsTest, OfThreeRoundsComeInTime) {
     using enum EGameplayState;
-    BeginMatch();
+    BeginMatch(GetParam());
+    GameManager& shows = GameManager::Instance();
+    const auto dressed = match.Models.PreLoadModel();
+    PassUntil([&] { return dressed.IsCompleted() && !shows.RolePlane().empty() == GetParam(); });
     for (int round = 0; round < 3; ++round) {
         SCOPED_TRACE(round);
         heard.clear();
-        EXPECT_EQ(GameManager::Instance().CurGroundCount, round);
+        EXPECT_EQ(shows.CurGroundCount, round);
         const float waiting = match.RuntimeConfig().WaitingTime.ToFloat();
         const auto flight = static_cast<float>(match.RandomWaiting);
         match.IsFinishLoadSence = true;
@@ -85,10 +92,14 @@ TEST_F(GameManagerTest, EventsOfThreeRoundsComeInTime) {
         if (round < 2) expected.push_back({EventConstants::OnGameWeedOutTransition, None, 0});
         expected.push_back({EventConstants::OnMultiGameOver, None, round < 2 ? 8.0f : 0.0f});
         EXPECT_EQ(heard, expected);
+        if (round == 1) EXPECT_TRUE(shows.RolePlane().empty());
     }
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
-    EXPECT_EQ(GameManager::Instance().CurGroundCount, 0);
+    EXPECT_EQ(shows.CurGroundCount, 0);
 }
+
+INSTANTIATE_TEST_SUITE_P(All, EventsTest, testing::Bool(),
+                         [](const auto& shown) { return shown.param ? "Shown" : "Hidden"; });
 
 // He finds the battle behind its finish, which nobody has told him.
 TEST_F(GameManagerTest, WhoComesBackLateGoesOnWithTheOthers) {

@@ -55,6 +55,13 @@ TEST_F(ModelManagerTest, ScenesComeAndGo) {
     models.UnloadScene("Meadow");
     models.UnloadScene("Meadow");
     Until([&] { return application.Scenes().FindScene("Meadow") == nullptr; });
+    // Given up while they load, scenes never come.
+    models.LoadScene("Meadow", [&] { loaded += 100; });
+    models.UnloadScene("Meadow");
+    models.LoadScene("Orchard", [&] { ++loaded; });
+    Until([&] { return application.Scenes().Active()->Name() == "Orchard"; });
+    EXPECT_EQ(loaded, 3);
+    EXPECT_FALSE(application.Scenes().FindScene("Meadow"));
 }
 
 TEST_F(ModelManagerTest, TheLastWishCountsInAGraph) {

@@ -24,6 +24,8 @@ class ResultsTest : public Evening {
 protected:
     ResultsTest() {
         LogIn("Ann");
+        // Everything is open to her.
+        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;
         Data().GameMatchRoom = MakeRef<GameMatchRoomData>();
         Data().GameMatchRoom->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
         Add(GameGlobal::CharacterModule()->RoleInfo);
@@ -97,7 +99,7 @@ TEST_F(ResultsTest, LeadBackToWhereTheModeIsChosen) {
         TapTo("fullscreen_bgBackBtn", isRanked ? UITag::GameAccounts : UITag::GameMultiCommonSuccess);
         if (isRanked) TapTo("accounts/closeBtn", UITag::GameMultiCommonSuccess);
         TapTo("MainContent/backBtn", match.Way.back());
-        UIManager::Instance().CloseAll(false);
+        UIManager::Instance().CloseAll(true);
     }
 }
 
@@ -149,15 +151,15 @@ TEST_F(ResultsTest, KnowNoChampionWhoWasNotThere) {
     GameManager::Instance().ChampionRuntimePlayer = stranger;
     Open(UITag::GameChampion);
     EXPECT_EQ(TextOf("ChampionPlayerItem/playerNameTxt"), "");
-    UIManager::Instance().CloseAll(false);
+    UIManager::Instance().CloseAll(true);
 
     GameManager::Instance().ChampionRuntimePlayer = (*Data().GameMatchRoom->GameMembers)[1];
     Open(UITag::GameChampion);
     EXPECT_EQ(TextOf("ChampionPlayerItem/playerNameTxt"), "Bob");
-    UIManager::Instance().CloseAll(false);
+    UIManager::Instance().CloseAll(true);
     Open(UITag::GameMultiCommonSuccess);
     EXPECT_EQ(PageOf("MainContent", "isChampion"), 0);
-    UIManager::Instance().CloseAll(false);
+    UIManager::Instance().CloseAll(true);
 
     GameManager::Instance().ChampionRuntimePlayer = (*Data().GameMatchRoom->GameMembers)[0];
     Open(UITag::GameMultiCommonSuccess);
@@ -218,7 +220,7 @@ TEST_F(RankTest, TheEndOfARankIsTheBeginningOfTheNext) {
         EXPECT_EQ(TextOf("accounts/starNumTxt"), rank.Stars);
         EXPECT_EQ(PageOf("accounts", "showStar"), rank.Page);
         EXPECT_EQ(Effects(), 0);
-        UIManager::Instance().CloseAll(false);
+        UIManager::Instance().CloseAll(true);
         UIManager::Instance().UnCacheUI(UITag::GameAccounts, true);
     }
 }
@@ -229,7 +231,7 @@ TEST_F(RankTest, GoesUpWithThreeEffectsAndDownWithout) {
     for (int effects : {1, 2, 3}) Until([&] { return Effects() == effects; });
     Until([&] { return Badge().find("rank-crystal") != std::string::npos; });
     Tap("accounts/closeBtn");
-    UIManager::Instance().CloseAll(false);
+    UIManager::Instance().CloseAll(true);
 
     Show(849, 11);
     EXPECT_NE(Badge().find("rank-crystal"), std::string::npos);
