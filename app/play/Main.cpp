@@ -20,6 +20,7 @@
 #include "framework/core/util/NumberText.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
+#include "framework/net/SocketException.h"
 #include "framework/net/http/EngineWebClient.h"
 #include "framework/net/http/ResourceHttpClient.h"
 #include "platform/desktop/sound/Speakers.h"
