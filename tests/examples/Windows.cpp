@@ -1,5 +1,6 @@
-// What the examples in the headers of app/ui find around them.
+// What the examples in the headers of app/ui and app/screens find around them.
 
+#include "app/screens/hud/GameTransitionArgs.h"
 #include "app/ui/IPage.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
@@ -21,6 +22,11 @@ void UIManagerExample() {
 void LogOut();
 void FloatingTipsManagerExample() {
 #include "app/ui/tips/FloatingTipsManager.h.example"
+}
+
+void ChangeTheScene();
+void GameTransitionExample(UIManager& windows) {
+#include "app/screens/hud/GameTransitionArgs.h.example"
 }
 
 void HintSystemExample(HintSystem& hints, const Ref<Kui::Node>& dot) {

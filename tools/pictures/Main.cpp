@@ -19,7 +19,6 @@ struct Picture {
     std::function<void(const std::filesystem::path& file)> Draw;
 };
 
-// Every widget in every state: in both languages, on a common screen and on a long one with a notch.
 void AddWindows(std::vector<Picture>& pictures) {
     for (const std::string& window : Pictures::FilledWindows())
         for (const bool isEnglish : {false, true})
@@ -28,6 +27,20 @@ void AddWindows(std::vector<Picture>& pictures) {
                  [=](const std::filesystem::path& file) { Pictures::DrawWindow(file, window, isEnglish); }});
 }
 
+// In both languages, on a common screen and on a long one with a notch.
+void AddInAllWays(std::vector<Picture>& pictures, const std::string& name, std::string_view shows,
+                  const std::function<void(const std::filesystem::path& file, bool isEnglish,
+                                           const Window::Screen& screen)>& draw) {
+    for (const bool isEnglish : {false, true})
+        for (const bool isLong : {false, true}) {
+            const Window::Screen screen = isLong ? Window::Screen{.size = {2400, 1080}, .lostLeft = 90}
+                                                 : Window::Screen{.size = {1920, 1080}};
+            pictures.push_back({name + (isEnglish ? "-english" : "") + (isLong ? "-notch" : ""), shows,
+                                [=](const std::filesystem::path& file) { draw(file, isEnglish, screen); }});
+        }
+}
+
+// Every widget in every state.
 void AddGallery(std::vector<Picture>& pictures) {
     constexpr std::pair<std::string_view, std::string_view> Pages[] = {
         {"buttons", "buttons, red dots, boxes to tick"},
@@ -40,17 +53,10 @@ void AddGallery(std::vector<Picture>& pictures) {
         {"icons", "icons and toys"},
         {"hub", "all of it on one screen"}};
     for (const auto& [page, shows] : Pages)
-        for (const bool isEnglish : {false, true})
-            for (const bool isLong : {false, true}) {
-                const Window::Screen screen = isLong ? Window::Screen{.size = {2400, 1080}, .lostLeft = 90}
-                                                     : Window::Screen{.size = {1920, 1080}};
-                const auto draw = [=, page = std::string(page)](const std::filesystem::path& file) {
-                    Pictures::DrawGallery(file, page, isEnglish, screen);
-                };
-                pictures.push_back({"gallery-" + std::string(page) + (isEnglish ? "-english" : "") +
-                                        (isLong ? "-notch" : ""),
-                                    shows, draw});
-            }
+        AddInAllWays(pictures, "gallery-" + std::string(page), shows,
+                     [page = std::string(page)](const auto& file, bool isEnglish, const auto& screen) {
+                         Pictures::DrawGallery(file, page, isEnglish, screen);
+                     });
 }
 
 std::vector<Picture> AllPictures() {
@@ -91,7 +97,13 @@ std::vector<Picture> AllPictures() {
             {"clothes-" + Varnis::ToLower(slot), "all that one can wear there, from all sides",
              [slot](const std::filesystem::path& file) { Pictures::DrawClothes(file, slot); }});
     AddGallery(pictures);
+    for (const auto& [moment, shows] : Pictures::MatchMoments())
+        pictures.push_back({"match-" + moment, shows, [moment](const std::filesystem::path& file) {
+                                Pictures::DrawMatch(file, moment);
+                            }});
     AddWindows(pictures);
+    AddInAllWays(pictures, "hud", "the hub, and the display of a race", Pictures::DrawHud);
+    AddInAllWays(pictures, "results", "the windows behind a race", Pictures::DrawResults);
     // The tutorial is no course of matches.
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
     courses.push_back({"Map/FirstSteps/FirstSteps", Simulation::LevelType::Speed, 180});

@@ -103,7 +103,11 @@ Task<> MatchManager::BeginRound() {
     round_ = std::make_shared<char>();
     const Life round = round_;
     if (!isReconnect_) {
-        if (shows.CurGroundCount == 0) shows.ChampionRuntimePlayer = nullptr;
+        // Whoever leaves early sees no results of the match before.
+        if (shows.CurGroundCount == 0) {
+            shows.ChampionRuntimePlayer = nullptr;
+            GameData().CurrentRoundData.SeasonRaceItem = nullptr;
+        }
         UIManager::Instance().CloseUI(UITag::Match);
         UIManager::Instance().OpenUI(UITag::MapRandom);
         FightBase::Inst()->Audio().PlaySpeech(shows.CurGroundCount == 1   ? SpeechType::RandomScene2
@@ -304,8 +308,8 @@ void MatchManager::CheckRun() {
 }
 
 void MatchManager::OnRoundOver() {
-    passPlayerIds_ = GetPassPlayer();
-    SetCustomProperties("PassPlayer", passPlayerIds_);
+    passPlayerIds = GetPassPlayer();
+    SetCustomProperties("PassPlayer", passPlayerIds);
     if (!isSignle_) RefreshChampion();
     simulation_.clear();
     if (isSignle_ || !GameData().IsCuringMode()) return;

@@ -78,7 +78,7 @@ public:
     int rank = 0;
     std::vector<int> GetPassPlayer() const;
     // As they were at the end of the last round.
-    const std::vector<int>& GetPassPlayerIds() const noexcept { return passPlayerIds_; }
+    std::vector<int> passPlayerIds;
     bool IsSuccess(int playId) const;
     int GetIntegralScore() const;
 
@@ -179,7 +179,6 @@ private:
         int TeamRaceScore = 0;
     };
     Statistics statistics_;
-    std::vector<int> passPlayerIds_;
     double raceBegan_ = 0;   // in seconds of real time
     bool isNewRace_ = true;  // nothing was reported of it yet
 

@@ -8,6 +8,9 @@ namespace Quen {
 class GameDressUp : public BaseHUDComp {
 public:
     GameDressUp() : BaseHUDComp("GameDressUp") {}
+
+    // The light goes out, and a lamp on.
+    void Refresh() override;
 };
 
 }  // namespace Quen

@@ -1,13 +1,15 @@
 #pragma once
 
-#include "app/screens/hud/BaseHUDComp.h"
+#include "app/screens/hud/EffectHUDComp.h"
 
 namespace Quen {
 
 // The round has ended for all.
-class GameRoundOver : public BaseHUDComp {
+class GameRoundOver : public EffectHUDComp {
 public:
-    GameRoundOver() : BaseHUDComp("GameRoundOver") {}
+    GameRoundOver() : EffectHUDComp("GameRoundOver", "fullscreen_bg_effectGraph", "roundover") {}
+
+    void Refresh() override { PlayEffect(); }
 };
 
 }  // namespace Quen

@@ -8,6 +8,12 @@ namespace Quen {
 class GameStart : public BaseHUDComp {
 public:
     GameStart() : BaseHUDComp("GameStart") {}
+
+    void Init() override;
+    void Refresh() override;
+
+private:
+    void DoAnim() const;
 };
 
 }  // namespace Quen

@@ -8,6 +8,15 @@ namespace Quen {
 class GameWatch : public BaseHUDComp {
 public:
     GameWatch() : BaseHUDComp("GameWatch") {}
+
+    void Init() override;
+    void Refresh() override;
+
+private:
+    // Of those who still run; the first one follows the last.
+    void OnNexeClick();
+
+    int watchIndex_ = -1;
 };
 
 }  // namespace Quen

@@ -1,13 +1,15 @@
 #pragma once
 
-#include "app/screens/hud/BaseHUDComp.h"
+#include "app/screens/hud/EffectHUDComp.h"
 
 namespace Quen {
 
 // The own race has ended badly.
-class GameWeedOut : public BaseHUDComp {
+class GameWeedOut : public EffectHUDComp {
 public:
-    GameWeedOut() : BaseHUDComp("GameWeedOut") {}
+    GameWeedOut() : EffectHUDComp("GameWeedOut", "fullscreen_bg_teffectGraph", "gameweekout") {}
+
+    void Refresh() override { PlayEffect(); }
 };
 
 }  // namespace Quen

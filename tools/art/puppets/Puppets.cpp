@@ -1,5 +1,7 @@
 #include "tools/art/puppets/Puppets.h"
 
+#include <algorithm>
+#include <iterator>
 #include <stdexcept>
 
 #include "platform/engine/puppets/Puppet.h"
@@ -8,6 +10,24 @@
 #include "tools/art/text/TextFields.h"
 
 namespace Art {
+
+namespace {
+
+// With all that another puppet has, where it is like that one and says nothing of its own.
+std::vector<Varnis::TextNode> ReadPlan(const std::filesystem::path& file) {
+    std::vector<Varnis::TextNode> own = ReadSource(file);
+    const auto like = std::ranges::find(own, "like", &Varnis::TextNode::Name);
+    if (like == own.end()) return own;
+    std::vector<Varnis::TextNode> all = ReadPlan(file.parent_path() / (like->Value + ".txt"));
+    own.erase(like);
+    std::erase_if(all, [&](const Varnis::TextNode& line) {
+        return std::ranges::find(own, line.Name, &Varnis::TextNode::Name) != own.end();
+    });
+    std::ranges::move(own, std::back_inserter(all));
+    return all;
+}
+
+}  // namespace
 
 Engine::Handle<Engine::GameObject> MakePuppet(Engine::Scenes& scenes, const std::filesystem::path& file,
                                               const Palette& palette) {
@@ -20,7 +40,7 @@ Engine::Handle<Engine::GameObject> MakePuppet(Engine::Scenes& scenes, const std:
         plan->Attachments.push_back({part.Name, part.Place, part.Size / unit});
     const Names names;
     try {
-        TextFields(file.string(), names).Read({"", "", 0, ReadSource(file)}, *plan);
+        TextFields(file.string(), names).Read({"", "", 0, ReadPlan(file)}, *plan);
     } catch (const std::invalid_argument& error) {
         Refuse({file.string(), 1}, error.what());
     }

@@ -23,6 +23,9 @@ return {
     {19, "map3002", "race", 1, 1},
     {20, "map4001", "race", 1, 1},
     {21, "map4002", "race", 1, 1},
+    {22, "GameStart", "race", 1, 1},
+    {23, "GameChampion", "win", 1, 1},
+    {24, "GameMultiCommonSuccess", "lobby", 1, 1},
 
     -- What sounds once
     {31, "RoundOut", "out", 2, 0},
@@ -30,6 +33,14 @@ return {
     {33, "SegmentShow", "star", 2, 0},
     {34, "Loginwater", "splash", 2, 0},
     {35, "Effect_Stamp", "stamp", 2, 0},
+    {36, "RoundWin", "passed", 2, 0},
+    {37, "SegmentBubbleShow", "rank_gather", 2, 0},
+    {38, "SegmentUp", "rank_up", 2, 0},
+    {39, "SegmentDown", "rank_down", 2, 0},
+    {40, "CountDown3", "countdown_3", 2, 0},
+    {41, "CountDown2", "countdown_2", 2, 0},
+    {42, "CountDown1", "countdown_1", 2, 0},
+    {43, "CountDownGo", "go", 2, 0},
 
     -- Buttons; those without a row sound like btn_common
     {51, "btn_common", "button", 2, 0},

@@ -60,6 +60,15 @@ TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
     EXPECT_LE(report.isChampion, report.isWin);
 }
 
+TEST_F(MatchManagerTest, ForgetsTheResultsOfTheMatchBefore) {
+    GameManager::Instance().ChampionRuntimePlayer = Varnis::MakeRef<Kavra::Data::Info::GameMember>();
+    Data().CurrentRoundData.SeasonRaceItem = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
+    LookForMatch();
+    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    EXPECT_FALSE(GameManager::Instance().ChampionRuntimePlayer);
+    EXPECT_FALSE(Data().CurrentRoundData.SeasonRaceItem);
+}
+
 TEST_F(MatchManagerTest, OnTheIceThereIsOneRound) {
     LookForMatch(GameMode::CURLING, 2);
     PassUntil([&] { return IsRacing(0); });

@@ -1,0 +1,155 @@
+#include <numbers>
+#include <numeric>
+
+#include "app/core/GameGlobal.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/Windows.h"
+#include "app/ui/content/GContentList.h"
+#include "client/modules/RaceModule.h"
+#include "framework/core/util/Format.h"
+#include "framework/geometry/numbers/Trigonometry.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Varnis::Format;
+using Varnis::Ref;
+using Varnis::Task;
+using Race = Ref<Kavra::Data::Proto::SeasonRaceItem>;
+
+namespace {
+
+constexpr std::int32_t kRaces = 10;
+constexpr int kPoints = 20;
+
+// Where the points of the chart lie: from rank 0 on, from rank 16 on, and rank 32.
+constexpr float kFirst = 715, kSixteenth = 885, kLast = 960;
+
+float HeightOf(std::int32_t rank) {
+    const auto place = static_cast<float>(rank);
+    return rank < 16 ? kFirst + (kSixteenth - kFirst) * 0.0625F * place
+                     : kSixteenth + (kLast - kSixteenth) * 0.0625F * (place - 16);
+}
+
+// The last races of the player: each of them, what they come to, and how his places have moved.
+class CompetitionSeasonInfoWnd final : public UIBaseWnd {
+public:
+    void Close() override {
+        UIBaseWnd::Close();
+        UIManager::Instance().UnCacheUI(UITag::CompetitionSeasonInfo, true);
+    }
+
+protected:
+    Task<> OnAwake() override {
+        season_ = Varnis::MakeRef<GContent>(View()->Child<Kui::Component>("CompetitionSeason"));
+        list_ = std::make_unique<GContentList<Race>>(season_->GetChild("RecordList")->list);
+        season_->GetChild("backBtn")->onClick().Add([this] {
+            Close();
+            UIManager::Instance().OpenUI(UITag::RankingRace);
+        });
+        static_cast<void>(Refresh());
+        co_return;
+    }
+    void OnResume() override { static_cast<void>(Refresh()); }
+    void Disposing() override {
+        list_ = nullptr;
+        UIBaseWnd::Disposing();
+    }
+
+private:
+    Task<> Refresh() {
+        const Ref<Kui::Node> self(shared_from_this());
+        const auto module = GameGlobal::RaceModule();
+        co_await module->GetLastRace(kRaces);
+        if (IsDisposed() || !module->RaceList) co_return;
+        races_.assign(module->RaceList->begin(), module->RaceList->end());
+        RefreshSeasonRaceList();
+        RefreshLeftIconData();
+        RefershStart();
+        DrawLine();
+    }
+
+    void RefreshSeasonRaceList() {
+        if (!list_->Data().empty()) return list_->Refresh(races_);
+        list_->SetVirtualList(races_, [](int, const Race& race, const Ref<GContent>& row) {
+            const auto map = GameDataManager::Instance().GetMapTemplate(race->mapId);
+            if (map)
+                row->GetChild("mapIconLoader")
+                    ->url(Utilities::GetItemUrl(UITag::Common, std::string_view(map->RandomPic)));
+            const auto day = Utilities::GetTime(race->time);
+            const auto text = [&](const char* field, const std::string& value) {
+                row->GetChild(field)->text(value);
+            };
+            text("modeTxt", GameDataManager::Lang(Kavra::Client::Modules::RaceModule::GetModeStr(*race)));
+            text("rankTxt", Format(GameDataManager::Lang("第{0}名"), race->rank));
+            text("recordTxt",
+                 Format(GameDataManager::Lang("记录 {0}"),
+                        Utilities::GetFormatTime(static_cast<std::int32_t>(race->recordTime), true)));
+            text("timeTxt", Format(GameDataManager::Lang("{0}月{1}日"), day.Month(), day.Day()));
+            row->GetChild("ShowGlod")->selectedIndex(race->isChampion ? 1 : 0);
+        });
+    }
+
+    void RefreshLeftIconData() const {
+        if (races_.empty()) return;
+        const auto count = static_cast<std::int64_t>(races_.size());
+        const auto sum = [&](auto member) {
+            return std::accumulate(races_.begin(), races_.end(), std::int64_t{0},
+                                   [&](std::int64_t all, const Race& race) { return all + (*race).*member; });
+        };
+        using Item = Kavra::Data::Proto::SeasonRaceItem;
+        const auto text = [&](const char* field, const std::string& value) {
+            season_->GetChild(field)->text(value);
+        };
+        text("mk3Txt", std::to_string(sum(&Item::mileage)));
+        text("mk0Txt", Format("{0}%", sum(&Item::isWin) * 100 / count));
+        text("mk2Txt", Format("{0:F1}", static_cast<float>(sum(&Item::rank)) / static_cast<float>(count)));
+        text("mk4Txt", std::to_string(sum(&Item::isChampion)));
+    }
+
+    // ---- The chart
+
+    Kui::Ref<Kui::Component> Point(int index) const {
+        return season_->root->Child<Kui::Component>("star" + std::to_string(index));
+    }
+
+    void RefershStart() const {
+        for (int i = 0; i < kPoints; ++i) {
+            const auto point = Point(i);
+            const bool isThere = i < static_cast<int>(races_.size());
+            point->SetVisible(isThere);
+            if (!isThere) continue;
+            const Race& race = races_[static_cast<std::size_t>(i)];
+            point->SetPosition({point->Position().X, HeightOf(race->rank)});
+            point->Controller("ShowGlod")->Select(race->isChampion ? 1 : 0);
+        }
+    }
+
+    void DrawLine() const {
+        constexpr Kui::Vector2 kBegin(18, 10);
+        for (int i = 1; i < kPoints; ++i) {
+            const auto from = Point(i - 1), to = Point(i);
+            const auto line = season_->GetChild("line" + std::to_string(i - 1) + "Img")->image;
+            line->SetVisible(to->IsVisible());
+            if (!to->IsVisible()) continue;
+            const Kui::Vector2 way = to->Position() - from->Position();
+            line->SetPosition(from->Position() + kBegin);
+            line->SetSize({way.Length(), line->Size().Y});
+            line->SetRotation(
+                static_cast<float>(Varnis::Trigonometry::Atan2(way.Y, way.X) * 180 / std::numbers::pi));
+        }
+    }
+
+    Ref<GContent> season_;
+    std::unique_ptr<GContentList<Race>> list_;
+    std::vector<Race> races_;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeCompetitionSeasonInfoWnd() {
+    return Varnis::MakeRef<CompetitionSeasonInfoWnd>();
+}
+
+}  // namespace Quen

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "app/core/figures/GraphEffect.h"
+#include "app/screens/hud/BaseHUDComp.h"
+
+namespace Quen {
+
+// A call in the middle of a race, with an effect behind it.
+class EffectHUDComp : public BaseHUDComp {
+protected:
+    EffectHUDComp(std::string_view compName, std::string graph, std::string effect)
+        : BaseHUDComp(compName), graph_(std::move(graph)), effectPath_("战斗内/" + std::move(effect)) {}
+
+    // In the place of the one before.
+    void PlayEffect() {
+        gContent->GetChild("enter")->transtion->Play();
+        effect_.Play(gContent->GetChild(graph_)->graph, effectPath_);
+    }
+
+private:
+    const std::string graph_;
+    const std::string effectPath_;
+    GraphEffect effect_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,63 @@
+#include "app/screens/hud/GameCountDown.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/core/AudioMixerManager.h"
+#include "app/core/GameGlobal.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+
+void GameCountDown::Refresh() {
+    gContent->GetChild("Round")->transtion->Play({.Times = Kui::Transition::Endless});
+    if (step_ != Step::None) return;
+    step_ = Step::Counts;
+    num_ = 4;
+    page_ = 4;
+    ShowPage(3);
+}
+
+void GameCountDown::OnUpdate(float seconds) {
+    if (!IsVisible()) {
+        if (step_ == Step::Goes) Kui::Root::Current().Tweens().StopAll(static_cast<Kui::Node*>(gComp.Get()));
+        step_ = Step::None;
+    }
+    if (step_ != Step::Counts) return;
+    num_ -= seconds;
+    const int page = std::max(static_cast<int>(std::floor(num_)), 0);
+    ShowPage(page);
+    if (page == 0) Go();
+}
+
+void GameCountDown::ShowPage(int page) {
+    constexpr std::array kSounds = {"CountDownGo", "CountDown1", "CountDown2", "CountDown3"};
+    if (std::exchange(page_, page) == page) return;
+    gContent->GetChild("showCount")->selectedIndex(page);
+    AudioMixerManager::Instance().PlayActiveEffectAudio(kSounds.at(static_cast<std::size_t>(page)));
+}
+
+void GameCountDown::Go() {
+    constexpr double kSeconds = 0.5;
+    step_ = Step::Goes;
+    Kui::Root::Current()
+        .Tweens()
+        .Start(1.0F, 2.0F, kSeconds)
+        .SetEase(Kui::Ease::Linear)
+        .SetTarget(gComp)
+        .OnStep([image = gComp->Child("goImg")](float scale) { image->SetScale(Kui::Vector2(scale)); })
+        .OnEnd([this] {
+            step_ = Step::None;
+            Hide();
+            const Fight::FightController* const fight = Fight::FightBase::FightCtrl();
+            GameGlobal::Fire(fight != nullptr && fight->IsJoin() ? EventConstants::OnGameOperate
+                                                                 : EventConstants::OnGameWatch);
+        });
+}
+
+}  // namespace Quen

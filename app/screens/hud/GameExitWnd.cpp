@@ -1,0 +1,67 @@
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/Windows.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/MatchModule.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::GameMode;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+// The way out of a game that one plays alone. The game goes on meanwhile.
+class GameExitWnd final : public UIBaseWnd {
+protected:
+    Task<> OnAwake() override {
+        View()->Child("backBtn")->SetText(GameDataManager::Lang("退出"));
+        View()->Child("restartBtn")->SetText(GameDataManager::Lang("重新开始"));
+        View()->Child("backBtn")->OnClick().Add<&GameExitWnd::OnBackClick>(this);
+        View()->Child("closeBtn")->OnClick().Add([this] { Close(); });
+        View()->Child("restartBtn")->OnClick().Add([this] {
+            GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+            Close();
+            static_cast<void>(Restart(GameGlobal::Client()));
+        });
+        co_return;
+    }
+
+private:
+    void OnBackClick() {
+        GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+        Close();
+        const bool isStory = GameGlobal::Client()->GameDataModule->GameMode == GameMode::STORY;
+        UIManager::Instance().OpenUI(isStory ? UITag::StoryMode : UITag::TimingRace);
+    }
+
+    // Who has logged out by then plays no more.
+    static Task<> Restart(Ref<GameGlobal::KavraClient> client) {
+        constexpr float kWait = 1;
+        co_await FloatingTipsManager::Instance().ShowLoading();
+        co_await Utilities::Delay(kWait);
+        if (client != GameGlobal::Client()) co_return;
+        const std::int32_t mapId = client->GameDataModule->CurrentRoundData.CurrentMapId;
+        const bool isStory = client->GameDataModule->GameMode == GameMode::STORY;
+        const auto start = [client, mapId, isStory] {
+            FloatingTipsManager::Instance().HideLoading();
+            if (!isStory) static_cast<void>(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
+        };
+        MatchManager::Instance().StartSingleGame(mapId, start,
+                                                 isStory ? MatchState::StorySingle : MatchState::TimeSingle);
+    }
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeGameExitWnd() {
+    return Varnis::MakeRef<GameExitWnd>();
+}
+
+}  // namespace Quen

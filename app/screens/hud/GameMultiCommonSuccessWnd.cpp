@@ -1,0 +1,218 @@
+#include <algorithm>
+#include <cmath>
+
+#include "app/battle/session/GameManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/screens/hud/MatchMembers.h"
+#include "app/ui/ClubWndArgs.h"
+#include "app/ui/OrganizeRoomArgs.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/Windows.h"
+#include "app/ui/content/GContentList.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
+#include "framework/core/util/Format.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::GameMode;
+using Kavra::Data::Info::PlayerNumMode;
+using MatchMembers::Member;
+using Varnis::Format;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+constexpr float kStays = 60;
+
+// What a match has brought, and with whom it was. After a minute it leads back by itself to where the mode is
+// chosen.
+class GameMultiCommonSuccessWnd final : public UIBaseWnd {
+public:
+    void Close() override {
+        UIBaseWnd::Close();
+        leftTime_ = kStays;
+        const auto choices = GameGlobal::Client()->GameDataModule;
+        // Who plays curling often plays again soon.
+        if (!choices->IsCuringMode()) UIManager::Instance().UnCacheUI(UITag::GameMultiCommonSuccess, true);
+        GoOn(*choices);
+    }
+
+protected:
+    Task<> OnAwake() override {
+        gContent_ = Varnis::MakeRef<GContent>(View());
+        main_ = gContent_->GetChild("MainContent");
+        const auto players = gContent_->GetChild("CouncilPlayer");
+        gPlayerList_ = std::make_unique<GContentList<Member>>((players > "playerList")->list);
+
+        const auto back = main_ > "backBtn";
+        back->button->SetText(GameDataManager::Lang("返回"));
+        back->onClick().Add([this] { Close(); });
+        (main_ > "currentRoundBtn")->onClick().Add([this] { ShowPlayerList(true); });
+        (players > "closeBtn")->onClick().Add([this] { ShowPlayerList(false); });
+        Refresh();
+        CallMeInFrames();
+        co_return;
+    }
+    void OnResume() override { Refresh(); }
+    void OnHide() override {
+        UIBaseWnd::OnHide();
+        roleModel_.Dispose();
+    }
+    void Updating(double seconds) override {
+        UIBaseWnd::Updating(seconds);
+        leftTime_ -= static_cast<float>(seconds);
+        if (leftTime_ <= 1 && UIManager::Instance().IsOpen(*this)) return Close();
+        SetLeftTime();
+    }
+    void Disposing() override {
+        gPlayerList_ = nullptr;
+        UIBaseWnd::Disposing();
+    }
+
+private:
+    using Choices = Kavra::Client::Modules::GameDataModule;
+
+    void Refresh() {
+        GameManager& game = GameManager::Instance();
+        ShowPlayerList(false);
+        leftTime_ = kStays;
+        SetPlayerInfo();
+        SetRoundInfo(game.CompletedRound);
+        SetLeftTime();
+        SetPlayerList();
+        game.CompletedRound = 0;
+    }
+
+    void ShowPlayerList(bool isShown) const {
+        gContent_->GetChild("showPlayerList")->selectedIndex(isShown ? 1 : 0);
+    }
+
+    // ---- The player
+
+    void SetPlayerInfo() {
+        const auto& character = *GameGlobal::CharacterModule();
+        PlayerNames::Show(*(main_ > "playerNameTxt")->textField, std::string_view(character.RoleInfo->name),
+                          character.RoleInfo->nameColorId);
+        const auto progress = character.GetLevelAndExp();
+        (main_ > "levelTxt")->text(std::to_string(progress.Level));
+        const auto bar = (main_ > "levelProgress")->progress;
+        bar->SetMaximum(static_cast<double>(progress.NeedExp));
+        bar->SetValue(static_cast<double>(progress.Exp == 0 ? 1 : progress.Exp));
+        static_cast<void>(SetRoleModel());
+    }
+
+    Task<> SetRoleModel() {
+        const Ref<Kui::Node> self(shared_from_this());
+        const auto graph = (main_ > "roleGraph")->graph;
+        const Kui::Vector2 size = graph->Size();
+        roleModel_.Dispose();
+        co_await roleModel_.RefreshModel(GameGlobal::CharacterModule()->GetAvatarInfo()->avatar,
+                                         static_cast<int>(size.X), static_cast<int>(size.Y));
+        if (!IsDisposed()) roleModel_.AddTo(graph);
+    }
+
+    // ---- The match. What no sheet knows stays as the layout has it.
+
+    void SetRoundInfo(int currentRound) const {
+        const Member champion = GameManager::Instance().ChampionRuntimePlayer;
+        const bool isChampion = champion && champion->Role &&
+                                champion->Role->digitID == GameGlobal::CharacterModule()->GetDigitId();
+        (main_ > "showRound")->selectedIndex(std::clamp(currentRound, 0, 3));
+        (main_ > "setSRoundSelColor")->selectedIndex(currentRound == 1 || currentRound == 2 ? 1 : 0);
+        (main_ > "setTRoundSelColor")->selectedIndex(currentRound == 2 ? 1 : 0);
+        (main_ > "isChampion")->selectedIndex(isChampion ? 1 : 0);
+        SetRewards();
+    }
+
+    void SetRewards() const {
+        const GameDataManager& tables = GameDataManager::Instance();
+        const auto& choices = *GameGlobal::Client()->GameDataModule;
+        const auto race = choices.CurrentRoundData.SeasonRaceItem;
+        const auto fight = race ? tables.GetGameFightReward(race->rank) : nullptr;
+        const auto mode = static_cast<std::int32_t>(choices.GameMode);
+        if (!fight || !fight->Rewards || mode < 0 || mode >= fight->Rewards->Count()) return;
+        const auto reward = tables.TryGetFlagRewardTemplate((*fight->Rewards)[mode]);
+        if (!reward || !reward->items_id || !reward->items_num || reward->items_id->Count() < 2 ||
+            reward->items_num->Count() < 2)
+            return;
+        (main_ > "rewardIconLoader")->url(Utilities::GetItemIconUrl((*reward->items_id)[1]));
+        (main_ > "coinAddTxt")->text(Format("+{0}", (*reward->items_num)[1]));
+        (main_ > "addExpTxt")->text(Format("+{0}", (*reward->items_num)[0]));
+    }
+
+    void SetLeftTime() const {
+        (main_ > "tipTxt")
+            ->text(Format(GameDataManager::Lang("自动返回 {0}秒"), static_cast<int>(leftTime_)));
+    }
+
+    // ---- With whom
+
+    void SetPlayerList() {
+        auto members = MatchMembers::In(GameGlobal::Client()->GameDataModule->GameMatchRoom);
+        if (!gPlayerList_->Data().empty()) return gPlayerList_->Refresh(std::move(members));
+        gPlayerList_->SetVirtualList(
+            std::move(members),
+            [this](int, const Member& member, const Ref<GContent>& cell) { PlayerItemRender(member, cell); });
+    }
+
+    void PlayerItemRender(const Member& member, const Ref<GContent>& cell) {
+        const auto& role = *member->Role;
+        const std::string uuid(role.uuid);
+        const bool isMine = Utilities::IsSelf(uuid);
+        cell->root->Data = uuid;
+        cell->GetChild("isMine")->selectedIndex(isMine ? 1 : 0);
+        cell->GetChild("playerIcon")
+            ->GetRoot<CharacterHeader>()
+            ->SetFrame(static_cast<std::int32_t>(role.iconId), static_cast<std::int32_t>(role.iconFrameId),
+                       uuid, !member->IsAI);
+        PlayerNames::Show(*cell->GetChild("playerNameTxt")->textField, PlayerNames::Of(*member), 0);
+        if (!member->IsAI) static_cast<void>(Colour(member, cell));
+    }
+
+    // The cell can show somebody else when the answer comes.
+    Task<> Colour(Member member, Ref<GContent> cell) {
+        const Ref<Kui::Node> self(shared_from_this());
+        const auto snap = co_await GameGlobal::CharacterModule()->GetOtherPlayerSnap(member->Role->uuid);
+        const auto* const shown = std::any_cast<std::string>(&cell->root->Data);
+        if (!snap || IsDisposed() || shown == nullptr || *shown != std::string_view(member->Role->uuid))
+            co_return;
+        PlayerNames::Show(*cell->GetChild("playerNameTxt")->textField, PlayerNames::Of(*member),
+                          snap->nameColorId);
+    }
+
+    // ---- What comes next
+
+    static void GoOn(const Choices& choices) {
+        UIManager& windows = UIManager::Instance();
+        const bool isAlone = choices.PlayerNumMode == PlayerNumMode::SINGLE;
+        if (!choices.IsCuringMode() && choices.IsPrixGameMode()) return windows.OpenUI(UITag::PrixGame);
+        if (!isAlone)
+            return windows.OpenUI(UITag::OrganizeRoom, Varnis::MakeRef<OrganizeRoomArgs>(nullptr, false));
+        if (choices.IsCuringMode()) return windows.OpenUI(UITag::SimulationTraining);
+        if (choices.GameMode == GameMode::CLUB)
+            return windows.OpenUI(UITag::Club,
+                                  Varnis::MakeRef<ClubWndArgs>(ClubWndArgs::ClubWndOpenType::ClubMatch));
+        if (choices.GameMode == GameMode::RANK) return windows.OpenUI(UITag::RankingRace);
+        if (choices.GameMode == GameMode::REST) return windows.OpenUI(UITag::RaceMode);
+    }
+
+    Ref<GContent> gContent_;
+    Ref<GContentObject> main_;
+    std::unique_ptr<GContentList<Member>> gPlayerList_;
+    CommonRoleModel roleModel_;
+    float leftTime_ = kStays;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeGameMultiCommonSuccessWnd() {
+    return Varnis::MakeRef<GameMultiCommonSuccessWnd>();
+}
+
+}  // namespace Quen

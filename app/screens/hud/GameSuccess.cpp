@@ -1,0 +1,17 @@
+#include "app/screens/hud/GameSuccess.h"
+
+#include "app/battle/session/MatchManager.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+void GameSuccess::Refresh() {
+    constexpr double kSeconds = 3;
+    gContent->GetChild("showTime")->selectedIndex(MatchManager::Instance().IsSignle() ? 1 : 0);
+    PlayEffect();
+    Kui::Tweens& tweens = Kui::Root::Current().Tweens();
+    tweens.StopAll(static_cast<Kui::Node*>(gComp.Get()));
+    tweens.Call(kSeconds, [this] { Hide(); }).SetTarget(gComp);
+}
+
+}  // namespace Quen

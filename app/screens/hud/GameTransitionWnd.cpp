@@ -1,0 +1,73 @@
+#include "app/screens/hud/GameTransitionArgs.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/Windows.h"
+#include "framework/uikit/nodes/Group.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+using Kui::Vector2;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+constexpr double kAnimTime = 1;
+constexpr Vector2 kMoveDis(1000, 1000);
+
+// Two halves that slide over the screen from its corners, and away again.
+class GameTransitionWnd final : public UIBaseWnd {
+protected:
+    Task<> OnAwake() override {
+        up_.Group = View()->Child<Kui::Group>("upGroup");
+        down_.Group = View()->Child<Kui::Group>("downGroup");
+        for (Half* const half : {&up_, &down_}) {
+            half->Closed = half->Group->Position();
+            half->Group->SetVisible(false);
+        }
+        // The first time, the window first finds its place on the screen.
+        Kui::Root::Current().Tweens().Call(0.1, [this] { Refresh(); }).SetTarget(View());
+        co_return;
+    }
+    void OnResume() override { Refresh(); }
+
+private:
+    // Its pictures keep their places around the middle of the window, so the group itself stays where it is
+    // when that has another size.
+    struct Half {
+        Kui::Ref<Kui::Group> Group;
+        Vector2 Closed;
+    };
+
+    void Refresh() {
+        const auto wish = GetArgs<GameTransitionArgs>();
+        if (!wish) return;
+        Kui::Root::Current().Tweens().StopAll(static_cast<Kui::Node*>(this));
+        Slide(up_, Vector2() - kMoveDis, wish->IsToOpen);
+        Slide(down_, kMoveDis, wish->IsToOpen).OnEnd([wish] {
+            if (wish->Completed) wish->Completed();
+        });
+    }
+
+    Kui::Tween& Slide(const Half& half, const Vector2& open, bool isToOpen) {
+        const Vector2 away = half.Closed + open;
+        half.Group->SetPosition(isToOpen ? half.Closed : away);
+        half.Group->SetVisible(true);
+        return Kui::Root::Current()
+            .Tweens()
+            .Start(half.Group->Position(), isToOpen ? away : half.Closed, kAnimTime)
+            .SetTarget(shared_from_this())
+            .OnStep([group = half.Group](const Vector2& place) { group->SetPosition(place); });
+    }
+
+    Half up_;
+    Half down_;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeGameTransitionWnd() {
+    return Varnis::MakeRef<GameTransitionWnd>();
+}
+
+}  // namespace Quen

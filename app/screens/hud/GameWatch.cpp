@@ -1,0 +1,36 @@
+#include "app/screens/hud/GameWatch.h"
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/session/MatchManager.h"
+#include "app/screens/hud/LeaveBattle.h"
+#include "client/data/GameDataManager.h"
+
+namespace Quen {
+
+void GameWatch::Init() {
+    const auto back = gContent->GetChild("backBtn");
+    back->button->SetText(Kavra::Data::GameDataManager::Lang("离开游戏"));
+    back->onClick().Add([] { LeaveBattle(); });
+    gContent->GetChild("fullscreen_bg_nextBtn")->onClick().Add<&GameWatch::OnNexeClick>(this);
+}
+
+void GameWatch::Refresh() {
+    const Fight::FightController* const fight = Fight::FightBase::FightCtrl();
+    gContent->GetChild("backBtn")->button->SetVisible(fight == nullptr || !fight->IsJoin());
+    watchIndex_ = -1;
+    OnNexeClick();
+}
+
+void GameWatch::OnNexeClick() {
+    const auto& client = MatchManager::Instance().Client;
+    Fight::FightController* const fight = Fight::FightBase::FightCtrl();
+    if (!client || !client->IsConnected() || fight == nullptr) return;
+    const std::vector<int>& runners = fight->RefreshNoPassPlayerRef();
+    if (runners.empty()) return;
+    ++watchIndex_;
+    if (watchIndex_ >= static_cast<int>(runners.size())) watchIndex_ = 0;
+    fight->SetLookPlayer(runners[static_cast<std::size_t>(watchIndex_)]);
+}
+
+}  // namespace Quen

@@ -1,0 +1,67 @@
+#include "tools/pictures/ClientScreen.h"
+
+#include "app/game/StartClient.h"
+#include "app/ui/UIManager.h"
+#include "gate/server/News.h"
+#include "platform/opengl/OpenGlDevice.h"
+#include "platform/render/Painter.h"
+#include "platform/window/ScriptedWindow.h"
+#include "tools/pictures/Studio.h"
+
+namespace Pictures {
+
+using Quen::UIManager;
+using Quen::UITag;
+
+namespace {
+
+Kui::Ref<Kui::Root> Start(Engine::Application& application, bool isEnglish) {
+    application.Preferences().SetText("lang", isEnglish ? "en" : "zh_cn");
+    Quen::StartClient(application.Scenes());
+    UIManager::Instance();
+    const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
+    return root.As<Kui::Root>();
+}
+
+bool IsOnTop(UITag tag) {
+    const auto top = UIManager::Instance().GetTopUIBaseWnd();
+    return top && top->Info->Tag == tag;
+}
+
+}  // namespace
+
+ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish)
+    : application_({.window = std::make_shared<Window::ScriptedWindow>(screen)}),
+      home_({.Folder = "build/pictures/home",
+             .KeepsPlayers = false,
+             .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}),
+      player_(Start(application_, isEnglish)) {
+    Until([] { return IsOnTop(UITag::Login); });
+}
+
+void ClientScreen::LogIn(const std::string& name) {
+    Server().WithPlayers([&](Gate::Server::Players& players) {
+        players.Lobby().On<Gate::Server::RoleBegan>()(players.AddRole(players.GetOrAdd(name), name, 0),
+                                                      Gate::Server::RoleBegan{});
+    });
+    player_.Find("account_input/content")->SetText(name);
+    player_.Find("password_input/content")->SetText("secret");
+    Until([&] { return player_.WhatIsInTheWay(player_.Find("btn_login")).empty(); });
+    player_.Tap("btn_login");
+    Until([] { return IsOnTop(UITag::HUD); });
+}
+
+void ClientScreen::Settle(double seconds) {
+    constexpr double kFrame = 1.0 / 60;
+    double passed = 0;
+    Until([&] { return (passed += kFrame) > seconds; });
+}
+
+void ClientScreen::Save(const std::filesystem::path& file) {
+    Render::Painter painter(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
+    // What figures in windows show is there one frame later.
+    for (int i = 0; i < 3; ++i) Frame();
+    Studio::Save(*painter.TakePicture(), file);
+}
+
+}  // namespace Pictures

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <thread>
+
+#include "app/game/HomeServer.h"
+#include "framework/uikit/player/Player.h"
+#include "platform/engine/Application.h"
+#include "platform/opengl/Offscreen.h"
+#include "platform/window/Screen.h"
+
+namespace Pictures {
+
+// The whole client beside a server of its own, and somebody who plays it with a finger. It needs the bundles
+// of the build. One at a time.
+class ClientScreen {
+public:
+    explicit ClientScreen(const Window::Screen& screen, bool isEnglish = false);
+
+    // A new player, who then stands in the hub.
+    void LogIn(const std::string& name);
+
+    Kui::Player& Player() noexcept { return player_; }
+    Gate::Server::LocalServer& Server() noexcept { return home_.Server(); }
+
+    // Frames pass until it is so. TimeoutException when that takes a minute.
+    template <class Condition>
+    void Until(Condition condition);
+    // Until everything has come that a window loads, and has moved to its place.
+    void Settle(double seconds = 1.5);
+    void Save(const std::filesystem::path& file);
+
+private:
+    void Frame() { application_.Loop().Step(std::chrono::microseconds(16'667)); }
+
+    // Nothing is drawn until somebody wants a picture, since that takes longer than all the rest.
+    const OpenGl::Offscreen context_;
+    Engine::Application application_;
+    Quen::HomeServer home_;
+    Kui::Player player_;
+};
+
+template <class Condition>
+void ClientScreen::Until(Condition condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end) throw Varnis::TimeoutException();
+        Frame();
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+}
+
+}  // namespace Pictures
