@@ -61,7 +61,10 @@ Task<> CommonRoleModel::RefreshModel(std::int32_t skinId, int width, int height)
 void CommonRoleModel::Dispose() {
     ++shown_->Wish;
     StopMatch();
-    if (shown_->View) ModelManager::Instance().RemoveFakeObject(std::exchange(shown_->View, nullptr));
+    const View view = std::exchange(shown_->View, nullptr);
+    // The figures can end before a window does.
+    ModelManager* const models = Engine::Application::Current().Singletons().Find<ModelManager>();
+    if (view && models) models->RemoveFakeObject(view);
 }
 
 Task<> CommonRoleModel::Show(ShownRef shown, Task<View> loading, bool hasShadow) {

@@ -1,5 +1,6 @@
 #include "app/screens/account/CreateCharacterWnd.h"
 
+#include "app/core/Busy.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/YiDunManager.h"
 #include "app/screens/account/EnterGame.h"
@@ -81,7 +82,7 @@ void CreateCharacterWnd::OnNicknameConfirmBtnClick() {
 
 Task<> CreateCharacterWnd::ConfirmName(std::string name) {
     const auto alive = shared_from_this();
-    isBusy_ = true;
+    const Busy busy(isBusy_);
     const auto client = GameGlobal::Client();
     const bool isFine =
         co_await YiDunManager::Instance().CheckCreateName(name, client->LoginModule->AccountID.Str());
@@ -91,7 +92,6 @@ Task<> CreateCharacterWnd::ConfirmName(std::string name) {
         else
             FloatingTipsManager::Instance().FireBanText();
     }
-    isBusy_ = false;
 }
 
 Task<> CreateCharacterWnd::DoRequest(std::string name) {

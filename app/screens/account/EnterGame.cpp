@@ -1,6 +1,7 @@
 #include "app/screens/account/EnterGame.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
@@ -33,7 +34,13 @@ Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
     const auto client = GameGlobal::Client();
     UIManager::Instance().OpenUI(UITag::HUD);
     UIManager::Instance().OpenUI(UITag::Loading);
-    co_await client->CharacterModule->C2S_CharacterEnterGameRequest(std::move(roleId), "");
+    try {
+        co_await client->CharacterModule->C2S_CharacterEnterGameRequest(std::move(roleId), "");
+    } catch (const std::exception& error) {
+        Log().Error("Nobody has let the player in", error);
+        // Then he is asked, and comes back by another way.
+        if (!client->GameSession().IsConnected()) co_return;
+    }
     if (client != GameGlobal::Client()) co_return;  // he has gone meanwhile
     if (client->CharacterModule->RoleInfo == nullptr) {
         UIManager::Instance().UnCacheAll(false);

@@ -11,7 +11,9 @@ GenderButton::GenderButton(const Kui::Ref<Kui::Component>& button, std::uint32_t
 
 GenderButton::~GenderButton() {
     shown_->IsWanted = false;
-    ModelManager::Instance().RemoveFakeObject(shown_->View);
+    // Whoever quits here ends the figures first.
+    if (ModelManager* const models = Engine::Application::Current().Singletons().Find<ModelManager>())
+        models->RemoveFakeObject(shown_->View);
 }
 
 Varnis::Task<> GenderButton::LoadFake(std::shared_ptr<Shown> shown, Kui::Ref<Kui::Component> button,

@@ -18,6 +18,7 @@
 #include "app/screens/hud/GameWatch.h"
 #include "app/screens/hud/GameWeedOut.h"
 #include "app/screens/hud/Gameoperate.h"
+#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/WelfareWndArgs.h"
@@ -103,7 +104,6 @@ void HUDWnd::BindButtonEvent() {
     BindDoor("btn_bag", UITag::FightAudio);
     BindDoor("btn_store", UITag::Shop);
     BindDoor("btn_wardrobe", UITag::Wardrobe);
-    BindDoor("character_info", UITag::RoleInfo);
     BindDoor("btn_rank", UITag::RankingList);
     BindDoor("btn_setting", UITag::Setting);
     BindDoor("btn_email", UITag::Email);
@@ -117,12 +117,15 @@ void HUDWnd::BindButtonEvent() {
     BindDoor("btn_vip", UITag::Welfare);
     BindDoor("btn_prixGame", UITag::PrixGame);
     BindDoor("btn_ztc", UITag::PrixztcRegister);
+    // It shows who he is, even where it leads nowhere.
+    OpenOnClick("character_info", UITag::RoleInfo, true);
     const auto survey = Kavra::Data::GameDataManager::Instance().CommonTemplates.Get("SurveyAddress");
     const std::string address = survey ? std::string(survey->Value2) : "";
     View()->Controller("survey")->Select(address.empty() ? "none" : "some");
     View()->Child("btn_request")->OnClick().Add([address] {
         Global::Common::SDK::SimpleSDK::Instance().OpenUrl(address, "");
     });
+    Doors::Lead(View()->Child("btn_piggy_bank"), UITag::Welfare);
     View()->Child("btn_piggy_bank")->OnClick().Add([this] {
         isShowEnterAni_ = true;
         UIManager::Instance().OpenUI(UITag::Welfare,
@@ -131,6 +134,11 @@ void HUDWnd::BindButtonEvent() {
 }
 
 void HUDWnd::BindDoor(const char* button, UITag tag, bool showsEntrance) {
+    Doors::Lead(View()->Child(button), tag);
+    OpenOnClick(button, tag, showsEntrance);
+}
+
+void HUDWnd::OpenOnClick(const char* button, UITag tag, bool showsEntrance) {
     View()->Child(button)->OnClick().Add([this, tag, showsEntrance] {
         isShowEnterAni_ = showsEntrance;
         UIManager::Instance().OpenUI(tag);
@@ -216,7 +224,12 @@ Task<> HUDWnd::UpdateInfo(const Notify&) {
     if (!client || !client->CharacterModule->RoleInfo) co_return;
     // What it brings is not waited for.
     if (!std::exchange(isFirstGetData_, true)) static_cast<void>(FirstGetData());
-    const bool isGuided = co_await client->GuideModule->IsFightGuider();
+    bool isGuided = false;
+    try {
+        isGuided = co_await client->GuideModule->IsFightGuider();
+    } catch (const std::exception& error) {
+        Log().Error("The hub opens without knowing whether he has learned to run", error);
+    }
     if (IsDisposed() || client != GameGlobal::Client()) co_return;
     co_await (isGuided ? StartGuide() : StartGame());
 }
@@ -259,7 +272,11 @@ Task<> HUDWnd::StartGame() {
     }
     co_await figure_.Refresh();
     if (IsDisposed()) co_return;
-    co_await client->RaceModule->GetSegment();
+    try {
+        co_await client->RaceModule->GetSegment();
+    } catch (const std::exception& error) {
+        Log().Error("The hub opens without a rank", error);
+    }
     if (IsDisposed() || client != GameGlobal::Client()) co_return;
     TellPublisher();
     if (UIManager::Instance().GetUI(UITag::Loading)) UIManager::Instance().CloseUI(UITag::Loading);

@@ -56,6 +56,7 @@ private:
     void AddPart(Varnis::Ref<T>& part);
     void BindButtonEvent();
     void BindDoor(const char* button, UITag tag, bool showsEntrance = true);
+    void OpenOnClick(const char* button, UITag tag, bool showsEntrance);
     void RegisterEvent();
     static void Preload();
 

@@ -4,10 +4,13 @@
 #include <memory>
 #include <vector>
 
+#include "app/core/Busy.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "app/core/figures/CommonRoleModel.h"
 #include "app/ui/ClubWndArgs.h"
+#include "app/ui/Doors.h"
 #include "app/ui/InvitePopArgs.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"
@@ -53,6 +56,7 @@ protected:
         OnClick("prepareBtn", [] { static_cast<void>(Team().GameTeamPrepare(false)); });
         OnClick("prepareCancelBtn", [] { static_cast<void>(Team().GameTeamPrepare(true)); });
         OnClick("startMatchBtn", [this] { static_cast<void>(Start()); });
+        Doors::Lead(View()->Child("inviteBtn"), UITag::InvitePop);
         OnClick("inviteBtn", [this] { Invite(); });
         OnClick("backBtn", [this] { Leave(); });
         OnClick("cancleMatchBtn", [this] {
@@ -119,6 +123,7 @@ private:
         Select("showMatch", false);
         SetReadyClock(false);
         const auto wish = GetArgs<OrganizeRoomArgs>();
+        args = nullptr;
         const bool keepsTeam = wish && !wish->IsRefresh && Team().GameTeam();
         static_cast<void>(keepsTeam ? ShowTeam() : Enter(wish ? wish->TeamId : Varnis::Text()));
     }
@@ -126,16 +131,23 @@ private:
     // A team of his own for whoever names none.
     Task<> Enter(Varnis::Text teamId) {
         const auto alive = shared_from_this();
-        args = nullptr;
         const bool isIn = teamId.IsNullOrEmpty()
                               ? co_await Team().CreateGameTeam(Data().CurrentTeamTemplateId) || true
-                              : co_await Team().JoinGameTeam(teamId);
+                              : co_await Join(teamId);
         if (IsDisposed()) co_return;
         if (!isIn) {
             Close();
             FloatingTipsManager::Instance().Fire("加入房间失败");
         }
         co_await ShowTeam();
+    }
+    static Task<bool> Join(Varnis::Text teamId) {
+        try {
+            co_return co_await Team().JoinGameTeam(teamId);
+        } catch (const std::exception& error) {
+            Log().Error("Nobody has opened the room", error);
+        }
+        co_return false;
     }
     Task<> ShowTeam() {
         if (Team().GameTeam()) View()->Child("roomIdTxt")->SetText(Team().GameTeam()->Teamid.Str());
@@ -237,11 +249,10 @@ private:
             co_return FloatingTipsManager::Instance().Fire("队伍人数不足");
         if (!team->IsAllReady()) co_return FloatingTipsManager::Instance().Fire("有玩家未准备");
         const auto alive = shared_from_this();
-        isStarting_ = true;
+        const Busy busy(isStarting_);
         const auto client = GameGlobal::Client();
         if (co_await client->GameTeamModule->StartGameTeamMatch())
             co_await client->GameMatchModule->StartMultipleMatch();
-        isStarting_ = false;
     }
 
     void OnGameTeamStartMatch() {

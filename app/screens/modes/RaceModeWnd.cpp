@@ -1,4 +1,6 @@
+#include "app/core/Busy.h"
 #include "app/core/GameGlobal.h"
+#include "app/ui/Doors.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
@@ -28,11 +30,11 @@ protected:
         const auto showBranch = View()->Controller("ShowBranchSelect");
         OnClick(*content_, "RestBtn", [showBranch] { showBranch->Select(1); });
         OnClick(*View(), "BranchSelBackBtn", [showBranch] { showBranch->Select(0); });
-        OnClick(*content_, "StoryBtn", [this] { Leave(UITag::StoryMode); });
-        OnClick(*content_, "MatchBtn", [this] { Leave(UITag::SimulationTraining); });
-        OnClick(*content_, "RacingBtn", [this] { LeaveUnlessLocked(UITag::TimingRace); });
-        OnClick(*content_, "RankingBtn", [this] { LeaveUnlessLocked(UITag::RankingRace); });
-        OnClick(*View(), "SearchRoomBtn", [this] { Leave(UITag::SearchRoom); });
+        LeadTo(*content_, "StoryBtn", UITag::StoryMode);
+        LeadTo(*content_, "MatchBtn", UITag::SimulationTraining);
+        LeadTo(*content_, "RacingBtn", UITag::TimingRace, true);
+        LeadTo(*content_, "RankingBtn", UITag::RankingRace, true);
+        LeadTo(*View(), "SearchRoomBtn", UITag::SearchRoom);
         OnClick(*branch_, "SingleBtn", [this] { static_cast<void>(RaceAlone()); });
         OnClick(*branch_, "GroupBtn", [this] { RaceWithFriends(); });
         OnClick(*View(), "ContentBackBtn", [this] { static_cast<void>(GoBack()); });
@@ -53,14 +55,17 @@ private:
     static void OnClick(const Kui::Component& parent, const char* button, std::function<void()> action) {
         parent.Child(button)->OnClick().Add(std::move(action));
     }
-    static bool IsLocked(const char* tag) { return Utilities::IsUITagLock(tag, false); }
+    void LeadTo(const Kui::Component& parent, const char* button, UITag next, bool staysIfLocked = false) {
+        Doors::Lead(parent.Child(button), next);
+        OnClick(parent, button, [this, next, staysIfLocked] {
+            if (!staysIfLocked || !IsLocked(Utilities::GetUIInfo(next).TagName)) Leave(next);
+        });
+    }
+    static bool IsLocked(std::string_view tag) { return Utilities::IsUITagLock(tag, false); }
 
     void Leave(UITag next, const Ref<IArgs>& args = nullptr) {
         Close();
         UIManager::Instance().OpenUI(next, args);
-    }
-    void LeaveUnlessLocked(UITag next) {
-        if (!Utilities::IsUITagLock(Utilities::GetUIInfo(next).TagName, false)) Leave(next);
     }
 
     static void Choose(PlayerNumMode players) {
@@ -74,10 +79,9 @@ private:
     Task<> RaceAlone() {
         if (isBusy_ || IsLocked("Match")) co_return;
         const auto alive = shared_from_this();
-        isBusy_ = true;
+        const Busy busy(isBusy_);
         Choose(PlayerNumMode::SINGLE);
         const bool isLooking = co_await GameGlobal::Client()->GameMatchModule->StartSingleMatch(kCasualTeam);
-        isBusy_ = false;
         // The server's push may have opened the next window already.
         if (isLooking && !IsDisposed()) Leave(UITag::Match);
     }

@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/ui/Doors.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GuideModule.h"
 #include "framework/uikit/nodes/Button.h"
@@ -56,6 +57,8 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     const bool isWholeWindow = step->Path.IsNullOrEmpty();
     const Ref<Component> target = isWholeWindow ? view : view->TryChild<Component>(step->Path);
     if (!target) return Log().ErrorFormat("Step {0} of the tutorial leads nowhere: {1}", id, step->Path);
+    // It waits until there is something behind that door.
+    if (Doors::IsClosed(*target)) return;
 
     const Place place{tag, view, Kui::MakeRef<GuideComponent>(), isWholeWindow};
     place.Overlay->SetName("guide");

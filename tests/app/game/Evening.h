@@ -23,7 +23,12 @@ namespace Quen {
 // The whole client beside a server of this machine, and somebody who plays it with a finger.
 class Evening : public testing::Test {
 protected:
-    Evening() {
+    Evening() : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, false) {}
+    Evening(Engine::Application::Settings settings, bool keepsPlayers)
+        : application(std::move(settings)),
+          home({.Folder = folder.Path(),
+                .KeepsPlayers = keepsPlayers,
+                .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}) {
         application.Preferences().SetText("lang", "en");
         StartClient(application.Scenes());
         UIManager::Instance();
@@ -81,9 +86,8 @@ protected:
     }
 
     const TempFolder folder;
-    Engine::Application application{{.java = std::make_shared<Publisher::SdkStandIn>()}};
-    HomeServer home{
-        {.Folder = folder.Path(), .KeepsPlayers = false, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}};
+    Engine::Application application;
+    HomeServer home;
     std::unique_ptr<Kui::Player> player;
 };
 

@@ -1,5 +1,5 @@
-#include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
+#include "tests/app/game/Thumbs.h"
 
 namespace Quen {
 namespace {
@@ -7,12 +7,7 @@ namespace {
 // Somebody who has never seen the game, and knows how to run.
 class FirstEveningTest : public BattleEvening {
 protected:
-    FirstEveningTest() : BattleEvening("") {
-        Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add([this](Lockstep::InputPoll& poll) {
-            const auto& frame = static_cast<const Simulation::Frame&>(*poll.Game.PredictedFrame());
-            poll.Set(runner_.Play(frame, poll.Player));
-        });
-    }
+    FirstEveningTest() : BattleEvening("") {}
 
     void PassTo(UITag tag) {
         PassUntil([&] {
@@ -20,9 +15,15 @@ protected:
             return IsOnTop(tag);
         });
     }
+    void PassWhileRacing() {
+        PassUntil([&] {
+            thumbs_.Steer();
+            return State() != EGameplayState::InProgress;
+        });
+    }
 
 private:
-    Simulation::CoursePlayer runner_;
+    Thumbs thumbs_{*player};
 };
 
 TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
@@ -36,8 +37,19 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     TapTo("btn_battle", UITag::RaceMode);
     Tap("RestBtn");
     TapTo("SingleBtn", UITag::Match);
-    PassTo(UITag::MapRandom);
+    // Each round has its own time to wait for.
+    for (int round = 0; round < 3; ++round) {
+        PassTo(UITag::MapRandom);
+        PassUntil([] { return State() == EGameplayState::InProgress; });
+        PassWhileRacing();
+    }
     PassTo(UITag::GameChampion);
+
+    TapTo("fullscreen_bgBackBtn", UITag::GameMultiCommonSuccess);
+    TapTo("MainContent/backBtn", UITag::RaceMode);
+    Tap("BranchSelBackBtn");
+    TapTo("ContentBackBtn", UITag::HUD);
+    EXPECT_TRUE(CanTap("btn_battle"));
 }
 
 }  // namespace
