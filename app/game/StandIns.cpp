@@ -3,10 +3,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/game/WardrobeStandIn.h"
 #include "app/ui/StandInWnd.h"
-#include "app/ui/UIManager.h"
-#include "app/ui/content/KuiExtensions.h"
-#include "client/modules/GameDataModule.h"
-#include "client/modules/GameMatchModule.h"
 
 namespace Quen {
 
@@ -27,30 +23,6 @@ private:
     void OnLogOut() { GameGlobal::Instance().LogOut(); }
 };
 
-// Of all that one can play, a casual race alone.
-class RaceModeStandIn final : public StandInWnd {
-public:
-    std::string ContentName() const override { return "StandInRaceMode"; }
-
-private:
-    Task<> OnAwake() override {
-        co_await StandInWnd::OnAwake();
-        KuiExtensions::AddListenerAsync(View()->Child("SingleBtn")->OnClick(), StartMatch);
-    }
-
-    static Task<> StartMatch() {
-        const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
-        auto& game = *client->GameDataModule;
-        game.GameMode = Kavra::Data::Info::GameMode::REST;
-        game.PlayerNumMode = Kavra::Data::Info::PlayerNumMode::SINGLE;
-        game.CurrentTeamTemplateId = 1;
-        if (!co_await client->GameMatchModule->StartSingleMatch(game.CurrentTeamTemplateId)) co_return;
-        if (client != GameGlobal::Client()) co_return;
-        UIManager::Instance().CloseUI(UITag::RaceMode);
-        UIManager::Instance().OpenUI(UITag::Match);
-    }
-};
-
 template <class T>
 Ref<UIBaseWnd> Make() {
     return Varnis::MakeRef<T>();
@@ -60,7 +32,6 @@ Ref<UIBaseWnd> Make() {
 
 void AddStandIns(UIFactories& factories) {
     factories.try_emplace("SettingWnd", Make<SettingStandIn>);
-    factories.try_emplace("RaceModeWnd", Make<RaceModeStandIn>);
     factories.try_emplace("WardrobeWnd", Make<WardrobeStandIn>);
 }
 

@@ -3,7 +3,6 @@
 #include "app/battle/runtime/InputBase.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneManager.h"
-#include "app/screens/hud/LeaveBattle.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Loader.h"
@@ -338,23 +337,6 @@ TEST_F(HudTest, ARoomThatGoesAwayClosesOnlyTheWaiting) {
     UIManager::Instance().OpenUI(UITag::Match);
     loseRoom();
     EXPECT_TRUE(IsOnTop(UITag::RaceMode));
-}
-
-TEST_F(HudTest, LeadsIntoAMatchAndBack) {
-    Fight::FightStatus::Instance().IsShown = false;
-    TapTo("btn_battle", UITag::RaceMode);
-    TapTo("SingleBtn", UITag::Match);
-    PassUntil([&] {
-        if (!Fight::FightBase::Game()) home.Server().Advance(Varnis::TimeSpan::FromSeconds(1));
-        return State() == EGameplayState::InProgress;
-    });
-    EXPECT_TRUE(IsOnTop(UITag::HUD));
-    LeaveBattle();  // as the buttons of those who are out
-    PassUntil([] { return IsOnTop(UITag::GameMultiCommonSuccess); });
-    EXPECT_EQ(exits, 1);
-    TapTo("backBtn", UITag::RaceMode);
-    TapTo("btn_back", UITag::HUD);
-    EXPECT_EQ(Shown(), (std::set<std::string>{"lobby", "scene"}));
 }
 
 }  // namespace
