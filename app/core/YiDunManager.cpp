@@ -95,11 +95,12 @@ Varnis::Ref<Json> ReadReply(const Text& reply) {
 
 }  // namespace
 
-void YiDunManager::Init() {
-    const auto configs = Engine::Application::Current().Scenes().FindComponent<GlobalConfig>();
-    if (!configs || !configs->Configs) return;
+Varnis::Task<> YiDunManager::LoadSettings() {
+    if (!Service.textCheckApiUrl.empty()) co_return;
+    GlobalConfig& configuration = GlobalConfig::Instance();
+    if (!configuration.Configs) co_await configuration.Load();
     const auto read = [&](std::string_view name, std::string& setting) {
-        const Value* const value = configs->Configs->Find(name);
+        const Value* const value = configuration.Configs->Find(name);
         if (value && !value->IsNull()) setting = Varnis::JsonUtil::TextOfJson(*value);
     };
     read("textCheckApiUrl", Service.textCheckApiUrl);
@@ -114,7 +115,7 @@ void YiDunManager::Init() {
 
 YiDunManager::Answer YiDunManager::CheckCreateName(std::string content, std::string accountId) {
     if (accountId.empty()) co_return false;
-    Fields fields = TextParameters(accountId, content);
+    Fields fields = co_await TextParameters(accountId, content);
     fields.insert(fields.end(),
                   {{"dataType", "1"}, {"account", accountId}, {"title", "起名"}, {"extStr1", "createName"}});
     co_return co_await CheckText(std::move(fields));
@@ -123,7 +124,7 @@ YiDunManager::Answer YiDunManager::CheckCreateName(std::string content, std::str
 YiDunManager::Answer YiDunManager::CheckChangeName(std::string content,
                                                    Ref<Kavra::Data::Info::QuenRoleInfo> roleInfo) {
     if (!roleInfo) co_return false;
-    Fields fields = TextParameters(roleInfo->uuid, content);
+    Fields fields = co_await TextParameters(roleInfo->uuid, content);
     fields.insert(fields.end(), {{"extStr1", "changeName"},
                                  {"account", roleInfo->account_uuid},
                                  {"title", "改名"},
@@ -135,7 +136,7 @@ YiDunManager::Answer YiDunManager::CheckChangeName(std::string content,
 
 YiDunManager::Answer YiDunManager::CheckCreateClubName(std::string content) {
     const Text account = GameGlobal::CharacterModule()->GetAccountUuid();
-    Fields fields = TextParameters(account, content);
+    Fields fields = co_await TextParameters(account, content);
     fields.insert(fields.end(),
                   {{"account", account}, {"title", "俱乐部起名"}, {"extStr1", "createClubName"}});
     co_return co_await CheckText(std::move(fields));
@@ -144,7 +145,7 @@ YiDunManager::Answer YiDunManager::CheckCreateClubName(std::string content) {
 YiDunManager::Answer YiDunManager::CheckChangeClubNotice(std::string content,
                                                          Ref<Kavra::Data::Info::ClubSnap> clubSnap) {
     if (!clubSnap) co_return false;
-    Fields fields = TextParameters(clubSnap->uuid, content);
+    Fields fields = co_await TextParameters(clubSnap->uuid, content);
     fields.insert(fields.end(), {{"extStr1", "changeClubNotice"},
                                  {"extStr2", "队长id ：" + clubSnap->CaptainID.Str()},
                                  {"account", std::to_string(clubSnap->digitid)},
@@ -154,12 +155,14 @@ YiDunManager::Answer YiDunManager::CheckChangeClubNotice(std::string content,
 }
 
 Varnis::Task<> YiDunManager::KeyWordSubmit(std::vector<std::string> words, std::string type) {
-    return ChangeKeywords(Service.keywordSubmitUrl, std::move(words), {{"category", std::move(type)}},
-                          "keywords");
+    co_await LoadSettings();
+    co_await ChangeKeywords(Service.keywordSubmitUrl, std::move(words), {{"category", std::move(type)}},
+                            "keywords");
 }
 
 Varnis::Task<> YiDunManager::KeyWordDelete(std::vector<std::string> wordsId) {
-    return ChangeKeywords(Service.keywordDeleteUrl, std::move(wordsId), {}, "ids");
+    co_await LoadSettings();
+    co_await ChangeKeywords(Service.keywordDeleteUrl, std::move(wordsId), {}, "ids");
 }
 
 Varnis::Task<> YiDunManager::ChangeKeywords(std::string url, std::vector<std::string> words, Fields further,
@@ -185,11 +188,17 @@ YiDunManager::Fields YiDunManager::InitPrama(std::string_view version) const {
             {"nonce", std::to_string(Varnis::Random().Next(std::numeric_limits<std::int32_t>::max()))}};
 }
 
-YiDunManager::Fields YiDunManager::TextParameters(const Text& dataId, const std::string& content) const {
+// Those that all checks have.
+Varnis::Task<YiDunManager::Fields> YiDunManager::TextParameters(Text dataId, std::string content) {
+    try {
+        co_await LoadSettings();
+    } catch (const std::exception& error) {
+        Log().Error(std::string("There is nobody who checks texts: ") + error.what());
+    }
     Fields fields = InitPrama("v5.3");
     fields.emplace_back("dataId", dataId);
     fields.emplace_back("content", content);
-    return fields;
+    co_return fields;
 }
 
 YiDunManager::Answer YiDunManager::CheckText(Fields parameters) {

@@ -54,10 +54,11 @@ public:
     static std::string FormOf(const Fields& parameters);
 
 private:
-    void Init() override;
+    // Unless there are some.
+    Varnis::Task<> LoadSettings();
 
     Fields InitPrama(std::string_view version) const;
-    Fields TextParameters(const Varnis::Text& dataId, const std::string& content) const;
+    Varnis::Task<Fields> TextParameters(Varnis::Text dataId, std::string content);
     Answer CheckText(Fields parameters);
     Varnis::Task<> ChangeKeywords(std::string url, std::vector<std::string> words, Fields further,
                                   std::string_view list);

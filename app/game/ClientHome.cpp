@@ -5,28 +5,12 @@
 #include "framework/core/util/Utf16.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
-#include "framework/io/LanguageManager.h"
 
 namespace Quen {
 
 using Kavra::Client::Engine::PathIndexer;
 
-namespace {
-
-// In all languages.
-Kavra::Data::BanWords BanWordsOfAll() {
-    Kavra::Data::BanWords words;
-    const auto languages = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties");
-    for (const auto& texts : languages.Values())
-        for (int number = 1; texts->ContainsKey("ban_" + std::to_string(number)); ++number)
-            words.Insert(texts->GetString("ban_" + std::to_string(number)));
-    return words;
-}
-
-}  // namespace
-
-ClientHome::ClientHome(const std::filesystem::path& folder, const std::string& server)
-    : moderation_(BanWordsOfAll()) {
+ClientHome::ClientHome(const std::filesystem::path& folder, const std::string& server) {
     YiDunManager::Instance().Service = moderation_.Service();
 
     std::filesystem::create_directories(folder);

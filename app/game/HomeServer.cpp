@@ -37,7 +37,8 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
 
 }  // namespace
 
-HomeServer::HomeServer(const Settings& settings)
-    : server_(SettingsOf(settings)), clients_(settings.Folder, server_.Info()->address.Str()) {}
+HomeServer::HomeServer(const Settings& settings) : server_(SettingsOf(settings)) {
+    if (settings.HasClientHome) clients_.emplace(settings.Folder, server_.Info()->address.Str());
+}
 
 }  // namespace Quen

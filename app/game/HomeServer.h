@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 
 #include "app/game/ClientHome.h"
 #include "gate/server/LocalServer.h"
@@ -20,6 +21,8 @@ public:
         // Has the list of servers and, if they are kept, the players.
         std::filesystem::path Folder;
         bool KeepsPlayers = true;
+        // Otherwise clients find the way and their data by themselves, as installed ones do.
+        bool HasClientHome = true;
         // In UTC; the server's clock stands there. As long as nothing is said, it goes.
         Varnis::DateTime StandsAt = {};
         // Others reach the server when this is an address of the machine in their network, or "0.0.0.0" for
@@ -37,7 +40,7 @@ public:
 
 private:
     Gate::Server::LocalServer server_;
-    const ClientHome clients_;
+    std::optional<ClientHome> clients_;
 };
 
 }  // namespace Quen

@@ -1,8 +1,10 @@
 #include "app/game/ModerationServer.h"
 
+#include "app/game/ClientHome.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/Guid.h"
 #include "framework/core/util/TextUtils.h"
+#include "framework/io/LanguageManager.h"
 #include "platform/engine/Escapes.h"
 
 namespace Quen {
@@ -12,6 +14,15 @@ using Varnis::Http::HttpServer;
 namespace {
 
 constexpr const char* kPath = "/v5/text/check";
+
+Kavra::Data::BanWords BanWordsOfAll() {
+    Kavra::Data::BanWords words;
+    const auto languages = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties");
+    for (const auto& texts : languages.Values())
+        for (int number = 1; texts->ContainsKey("ban_" + std::to_string(number)); ++number)
+            words.Insert(texts->GetString("ban_" + std::to_string(number)));
+    return words;
+}
 
 YiDunManager::Fields ReadForm(std::string_view form) {
     YiDunManager::Fields fields;
@@ -34,8 +45,8 @@ std::string Take(YiDunManager::Fields& fields, std::string_view name) {
 
 }  // namespace
 
-ModerationServer::ModerationServer(Kavra::Data::BanWords words)
-    : words_(std::move(words)),
+ModerationServer::ModerationServer()
+    : words_(BanWordsOfAll()),
       key_(Varnis::CUtils::NewGuid()),
       server_({.OnRequest = [this](const HttpServer::Request& request) { Answer(request); }}) {}
 

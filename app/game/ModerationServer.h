@@ -6,11 +6,11 @@
 
 namespace Quen {
 
-// Takes the place of the service that YiDunManager asks, on this machine: it refuses texts in which one of
-// these words is. Whoever signs with another key gets an error.
+// Takes the place of the service that YiDunManager asks, on this machine: it refuses texts in which a ban
+// word of some language is. Whoever signs with another key gets an error.
 class ModerationServer {
 public:
-    explicit ModerationServer(Kavra::Data::BanWords words);
+    ModerationServer();
 
     // For YiDunManager.
     YiDunManager::Settings Service() const;

@@ -4,6 +4,7 @@
 #include "framework/archive/updater/VersionList.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/stream/ReplaceFile.h"
+#include "framework/core/util/Format.h"
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/reflect/json/PlainJson.h"
@@ -20,13 +21,23 @@ namespace {
 // Small, so that there is something to update; a phone has the first archive already.
 constexpr std::int64_t kArchiveSize = 8 << 20;
 
-// The project's data and bundles, as a phone has them: links to both.
-fs::path LinkContents(const fs::path& folder) {
+void Write(const fs::path& file, const std::string& content) {
+    Varnis::IO::ReplaceFile(file,
+                            [&](Varnis::IO::Stream& output) { output.Write(Varnis::BytesOf(content)); });
+}
+
+// The project's data and bundles, as a phone has them: links to both, and a list of servers.
+fs::path LinkContents(const fs::path& folder, const std::string& gameServer) {
     fs::remove_all(folder);
     fs::create_directories(folder / "StreamingAssets/android");
     fs::create_directory_symlink(fs::absolute("build/art/res"), folder / "StreamingAssets/android/res");
     for (const auto& entry : fs::directory_iterator("data"))
         fs::create_symlink(fs::absolute(entry.path()), folder / entry.path().filename());
+    const std::string servers = Varnis::Format(
+        R"(<servers><serverList><server id="1" name="Home" address="{0}"/></serverList></servers>)",
+        gameServer);
+    fs::remove(folder / "serverlist.xml");
+    Write(folder / "serverlist.xml", servers);
     return folder;
 }
 
@@ -37,14 +48,15 @@ fs::path Created(fs::path folder) {
 
 }  // namespace
 
-LocalServer::LocalServer(const fs::path& folder)
-    : package_(Created(folder / "package")), server_({.Folder = Created(folder / "server")}) {
-    const fs::path release = folder / "server/update/dev/mpq/android";
-    Varnis::MPQ::Pack(LinkContents(folder / "contents"), release, kArchiveSize);
-    MakePackage(release);
+LocalServer::LocalServer(const Settings& settings)
+    : package_(Created(settings.Folder / "package")),
+      server_({.Folder = Created(settings.Folder / "server")}) {
+    const fs::path release = settings.Folder / "server/update/dev/mpq/android";
+    Varnis::MPQ::Pack(LinkContents(settings.Folder / "contents", settings.GameServer), release, kArchiveSize);
+    MakePackage(release, settings.Moderation);
 }
 
-void LocalServer::MakePackage(const fs::path& release) const {
+void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager::Settings& moderation) const {
     fs::copy("app/play/package", package_, fs::copy_options::recursive | fs::copy_options::update_existing);
 
     // What the first screen shows before any archive is there.
@@ -61,9 +73,9 @@ void LocalServer::MakePackage(const fs::path& release) const {
                                    .As<Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Value>>>();
     configuration->Put("update_url", server_.AddressOf("/update"));
     configuration->Put("gmt_url", server_.AddressOf("/content"));
-    Varnis::IO::ReplaceFile(file, [&](Varnis::IO::Stream& output) {
-        output.Write(Varnis::BytesOf(ToPlainJson(Varnis::Value(configuration))));
-    });
+    configuration->Put("textCheckApiUrl", moderation.textCheckApiUrl);
+    configuration->Put("textSecretKey", moderation.textSecretKey);
+    Write(file, ToPlainJson(Varnis::Value(configuration)));
 
     const fs::path archives = package_ / "mpq/android";
     if (fs::exists(archives)) return;

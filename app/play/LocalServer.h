@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 
+#include "app/core/YiDunManager.h"
 #include "framework/net/http/server/HttpServer.h"
 
 namespace Play {
@@ -11,9 +12,17 @@ namespace Play {
 // project's data and bundles, and the package of an app that knows this server.
 class LocalServer {
 public:
-    // Packs all that and keeps all files below `folder`. The package carries a part of the release that was
-    // there when it was made.
-    explicit LocalServer(const std::filesystem::path& folder);
+    struct Settings {
+        // Has all its files.
+        std::filesystem::path Folder;
+        // The game server that the data names, "host:port".
+        std::string GameServer;
+        // Checks what players type.
+        Quen::YiDunManager::Settings Moderation = {};
+    };
+
+    // Packs all that. The package carries a part of the release that was there when it was made.
+    explicit LocalServer(const Settings& settings);
 
     std::string Address() const { return server_.AddressOf("/"); }
     const std::filesystem::path& Package() const noexcept { return package_; }
@@ -22,7 +31,8 @@ public:
     static constexpr std::string_view kPackagedArchive = "data-001.mpq";
 
 private:
-    void MakePackage(const std::filesystem::path& release) const;
+    void MakePackage(const std::filesystem::path& release,
+                     const Quen::YiDunManager::Settings& moderation) const;
 
     const std::filesystem::path package_;
     Varnis::Http::HttpServer server_;

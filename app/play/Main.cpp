@@ -1,4 +1,5 @@
 #include <atomic>
+#include <cstdlib>
 #include <exception>
 #include <functional>
 #include <iostream>
@@ -6,7 +7,8 @@
 #include <thread>
 #include <unistd.h>
 
-#include "app/play/GroundFloor.h"
+#include "app/game/HomeServer.h"
+#include "app/game/StartClient.h"
 #include "app/play/LocalServer.h"
 #include "app/play/MatchScene.h"
 #include "app/startup/FirstScene.h"
@@ -18,6 +20,7 @@
 #include "framework/core/util/NumberText.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
+#include "framework/net/SocketException.h"
 #include "framework/net/http/EngineWebClient.h"
 #include "framework/net/http/ResourceHttpClient.h"
 #include "platform/desktop/sound/Speakers.h"
@@ -27,10 +30,10 @@
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/publisher/SdkStandIn.h"
 #include "platform/render/Painter.h"
-#include "protocol/messages/gate/ServerList.h"
 #include "simulation/headless/ReplayFile.h"
 
-// The game as on a phone, in a terminal: each line is something that the player would see.
+// The game as on a phone, with all servers that it needs on this machine. Without a display, or when somebody
+// wants a certain match, it plays bots: each line in the terminal is something that the player would see.
 
 namespace {
 
@@ -42,7 +45,8 @@ constexpr std::string_view kFolder = "build/play";
 
 struct Options {
     std::vector<std::string> Arguments;
-    std::string Language = "en";
+    std::string Language;     // empty for that of the last time
+    bool WantsMatch = false;  // a certain one, in the place of the game
     Play::MatchOptions Match;
 };
 
@@ -56,24 +60,53 @@ void BuildOrQuit(const std::function<void()>& build) {
     }
 }
 
-// The second scene. Everything in it comes from the archives. `end` is called when it has shown all.
-void BuildSecondScene(Engine::Scenes& scenes, const Options& options, Play::Terminal& terminal,
-                      const std::function<void(bool isComplete)>& end) {
+// A match alone, in the place of the game. Everything in it comes from the archives. `end` is called when it
+// has shown all.
+void BuildMatch(Engine::Scenes& scenes, const Options& options, const std::string& language,
+                Play::Terminal& terminal, const std::function<void(bool isComplete)>& end) {
     const auto languages = LanguageManager::LoadLanguages(PathIndexer::LanguageRootDir, "lang.properties");
-    const Ref<LanguageManager> texts = languages.Get(options.Language);
-    if (!texts) throw Exception("There are no texts for the language " + options.Language);
-    const Gate::Data::ServerMap servers = Gate::Data::LoadServerList(PathIndexer::ServerURL);
-    for (const auto& server : servers.Values())
-        Application::Current().Show(
-            texts->GetFormatString("play_server", server->name, server->address, PathIndexer::ServerURL));
-    const auto buildMatch = [&scenes, &options, &terminal, texts, end] {
-        scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
+    const Ref<LanguageManager> texts = languages.Get(language);
+    if (!texts) throw Exception("There are no texts for the language " + language);
+    scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
+}
+
+// That of the machine, if the game speaks it.
+std::string MachineLanguage() {
+    for (const char* const name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* const value = std::getenv(name); value && *value)
+            return std::string_view(value).starts_with("zh") ? "zh_cn" : "en";
+    return "en";
+}
+
+// The last choice counts.
+std::string ChooseLanguage(const std::string& wish) {
+    Engine::Preferences& preferences = Application::Current().Preferences();
+    if (!wish.empty()) preferences.SetText("lang", wish);
+    if (!preferences.Has("lang")) preferences.SetText("lang", MachineLanguage());
+    return preferences.GetText("lang");
+}
+
+// Secrets are locked with a key that does not lie beside them.
+std::filesystem::path FolderOfKeys() {
+    if (const char* const data = std::getenv("XDG_DATA_HOME"); data && *data)
+        return std::filesystem::path(data) / "party";
+    const char* const home = std::getenv("HOME");
+    return home ? std::filesystem::path(home) / ".local/share/party" : std::filesystem::path();
+}
+
+// At the same port each time, if nobody else has it: then the list of servers stays as it is, and there is
+// nothing to update.
+std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& folder) {
+    constexpr std::uint16_t kPort = 9200;
+    const auto make = [&](std::uint16_t port) {
+        return std::make_unique<Quen::HomeServer>(
+            Quen::HomeServer::Settings{.Folder = folder / "lobby", .HasClientHome = false, .Port = port});
     };
-    // It has nothing to show but lines.
-    if (options.Match.IsShown) return buildMatch();
-    scenes.Create("GroundFloor")->AddComponent<Play::GroundFloor>(texts, [buildMatch] {
-        BuildOrQuit(buildMatch);
-    });
+    try {
+        return make(kPort);
+    } catch (const Varnis::Net::SocketException&) {
+        return make(0);
+    }
 }
 
 // Loggers that somebody asks for while the game runs write to the engine's log, so this one is made before.
@@ -137,15 +170,19 @@ std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... argumen
     }
 }
 
-// Returns the exit code: 0 when it came to the end of the second scene.
+// Returns the exit code: 0 when the player has left, or when the match came to its end.
 int Run(Options options) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
-    const Play::LocalServer server(folder);
-    std::cout << "The update server is at " << server.Address() << ", the log in " << kFolder
-              << "/log.txt. Enter taps \"retry\" when it is shown.\n";
-
-    const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
-        "The game plays in this terminal alone", Desktop::SystemWindow::Settings{.title = "Party"});
+    const std::shared_ptr<Window::IWindow> window =
+        TryMake<Desktop::SystemWindow>("There is no display, so bots play in this terminal",
+                                       Desktop::SystemWindow::Settings{.title = "Party"});
+    const bool isGame = window && !options.WantsMatch;
+    const std::unique_ptr<Quen::HomeServer> home = isGame ? MakeHome(folder) : nullptr;
+    const Quen::ModerationServer moderation;
+    const Play::LocalServer server({.Folder = folder,
+                                    .GameServer = home ? home->Server().Info()->address.Str() : "127.0.0.1:9",
+                                    .Moderation = moderation.Service()});
+    std::cout << "The log is in " << kFolder << "/log.txt.\n";
     options.Match.IsShown = window != nullptr;
     if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;
 
@@ -165,6 +202,7 @@ int Run(Options options) {
         {.platform = Engine::Platform::Android,
          .packagedData = server.Package(),
          .persistentData = folder / "phone",
+         .keys = FolderOfKeys(),
          .window = window,
          .webClient = std::make_shared<Http::EngineWebClient>(),
          .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
@@ -175,17 +213,23 @@ int Run(Options options) {
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
+    const std::string language = ChooseLanguage(options.Language);
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
         const Quen::FirstScene scene{.IsFullPackage = true,
                                      .mpqName = std::string(Play::LocalServer::kPackagedArchive)};
         const auto screen = scene.Build(scenes);
         if (!window) return;
-        scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, readPackaged, options.Language);
+        scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, readPackaged, language);
     });
     bool isComplete = false;
     application.Scenes().Register(1, [&](Engine::Scenes& scenes) {
         BuildOrQuit([&] {
-            BuildSecondScene(scenes, options, terminal, [&](bool isGood) {
+            if (isGame) {
+                Quen::StartClient(scenes);
+                isComplete = true;
+                return;
+            }
+            BuildMatch(scenes, options, language, terminal, [&](bool isGood) {
                 isComplete = isGood;
                 application.Quit();
             });
@@ -199,9 +243,12 @@ int Run(Options options) {
 }
 
 constexpr std::string_view Usage =
-    R"(play [LANGUAGE] [OPTION...]    starts the game and plays a match of three rounds
+    R"(play [LANGUAGE]                starts the game
 
-  LANGUAGE         en or zh_cn; en otherwise
+  LANGUAGE         en or zh_cn; otherwise that of the last time, or of this machine
+
+play [LANGUAGE] OPTION...      lets bots play a match of three rounds, as it does without a display
+
   --seed NUMBER    another match; 1 otherwise
   --speed NUMBER   so many times faster than real time, or 0 for as fast as this machine can; otherwise 1 in a
                    window, 8 in a terminal, and 0 elsewhere
@@ -225,6 +272,7 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
         if (option != "--seed" && option != "--speed" && option != "--replay")
             throw UsageError{"there is no option " + option};
         if (++i == arguments.size()) throw UsageError{"something is missing behind " + option};
+        options.WantsMatch = true;
         if (option == "--replay") {
             options.Match.Replay =
                 std::make_shared<std::vector<std::uint8_t>>(Simulation::LoadReplay(arguments[i]));

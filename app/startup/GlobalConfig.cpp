@@ -23,6 +23,16 @@ std::shared_ptr<Engine::WebRequest> RequestPackaged(std::string_view name) {
     return Engine::WebRequest::Get((folder / name).string());
 }
 
+// For the log: keys are nobody's business.
+std::string WithoutKeys(std::string text) {
+    constexpr std::string_view kKey = "\"textSecretKey\"";
+    const std::size_t key = text.find(kKey);
+    if (key == std::string::npos) return text;
+    const std::size_t begin = text.find('"', key + kKey.size());
+    const std::size_t end = std::min(text.find('"', begin + 1), text.size());
+    return begin == std::string::npos ? text.substr(0, key) : text.replace(begin + 1, end - begin - 1, "...");
+}
+
 }  // namespace
 
 void GlobalConfig::Init() {
@@ -38,7 +48,7 @@ Varnis::Task<> GlobalConfig::LoadConfig() {
 Varnis::Task<> GlobalConfig::Load() {
     const auto request = co_await RequestPackaged("configuration.json");
     const std::string& text = request->Text();
-    Application::Current().Log().Information("------------- load config -------------\n" + text);
+    Application::Current().Log().Information("------------- load config -------------\n" + WithoutKeys(text));
     if (!text.empty()) Configs = ContainerOfJson<JsonObject>(FromPlainJson(text));
 
     const Varnis::Value start = (*Configs)["start"];

@@ -97,7 +97,12 @@ std::vector<Picture> AllPictures() {
             {"clothes-" + Varnis::ToLower(slot), "all that one can wear there, from all sides",
              [slot](const std::filesystem::path& file) { Pictures::DrawClothes(file, slot); }});
     AddGallery(pictures);
+    for (const auto& [moment, shows] : Pictures::MatchMoments())
+        pictures.push_back({"match-" + moment, shows, [moment](const std::filesystem::path& file) {
+                                Pictures::DrawMatch(file, moment);
+                            }});
     AddWindows(pictures);
+    AddInAllWays(pictures, "hud", "the hub, and the display of a race", Pictures::DrawHud);
     AddInAllWays(pictures, "results", "the windows behind a race", Pictures::DrawResults);
     // The tutorial is no course of matches.
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());

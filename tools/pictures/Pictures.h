@@ -26,6 +26,9 @@ void DrawLobby(const std::filesystem::path& file, float degrees);
 void DrawPlanet(const std::filesystem::path& file);
 // Where those who are out fall after a round.
 void DrawKnockout(const std::filesystem::path& file, bool isFew);
+// A match as the player sees it, with its display: the moment of that name, and what it shows.
+std::vector<std::pair<std::string, std::string_view>> MatchMoments();
+void DrawMatch(const std::filesystem::path& file, const std::string& moment);
 // People as windows show them, the last six in whole outfits. It needs the bundles of the build.
 void DrawViews(const std::filesystem::path& file);
 // What everybody does in the lobby and in windows, six moments of each.
@@ -57,6 +60,8 @@ void DrawViewer(const std::filesystem::path& file);
 // Windows that every screen can open, with as much in them as there is room for, and a little more.
 std::vector<std::string> FilledWindows();
 void DrawWindow(const std::filesystem::path& file, const std::string& window, bool isEnglish);
+// The hub, and the display of a race on every kind of course, in the same way as the next one.
+void DrawHud(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
 // The windows behind a race, in the whole client: a picture of each in the folder that is called like `file`.
 void DrawResults(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
 // A window with a figure, bars and a chart.

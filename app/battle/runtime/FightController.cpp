@@ -404,6 +404,7 @@ void FightController::LookAtPlayer(int userId) {
     // Whoever should be seen may never have come.
     if (!view || !cameraControl) return;
     cameraControl->LookInFace(view->Object().Transform());
+    EndBestPlayer();
     bestPlayerView_ = view->Object().GetComponent<PlayerView>();
     bestPlayerView_->ShowLightEffect();
     if (bestPlayerView_->Animation()) bestPlayerView_->Animation()->PlayerShowAnimat(ShowType_Animat::Show);
@@ -414,12 +415,19 @@ void FightController::StopLookAtPlayer() {
     if (IsInProgress()) return;
     ChangeCameraUpdateState(true);
     CameraReturnToTarget();
-    if (!bestPlayerView_) return;
-    bestPlayerView_->HideLightEffect();
-    if (bestPlayerView_->Animation()) bestPlayerView_->Animation()->PlayerShowAnimat(ShowType_Animat::None);
+    EndBestPlayer();
+}
+
+void FightController::EndBestPlayer() {
+    const Engine::Handle<PlayerView> best = std::exchange(bestPlayerView_, nullptr);
+    if (!best) return;
+    best->HideLightEffect();
+    if (best->Animation()) best->Animation()->PlayerShowAnimat(ShowType_Animat::None);
 }
 
 void FightController::OnRaceStarted() {
+    // The race may begin while everybody still looks at him.
+    EndBestPlayer();
     StopFreeCameraImmediately();
     CameraReturnToTarget();
     ChangeCameraUpdateState(true);

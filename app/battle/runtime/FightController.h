@@ -118,6 +118,7 @@ private:
     void TriggerCheckPoint(int index);
     void TriggerCameraPoint(int index);
     void MoveAudioListener();
+    void EndBestPlayer();
 
     // Calls `call` with each event that tells of the present course.
     template <class TEvent, class Call>

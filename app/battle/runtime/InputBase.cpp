@@ -40,7 +40,17 @@ void InputBase::OnStartGame() {
     Skill.Take();
 }
 
+void InputBase::HearCameraStick() {
+    // Released sticks do not rest exactly in the middle.
+    constexpr float kRest = 0.2f;
+    for (const Window::Event& event : Engine::Application::Current().Input().Arrived()) {
+        const auto* const move = std::get_if<Window::StickMove>(&event);
+        if (move && move->stick == Window::Stick::Right) isCameraStickAway = move->position.Length() > kRest;
+    }
+}
+
 void InputBase::Update() {
+    HearCameraStick();
     if (!usePCInput || FightBase::FightState() == EGameplayState::Waiting) return;
     const Engine::Input& input = Engine::Application::Current().Input();
     const Engine::Vector3 direction(input.Axis("Horizontal"), 0, input.Axis("Vertical"));

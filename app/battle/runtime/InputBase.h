@@ -39,6 +39,8 @@ public:
     float CameraAngleAxisY = 0;  // in degrees
     // Keys and game pads steer, not the controls on the screen.
     bool usePCInput = true;
+    // The right stick of a game pad is not at rest.
+    bool isCameraStickAway = false;
 
     // A tutorial has locked what is not 0.
     int lockCameraX = 0;
@@ -54,6 +56,7 @@ public:
 private:
     void OnStartGame();
     void Update();
+    void HearCameraStick();
 };
 
 }  // namespace Fight

@@ -29,9 +29,10 @@ constexpr float LongestWay = 6;
 constexpr float NearestSight = 0.3f;
 constexpr float RunnerHeight = 0.8f;  // of his middle
 
+// Who steers by the controls on the screen turns the camera there, too.
 bool IsMobile() {
-    const Engine::Platform platform = Engine::Application::Current().Platform();
-    return platform == Engine::Platform::IPhone || platform == Engine::Platform::Android;
+    FightBase* const fight = FightBase::Inst();
+    return fight && !fight->Input().usePCInput;
 }
 
 Lockstep::FixedVector3 ToFixed(const Vector3& vector) {
@@ -170,7 +171,10 @@ void CameraController::Follow(float seconds) {
 }
 
 bool CameraController::IsDragging() const {
-    if (!IsMobile()) return Engine::Application::Current().Input().IsHeld(Window::Key::MouseRight);
+    const Engine::Input& input = Engine::Application::Current().Input();
+    if (!IsMobile())
+        return input.IsHeld(Window::Key::MouseRight) ||
+               (FightBase::Inst() && FightBase::Inst()->Input().isCameraStickAway);
     return (cameraAxes_ && cameraAxes_->IsDragging()) || (cameraRotate_ && cameraRotate_->IsDrag);
 }
 

@@ -26,6 +26,7 @@ Varnis::Task<> GenderButton::LoadFake(std::shared_ptr<Shown> shown, Kui::Ref<Kui
         co_return;
     }
     shown->View = view;
+    view->SetNoBgMode();
     graph->Show(view->KuiImage());
 }
 

@@ -4,14 +4,60 @@
 
 namespace Quen {
 
+class BattleGuide;
+class ChatLayer;
+class RaceChat;
+class RaceControls;
+class StoryGoals;
+
 // What the player touches in a race, and what he has to know of it.
 class Gameoperate : public BaseHUDComp {
 public:
-    Gameoperate() : BaseHUDComp("GameOperate") {}
+    Gameoperate();
+    ~Gameoperate() override;
+
+    void Init() override;
+    void Refresh() override;
+    void Hide() override;
+    void OnUpdate(float seconds) override;
 
     // For who runs, and for who only looks on.
-    void ShowAll() { Show(); }
-    void ShowWatch() { Show(); }
+    void ShowAll();
+    void ShowWatch();
+
+private:
+    void SetPage(const char* controller, int page) const;
+    void SetText(const char* field, const std::string& text) const;
+
+    void SetRaceInfoByMode();
+    void ShowTarget(const std::string& target, const std::string& teamTargets) const;
+    void ShowClock();
+    void ShowCounts();
+    void ShowTeamScores();
+    void SetIntegralScore();
+
+    void OnChatBtnClick();
+    void ChatExpand();
+    void ChatRetract();
+    void ScaleChat(float from, float to);
+
+    // What stands there, so that texts are only made when they change.
+    struct Shown {
+        int Seconds = -1;
+        int Passed = -1;
+        int Score = -1;
+        int Blue = -1;
+        int Red = -1;
+    };
+
+    std::shared_ptr<RaceControls> controls_;
+    std::unique_ptr<RaceChat> raceChat_;
+    std::unique_ptr<ChatLayer> chatLayer_;
+    std::unique_ptr<StoryGoals> story_;
+    std::shared_ptr<BattleGuide> guide_;
+    Kui::Ref<Kui::Node> chatContent_;
+    bool isChatExpand_ = false;
+    Shown shown_;
 };
 
 }  // namespace Quen

@@ -117,6 +117,12 @@ void HUDWnd::BindButtonEvent() {
     BindDoor("btn_vip", UITag::Welfare);
     BindDoor("btn_prixGame", UITag::PrixGame);
     BindDoor("btn_ztc", UITag::PrixztcRegister);
+    const auto survey = Kavra::Data::GameDataManager::Instance().CommonTemplates.Get("SurveyAddress");
+    const std::string address = survey ? std::string(survey->Value2) : "";
+    View()->Controller("survey")->Select(address.empty() ? "none" : "some");
+    View()->Child("btn_request")->OnClick().Add([address] {
+        Global::Common::SDK::SimpleSDK::Instance().OpenUrl(address, "");
+    });
     View()->Child("btn_piggy_bank")->OnClick().Add([this] {
         isShowEnterAni_ = true;
         UIManager::Instance().OpenUI(UITag::Welfare,
@@ -255,7 +261,6 @@ Task<> HUDWnd::StartGame() {
     if (IsDisposed()) co_return;
     co_await client->RaceModule->GetSegment();
     if (IsDisposed() || client != GameGlobal::Client()) co_return;
-    Utilities::RefreshFunctionView(self);
     TellPublisher();
     if (UIManager::Instance().GetUI(UITag::Loading)) UIManager::Instance().CloseUI(UITag::Loading);
 }
@@ -319,6 +324,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
         case HUDType::Gameoperate:
             play("map" + std::to_string(GameGlobal::Client()->GameDataModule->CurrentRoundData.CurrentMapId));
             gameoperate_type_->ShowAll();
+            ShowNames();
             break;
         case HUDType::GameStart:
             gameplayername_type_->Hide();
@@ -333,6 +339,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
         case HUDType::GameWeedOut:
             play("RoundOut");
             gameweedout_type_->Show();
+            ShowNames();
             break;
         case HUDType::GameWeedOutTransition:
             gameplayername_type_->OnWeedOutShow();
@@ -345,6 +352,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
         case HUDType::GameSuccess:
             play("RoundWin");
             gamesuccess_type_->Show();
+            ShowNames();
             break;
         case HUDType::DressUp:
             gamedressup_type_->Show();
@@ -352,6 +360,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
         case HUDType::GameWatch:
             gameoperate_type_->ShowWatch();
             gamewatch_type_->Show();
+            ShowNames();
             break;
         case HUDType::Other:
         case HUDType::None:
@@ -359,8 +368,14 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
     }
 }
 
+// Whoever comes back into a race has not seen its count-down.
+void HUDWnd::ShowNames() {
+    if (!gameplayername_type_->IsVisible()) gameplayername_type_->Show();
+}
+
 void HUDWnd::ShowMain() {
     UiExtensions::Show(main_type_, *View());
+    Utilities::RefreshFunctionView(Self());  // it has shown what is locked, too
     // The player stands in the scene behind the window, not in a picture.
     render_bg_->SetVisible(false);
     ShowLobbyScene(true);

@@ -73,6 +73,7 @@ private:
 
     void HideAll();
     void ShowMain();
+    void ShowNames();
     static void ShowLobbyScene(bool isShown);
     void Switch(HUDType type);
 

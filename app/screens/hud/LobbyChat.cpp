@@ -9,7 +9,12 @@ void LobbyChat::Begin(const Kui::Ref<Kui::List>& list) {
     client_.Stop();
     client_.Register<&LobbyChat::OnRefreshChat>(Kavra::Client::EventConstants::OnChatChange, this);
     chatList_.emplace(list);
-    chatList_->SetVirtualList({}, RenderChatListItem, true);
+    chatList_->SetVirtualList(
+        {},
+        [this](int index, const Message& message, const Varnis::Ref<GContent>& item) {
+            RenderChatListItem(index, message, item);
+        },
+        true);
     OnRefreshChat(Varnis::MakeRef<ChatEventArgs>("", nullptr));
 }
 
@@ -27,9 +32,12 @@ void LobbyChat::OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args) {
     if (!chatData_.empty()) chatList_->List()->ScrollToRow(static_cast<int>(chatData_.size()) - 1);
 }
 
-void LobbyChat::RenderChatListItem(int, const Message& message, const Varnis::Ref<GContent>& item) {
+void LobbyChat::RenderChatListItem(int index, const Message& message,
+                                   const Varnis::Ref<GContent>& item) const {
     const std::string name = PlayerNames::SenderOf(*message);
     (item > "content")->text(name.empty() ? message->Text : name + ":" + message->Text);
+    const bool isNewest = index + 1 == static_cast<int>(chatData_.size());
+    (item > "content")->textField->SetStyle(isNewest ? "small" : "caption");
     const bool isLobby = message->ReceiverId == Upstairs::Instance().Messages().GetLobbyChannelId();
     (item > "type")->selectedIndex(isLobby ? 0 : 1);
 }

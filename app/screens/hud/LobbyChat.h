@@ -22,7 +22,7 @@ private:
     using Message = Varnis::Ref<ImChatMessage>;
 
     void OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args);
-    static void RenderChatListItem(int index, const Message& message, const Varnis::Ref<GContent>& item);
+    void RenderChatListItem(int index, const Message& message, const Varnis::Ref<GContent>& item) const;
 
     std::optional<GContentList<Message>> chatList_;
     std::vector<Message> chatData_;

@@ -24,7 +24,6 @@ Varnis::Task<> GuideComponent::ShowWithTarget(std::weak_ptr<Node> self) {
         if (const auto overlay = std::static_pointer_cast<GuideComponent>(self.lock())) {
             if (overlay->IsDisposed()) co_return;
             overlay->SetVisible(overlay->target->IsOnScreen());
-            if (overlay->IsVisible()) co_return;
         } else {
             co_return;
         }

@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// What the tutorial lays over a window. It stands where its target stands, and is hidden until one sees that.
+// What the tutorial lays over a window. It stands where its target stands, and shows when one sees that.
 class GuideComponent : public Kui::Component {
 public:
     Kui::Ref<Kui::Component> target;

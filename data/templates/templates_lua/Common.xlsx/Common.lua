@@ -22,4 +22,7 @@ return {
 
     -- The last place of a cup that is shown, from 0
     {45, "PrixLastPlace", 99, ""},
+
+    -- Where players are asked what they think. Without an address nobody is
+    {46, "SurveyAddress", 0, ""},
 }

@@ -25,16 +25,16 @@ return {
     {120, 3, "RoleInfoNewTitle", "red_dot", {0, 0}},
 
     -- In the town, while one of their children shows
-    {1, 2, "HUD", "red_dot", {96, -8}, 0, "btn_quest", {101, 102, 103, 104}},
-    {2, 2, "HUD", "red_dot", {96, -8}, 0, "btn_achieve", {105, 106, 107, 108, 109}},
-    {3, 2, "HUD", "red_dot", {96, -8}, 0, "btn_club", {110}},
-    {4, 2, "HUD", "red_dot", {96, -8}, 0, "btn_email", {111}},
-    {5, 2, "HUD", "red_dot", {96, -8}, 0, "btn_vip", {112}},
-    {6, 2, "HUD", "red_dot", {96, -8}, 0, "btn_lucky", {113}},
-    {7, 2, "HUD", "red_dot", {96, -8}, 0, "btn_wardrobe", {114, 115, 116}},
+    {1, 2, "HUD", "red_dot", {62, -6}, 0, "btn_quest", {101, 102, 103, 104}},
+    {2, 2, "HUD", "red_dot", {62, -6}, 0, "btn_achieve", {105, 106, 107, 108, 109}},
+    {3, 2, "HUD", "red_dot", {128, -10}, 0, "btn_club", {110}},
+    {4, 2, "HUD", "red_dot", {62, -6}, 0, "btn_email", {111}},
+    {5, 2, "HUD", "red_dot", {62, -6}, 0, "btn_vip", {112}},
+    {6, 2, "HUD", "red_dot", {62, -6}, 0, "btn_lucky", {113}},
+    {7, 2, "HUD", "red_dot", {128, -10}, 0, "btn_wardrobe", {114, 115, 116}},
     {8, 2, "HUD", "red_dot", {96, -8}, 0, "character_info", {117, 118, 119, 120}},
 
     -- Once a day, until somebody looks
-    {21, 1, "HUD", "red_dot", {96, -8}, 2000001101, "btn_event"},
-    {22, 1, "HUD", "red_dot", {96, -8}, 2000001102, "btn_prixGame"},
+    {21, 1, "HUD", "red_dot", {62, -6}, 2000001101, "btn_event"},
+    {22, 1, "HUD", "red_dot", {376, -10}, 2000001102, "btn_prixGame"},
 }

@@ -21,11 +21,12 @@ using Simulation::EGameplayState;
 // steps for both.
 class BattleEvening : public Evening, public Varnis::ListenerOwner {
 protected:
-    BattleEvening() {
+    // Without a name, nobody logs in yet.
+    explicit BattleEvening(const std::string& name = "ann") {
         match.Network = &rooms;
         events_.Register<&BattleEvening::OnExit>(EventConstants::OnExitBattle, this);
         events_.Register<&BattleEvening::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
-        LogIn("ann");
+        if (!name.empty()) LogIn(name);
     }
 
     // Some frames of a real client.

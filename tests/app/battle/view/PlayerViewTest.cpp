@@ -110,6 +110,11 @@ TEST_F(PlayerViewTest, TheBestOneHasALightAndPoses) {
     controller->StopLookAtPlayer();
     EXPECT_EQ(Play(1), Names());
     EXPECT_EQ(animator->Current().Hash, Engine::NameHash("Walk"));
+
+    controller->LookAtPlayer(Watched().UUID);
+    EXPECT_EQ(Play(1), Names{"BestPlayerLight"});
+    controller->OnRaceStarted();
+    EXPECT_EQ(Play(1), Names()) << "the race has begun meanwhile";
 }
 
 }  // namespace

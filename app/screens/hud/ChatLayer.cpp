@@ -1,0 +1,85 @@
+#include "app/screens/hud/ChatLayer.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/screens/hud/ScreenPlaces.h"
+#include "app/ui/Utilities.h"
+#include "client/data/GameDataManager.h"
+#include "client/modules/MatchModule.h"
+#include "framework/engine/driver/EngineHelper.h"
+#include "framework/uikit/text/TextField.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Varnis::Engine3D::EngineHelper::GetOrAddComponent;
+
+namespace {
+
+enum EntryType : std::int32_t { Phrase, Picture };
+
+}  // namespace
+
+ChatLayer::ChatLayer(Kui::Ref<Kui::Component> layer) : layer_(std::move(layer)) {
+    client_.Register<&ChatLayer::OnRoomChat>(Kavra::Client::EventConstants::OnRoomChat, this);
+}
+
+void ChatLayer::OnRoomChat() {
+    const auto& call = *GameGlobal::Client()->MatchModule;
+    const auto entry = GameDataManager::Instance().RaceChatTemplate.Get(call.RaceChatIndex);
+    const auto speaker = ToDigitId(call.RaceChatRoleId);
+    if (!entry || !speaker || (call.RaceChatType != Phrase && call.RaceChatType != Picture))
+        return Log().WarnFormat("A runner calls what nobody knows: {0}, {1}", call.RaceChatType,
+                                call.RaceChatIndex);
+    const Fight::FightController* const controller = Fight::FightBase::FightCtrl();
+    const auto anchor = controller ? controller->GetChatTransform(*speaker) : nullptr;
+    if (!anchor) return;
+
+    anchor->SetActive(true);
+    const Engine::Handle<ChatSceneComp> count = GetOrAddComponent<ChatSceneComp>(*anchor);
+    count->HideTicker();
+    const Kui::Ref<Kui::Component> view = BubbleOf(count).View;
+    view->Controller("type")->Select(call.RaceChatType == Picture ? 1 : 0);
+    if (call.RaceChatType == Picture) {
+        view->SetSize({136, 136});
+        view->Child("Icon")->SetIcon(Utilities::GetItemUrl(UITag::Common, std::string(entry->Icon)));
+    } else {
+        constexpr float kMargins = 64;
+        const auto text = view->Child<Kui::TextField>("Text");
+        text->SetText(GameDataManager::Lang(entry->Info));
+        view->SetSize({text->Size().X + kMargins, 88});
+    }
+}
+
+// Each runner has one, and takes over that of somebody who has been silent for a while.
+ChatLayer::Bubble& ChatLayer::BubbleOf(const Engine::Handle<ChatSceneComp>& speaker) {
+    auto found = std::ranges::find(bubbles_, speaker, &Bubble::Speaker);
+    if (found == bubbles_.end())
+        found =
+            std::ranges::find_if(bubbles_, [](const Bubble& bubble) { return !bubble.View->IsVisible(); });
+    if (found == bubbles_.end()) {
+        found = bubbles_.insert(found, {Utilities::GetGComponent(UITag::GameHUD, "ChatBubble"), speaker});
+        layer_->AddChild(found->View);
+        found->View->SetVisible(false);
+    }
+    found->Speaker = speaker;
+    return *found;
+}
+
+void ChatLayer::Update() {
+    for (const Bubble& bubble : bubbles_) {
+        Kui::Vector2 place;
+        const bool isShown =
+            bubble.Speaker && bubble.Speaker->Object().IsActive() &&
+            Utilities::GetUIPosFrom3D(bubble.Speaker->Object().Transform().Position(), place);
+        bubble.View->SetVisible(isShown);
+        if (isShown) bubble.View->SetPosition(FromScreen(*layer_, place));
+    }
+}
+
+}  // namespace Quen

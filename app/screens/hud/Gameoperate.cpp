@@ -1,0 +1,245 @@
+#include "app/screens/hud/Gameoperate.h"
+
+#include <algorithm>
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/session/GameManager.h"
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/screens/hud/BattleGuide.h"
+#include "app/screens/hud/ChatLayer.h"
+#include "app/screens/hud/RaceChat.h"
+#include "app/screens/hud/RaceControls.h"
+#include "app/screens/hud/StoryGoals.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/RaceModule.h"
+#include "simulation/rules/match/FightRules.h"
+
+namespace Quen {
+
+using Fight::FightBase;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::GameMode;
+using PlayMode = Kavra::Client::Modules::RaceModule::GamePlayMode;
+
+namespace {
+
+std::string Green(int number) {
+    return "[color=#00ff00]" + std::to_string(number) + "[/color]";
+}
+
+PlayMode Mode() {
+    return GameGlobal::RaceModule()->GameMode;
+}
+
+bool IsStory() {
+    return GameGlobal::Client()->GameDataModule->GameMode == GameMode::STORY;
+}
+
+int CurrentMapId() {
+    const auto& game = *GameGlobal::Client()->GameDataModule;
+    const auto& room = game.GameMatchRoom;
+    const int round = GameManager::Instance().CurGroundCount;
+    if (room && room->FixedMap && round >= 0 && round < static_cast<int>(room->FixedMap->Count()))
+        return (*room->FixedMap)[round];
+    return game.CurrentRoundData.CurrentMapId;
+}
+
+// How much wins a race for points.
+int TargetScore() {
+    const Fight::FightController* const controller = FightBase::FightCtrl();
+    const Simulation::Frame* const frame = controller ? controller->VerifiedFrame() : nullptr;
+    return frame ? Simulation::FightRules::GetTargetScore(*frame) : 0;
+}
+
+// "own/other": what each team has to do.
+std::string PartFor(int team, const std::string& targets) {
+    int part = 0;
+    std::size_t begin = 0;
+    for (std::size_t end; part < team - 1 && (end = targets.find('/', begin)) != std::string::npos; ++part)
+        begin = end + 1;
+    return targets.substr(begin, targets.find('/', begin) - begin);
+}
+
+}  // namespace
+
+Gameoperate::Gameoperate() : BaseHUDComp("GameOperate") {}
+Gameoperate::~Gameoperate() = default;
+
+void Gameoperate::Init() {
+    controls_ = std::make_shared<RaceControls>(gComp);
+    chatContent_ = gComp->Child("chatContent");
+    raceChat_ = std::make_unique<RaceChat>(gComp->Child<Kui::Component>("chatContent"));
+    chatLayer_ = std::make_unique<ChatLayer>(gComp->Child<Kui::Component>("chatLayerContent"));
+    story_ = std::make_unique<StoryGoals>(gComp->Child<Kui::List>("storyCondList"));
+    guide_ = std::make_shared<BattleGuide>(gComp);
+    gComp->Child("exitBtn")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::GameExit); });
+    gComp->Child("chatBtn")->OnClick().Add<&Gameoperate::OnChatBtnClick>(this);
+}
+
+void Gameoperate::SetPage(const char* controller, int page) const {
+    gComp->Controller(controller)->Select(page);
+}
+
+void Gameoperate::SetText(const char* field, const std::string& text) const {
+    gComp->Child(field)->SetText(text);
+}
+
+// ---- Showing
+
+void Gameoperate::Refresh() {
+    shown_ = {};
+    story_->Begin();
+    SetPage("showRank", 0);
+    SetText("timeTxt", Utilities::GetFormatTime(0, false));
+    SetText("rankTxt", Green(0) + "/" + std::to_string(MatchManager::Instance().RuntimeConfig().PlayerCount));
+    controls_->Refresh();
+    SetRaceInfoByMode();
+    SetIntegralScore();
+    const Fight::FightController* const controller = FightBase::FightCtrl();
+    if (controller && !controller->IsJoin()) SetPage("showWatch", 1);
+}
+
+void Gameoperate::ShowAll() {
+    Show();
+    if (!MatchManager::Instance().IsSignle())
+        SetPage(Mode() == PlayMode::Oppose ? "showScore" : "showRank", 1);
+    else if (IsStory())
+        SetPage("showRank", 1);
+    SetPage("showWatch", 0);
+    SetPage("showChat", 1);
+}
+
+void Gameoperate::ShowWatch() {
+    Show();
+    if (!MatchManager::Instance().IsSignle())
+        SetPage(Mode() == PlayMode::Oppose ? "showScore" : "showRank", 1);
+    SetPage("showWatch", 1);
+    SetPage("showChat", 0);
+}
+
+void Gameoperate::Hide() {
+    BaseHUDComp::Hide();
+    controls_->Release();
+    ChatRetract();
+}
+
+void Gameoperate::SetRaceInfoByMode() {
+    const bool isAlone = MatchManager::Instance().IsSignle();
+    for (const char* const controller : {"showRankList", "showTime", "showScore", "isScoreTime", "showStory"})
+        SetPage(controller, 0);
+    SetPage("showChat", isAlone ? 0 : 1);
+    SetPage("showExitBtn", isAlone ? 1 : 0);
+
+    if (const auto map = GameDataManager::Instance().MapTemplates.Get(CurrentMapId())) {
+        SetText("mapNameTxt", GameDataManager::Lang(map->Name));
+        ShowTarget(GameDataManager::Lang(map->Des), GameDataManager::Lang(map->TeamDes));
+        GameGlobal::RaceModule()->GameMode = static_cast<PlayMode>(map->MapType);
+    }
+    const PlayMode mode = Mode();
+    if (mode != PlayMode::None) SetPage("showRaceMode", static_cast<int>(mode) - 1);
+    if (mode == PlayMode::integral) SetPage("showTime", 2);
+    if (mode == PlayMode::Speed || mode == PlayMode::Oppose) SetPage("showTime", 1);
+    if (mode == PlayMode::Oppose) {
+        SetPage("showScore", 1);
+        SetText("blueScoreTxt", "0");
+        SetText("redScoreTxt", "0");
+    }
+
+    if (IsStory()) {
+        SetPage("showStory", 1);
+        story_->Show();
+    } else if (GameGlobal::Client()->GameDataModule->GameMode == GameMode::GUIDE) {
+        SetPage("showRaceMode", 4);
+        SetText("mapNameTxt", "");
+        SetText("targetTxt", "");
+        SetPage("showTime", 0);
+        SetPage("showExitBtn", 0);
+    }
+}
+
+void Gameoperate::ShowTarget(const std::string& target, const std::string& teamTargets) const {
+    const Fight::FightController* const controller = FightBase::FightCtrl();
+    const bool isForTeams = Mode() == PlayMode::Oppose && !teamTargets.empty();
+    SetText("targetTxt",
+            isForTeams ? PartFor(controller ? controller->GetTeamIndex() : 0, teamTargets) : target);
+}
+
+// ---- In each frame
+
+void Gameoperate::OnUpdate(float) {
+    chatLayer_->Update();
+    if (!IsVisible()) return;
+    controls_->Update();
+    if (FightBase::FightState() != Simulation::EGameplayState::InProgress) return;
+    ShowClock();
+    ShowCounts();
+    ShowTeamScores();
+}
+
+void Gameoperate::ShowClock() {
+    const auto& match = MatchManager::Instance();
+    const auto passed = FightBase::FightStateTime();
+    const auto time = match.IsSignle() ? passed : match.RuntimeConfig().MaxTime - passed;
+    const int seconds = std::max(time.ToInt(), 0);
+    if (std::exchange(shown_.Seconds, seconds) == seconds) return;
+    SetText("timeTxt", Utilities::GetFormatTime(seconds, false));
+}
+
+void Gameoperate::ShowCounts() {
+    const PlayMode mode = Mode();
+    if (mode != PlayMode::integral && mode != PlayMode::Speed) return;
+    const Fight::FightController* const controller = FightBase::FightCtrl();
+    const int most = MatchManager::Instance().RuntimeConfig().MaxPassCount;
+    const int passed = std::clamp(controller ? controller->ShowRandNum() : 0, 0, most);
+    const bool isAlone = IsStory() || mode == PlayMode::integral;
+    if (std::exchange(shown_.Passed, passed) != passed)
+        SetText("rankTxt", isAlone ? Green(passed) : Green(passed) + "/" + std::to_string(most));
+    if (isAlone) SetIntegralScore();
+}
+
+void Gameoperate::SetIntegralScore() {
+    if (Mode() != PlayMode::integral) return;
+    const int score = MatchManager::Instance().GetIntegralScore();
+    if (std::exchange(shown_.Score, score) != score)
+        SetText("scoreTxt", Green(score) + "/" + std::to_string(TargetScore()));
+}
+
+void Gameoperate::ShowTeamScores() {
+    const Fight::FightController* const controller = FightBase::FightCtrl();
+    if (Mode() != PlayMode::Oppose || !controller) return;
+    const auto scores = controller->GetTeamScores();
+    const int blue = !scores.empty() ? scores[0].score : 0, red = scores.size() > 1 ? scores[1].score : 0;
+    if (std::exchange(shown_.Blue, blue) != blue) SetText("blueScoreTxt", std::to_string(blue));
+    if (std::exchange(shown_.Red, red) != red) SetText("redScoreTxt", std::to_string(red));
+}
+
+// ---- Phrases
+
+void Gameoperate::OnChatBtnClick() {
+    isChatExpand_ ? ChatRetract() : ChatExpand();
+}
+
+void Gameoperate::ChatExpand() {
+    isChatExpand_ = true;
+    raceChat_->Refresh();
+    ScaleChat(0, 1);
+}
+
+void Gameoperate::ChatRetract() {
+    if (std::exchange(isChatExpand_, false)) ScaleChat(1, 0);
+}
+
+void Gameoperate::ScaleChat(float from, float to) {
+    constexpr float chatExpandTime = 0.2F;
+    Kui::Tweens& tweens = Kui::Root::Current().Tweens();
+    tweens.StopAll(chatContent_.Get());
+    tweens.Start(from, to, chatExpandTime).SetTarget(chatContent_).OnStep([chat = chatContent_](float scale) {
+        chat->SetScale(Kui::Vector2(scale));
+    });
+}
+
+}  // namespace Quen

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/ui/content/GContentList.h"
+#include "client/data/GameDataManager.h"
+
+namespace Quen {
+
+// What one can call to the others in a race: the player's phrases, and pictures. A tap sends one; the bubble
+// comes when the server has told everybody.
+class RaceChat {
+public:
+    explicit RaceChat(const Kui::Ref<Kui::Component>& chatContent);
+
+    // The player may have chosen others meanwhile.
+    void Refresh();
+
+private:
+    using Emo = Kavra::Data::GameDataManager::RaceChatEmo;
+
+    static void ChatMsgSend(std::int32_t type, std::int32_t index);
+    static void SendOnClick(const Varnis::Ref<GContent>& row, std::int32_t id);
+
+    GContentList<std::int32_t> raceChatCharList_;
+    GContentList<Emo> raceChatEmoList_;
+};
+
+}  // namespace Quen

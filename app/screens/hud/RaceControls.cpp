@@ -1,0 +1,200 @@
+#include "app/screens/hud/RaceControls.h"
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/runtime/InputBase.h"
+#include "app/battle/runtime/SkillBase.h"
+#include "app/core/GameGlobal.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/SkillModule.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+using Fight::FightBase;
+using Kui::Vector2;
+using Simulation::EGameplayState;
+namespace Events = Kui::Events;
+
+namespace {
+
+constexpr std::int64_t kMouse = -1;
+
+// Null without a battle.
+Fight::InputBase* Input() {
+    FightBase* const fight = FightBase::Inst();
+    return fight ? &fight->Input() : nullptr;
+}
+
+void SteerByTouch() {
+    if (Fight::InputBase* const input = Input()) input->usePCInput = false;
+}
+
+// Keys, a game pad, or the mouse with its right button.
+bool IsOtherDeviceUsed(const Fight::InputBase& own) {
+    const Engine::Input& input = Engine::Application::Current().Input();
+    using Window::Key;
+    return input.Axis("Horizontal") != 0 || input.Axis("Vertical") != 0 || input.IsHeld("Jump") ||
+           input.IsHeld(Key::E) || input.IsHeld(Key::GameWest) || input.IsHeld(Key::MouseRight) ||
+           own.isCameraStickAway;
+}
+
+}  // namespace
+
+RaceControls::RaceControls(Kui::Ref<Kui::Component> view)
+    : view_(std::move(view)),
+      stick_(view_->Child("rockingBar/touchBtn")),
+      stickRest_(stick_->Position()),
+      skillButton_(view_->Child("gameSkillBtn")),
+      skillIconLoader_(view_->Child<Kui::Loader>("gameSkillBtn/SkillIcon/iconLoader")),
+      cdIcon_(view_->Child<Kui::Loader>("gameSkillBtn/SkillIcon/cdIconLoader")) {
+    const auto listen = [this]<auto Method>(const char* control, std::string_view event) {
+        view_->Child(control)->On(event).Add<Method>(this);
+    };
+    listen.operator()<&RaceControls::OnStickBegin>("rockingTouchBtn", Events::TouchBegin);
+    listen.operator()<&RaceControls::OnStickMove>("rockingTouchBtn", Events::TouchMove);
+    listen.operator()<&RaceControls::OnStickEnd>("rockingTouchBtn", Events::TouchEnd);
+    listen.operator()<&RaceControls::OnJumpBegin>("jumpBtn", Events::TouchBegin);
+    listen.operator()<&RaceControls::OnJumpEnd>("jumpBtn", Events::TouchEnd);
+    listen.operator()<&RaceControls::OnSkillClick>("gameSkillBtn", Events::TouchBegin);
+    listen.operator()<&RaceControls::OnSkillEnd>("gameSkillBtn", Events::TouchEnd);
+    listen.operator()<&RaceControls::OnCameraBegin>("cameraRotateBtn", Events::TouchBegin);
+    listen.operator()<&RaceControls::OnCameraMove>("cameraRotateBtn", Events::TouchMove);
+    listen.operator()<&RaceControls::OnCameraEnd>("cameraRotateBtn", Events::TouchEnd);
+}
+
+void RaceControls::Refresh() {
+    cdIcon_->SetAmount(0);
+    static_cast<void>(RefreshSkill());
+    Fight::FightController* const controller = FightBase::FightCtrl();
+    if (controller && controller->cameraControl) controller->cameraControl->SetCameraRotateUI(cameraRotate_);
+}
+
+void RaceControls::Update() {
+    Fight::InputBase* const input = Input();
+    if (!input) return;
+    if (!input->usePCInput && IsOtherDeviceUsed(*input)) input->usePCInput = true;
+    if (FightBase::FightState() != EGameplayState::InProgress) return;
+    if (input->usePCInput) {
+        // The button shows how the skill cools down, whoever has used it.
+        if (input->Skill && canUseSkill_ && takeOnSkill_) CoolDown();
+        return;
+    }
+    input->Joystickt = direct_;
+    input->Jump = isJump_;
+    input->Skill = isSkill_;
+}
+
+void RaceControls::Release() {
+    stickFinger_.reset();
+    cameraFinger_.reset();
+    stick_->SetPosition(stickRest_);
+    direct_ = {};
+    isJump_ = isSkill_ = cameraRotate_->IsDrag = false;
+}
+
+// ---- The stick
+
+void RaceControls::OnStickBegin(const Touch& touch) {
+    if (stickFinger_) return;
+    stickFinger_ = touch->Touch().Finger;
+    startPos_ = stick_->Position();
+    SteerByTouch();
+}
+
+void RaceControls::OnStickMove(const Touch& touch) {
+    if (stickFinger_ != touch->Touch().Finger) return;
+    const Vector2 place = stick_->Parent()->FromScreen(touch->Touch().Place);
+    const Vector2 way = place - startPos_;
+    const float length = way.Length();
+    stick_->SetPosition(length > lsDistance ? startPos_ + way * (lsDistance / length) : place);
+    direct_ = length > 1e-5F ? Engine::Vector3(way.X / length, 0, -way.Y / length) : Engine::Vector3();
+    SteerByTouch();
+}
+
+void RaceControls::OnStickEnd(const Touch& touch) {
+    if (stickFinger_ != touch->Touch().Finger) return;
+    stickFinger_.reset();
+    stick_->SetPosition(stickRest_);
+    direct_ = {};
+}
+
+// ---- Jump and skill. A tap can be over before the next frame, so the battle hears of it at once.
+
+void RaceControls::OnJumpBegin(const Touch&) {
+    isJump_ = true;
+    SteerByTouch();
+    if (Fight::InputBase* const input = Input()) input->Jump = true;
+}
+
+void RaceControls::OnJumpEnd(const Touch&) {
+    isJump_ = false;
+}
+
+bool RaceControls::CanUseSkill() const {
+    return takeOnSkill_ && canUseSkill_ && FightBase::Inst() &&
+           FightBase::Inst()->Skill().CanSkill(Simulation::SkillType::None);
+}
+
+void RaceControls::OnSkillClick(const Touch&) {
+    SteerByTouch();
+    if (!CanUseSkill()) return;
+    isSkill_ = true;
+    Input()->Skill = true;
+    CoolDown();
+}
+
+void RaceControls::OnSkillEnd(const Touch&) {
+    isSkill_ = false;
+}
+
+void RaceControls::CoolDown() {
+    canUseSkill_ = false;
+    Kui::Tweens& tweens = Kui::Root::Current().Tweens();
+    tweens.StopAll(cdIcon_.Get());
+    // It ends with the icon, and that with this.
+    tweens.Start(1.0F, 0.0F, skillCdTime_ + 0.1F)
+        .SetEase(Kui::Ease::Linear)
+        .SetTarget(cdIcon_)
+        .OnStep([icon = cdIcon_](float left) { icon->SetAmount(left); })
+        .OnEnd([self = weak_from_this()] {
+            if (const auto controls = self.lock()) controls->canUseSkill_ = true;
+        });
+}
+
+Varnis::Task<> RaceControls::RefreshSkill() {
+    const auto self = shared_from_this();
+    const auto skills = GameGlobal::Client()->SkillModule;
+    const std::int32_t id = co_await skills->GetTaskOnActiveSkill();
+    takeOnSkill_ = id >= 1 ? Kavra::Data::GameDataManager::Instance().GetSkillById(id) : nullptr;
+    skillButton_->SetVisible(static_cast<bool>(takeOnSkill_));
+    if (!takeOnSkill_) co_return;
+    skillIconLoader_->SetIcon(Utilities::GetItemUrl(UITag::Common2, "skill" + std::to_string(id)));
+    skillCdTime_ = co_await skills->GetNotActiveSkillAdditionalSumByType(4) + takeOnSkill_->CD;
+}
+
+// ---- The camera
+
+void RaceControls::OnCameraBegin(const Touch& touch) {
+    if (cameraFinger_) return;
+    cameraFinger_ = touch->Touch().Finger;
+    cameraPlace_ = view_->FromScreen(touch->Touch().Place);
+    // For who plays with keys, the left button of the mouse is his skill.
+    if (touch->Touch().Finger != kMouse) SteerByTouch();
+}
+
+void RaceControls::OnCameraMove(const Touch& touch) {
+    if (cameraFinger_ != touch->Touch().Finger) return;
+    const Vector2 place = view_->FromScreen(touch->Touch().Place);
+    const Vector2 way = place - std::exchange(cameraPlace_, place);
+    cameraRotate_->IsDrag = true;
+    cameraRotate_->DragDelta = {way.X * 0.02F, way.Y * -0.02F};
+}
+
+void RaceControls::OnCameraEnd(const Touch& touch) {
+    if (cameraFinger_ != touch->Touch().Finger) return;
+    cameraFinger_.reset();
+    cameraRotate_->IsDrag = false;
+}
+
+}  // namespace Quen

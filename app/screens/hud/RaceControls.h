@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "app/battle/view/CameraController.h"
+#include "client/data/GameDataManager.h"
+#include "framework/uikit/motion/Tweens.h"
+#include "framework/uikit/nodes/Component.h"
+#include "framework/uikit/nodes/Loader.h"
+
+namespace Quen {
+
+// What thumbs do in a race: a stick, a jump, a skill that cools down, and the camera beside them. Whichever
+// device was used last steers: these, or keys, mouse and game pad.
+class RaceControls : public Varnis::ListenerOwner, public std::enable_shared_from_this<RaceControls> {
+public:
+    static constexpr float lsDistance = 180;  // how far the thumb of the stick goes
+
+    explicit RaceControls(Kui::Ref<Kui::Component> view);
+
+    // Whenever they show.
+    void Refresh();
+    void Update();
+    // As if all fingers were gone.
+    void Release();
+
+    // Where the stick points: X to the right and Z ahead.
+    const Engine::Vector3& Direction() const noexcept { return direct_; }
+
+private:
+    using Touch = Kui::Ref<Kui::EventContext>;
+
+    void OnStickBegin(const Touch& touch);
+    void OnStickMove(const Touch& touch);
+    void OnStickEnd(const Touch& touch);
+    void OnJumpBegin(const Touch& touch);
+    void OnJumpEnd(const Touch& touch);
+    void OnSkillClick(const Touch& touch);
+    void OnSkillEnd(const Touch& touch);
+    void OnCameraBegin(const Touch& touch);
+    void OnCameraMove(const Touch& touch);
+    void OnCameraEnd(const Touch& touch);
+
+    Varnis::Task<> RefreshSkill();
+    bool CanUseSkill() const;
+    void CoolDown();
+
+    const Kui::Ref<Kui::Component> view_;
+    const Kui::Ref<Kui::Node> stick_;
+    const Kui::Vector2 stickRest_;  // in its base, so that it is good on every screen
+    const Kui::Ref<Kui::Node> skillButton_;
+    const Kui::Ref<Kui::Loader> skillIconLoader_;
+    const Kui::Ref<Kui::Loader> cdIcon_;
+    const std::shared_ptr<Fight::CameraRotate> cameraRotate_ = std::make_shared<Fight::CameraRotate>();
+
+    std::optional<std::int64_t> stickFinger_;
+    Kui::Vector2 startPos_;
+    Engine::Vector3 direct_;
+    bool isJump_ = false;
+    bool isSkill_ = false;
+    std::optional<std::int64_t> cameraFinger_;
+    Kui::Vector2 cameraPlace_;
+
+    Varnis::Ref<Kavra::Data::Rows::Skill> takeOnSkill_;
+    bool canUseSkill_ = true;
+    float skillCdTime_ = 1;  // in seconds
+};
+
+}  // namespace Quen

@@ -1,0 +1,110 @@
+#include "app/screens/hud/StoryGoals.h"
+
+#include <algorithm>
+
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "client/data/GameDataManager.h"
+#include "client/modules/GameDataModule.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Kavra::Data::GameDataManager;
+using Varnis::Ref;
+
+namespace {
+
+bool Contains(const std::vector<std::int32_t>& ids, std::int32_t id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+// "Get there in s% s", with the number that the condition wants.
+std::string TextOf(std::int32_t condId) {
+    const auto condition = GameDataManager::Instance().GetStoryClearCond(condId);
+    const auto words = condition ? GameDataManager::Instance().GetStoryDialogue(condition->MsgId) : nullptr;
+    if (!words) return {};
+    std::string text = GameDataManager::Lang(words->Info);
+    const std::string value = Varnis::ToText(condition->Value);
+    for (std::size_t at = 0; (at = text.find("s%", at)) != std::string::npos; at += value.size())
+        text.replace(at, 2, value);
+    return text;
+}
+
+}  // namespace
+
+StoryGoals::StoryGoals(const Kui::Ref<Kui::List>& storyCondList) : conditions_(storyCondList) {
+    conditions_.SetVirtualList({}, [this](int index, std::int32_t condId, const Ref<GContent>& item) {
+        OnStoryCondRender(index, condId, item);
+    });
+    client_.Register<&StoryGoals::OnStoryGameOver>(EventConstants::OnStoryGameOver, this);
+    client_.Register<&StoryGoals::OnStoryGameCondCompleted>(EventConstants::OnStoryGameCondCompleted, this);
+}
+
+void StoryGoals::Begin() {
+    storyCompleteCondId_.clear();
+    changeCompleteConId_.clear();
+    isFirstUpdateStoryCond_ = true;
+}
+
+void StoryGoals::Show() {
+    const Ids ids = LevelConditions();
+    if (ids != conditions_.Data()) conditions_.Refresh(ids);
+}
+
+StoryGoals::Ids StoryGoals::LevelConditions() {
+    const auto level = GameDataManager::Instance().GetStoryLevelPoint(MatchManager::Instance().StoryPointId);
+    return level && level->RewardCond ? Ids(level->RewardCond->begin(), level->RewardCond->end()) : Ids();
+}
+
+void StoryGoals::OnStoryGameCondCompleted() {
+    const Ids& done = MatchManager::Instance().StoryCompletedCondList;
+    isFirstUpdateStoryCond_ = false;
+    changeCompleteConId_.clear();
+    std::ranges::copy_if(done, std::back_inserter(changeCompleteConId_),
+                         [&](std::int32_t id) { return !Contains(storyCompleteCondId_, id); });
+    const bool isChanged = done.size() != storyCompleteCondId_.size() || !changeCompleteConId_.empty();
+    storyCompleteCondId_ = done;
+    if (isChanged) conditions_.Refresh(LevelConditions());
+}
+
+void StoryGoals::OnStoryGameOver() {
+    if (GameGlobal::Client()->GameDataModule->GameMode == Kavra::Data::Info::GameMode::STORY)
+        conditions_.Refresh({});
+}
+
+void StoryGoals::OnStoryCondRender(int index, std::int32_t condId, const Ref<GContent>& item) {
+    const Kui::Ref<Kui::Component>& row = item->root;
+    row->Child("infoTxt")->SetText(TextOf(condId));
+    const auto star = row->Child<Kui::Component>("starComp");
+    const bool isDone = Contains(storyCompleteCondId_, condId);
+    star->Controller("showClear")->Select(isDone ? 1 : 0);
+    GraphEffect& effect = stars_[row->Number()];
+    effect.Stop();
+    if (isDone && Contains(changeCompleteConId_, condId)) {
+        star->Transition("show")->Play();
+        effect.Play(star->Child<Kui::Graph>("effectGraph"), "故事模式/加星/storyaddstar");
+    }
+    if (isFirstUpdateStoryCond_) ComeIn(index, row);
+}
+
+// One after another, from below. The list gives it its place first.
+void StoryGoals::ComeIn(int index, const Kui::Ref<Kui::Component>& row) {
+    constexpr float kWay = 60;
+    row->SetAlpha(0);
+    Kui::Tweens& tweens = Kui::Root::Current().Tweens();
+    tweens.StopAll(row.Get());
+    tweens.Start(1.0F, 0.0F, 0.7)
+        .SetEase(Kui::Ease::CubicOut)
+        .SetDelay(index * 0.08)
+        .SetTarget(row)
+        .OnStep([row, place = std::optional<Kui::Vector2>()](float left) mutable {
+            if (!place) place = row->Position();
+            row->SetPosition(*place + Kui::Vector2(0, kWay * left));
+            row->SetAlpha(1 - left);
+        });
+}
+
+}  // namespace Quen

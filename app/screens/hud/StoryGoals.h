@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "app/core/ClientFollower.h"
+#include "app/core/figures/GraphEffect.h"
+#include "app/ui/content/GContentList.h"
+
+namespace Quen {
+
+// What earns stars on a level of the story, and which of it is done.
+class StoryGoals : public Varnis::ListenerOwner {
+public:
+    explicit StoryGoals(const Kui::Ref<Kui::List>& storyCondList);
+
+    // Another round: nothing is done yet.
+    void Begin();
+    // Those of the level that is played.
+    void Show();
+
+private:
+    using Ids = std::vector<std::int32_t>;
+
+    void OnStoryGameCondCompleted();
+    void OnStoryGameOver();
+    void OnStoryCondRender(int index, std::int32_t condId, const Varnis::Ref<GContent>& item);
+    static void ComeIn(int index, const Kui::Ref<Kui::Component>& row);
+    static Ids LevelConditions();
+
+    GContentList<std::int32_t> conditions_;
+    std::map<std::uint64_t, GraphEffect> stars_;  // by the number of the row
+    Ids storyCompleteCondId_;
+    Ids changeCompleteConId_;
+    bool isFirstUpdateStoryCond_ = true;
+    ClientFollower client_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,212 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <deque>
+
+#include "app/battle/session/GameManager.h"
+#include "app/core/ClientFollower.h"
+#include "app/core/GameGlobal.h"
+#include "app/screens/hud/GameTransitionArgs.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/GameDataModule.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/core/util/TextUtils.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::GameMode;
+using Varnis::Ref;
+using Varnis::Task;
+using MapRow = Ref<Kavra::Data::Rows::Map>;
+
+namespace {
+
+constexpr int Item_Count = 6;
+constexpr double kRoundTime = 0.15;          // for the strip to move by one picture
+constexpr double kCurrentChangeTime = 0.53;  // between two pictures in the frame
+constexpr float kWayOfOne = 583;
+constexpr float kBackAfter = 2.5f;
+constexpr float kLongestShow = 1.5f;  // of the chosen map
+
+// The courses of the next round roll by, until one of them stays.
+class MapRandomWnd final : public UIBaseWnd {
+public:
+    // It is made anew for each round.
+    void Close() override {
+        UIBaseWnd::Close();
+        UIManager::Instance().UnCacheUI(UITag::MapRandom, true);
+    }
+
+protected:
+    Task<> OnAwake() override {
+        strip_ = View()->Child<Kui::Component>("items");
+        client_.Register<&MapRandomWnd::OnCloseRandomMap>(EventConstants::OnCloseRandomMap, this);
+        View()->Child("backBtn")->OnClick().Add<&MapRandomWnd::OnBackClick>(this);
+        Refresh();
+        co_return;
+    }
+    void OnResume() override {
+        UIBaseWnd::OnResume();
+        Refresh();
+    }
+    void OnHide() override {
+        UIBaseWnd::OnHide();
+        Stop();
+    }
+    void Disposing() override {
+        client_.Stop();
+        Stop();
+        UIBaseWnd::Disposing();
+    }
+
+private:
+    static Kui::Tweens& Tweens() { return Kui::Root::Current().Tweens(); }
+    static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::Client()->GameDataModule; }
+    static MapRow ChosenMap() {
+        return GameDataManager::Instance().GetMapTemplate(Data().CurrentRoundData.CurrentMapId);
+    }
+
+    void Refresh() {
+        Stop();
+        maps_ = FindMaps();
+        if (maps_.empty()) return;
+        next_ = 0;
+        shown_.clear();
+        for (int i = 0; i < Item_Count; ++i) shown_.push_back(NextMap());
+        ShowStrip();
+        ShowInFrame(NextMap(), false);
+        Roll();
+        ChangeFrame();
+        View()->Controller("showBack")->Select(0);
+        Tweens().Call(kBackAfter, [this] { ShowBack(); }).SetTarget(shared_from_this());
+    }
+
+    // All that could come, and the one that does.
+    static std::vector<MapRow> FindMaps() {
+        const GameDataManager& tables = GameDataManager::Instance();
+        std::vector<MapRow> maps;
+        const auto room = Data().GameMatchRoom;
+        const auto rounds =
+            room && room->MatchRandomTemplate ? room->MatchRandomTemplate->MatchMapId : nullptr;
+        const int round = GameManager::Instance().CurGroundCount;
+        const auto row = rounds && round < rounds->Count() ? tables.GetMatchMap((*rounds)[round]) : nullptr;
+        if (row)
+            for (const std::string_view id : Varnis::CUtils::Split(row->RandomMapBanner.Str(), ';')) {
+                std::int32_t number = 0;
+                const MapRow map =
+                    Varnis::TryParseNumber(id, number) ? tables.GetMapTemplate(number) : nullptr;
+                if (map) maps.push_back(map);
+            }
+        if (const MapRow chosen = ChosenMap(); chosen && std::ranges::find(maps, chosen) == maps.end())
+            maps.push_back(chosen);
+        return maps;
+    }
+    const MapRow& NextMap() { return maps_[next_++ % maps_.size()]; }
+
+    static std::string PictureOf(const MapRow& map) {
+        return Utilities::GetItemUrl(UITag::Common, map->RandomPic);
+    }
+    void ShowStrip() {
+        for (int i = 0; i < Item_Count; ++i)
+            strip_->Child<Kui::Component>("item" + std::to_string(i))
+                ->Child("picture")
+                ->SetIcon(PictureOf(shown_[static_cast<std::size_t>(i)]));
+    }
+    void ShowInFrame(const MapRow& map, bool isChosen) {
+        const auto frame = View()->Child<Kui::Component>("currentMapItem");
+        frame->Child("picture")->SetIcon(PictureOf(map));
+        frame->Child("wave")->SetVisible(isChosen);
+        frame->Child("title")->SetText(isChosen ? GameDataManager::Lang(map->Name) : "");
+    }
+
+    // ---- Motion
+
+    void Roll() {
+        strip_->SetPosition(start_);
+        Tweens()
+            .Start(start_.X, start_.X - kWayOfOne, kRoundTime)
+            .SetEase(Kui::Ease::Linear)
+            .SetTarget(strip_)
+            .OnStep([this](float x) {
+                strip_->SetPosition({x, start_.Y});
+            })
+            .OnEnd([this] {
+                shown_.pop_front();
+                shown_.push_back(NextMap());
+                ShowStrip();
+                Roll();
+            });
+    }
+    void ChangeFrame() {
+        Tweens()
+            .Call(kCurrentChangeTime,
+                  [this] {
+                      ShowInFrame(NextMap(), false);
+                      ChangeFrame();
+                  })
+            .SetTarget(strip_);
+    }
+    void Stop() {
+        if (!strip_) return;
+        Tweens().StopAll(static_cast<Kui::Node*>(strip_.Get()));
+        Tweens().StopAll(static_cast<Kui::Node*>(this));
+        strip_->SetPosition(start_);
+    }
+
+    // ---- The end
+
+    void OnCloseRandomMap() {
+        if (!UIManager::Instance().IsOpen(*this)) return;
+        Stop();
+        const MapRow chosen = ChosenMap();
+        if (!chosen) return;
+        ShowInFrame(chosen, true);
+        // The curtain, which takes two seconds, is away when the count-down begins.
+        const float show = std::clamp(static_cast<float>(chosen->CameraTime) - 0.7f, 0.0f, kLongestShow);
+        Tweens().Call(show, [this] { DrawCurtain(); }).SetTarget(shared_from_this());
+    }
+    void DrawCurtain() {
+        const auto alive = shared_from_this();
+        const auto open = [alive, this] {
+            Close();
+            UIManager::Instance().OpenUI(UITag::GameTransition, Varnis::MakeRef<GameTransitionArgs>(true, [] {
+                                             UIManager::Instance().CloseUI(UITag::GameTransition);
+                                         }));
+        };
+        UIManager::Instance().OpenUI(UITag::GameTransition, Varnis::MakeRef<GameTransitionArgs>(false, open));
+    }
+
+    // Whoever is out, or champion already, need not wait.
+    void ShowBack() {
+        const auto& result = Data().CurrentRoundData.SeasonRaceItem;
+        const bool isThrough =
+            result && GameManager::Instance().CurGroundCount != 0 && (!result->isWin || result->isChampion);
+        View()->Controller("showBack")->Select(isThrough ? 1 : 0);
+    }
+    void OnBackClick() {
+        Stop();
+        Close();
+        GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+        UIManager::Instance().OpenUI(Data().GameMode == GameMode::RANK ? UITag::GameAccounts
+                                                                       : UITag::GameMultiCommonSuccess);
+    }
+
+    ClientFollower client_;
+    Kui::Ref<Kui::Component> strip_;
+    const Kui::Vector2 start_{-484, 360};
+    std::vector<MapRow> maps_;
+    std::size_t next_ = 0;
+    std::deque<MapRow> shown_;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeMapRandomWnd() {
+    return Varnis::MakeRef<MapRandomWnd>();
+}
+
+}  // namespace Quen

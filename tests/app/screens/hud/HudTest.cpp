@@ -1,0 +1,343 @@
+#include <set>
+
+#include "app/battle/runtime/InputBase.h"
+#include "app/core/Upstairs.h"
+#include "app/core/figures/lobby/SceneManager.h"
+#include "client/modules/CharacterModule.h"
+#include "framework/uikit/lists/List.h"
+#include "framework/uikit/nodes/Loader.h"
+#include "framework/uikit/text/TextField.h"
+#include "platform/window/ScriptedWindow.h"
+#include "protocol/messages/match/Matches.schema.h"
+#include "protocol/messages/team/GameTeams.schema.h"
+#include "tests/app/battle/session/BattleEvening.h"
+
+namespace Quen {
+namespace {
+
+using namespace Kavra::Data::Info;
+using Kavra::Data::Proto::Match_LCRaceChatNotify;
+using Varnis::MakeRef;
+using Varnis::Ref;
+using Window::Key;
+
+// What people write to each other.
+class Messages : public IMessages {
+public:
+    Messages() { Upstairs::Instance().Set(this); }
+    ~Messages() override { Upstairs::Instance().Set(static_cast<IMessages*>(nullptr)); }
+    std::vector<Ref<ImChatMessage>> GetAllMessageList() override { return All; }
+
+    static Ref<ImChatMessage> Make(std::string text, std::string extra = "",
+                                   ImChatType type = ImChatType::Room) {
+        const auto message = MakeRef<ImChatMessage>();
+        message->Text = std::move(text);
+        message->Extra = std::move(extra);
+        message->ChatType = type;
+        return message;
+    }
+
+    std::vector<Ref<ImChatMessage>> All;
+};
+
+class HudTest : public BattleEvening {
+protected:
+    static Kui::Ref<Kui::Component> Hub() { return UIManager::Instance().GetUI(UITag::HUD)->View(); }
+    static Kui::Ref<Kui::Component> Part(const std::string& name) {
+        for (const auto& child : Hub()->Children())
+            if (const auto part = child.As<Kui::Component>(); part && part->Address().ends_with("/" + name))
+                return part;
+        return nullptr;
+    }
+    // Of the race's display; "lobby" and its scene for the hub itself.
+    static std::set<std::string> Shown() {
+        std::set<std::string> names;
+        for (const auto& child : Hub()->Children()) {
+            const auto part = child.As<Kui::Component>();
+            if (part && part->IsVisible() && part->Address().find("GameHUDPackage/") != std::string::npos)
+                names.insert(part->Address().substr(part->Address().rfind('/') + 1));
+        }
+        if (Hub()->Child("btn_battle")->IsVisible()) names.insert("lobby");
+        if (SceneManager::Instance().Object().IsActive()) names.insert("scene");
+        return names;
+    }
+    static void Fire(int event) { GameGlobal::Fire(event); }
+
+    void StartAlone(int map, GameMode mode = GameMode::TIMING) {
+        Data().GameMode = mode;
+        match.StartSingleGame(map, nullptr, MatchState::TimeSingle);
+        PassUntil([] { return State() == EGameplayState::InProgress; });
+        PassUntil([] { return Shown().contains("GameOperate") && !Shown().contains("GameCountDown"); });
+    }
+
+    static void Write(const Ref<ImChatMessage>& message) {
+        GameGlobal::Fire(EventConstants::OnChatChange, MakeRef<ChatEventArgs>("1", message));
+    }
+    static std::vector<std::string> Strip() {
+        const auto list = Hub()->Child<Kui::List>("btn_chat_big/chat_list");
+        std::vector<std::string> lines;
+        for (int i = 0; i < list->Count(); ++i)
+            if (const auto row = list->RowAt(i)) lines.push_back(row->Child("content")->Text());
+        return lines;
+    }
+};
+
+// ---- States
+
+TEST_F(HudTest, EachEventShowsItsPartsAndNothingElse) {
+    using Names = std::set<std::string>;
+    const std::vector<std::pair<int, Names>> cases = {
+        {EventConstants::OnEnterBattle, {"GameStart"}},
+        {EventConstants::OnDressUp, {"GameDressUp"}},
+        {EventConstants::OnGameStartCount, {"GameCountDown", "GameOperate", "GamePlayerName"}},
+        {EventConstants::OnGameOperate, {"GameOperate", "GamePlayerName"}},
+        {EventConstants::OnGameSuccess, {"GameSuccess", "GamePlayerName"}},
+        {EventConstants::OnGameWatch, {"GameOperate", "GameWatch", "GamePlayerName"}},
+        {EventConstants::OnGameRoundOver, {"GameRoundOver"}},
+        {EventConstants::OnGameWeedOutTransition, {"GamePlayerName"}},
+        {EventConstants::OnEnterBattle, {"GameStart"}},
+        {EventConstants::OnGameWeedOut, {"GameWeedOut", "GamePlayerName"}},
+        {EventConstants::OnExitBattle, {"lobby", "scene"}},
+        // Whoever has lost the connection comes back without a count-down.
+        {EventConstants::OnGameOperate, {"GameOperate", "GamePlayerName"}},
+    };
+    for (const auto& [event, parts] : cases) {
+        Fire(event);
+        EXPECT_EQ(Shown(), parts) << event;
+    }
+}
+
+TEST_F(HudTest, AChangeOfTheRoleLeavesTheDisplayOfARaceAlone) {
+    StartAlone(1001);
+    player->Tap("chatBtn");
+    const auto before = Shown();
+    const auto notify = MakeRef<ServerRoleInfoNotify>();
+    notify->role = GameGlobal::CharacterModule()->RoleInfo;
+    notify->fields = MakeRef<Varnis::Array<RoleChangeField>>(1);
+    home.Server().Push(notify);
+    for (int i = 0; i < 10; ++i) Pass();
+    EXPECT_EQ(Shown(), before);
+    EXPECT_EQ(Part("GameOperate")->Child("chatContent")->Scale(), Kui::Vector2(1, 1));
+}
+
+TEST_F(HudTest, TheEntranceIsPlayedBehindWindowsThatCoverTheHub) {
+    Frame();
+    const auto entrance = Hub()->Transition("主界面进场");
+    TapTo("btn_chat", UITag::Chat);
+    UIManager::Instance().CloseUI(UITag::Chat);
+    EXPECT_FALSE(entrance->IsPlaying());
+    TapTo("btn_rank", UITag::RankingList);
+    UIManager::Instance().CloseUI(UITag::RankingList);
+    EXPECT_TRUE(entrance->IsPlaying());
+}
+
+// ---- Steering
+
+TEST_F(HudTest, TheDeviceThatWasUsedLastSteers) {
+    StartAlone(1001);
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    Fight::InputBase& input = Fight::FightBase::Inst()->Input();
+    const auto part = Part("GameOperate");
+    const float scale = Kui::Root::Current().ContentScale();
+    const auto pixelOf = [&](const std::string& node, Kui::Vector2 way = {}) {
+        const auto child = part->Child(node);
+        const Kui::Vector2 pixel = child->ToScreen(child->Size() * 0.5F) + way * scale;
+        return Kui::Vector2(pixel.X, static_cast<float>(application.Window().Size().Y) - pixel.Y);
+    };
+    const auto step = [&] { Frame(), Frame(); };
+
+    // A finger pushes the stick to the right, further than it goes.
+    const Kui::Vector2 stick = pixelOf("rockingBar");
+    window.Touch(stick, Window::FingerPhase::Began);
+    window.Touch(stick + Kui::Vector2(300 * scale, 0), Window::FingerPhase::Moved);
+    step();
+    EXPECT_EQ(input.Joystickt, Engine::Vector3(1, 0, 0));
+    EXPECT_EQ(part->Child("rockingBar/touchBtn")->Position(), Kui::Vector2(360, 180));
+
+    // Keys take over while it is still there, and give back what they have.
+    window.Press(Key::W);
+    step();
+    EXPECT_EQ(input.Joystickt, Engine::Vector3(0, 0, 1));
+    window.Release(Key::W);
+    window.Touch(stick + Kui::Vector2(0, 200 * scale), Window::FingerPhase::Moved);
+    step();
+    EXPECT_NEAR(input.Joystickt.Z, 1, 1e-4F);
+    EXPECT_FALSE(input.usePCInput);
+    window.Touch(stick, Window::FingerPhase::Ended);
+    step();
+    EXPECT_EQ(input.Joystickt, Engine::Vector3());
+
+    window.Arrive(Window::StickMove{.stick = Window::Stick::Left, .position = {-1, 0}});
+    step();
+    EXPECT_EQ(input.Joystickt, Engine::Vector3(-1, 0, 0));
+    window.Arrive(Window::StickMove{.stick = Window::Stick::Left});
+    step();
+
+    // A tap that is over before the next frame is a jump all the same.
+    bool hasJumped = false;
+    const auto heard = Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Subscribe(
+        [&](const Lockstep::Game& game) {
+            const auto& frame = static_cast<const Simulation::Frame&>(*game.VerifiedFrame());
+            hasJumped |= frame.Global().input[0].Jump.IsDown();
+        });
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_FALSE(hasJumped);
+    window.Tap(pixelOf("jumpBtn"));
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_TRUE(hasJumped);
+    EXPECT_FALSE(input.usePCInput);
+
+    // The camera follows the right button of the mouse, the right stick, or a finger beside the controls.
+    for (const bool isFinger : {false, true}) {
+        const float before = input.CameraAngleAxisY;
+        if (isFinger) {
+            const Kui::Vector2 middle = pixelOf("cameraRotateBtn");
+            window.Touch(middle, Window::FingerPhase::Began);
+            window.Touch(middle + Kui::Vector2(200, 0), Window::FingerPhase::Moved);
+        } else {
+            window.Arrive(Window::StickMove{.stick = Window::Stick::Right, .position = {1, 0}});
+        }
+        for (int i = 0; i < 10; ++i) Frame();
+        EXPECT_NE(input.CameraAngleAxisY, before) << isFinger;
+        EXPECT_NE(input.usePCInput, isFinger);
+        window.Arrive(Window::StickMove{.stick = Window::Stick::Right});
+        for (int i = 0; i < 10; ++i) Frame();
+    }
+}
+
+// ---- What others send
+
+TEST_F(HudTest, TheStripShowsTheLast20MessagesForAll) {
+    Messages messages;
+    for (int i = 0; i < 30; ++i) messages.All.push_back(Messages::Make(std::to_string(i)));
+    messages.All.push_back(Messages::Make("a secret", "", ImChatType::Private));
+    Write(nullptr);
+    const auto list = Hub()->Child<Kui::List>("btn_chat_big/chat_list");
+    EXPECT_EQ(list->Count(), 20);
+    EXPECT_EQ(Strip().back(), "29");
+    Write(Messages::Make("another secret", "", ImChatType::Private));
+    EXPECT_EQ(Strip().back(), "29");
+    Write(Messages::Make("30"));
+    EXPECT_EQ(list->Count(), 20);
+    EXPECT_EQ(Strip().back(), "30");
+}
+
+TEST_F(HudTest, WhateverASenderTellsOfHimselfIsPlainText) {
+    const std::string own = "{\"uuid\":\"" + GameGlobal::CharacterModule()->GetRoleId().Str() + "\",";
+    const std::pair<std::string, std::string> cases[] = {
+        {R"({"uuid":"x","name":"Pip"})", "Pip:hi"},
+        {own + R"("name":"an older name"})", "ann:hi"},
+        {"no JSON", "hi"},
+        {R"({"uuid":"x","name":")" + std::string(1 << 20, 'a') + "\"}", "hi"},
+        {std::string(10'000, '[') + std::string(10'000, ']'), "hi"},
+        {R"({"uuid":"x","name":"[color=#ff0000]a\nb"})", "[color=#ff0000]a b:hi"},
+        {R"({"uuid":"x"})", "hi"},
+    };
+    for (const auto& [extra, line] : cases) {
+        Write(Messages::Make("hi", extra));
+        EXPECT_EQ(Strip().back(), line) << extra.substr(0, 60);
+    }
+    Write(Messages::Make("hi", R"({"uuid":"x","name":")" + std::string(10'000, 'a') + "\"}"));
+    EXPECT_LT(Strip().back().size(), 40U);
+}
+
+TEST_F(HudTest, NothingThatOtherPlayersSendStopsARace) {
+    const auto call = [&](int type, int index, const std::string& runner) {
+        const auto notify = MakeRef<Match_LCRaceChatNotify>();
+        notify->Type = type;
+        notify->ChatIndex = index;
+        notify->RoleId = runner;
+        home.Server().Push(notify);
+        for (int i = 0; i < 20; ++i) Frame();
+    };
+    const std::string own(GameGlobal::CharacterModule()->GetDigitId());
+    const auto callNonsense = [&] {
+        call(0, 987'654, own);
+        call(77, 1, own);
+        call(0, 1, "999999");
+        call(0, 1, "nobody");
+    };
+    callNonsense();  // in the lobby, too
+    StartAlone(1001);
+    callNonsense();
+    const auto layer = Part("GameOperate")->Child<Kui::Component>("chatLayerContent");
+    EXPECT_EQ(layer->ChildCount(), 0);
+    call(0, 1, own);
+    ASSERT_EQ(layer->ChildCount(), 1);
+    const auto bubble = layer->ChildAt(0).As<Kui::Component>();
+    EXPECT_TRUE(bubble->IsVisible());
+    EXPECT_EQ(bubble->Controller("type")->Selected(), 0);
+    call(1, 101, own);
+    EXPECT_EQ(layer->ChildCount(), 1) << "a runner has one bubble";
+    EXPECT_EQ(bubble->Controller("type")->Selected(), 1);
+    for (int i = 0; i < 10; ++i) Pass();
+    EXPECT_FALSE(bubble->IsVisible()) << "two seconds are over";
+    callNonsense();
+    EXPECT_EQ(State(), EGameplayState::InProgress);
+}
+
+TEST_F(HudTest, NamesEachMemberOnceAndNobodyElse) {
+    StartAlone(1001);
+    const auto room = MakeRef<GameMatchRoomData>();
+    room->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
+    const auto add = [&](const std::string& number, const std::string& name) {
+        const auto member = MakeRef<GameMember>();
+        member->Role = MakeRef<QuenRoleInfo>();
+        member->Role->digitID = number;
+        member->Role->name = name;
+        room->GameMembers->Add(member);
+    };
+    add("no number", "Nobody");
+    add(std::string(GameGlobal::CharacterModule()->GetDigitId()),
+        "[color=#ff0000]a\nb" + std::string(9'999, 'c'));
+    add("5", "Twice");
+    add("5", "Twice");
+    for (int i = 100; i < 137; ++i) add(std::to_string(i), "Pip");
+    Data().GameMatchRoom = room;
+    for (int i = 0; i < 5; ++i) Frame();
+
+    const auto names = Part("GamePlayerName")->Child<Kui::Component>("fullscreen_bg");
+    std::vector<std::string> given;
+    for (const auto& label : names->Children())
+        if (const std::string name = label.As<Kui::Component>()->Child("name0")->Text(); !name.empty())
+            given.push_back(name);
+    ASSERT_EQ(given.size(), 32U);
+    EXPECT_EQ(std::ranges::count(given, "Nobody"), 0);
+    EXPECT_EQ(std::ranges::count(given, "Twice"), 1);
+    // Only the own runner is there. Her name is plain text in one line.
+    int shown = 0;
+    for (const auto& label : names->Children()) {
+        if (!label->IsVisible()) continue;
+        ++shown;
+        const auto text = label.As<Kui::Component>()->Child("name0")->Text();
+        EXPECT_TRUE(text.starts_with("[color=#ff0000]a b"));
+        EXPECT_LT(text.size(), 40U);
+    }
+    EXPECT_EQ(shown, 1);
+}
+
+// ---- To the match and back
+
+TEST_F(HudTest, ARoomThatGoesAwayClosesOnlyTheWaiting) {
+    const auto loseRoom = [&] {
+        Data().GameMatchRoom = nullptr;
+        Fire(EventConstants::OnGameMatchRoomUpdate);
+        Frame();
+    };
+    Data().GameMode = GameMode::REST;
+    UIManager::Instance().OpenUI(UITag::Shop);
+    loseRoom();
+    EXPECT_TRUE(IsOnTop(UITag::Shop));
+    UIManager::Instance().OpenUI(UITag::Match);
+    loseRoom();
+    EXPECT_TRUE(IsOnTop(UITag::RaceMode));
+    EXPECT_TRUE(IsOpen(UITag::Shop));
+    EXPECT_FALSE(IsOpen(UITag::Match));
+    Data().GameMode = GameMode::TIMING;
+    UIManager::Instance().OpenUI(UITag::Match);
+    loseRoom();
+    EXPECT_TRUE(IsOnTop(UITag::RaceMode));
+}
+
+}  // namespace
+}  // namespace Quen
