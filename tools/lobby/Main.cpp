@@ -1,5 +1,6 @@
 #include <filesystem>
 #include <iostream>
+#include <optional>
 #include <sstream>
 #include <string>
 #include <string_view>
@@ -23,7 +24,10 @@ namespace {
 using Gate::Server::LocalServer;
 
 constexpr std::string_view kUsage =
-    R"(lobby [LANGUAGE]        the client in a window, with a lobby on this machine; LANGUAGE is en or zh_cn
+    R"(lobby [OPTION...] [LANGUAGE]        the client in a window, with a lobby on this machine; LANGUAGE is en or zh_cn
+
+    --address ADDRESS    of this machine in its network: others can come in, too; otherwise nobody else can
+    --server HOST:PORT   no lobby of its own, but that of somebody else
 
 Five quick clicks at one place open the log. Players are kept in build/lobby. While it runs, you can type what happens to everybody in the game:
 
@@ -69,7 +73,40 @@ std::shared_ptr<Sound::ISpeakers> FindSpeakers() {
     }
 }
 
-void Run(const std::string& language) {
+struct Options {
+    std::string Language;
+    std::string Address = "127.0.0.1";
+    std::string Server;
+};
+
+// Empty for what it does not know.
+std::optional<Options> ReadOptions(int count, char** arguments) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = arguments[i];
+        const bool hasValue = word == "--address" || word == "--server";
+        if (hasValue && i + 1 < count)
+            (word == "--address" ? options.Address : options.Server) = arguments[++i];
+        else if (hasValue || word.starts_with("-"))
+            return {};
+        else
+            options.Language = word;
+    }
+    return options;
+}
+
+std::shared_ptr<Quen::HomeServer> OpenLobby(const std::string& address) {
+    // Whoever wants to come in has to know the port.
+    constexpr std::uint16_t port = 9100;
+    const bool isAlone = address == "127.0.0.1";
+    const auto home = std::make_shared<Quen::HomeServer>(Quen::HomeServer::Settings{
+        .Folder = "build/lobby", .Address = address, .Port = isAlone ? std::uint16_t{0} : port});
+    if (!isAlone)
+        std::cout << "Others come in by: tools/run lobby --server " << address << ":" << port << std::endl;
+    return home;
+}
+
+void Run(const Options& options) {
     const auto window =
         std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Party"});
     Engine::Application application({.isDebugBuild = true,
@@ -82,10 +119,15 @@ void Run(const std::string& language) {
                                      .java = std::make_shared<Publisher::SdkStandIn>()});
     const Render::Painter painter(OpenGl::MakeDevice());
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
-    if (!language.empty()) application.Preferences().SetText("lang", language);
+    if (!options.Language.empty()) application.Preferences().SetText("lang", options.Language);
 
+    std::optional<Quen::ClientHome> visitor;
     // The thread that reads may outlive everything here.
-    const auto home = std::make_shared<Quen::HomeServer>(Quen::HomeServer::Settings{.Folder = "build/lobby"});
+    std::shared_ptr<Quen::HomeServer> home;
+    if (options.Server.empty())
+        home = OpenLobby(options.Address);
+    else
+        visitor.emplace("build/lobby/visitor", options.Server);
     std::thread([home = std::weak_ptr(home)] {
         for (std::string line; std::getline(std::cin, line);)
             if (const auto running = home.lock()) Follow(running->Server(), line);
@@ -99,13 +141,13 @@ void Run(const std::string& language) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    const std::string language = count > 1 ? arguments[1] : "";
-    if (language.starts_with("-")) {
+    const std::optional<Options> options = ReadOptions(count, arguments);
+    if (!options) {
         std::cout << kUsage;
         return 0;
     }
     try {
-        Run(language);
+        Run(*options);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "lobby: " << error.what() << "\n";

@@ -46,9 +46,13 @@ Task<> BattleModels::PreLoadModel() {
         if (Find(key)) continue;
         const ObjectHandle model = co_await ModelManager::Instance().LoadAvatar(
             key, avatar, AvatarModeType::l_, [battle] { return !battle.expired(); });
+        if (battle.expired()) {
+            if (model) model->Destroy();
+            co_return;
+        }
         if (!model) continue;
         // An earlier call may have been at it, too.
-        if (battle.expired() || Find(key)) {
+        if (Find(key)) {
             model->Destroy();
             continue;
         }
@@ -56,7 +60,7 @@ Task<> BattleModels::PreLoadModel() {
         model->Transform().SetParent(&ModelManager::Instance().Object(), Engine::Stays::PlaceBelowParent);
         modelCache_.emplace_back(key, model);
     }
-    if (!battle.expired() && !MatchManager::Instance().IsSignle()) GameManager::Instance().PreLoadWeakOut();
+    if (!MatchManager::Instance().IsSignle()) GameManager::Instance().PreLoadWeakOut();
 }
 
 BattleModels::ObjectHandle BattleModels::Find(const std::string& key) const {

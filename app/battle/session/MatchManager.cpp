@@ -15,6 +15,7 @@
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
@@ -116,8 +117,9 @@ Task<> MatchManager::BeginRound() {
     }
     RefreshAI(room);
     AddAvatars(room);
-    co_await start_.SetPlayer(Lockstep::RunMode::Multiplayer);
+    const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
     if (round.expired() || !Client) co_return;
+    start_.SetPlayer(Lockstep::RunMode::Multiplayer, skill);
     if (!isRunning_) FightBase::Inst()->FightInfo.StartParams.NetworkClient = Client->Match();
     static_cast<void>(Models.PreLoadModel());
     SetGameCallback();
@@ -189,8 +191,9 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     RandomWaiting = 0;
     AddAvatars(room);
     SetGameCallback();
-    co_await start_.SetPlayer(Lockstep::RunMode::Local);
+    const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
     if (round.expired()) co_return;
+    start_.SetPlayer(Lockstep::RunMode::Local, skill);
     co_await Models.PreLoadModel();
     if (round.expired()) co_return;
     start_.Config->GameMode = PlayedMode::CommonMatch;
@@ -215,6 +218,7 @@ void MatchManager::SetGameCallback() {
         simulation_.push_back(event.Subscribe(std::move(call)));
     };
     hear(runs.Callbacks().GameStarted, [this](const Lockstep::Game& game) { OnGameStarted(game); });
+    hear(runs.Callbacks().Closed, [this](std::string_view reason) { endedBecause_ = reason; });
     hear(runs.Events().Of<Simulation::EventRaceStarted>(),
          [this](const Simulation::EventRaceStarted&) { OnRaceStarted(); });
     hear(runs.Events().Of<Simulation::EventStateChange>(), [this](const Simulation::EventStateChange& event) {
@@ -301,10 +305,12 @@ Task<> MatchManager::SceneLoadFinished() {
 void MatchManager::CheckRun() {
     if (!isRunning_ || BattleRuns::Instance().Runners().Default() != nullptr) return;
     isRunning_ = false;
-    if (Client && hasBegun_)
-        Client->Disconnect();
-    else
-        OnPlayerActiveExit();
+    if (Client && hasBegun_) return Client->Disconnect();
+    OnPlayerActiveExit();
+    const char* const text = endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
+                             : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
+                                                                     : "加入房间失败";
+    FloatingTipsManager::Instance().ShowTipDialog("提示", text, nullptr, nullptr, true);
 }
 
 void MatchManager::OnRoundOver() {

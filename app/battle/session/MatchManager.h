@@ -108,6 +108,7 @@ private:
     Varnis::Rooms::ConnectSettings CreatAppSettings(const std::string& appId) const;
     Varnis::Task<> CallLater(std::function<void()> call);
     void DropClient();
+    void OnRequestFailed(Varnis::Rooms::RoomError error);
     void OnGameDisconnected();
     Varnis::Task<> OnDetsimConnectDisconnected();
     Varnis::Task<> OnReconnectSuccess();
@@ -163,6 +164,7 @@ private:
     std::shared_ptr<const void> waitForRoom_;
     bool isRunning_ = false;  // somebody has started a run, and nobody has ended it
     bool hasBegun_ = false;   // it has a frame
+    std::string endedBecause_;
 
     std::vector<Varnis::Subscription> simulation_;
     Varnis::Subscription storyTask_;

@@ -7,6 +7,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
@@ -129,8 +130,13 @@ Task<> MatchManager::LocalComplete() {
     const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;
     const auto client = GameGlobal::Client();
     client->RaceModule->RaceTime = static_cast<std::int64_t>(seconds * 1000);
-    co_await client->MatchModule->C2S_ClientSingleGameRequest(
-        false, client->GameDataModule->CurrentRoundData.CurrentMapId, client->RaceModule->RaceTime);
+    try {
+        co_await client->MatchModule->C2S_ClientSingleGameRequest(
+            false, client->GameDataModule->CurrentRoundData.CurrentMapId, client->RaceModule->RaceTime);
+    } catch (const std::exception& exception) {
+        // The player sees his result all the same.
+        Log().Warn(std::string("nobody heard of the game: ") + exception.what());
+    }
 }
 
 // ---- Who has passed

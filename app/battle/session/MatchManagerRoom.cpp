@@ -59,6 +59,7 @@ void MatchManager::OpConnect(std::function<void()> call, const std::string& appI
     server_.Register<&MatchManager::OnReconnectSuccess>(EventConstants::OnReconnectSuccess, this);
     server_.Register<&MatchManager::OnGameDisconnected>(EventConstants::OnGameDisconnected, this);
     Client->OnDisconnected = [this](std::string_view) { static_cast<void>(OnDetsimConnectDisconnected()); };
+    Client->OnRequestFailed = [this](Varnis::Rooms::RoomError error) { OnRequestFailed(error); };
     const auto& client = *GameGlobal::Client();
     const std::string name =
         client.CharacterModule->GetRoleId().Str() + client.GameDataModule->DetsimUUidRandom.Str();
@@ -92,6 +93,16 @@ void MatchManager::OpJoinRoom() {
     if (!Client || !Client->JoinRoom(RoomId())) return Log().Info("join detsim room fail");
     ClientState = Client_State::None;
     Log().Info("join detsim room success");
+}
+
+void MatchManager::OnRequestFailed(Varnis::Rooms::RoomError error) {
+    Log().Warn("the room cannot be entered: error " + std::to_string(static_cast<int>(error)));
+    // Whoever comes back waits for his time to end, and the creator of a room is told to join it as well.
+    if (isReconnect_ || Client->CurrentRoom() != nullptr) return;
+    if (error == Varnis::Rooms::RoomError::RoomExists) return OpJoinRoom();
+    OpLeaveRoom();
+    CloseIfOpen(UITag::Match);
+    FloatingTipsManager::Instance().Fire("加入房间失败");
 }
 
 void MatchManager::OpLeaveRoom() {

@@ -42,25 +42,6 @@ std::uint8_t ByteOf(int count) {
     return static_cast<std::uint8_t>(std::clamp(count, 0, 255));
 }
 
-// The one that the player can use in a race. Without an answer of the server, he has none.
-Varnis::Task<PlayerSkill> GetSkillParam() {
-    PlayerSkill skill;
-    const Ref<Kavra::Client::Modules::SkillModule> skills = GameGlobal::Client()->SkillModule;
-    try {
-        const std::int32_t id = co_await skills->GetTaskOnActiveSkill();
-        const auto row = id > 0 ? GameDataManager::Instance().GetSkillById(id) : nullptr;
-        if (row) {
-            constexpr std::int32_t cooldowns = 4;
-            const float change = co_await skills->GetNotActiveSkillAdditionalSumByType(cooldowns);
-            skill.type = static_cast<Simulation::SkillType>(row->ActiveType);
-            skill.maxCD = Fixed::FromFloat(row->CD + change);
-        }
-    } catch (const std::exception& exception) {
-        Log().Warn(std::string("a battle without a skill: ") + exception.what());
-    }
-    co_return skill;
-}
-
 }  // namespace
 
 Ref<GameMember> FindMember(const StartData::GameMatchRoom& room, int userId) {
@@ -177,8 +158,26 @@ void StartData::TakeBots(const Simulation::Frame& frame) {
     Config->AIPlayers = BotsOfNextRound(frame, Config->PlayerCount);
 }
 
-Varnis::Task<> StartData::SetPlayer(Lockstep::RunMode mode) {
-    const auto client = GameGlobal::Client();
+Varnis::Task<PlayerSkill> StartData::GetSkillParam() {
+    PlayerSkill skill;
+    const Ref<Kavra::Client::Modules::SkillModule> skills = GameGlobal::Client()->SkillModule;
+    try {
+        const std::int32_t id = co_await skills->GetTaskOnActiveSkill();
+        const auto row = id > 0 ? GameDataManager::Instance().GetSkillById(id) : nullptr;
+        if (row) {
+            constexpr std::int32_t cooldowns = 4;
+            const float change = co_await skills->GetNotActiveSkillAdditionalSumByType(cooldowns);
+            skill.type = static_cast<Simulation::SkillType>(row->ActiveType);
+            skill.maxCD = Fixed::FromFloat(row->CD + change);
+        }
+    } catch (const std::exception& exception) {
+        Log().Warn(std::string("a battle without a skill: ") + exception.what());
+    }
+    co_return skill;
+}
+
+void StartData::SetPlayer(Lockstep::RunMode mode, const PlayerSkill& skill) {
+    const auto& client = GameGlobal::Client();
     const int id = std::stoi(client->CharacterModule->GetDigitId().Str());
     RuntimePlayer player = MakePlayer(BattleRuns::Instance().Assets(), EPlayerType::Player, id,
                                       client->CharacterModule->RoleInfo->name.Str());
@@ -186,7 +185,7 @@ Varnis::Task<> StartData::SetPlayer(Lockstep::RunMode mode) {
     const Ref<GameMember> self = room ? FindMember(*room, id) : nullptr;
     if (self && client->GameDataModule->IsCuringMode())
         player.teamID = static_cast<std::uint8_t>(self->DetsimFightTeamId);
-    player.skill = co_await GetSkillParam();
+    player.skill = skill;
 
     Fight::FightInfo& info = FightBase::Inst()->FightInfo;
     info.RuntimePlayer = std::move(player);

@@ -41,8 +41,9 @@ public:
     void TakeBots(const GameMatchRoom& room, const std::vector<std::int32_t>& ids);
     // Those who go on, as the frame knows them. Others may have begun the round in there already.
     void TakeBots(const Simulation::Frame& frame);
-    // He plays with the skill that he has taken along.
-    Varnis::Task<> SetPlayer(Lockstep::RunMode mode);
+    // The one that the player can use in a race, as the server knows it. Without an answer, he has none.
+    static Varnis::Task<Simulation::PlayerSkill> GetSkillParam();
+    void SetPlayer(Lockstep::RunMode mode, const Simulation::PlayerSkill& skill);
 
 private:
     static constexpr int StoryOpponents = 31;

@@ -26,6 +26,7 @@ void MatchTransport::Join(std::string_view, int players, const Lockstep::StartDa
     start_.reset();
     hasStarted_ = false;
     checksums_.clear();
+    snapshots_.clear();
     contents_.clear();
     unheard_.Clear();
     JoinMatch join{static_cast<std::uint8_t>(players), start};
@@ -105,13 +106,17 @@ void MatchTransport::SendChecksum(int tick, std::uint64_t checksum) {
 }
 
 void MatchTransport::SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) {
-    Send(ToServer::Snapshot, TickBytes{tick, PackSnapshot(snapshot)});
+    if (IsActive()) snapshots_.emplace_back(tick, snapshot);
 }
 
 // ---- What the run hears
 
 void MatchTransport::Poll(Lockstep::TransportListener& listener) {
     if (IsActive()) link_->Receive();
+    if (!snapshots_.empty() && snapshots_.front().Step()) {
+        Send(ToServer::Snapshot, TickBytes{snapshots_.front().Tick, snapshots_.front().Packed()});
+        snapshots_.pop_front();
+    }
     if (const std::unique_ptr<MatchStarted> start = std::move(start_))
         listener.OnStarted(start->Players, start->Start);
     while (hasStarted_ && next_ <= received_) {

@@ -2,11 +2,13 @@
 
 #include <array>
 #include <chrono>
+#include <deque>
 #include <map>
 #include <memory>
 #include <string>
 
 #include "framework/rooms/client/ServerLink.h"
+#include "framework/rooms/wire/Snapshots.h"
 #include "framework/rooms/wire/Ticks.h"
 #include "platform/lockstep/run/RecycledQueue.h"
 
@@ -74,6 +76,7 @@ private:
     Lockstep::InputArrival arrival_;  // of which the run has not heard
     int lastArrival_ = 0;
     std::vector<Lockstep::ClientChecksum> checksums_;
+    std::deque<SnapshotPacker> snapshots_;  // on their way to those who come late
 
     Lockstep::RecycledQueue<SentInputs> unheard_;
     int lastTick_ = 0;  // for which inputs were sent

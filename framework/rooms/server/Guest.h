@@ -38,6 +38,10 @@ public:
     bool IsGone = false;
     std::string Fault;  // the server ends the connection because of it
     bool HasSaidHello = false;
+    // What it said since then.
+    std::chrono::nanoseconds SecondBegan;
+    int MessagesInSecond = 0;
+    int WritesInSecond = 0;  // of properties
     std::string Nickname;
     std::string Token;
 
@@ -50,8 +54,6 @@ public:
     std::shared_ptr<Rooms::Room> Room;
     std::string Id;  // by which the room and the match know this player
     bool LooksOn = false;
-    std::chrono::nanoseconds SecondBegan;
-    int WritesInSecond = 0;
 
     // In its match:
     std::unique_ptr<Lockstep::Transport> Transport;
@@ -64,6 +66,8 @@ public:
     int Heard = 0;     // up to here, its inputs are known
     int MostBehind = 0;
     int LastChecksum = 0;
+    int LastSnapshot = 0;
+    bool HasSentForeignData = false;
     std::vector<std::uint8_t> WaitingCommands;  // by player
     Questions Asked;
     Lockstep::InputArrival Arrival;

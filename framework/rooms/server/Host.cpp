@@ -20,6 +20,11 @@ constexpr int kMostWaitingCommands = 30;
 constexpr std::size_t kMostProperties = 64;
 constexpr std::size_t kMostPropertyBytes = 8192;
 constexpr int kMostWritesInSecond = 20;
+// Far more than any client has to say. To join a match costs the server as much as many others.
+constexpr int kMostMessagesInSecond = 300;
+constexpr int kCountOfJoin = 30;
+// Whoever is in no room when so many have come behind him makes room for them.
+constexpr std::size_t kMostStrangers = 500;
 constexpr int kMostTicksPerSecond = 60;
 constexpr std::size_t kLongestName = 256;
 // At all guests, who may be thousands.
@@ -67,7 +72,16 @@ Host::~Host() {
 }
 
 std::shared_ptr<Guest> Host::Enter(std::unique_ptr<Line> line) {
-    return guests_.emplace_back(std::make_shared<Guest>(std::move(line), now_));
+    const std::shared_ptr<Guest> guest = guests_.emplace_back(std::make_shared<Guest>(std::move(line), now_));
+    newest_.push_back(guest);
+    if (newest_.size() <= kMostStrangers) return guest;
+    const std::shared_ptr<Guest> oldest = newest_.front().lock();
+    newest_.pop_front();
+    if (oldest && !oldest->IsGone && !oldest->Room) {
+        oldest->Fault = "too many others have come since";
+        Sweep();
+    }
+    return guest;
 }
 
 void Host::OnLost(Guest& guest) {
@@ -98,11 +112,23 @@ void Host::OnMessage(Guest& guest, std::span<const std::uint8_t> message) {
         stream.Serialize(kind);
         Require(guest.HasSaidHello != (static_cast<ToServer>(kind) == ToServer::Hello),
                 "no greeting, or two");
+        CountMessage(guest, static_cast<ToServer>(kind));
         Handle(guest, static_cast<ToServer>(kind), stream);
     } catch (const std::exception& error) {
         guest.Fault = error.what();
     }
     if (!guest.Fault.empty()) Sweep();
+}
+
+void Host::CountMessage(Guest& guest, ToServer kind) const {
+    if (now_ - guest.SecondBegan >= std::chrono::seconds(1)) {
+        guest.SecondBegan = now_;
+        guest.MessagesInSecond = guest.WritesInSecond = 0;
+    }
+    guest.MessagesInSecond += kind == ToServer::JoinMatch ? kCountOfJoin : 1;
+    guest.WritesInSecond += kind == ToServer::SetProperty;
+    Require(guest.WritesInSecond <= kMostWritesInSecond, "writes too many properties");
+    Require(guest.MessagesInSecond <= kMostMessagesInSecond, "says too much");
 }
 
 void Host::Handle(Guest& guest, ToServer kind, BitStream& stream) {
@@ -111,6 +137,7 @@ void Host::Handle(Guest& guest, ToServer kind, BitStream& stream) {
             auto hello = ReadContent<Hello>(stream);
             Require(hello.Version == WireVersion, "another version of the game");
             Require(hello.Nickname.size() <= kLongestName, "too long a name");
+            Require(hello.Token.size() <= kLongestPart, "too long a token");
             guest.HasSaidHello = true;
             guest.Nickname = std::move(hello.Nickname);
             guest.Token = std::move(hello.Token);
@@ -157,7 +184,8 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             Require(data.Data.size() <= kLongestPart && data.Config.size() <= kLongestPart,
                     "too long player data");
             if (settings_.Owner && !IsFrom(guest, data)) {
-                log_->Warn("\"" + guest.Nickname + "\" sent data of another player");
+                if (!std::exchange(guest.HasSentForeignData, true))
+                    log_->Warn("\"" + guest.Nickname + "\" sends data of another player");
                 return;
             }
             transport.SendPlayerData(data);
@@ -182,8 +210,9 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         }
         case ToServer::Snapshot: {
             const auto snapshot = ReadContent<TickBytes>(stream);
-            // Others need it as it came.
-            if (!guest.Asked.WantsSnapshot(snapshot.Tick)) return;
+            // Others need it as it came, and once.
+            if (!guest.Asked.WantsSnapshot(snapshot.Tick) || snapshot.Tick <= guest.LastSnapshot) return;
+            guest.LastSnapshot = snapshot.Tick;
             CheckSnapshot(snapshot.Bytes);
             transport.SendSnapshot(snapshot.Tick, snapshot.Bytes);
             break;
@@ -308,11 +337,6 @@ void Host::LeaveRoom(Guest& guest) {
 }
 
 void Host::SetProperty(Guest& guest, PropertyChange change) {
-    if (now_ - guest.SecondBegan >= std::chrono::seconds(1)) {
-        guest.SecondBegan = now_;
-        guest.WritesInSecond = 0;
-    }
-    Require(++guest.WritesInSecond <= kMostWritesInSecond, "writes too many properties");
     if (!guest.Room) return;
     Properties shared = guest.Room->Shared;
     shared[change.Key] = change.Value;

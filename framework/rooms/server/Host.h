@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -56,6 +57,7 @@ public:
     std::size_t GuestCount() const noexcept { return guests_.size(); }
 
 private:
+    void CountMessage(Guest& guest, ToServer kind) const;
     void Handle(Guest& guest, ToServer kind, Lockstep::BitStream& stream);
     void HandleMatch(Guest& guest, ToServer kind, Lockstep::BitStream& stream);
     void AskOwner(Guest& guest, const RoomRequest& request, bool creates);
@@ -74,6 +76,7 @@ private:
     std::chrono::nanoseconds now_{0};
     std::chrono::nanoseconds lastLook_{0};
     std::vector<std::shared_ptr<Guest>> guests_;
+    std::deque<std::weak_ptr<Guest>> newest_;  // the last that have come
     std::map<std::string, std::shared_ptr<Room>, std::less<>> rooms_;
     std::vector<std::shared_ptr<Room>> listed_;
     Inputs inputs_;

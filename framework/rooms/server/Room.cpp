@@ -26,7 +26,8 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Players = players;
     HasStarted = true;
     Newest = Received = Heard = Repeated = start.Frame;
-    LastChecksum = start.Frame;
+    LastChecksum = LastSnapshot = start.Frame;
+    HasSentForeignData = false;
     MostBehind = 0;
     Asked = {};
     Arrival = {};

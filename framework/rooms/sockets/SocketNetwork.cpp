@@ -52,7 +52,7 @@ public:
         pass_->Write(bytes.data());
         std::ranges::copy(datagram, bytes.begin() + Pass::Size);
         asio::error_code ignored;
-        datagrams_.send(asio::buffer(bytes.data(), Pass::Size + datagram.size()), 0, ignored);
+        datagrams_.send_to(asio::buffer(bytes.data(), Pass::Size + datagram.size()), server_, 0, ignored);
     }
 
     void Close() override {
@@ -110,7 +110,8 @@ private:
         if (!pass) return Lose("this is no server of rooms");
         asio::error_code error;
         datagrams_.open(server_.protocol(), error);
-        if (!error) datagrams_.connect(server_, error);
+        // It is not connected: a server with several addresses may answer from another one. The pass proves
+        // it.
         if (!error) datagrams_.non_blocking(true, error);
         if (error) return Lose(error.message());
         pass_ = pass;

@@ -3,8 +3,6 @@
 #include <array>
 
 #include "framework/core/base/Exceptions.h"
-#include "framework/core/stream/GZipStream.h"
-#include "framework/core/stream/MemoryStream.h"
 #include "framework/core/util/GZipCompress.h"
 #include "framework/rooms/wire/Line.h"
 
@@ -28,6 +26,16 @@ void Unpack(std::span<const std::uint8_t> packed, Take&& take) {
 
 std::vector<std::uint8_t> PackSnapshot(std::span<const std::uint8_t> snapshot) {
     return GZipCompress::Compress(snapshot);
+}
+
+bool SnapshotPacker::Step() {
+    constexpr std::size_t piece = 32 << 10;
+    const auto next = std::span(snapshot_).subspan(done_, std::min(piece, snapshot_.size() - done_));
+    stream_.Write(next);
+    done_ += next.size();
+    if (done_ < snapshot_.size()) return false;
+    stream_.Dispose();
+    return true;
 }
 
 std::vector<std::uint8_t> UnpackSnapshot(std::span<const std::uint8_t> packed) {

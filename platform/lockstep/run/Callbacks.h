@@ -35,6 +35,8 @@ struct InputPoll {
 struct RunCallbacks {
     // A run has begun; its frame is ready.
     Varnis::Event<Game&> GameStarted;
+    // A run ends by itself, for that reason. It may never have begun.
+    Varnis::Event<std::string_view> Closed;
     // A run has ended. Its game and frames go as soon as the caller is done.
     Varnis::Event<Game&> GameDestroyed;
     Varnis::Event<InputPoll&> PollInput;

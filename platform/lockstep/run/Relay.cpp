@@ -184,9 +184,9 @@ void Relay::Join(Client& client, std::string_view id, int players, const StartDa
             Close(*other, "this player has come back over another connection");
     if (std::ranges::none_of(clients_, [](const auto& other) { return other->IsInMatch(); }))
         BeginMatch(start);
-    const auto refuse = [&](const char* reason) { Close(client, reason); };
-    if (start.Schema != start_.Schema) return refuse("the match is played with another version of the game");
-    if (start.Data != start_.Data) return refuse("the match is played with other data of the game");
+    const auto refuse = [&](std::string_view reason) { Close(client, std::string(reason)); };
+    if (start.Schema != start_.Schema) return refuse(OtherProgram);
+    if (start.Data != start_.Data) return refuse(OtherData);
 
     // Whoever comes back under the same name gets the same players.
     auto known = std::ranges::find(players_, id, &decltype(players_)::value_type::first);

@@ -127,7 +127,9 @@ void Runner::OnTick(const ConfirmedTick& tick) {
 }
 
 void Runner::OnClosed(std::string_view reason) {
-    if (!ended_) services_.Log(LogLevel::Warning, "the run has ended: " + std::string(reason));
+    if (ended_) return;
+    services_.Log(LogLevel::Warning, "the run has ended: " + std::string(reason));
+    services_.Callbacks.Closed.CallEach(LogListenerErrors{services_.Log}, reason);
     Shutdown();
 }
 

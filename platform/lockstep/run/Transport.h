@@ -89,6 +89,10 @@ struct StartData {
     void Serialize(BitStream& stream);
 };
 
+// Why a match does not take a client in, as TransportListener::OnClosed tells it.
+constexpr std::string_view OtherProgram = "the match is played with another version of the game";
+constexpr std::string_view OtherData = "the match is played with other data of the game";
+
 // Hears what a transport received, from within Transport::Poll.
 class TransportListener {
 public:

@@ -10,12 +10,17 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightModel.h"
+#include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/game/ClientHome.h"
 #include "app/headless/MatchClient.h"
+#include "client/modules/EventConstants.h"
 #include "framework/net/http/EngineWebClient.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
 #include "platform/engine/Application.h"
+#include "platform/graphics/CountingDevice.h"
+#include "platform/render/Painter.h"
 #include "simulation/headless/MatchDriver.h"
 #include "tests/app/headless/SharedClock.h"
 
@@ -34,11 +39,12 @@ struct Board {
     std::atomic<bool> HasRoom{false};
     std::atomic<bool> WantsCut{false};
     std::atomic<bool> WasCut{false};
+    std::atomic<std::size_t> TrianglesShown{0};
 };
 
 // A client in a process of its own, which writes down what it computes: NAME.checksums has a line for each
 // verified tick, NAME.ranking the best of the match first, NAME.log what was logged.
-class ClientProcess {
+class ClientProcess : public Varnis::ListenerOwner {
 public:
     ClientProcess(SharedClock& clock, Board& board, int number, std::string name, const std::string& folder)
         : Name(std::move(name)),
@@ -60,6 +66,10 @@ public:
                            }}),
           home_(folder + "/" + Name, board.Server.data()) {
         MatchManager::Instance().Network = &Network;
+        // With its camera, for the round that is shown.
+        Fight::FightModel::Instance();
+        Fight::FightStatus::Instance().IsShown = false;
+        rounds_.Register<&ClientProcess::OnNextRound>(Kavra::Client::EventConstants::OnMultiGameOver, this);
         Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Add(
             [this](const Lockstep::Game& game) { WriteDown(game); });
     }
@@ -101,8 +111,17 @@ public:
     SharedClock& Clock;
     Board& Facts;
     std::chrono::seconds LoadsLonger{0};
+    // From this round on, it shows everything, on a device that only counts.
+    int ShowsRound = -1;
+    const std::shared_ptr<Graphics::CountingDevice> Device = std::make_shared<Graphics::CountingDevice>();
 
 private:
+    void OnNextRound() {
+        if (GameManager::Instance().CurGroundCount != ShowsRound) return;
+        Fight::FightStatus::Instance().IsShown = true;
+        painter_.emplace(Device);
+    }
+
     const int number_;
     std::mutex logging_;
     std::ofstream log_;
@@ -118,7 +137,9 @@ public:
     Varnis::Rooms::SocketNetwork Network{[this] { return Clock.Now(); }};
 
 private:
+    std::optional<Render::Painter> painter_;
     const ClientHome home_;
+    ClientFollower rounds_;
 
 public:
     MatchClient Client{Name};

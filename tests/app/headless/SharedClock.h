@@ -38,7 +38,7 @@ public:
     Time Next(int number) noexcept {
         const Time done = Now();
         Mark(number, done);
-        while (Now() == done) std::this_thread::sleep_for(std::chrono::microseconds(50));
+        while (Now() == done) std::this_thread::sleep_for(std::chrono::microseconds(200));
         return Now() - done;
     }
     // For those who cannot wait.

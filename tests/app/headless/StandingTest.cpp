@@ -20,10 +20,14 @@ using Simulation::EGameplayState;
 
 constexpr int Speed = 30;
 
-// Somebody who races. Bob's courses load slowly, and he loses the connection in the second round.
+// Somebody who races. Bob's courses load slowly, and he loses the connection in the second round. Ann sees
+// the last one with all that belongs to it; the others see nothing.
 void Race(ClientProcess& process) {
     const bool isBob = process.Name == "bob";
-    if (isBob) process.LoadsLonger = 10s;
+    if (isBob)
+        process.LoadsLonger = 10s;
+    else
+        process.ShowsRound = 2;
     process.Client.LookForMatch();
     process.Until([&] {
         const Simulation::Frame* const frame = process.Client.VerifiedFrame();
@@ -38,6 +42,7 @@ void Race(ClientProcess& process) {
             process.Facts.WantsCut = true;
         return process.Client.IsOver();
     });
+    process.Facts.TrianglesShown += process.Device->Take().Triangles;
 }
 
 // Somebody who does not belong to the match, and looks on from the moment when Bob was cut.
@@ -80,7 +85,6 @@ void LookOn(ClientProcess& process) {
 
 // What a process does until the match is over.
 void Play(ClientProcess& process) {
-    Fight::FightStatus::Instance().IsShown = false;
     process.Until([&] { return process.Client.IsAtHome(); });
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 3; });
@@ -132,7 +136,7 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
                      .KeepsPlayers = false,
                      .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
                      .Address = "127.0.0.2",
-                     .BattleSpeed = Speed,
+                     .BattleSpeed = Speed / 3,
                      .BattleClock = [&] { return clock.Look(server); }});
     Board::Write(board.Server, home.Server().Info()->address.View());
     board.HasServer = true;
@@ -150,9 +154,10 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
             ASSERT_EQ(status, 0) << clients[ended] << "\n" << folder.Read(clients[ended] + ".log");
             clients.erase(ended);
         }
-        std::this_thread::sleep_for(50us);
+        std::this_thread::sleep_for(100us);
     }
 
+    EXPECT_GT(board.TrianglesShown, 5'000'000u) << "Ann saw no course";
     const auto ann = ReadChecksums(folder, "ann");
     const std::string rankings = folder.Read("ann.rankings");
     EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
@@ -175,8 +180,8 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
     }
     for (const std::string name : {"ann", "bob"}) {
         const std::string runners = folder.Read(name + ".runners");
-        EXPECT_NE(runners.find("ann"), std::string::npos) << name << " did not see her run";
-        EXPECT_NE(runners.find("bob"), std::string::npos) << name << " did not see him run";
+        EXPECT_NE(runners.find("ann"), std::string::npos) << name << " saw only " << runners;
+        EXPECT_NE(runners.find("bob"), std::string::npos) << name << " saw only " << runners;
     }
 }
 

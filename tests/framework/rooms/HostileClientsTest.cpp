@@ -187,6 +187,15 @@ TEST_F(HostileClients, EndAlone) {
                  for (int i = 0; i < 17; ++i)
                      stranger.Say(ToServer::SetProperty, PropertyChange{std::to_string(20 * second + i), 1});
          }},
+        {"says too much",
+         [&](auto& stranger) {
+             for (int i = 0; i < 301; ++i) stranger.Say(ToServer::Alive, Nothing());
+         }},
+        {"says too much",
+         [&](auto& stranger) {
+             for (int i = 0; i < 11; ++i)
+                 stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{2, {1, Stranger::Start()}});
+         }},
         {"no greeting, or two", [&](auto& stranger) { stranger.Say(ToServer::Hello, Hello()); }},
         {"a message of no known kind",
          [&](auto& stranger) { stranger.SayInMatch(static_cast<ToServer>(77), Nothing()); }},
@@ -215,6 +224,28 @@ TEST_F(HostileClients, EndAlone) {
         EXPECT_GE(bob_.Tick(), before + 9) << reason;
     }
     for (const RoomPlayer* const player : {&ann_, &bob_}) EXPECT_EQ(player->Ends, std::vector<std::string>{});
+}
+
+// Whoever only connects must not take all places.
+TEST_F(HostileClients, MakeRoomForOthers) {
+    std::vector<std::unique_ptr<ClientLine>> silent;
+    for (int i = 0; i < 600; ++i) silent.push_back(rooms_.Open("", 1));
+    EXPECT_LE(rooms_.Server().GuestCount(), 502u);
+    const int before = ann_.Tick();
+    Pass(10);
+    EXPECT_GE(ann_.Tick(), before + 9);
+    EXPECT_TRUE(ann_.IsInRoomWith(2)) << "who plays is no stranger, though he came first";
+}
+
+// A frame of a whole match takes longer to pack than a client has between two pictures.
+TEST(Snapshots, ArePackedInSteps) {
+    std::vector<std::uint8_t> snapshot(700'000);
+    for (std::size_t i = 0; i < snapshot.size(); ++i) snapshot[i] = static_cast<std::uint8_t>(i * i >> 9);
+    SnapshotPacker packer(7, snapshot);
+    int steps = 1;
+    while (!packer.Step()) ++steps;
+    EXPECT_GT(steps, 10);
+    EXPECT_EQ(UnpackSnapshot(packer.Packed()), snapshot);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "framework/rooms/server/LocalRooms.h"
 #include "framework/rooms/sockets/RoomServer.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
+#include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/rooms/RoomPlayer.h"
 
 namespace Varnis::Rooms::Testing {
@@ -121,6 +122,18 @@ TEST(RoomServerThreads, AShortCutIsBridged) {
     until([&] { return bob.Tick() > cut + 60; });
     EXPECT_EQ(bob.Starts, 1);
     EXPECT_EQ(bob.Ends, std::vector<std::string>{});
+}
+
+// Clients come by any address of its machine, and its answers may come from another one.
+TEST(Rooms, AServerCanHaveAllAddresses) {
+    RoomServer server({.Address = "0.0.0.0"});
+    Ledger ledger;
+    RoomPlayer ann(SocketNetwork::Instance(), "ann", ledger);
+    ann.Client.Connect({.Server = "127.0.0.2:" + std::to_string(server.Port())}, "ann",
+                       [&] { ann.Client.CreateRoom("17"); });
+    StepUntil([&] { return ann.IsInRoomWith(1); }, [&] { ann.Update(Tick); });
+    ann.Start();
+    StepUntil([&] { return ann.Tick() > 30; }, [&] { ann.Update(1ms); });
 }
 
 }  // namespace

@@ -103,15 +103,17 @@ protected:
 
     static bool HasRun() { return Fight::BattleRuns::Instance().Runners().Default() != nullptr; }
     // Besides those at home and in windows.
-    int CountFigures() {
-        int count = 0;
+    std::vector<std::string> Figures() {
+        std::vector<std::string> figures;
         for (const auto* const animator : application.Scenes().FindComponents<Engine::Animator>()) {
             const Engine::GameObject* root = &animator->Object();
             if (!root->IsActiveInScene()) continue;
             while (root->Transform().Parent()) root = root->Transform().Parent();
-            count += root->Name() != SceneManager::kFullTypeName && !root->Name().starts_with("FakeObject");
+            // Each view of a window has a studio of its own.
+            if (root->Studio() == 0 && root->Name() != SceneManager::kFullTypeName)
+                figures.push_back(root->Name() + "/" + animator->Object().Name());
         }
-        return count;
+        return figures;
     }
 
     void ExpectNothingLeft() {
@@ -121,7 +123,7 @@ protected:
         EXPECT_EQ(match.Client, nullptr);
         EXPECT_EQ(match.ClientState, Client_State::None);
         EXPECT_FALSE(match.IsReconnect());
-        EXPECT_EQ(CountFigures(), 0);
+        EXPECT_EQ(Figures(), std::vector<std::string>());
         for (const UITag tag : {UITag::Match, UITag::MapRandom}) EXPECT_FALSE(IsOpen(tag));
         for (const char* const course :
              {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "Orchard", "FirstSteps"})

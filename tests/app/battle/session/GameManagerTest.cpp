@@ -23,7 +23,7 @@ protected:
         Hear<EventConstants::OnEnterBattle, EventConstants::OnGameStartCount, EventConstants::OnGameWeedOut,
              EventConstants::OnGameRoundOver, EventConstants::OnLocalGameOver, EventConstants::OnDressUp,
              EventConstants::OnGameSuccess, EventConstants::OnCloseRandomMap, EventConstants::OnMultiGameOver,
-             EventConstants::OnGameWatch, EventConstants::OnGameWeedOutTransition>();
+             EventConstants::OnGameWeedOutTransition>();
     }
 
     void BeginMatch(bool isShown = true) {

@@ -9,7 +9,9 @@ namespace {
 // Looks on, and computes the match with everybody else.
 class Onlooker {
 public:
-    explicit Onlooker(Varnis::Rooms::LocalRooms& rooms, const std::string& room) : client_(rooms) {
+    Onlooker(Varnis::Rooms::LocalRooms& rooms, const std::string& room,
+             const Lockstep::AssetDatabase& assets = Fight::BattleRuns::Instance().Assets())
+        : client_(rooms), runs_(definition_, assets, log_) {
         client_.Connect({.ApplicationId = "1", .Server = "here"}, "bob",
                         [this, room] { client_.JoinRoom(room, true); });
     }
@@ -27,7 +29,7 @@ private:
     Varnis::Rooms::RoomClient client_;
     const Simulation::RulesDefinition definition_{"."};
     const Lockstep::LogSink log_ = [](Lockstep::LogLevel, std::string_view) {};
-    Lockstep::Runners runs_{definition_, Fight::BattleRuns::Instance().Assets(), log_};
+    Lockstep::Runners runs_;
 };
 
 class MatchManagerTest : public BattleEvening {
@@ -88,6 +90,35 @@ TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
     PassUntil([&] { return match.ClientState == Client_State::InGame; });
     EXPECT_NEAR(application.Loop().GameSeconds() - began, 10, 0.5);
     PassUntil([&] { return IsRacing(0); });
+}
+
+TEST_F(MatchManagerTest, NobodyWaitsForeverForARoomThatNobodyMakes) {
+    Data().CreateSingleGameMatchRoom(Varnis::MakeRef<Varnis::Array<std::int32_t>>(1));
+    Data().GameMatchRoom->RoomId = "nowhere";
+    UIManager::Instance().OpenUI(UITag::Match);
+    match.OpConnect([&] { match.OpJoinRoom(); }, "1");
+    ASSERT_TRUE(match.Client);
+    PassUntil([&] { return !match.Client; });
+    PassUntil([] { return !IsOpen(UITag::Match); });
+}
+
+TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
+    LookForMatch();
+    // So that there is time for Bob to begin before her.
+    (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
+    PassUntil([&] { return match.Client && match.Client->CurrentRoom(); });
+    Lockstep::AssetDatabase others = Fight::BattleRuns::Instance().Assets();
+    ++others.Digest;
+    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str(), others);
+    Varnis::StepUntil([&] { return exits == 1; },
+                      [&] {
+                          Pass();
+                          bob.Update(kStep);
+                      });
+    EXPECT_EQ(match.Client, nullptr);
+    EXPECT_FALSE(IsOpen(UITag::MapRandom));
+    EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_data"));
+    Tap("onlyConfBtn");
 }
 
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
