@@ -100,7 +100,10 @@ Task<> CreateCharacterWnd::DoRequest(std::string name) {
     role->sex = gender;
     role->location = local;
     role->Avatar = avatarInfo;
-    const bool isMade = co_await character->C2S_CreateCharacterRequest(name, role);
+    bool isMade = co_await character->C2S_CreateCharacterRequest(name, role);
+    // An earlier answer may have been lost. Then there is one already.
+    if (!isMade)
+        isMade = co_await character->C2S_GetCharacterRequest() && character->CharacterList->Count() > 0;
     if (IsDisposed()) co_return;
     if (!isMade) {
         FloatingTipsManager::Instance().Fire("名字已经存在,创建角色失败");

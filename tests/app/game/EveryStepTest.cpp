@@ -34,6 +34,9 @@ const Step kSteps[] = {
 
 class EveryStepTest : public Evening, public testing::WithParamInterface<std::tuple<Step, Trouble>> {
 protected:
+    // There are many errors here, and nobody reads from where they came.
+    EveryStepTest() { Varnis::Exception::SetStackDepth(0); }
+
     void Begin(Trouble trouble) {
         home.Server().Change([&](LocalServer::Rules& rules) {
             rules.RefusesConnections = trouble == Trouble::ServerIsGone;
@@ -48,14 +51,10 @@ protected:
         home.Server().Change([](LocalServer::Rules& rules) { rules = {}; });
         GameGlobal::Client()->ConnectTimeOut = 15'000;
     }
-    // What anybody would do: answer the question, or try again.
-    bool TapOn(const std::string& path) {
-        for (const std::string& button : {std::string("onlyConfBtn"), path}) {
-            if (!CanTap(button)) continue;
-            player->Tap(button);
-            return true;
-        }
-        return false;
+    bool TryTap(const std::string& path) {
+        if (!CanTap(path)) return false;
+        player->Tap(path);
+        return true;
     }
 };
 
@@ -78,11 +77,11 @@ TEST_P(EveryStepTest, HasAWayOn) {
     End();
     // With a server that is well again, the way goes on, or begins anew.
     Until([&] {
-        Frame();
-        if (IsOnTop(step.Next) && !CanTap("onlyConfBtn")) return true;
-        if (IsOnTop(UITag::Login) && isInGame) return CanTap("startBtn");
-        if (IsOnTop(UITag::HUD) && isInGame) return CanTap("btn_battle");
-        TapOn(step.Tap);
+        if (TryTap("onlyConfBtn")) return false;
+        if (IsOnTop(step.Next)) return true;
+        if (isInGame && IsOnTop(UITag::Login)) return CanTap("startBtn");
+        if (isInGame && IsOnTop(UITag::HUD)) return CanTap("btn_battle");
+        TryTap(step.Tap);
         return false;
     });
 }
