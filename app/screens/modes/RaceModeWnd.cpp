@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/core/Busy.h"
 #include "app/core/GameGlobal.h"
 #include "app/ui/Doors.h"
@@ -44,6 +46,7 @@ protected:
     void OnShown() override {
         Utilities::RefreshFunctionView(Ref<Kui::Node>(shared_from_this()).As<UIBaseWnd>());
         UIBaseWnd::OnShown();
+        CentreModes();
     }
     void OnResume() override {
         UIBaseWnd::OnResume();
@@ -73,6 +76,20 @@ private:
         data->GameMode = GameMode::REST;
         data->PlayerNumMode = players;
         data->CurrentTeamTemplateId = kCasualTeam;
+    }
+
+    // Some may not be on offer. The others stand in the middle.
+    void CentreModes() const {
+        const float width = content_->Size().X;
+        float left = width, right = 0;
+        for (const Kui::Ref<Kui::Node>& mode : content_->Children()) {
+            if (!mode->Shows()) continue;
+            left = std::min(left, mode->Position().X);
+            right = std::max(right, mode->Position().X + mode->Size().X);
+        }
+        const Kui::Vector2 way((width - left - right) / 2, 0);
+        for (const Kui::Ref<Kui::Node>& mode : content_->Children())
+            mode->SetPosition(mode->Position() + way);
     }
 
     // A second tap waits for the first one's answer.
