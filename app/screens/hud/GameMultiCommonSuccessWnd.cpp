@@ -156,12 +156,21 @@ private:
     void SetPlayerList() {
         auto members = MatchMembers::In(GameGlobal::Client()->GameDataModule->GameMatchRoom);
         if (!gPlayerList_->Data().empty()) return gPlayerList_->Refresh(std::move(members));
-        gPlayerList_->SetVirtualList(
-            std::move(members),
-            [this](int, const Member& member, const Ref<GContent>& cell) { PlayerItemRender(member, cell); });
+        gPlayerList_->SetVirtualList(std::move(members),
+                                     [this](int index, const Member& member, const Ref<GContent>& cell) {
+                                         PlayerItemRender(index, member, cell);
+                                     });
     }
 
-    void PlayerItemRender(const Member& member, const Ref<GContent>& cell) {
+    // Bots have chosen none. Each gets another one.
+    static std::int32_t HeadOf(int index, const Member& member) {
+        const auto* const heads =
+            GameDataManager::Instance().GetItemDetailByType(Kavra::Data::ItemDetailTypeEnum::Head);
+        if (!member->IsAI || heads == nullptr) return static_cast<std::int32_t>(member->Role->iconId);
+        return (*heads)[index % heads->Count()];
+    }
+
+    void PlayerItemRender(int index, const Member& member, const Ref<GContent>& cell) {
         const auto& role = *member->Role;
         const std::string uuid(role.uuid);
         const bool isMine = Utilities::IsSelf(uuid);
@@ -169,8 +178,8 @@ private:
         cell->GetChild("isMine")->selectedIndex(isMine ? 1 : 0);
         cell->GetChild("playerIcon")
             ->GetRoot<CharacterHeader>()
-            ->SetFrame(static_cast<std::int32_t>(role.iconId), static_cast<std::int32_t>(role.iconFrameId),
-                       uuid, !member->IsAI);
+            ->SetFrame(HeadOf(index, member), static_cast<std::int32_t>(role.iconFrameId), uuid,
+                       !member->IsAI);
         PlayerNames::Show(*cell->GetChild("playerNameTxt")->textField, PlayerNames::Of(*member), 0);
         if (!member->IsAI) static_cast<void>(Colour(member, cell));
     }
