@@ -1,6 +1,7 @@
 #include "app/game/HomeServer.h"
 
 #include "framework/io/LanguageManager.h"
+#include "gate/server/News.h"
 #include "protocol/codec/Serializer.h"
 
 namespace Quen {
@@ -39,6 +40,15 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
 
 HomeServer::HomeServer(const Settings& settings) : server_(SettingsOf(settings)) {
     if (settings.HasClientHome) clients_.emplace(settings.Folder, server_.Info()->address.Str());
+}
+
+void HomeServer::GiveRole(const std::string& name) {
+    server_.WithPlayers([&](Gate::Server::Players& players) {
+        Gate::Server::Account& account = players.GetOrAdd(name);
+        if (account.Roles->Count() > 0) return;
+        players.Lobby().On<Gate::Server::RoleBegan>()(players.AddRole(account, name, 0),
+                                                      Gate::Server::RoleBegan{});
+    });
 }
 
 }  // namespace Quen

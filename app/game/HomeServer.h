@@ -37,6 +37,9 @@ public:
     explicit HomeServer(const Settings& settings);
 
     Gate::Server::LocalServer& Server() noexcept { return server_; }
+    // Gives that account a role of its name, unless it has one: then its player goes from the login straight
+    // to the lobby.
+    void GiveRole(const std::string& account);
 
 private:
     Gate::Server::LocalServer server_;

@@ -1,5 +1,7 @@
 #include "app/play/LocalServer.h"
 
+#include <set>
+
 #include "framework/archive/packer/Packer.h"
 #include "framework/archive/updater/VersionList.h"
 #include "framework/core/collections/HashMap.h"
@@ -32,13 +34,37 @@ fs::path LinkContents(const fs::path& folder, const std::string& gameServer) {
     fs::create_directories(folder / "StreamingAssets/android");
     fs::create_directory_symlink(fs::absolute("build/art/res"), folder / "StreamingAssets/android/res");
     for (const auto& entry : fs::directory_iterator("data"))
-        fs::create_symlink(fs::absolute(entry.path()), folder / entry.path().filename());
+        if (entry.path().filename() != "serverlist.xml")
+            fs::create_symlink(fs::absolute(entry.path()), folder / entry.path().filename());
     const std::string servers = Varnis::Format(
         R"(<servers><serverList><server id="1" name="Home" address="{0}"/></serverList></servers>)",
         gameServer);
-    fs::remove(folder / "serverlist.xml");
-    Write(folder / "serverlist.xml", servers);
+    const fs::path list = folder.parent_path() / "serverlist.xml";
+    if (!fs::exists(list) || Varnis::CUtils::ReadAllText(list.string()) != servers) Write(list, servers);
+    fs::create_symlink(list, folder / "serverlist.xml");
     return folder;
+}
+
+// Names, sizes and dates of all that is packed.
+std::string Describe(const fs::path& contents) {
+    std::set<std::string> files;
+    for (const auto& entry :
+         fs::recursive_directory_iterator(contents, fs::directory_options::follow_directory_symlink))
+        if (entry.is_regular_file())
+            files.insert(Varnis::Format("{0} {1} {2}\n", entry.path().string(), entry.file_size(),
+                                        entry.last_write_time().time_since_epoch().count()));
+    std::string text;
+    for (const std::string& file : files) text += file;
+    return text;
+}
+
+// Packing reads all of it, which takes longer than the rest of a start. So it happens when something is new.
+void PackWhatIsNew(const fs::path& contents, const fs::path& release) {
+    const fs::path packed = release.parent_path() / "packed.txt";
+    const std::string description = Describe(contents);
+    if (fs::exists(packed) && Varnis::CUtils::ReadAllText(packed.string()) == description) return;
+    Varnis::MPQ::Pack(contents, release, kArchiveSize);
+    Write(packed, description);
 }
 
 fs::path Created(fs::path folder) {
@@ -52,7 +78,7 @@ LocalServer::LocalServer(const Settings& settings)
     : package_(Created(settings.Folder / "package")),
       server_({.Folder = Created(settings.Folder / "server")}) {
     const fs::path release = settings.Folder / "server/update/dev/mpq/android";
-    Varnis::MPQ::Pack(LinkContents(settings.Folder / "contents", settings.GameServer), release, kArchiveSize);
+    PackWhatIsNew(LinkContents(settings.Folder / "contents", settings.GameServer), release);
     MakePackage(release, settings.Moderation);
 }
 

@@ -24,8 +24,10 @@ need() {
 
     echo "Installing:$missing"
     if [ "$(id -u)" != 0 ]; then
+        # Somebody at a terminal can give his password.
         root="sudo -n"
-        $root true 2>/dev/null || fail "only root can install what is missing:$missing"
+        if [ -t 0 ]; then root=sudo; fi
+        $root true || fail "only root can install what is missing:$missing"
     fi
     local apt="$root env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600"
     $apt update </dev/null || echo "The package lists could not be renewed; trying with the old ones." >&2

@@ -2,7 +2,6 @@
 
 #include "app/game/StartClient.h"
 #include "app/ui/UIManager.h"
-#include "gate/server/News.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
 #include "platform/window/ScriptedWindow.h"
@@ -40,10 +39,7 @@ ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish)
 }
 
 void ClientScreen::LogIn(const std::string& name) {
-    Server().WithPlayers([&](Gate::Server::Players& players) {
-        players.Lobby().On<Gate::Server::RoleBegan>()(players.AddRole(players.GetOrAdd(name), name, 0),
-                                                      Gate::Server::RoleBegan{});
-    });
+    home_.GiveRole(name);
     player_.Find("account_input/content")->SetText(name);
     player_.Find("password_input/content")->SetText("secret");
     Until([&] { return player_.WhatIsInTheWay(player_.Find("btn_login")).empty(); });

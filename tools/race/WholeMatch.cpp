@@ -5,8 +5,6 @@
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
 #include "framework/core/base/Exceptions.h"
-#include "gate/server/Lobby.h"
-#include "gate/server/News.h"
 
 namespace Race {
 
@@ -35,12 +33,7 @@ bool WholeMatch::TryLogIn() {
     const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
     Kui::Player player(root.As<Kui::Root>());
     if (!player.WhatIsInTheWay(player.Find("btn_login")).empty()) return false;
-    home_.Server().WithPlayers([](Gate::Server::Players& players) {
-        Gate::Server::Account& account = players.GetOrAdd(Name);
-        if (account.Roles->Count() > 0) return;
-        players.Lobby().On<Gate::Server::RoleBegan>()(players.AddRole(account, Name, 0),
-                                                      Gate::Server::RoleBegan{});
-    });
+    home_.GiveRole(Name);
     player.Find("account_input/content")->SetText(Name);
     player.Find("password_input/content")->SetText("secret");
     player.Tap("btn_login");

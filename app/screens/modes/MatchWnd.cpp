@@ -205,6 +205,7 @@ private:
     Task<> ShowSuccess() {
         const auto alive = shared_from_this();
         Turn(false);
+        View()->Controller("showCancel")->Select(0);
         for (const auto& model : models_) model->CrossFade("MatchSuccessful");
         View()->Transition("success")->Play();
         effect_.Play(View()->Child<Kui::Graph>("backgroundGraph"), "战斗内/matchsuccessful");

@@ -43,7 +43,10 @@ private:
         manager_ = &UIManager::Instance();
         Until(UITag::Login);
         const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
-        Kui::Player(root.As<Kui::Root>()).Tap("startBtn");
+        Kui::Player player(root.As<Kui::Root>());
+        home_.GiveRole("ann");
+        player.Find("account_input/content")->SetText("ann");
+        player.Tap("btn_login");
         Until(UITag::HUD);
         // What the lobby asks at first has been answered then.
         for (int i = 0; i < 100; ++i) Frame();

@@ -11,8 +11,6 @@
 #include "app/ui/UIManager.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/uikit/player/Player.h"
-#include "gate/server/Lobby.h"
-#include "gate/server/News.h"
 #include "platform/publisher/SdkStandIn.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/StepUntil.h"
@@ -64,12 +62,7 @@ protected:
 
     // Whoever is new gets a role of that name, without going through the character creation.
     void TapLogin(const std::string& name) {
-        home.Server().WithPlayers([&](Gate::Server::Players& players) {
-            Gate::Server::Account& account = players.GetOrAdd(name);
-            if (account.Roles->Count() > 0) return;
-            players.Lobby().On<Gate::Server::RoleBegan>()(players.AddRole(account, name, 0),
-                                                          Gate::Server::RoleBegan{});
-        });
+        home.GiveRole(name);
         player->Find("account_input/content")->SetText(name);
         player->Find("password_input/content")->SetText("secret of " + name);
         Tap("btn_login");
