@@ -224,14 +224,21 @@ Task<> HUDWnd::UpdateInfo(const Notify&) {
     if (!client || !client->CharacterModule->RoleInfo) co_return;
     // What it brings is not waited for.
     if (!std::exchange(isFirstGetData_, true)) static_cast<void>(FirstGetData());
+    const auto isOver = [&] { return IsDisposed() || client != GameGlobal::Client(); };
+    // Whoever gets no answer can play all the same.
     bool isGuided = false;
     try {
         isGuided = co_await client->GuideModule->IsFightGuider();
     } catch (const std::exception& error) {
-        Log().Error("The hub opens without knowing whether he has learned to run", error);
+        Log().Error("The hub has not heard whether he has learned to run", error);
     }
-    if (IsDisposed() || client != GameGlobal::Client()) co_return;
-    co_await (isGuided ? StartGuide() : StartGame());
+    if (isOver()) co_return;
+    try {
+        co_await (isGuided ? StartGuide() : StartGame());
+    } catch (const std::exception& error) {
+        Log().Error("The hub has not heard everything", error);
+        if (!isOver()) EndLoading();
+    }
 }
 
 // A lost connection takes questions along.
@@ -272,13 +279,13 @@ Task<> HUDWnd::StartGame() {
     }
     co_await figure_.Refresh();
     if (IsDisposed()) co_return;
-    try {
-        co_await client->RaceModule->GetSegment();
-    } catch (const std::exception& error) {
-        Log().Error("The hub opens without a rank", error);
-    }
+    co_await client->RaceModule->GetSegment();
     if (IsDisposed() || client != GameGlobal::Client()) co_return;
     TellPublisher();
+    EndLoading();
+}
+
+void HUDWnd::EndLoading() {
     if (UIManager::Instance().GetUI(UITag::Loading)) UIManager::Instance().CloseUI(UITag::Loading);
 }
 

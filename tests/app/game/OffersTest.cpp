@@ -40,7 +40,10 @@ protected:
             if (top && top->Info->Tag != tag) doors.insert(top->Info->TagName);
             if (dynamic_cast<const StandInWnd*>(top.Get())) standIns.insert(top->Info->TagName);
             UIManager::Instance().CloseAll(true);
+            // A tap may have opened something inside of it.
+            if (tag != UITag::HUD) UIManager::Instance().UnCacheUI(tag, false);
         }
+        UIManager::Instance().CloseAll(true);
         return doors;
     }
 
