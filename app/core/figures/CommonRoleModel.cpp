@@ -62,9 +62,10 @@ void CommonRoleModel::Dispose() {
     ++shown_->Wish;
     StopMatch();
     const View view = std::exchange(shown_->View, nullptr);
-    // The figures can end before a window does.
-    ModelManager* const models = Engine::Application::Current().Singletons().Find<ModelManager>();
-    if (view && models) models->RemoveFakeObject(view);
+    // The figures can end before a window does, and so can the application.
+    if (!view || !Engine::Application::Exists()) return;
+    if (ModelManager* const models = Engine::Application::Current().Singletons().Find<ModelManager>())
+        models->RemoveFakeObject(view);
 }
 
 Task<> CommonRoleModel::Show(ShownRef shown, Task<View> loading, bool hasShadow) {

@@ -77,7 +77,7 @@ void CreateCharacterWnd::OnAvatarConfigCompleteClick() {
 // ---- The name. A second tap waits for the first one's answer.
 
 void CreateCharacterWnd::OnNicknameConfirmBtnClick() {
-    if (!isBusy_) static_cast<void>(ConfirmName(nickname_.NameStr()));
+    if (!isBusy_ && !isMade_) static_cast<void>(ConfirmName(nickname_.NameStr()));
 }
 
 Task<> CreateCharacterWnd::ConfirmName(std::string name) {
@@ -100,12 +100,12 @@ Task<> CreateCharacterWnd::DoRequest(std::string name) {
     role->sex = gender;
     role->location = local;
     role->Avatar = avatarInfo;
-    bool isMade = co_await character->C2S_CreateCharacterRequest(name, role);
+    isMade_ = co_await character->C2S_CreateCharacterRequest(name, role);
     // An earlier answer may have been lost. Then there is one already.
-    if (!isMade)
-        isMade = co_await character->C2S_GetCharacterRequest() && character->CharacterList->Count() > 0;
+    if (!isMade_)
+        isMade_ = co_await character->C2S_GetCharacterRequest() && character->CharacterList->Count() > 0;
     if (IsDisposed()) co_return;
-    if (!isMade) {
+    if (!isMade_) {
         FloatingTipsManager::Instance().Fire("名字已经存在,创建角色失败");
         co_return;
     }

@@ -12,6 +12,7 @@ GenderButton::GenderButton(const Kui::Ref<Kui::Component>& button, std::uint32_t
 GenderButton::~GenderButton() {
     shown_->IsWanted = false;
     // Whoever quits here ends the figures first.
+    if (!shown_->View || !Engine::Application::Exists()) return;
     if (ModelManager* const models = Engine::Application::Current().Singletons().Find<ModelManager>())
         models->RemoveFakeObject(shown_->View);
 }

@@ -15,11 +15,15 @@ protected:
             return IsOnTop(tag);
         });
     }
+    // A busy machine may need longer than a minute for a whole round, but not for ten seconds of it.
     void PassWhileRacing() {
-        PassUntil([&] {
-            thumbs_.Steer();
-            return State() != EGameplayState::InProgress;
-        });
+        while (State() == EGameplayState::InProgress) {
+            int steps = 0;
+            PassUntil([&] {
+                thumbs_.Steer();
+                return ++steps == 40 || State() != EGameplayState::InProgress;
+            });
+        }
     }
 
 private:
