@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <memory>
 #include <vector>
 
 #include "app/core/Busy.h"
@@ -124,22 +123,24 @@ private:
         SetReadyClock(false);
         const auto wish = GetArgs<OrganizeRoomArgs>();
         args = nullptr;
-        const bool keepsTeam = wish && !wish->IsRefresh && Team().GameTeam();
-        static_cast<void>(keepsTeam ? ShowTeam() : Enter(wish ? wish->TeamId : Varnis::Text()));
+        if (wish && !wish->IsRefresh && Team().GameTeam())
+            ShowTeam();
+        else
+            static_cast<void>(Enter(wish ? wish->TeamId : Varnis::Text()));
     }
 
     // A team of his own for whoever names none.
     Task<> Enter(Varnis::Text teamId) {
         const auto alive = shared_from_this();
-        const bool isIn = teamId.IsNullOrEmpty()
-                              ? co_await Team().CreateGameTeam(Data().CurrentTeamTemplateId) || true
-                              : co_await Join(teamId);
+        bool isIn = true;
+        if (teamId.IsNullOrEmpty())
+            co_await Team().CreateGameTeam(Data().CurrentTeamTemplateId);
+        else
+            isIn = co_await Join(teamId);
         if (IsDisposed()) co_return;
-        if (!isIn) {
-            Close();
-            FloatingTipsManager::Instance().Fire("加入房间失败");
-        }
-        co_await ShowTeam();
+        if (isIn) co_return ShowTeam();
+        Close();
+        FloatingTipsManager::Instance().Fire("加入房间失败");
     }
     static Task<bool> Join(Varnis::Text teamId) {
         try {
@@ -149,10 +150,9 @@ private:
         }
         co_return false;
     }
-    Task<> ShowTeam() {
+    void ShowTeam() {
         if (Team().GameTeam()) View()->Child("roomIdTxt")->SetText(Team().GameTeam()->Teamid.Str());
         OnGameTeamUpdate();
-        co_return;
     }
 
     void OnGameTeamUpdate() {
@@ -213,15 +213,8 @@ private:
         row->Child("kickBtn")->OnClick().Add(
             [id = role.uuid] { static_cast<void>(Team().LeaveGameTeam(id)); });
 
-        std::shared_ptr<CommonRoleModel>& figure = figures_[row->Number()];
-        if (!figure) figure = std::make_shared<CommonRoleModel>();
-        static_cast<void>(Dress(figure, role.Avatar->avatar, row->Child<Kui::Graph>("roleModelGraph")));
-    }
-    static Task<> Dress(std::shared_ptr<CommonRoleModel> figure, Ref<PartMap> worn,
-                        Kui::Ref<Kui::Graph> graph) {
-        co_await figure->RefreshModel(worn, static_cast<int>(graph->Size().X),
-                                      static_cast<int>(graph->Size().Y));
-        figure->AddTo(graph);
+        static_cast<void>(
+            figures_[row->Number()].ShowIn(row->Child<Kui::Graph>("roleModelGraph"), role.Avatar->avatar));
     }
 
     // ---- Ready, and off
@@ -299,8 +292,8 @@ private:
     }
 
     ClientFollower client_;
-    std::vector<Ref<GameMember>> members_;                               // a free place is null
-    std::map<std::uint64_t, std::shared_ptr<CommonRoleModel>> figures_;  // by the number of their row
+    std::vector<Ref<GameMember>> members_;              // a free place is null
+    std::map<std::uint64_t, CommonRoleModel> figures_;  // by the number of their row
     int minTeamCount_ = 1;
     int maxTeamCount_ = 1;
     bool hasBeenIn_ = false;  // the server has told of a team with this player
