@@ -1,25 +1,11 @@
 #include "app/game/StandIns.h"
 
-#include <algorithm>
-
 #include "app/core/GameGlobal.h"
-#include "app/core/Upstairs.h"
-#include "app/core/figures/lobby/SceneManager.h"
 #include "app/game/WardrobeStandIn.h"
 #include "app/ui/StandInWnd.h"
-#include "app/ui/UIManager.h"
-#include "app/ui/tips/FloatingTipsManager.h"
-#include "app/ui/widgets/CharacterHeader.h"
-#include "app/ui/widgets/CommonTopRightBar.h"
-#include "client/modules/BagModule.h"
-#include "client/modules/CharacterModule.h"
-#include "client/modules/GuideModule.h"
-#include "client/modules/LoginModule.h"
-#include "framework/uikit/lists/List.h"
 
 namespace Quen {
 
-using Kavra::Client::EventConstants;
 using Varnis::Ref;
 using Varnis::Task;
 
@@ -37,71 +23,6 @@ private:
     void OnLogOut() { GameGlobal::Instance().LogOut(); }
 };
 
-// The player at home, what all windows share, and a door to each of them.
-class HUDStandIn final : public StandInWnd {
-public:
-    std::string ContentName() const override { return "StandInHUD"; }
-
-private:
-    Task<> OnAwake() override {
-        co_await StandInWnd::OnAwake();
-        FloatingTipsManager::Instance().AddItemChange();
-        for (const UIBaseInfo& info : UIDefine::Map())
-            if (!info.Type.empty() && info.Type != Info->Type) doors_.push_back(&info);
-        const auto list = View()->Child<Kui::List>("doors");
-        list->OnRender().Add<&HUDStandIn::NameDoor>(this);
-        list->On(Kui::Events::RowClick).Add<&HUDStandIn::OpenDoor>(this);
-        list->SetCount(static_cast<int>(doors_.size()));
-        View()->Child<CommonTopRightBar>("top_right_bar")->SetItemId({2, 3});
-        client_.Register<&HUDStandIn::ShowRole>(
-            [](GameGlobal::KavraClient & client) -> auto& {
-                return client.CharacterModule->OnRoleInfoChange;
-            },
-            this);
-        ShowRole(nullptr);
-        co_await GameGlobal::BagModule()->C2S_GetBagInfo();
-        if (!IsDisposed()) View()->Child<CommonTopRightBar>("top_right_bar")->SetItemId({2, 3});
-    }
-    void Disposing() override {
-        client_.Stop();
-        StandInWnd::Disposing();
-    }
-
-    void ShowRole(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>& notify) {
-        const auto role = GameGlobal::CharacterModule()->RoleInfo;
-        if (role == nullptr) return;
-        if (UIManager::Instance().GetUI(UITag::Loading)) UIManager::Instance().CloseUI(UITag::Loading);
-        if (IsDressedAnew(notify)) static_cast<void>(StandAtHome(role));
-        View()->Child("title")->SetText(std::string(role->name));
-        View()->Child<CharacterHeader>("head")->SetFrame(role->iconId, role->iconFrameId,
-                                                         std::string(role->uuid), true);
-    }
-
-    static bool IsDressedAnew(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>& notify) {
-        using Kavra::Data::Info::RoleChangeField;
-        return notify == nullptr || std::ranges::any_of(*notify->fields, [](RoleChangeField field) {
-                   return field == RoleChangeField::All || field == RoleChangeField::Avatar;
-               });
-    }
-    static Task<> StandAtHome(Ref<Kavra::Data::Info::QuenRoleInfo> role) {
-        SceneManager& lobby = SceneManager::Instance();
-        co_await lobby.AddPlayer(role);
-        lobby.RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle);
-    }
-
-    void NameDoor(int index, const Ref<Kui::Component>& row) {
-        row->SetText(doors_[static_cast<std::size_t>(index)]->TagName);
-    }
-    void OpenDoor(const Ref<Kui::EventContext>& tap) {
-        const auto door = std::any_cast<Ref<Kui::Component>>(tap->Value());
-        const int index = View()->Child<Kui::List>("doors")->IndexOfRow(*door);
-        UIManager::Instance().OpenUI(doors_[static_cast<std::size_t>(index)]->Tag);
-    }
-
-    std::vector<const UIBaseInfo*> doors_;
-    ClientFollower client_;
-};
-
 template <class T>
 Ref<UIBaseWnd> Make() {
     return Varnis::MakeRef<T>();
@@ -111,7 +32,6 @@ Ref<UIBaseWnd> Make() {
 
 void AddStandIns(UIFactories& factories) {
     factories.try_emplace("SettingWnd", Make<SettingStandIn>);
-    factories.try_emplace("HUDWnd", Make<HUDStandIn>);
     factories.try_emplace("WardrobeWnd", Make<WardrobeStandIn>);
 }
 

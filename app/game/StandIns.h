@@ -4,8 +4,8 @@
 
 namespace Quen {
 
-// For windows that nobody has written yet, and without which one cannot get anywhere: one logs in, one is the
-// hub, one logs out. Those that are written stay.
+// For windows that nobody has written yet, and without which one cannot get anywhere, as out again. Those
+// that are written stay.
 void AddStandIns(UIFactories& factories);
 
 }  // namespace Quen

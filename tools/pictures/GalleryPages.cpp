@@ -161,7 +161,6 @@ void FillGallery(Kui::Root& root, const Component& page) {
     SetFace(page, "me/icon", 2);
     SetFace(page, "friend/icon", 1);
     SetFace(page, "away/icon", 3);
-    SetFace(page, "character_info/header/icon", 2);
     if (const auto rows = page.TryChild<List>("rows")) FillRows(*rows);
     SetText(page, "tasks/title", "7/20");
     SetText(page, "input_typing/content", "栗子糖");

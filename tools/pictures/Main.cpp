@@ -50,8 +50,7 @@ void AddGallery(std::vector<Picture>& pictures) {
         {"panels", "tabs, dialogs, rows, letters"},
         {"texts", "letters, markup, texts that are too long, inputs"},
         {"lists", "lists in the middle of scrolling, drop-down boxes"},
-        {"icons", "icons and toys"},
-        {"hub", "all of it on one screen"}};
+        {"icons", "icons and toys"}};
     for (const auto& [page, shows] : Pages)
         AddInAllWays(pictures, "gallery-" + std::string(page), shows,
                      [page = std::string(page)](const auto& file, bool isEnglish, const auto& screen) {

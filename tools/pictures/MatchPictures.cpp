@@ -6,6 +6,7 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
 #include "framework/rooms/server/LocalRooms.h"
@@ -26,14 +27,20 @@ struct Moment {
     const char* Shows;
     int Round;
     EGameplayState State;
-    float Clock;  // in that state; below 0 from the end of the waiting
+    float Clock;             // in that state; below 0 from the end of the waiting
+    std::int32_t Event = 0;  // what the player then hears of
 };
+
+using Kavra::Client::EventConstants;
 
 constexpr Moment Moments[] = {
     {"flight", "the flight over the course", 0, EGameplayState::Waiting, 18},
     {"best", "the best-dressed runner", 0, EGameplayState::Waiting, -4},
     {"countdown", "the last second before the race", 0, EGameplayState::Start, 1},
     {"race", "a race after 15 seconds", 0, EGameplayState::InProgress, 15},
+    {"passed", "somebody who goes on", 0, EGameplayState::InProgress, 15, EventConstants::OnGameSuccess},
+    {"out", "somebody who is out", 0, EGameplayState::InProgress, 15, EventConstants::OnGameWeedOut},
+    {"watch", "somebody who looks on", 0, EGameplayState::InProgress, 15, EventConstants::OnGameWatch},
     {"own-stand", "the player on his stand", 0, EGameplayState::None, 0.7f},
     {"stands", "before anybody falls", 0, EGameplayState::None, 2.4f},
     {"falls", "while people fall", 0, EGameplayState::None, 3.4f},
@@ -60,6 +67,10 @@ public:
         client_.Until([] { return Fight::FightBase::Game() != nullptr; });
         while (!IsAt(moment, 0.3f)) Pass(far);
         while (!IsAt(moment, 0)) Pass(near);
+        if (moment.Event == 0) return;
+        constexpr int frames = 50;
+        Quen::GameGlobal::Fire(moment.Event);
+        for (int i = 0; i < frames; ++i) Pass(near);
     }
     void Save(const std::filesystem::path& file) { client_.Save(file); }
 

@@ -94,9 +94,8 @@ std::vector<std::string> FilledWindows() {
 // Over the town, as players see it.
 void DrawWindow(const std::filesystem::path& file, const std::string& window, bool isEnglish) {
     UiScreen screen({.size = {1920, 1080}}, isEnglish);
-    const auto town = screen.Show("ui://GalleryPackage/hub");
-    screen.Fit(*town);
-    FillGallery(screen.Root(), *town);
+    for (const char* const behind : {"GalleryPackage/town", "HUDPackage/HUDWnd"})
+        screen.Fit(*screen.Show(std::string("ui://") + behind));
     const Filled& filled = Windows().at(window);
     const auto shown = screen.Show("ui://" + filled.Address);
     screen.Fit(*shown);

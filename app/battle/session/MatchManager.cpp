@@ -7,6 +7,7 @@
 #include "app/battle/runtime/FightModel.h"
 #include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/TeachBase.h"
+#include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameComp.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/StoryConditions.h"
@@ -165,7 +166,7 @@ void MatchManager::AddAvatars(const GameMatchRoom& room) {
     for (const auto& member : *room->GameMembers) {
         const bool isOut =
             member->IsAI && std::ranges::none_of(start_.Config->AIPlayers, [&](const auto& bot) {
-                return std::to_string(bot.UserID) == member->Role->digitID.Str();
+                return ToDigitId(member->Role->digitID) == bot.UserID;
             });
         if (!isOut && member->Role->Avatar) Models.AddAvatar(member->Role->Avatar->avatar);
     }

@@ -3,12 +3,12 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/FightModel.h"
+#include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/MatchModule.h"
@@ -23,10 +23,6 @@ using Kavra::Data::Info::GameMode;
 using Varnis::Task;
 
 namespace {
-
-int OwnId() {
-    return std::stoi(GameGlobal::CharacterModule()->GetDigitId().Str());
-}
 
 Kavra::Client::Modules::GameDataModule& GameData() {
     return *GameGlobal::Client()->GameDataModule;
@@ -45,7 +41,7 @@ int RankOf(int uuid) {
 }  // namespace
 
 void MatchManager::OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice) {
-    if (notice.UUID != OwnId()) return;
+    if (notice.UUID != OwnDigitId()) return;
     switch (notice.type) {
         case Simulation::MatchDataNoticeType::Rush:
             ++statistics_.SwoopCount;
@@ -65,7 +61,7 @@ void MatchManager::OnMatchDataNotice(const Simulation::EventMatchDataNotice& not
 }
 
 void MatchManager::OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed) {
-    if (uuid == OwnId()) {
+    if (uuid == OwnDigitId()) {
         if (isSignle_)
             static_cast<void>(OnLocalResult(isPassed));
         else
@@ -76,7 +72,7 @@ void MatchManager::OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool i
 
 void MatchManager::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
     statistics_.ForwardDistance += walkDistance.ToInt();
-    rank = RankOf(OwnId());
+    rank = RankOf(OwnDigitId());
     isSuccess = isPassed;
     GameManager& shows = GameManager::Instance();
     shows.CompletedRound = shows.CurGroundCount;
@@ -161,7 +157,7 @@ int MatchManager::GetIntegralScore() const {
 namespace {
 
 const Fight::TaskInfo& OwnTask() {
-    return FightBase::Inst()->Task().GetTaskInfo(OwnId());
+    return FightBase::Inst()->Task().GetTaskInfo(OwnDigitId());
 }
 
 }  // namespace

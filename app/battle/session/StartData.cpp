@@ -5,6 +5,7 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/session/DigitId.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "client/data/GameDataManager.h"
@@ -35,7 +36,7 @@ constexpr std::array<std::uint8_t, 3> kPlayerCounts = {32, 16, 8};
 constexpr std::size_t kMostBots = 32;
 
 int UserIdOf(const GameMember& member) {
-    return std::stoi(member.Role->digitID.Str());
+    return ToDigitId(member.Role->digitID).value_or(0);
 }
 
 std::uint8_t ByteOf(int count) {
@@ -47,7 +48,7 @@ std::uint8_t ByteOf(int count) {
 Ref<GameMember> FindMember(const StartData::GameMatchRoom& room, int userId) {
     if (room.GameMembers)
         for (const Ref<GameMember>& member : *room.GameMembers)
-            if (UserIdOf(*member) == userId) return member;
+            if (ToDigitId(member->Role->digitID) == userId) return member;
     return nullptr;
 }
 
@@ -135,8 +136,9 @@ RuntimePlayer StartData::MakeBot(const GameMember& member) const {
 
 void StartData::TakeBots(const GameMatchRoom& room) {
     Config->AIPlayers.clear();
+    // A bot's id is the number of its character, too, and the first numbers are those of people.
     for (const Ref<GameMember>& member : *room.GameMembers)
-        if (member->IsAI && Config->AIPlayers.size() < kMostBots)
+        if (member->IsAI && UserIdOf(*member) >= Lockstep::MaxPlayers && Config->AIPlayers.size() < kMostBots)
             Config->AIPlayers.push_back(MakeBot(*member));
 }
 
@@ -178,7 +180,7 @@ Varnis::Task<PlayerSkill> StartData::GetSkillParam() {
 
 void StartData::SetPlayer(Lockstep::RunMode mode, const PlayerSkill& skill) {
     const auto& client = GameGlobal::Client();
-    const int id = std::stoi(client->CharacterModule->GetDigitId().Str());
+    const int id = OwnDigitId();
     RuntimePlayer player = MakePlayer(BattleRuns::Instance().Assets(), EPlayerType::Player, id,
                                       client->CharacterModule->RoleInfo->name.Str());
     const auto& room = client->GameDataModule->GameMatchRoom;

@@ -8,6 +8,7 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/FightModel.h"
+#include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/StartData.h"
@@ -15,10 +16,8 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/core/figures/ModelManager.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/core/await/Awaiter.h"
-#include "framework/core/util/NumberText.h"
 #include "platform/engine/animation/Animator.h"
 #include "platform/engine/physics/Body.h"
 #include "platform/engine/view/Renderers.h"
@@ -40,12 +39,6 @@ GameObject& Part(const GameObject& scene, std::string_view name) {
     GameObject* const part = scene.Transform().Find(std::string(kParts).append(name));
     if (part == nullptr) throw InvalidOperationException("The stands have no " + std::string(name));
     return *part;
-}
-
-int OwnId() {
-    int id = 0;
-    TryParseNumber(GameGlobal::CharacterModule()->GetDigitId().Str(), id);
-    return id;
 }
 
 // Nothing in the first round, for which nobody was chosen.
@@ -112,8 +105,7 @@ Task<> WeakOutShow::GenerateModel() {
         planes.push_back(*plane);
     const std::size_t count = std::min<std::size_t>(planes.size(), room->GameMembers->Count());
     for (std::size_t i = 0; i < count; ++i) {
-        int userId = 0;
-        TryParseNumber((*room->GameMembers)[static_cast<int>(i)]->Role->digitID.Str(), userId);
+        const int userId = ToDigitId((*room->GameMembers)[static_cast<int>(i)]->Role->digitID).value_or(0);
         if (chosen && std::ranges::find(*chosen, userId) == chosen->end()) continue;
         const ObjectHandle& plane = planes[i];
         FightBase::Inst()->Model().Load(userId, 0, [this, match, userId, plane](const ObjectHandle& model) {
@@ -156,7 +148,7 @@ void WeakOutShow::Start() {
     if (controller == nullptr) return;
     controller->ChangeCameraUpdateState(false);
     const Engine::Transform& place = Part(*root_, "CameraPos").Transform();
-    const auto own = rolePlane_.find(OwnId());
+    const auto own = rolePlane_.find(OwnDigitId());
     if (own == rolePlane_.end() || !controller->cameraControl) return controller->CameraMove(place, 0);
     controller->cameraControl->LookTransformPos(own->second.Plane->Transform(), {0, 1.8f, -2.5f});
     tweens_.Call(1, [&place] {
@@ -215,8 +207,8 @@ void WeakOutShow::ShowCount(int count) {
 void WeakOutShow::PlayMusic() const {
     const Fight::FightController* const controller = FightBase::FightCtrl();
     if (controller == nullptr || !controller->IsJoin()) return;
-    AudioMixerManager::Instance().SwitchBGM(MatchManager::Instance().IsSuccess(OwnId()) ? "GameWin"
-                                                                                        : "GameWeekOut");
+    AudioMixerManager::Instance().SwitchBGM(MatchManager::Instance().IsSuccess(OwnDigitId()) ? "GameWin"
+                                                                                             : "GameWeekOut");
 }
 
 // ---- The end
@@ -246,7 +238,7 @@ void WeakOutShow::Clear(bool hasNext) {
 void WeakOutShow::CloseRanks() {
     const auto& places = Part(*root_, "Few").Transform().Children();
     const bool areFew = rolePlane_.size() <= places.size();
-    const int ownId = OwnId();
+    const int ownId = OwnDigitId();
     std::size_t next = rolePlane_.contains(ownId) ? 1 : 0;
     for (const auto& [userId, stand] : rolePlane_) {
         PaintTop(*stand.Plane, "Maybe");

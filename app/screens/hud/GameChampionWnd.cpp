@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
@@ -74,7 +75,7 @@ private:
         const std::vector<int>& passed = MatchManager::Instance().passPlayerIds;
         std::vector<Ref<GContentObject>> cells;
         for (const Member& member : MatchMembers::In(Choices()->GameMatchRoom)) {
-            const auto number = MatchMembers::NumberOf(member);
+            const auto number = ToDigitId(member->Role->digitID);
             if (!number || std::ranges::find(passed, *number) == passed.end()) continue;
             const auto cell =
                 (gContent_ > "team")->TryGetChild("playItem" + std::to_string(10 + cells.size()));

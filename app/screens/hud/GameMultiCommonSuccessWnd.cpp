@@ -169,10 +169,20 @@ private:
         cell->GetChild("isMine")->selectedIndex(isMine ? 1 : 0);
         cell->GetChild("playerIcon")
             ->GetRoot<CharacterHeader>()
-            ->SetFrame(static_cast<std::int32_t>(role.iconId), static_cast<std::int32_t>(role.iconFrameId),
-                       uuid, !member->IsAI);
+            ->SetFrame(FaceOf(role), static_cast<std::int32_t>(role.iconFrameId), uuid, !member->IsAI);
         PlayerNames::Show(*cell->GetChild("playerNameTxt")->textField, PlayerNames::Of(*member), 0);
         if (!member->IsAI) static_cast<void>(Colour(member, cell));
+    }
+
+    // Bots have none, and get one that stays the same.
+    static std::int32_t FaceOf(const Kavra::Data::Info::QuenRoleInfo& role) {
+        const auto* const faces =
+            GameDataManager::Instance().GetItemDetailByType(Kavra::Data::ItemDetailTypeEnum::Head);
+        if (role.iconId != 0 || faces == nullptr) return static_cast<std::int32_t>(role.iconId);
+        std::uint32_t sum = 0;
+        for (const char letter : std::string_view(role.uuid))
+            sum = sum * 31 + static_cast<unsigned char>(letter);
+        return (*faces)[static_cast<int>(sum % static_cast<std::uint32_t>(faces->Count()))];
     }
 
     // The cell can show somebody else when the answer comes.

@@ -5,6 +5,7 @@
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
+#include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/ScreenPlaces.h"

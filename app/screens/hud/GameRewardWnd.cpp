@@ -110,8 +110,7 @@ private:
             (cell > "showGeted")->selectedIndex(isTaken ? 1 : 0);
             (cell > "isGray")->selectedIndex(isFar ? 1 : 0);
         };
-        show(false, false, ownLevel < rank->Lv);
-        if (ownLevel < rank->Lv) co_return;
+        if (ownLevel < rank->Lv) co_return show(false, false, true);
         const bool isTaken = co_await GameGlobal::RaceModule()->GetSegmentRewardFlag(data->Flag);
         if (!IsDisposed()) show(!isTaken, isTaken, false);
     }

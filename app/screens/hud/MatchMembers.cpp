@@ -4,7 +4,6 @@
 
 #include "app/core/Log.h"
 #include "client/data/GameDataManager.h"
-#include "framework/core/util/NumberText.h"
 
 namespace Quen::MatchMembers {
 
@@ -20,13 +19,6 @@ std::vector<Member> In(const Ref<Kavra::Data::Info::GameMatchRoomData>& room) {
         if (all.size() == Most) break;
     }
     return all;
-}
-
-std::optional<int> NumberOf(const Member& member) {
-    int number = 0;
-    const auto read =
-        Varnis::ReadNumber(std::string_view(member->Role->digitID), Varnis::NumberStyle::Integer, number);
-    return read == Varnis::ParseResult::Ok ? std::optional(number) : std::nullopt;
 }
 
 Varnis::Task<> ShowWinner(const Ref<CommonRoleModel>& figure, Kui::Ref<Kui::Graph> graph, Member member,

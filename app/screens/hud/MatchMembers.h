@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "app/core/figures/CommonRoleModel.h"
@@ -18,8 +17,6 @@ constexpr std::size_t Most = 32;
 
 // The first ones, each once. Nobody without a room.
 std::vector<Member> In(const Varnis::Ref<Kavra::Data::Info::GameMatchRoomData>& room);
-// What somebody is called in a battle; nothing when his record has no number.
-std::optional<int> NumberOf(const Member& member);
 
 // His figure, as one who has won. The graph has no size, and lies where his feet are. A member who wears
 // nothing has none.

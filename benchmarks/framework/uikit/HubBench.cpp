@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "framework/core/util/TextOrder.h"
+#include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Root.h"
 #include "framework/uikit/packages/BundledPackage.h"
 #include "platform/engine/Application.h"
@@ -27,14 +28,19 @@ int CountShown(const Component& component) {
     return count;
 }
 
-// The screen with the most on it: 23 buttons, two currencies and 20 lines of talk.
+// The screen with the most on it: some 20 buttons, two currencies and 20 lines of talk.
 void HubDrawnAgain(benchmark::State& state) {
     Engine::Application application;
     const auto font = LoadBundle("font/game.ab")->Find<Engine::FontAsset>("game");
     const Ref<Root> root = MakeRef<Root>(*font->Font);
-    for (const std::string name : {"CommonPackage", "GalleryPackage"})
+    for (const std::string name : {"CommonPackage", "HUDPackage"})
         AddPackage(root->Packages(), name, LoadBundle("ui/" + Varnis::ToLower(name) + ".ab"));
-    const Ref<Component> hub = root->Packages().Create("ui://GalleryPackage/hub");
+    const Ref<Component> hub = root->Packages().Create("ui://HUDPackage/HUDWnd");
+    hub->Child<List>("coin_bar/list")->SetCount(2);
+    const auto talk = hub->Child<List>("btn_chat_big/chat_list");
+    talk->OnRender().Add(
+        [](int, const Ref<Component>& row) { row->Child("content")->SetText("Wait for me"); });
+    talk->SetCount(20);
     root->AddChild(hub);
     for (auto _ : state) {
         root->DrawAgain();

@@ -23,8 +23,9 @@ constexpr int kMostWritesInSecond = 20;
 // Far more than any client has to say. To join a match costs the server as much as many others.
 constexpr int kMostMessagesInSecond = 300;
 constexpr int kCountOfJoin = 30;
-// Whoever is in no room when so many have come behind him makes room for them.
-constexpr std::size_t kMostStrangers = 500;
+// Whoever is in no room when so many have come behind him makes room for them. All people of a full server
+// can come back in the same moment.
+constexpr std::size_t kMostStrangers = 4000;
 constexpr int kMostTicksPerSecond = 60;
 constexpr std::size_t kLongestName = 256;
 // At all guests, who may be thousands.

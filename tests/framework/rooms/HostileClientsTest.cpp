@@ -229,8 +229,8 @@ TEST_F(HostileClients, EndAlone) {
 // Whoever only connects must not take all places.
 TEST_F(HostileClients, MakeRoomForOthers) {
     std::vector<std::unique_ptr<ClientLine>> silent;
-    for (int i = 0; i < 600; ++i) silent.push_back(rooms_.Open("", 1));
-    EXPECT_LE(rooms_.Server().GuestCount(), 502u);
+    for (int i = 0; i < 4500; ++i) silent.push_back(rooms_.Open("", 1));
+    EXPECT_LE(rooms_.Server().GuestCount(), 4002u);
     const int before = ann_.Tick();
     Pass(10);
     EXPECT_GE(ann_.Tick(), before + 9);

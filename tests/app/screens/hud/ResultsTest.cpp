@@ -24,14 +24,16 @@ class ResultsTest : public Evening {
 protected:
     ResultsTest() {
         LogIn("Ann");
-        // Everything is open to her.
-        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;
+        OpenEverything();
         Data().GameMatchRoom = MakeRef<GameMatchRoomData>();
         Data().GameMatchRoom->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
         Add(GameGlobal::CharacterModule()->RoleInfo);
     }
 
     static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::Client()->GameDataModule; }
+
+    // Until the server tells what she really is.
+    static void OpenEverything() { GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000; }
 
     static void Add(const Ref<QuenRoleInfo>& role) {
         const auto member = MakeRef<GameMember>();
@@ -239,6 +241,25 @@ TEST_F(RankTest, GoesUpWithThreeEffectsAndDownWithout) {
     Seconds(6);
     EXPECT_NE(Badge().find("rank-wave"), std::string::npos);
     EXPECT_EQ(Effects(), 0);
+}
+
+TEST_F(RankTest, EachRewardHasItsCell) {
+    GameGlobal::RaceModule()->RaceInfo->segmentScore = 1000;
+    Open(UITag::GameReward);
+    const auto cells = Find("Segment/rewardPackage");
+    EXPECT_EQ(cells->ChildCount(), GameDataManager::Instance().SegmentRewardTemplates.Count());
+    const auto page = [&](int cell, const char* controller) {
+        return cells->ChildAt(cell).As<Kui::Component>()->Controller(controller)->Selected();
+    };
+    // She has reached four of them.
+    Until([&] { return page(3, "showRewardGet") == 1 && page(4, "isGray") == 1; });
+    Tap("rewardPackage/reward0/RewardBtn");
+    Until([&] { return page(0, "showGeted") == 1; });
+    EXPECT_EQ(page(0, "showRewardGet"), 0);
+    EXPECT_EQ(page(1, "showRewardGet"), 1);
+    Tap("btn_close");  // of the window that shows what she has got
+    OpenEverything();
+    TapTo("backBtn", UITag::RankingRace);
 }
 
 // ---- Games alone

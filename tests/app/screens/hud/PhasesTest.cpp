@@ -1,0 +1,91 @@
+#include <set>
+
+#include "app/screens/hud/HUDWnd.h"
+#include "tests/app/battle/session/BattleEvening.h"
+
+namespace Quen {
+namespace {
+
+// What the race's display shows besides the race itself.
+class PhasesTest : public BattleEvening {
+protected:
+    static HUDType State() { return UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>()->showType; }
+    void Seconds(double seconds) {
+        const double end = application.Loop().GameSeconds() + seconds;
+        PassUntil([&] { return application.Loop().GameSeconds() >= end; });
+    }
+    int Count() const {
+        return player->Find("GameCountDown").As<Kui::Component>()->Controller("showCount")->Selected();
+    }
+    void Begin() {
+        GameGlobal::Fire(EventConstants::OnGameStartCount);
+        Pass();
+    }
+    // Of whoever is watched.
+    static int Runner() { return Fight::FightBase::FightCtrl()->curLookPlayerIndex; }
+};
+
+TEST_F(PhasesTest, TheCountDownLeadsOnByItself) {
+    Begin();
+    for (const int count : {3, 2, 1, 0}) {
+        EXPECT_EQ(Count(), count);
+        if (count > 0) Seconds(1);
+    }
+    EXPECT_EQ(State(), HUDType::GameCountDown);
+    Seconds(0.7);
+    EXPECT_EQ(State(), HUDType::GameWatch);  // there is no race in which she runs
+}
+
+TEST_F(PhasesTest, TheCountDownEndsWithItsState) {
+    Begin();
+    Seconds(1.2);
+    GameGlobal::Fire(EventConstants::OnExitBattle);
+    Seconds(6);
+    EXPECT_EQ(State(), HUDType::Main);
+    Begin();
+    EXPECT_EQ(Count(), 3);
+}
+
+TEST_F(PhasesTest, TheCountDownGoesOnBehindTheExitMenu) {
+    Begin();
+    UIManager::Instance().OpenUI(UITag::GameExit);
+    Seconds(1.2);
+    UIManager::Instance().CloseUI(UITag::GameExit);
+    Pass();
+    EXPECT_EQ(Count(), 2);
+    Seconds(3.3);
+    EXPECT_EQ(State(), HUDType::GameWatch);
+}
+
+TEST_F(PhasesTest, WhoLeavesEarlySeesWhatItHasBrought) {
+    for (const auto& [mode, next] :
+         {std::pair(GameMode::RANK, UITag::GameAccounts), {GameMode::REST, UITag::GameMultiCommonSuccess}}) {
+        Data().GameMode = mode;
+        Data().CurrentRoundData.CurrentMapId = 2001;
+        GameGlobal::Fire(EventConstants::OnEnterBattle);
+        Seconds(1);
+        EXPECT_EQ(player->Find("gameModeTxt")->Text(), "Team game");
+        TapTo("GameStart/backBtn", next);
+        UIManager::Instance().CloseAll(true);
+    }
+}
+
+TEST_F(PhasesTest, EachTapShowsTheNextRunner) {
+    LookForMatch();
+    PassUntil([&] { return State() == HUDType::Gameoperate; });
+    EXPECT_TRUE(Fight::FightBase::FightCtrl()->IsJoin());
+    GameGlobal::Fire(EventConstants::OnGameWatch);
+    const std::size_t runners = Fight::FightBase::FightCtrl()->RefreshNoPassPlayerRef().size();
+    ASSERT_GT(runners, 20U);
+    const int first = Runner();
+    std::set<int> seen;
+    for (std::size_t i = 0; i < runners; ++i) {
+        seen.insert(Runner());
+        player->Tap("fullscreen_bg_nextBtn");
+    }
+    EXPECT_EQ(seen.size(), runners);
+    EXPECT_EQ(Runner(), first);
+}
+
+}  // namespace
+}  // namespace Quen
