@@ -216,9 +216,15 @@ Task<> HUDWnd::UpdateInfo(const Notify&) {
     if (!client || !client->CharacterModule->RoleInfo) co_return;
     // What it brings is not waited for.
     if (!std::exchange(isFirstGetData_, true)) static_cast<void>(FirstGetData());
-    const bool isGuided = co_await client->GuideModule->IsFightGuider();
-    if (IsDisposed() || client != GameGlobal::Client()) co_return;
-    co_await (isGuided ? StartGuide() : StartGame());
+    const auto isOver = [&] { return IsDisposed() || client != GameGlobal::Client(); };
+    try {
+        const bool isGuided = co_await client->GuideModule->IsFightGuider();
+        if (!isOver()) co_await (isGuided ? StartGuide() : StartGame());
+    } catch (const std::exception& error) {
+        // Whoever gets no answer can play all the same.
+        Log().Error("The hub has not heard everything", error);
+        if (!isOver()) EndLoading();
+    }
 }
 
 // A lost connection takes questions along.
@@ -262,6 +268,10 @@ Task<> HUDWnd::StartGame() {
     co_await client->RaceModule->GetSegment();
     if (IsDisposed() || client != GameGlobal::Client()) co_return;
     TellPublisher();
+    EndLoading();
+}
+
+void HUDWnd::EndLoading() {
     if (UIManager::Instance().GetUI(UITag::Loading)) UIManager::Instance().CloseUI(UITag::Loading);
 }
 

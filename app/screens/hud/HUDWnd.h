@@ -66,6 +66,7 @@ private:
     Varnis::Task<> FirstGetData();
     static Varnis::Task<> CheckToShowWeekSign();
     Varnis::Task<> StartGame();
+    static void EndLoading();
     static Varnis::Task<> StartGuide();
     static void TellPublisher();
 

@@ -120,6 +120,16 @@ TEST_F(HudTest, AChangeOfTheRoleLeavesTheDisplayOfARaceAlone) {
     EXPECT_EQ(Part("GameOperate")->Child("chatContent")->Scale(), Kui::Vector2(1, 1));
 }
 
+class RefusedTest : public BattleEvening {
+protected:
+    RefusedTest() : BattleEvening("") {}
+};
+
+TEST_F(RefusedTest, NobodyWaitsForAnswersBeforeTheHub) {
+    home.Server().Change([](auto& rules) { rules.GameCode = 500; });
+    LogIn("ann");
+}
+
 TEST_F(HudTest, TheEntranceIsPlayedBehindWindowsThatCoverTheHub) {
     Frame();
     const auto entrance = Hub()->Transition("主界面进场");
