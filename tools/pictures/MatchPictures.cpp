@@ -37,7 +37,7 @@ constexpr Moment Moments[] = {
     {"flight", "the flight over the course", 0, EGameplayState::Waiting, 18},
     {"best", "the best-dressed runner", 0, EGameplayState::Waiting, -4},
     {"countdown", "the last second before the race", 0, EGameplayState::Start, 1},
-    {"race", "a race after 15 seconds", 0, EGameplayState::InProgress, 15},
+    {"race", "a race after 8 seconds", 0, EGameplayState::InProgress, 8},
     {"passed", "somebody who goes on", 0, EGameplayState::InProgress, 15, EventConstants::OnGameSuccess},
     {"out", "somebody who is out", 0, EGameplayState::InProgress, 15, EventConstants::OnGameWeedOut},
     {"watch", "somebody who looks on", 0, EGameplayState::InProgress, 15, EventConstants::OnGameWatch},
