@@ -75,7 +75,7 @@ fs::path Created(fs::path folder) {
 }  // namespace
 
 LocalServer::LocalServer(const Settings& settings)
-    : package_(Created(settings.Folder / "package")),
+    : package_(Created(PackageIn(settings.Folder))),
       server_({.Folder = Created(settings.Folder / "server")}) {
     const fs::path release = settings.Folder / "server/update/dev/mpq/android";
     PackWhatIsNew(LinkContents(settings.Folder / "contents", settings.GameServer), release);

@@ -25,7 +25,8 @@ public:
     explicit LocalServer(const Settings& settings);
 
     std::string Address() const { return server_.AddressOf("/"); }
-    const std::filesystem::path& Package() const noexcept { return package_; }
+    // The package lies there as soon as the server is up.
+    static std::filesystem::path PackageIn(const std::filesystem::path& folder) { return folder / "package"; }
 
     // The archive in the package.
     static constexpr std::string_view kPackagedArchive = "data-001.mpq";

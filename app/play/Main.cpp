@@ -2,7 +2,9 @@
 #include <cstdlib>
 #include <exception>
 #include <functional>
+#include <future>
 #include <iostream>
+#include <optional>
 #include <string>
 #include <thread>
 #include <unistd.h>
@@ -109,6 +111,19 @@ std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& folder) 
     }
 }
 
+// All that the game finds elsewhere on a phone.
+struct Servers {
+    Servers(const std::filesystem::path& folder, bool isGame)
+        : Home(isGame ? MakeHome(folder) : nullptr),
+          Updates({.Folder = folder,
+                   .GameServer = Home ? Home->Server().Info()->address.Str() : "127.0.0.1:9",
+                   .Moderation = Moderation.Service()}) {}
+
+    const std::unique_ptr<Quen::HomeServer> Home;
+    const Quen::ModerationServer Moderation;
+    const Play::LocalServer Updates;
+};
+
 // Loggers that somebody asks for while the game runs write to the engine's log, so this one is made before.
 Engine::Log::Listener MakeEngineLog() {
     return [log = Log::LoggerFactory::GetLogger("Engine")](Engine::LogLevel level, const std::string& text) {
@@ -177,18 +192,16 @@ int Run(Options options) {
         TryMake<Desktop::SystemWindow>("There is no display, so bots play in this terminal",
                                        Desktop::SystemWindow::Settings{.title = "Party"});
     const bool isGame = window && !options.WantsMatch;
-    const std::unique_ptr<Quen::HomeServer> home = isGame ? MakeHome(folder) : nullptr;
-    const Quen::ModerationServer moderation;
-    const Play::LocalServer server({.Folder = folder,
-                                    .GameServer = home ? home->Server().Info()->address.Str() : "127.0.0.1:9",
-                                    .Moderation = moderation.Service()});
+    // They start while the graphics device does, and outlive the application.
+    std::optional<Servers> servers;
+    std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(folder, isGame); });
     std::cout << "The log is in " << kFolder << "/log.txt.\n";
     options.Match.IsShown = window != nullptr;
     if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;
 
     const auto readPackaged = [&](const std::string& name) {
         const std::vector<std::uint8_t> bytes =
-            IO::ReadAllBytes(std::filesystem::path(server.Package()) / "Update/res" / name);
+            IO::ReadAllBytes(Play::LocalServer::PackageIn(folder) / "Update/res" / name);
         const auto all = std::as_bytes(std::span(bytes));
         return std::vector(all.begin(), all.end());
     };
@@ -200,7 +213,7 @@ int Run(Options options) {
     Play::Terminal terminal;
     Application application(
         {.platform = Engine::Platform::Android,
-         .packagedData = server.Package(),
+         .packagedData = Play::LocalServer::PackageIn(folder),
          .persistentData = folder / "phone",
          .keys = FolderOfKeys(),
          .window = window,
@@ -212,6 +225,7 @@ int Run(Options options) {
          .arguments = options.Arguments});
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
+    start.get();
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     const std::string language = ChooseLanguage(options.Language);
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {

@@ -11,11 +11,26 @@
 
 namespace Quen {
 
+namespace {
+
+// Seconds until the screen shows that it waits for an answer.
+constexpr double kPatience = 2;
+
+}  // namespace
+
 UpdateView::UpdateView(Engine::GameObject& object, Engine::Handle<MPQVersion> screen, Reader read,
                        std::string language)
     : Component(object), screen_(screen), read_(std::move(read)), language_(std::move(language)) {}
 
-void UpdateView::OnStart() {
+// Without anything to download, the next scene is there before one could read a word here.
+bool UpdateView::HasSomethingToShow() const {
+    const std::string state = screen_->m_State ? screen_->m_State->Text() : "";
+    const bool isBusy = !state.empty() && state != MPQVersion::StatusString_Done;
+    const bool waits = screen_->m_BtnRetry && screen_->m_BtnRetry->IsVisible();
+    return isBusy || waits || Engine::Application::Current().Loop().RealSeconds() - start_ > kPatience;
+}
+
+void UpdateView::Open() {
     const auto load = [&](const std::string& name) {
         return Engine::Application::Current().Bundles().Load(Engine::ByteSource(read_(name)));
     };
@@ -33,8 +48,14 @@ void UpdateView::OnStart() {
     window_->Child("retry")->OnClick().Add<&UpdateView::OnRetry>(this);
 }
 
+void UpdateView::OnStart() {
+    start_ = Engine::Application::Current().Loop().RealSeconds();
+}
+
 void UpdateView::OnUpdate() {
-    if (!screen_ || !window_) return;
+    if (!screen_) return;
+    if (!window_ && HasSomethingToShow()) Open();
+    if (!window_) return;
     ShowBackground();
     ShowState();
     ShowText("content", screen_->m_Content);

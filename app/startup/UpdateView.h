@@ -12,8 +12,8 @@
 namespace Quen {
 
 // Shows the update screen in a window. The screen's widgets keep their state; this draws it, and brings a tap
-// on "retry" back to them. It belongs into the first scene and goes with it, so that the next one can have an
-// interface of its own:
+// on "retry" back to them. It opens when there is something to tell. It belongs into the first scene and goes
+// with it, so that the next one can have an interface of its own:
 //
 //     const auto screen = scene.Build(scenes);
 //     scenes.Create("UpdateView")->AddComponent<UpdateView>(screen, read, "en");
@@ -30,6 +30,8 @@ private:
     void OnUpdate() override;
     void OnDestroyed() override;
 
+    bool HasSomethingToShow() const;
+    void Open();
     void ShowBackground();
     void ShowState() const;
     void ShowText(const char* child, const Engine::Handle<Engine::TextLine>& line) const;
@@ -38,6 +40,7 @@ private:
     const Engine::Handle<MPQVersion> screen_;
     const Reader read_;
     const std::string language_;
+    double start_ = 0;
     std::shared_ptr<Engine::FontAsset> font_;
     Kui::Ref<Kui::Root> root_;
     std::unique_ptr<Kui::RootFrames> frames_;

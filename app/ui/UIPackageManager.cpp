@@ -5,6 +5,7 @@
 #include "app/ui/Utilities.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/engine/PathIndexer.h"
+#include "framework/engine/driver/StreamSource.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/io/Resource.h"
 #include "framework/uikit/nodes/Root.h"
@@ -17,7 +18,13 @@ namespace Quen {
 using Kavra::Client::Engine::PathIndexer;
 namespace Resource = Varnis::IO::Resource;
 
+using Varnis::Engine3D::Impl::StreamSource;
+
 namespace {
+
+std::string UrlOf(const std::string& package) {
+    return "/" + Varnis::ToLower(PathIndexer::UiDir + "/" + package + ".ab");
+}
 
 void LogFailure(const UIBaseInfo& info, const char* error) {
     Log().ErrorFormat("无法加载 Package: {0}/{1} \n:{2}", info.PackageName(), info.TagName, error);
@@ -52,16 +59,33 @@ void UIPackageManager::AddPackage(UITag tag, bool bAsync) {
     }
 }
 
+// Their pictures are large, so that both are read at the same time.
 void UIPackageManager::AddResidentPackage() {
-    AddPackage(UITag::Common);
-    AddPackage(UITag::Common2);
+    Engine::Bundles& bundles = Engine::Application::Current().Bundles();
+    std::vector<std::pair<UITag, std::shared_ptr<Engine::BundleLoad>>> loads;
+    for (const UITag tag : {UITag::Common, UITag::Common2}) {
+        const std::string url = UrlOf(Utilities::GetUIInfo(tag).PackageName());
+        if (const auto stream = Code::System::AB::ABSystemImpl::TryOpenStream(url))
+            loads.emplace_back(tag, bundles.LoadLater(std::make_unique<StreamSource>(stream), url));
+        else
+            AddPackage(tag);
+    }
+    for (const auto& [tag, load] : loads) {
+        additional_.emplace(tag, true);
+        bundles.Hurry(*load);
+        if (!load->Bundle()) continue;
+        const UIBaseInfo& info = Utilities::GetUIInfo(tag);
+        try {
+            Kui::AddPackage(Kui::Root::Current().Packages(), info.PackageName(), load->Bundle());
+        } catch (const std::exception& error) {
+            LogFailure(info, error.what());
+        }
+    }
 }
 
 UIPackageManager::WrapBundle UIPackageManager::LoadUIAssetsBundle(const std::string& packageName) {
     WrapBundle& bundle = loadedAsset_[packageName];
-    if (!bundle)
-        bundle = Code::System::AB::ABSystem::GetBundle(
-            "/" + Varnis::ToLower(PathIndexer::UiDir + "/" + packageName + ".ab"));
+    if (!bundle) bundle = Code::System::AB::ABSystem::GetBundle(UrlOf(packageName));
     return bundle;
 }
 

@@ -18,22 +18,39 @@ BundleLoad::BundleLoad(const FrameLoop& loop, std::unique_ptr<IByteSource> bytes
         }
         bytes.reset();
         reading->IsDone = true;
+        reading->IsDone.notify_all();
     }).detach();
 }
 
 bool BundleLoad::Step(Scenes& scenes, Log& log) {
     if (!reading_->IsDone) return false;
-    if (reading_->Error) std::rethrow_exception(reading_->Error);
-    if (!assembly_) {
-        assembly_.emplace(*std::exchange(reading_->Contents, std::nullopt), scenes, log);
-    } else if (!isAssembled_) {
-        isAssembled_ = !assembly_->Step();
+    if (!isAssembled_) {
+        Assemble(scenes, log);
     } else if (!IsReady()) {
         // So that the frame which first draws them has no more to do than others.
         IPainter* const painter = Application::Current().Painter();
         if (!painter || !painter->Prepare(*assembly_->Bundle()->Items()[prepared_].Asset)) ++prepared_;
     }
     return !IsReady();
+}
+
+void BundleLoad::Assemble(Scenes& scenes, Log& log) {
+    if (reading_->Error) std::rethrow_exception(reading_->Error);
+    if (!assembly_) {
+        assembly_.emplace(*std::exchange(reading_->Contents, std::nullopt), scenes, log);
+    } else {
+        isAssembled_ = !assembly_->Step();
+    }
+}
+
+void BundleLoad::Hurry(Scenes& scenes, Log& log) {
+    reading_->IsDone.wait(false);
+    while (!isAssembled_) Assemble(scenes, log);
+}
+
+void BundleLoad::End() {
+    assembly_.reset();
+    isOver_ = true;
 }
 
 }  // namespace Engine

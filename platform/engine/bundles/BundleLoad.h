@@ -34,6 +34,10 @@ private:
     // Does a little of what belongs to the main thread. False when there is nothing left to do in this frame.
     // What is wrong with the bundle is thrown.
     bool Step(Scenes& scenes, Log& log);
+    // All but what the graphics device can get later. Waits for the thread.
+    void Hurry(Scenes& scenes, Log& log);
+    void Assemble(Scenes& scenes, Log& log);
+    void End();
     bool IsReady() const noexcept {
         return assembly_ && isAssembled_ && prepared_ == assembly_->Bundle()->Items().size();
     }
@@ -44,6 +48,7 @@ private:
     bool isAssembled_ = false;
     std::size_t prepared_ = 0;  // assets that are on the graphics device
     std::shared_ptr<Engine::Bundle> bundle_;
+    bool isOver_ = false;  // with or without a bundle
 };
 
 }  // namespace Engine

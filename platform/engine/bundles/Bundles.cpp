@@ -24,11 +24,22 @@ std::shared_ptr<BundleLoad> Bundles::LoadLater(std::unique_ptr<IByteSource> byte
     return loading_.back();
 }
 
+void Bundles::Hurry(BundleLoad& load) {
+    if (load.isOver_) return;
+    try {
+        load.Hurry(scenes_, log_);
+        load.bundle_ = Finish(load.assembly_->Bundle());
+    } catch (const std::exception& error) {
+        Fail(load, error);
+    }
+    load.End();
+}
+
 void Bundles::Update() {
     const auto end = std::chrono::steady_clock::now() + timePerFrame_;
     std::erase_if(loading_, [&](const std::shared_ptr<BundleLoad>& load) {
         if (load.use_count() == 1) return true;
-        if (Continue(*load, end)) return false;
+        if (!load->isOver_ && Continue(*load, end)) return false;
         scenes_.Loop().MainThread()->Post([load] { load->Complete(); });
         return true;
     });
@@ -42,11 +53,15 @@ bool Bundles::Continue(BundleLoad& load, std::chrono::steady_clock::time_point e
         if (!load.IsReady()) return true;
         load.bundle_ = Finish(load.assembly_->Bundle());
     } catch (const std::exception& error) {
-        log_.Error((load.place_.empty() ? "A bundle" : "The bundle " + load.place_) +
-                   " cannot be loaded: " + error.what());
+        Fail(load, error);
     }
-    load.assembly_.reset();
+    load.End();
     return false;
+}
+
+void Bundles::Fail(BundleLoad& load, const std::exception& error) {
+    log_.Error((load.place_.empty() ? "A bundle" : "The bundle " + load.place_) +
+               " cannot be loaded: " + error.what());
 }
 
 std::shared_ptr<Bundle> Bundles::Finish(const std::shared_ptr<Bundle>& bundle) {

@@ -30,6 +30,10 @@ public:
     // log tells why, and names `place`. A load that nobody holds any more ends without a word.
     std::shared_ptr<BundleLoad> LoadLater(std::unique_ptr<IByteSource> bytes, std::string place = {});
 
+    // Waits until such a load has been read, and ends it: for somebody who needs several bundles now, and
+    // reads them at the same time. Its listeners hear of it in a later frame, as ever.
+    void Hurry(BundleLoad& load);
+
     bool IsLoading() const noexcept { return !loading_.empty(); }
     // What loads may take of each frame; 0 holds them.
     void SetTimePerFrame(std::chrono::nanoseconds time) noexcept { timePerFrame_ = time; }
@@ -40,6 +44,7 @@ public:
 private:
     void Update();
     bool Continue(BundleLoad& load, std::chrono::steady_clock::time_point end);
+    void Fail(BundleLoad& load, const std::exception& error);
     std::shared_ptr<Bundle> Finish(const std::shared_ptr<Bundle>& bundle);
     void RegisterScenes(Bundle& bundle);
     void FindMissing(Bundle& bundle);

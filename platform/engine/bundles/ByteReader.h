@@ -32,8 +32,9 @@ public:
         constexpr std::size_t step = 1 << 16;
         resize(0);
         for (std::size_t there = 0; there < count;) {
-            // As much again as has come already.
-            const std::size_t next = std::min(count - there, std::max(there, step / itemSize + 1));
+            // In proportion to what has come already, so that a wrong number ends soon. Small steps would
+            // copy pictures again and again.
+            const std::size_t next = std::min(count - there, std::max(there * 15, step / itemSize + 1));
             resize(there + next);
             Take(bytes().subspan(there * itemSize));
             there += next;

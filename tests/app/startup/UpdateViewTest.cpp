@@ -26,7 +26,16 @@ TEST(UpdateViewTest, ShowsTheWidgetsAndBringsTapsToThem) {
     // The widgets alone are of interest here.
     screen->SetEnabled(false);
     const auto view = application.Scenes().Create("view");
-    view->AddComponent<UpdateView>(screen, ReadFile, "en");
+    int reads = 0;
+    const auto read = [&](const std::string& name) {
+        ++reads;
+        return ReadFile(name);
+    };
+    view->AddComponent<UpdateView>(screen, read, "en");
+    // Whoever has nothing to download never sees it.
+    application.Loop().Step(10ms);
+    application.Loop().Step(10ms);
+    EXPECT_EQ(reads, 0);
     screen->m_State->SetText("There is no network");
     screen->m_Mbps->SetText("3 MB/4 MB");
     screen->m_Progress->SetValue(0.75f);

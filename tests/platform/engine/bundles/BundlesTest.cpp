@@ -303,6 +303,27 @@ TEST_F(BundleThreads, ALoadInTheBackgroundIsToldInALaterFrame) {
     bundles.LoadLater(std::make_unique<SlowSource>(writer.Finish(), isHeld));
 }
 
+TEST_F(BundleThreads, ALoadInTheBackgroundCanBeHurried) {
+    BundleWriter writer = Writer();
+    writer.Add(Named("a", 1));
+    const auto good = bundles.LoadLater(std::make_unique<ByteSource>(writer.Finish()));
+    const auto bad = bundles.LoadLater(std::make_unique<ByteSource>(std::vector<std::byte>(100)));
+    int ends = 0;
+    const Varnis::Subscription first = good->OnCompleted([&] { ++ends; });
+    const Varnis::Subscription second = bad->OnCompleted([&] { ++ends; });
+    for (int i = 0; i < 2; ++i) {
+        bundles.Hurry(*good);
+        bundles.Hurry(*bad);
+    }
+    ASSERT_TRUE(good->Bundle());
+    EXPECT_TRUE(good->Bundle()->Exists());
+    EXPECT_EQ(bad->Bundle(), nullptr);
+    EXPECT_EQ(log.size(), 1u);
+    EXPECT_EQ(ends, 0);
+    while (bundles.IsLoading() || ends < 2) application.Loop().Step(10ms);
+    EXPECT_EQ(ends, 2);
+}
+
 TEST_F(BundlesTest, WhatCannotBeReadIsNotWritten) {
     const auto add = [&](const std::shared_ptr<Asset>& asset) { Writer().Add(asset); };
     const auto broken = Triangle();
