@@ -62,6 +62,7 @@ std::vector<Picture> AllPictures() {
     std::vector<Picture> pictures = {
         {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
         {"outfits", "everybody dressed, and from behind as in a race", Pictures::DrawOutfits},
+        {"clothes-icons", "what one chooses clothes by", Pictures::DrawClothesIcons},
         {"moves", "everybody walking, jumping and lying", Pictures::DrawMoves},
         {"shows", "everybody who has won, and lost", Pictures::DrawShows},
         {"strangers", "24 people dressed by chance; \"strangers-2\" has others",
@@ -102,6 +103,7 @@ std::vector<Picture> AllPictures() {
                             }});
     AddWindows(pictures);
     AddInAllWays(pictures, "hud", "the hub, and the display of a race", Pictures::DrawHud);
+    AddInAllWays(pictures, "new-role", "how one chooses what he looks like", Pictures::DrawNewRole);
     AddInAllWays(pictures, "results", "the windows behind a race", Pictures::DrawResults);
     // The tutorial is no course of matches.
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());

@@ -37,10 +37,10 @@ constexpr Moment Moments[] = {
     {"flight", "the flight over the course", 0, EGameplayState::Waiting, 18},
     {"best", "the best-dressed runner", 0, EGameplayState::Waiting, -4},
     {"countdown", "the last second before the race", 0, EGameplayState::Start, 1},
-    {"race", "a race after 15 seconds", 0, EGameplayState::InProgress, 15},
-    {"passed", "somebody who goes on", 0, EGameplayState::InProgress, 15, EventConstants::OnGameSuccess},
-    {"out", "somebody who is out", 0, EGameplayState::InProgress, 15, EventConstants::OnGameWeedOut},
-    {"watch", "somebody who looks on", 0, EGameplayState::InProgress, 15, EventConstants::OnGameWatch},
+    {"race", "a race after 8 seconds", 0, EGameplayState::InProgress, 8},
+    {"passed", "somebody who goes on", 0, EGameplayState::InProgress, 8, EventConstants::OnGameSuccess},
+    {"out", "somebody who is out", 0, EGameplayState::InProgress, 8, EventConstants::OnGameWeedOut},
+    {"watch", "somebody who looks on", 0, EGameplayState::InProgress, 8, EventConstants::OnGameWatch},
     {"own-stand", "the player on his stand", 0, EGameplayState::None, 0.7f},
     {"stands", "before anybody falls", 0, EGameplayState::None, 2.4f},
     {"falls", "while people fall", 0, EGameplayState::None, 3.4f},
@@ -62,15 +62,18 @@ public:
         client_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
     }
 
-    void PlayUntil(const Moment& moment) {
+    // False when it did not come: a round can end early, also for good.
+    bool PlayUntil(const Moment& moment) {
         constexpr std::chrono::milliseconds far(100), near(16);
         client_.Until([] { return Fight::FightBase::Game() != nullptr; });
-        while (!IsAt(moment, 0.3f)) Pass(far);
-        while (!IsAt(moment, 0)) Pass(near);
-        if (moment.Event == 0) return;
+        while (!IsAt(moment, 0.3f) && !IsGone(moment)) Pass(far);
+        while (!IsAt(moment, 0) && !IsGone(moment)) Pass(near);
+        if (IsGone(moment)) return false;
+        if (moment.Event == 0) return true;
         constexpr int frames = 50;
         Quen::GameGlobal::Fire(moment.Event);
         for (int i = 0; i < frames; ++i) Pass(near);
+        return true;
     }
     void Save(const std::filesystem::path& file) { client_.Save(file); }
 
@@ -82,6 +85,9 @@ private:
     void Pass(std::chrono::milliseconds time) {
         rooms_.Advance(time);
         Engine::Application::Current().Loop().Step(time);
+    }
+    static bool IsGone(const Moment& moment) {
+        return !MatchManager::Instance().Client || GameManager::Instance().CurGroundCount > moment.Round;
     }
     static bool IsAt(const Moment& moment, float before) {
         if (GameManager::Instance().CurGroundCount != moment.Round ||
@@ -109,9 +115,12 @@ std::vector<std::pair<std::string, std::string_view>> MatchMoments() {
 }
 
 void DrawMatch(const std::filesystem::path& file, const std::string& moment) {
-    Match match({.size = {1920, 1080}}, false);
-    match.PlayUntil(*std::ranges::find(Moments, moment, &Moment::Name));
-    match.Save(file);
+    constexpr int tries = 8;
+    for (int i = 0; i < tries; ++i) {
+        Match match({.size = {1920, 1080}}, false);
+        if (match.PlayUntil(*std::ranges::find(Moments, moment, &Moment::Name))) return match.Save(file);
+    }
+    throw Varnis::TimeoutException();
 }
 
 }  // namespace Pictures

@@ -17,6 +17,8 @@ void DrawFigure(const std::filesystem::path& file);
 void DrawOutfits(const std::filesystem::path& file);
 // Everything for one slot of Art::Wardrobe, from all sides and in motion.
 void DrawClothes(const std::filesystem::path& file, std::string_view slot);
+// What one chooses clothes by, as large as it is.
+void DrawClothesIcons(const std::filesystem::path& file);
 // 24 people whom chance has dressed, standing and running, from the front and from behind. Another number
 // dresses others.
 void DrawStrangers(const std::filesystem::path& file, int number);
@@ -62,6 +64,8 @@ std::vector<std::string> FilledWindows();
 void DrawWindow(const std::filesystem::path& file, const std::string& window, bool isEnglish);
 // The hub, and the display of a race on every kind of course, in the same way as the next one.
 void DrawHud(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
+// How somebody new chooses what he looks like.
+void DrawNewRole(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
 // The windows behind a race, in the whole client: a picture of each in the folder that is called like `file`.
 void DrawResults(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
 // A window with a figure, bars and a chart.

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "tools/art/clothes/ClothesPictures.h"
 #include "tools/art/drawings/Drawing.h"
 #include "tools/art/ui/Pictures.h"
 #include "tools/pictures/Pictures.h"
@@ -15,8 +16,8 @@ constexpr int Gap = 12, SheetWidth = 1536;
 constexpr double Large = 1, Small = 0.375;
 
 struct Cell {
-    std::shared_ptr<Texture> Picture, Little;
-    int Width() const { return Picture->Width() + Little->Width() + 2 * Gap; }
+    std::shared_ptr<Texture> Picture, Little;  // the latter may be null
+    int Width() const { return Picture->Width() + (Little ? Little->Width() + Gap : 0) + Gap; }
 };
 
 std::vector<Cell> CellsOf(const std::filesystem::path& file, const Art::Palette& palette) {
@@ -42,18 +43,14 @@ void Lay(Texture& sheet, const Texture& picture, int left, int bottom) {
         }
 }
 
-}  // namespace
-
-void DrawSheet(std::span<const std::string_view> drawings, const std::filesystem::path& file) {
-    const Art::Palette palette("art/palette.txt");
+void Draw(std::vector<Cell> cells, const Art::Palette& palette, const std::filesystem::path& file) {
     std::vector<std::vector<Cell>> rows(1);
     int width = 0;
-    for (const std::string_view drawing : drawings)
-        for (Cell& cell : CellsOf(drawing, palette)) {
-            if (width + cell.Width() > SheetWidth && !rows.back().empty()) rows.emplace_back(), width = 0;
-            width += cell.Width();
-            rows.back().push_back(std::move(cell));
-        }
+    for (Cell& cell : cells) {
+        if (width + cell.Width() > SheetWidth && !rows.back().empty()) rows.emplace_back(), width = 0;
+        width += cell.Width();
+        rows.back().push_back(std::move(cell));
+    }
     const auto heightOf = [](const std::vector<Cell>& row) {
         int height = 0;
         for (const Cell& cell : row) height = std::max(height, cell.Picture->Height() + Gap);
@@ -73,12 +70,36 @@ void DrawSheet(std::span<const std::string_view> drawings, const std::filesystem
             int x = Gap;
             for (const Cell& cell : row) {
                 Lay(*sheet, *cell.Picture, x, bottom);
-                Lay(*sheet, *cell.Little, x + cell.Picture->Width() + Gap / 2, bottom);
+                if (cell.Little) Lay(*sheet, *cell.Little, x + cell.Picture->Width() + Gap / 2, bottom);
                 x += cell.Width();
             }
         }
     }
     Studio::Save(*sheet, file);
+}
+
+}  // namespace
+
+void DrawSheet(std::span<const std::string_view> drawings, const std::filesystem::path& file) {
+    const Art::Palette palette("art/palette.txt");
+    std::vector<Cell> all;
+    for (const std::string_view drawing : drawings)
+        std::ranges::move(CellsOf(drawing, palette), std::back_inserter(all));
+    Draw(std::move(all), palette, file);
+}
+
+void DrawClothesIcons(const std::filesystem::path& file) {
+    const Art::Palette palette("art/palette.txt");
+    const Art::Wardrobe wardrobe("art/figures", palette);
+    std::set<std::string> names;
+    for (const Art::Wardrobe::Part& part : wardrobe.Parts()) names.insert(part.Name);
+    const auto pictures = Art::DrawClothes(names, palette);
+    // Slot by slot, as one chooses them.
+    std::vector<Cell> all;
+    for (const std::string_view slot : Art::Wardrobe::Slots)
+        for (const Art::Wardrobe::Part& part : wardrobe.Parts())
+            if (part.Slot == slot) all.push_back({pictures.at(part.Name), nullptr});
+    Draw(std::move(all), palette, file);
 }
 
 }  // namespace Pictures

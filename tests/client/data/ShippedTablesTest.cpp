@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <charconv>
+#include <map>
 #include <set>
+#include <tuple>
 
 #include "client/data/GameDataManager.h"
 #include "framework/io/LanguageManager.h"
@@ -65,6 +67,15 @@ TEST_F(ShippedTables, WhoeverPlaysWithBotsFindsThreeRounds) {
 TEST_F(ShippedTables, ANewFigureIsDressed) {
     for (const int sex : {0, 1})
         EXPECT_EQ(tables.GetDefaultAvatar(sex).Count(), 4) << "hair, face, top, trousers";
+}
+
+// One chooses them by their icons.
+TEST_F(ShippedTables, NoTwoClothesForOnePlaceShareAnIcon) {
+    std::map<std::tuple<int, int, std::string>, std::uint32_t> first;
+    for (const auto& [id, row] : tables.AvatarTemplates) {
+        const auto [same, isNew] = first.try_emplace({row->Part, row->Sex, row->Icon.Str()}, id);
+        EXPECT_TRUE(isNew) << id << " looks like " << same->second;
+    }
 }
 
 TEST_F(ShippedTables, RanksFollowWithoutAGap) {

@@ -11,7 +11,7 @@
 namespace Art {
 
 std::string AssetName(std::string_view name, Detail detail) {
-    constexpr std::array<std::string_view, 3> beginnings = {"h_", "l_", "f_"};
+    constexpr std::array<std::string_view, 4> beginnings = {"h_", "l_", "f_", "i_"};
     return std::string(beginnings[static_cast<std::size_t>(detail)]).append(name);
 }
 
@@ -44,8 +44,8 @@ std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail
         float Slack;
         float Share;  // of the triangles of BattleTriangles
     };
-    constexpr std::array<Fineness, 3> all = {
-        Fineness{0.8f, 0.0014f, 5}, {1, 0.008f, 1}, {1.6f, 0.025f, 0.35f}};
+    constexpr std::array<Fineness, 4> all = {
+        Fineness{0.8f, 0.0014f, 5}, {1, 0.008f, 1}, {1.6f, 0.025f, 0.35f}, {1.3f, 0, 1}};
     const auto [cell, slack, share] = all[static_cast<std::size_t>(detail)];
     Shape shape = part.Shape;
     for (Skin& skin : shape.Skins) skin.Cell *= cell;

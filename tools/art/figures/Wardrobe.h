@@ -14,8 +14,8 @@
 namespace Art {
 
 // How fine the triangles are. The names of assets begin with it: "h_GoHoodie" is seen from near, "l_GoHoodie"
-// in a battle, and "f_GoHoodie" there from far away.
-enum class Detail { High, Low, Far };
+// in a battle, and "f_GoHoodie" there from far away. Icons are drawn only once, so they need not have few.
+enum class Detail { High, Low, Far, Icon };
 std::string AssetName(std::string_view name, Detail detail);
 
 // All that figures wear, from the sources in art/figures, whose page tells how they are written.

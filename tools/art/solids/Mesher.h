@@ -20,9 +20,9 @@ struct Slab {
 //
 // A skin gets a vertex in each cell of its grid that the surface crosses, which is then moved onto the
 // surface. Where skins cross, their edges are drawn sharply. Triangles that are deep inside another skin are
-// left out. `slack` is by how much triangles may miss the surface, to be fewer. `below` is what the shape
-// sticks in without being made with it, like hair in a head. With more triangles than `limit`, the slack
-// grows up to eight times.
+// left out. `slack` is by how much triangles may miss the surface, to be fewer; with 0 all stay. `below` is
+// what the shape sticks in without being made with it, like hair in a head. With more triangles than `limit`,
+// the slack grows up to eight times.
 //
 // Any thread may call it; ForEachAtOnce makes many meshes in the shortest time.
 std::shared_ptr<Engine::Mesh> MakeMesh(const Shape& shape, float slack = 0.0005f,

@@ -4,6 +4,7 @@
 #include "framework/core/util/Utf16.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/PlainBytes.h"
+#include "tools/art/clothes/ClothesPictures.h"
 #include "tools/art/fonts/FontSource.h"
 #include "tools/art/ui/UiSources.h"
 #include "tools/art/wanted/WantedArt.h"
@@ -31,6 +32,9 @@ void Make(IOutput& output) {
     UiSources sources("art/ui", palette);
     WantedArt wanted;
     std::erase_if(wanted.Names, [](const auto& package) { return !package.first.ends_with("Package"); });
+    const std::string icons = "Common2Package";
+    for (const auto& [name, picture] : DrawClothes(wanted.Names[icons], palette))
+        sources.Add(icons, name, picture);
     const std::set<std::string> missing = sources.AddPlaceholders(wanted.Names, "art/fonts/game.txt");
     std::set<std::string> names;
     for (const auto& [package, pictures] : wanted.Names)
@@ -46,8 +50,9 @@ void Make(IOutput& output) {
 
 Maker UiBundles() {
     return {"ui",
-            {"art/ui", "art/palette.txt", "art/fonts", "data/templates", "schema/client/data", "tools/art/ui",
-             "tools/art/wanted", "tools/art/drawings", "framework/uikit/packages"},
+            {"art/ui", "art/figures", "art/palette.txt", "art/fonts", "data/templates", "schema/client/data",
+             "tools/art/ui", "tools/art/wanted", "tools/art/clothes", "tools/art/drawings",
+             "tools/art/figures", "tools/art/solids", "tools/art/text", "framework/uikit/packages"},
             Make};
 }
 

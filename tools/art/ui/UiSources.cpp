@@ -154,9 +154,15 @@ bool UiSources::TakeFromCommon(Package& package, const std::string& picture) con
     return false;
 }
 
+void UiSources::Add(const std::string& name, const std::string& picture,
+                    const std::shared_ptr<Engine::Texture>& texture) {
+    Package& package = packages_[name];
+    package.Painted.emplace(picture, texture);
+    package.Pictures.emplace(picture, Kui::PicturePlan{.Path = picture, .Size = {IconSide, IconSide}});
+}
+
 std::set<std::string> UiSources::AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
                                                  const std::filesystem::path& font) {
-    constexpr int Side = 96;
     std::set<std::string> missing;
     std::unique_ptr<Fonts::Font> letters;
     for (const auto& [name, pictures] : wanted)
@@ -170,9 +176,8 @@ std::set<std::string> UiSources::AddPlaceholders(const std::map<std::string, std
                 continue;
             if (TakeFromCommon(package, picture)) continue;
             if (!letters) letters = std::make_unique<Fonts::Font>(ReadFontSource(font));
-            package.Placeholders.emplace(
-                picture, DrawPlaceholder(*letters, palette_, picture, Side * PictureSheets::PixelsPerUnit));
-            package.Pictures.emplace(picture, Kui::PicturePlan{.Path = picture, .Size = {Side, Side}});
+            Add(name, picture,
+                DrawPlaceholder(*letters, palette_, picture, IconSide * PictureSheets::PixelsPerUnit));
             missing.insert(name + "/" + picture);
         }
     return missing;
@@ -192,7 +197,7 @@ UiSources::PackageFiles UiSources::Make(const std::string& name) const {
     PictureSheets sheets(palette_);
     for (const auto& [path, drawing] : package.Drawings)
         sheets.Add(drawing.File, package.Pictures.at(path), drawing.Version, drawing.Group);
-    for (const auto& [path, picture] : package.Placeholders) sheets.Add(picture, package.Pictures.at(path));
+    for (const auto& [path, picture] : package.Painted) sheets.Add(picture, package.Pictures.at(path));
     auto textures = sheets.Pack(plan);
     return {Kui::WritePackage(plan), std::move(textures)};
 }

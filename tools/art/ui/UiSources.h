@@ -38,6 +38,11 @@ public:
     // The addresses of all components.
     std::vector<std::string> Components() const;
 
+    // A picture that is drawn already, for a package of its name. It is shown as large as icons are.
+    static constexpr int IconSide = 96;
+    void Add(const std::string& package, const std::string& picture,
+             const std::shared_ptr<Engine::Texture>& texture);
+
     // For each package, what the game asks for by name. It also gets what only a common package has; what
     // nobody has drawn shows its name. Those are the result, as "Common2Package/hat".
     std::set<std::string> AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
@@ -74,7 +79,7 @@ public:
         std::map<std::string, Component, std::less<>> Components;
         std::map<std::string, Kui::PicturePlan, std::less<>> Pictures;
         std::map<std::string, Drawing, std::less<>> Drawings;
-        std::map<std::string, std::shared_ptr<Engine::Texture>, std::less<>> Placeholders;
+        std::map<std::string, std::shared_ptr<Engine::Texture>, std::less<>> Painted;  // without a file
         Kui::PackagePlan Plan;
     };
 
