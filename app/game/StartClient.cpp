@@ -8,6 +8,7 @@
 #include "app/game/StandIns.h"
 #include "app/ui/UIWindows.h"
 #include "framework/core/CoreAssembly.h"
+#include "framework/core/await/AwaiterManager.h"
 #include "framework/engine/EngineKinds.h"
 #include "framework/engine/tools/ConsoleLogOutput.h"
 #include "framework/engine/tools/EngineLogger.h"
@@ -20,6 +21,8 @@
 namespace Quen {
 
 void StartClient(Engine::Scenes& scenes) {
+    // Whoever waits on this thread goes on here, whichever thread completed what he waited for.
+    Global::Common::CoroutineAwaiter::AwaiterManager::Instance();
     // First, since loggers choose where they write at their first entry.
     Varnis::Log::LoggerFactory::SetFactory(Varnis::MakeRef<Varnis::Engine3D::EngineLoggerFactory>());
     for (const Varnis::Assembly* const assembly :

@@ -23,8 +23,9 @@ std::shared_ptr<Engine::WebRequest> RequestPackaged(std::string_view name) {
     return Engine::WebRequest::Get((folder / name).string());
 }
 
-// For the log: keys are nobody's business.
-std::string WithoutKeys(std::string text) {
+}  // namespace
+
+std::string GlobalConfig::WithoutKeys(std::string text) {
     constexpr std::string_view kKey = "\"textSecretKey\"";
     const std::size_t key = text.find(kKey);
     if (key == std::string::npos) return text;
@@ -32,8 +33,6 @@ std::string WithoutKeys(std::string text) {
     const std::size_t end = std::min(text.find('"', begin + 1), text.size());
     return begin == std::string::npos ? text.substr(0, key) : text.replace(begin + 1, end - begin - 1, "...");
 }
-
-}  // namespace
 
 void GlobalConfig::Init() {
     Varnis::TaskExt::NoWait(LoadConfig());

@@ -37,6 +37,9 @@ public:
     // Adds to the texts that are there.
     Varnis::Task<> LoadLang();
 
+    // The text of configuration.json for the log: keys are nobody's business.
+    static std::string WithoutKeys(std::string text);
+
     // In the current language; empty when it has no such text. Fails before the language is loaded.
     static std::string GetLang(std::string_view key);
 

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "app/startup/GlobalConfig.h"
 #include "app/startup/GlobalInit.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/MeasureText.h"
@@ -97,7 +98,8 @@ Engine::StepRoutine MPQVersion::LoadConfig() {
     const auto request = WebRequest::Get(Application::Current().PackagedDataPath() + "/configuration.json");
     co_yield request;
     const std::string& text = request->Text();
-    Log().Information("------------- load config -------------\n" + text);
+    Log().Information("------------- load config -------------\n" +
+                      Global::Common::GlobalConfig::WithoutKeys(text));
     GlobalConfig = nullptr;
     try {
         if (!text.empty()) {

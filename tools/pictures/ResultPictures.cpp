@@ -121,14 +121,14 @@ const std::vector<Scene>& Scenes() {
              PlayMatch(GameMode::RANK);
              Open(UITag::GameChampion);
          },
-         2.2},
+         2.8},
         {"side",
          [](ClientScreen&) {
              PlayMatch(GameMode::CURLING);
              Quen::MatchManager::Instance().passPlayerIds = {2, 4, 5, 7};
              Open(UITag::GameChampion);
          },
-         2.2},
+         2.8},
         {"accounts",
          [](ClientScreen&) {
              SetScore(1520, 14);

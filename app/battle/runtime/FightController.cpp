@@ -402,7 +402,7 @@ void FightController::LookAtPlayer(int userId) {
         FindRole(VerifiedFrame(), [&](const Role& candidate) { return candidate.UUID == userId; });
     const auto view = role ? entityViewUpdater.GetView(role->EntityRef) : nullptr;
     // Whoever should be seen may never have come.
-    if (!view || !cameraControl) return;
+    if (!view || !cameraControl) return CameraReturnToTarget();
     cameraControl->LookInFace(view->Object().Transform());
     EndBestPlayer();
     bestPlayerView_ = view->Object().GetComponent<PlayerView>();

@@ -61,7 +61,7 @@ public:
 
     // ---- Places above heads, by user id. They come and go with the runners.
 
-    std::map<int, ObjectHandle> PlayerNamePos;
+    std::map<int, ObjectHandle> PlayerNamePos;  // switched off while one does not see the runner
     std::map<int, ObjectHandle> PlayerChatContent;
     ObjectHandle GetChatTransform(int uuid) const;
 

@@ -1,6 +1,7 @@
 #include "app/battle/view/CameraController.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -92,19 +93,25 @@ void CameraController::OnLateUpdate() {
     if (following_) RefreshCamera(seconds);
     tweens_.Step(seconds, seconds);
     if (!roleCamera_) return;
-    const Vector3 runner = roleCameraParent_->Transform().Position() + Space::Up * RunnerHeight;
+    const auto& followed = followTarget_ ? followTarget_ : roleCameraParent_;
+    const Vector3 runner = followed->Transform().Position() + Space::Up * RunnerHeight;
     if (following_) roleCamera_->NearDistance = IsSightBlocked(runner) ? FindClearSight() : NearestSight;
     HidePeopleInFront(runner);
 }
 
-// By something that is solid, and nobody's body.
+// By something that is solid, and nobody's body. What passes close by covers much of him, too.
 bool CameraController::IsSightBlocked(const Vector3& runner) const {
+    constexpr float closeBy = 0.35f;  // nearer than a wall at his side
     const Simulation::Frame* const frame = ObstacleView::PredictedFrame();
     const Transform& camera = roleCamera_->Object().Transform();
     if (!frame || !IsBehindRunner()) return false;
-    return frame->Physics()
-        .CastLine(ToFixed(runner), ToFixed(camera.Position()), ~Simulation::ObjectLayerMask::Player)
-        .has_value();
+    return std::ranges::any_of(std::array{0.0f, -closeBy, closeBy}, [&](float aside) {
+        const Vector3 way = camera.Right() * aside;
+        return frame->Physics()
+            .CastLine(ToFixed(runner + way), ToFixed(camera.Position() + way),
+                      ~Simulation::ObjectLayerMask::Player)
+            .has_value();
+    });
 }
 
 // So far away begins what is drawn: the runner, and the ground on which he stands.
@@ -123,15 +130,20 @@ float CameraController::FindClearSight() const {
 // They would hide him, and nobody wants to see people from the inside.
 void CameraController::HidePeopleInFront(const Vector3& runner) const {
     constexpr float room = 1.2f, width = 0.7f;
+    // Whoever stands right behind him covers him from nearer.
+    constexpr float column = 0.8f, columnRoom = 0.8f;
     const Engine::GameObject& camera = roleCamera_->Object();
     const Vector3 eye = camera.Transform().Position(), ahead = camera.Transform().Forward();
+    const Vector3 right = camera.Transform().Right();
     const float cut = roleCamera_->NearDistance > NearestSight ? roleCamera_->NearDistance + width : 0;
     const bool isBehind = following_ && IsBehindRunner();
     const float sight = isBehind ? std::max(Vector3::Dot(runner - eye, ahead) - room, cut) : cut;
     for (Engine::Component* const figure : Object().Home().FindComponents<Engine::FigureRenderer>()) {
         if (figure->Object().Studio() != camera.Studio()) continue;
         const Vector3 place = figure->Object().Transform().Position() + Space::Up * RunnerHeight;
-        const bool isSeen = !(Vector3::Dot(place - eye, ahead) < sight) || sight == 0;
+        const bool isInColumn = isBehind && std::abs(Vector3::Dot(place - runner, right)) < column;
+        const float least = isInColumn ? sight + room - columnRoom : sight;
+        const bool isSeen = sight == 0 || !(Vector3::Dot(place - eye, ahead) < least);
         if (figure->IsEnabled() != isSeen) figure->SetEnabled(isSeen);
     }
 }

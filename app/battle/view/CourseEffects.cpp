@@ -1,5 +1,7 @@
 #include "app/battle/view/CourseEffects.h"
 
+#include <algorithm>
+
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/view/ObstacleView.h"
 #include "platform/engine/scene/Scenes.h"
@@ -63,36 +65,42 @@ void FightTriggerEnterEffect::OnTouch(Touch touch, Collider& other) {
     if (touch == Touch::Begins) Play(fightEffect_, Over(Object(), height_, other.Object()));
 }
 
+std::vector<FightTriggerStayEffect::Swimmer>::iterator FightTriggerStayEffect::Find(const Collider* who) {
+    return std::ranges::find(colliderEffects_, who, &Swimmer::Who);
+}
+
 void FightTriggerStayEffect::OnTouch(Touch touch, Collider& other) {
     FightEffectCtrl* const effects = FightEffectCtrl::Inst();
     if (!effects) return;
     if (touch == Touch::Begins) {
-        colliderEffectDic_[&other] = {};
-        effects->GetCopyEffect(
-            fightEffect_, effects->Object(),
-            [self = Engine::Handle<FightTriggerStayEffect>(*this), key = &other](FightEffect& effect) {
-                if (self)
-                    self->Begin(key, effect);
-                else
-                    effect.Object().Destroy();
-            });
+        colliderEffects_.push_back({&other, nullptr});
+        if (const auto idle = effects->TakeIdle(fightEffect_.Name, effects->Object()))
+            Begin(&other, *idle);
+        else
+            effects->GetCopyEffect(
+                fightEffect_, effects->Object(),
+                [self = Engine::Handle<FightTriggerStayEffect>(*this), who = &other](FightEffect& effect) {
+                    if (self)
+                        self->Begin(who, effect);
+                    else
+                        effect.Object().Destroy();
+                });
     }
-    const auto found = colliderEffectDic_.find(&other);
-    if (found == colliderEffectDic_.end()) return;
-    Swimmer& swimmer = found->second;
-    if (swimmer.Effect)
-        swimmer.Effect->Object().Transform().SetPosition(Over(Object(), height_, other.Object()));
-    swimmer.Left -= static_cast<float>(Object().Home().Loop().FrameSeconds());
-    if (touch != Touch::Ends && swimmer.Left > 0) return;
-    if (const auto effect = std::exchange(swimmer.Effect, nullptr)) End(*effect);
-    if (touch == Touch::Ends) colliderEffectDic_.erase(found);
+    const auto found = Find(&other);
+    if (found == colliderEffects_.end()) return;
+    if (found->Effect)
+        found->Effect->Object().Transform().SetPosition(Over(Object(), height_, other.Object()));
+    found->Left -= static_cast<float>(Object().Home().Loop().FrameSeconds());
+    if (touch != Touch::Ends && found->Left > 0) return;
+    if (const auto effect = std::exchange(found->Effect, nullptr)) End(*effect);
+    if (touch == Touch::Ends) colliderEffects_.erase(found);
 }
 
 // It may have left before its effect was loaded.
-void FightTriggerStayEffect::Begin(const Collider* other, FightEffect& effect) {
-    const auto found = colliderEffectDic_.find(other);
-    if (found == colliderEffectDic_.end()) return End(effect);
-    found->second.Effect = effect;
+void FightTriggerStayEffect::Begin(const Collider* who, FightEffect& effect) {
+    const auto found = Find(who);
+    if (found == colliderEffects_.end()) return End(effect);
+    found->Effect = effect;
     effect.Play();
 }
 
@@ -102,7 +110,7 @@ void FightTriggerStayEffect::End(FightEffect& effect) {
 }
 
 void FightTriggerStayEffect::OnDestroyed() {
-    for (const auto& [collider, swimmer] : colliderEffectDic_)
+    for (const Swimmer& swimmer : colliderEffects_)
         if (swimmer.Effect) swimmer.Effect->Object().Destroy();
 }
 

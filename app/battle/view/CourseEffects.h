@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "app/battle/view/FightEffectCtrl.h"
@@ -41,16 +40,18 @@ public:
 private:
     void OnTouch(Engine::Touch touch, Engine::Collider& other) override;
     void OnDestroyed() override;
-    void Begin(const Engine::Collider* other, FightEffect& effect);
+    void Begin(const Engine::Collider* who, FightEffect& effect);
     static void End(FightEffect& effect);
 
     const SkillEffectSet fightEffect_;
     const float height_;
     struct Swimmer {
+        const Engine::Collider* Who;
         Engine::Handle<FightEffect> Effect;
         float Left = 2;  // seconds until he has sunk
     };
-    std::map<const Engine::Collider*, Swimmer> colliderEffectDic_;
+    std::vector<Swimmer>::iterator Find(const Engine::Collider* who);
+    std::vector<Swimmer> colliderEffects_;
 };
 
 // The same as the first one for the stands of those who are out: it happens once, and then the object is as

@@ -26,6 +26,13 @@ Handle<FightEffect> FightEffectCtrl::TakeIdle(const std::string& name, GameObjec
     return nullptr;
 }
 
+// A new one, with room for its return.
+void FightEffectCtrl::Welcome(FightEffect& effect, GameObject& parent) {
+    std::vector<Handle<FightEffect>>& idle = effectDic_[effect.GetName()];
+    idle.reserve(idle.capacity() + 1);
+    Place(effect, parent);
+}
+
 void FightEffectCtrl::Place(FightEffect& effect, GameObject& parent) {
     effect.home_ = *this;
     Engine::Transform& place = effect.Object().Transform();
@@ -43,7 +50,7 @@ Handle<FightEffect> FightEffectCtrl::GetCopyEffect(const FightEffect& effect, Ga
     made->audioPrototype = effect.audioPrototype;
     made->audioPrototype.Initialize(made->Object());
     made->RefreshDelay(effect.delay_);
-    Place(*made, parent);
+    Welcome(*made, parent);
     return made;
 }
 
@@ -58,7 +65,7 @@ void FightEffectCtrl::GetCopyEffect(const SkillEffectSet& set, GameObject& paren
             copy->SetName(set.Name);
             const auto made = FightEffect::CreatDynamic(copy);
             made->RefreshDelay(set.delty);
-            self->Place(*made, *parent);
+            self->Welcome(*made, *parent);
             callback(*made);
         });
 }
@@ -78,6 +85,11 @@ Handle<FightEffect> FightEffectCtrl::PlayCopyEffectOnce(const FightEffect& effec
 
 void FightEffectCtrl::PlayCopyEffectOnce(const SkillEffectSet& set, const Vector3& position,
                                          Callback callback) {
+    if (const auto idle = TakeIdle(set.Name, Object())) {
+        PlayAt(*idle, position);
+        if (callback) callback(*idle);
+        return;
+    }
     GetCopyEffect(set, Object(), [this, position, callback = std::move(callback)](FightEffect& effect) {
         PlayAt(effect, position);
         if (callback) callback(effect);

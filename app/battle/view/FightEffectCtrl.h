@@ -23,6 +23,8 @@ public:
     Engine::Handle<FightEffect> GetCopyEffect(const FightEffect& effect, Engine::GameObject& parent);
     // The same for one that may have to be loaded first. `callback` is never called when it can't be.
     void GetCopyEffect(const SkillEffectSet& set, Engine::GameObject& parent, Callback callback);
+    // The same at once, without taking memory; null when none is idle.
+    Engine::Handle<FightEffect> TakeIdle(const std::string& name, Engine::GameObject& parent);
 
     // At a place in the world. It comes back by itself.
     Engine::Handle<FightEffect> PlayCopyEffectOnce(const FightEffect& effect,
@@ -34,7 +36,7 @@ public:
     void RecycalEffect(FightEffect& effect);
 
 private:
-    Engine::Handle<FightEffect> TakeIdle(const std::string& name, Engine::GameObject& parent);
+    void Welcome(FightEffect& effect, Engine::GameObject& parent);
     void Place(FightEffect& effect, Engine::GameObject& parent);
     void PlayAt(FightEffect& effect, const Engine::Vector3& position);
 

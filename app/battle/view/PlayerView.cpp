@@ -43,16 +43,17 @@ void PlayerView::Initialize() {
     InitModel(role->skinId);
     if (roleConfig_) Load(rebirthEffect_, roleConfig_->rebirthEffect);
     if (FightController* const controller = FightBase::FightCtrl()) {
-        AddAnchor(controller->PlayerNamePos, role->UUID, "Name", NameHeight);
+        name_ = AddAnchor(controller->PlayerNamePos, role->UUID, "Name", NameHeight);
         AddAnchor(controller->PlayerChatContent, role->UUID, "Chat", ChatHeight);
     }
     Listen();
 }
 
-void PlayerView::AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name, float height) {
+ObjectHandle PlayerView::AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name,
+                                   float height) {
     const ObjectHandle anchor = Object().Home().Create(name, Object());
     anchor->Transform().SetLocalPosition({0, height, 0});
-    anchors[uuid] = anchor;
+    return anchors[uuid] = anchor;
 }
 
 // ---- Its figure
@@ -76,6 +77,7 @@ void PlayerView::ShowModel(int skinId, const ObjectHandle& model) {
     Varnis::Engine3D::EngineHelper::SetLayer(*model, "player");
     model->Transform().SetParent(&*model_, Engine::Stays::PlaceBelowParent);
     model->Transform().SetLocal({}, Engine::Quaternion::Identity, Vector3(1));
+    figure_ = model->FindComponent<Engine::FigureRenderer>(Engine::Search::Everything);
     const auto animator = model->FindComponent<Engine::Animator>(Engine::Search::Everything);
     const Lockstep::Game* const game = FightBase::Game();
     const Role* const role =
@@ -103,6 +105,8 @@ void PlayerView::OnUpdate() {
     if (!role) return;
     const bool isEnabled = RoleRules::Is(*role, RoleRules::IsEnable);
     if (isEnabled != laseEnable_) UpdateVisibility(isEnabled);
+    const bool isSeen = isEnabled && (!figure_ || figure_->IsEnabled());
+    if (name_ && name_->IsActive() != isSeen) name_->SetActive(isSeen);
     if (!playerAnimation_) return;
     playerAnimation_->Update(*frame, entityView_->Entity, IsCurLookPlayer(),
                              static_cast<float>(Object().Home().Loop().FrameSeconds()));

@@ -8,6 +8,7 @@
 #include "app/battle/view/EntityView.h"
 #include "app/battle/view/PlayerAnimation.h"
 #include "framework/events/Event.h"
+#include "platform/engine/view/Renderers.h"
 #include "platform/lockstep/events/ViewEvents.h"
 #include "simulation/model/ViewEvents.schema.h"
 
@@ -46,7 +47,7 @@ private:
     void InitModel(int skinId);
     void ShowModel(int skinId, const ObjectHandle& model);
     // For what the interface shows above its head.
-    void AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name, float height);
+    ObjectHandle AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name, float height);
     void UpdateVisibility(bool isEnabled);
     void PlayAudio_Move();
     void PlaySound(const RoleViewConfig::Sound& sound);
@@ -65,6 +66,8 @@ private:
     std::optional<PlayerAnimation> playerAnimation_;
     int playerRef_ = -1;
     ObjectHandle model_;
+    Engine::Handle<Engine::FigureRenderer> figure_;
+    ObjectHandle name_;  // on while one sees whose it is
     std::shared_ptr<const RoleViewConfig> roleConfig_;
     std::shared_ptr<const SkillConfigAsset> skillConfig_;
     bool laseEnable_ = true;

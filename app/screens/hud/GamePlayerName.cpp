@@ -89,7 +89,8 @@ void GamePlayerName::ShowCommonName(const Label& label, float seconds) const {
     Kui::Component& view = *label.View;
     const Engine::GameObject* const anchor = anchorOf(label.Id);
     Vector2 place;
-    const bool isOn = anchor && FindPlace(*container_, anchor->Transform().Position(), place);
+    const bool isOn =
+        anchor && anchor->IsActive() && FindPlace(*container_, anchor->Transform().Position(), place);
     if (view.IsVisible() != isOn) {
         view.SetVisible(isOn);
         if (isOn) view.SetPosition(place);

@@ -1,5 +1,7 @@
 #include "app/screens/hud/GameWatch.h"
 
+#include <algorithm>
+
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/battle/session/MatchManager.h"
@@ -20,6 +22,16 @@ void GameWatch::Refresh() {
     gContent->GetChild("backBtn")->button->SetVisible(fight == nullptr || !fight->IsJoin());
     watchIndex_ = -1;
     OnNexeClick();
+}
+
+void GameWatch::OnUpdate(float seconds) {
+    constexpr float kFarewell = 2;
+    Fight::FightController* const fight = Fight::FightBase::FightCtrl();
+    if (!IsVisible() || fight == nullptr) return;
+    const std::vector<int>& runners = fight->RefreshNoPassPlayerRef();
+    const bool runs = std::ranges::find(runners, fight->curLookPlayerIndex) != runners.end();
+    gone_ = runs ? 0 : gone_ + seconds;
+    if (gone_ > kFarewell) OnNexeClick();
 }
 
 void GameWatch::OnNexeClick() {

@@ -27,7 +27,12 @@ Varnis::Task<> ShowWinner(const Ref<CommonRoleModel>& figure, Kui::Ref<Kui::Grap
     const auto& worn = member->Role->Avatar;
     if (!worn || !worn->avatar) co_return;
     try {
-        co_await shown->RefreshModel(worn->avatar, height * 3 / 4, height);
+        // Whoever jumps needs room above his head, and more under a tall hat.
+        constexpr float kRoom = 1.3F;
+        const float room = static_cast<float>(height) * kRoom;
+        co_await shown->RefreshModel(worn->avatar, static_cast<int>(room * 3 / 4), static_cast<int>(room));
+        if (Engine::Transform* const place = shown->Transform())
+            place->SetLocalScale(place->LocalScale() / kRoom);
         shown->AddTo(graph);
         const bool isGirl = Kavra::Data::GameDataManager::Instance().GetAvatarSex(*worn->avatar) == 0;
         shown->PlayAnim(isGirl ? "ShowWinFemale" : "ShowWinMale");

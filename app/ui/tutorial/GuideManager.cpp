@@ -96,20 +96,23 @@ void GuideManager::AddPiece(const Art& art, const Place& place) {
     const Vector2 size((*art.Size)[0], (*art.Size)[1]);
     if (size.X != 0 && size.Y != 0) piece->SetSize(size);
 
-    if (art.Type == Tap) return HearTap(piece, place);
+    if (art.Type == Tap) return HearTap(piece, place.Tag);
     if (art.Type == TouchesItself) return;
     if (art.Type == Text) piece->Child("infoTxt")->SetText(GameDataManager::Lang(art.Tips));
     piece->SetTouchable(false);
 }
 
-void GuideManager::HearTap(const Ref<Component>& piece, const Place& place) {
+// The piece is part of the window, and therefore doesn't hold it.
+void GuideManager::HearTap(const Ref<Component>& piece, UITag tag) {
     piece->OnClick().Clear();
-    piece->OnClick().Add([this, weak = std::weak_ptr(piece.Shared()), place] {
-        if (const Ref<Component> tapped = weak.lock()) static_cast<void>(Finish(tapped, place));
+    piece->OnClick().Add([this, weak = std::weak_ptr(piece.Shared()), tag] {
+        if (const Ref<Component> tapped = weak.lock()) static_cast<void>(Finish(tapped, tag));
     });
 }
 
-Varnis::Task<> GuideManager::Finish(Ref<Component> piece, Place place) {
+Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
+    const auto overlay = piece->Parent().As<GuideComponent>();
+    const Ref<Component> view = overlay->Parent();
     // Until the server has answered, further taps are nothing.
     piece->OnClick().Clear();
     Log().Info("touch");
@@ -120,16 +123,16 @@ Varnis::Task<> GuideManager::Finish(Ref<Component> piece, Place place) {
         Log().Error(error.what());
     }
     if (!isFinished) {
-        HearTap(piece, place);
+        HearTap(piece, tag);
         co_return;
     }
-    const Ref<Component> target = place.Overlay->target;
+    const Ref<Component> target = overlay->target;
     if (const auto button = target.As<Kui::Button>())
         button->Click();
     else if (target)
         target->Tell(Kui::Events::Click);
-    place.View->RemoveChild(place.Overlay, true);
-    RefreshByUITag(place.Tag, place.View);
+    view->RemoveChild(overlay, true);
+    RefreshByUITag(tag, view);
 }
 
 }  // namespace Quen

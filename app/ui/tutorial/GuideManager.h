@@ -32,8 +32,8 @@ private:
     };
 
     void AddPiece(const Art& art, const Place& place);
-    void HearTap(const Kui::Ref<Kui::Component>& piece, const Place& place);
-    Varnis::Task<> Finish(Kui::Ref<Kui::Component> piece, Place place);
+    void HearTap(const Kui::Ref<Kui::Component>& piece, UITag tag);
+    Varnis::Task<> Finish(Kui::Ref<Kui::Component> piece, UITag tag);
 
     // Those of the player who was here before.
     void ForgetSteps();

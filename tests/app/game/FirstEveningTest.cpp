@@ -38,7 +38,7 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     Tap("nickname_page/btn_confirm");
     PassTo(UITag::HUD);
 
-    TapTo("btn_battle", UITag::RaceMode);
+    TapTo("guide_ring", UITag::RaceMode);
     Tap("RestBtn");
     TapTo("SingleBtn", UITag::Match);
     // Each round has its own time to wait for.

@@ -86,7 +86,8 @@ void AddStand(Props& props, Engine::Scenes& scenes, GameObject& stands, const Ve
 
 void AddBoard(Props& props, Engine::Scenes& scenes, GameObject& ui, std::shared_ptr<Engine::FontAsset> font) {
     GameObject& board = *scenes.Create("Board", ui);
-    board.Transform().SetLocal(Seen(0, 0.8f, 11.5f), Gaze, Vector3(1));
+    // Above the names of the last row.
+    board.Transform().SetLocal(Seen(0, 0.835f, 11.5f), Gaze, Vector3(0.85f));
     Shape frame(0.08f);
     frame.In({props["Wood"]}).Box({}, {1.85f, 0.78f, 0.12f}, 0.11f);
     frame.In({props["DarkWood"]});
@@ -95,10 +96,10 @@ void AddBoard(Props& props, Engine::Scenes& scenes, GameObject& ui, std::shared_
     props.Show(board, frame);
 
     const Handle<GameObject> count = scenes.Create("countTxt", ui);
-    count->Transform().SetLocal(Seen(0, 0.8f, 11.2f), Gaze, Vector3(1));
+    count->Transform().SetLocal(Seen(0, 0.835f, 11.2f), Gaze, Vector3(1));
     const auto text = count->AddComponent<Engine::SceneText>();
     text->SetFont(std::move(font));
-    text->SetSize(0.95f);
+    text->SetSize(0.8f);
     text->Tint = props["Ink"];
 }
 

@@ -1,7 +1,6 @@
-#include "app/battle/runtime/FightBaseDebug.h"
-
 #include <gtest/gtest.h>
 
+#include "app/battle/runtime/FightBaseDebug.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/animation/Animator.h"

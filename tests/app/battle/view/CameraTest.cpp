@@ -149,14 +149,16 @@ TEST_F(CameraTest, SeesTheRunnerAndHisGroundThroughAWall) {
 }
 
 TEST_F(CameraTest, LeavesOutWholePeopleWhoStandInItsWay) {
-    const auto add = [&](float z) {
+    const auto add = [&](float x, float z) {
         const auto figure = application.Scenes().Create("Figure")->AddComponent<FigureRenderer>();
-        figure->Object().Transform().SetPosition({0, 0, z});
+        figure->Object().Transform().SetPosition({x, 0, z});
         return figure;
     };
-    const auto own = add(0), other = add(-3);
+    const auto own = add(0, 0), other = add(0, -3), behind = add(0, -1.2f), beside = add(1.2f, -1.2f);
     Wait();
     EXPECT_TRUE(own->IsEnabled());
+    EXPECT_FALSE(behind->IsEnabled()) << "as in the rows before the start";
+    EXPECT_TRUE(beside->IsEnabled());
     EXPECT_FALSE(other->IsEnabled());
     rig.Control->Object().Destroy();
     EXPECT_TRUE(other->IsEnabled());

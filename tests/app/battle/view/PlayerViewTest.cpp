@@ -99,6 +99,21 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
     EXPECT_EQ(Play(3), Names{"Rebirth"});
 }
 
+TEST_F(PlayerViewTest, NobodyIsNamedWhoCannotBeSeen) {
+    Begin("Map/Obstacles/Ferry", 2);
+    Play(1);
+    const auto view = controller->entityViewUpdater.GetView(controller->LocalPlayerRef);
+    const ObjectHandle name = controller->PlayerNamePos.at(Watched().UUID);
+    EXPECT_TRUE(name->IsActive());
+    // As the camera does with those who stand in its way.
+    const auto figure = view->Object().FindComponent<Engine::FigureRenderer>();
+    for (const bool isSeen : {false, true}) {
+        figure->SetEnabled(isSeen);
+        application.Loop().Step(std::chrono::milliseconds(16));
+        EXPECT_EQ(name->IsActive(), isSeen);
+    }
+}
+
 TEST_F(PlayerViewTest, TheBestOneHasALightAndPoses) {
     Begin("Map/Obstacles/Ferry", 2);
     Play(1);
