@@ -46,12 +46,16 @@ public:
     // What its content is made of: a component in the package of a tag.
     virtual UITag PackageTag() const { return Info->Tag; }
     virtual std::string ContentName() const { return Info->WndName(); }
+    // The step of the tutorial at which the player is, if it belongs here.
+    void ShowGuide();
 
 protected:
     virtual Varnis::Task<> OnAwake() { co_return; }
     void OnShown() override;
     virtual void OnPause() {}
     virtual void OnResume() {}
+    // Whether steps of the tutorial can appear in it now.
+    virtual bool HasGuide() const { return true; }
     void OnHide() override;
     void OnCloseButton() override { Close(); }
     void Disposing() override;

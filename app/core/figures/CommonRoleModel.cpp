@@ -72,11 +72,7 @@ Task<> CommonRoleModel::RefreshModel(std::int32_t skinId, int width, int height)
 void CommonRoleModel::Dispose() {
     ++shown_->Wish;
     StopMatch();
-    const View view = std::exchange(shown_->View, nullptr);
-    // The figures can end before a window does, and so can the application.
-    if (!view || !Engine::Application::Exists()) return;
-    if (ModelManager* const models = Engine::Application::Current().Singletons().Find<ModelManager>())
-        models->RemoveFakeObject(view);
+    if (shown_->View) ModelManager::Instance().RemoveFakeObject(std::exchange(shown_->View, nullptr));
 }
 
 Task<> CommonRoleModel::Show(ShownRef shown, Task<View> loading, bool hasShadow) {

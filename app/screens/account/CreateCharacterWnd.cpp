@@ -86,12 +86,12 @@ Task<> CreateCharacterWnd::ConfirmName(std::string name) {
     const auto client = GameGlobal::Client();
     const bool isFine =
         co_await YiDunManager::Instance().CheckCreateName(name, client->LoginModule->AccountID.Str());
-    if (!IsDisposed() && client == GameGlobal::Client()) {
-        if (isFine)
-            co_await DoRequest(name);
-        else
-            FloatingTipsManager::Instance().FireBanText();
-    }
+    // Whoever has lost the connection meanwhile is asked about that, and can tap again then.
+    if (IsDisposed() || client != GameGlobal::Client() || !client->GameSession().IsConnected()) co_return;
+    if (isFine)
+        co_await DoRequest(name);
+    else
+        FloatingTipsManager::Instance().FireBanText();
 }
 
 Task<> CreateCharacterWnd::DoRequest(std::string name) {

@@ -8,7 +8,6 @@
 #include "client/modules/GuideModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/sdk/SimpleSDK.h"
-#include "gate/client/GateClientManager.h"
 
 namespace Quen {
 
@@ -16,9 +15,8 @@ namespace {
 
 void ReportNewRole(const Kavra::Data::Info::QuenRoleInfo& role) {
     const auto info = Varnis::MakeRef<Global::Common::SDK::GamePlayerInfo>();
-    const auto server = Gate::Client::GateClientManager::Instance().ServerList->GetServer(role.server_id);
     info->ServerID = role.server_id;
-    if (server) info->ServerName = server->name;
+    if (const auto& server = GameGlobal::Client()->LastServerInfo()) info->ServerName = server->name;
     info->PlayerLevel = std::to_string(role.Level);
     info->uuid = info->ClubRoleID = role.uuid;
     info->name = info->ClubRoleName = role.name;
@@ -32,6 +30,8 @@ void ReportNewRole(const Kavra::Data::Info::QuenRoleInfo& role) {
 
 Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
     const auto client = GameGlobal::Client();
+    // Nobody shows him the way until the server has told how far he is.
+    client->GuideModule->CurrentGuideStepId = 0;
     UIManager::Instance().OpenUI(UITag::HUD);
     UIManager::Instance().OpenUI(UITag::Loading);
     try {
@@ -51,6 +51,8 @@ Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
     if (isNew) ReportNewRole(*client->CharacterModule->RoleInfo);
     client->LoginModule->IsLogind = true;
     co_await client->GuideModule->InitGuide();
+    const auto hub = UIManager::Instance().GetUI(UITag::HUD);
+    if (hub && client == GameGlobal::Client()) hub->ShowGuide();
 }
 
 }  // namespace Quen

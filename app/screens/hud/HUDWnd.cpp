@@ -25,7 +25,6 @@
 #include "app/ui/content/UiExtensions.h"
 #include "app/ui/redpoints/RedPointManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "app/ui/tutorial/GuideManager.h"
 #include "client/modules/ActivityModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
@@ -273,10 +272,8 @@ Task<> HUDWnd::CheckToShowWeekSign() {
 Task<> HUDWnd::StartGame() {
     const Ref<HUDWnd> self = Self();
     const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
-    if (showType == HUDType::Main) {
-        GuideManager::Instance().RefreshByUITag(Info->Tag, View());
-        SwitchHUD(false);
-    }
+    ShowGuide();
+    if (showType == HUDType::Main) SwitchHUD(false);
     co_await figure_.Refresh();
     if (IsDisposed()) co_return;
     co_await client->RaceModule->GetSegment();

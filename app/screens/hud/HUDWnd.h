@@ -42,6 +42,7 @@ protected:
     void OnShown() override;
     void OnPause() override;
     void OnResume() override;
+    bool HasGuide() const override { return showType == HUDType::Main; }
     void Updating(double seconds) override;
     void Disposing() override;
 

@@ -12,6 +12,7 @@
 #include "client/modules/CharacterModule.h"
 #include "framework/uikit/player/Player.h"
 #include "platform/publisher/SdkStandIn.h"
+#include "tests/app/game/GuidedFinger.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/uikit/NamesCheck.h"
@@ -49,17 +50,11 @@ protected:
 
     // As soon as a finger can reach it.
     void Tap(const std::string& path) {
-        Until([&] { return CanTap(path); });
-        player->Tap(path);
+        Until([&] { return TryTap(path); });
         Frame();
     }
-    bool CanTap(const std::string& path) {
-        try {
-            return player->WhatIsInTheWay(player->Find(path)).empty();
-        } catch (const Varnis::InvalidOperationException&) {
-            return false;
-        }
-    }
+    bool CanTap(const std::string& path) { return GuidedFinger(*player).CanTap(path); }
+    bool TryTap(const std::string& path) { return GuidedFinger(*player).TryTap(path); }
     void TapTo(const std::string& path, UITag tag) {
         Tap(path);
         Until([&] { return IsOnTop(tag); });

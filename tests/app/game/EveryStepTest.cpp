@@ -51,11 +51,6 @@ protected:
         home.Server().Change([](LocalServer::Rules& rules) { rules = {}; });
         GameGlobal::Client()->ConnectTimeOut = 15'000;
     }
-    bool TryTap(const std::string& path) {
-        if (!CanTap(path)) return false;
-        player->Tap(path);
-        return true;
-    }
 };
 
 TEST_P(EveryStepTest, HasAWayOn) {
@@ -66,7 +61,7 @@ TEST_P(EveryStepTest, HasAWayOn) {
     Until([&] { return IsOnTop(step.Window) && CanTap(step.Tap); });
 
     Begin(trouble);
-    player->Tap(step.Tap);
+    TryTap(step.Tap);
     {
         Varnis::ManualClock clock;
         // Something answers, or one is on already.

@@ -38,7 +38,7 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     Tap("nickname_page/btn_confirm");
     PassTo(UITag::HUD);
 
-    TapTo("guide_ring", UITag::RaceMode);
+    TapTo("btn_battle", UITag::RaceMode);
     Tap("RestBtn");
     TapTo("SingleBtn", UITag::Match);
     // Each round has its own time to wait for.
@@ -53,7 +53,9 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     TapTo("MainContent/backBtn", UITag::RaceMode);
     Tap("BranchSelBackBtn");
     TapTo("ContentBackBtn", UITag::HUD);
-    EXPECT_TRUE(CanTap("btn_battle"));
+    // Somebody is proud of him.
+    Tap("guide_veil");
+    Until([&] { return CanTap("btn_battle"); });
 }
 
 }  // namespace

@@ -53,6 +53,8 @@ protected:
 TEST_F(OffersTest, NothingLeadsToAWindowThatNobodyHasWritten) {
     EXPECT_FALSE(CanTap("btn_gg"));
     LogIn("Ann");
+    // The tutorial leads there, and does not come back.
+    TapTo("btn_battle", UITag::RaceMode);
     EXPECT_TRUE(DoorsOf(UITag::HUD).contains("RaceMode"));
     EXPECT_TRUE(DoorsOf(UITag::RaceMode).contains("SearchRoom"));
     EXPECT_EQ(standIns, (std::set<std::string>{"SearchRoom", "Setting"}));

@@ -1,7 +1,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/GameTeamModule.h"
-#include "framework/uikit/player/Player.h"
+#include "tests/app/game/GuidedFinger.h"
 #include "tests/app/headless/Together.h"
 
 namespace Quen {
@@ -14,15 +14,7 @@ public:
         : process_(process),
           player_(Kui::Ref<Kui::Node>(Kui::Root::Current().shared_from_this()).As<Kui::Root>()) {}
 
-    bool TryTap(const std::string& path) {
-        try {
-            if (!player_.WhatIsInTheWay(player_.Find(path)).empty()) return false;
-            player_.Tap(path);
-            return true;
-        } catch (const Varnis::InvalidOperationException&) {
-            return false;
-        }
-    }
+    bool TryTap(const std::string& path) { return GuidedFinger(player_).TryTap(path); }
     void Tap(const std::string& path) {
         process_.Until([&] { return TryTap(path); });
     }
