@@ -29,7 +29,8 @@ protected:
         if (!name.empty()) LogIn(name);
     }
 
-    // Some frames of a real client. Files load in real time: a busy machine must not take them out of the race.
+    // Some frames of a real client. Files load in real time: a busy machine must not take them out of the
+    // race.
     static constexpr std::chrono::milliseconds kStep{250};
     void Pass() {
         rooms.Advance(kStep);
