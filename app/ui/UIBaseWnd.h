@@ -50,6 +50,9 @@ public:
     void ShowGuide();
 
 protected:
+    // Close of a window that is made anew each time.
+    void CloseForGood();
+
     virtual Varnis::Task<> OnAwake() { co_return; }
     void OnShown() override;
     virtual void OnPause() {}

@@ -161,6 +161,12 @@ void UIManager::CloseUI(UITag uiTag) {
         if (const Wnd top = GetTopUIBaseWnd()) top->Resume();
 }
 
+bool UIManager::CloseIfOpen(UITag uiTag) {
+    const bool isOpen = GetUI(uiTag) != nullptr;
+    if (isOpen) CloseUI(uiTag);
+    return isOpen;
+}
+
 void UIManager::CloseAll(bool ignoreHUD) {
     while (!showStack_.empty() && !(ignoreHUD && showStack_.back()->Info->Tag == UITag::HUD)) CloseTop();
 }
@@ -201,7 +207,7 @@ void UIManager::TickCache(UITag tag) {
         // Closing one of them may have closed this one, too, or forgotten it.
         if (!isOld(other)) continue;
         lastOpen_.erase(other);
-        if (GetUI(other)) CloseUI(other);
+        CloseIfOpen(other);
         UnCacheUI(other, false);
     }
     lastOpen_[tag] = now;
