@@ -27,8 +27,7 @@ void TakeDefaults(PartMap& worn, std::int32_t sex) {
 }  // namespace
 
 void CreateCharacterWnd::Close() {
-    UIBaseWnd::Close();
-    UIManager::Instance().UnCacheUI(UITag::CreateCharacter, true);
+    CloseForGood();
 }
 
 Task<> CreateCharacterWnd::OnAwake() {

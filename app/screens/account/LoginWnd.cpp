@@ -52,9 +52,8 @@ class LoginWnd final : public UIBaseWnd {
 public:
     // It is made anew for each login.
     void Close() override {
-        UIBaseWnd::Close();
+        CloseForGood();
         AudioMixerManager::Instance().StopAndClearEffectAudio();
-        UIManager::Instance().UnCacheUI(UITag::Login, true);
     }
 
 protected:

@@ -118,7 +118,11 @@ Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
     Log().Info("touch");
     bool isFinished = false;
     try {
-        isFinished = co_await GameGlobal::Client()->GuideModule->FinishGuide();
+        const auto guide = GameGlobal::Client()->GuideModule;
+        const std::int32_t step = guide->CurrentGuideStepId;
+        // The answer to an earlier tap may have been lost. Then the server is further on already.
+        isFinished = co_await guide->FinishGuide() ||
+                     (co_await guide->InitGuide() && guide->CurrentGuideStepId != step);
     } catch (const std::exception& error) {
         Log().Error(error.what());
     }

@@ -55,6 +55,7 @@ TEST_F(OffersTest, NothingLeadsToAWindowThatNobodyHasWritten) {
     LogIn("Ann");
     // The tutorial leads there, and does not come back.
     TapTo("btn_battle", UITag::RaceMode);
+    UIManager::Instance().CloseAll(true);
     EXPECT_TRUE(DoorsOf(UITag::HUD).contains("RaceMode"));
     EXPECT_TRUE(DoorsOf(UITag::RaceMode).contains("SearchRoom"));
     EXPECT_EQ(standIns, (std::set<std::string>{"SearchRoom", "Setting"}));
