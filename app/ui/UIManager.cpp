@@ -203,7 +203,7 @@ void UIManager::TickCache(UITag tag) {
         // Closing one of them may have closed this one, too, or forgotten it.
         if (!isOld(other)) continue;
         lastOpen_.erase(other);
-        if (GetUI(other)) CloseUI(other);
+        CloseIfOpen(other);
         UnCacheUI(other, false);
     }
     lastOpen_[tag] = now;

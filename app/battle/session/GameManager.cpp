@@ -42,11 +42,6 @@ bool IsPlayed(int round) {
            game->VerifiedFrame()->OwnConfig().Round() == round;
 }
 
-void CloseIfShown(UITag tag) {
-    UIManager& windows = UIManager::Instance();
-    if (const auto window = windows.GetUI(tag)) windows.CloseUI(tag);
-}
-
 }  // namespace
 
 void GameManager::Init() {
@@ -178,8 +173,8 @@ void GameManager::SetState(Game_State state) {
         case Game_State::Play_Free_Camera:
             if (controller != nullptr) controller->PlayFreeCamera();
             if (match.IsSignle()) {
-                CloseIfShown(UITag::TimingRace);
-                CloseIfShown(UITag::TimeingRaceAccounts);
+                UIManager::Instance().CloseIfOpen(UITag::TimingRace);
+                UIManager::Instance().CloseIfOpen(UITag::TimeingRaceAccounts);
             } else {
                 Log().Info("发送关闭随机地图");
                 GameGlobal::Fire(EventConstants::OnCloseRandomMap);

@@ -265,7 +265,7 @@ void MatchManager::OnRaceStarted() {
     if (auto* const controller = FightBase::FightCtrl())
         controller->RefreshCameraControlSetting(
             GameGlobal::SettingOf(Kavra::Data::SettingTypeEnum::CameraAssist));
-    CloseIfOpen(UITag::MapRandom);
+    UIManager::Instance().CloseIfOpen(UITag::MapRandom);
 }
 
 void MatchManager::LoadCourse(std::function<void()> start) {
@@ -338,15 +338,10 @@ void MatchManager::EndRun() {
     FightModel::Instance().ResetCamera();
 }
 
-void MatchManager::CloseIfOpen(UITag tag) {
-    // To close a window that is not open would close all others.
-    if (UIManager::Instance().GetUI(tag)) UIManager::Instance().CloseUI(tag);
-}
-
 void MatchManager::TearDown() {
     if (!round_) return;
     EndRun();
-    CloseIfOpen(UITag::MapRandom);
+    UIManager::Instance().CloseIfOpen(UITag::MapRandom);
     GameManager::Instance().Reset();
     Models.DisposeModelCache();
 }

@@ -133,7 +133,6 @@ private:
 
     // Ends the run with its course, and all that waits for it.
     void EndRun();
-    static void CloseIfOpen(UITag tag);
     // Ends a battle that was not played to its end.
     void TearDown();
     void EndCallback();

@@ -2,6 +2,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
@@ -101,7 +102,7 @@ void MatchManager::OnRequestFailed(Varnis::Rooms::RoomError error) {
     if (isReconnect_ || Client->CurrentRoom() != nullptr) return;
     if (error == Varnis::Rooms::RoomError::RoomExists) return OpJoinRoom();
     OpLeaveRoom();
-    CloseIfOpen(UITag::Match);
+    UIManager::Instance().CloseIfOpen(UITag::Match);
     FloatingTipsManager::Instance().Fire("加入房间失败");
 }
 
@@ -177,7 +178,7 @@ Task<> MatchManager::OnReconnectSuccess() {
     // In the room, only the course is missing.
     if (ClientState == Client_State::InGame) co_return;
     OpLeaveRoom();
-    CloseIfOpen(UITag::Match);
+    UIManager::Instance().CloseIfOpen(UITag::Match);
 }
 
 void MatchManager::EndWaitForRoom() {

@@ -272,7 +272,7 @@ Task<> HUDWnd::StartGame() {
 }
 
 void HUDWnd::EndLoading() {
-    if (UIManager::Instance().GetUI(UITag::Loading)) UIManager::Instance().CloseUI(UITag::Loading);
+    UIManager::Instance().CloseIfOpen(UITag::Loading);
 }
 
 Task<> HUDWnd::StartGuide() {
