@@ -41,10 +41,6 @@ namespace {
 constexpr int kFirstWaiting = 15;
 constexpr int kLaterWaiting = 7;
 
-Kavra::Client::Modules::GameDataModule& GameData() {
-    return *GameGlobal::Client()->GameDataModule;
-}
-
 }  // namespace
 
 MatchManager::MatchManager() = default;
@@ -76,11 +72,11 @@ void MatchManager::InitConfig() {
 
 void MatchManager::TeachChangedAction(const Fight::TeachChangeData& change) {
     if (change.oldData) {
-        GameData().FightGuideId = change.oldData->tableID;
+        GameGlobal::GameDataModule()->FightGuideId = change.oldData->tableID;
         GameGlobal::Fire(EventConstants::OnFightGuideRemove);
     }
     if (change.newData) {
-        GameData().FightGuideId = change.newData->tableID;
+        GameGlobal::GameDataModule()->FightGuideId = change.newData->tableID;
         GameGlobal::Fire(EventConstants::OnFightGuideAdd);
     }
 }
@@ -95,7 +91,7 @@ Task<> MatchManager::BeginRound() {
     // Whoever came back for the end of a round is there as everybody else.
     if (isRunning_ && std::exchange(isReconnect_, false)) EndWaitForRoom();
     UnloadCurScene();
-    const GameMatchRoom room = GameData().GameMatchRoom;
+    const GameMatchRoom room = GameGlobal::GameDataModule()->GameMatchRoom;
     GameManager& shows = GameManager::Instance();
     if (!room || !RefreshConfig(room)) {
         EndCallback();
@@ -108,7 +104,7 @@ Task<> MatchManager::BeginRound() {
         // Whoever leaves early sees no results of the match before.
         if (shows.CurGroundCount == 0) {
             shows.ChampionRuntimePlayer = nullptr;
-            GameData().CurrentRoundData.SeasonRaceItem = nullptr;
+            GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem = nullptr;
         }
         UIManager::Instance().CloseUI(UITag::Match);
         UIManager::Instance().OpenUI(UITag::MapRandom);
@@ -186,9 +182,10 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     const Life round = round_;
     const auto maps = Varnis::MakeRef<Varnis::Array<std::int32_t>>(1);
     (*maps)[0] = mapId;
-    GameData().CreateSingleGameMatchRoom(maps);
-    const GameMatchRoom room = GameData().GameMatchRoom;
-    if (!start_.SetSingleGame(*room, mapId, GameData().GameMode == GameMode::STORY)) co_return;
+    const auto data = GameGlobal::GameDataModule();
+    data->CreateSingleGameMatchRoom(maps);
+    const GameMatchRoom room = data->GameMatchRoom;
+    if (!start_.SetSingleGame(*room, mapId, data->GameMode == GameMode::STORY)) co_return;
     RandomWaiting = 0;
     AddAvatars(room);
     SetGameCallback();
@@ -249,11 +246,11 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
         round = played.RoundCount;
         UnloadCurScene();
         RandomWaiting = kLaterWaiting;
-        start_.SetRound(*GameData().GameMatchRoom, round, 0);
+        start_.SetRound(*GameGlobal::GameDataModule()->GameMatchRoom, round, 0);
     }
     start_.Config->Assign(played);
     if (isThere) return;
-    AddAvatars(GameData().GameMatchRoom);
+    AddAvatars(GameGlobal::GameDataModule()->GameMatchRoom);
     static_cast<void>(Models.PreLoadModel());
     LoadCourse(nullptr);
 }
@@ -319,7 +316,7 @@ void MatchManager::OnRoundOver() {
     SetCustomProperties("PassPlayer", passPlayerIds);
     if (!isSignle_) RefreshChampion();
     simulation_.clear();
-    if (isSignle_ || !GameData().IsCuringMode()) return;
+    if (isSignle_ || !GameGlobal::GameDataModule()->IsCuringMode()) return;
     EndCallback();
     GameManager::Instance().Reset();
 }
@@ -357,7 +354,7 @@ void MatchManager::EndCallback() {
 void MatchManager::OnLocalGameOver() {
     TearDown();
     GameGlobal::Fire(EventConstants::OnExitBattle);
-    switch (GameData().GameMode) {
+    switch (GameGlobal::GameDataModule()->GameMode) {
         case GameMode::TIMING:
             return UIManager::Instance().OpenUI(UITag::TimeingRaceAccounts);
         case GameMode::STORY: {

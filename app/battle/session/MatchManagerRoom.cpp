@@ -27,7 +27,7 @@ namespace {
 constexpr float kTimeToReturn = 10;
 
 std::string RoomId() {
-    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     return room ? room->RoomId.Str() : std::string();
 }
 
@@ -136,7 +136,7 @@ const Property* MatchManager::GetCustonProperties(const std::string& key) const 
 }
 
 int MatchManager::GetNotAICount() const {
-    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     return room && room->GameMembers ? room->GameMembers->Count() - room->GetAICount() : 0;
 }
 
