@@ -16,7 +16,6 @@
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
@@ -304,11 +303,9 @@ void MatchManager::CheckRun() {
     if (!isRunning_ || BattleRuns::Instance().Runners().Default() != nullptr) return;
     isRunning_ = false;
     if (Client && hasBegun_) return Client->Disconnect();
-    OnPlayerActiveExit();
-    const char* const text = endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
-                             : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
-                                                                     : "加入房间失败";
-    FloatingTipsManager::Instance().ShowTipDialog("提示", text, nullptr, nullptr, true);
+    TurnAway(endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
+             : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
+                                                     : "加入房间失败");
 }
 
 void MatchManager::OnRoundOver() {
