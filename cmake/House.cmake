@@ -44,7 +44,7 @@ if(SANITIZE)
   # Without optimization, sanitizers compile twice as fast; -g1 is enough for the lines in their reports. What computes
   # whole battles is optimized, since tests play so many of them.
   target_compile_options(house_options INTERFACE
-    ${sanitizers} $<IF:$<BOOL:$<TARGET_PROPERTY:PLAYS_BATTLES>>,-O1,-O0> -g1 -fno-omit-frame-pointer)
+    ${sanitizers} $<IF:$<BOOL:$<TARGET_PROPERTY:PLAYS_BATTLES>>,-O1,-O0> -g1 -fno-omit-frame-pointer -fPIC)
   target_compile_definitions(house_options INTERFACE _GLIBCXX_ASSERTIONS)
   target_link_options(house_options INTERFACE ${sanitizers})
 endif()
@@ -59,7 +59,13 @@ if(CCACHE)
     CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
 
-# Libraries name their objects instead of holding them a second time, which saves gigabytes.
+# What players start is one file. With sanitizers, a hundred programs share their libraries: each would take most of a
+# gigabyte by itself.
+set(HOUSE_LIBRARIES STATIC)
+if(SANITIZE)
+  set(HOUSE_LIBRARIES SHARED)
+endif()
+# Static libraries name their objects instead of holding them a second time.
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
 
 # Programs keep the names of their functions, for the call stacks in logs.
@@ -132,7 +138,7 @@ function(house_library name)
     file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "")
     set(sources ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp)
   endif()
-  add_library(${name} STATIC ${sources})
+  add_library(${name} ${HOUSE_LIBRARIES} ${sources})
   set_target_properties(${name} PROPERTIES PLAYS_BATTLES ${ARG_PLAYS_BATTLES})
   if(ARG_PLAYS_BATTLES AND SANITIZE)
     house_precompiled(${name} house_battle_headers)

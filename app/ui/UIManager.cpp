@@ -44,11 +44,8 @@ double Now() {
 UIManager::UIManager()
     : font_(ABSystem::GetAsset<Engine::FontAsset>("/res/font/game.ab", "game")->Asset()),
       root_(Kui::MakeRef<Kui::Root>(*font_->Font)),
-      frames_(root_) {}
-
-UIManager::~UIManager() {
-    root_->Dispose();
-}
+      frames_(root_),
+      ending_(Application::Current().Ending().Subscribe([this] { root_->Dispose(); })) {}
 
 void UIManager::Init() {
     for (const std::string name : {"hyjxtj", "ResourceHanRoundedCN-Bold"})

@@ -30,7 +30,6 @@ namespace Quen {
 class UIManager : public Singleton<UIManager> {
 public:
     UIManager();
-    ~UIManager() override;
 
     // Without arguments, a window that was open before keeps those that it had. What cannot be opened is an
     // exception, and then everything is as before.
@@ -101,6 +100,8 @@ private:
     const std::shared_ptr<Engine::FontAsset> font_;
     const Kui::Ref<Kui::Root> root_;
     const Kui::RootFrames frames_;
+    // Windows show figures and hear components, so they go before the scenes.
+    const Varnis::Subscription ending_;
     std::map<UITag, Wnd> caches_;
     std::map<UITag, double> lastOpen_;  // in seconds of real time
     std::map<UILayerTag, Kui::Ref<UILayer>> layers_;

@@ -6,7 +6,7 @@
 namespace Varnis {
 
 const Assembly& ReflectAssembly() {
-    static const auto& assembly = *new Assembly("framework/reflect", {GeometryTypes(), XmlTypes()});
+    static const auto& assembly = *new Assembly("framework/reflect", {GeometryStructs(), XmlTypes()});
     return assembly;
 }
 

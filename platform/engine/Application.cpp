@@ -86,6 +86,7 @@ Application::Application(Settings settings)
 }
 
 Application::~Application() {
+    ending_();
     scenes_.DestroyAll();
     singletons_.Clear();
     ShareLog(nullptr);

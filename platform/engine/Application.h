@@ -123,6 +123,8 @@ public:
     // Raised at the beginning of a frame when the machine runs out of memory. Whoever keeps what can be made
     // again lets go of it. It belongs to the process, as memory does, so listeners outlive an application.
     static Varnis::Event<>& LowMemory();
+    // Raised once, while everything is still there. Singletons that hold things of the scenes let go of them.
+    Varnis::Event<>& Ending() noexcept { return ending_; }
 
     void Show(const std::string& line) const;
     // In the browser. Addresses that are not of the web are refused with an error in the log.
@@ -147,6 +149,7 @@ private:
     Engine::Input input_;
     int pacedFrameRate_ = 0;
     int exitCode_ = 0;
+    Varnis::Event<> ending_;
     Engine::DebugGui debugGui_;
     const Varnis::Subscription readInput_;
     const Varnis::Subscription drawGui_;

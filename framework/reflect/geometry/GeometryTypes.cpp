@@ -63,7 +63,7 @@ DESCRIBE_STRUCT(VoxelRectStripe, FIELD(VoxelRectStripe, LineP), FIELD(VoxelRectS
                 FIELD(VoxelRectStripe, LineRaidus), FIELD(VoxelRectStripe, Z),
                 FIELD(VoxelRectStripe, Height));
 
-std::span<const TypeFunction> GeometryTypes() {
+std::span<const TypeFunction> GeometryStructs() {
     return Types<Vector2, Vector3, Vector4, Quaternion, Matrix, BoundingBox, BoundingBox2D, BoundingSphere,
                  Plane, Ray, Point, Rectangle, RectangleF, Size2D, Size3D, Location2D, Location3D, Line2,
                  Triangle, VoxelCylinder, VoxelFan, VoxelStripe, VoxelRectStripe>;

@@ -48,6 +48,6 @@ DESCRIBE_TYPE(Varnis::Geometry::VoxelRectStripe);
 
 namespace Varnis {
 
-std::span<const TypeFunction> GeometryTypes();
+std::span<const TypeFunction> GeometryStructs();
 
 }  // namespace Varnis

@@ -118,6 +118,16 @@ TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
     EXPECT_EQ(role->Avatar->avatar->Get(AvatarPart::Hair), 100003u);
 }
 
+// Its windows still hold figures, and listen to the platform, when the application goes.
+TEST_F(ShortEveningTest, ClosesAtTheLogin) {
+    EXPECT_TRUE(IsOnTop(UITag::Login));
+}
+
+TEST_F(ShortEveningTest, ClosesWhileARoleIsMade) {
+    player->Find("account_input/content")->SetText("ann");
+    TapTo("btn_login", UITag::CreateCharacter);
+}
+
 TEST_F(ShortEveningTest, WithSeveralServersThePlayerChoosesOne) {
     const std::string entry = R"(<server id="{0}" name="{1}" address="127.0.0.1:{2}"/>)";
     folder.Write("serverlist.xml", "<servers><serverList>" + Varnis::Format(entry, 1, "Old Lighthouse", 9) +
