@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <pugixml.hpp>
 
+#include "framework/core/base/Symbols.h"
 #include "framework/core/types/ContainerTypes.h"
 #include "framework/io/Properties.h"
 #include "framework/io/stream/InputStream.h"
@@ -69,7 +70,9 @@ TEST(Properties, LoadsFiles) {
     EXPECT_EQ(Show(*Properties::LoadFromResource((folder / "a.properties").string())), "a:1|");
     EXPECT_FALSE(Properties::LoadFromResource((folder / "none").string()));
 
-    const std::string beside = std::filesystem::read_symlink("/proc/self/exe").string() + ".temporary";
+    std::filesystem::path beside =
+        PlaceOfCode(reinterpret_cast<const void*>(&Properties::LoadFromCodeBase)).File;
+    beside.replace_extension(".temporary");
     std::ofstream(beside) << "a=1\\\r\n2\r\n\r\nb=3";
     EXPECT_EQ(Show(Properties::LoadFromCodeBase(".temporary")), "a:12|b:3|");
     std::filesystem::remove(beside);

@@ -29,11 +29,12 @@ protected:
         if (!name.empty()) LogIn(name);
     }
 
-    // Some frames of a real client.
+    // Some frames of a real client. Files load in real time: a busy machine must not take them out of the race.
     static constexpr std::chrono::milliseconds kStep{250};
     void Pass() {
         rooms.Advance(kStep);
         application.Loop().Step(kStep);
+        while (application.Bundles().IsLoading()) application.Loop().Step(std::chrono::microseconds(1));
     }
     template <class Condition>
     void PassUntil(Condition condition) {

@@ -37,7 +37,9 @@ TEST(ExceptionExt, ErrorOfShowsWhateverWasThrown) {
 
 TEST(AssemblyExt, FindsTheFolderOfCode) {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    EXPECT_EQ(AssemblyExt::AssemblyDirectory<std::int32_t>(), program);
+    static const int ofThisProgram = 0;
+    EXPECT_EQ(AssemblyExt::LocationDirectory(&ofThisProgram), program);
+    EXPECT_TRUE(std::filesystem::is_directory(AssemblyExt::AssemblyDirectory<std::int32_t>()));
     const auto library = AssemblyExt::LocationDirectory(reinterpret_cast<const void*>(&std::terminate));
     EXPECT_TRUE(library.is_absolute());
     EXPECT_NE(library, program);
