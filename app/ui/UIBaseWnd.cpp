@@ -62,6 +62,11 @@ void UIBaseWnd::Close() {
     if (manager.IsOpen(*this)) manager.CloseUI(Info->Tag);
 }
 
+void UIBaseWnd::CloseForGood() {
+    UIBaseWnd::Close();
+    UIManager::Instance().UnCacheUI(Info->Tag, true);
+}
+
 void UIBaseWnd::Disposing() {
     IsOpened = false;
     resized_ = nullptr;

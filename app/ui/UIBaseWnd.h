@@ -48,6 +48,9 @@ public:
     virtual std::string ContentName() const { return Info->WndName(); }
 
 protected:
+    // Close of a window that is made anew each time.
+    void CloseForGood();
+
     virtual Varnis::Task<> OnAwake() { co_return; }
     void OnShown() override;
     virtual void OnPause() {}

@@ -160,6 +160,12 @@ void UIManager::CloseUI(UITag uiTag) {
         if (const Wnd top = GetTopUIBaseWnd()) top->Resume();
 }
 
+bool UIManager::CloseIfOpen(UITag uiTag) {
+    const bool isOpen = GetUI(uiTag) != nullptr;
+    if (isOpen) CloseUI(uiTag);
+    return isOpen;
+}
+
 void UIManager::CloseAll(bool ignoreHUD) {
     while (!showStack_.empty() && !(ignoreHUD && showStack_.back()->Info->Tag == UITag::HUD)) CloseTop();
 }

@@ -38,10 +38,8 @@ public:
     void Open(const UIBaseInfo& info, const Varnis::Ref<IArgs>& args = nullptr);
     // Down to the topmost window of that tag; all down to the HUD, when there is none.
     void CloseUI(UITag uiTag);
-    // The same, but nothing when there is none.
-    void CloseIfOpen(UITag uiTag) {
-        if (GetUI(uiTag)) CloseUI(uiTag);
-    }
+    // The same, but nothing when there is none. False then.
+    bool CloseIfOpen(UITag uiTag);
     void CloseAll(bool ignoreHUD);
 
     // The topmost one, or null.

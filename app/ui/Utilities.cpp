@@ -70,9 +70,13 @@ std::string GetTimeTxt(std::int32_t milliseconds) {
                   milliseconds % 1000 / 10);
 }
 
+// Clocks change while people play, so it takes no memory.
 std::string GetFormatTime(std::int32_t seconds, bool needHour) {
-    const std::string minutes = Format("{0:D2}:{1:D2}", seconds / 60 % 60, seconds % 60);
-    return needHour ? Format("{0:D2}:", seconds / 3600 % 24) + minutes : minutes;
+    const auto twoDigits = [](std::int32_t number) {
+        return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number);
+    };
+    const std::string minutes = twoDigits(seconds / 60 % 60) + ":" + twoDigits(seconds % 60);
+    return needHour ? twoDigits(seconds / 3600 % 24) + ":" + minutes : minutes;
 }
 
 std::string GetFormatMillTime(std::int64_t milliseconds, bool needHour) {

@@ -66,15 +66,21 @@ std::string DrawLetters(std::size_t count) {
     return letters;
 }
 
-// Everybody who plays here has an account of his own, and proves it by a token that never changes.
+std::string TokenName(const std::string& userId) {
+    return "publisher's token of " + userId;
+}
+// Everybody who plays here has an account of his own, and proves it by a token that never changes. Whose token
+// cannot be read any more is somebody new, since his account lets nobody in.
 std::string OwnAccount() {
     Engine::Preferences& preferences = Engine::Application::Current().Preferences();
-    if (!preferences.Has(kAccountKey)) preferences.SetText(kAccountKey, "player-" + DrawLetters(8));
+    const Engine::Secrets& secrets = Engine::Application::Current().Secrets();
+    if (secrets.Get(TokenName(preferences.GetText(kAccountKey))).empty())
+        preferences.SetText(kAccountKey, "player-" + DrawLetters(8));
     return preferences.GetText(kAccountKey);
 }
 std::string TokenOf(const std::string& userId) {
     Engine::Secrets& secrets = Engine::Application::Current().Secrets();
-    const std::string name = "publisher's token of " + userId;
+    const std::string name = TokenName(userId);
     if (secrets.Get(name).empty()) secrets.Set(name, DrawLetters(32));
     return secrets.Get(name);
 }

@@ -90,12 +90,12 @@ Task<> FrameShareExample(FrameShare& share){
 #include "app/core/figures/FrameShare.h.example"
 }
 
-Task<> FakeObjectExample(const Ref<PartMap>& worn, const Ref<Kui::Graph>& graph){
+Task<> FakeObjectExample(const Ref<PartMap>& worn, const Ref<Kui::Graph>& graph) {
 #include "app/core/figures/FakeObject.h.example"
 }
 
-Task<> CommonRoleModelExample(CommonRoleModel& figure_, const Ref<Kavra::Data::Info::QuenRoleInfo>& role,
-                              const Ref<Kui::Graph>& graph, float pixels) {
+void CommonRoleModelExample(CommonRoleModel& figure_, const Ref<Kavra::Data::Info::QuenRoleInfo>& role,
+                            const Ref<Kui::Graph>& graph, float pixels) {
 #include "app/core/figures/CommonRoleModel.h.example"
 }
 

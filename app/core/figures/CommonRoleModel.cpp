@@ -42,6 +42,17 @@ bool IsShownInTopWindow(std::uint32_t skeleton) {
 
 // ---- Who it is
 
+Task<> CommonRoleModel::ShowIn(Ref<Kui::Graph> graph, Ref<PartMap> worn) {
+    return ShowIn(shown_, std::move(graph), std::move(worn));
+}
+
+Task<> CommonRoleModel::ShowIn(ShownRef shown, Ref<Kui::Graph> graph, Ref<PartMap> worn) {
+    const Kui::Vector2 size = graph->Size();
+    co_await Dress(shown, Varnis::MakeRef<PartMap>(*worn), static_cast<int>(size.X), static_cast<int>(size.Y),
+                   nullptr);
+    if (shown->View) graph->Show(shown->View->KuiImage());
+}
+
 Task<> CommonRoleModel::RefreshModel(Ref<PartMap> worn, int width, int height,
                                      Kui::Ref<Kui::Component> window) {
     return Dress(shown_, Varnis::MakeRef<PartMap>(*worn), width, height, std::move(window));

@@ -13,8 +13,7 @@ namespace Quen {
 
 // The figure of somebody in a window, on its shadow. Whoever shows it has this as a member:
 //
-//     co_await figure_.RefreshModel(role->Avatar->avatar, 700, 850);
-//     figure_.AddTo(graph);
+//     static_cast<void>(figure_.ShowIn(graph, role->Avatar->avatar));
 //     …
 //     figure_.RotationModelY(0.2f * pixels);
 //
@@ -27,6 +26,8 @@ public:
     CommonRoleModel(const CommonRoleModel&) = delete;
     CommonRoleModel& operator=(const CommonRoleModel&) = delete;
 
+    // In a graph, as large as that is. It may go meanwhile.
+    Varnis::Task<> ShowIn(Kui::Ref<Kui::Graph> graph, Varnis::Ref<PartMap> worn);
     // The size is that of the picture, in pixels. Somebody who is there already changes his clothes, and then
     // shows off if he does so in the window on top (AvatarShow). That window gets the background of the
     // outfit when it is given.
@@ -81,6 +82,7 @@ private:
     };
     using ShownRef = std::shared_ptr<Shown>;
 
+    static Varnis::Task<> ShowIn(ShownRef shown, Kui::Ref<Kui::Graph> graph, Varnis::Ref<PartMap> worn);
     static Varnis::Task<> Show(ShownRef shown, Varnis::Task<ModelManager::View> loading, bool hasShadow);
     static Varnis::Task<> Dress(ShownRef shown, Varnis::Ref<PartMap> worn, int width, int height,
                                 Kui::Ref<Kui::Component> window);

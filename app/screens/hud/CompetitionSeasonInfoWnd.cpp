@@ -35,10 +35,7 @@ float HeightOf(std::int32_t rank) {
 // The last races of the player: each of them, what they come to, and how his places have moved.
 class CompetitionSeasonInfoWnd final : public UIBaseWnd {
 public:
-    void Close() override {
-        UIBaseWnd::Close();
-        UIManager::Instance().UnCacheUI(UITag::CompetitionSeasonInfo, true);
-    }
+    void Close() override { CloseForGood(); }
 
 protected:
     Task<> OnAwake() override {

@@ -26,10 +26,7 @@ namespace {
 // Which rank the player has after a ranked match, and how he got there. It is made anew each time.
 class GameAccountsWnd final : public UIBaseWnd {
 public:
-    void Close() override {
-        UIBaseWnd::Close();
-        UIManager::Instance().UnCacheUI(UITag::GameAccounts, true);
-    }
+    void Close() override { CloseForGood(); }
 
 protected:
     Task<> OnAwake() override {

@@ -7,7 +7,8 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/figures/GraphEffect.h"
 #include "app/screens/hud/MatchMembers.h"
-#include "app/ui/UIManager.h"
+#include "app/screens/hud/WaysBack.h"
+#include "app/ui/UIBaseWnd.h"
 #include "app/ui/Windows.h"
 #include "app/ui/content/GContent.h"
 #include "app/ui/content/PlayerNames.h"
@@ -15,7 +16,6 @@
 
 namespace Quen {
 
-using Kavra::Data::Info::GameMode;
 using MatchMembers::Member;
 using Varnis::Ref;
 using Varnis::Task;
@@ -25,10 +25,7 @@ namespace {
 // Who has won the match: one runner, or the side that has won on the ice. It is made anew each time.
 class GameChampionWnd final : public UIBaseWnd {
 public:
-    void Close() override {
-        UIBaseWnd::Close();
-        UIManager::Instance().UnCacheUI(UITag::GameChampion, true);
-    }
+    void Close() override { CloseForGood(); }
 
 protected:
     Task<> OnAwake() override {
@@ -111,10 +108,8 @@ private:
     }
 
     void OnBackClick() {
-        const auto choices = Choices();
-        const bool isRanked = !choices->IsCuringMode() && choices->GameMode == GameMode::RANK;
         Close();
-        UIManager::Instance().OpenUI(isRanked ? UITag::GameAccounts : UITag::GameMultiCommonSuccess);
+        OpenResults();
     }
 
     Ref<GContent> gContent_;

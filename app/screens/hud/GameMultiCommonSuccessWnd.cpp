@@ -4,8 +4,7 @@
 #include "app/battle/session/GameManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/MatchMembers.h"
-#include "app/ui/ClubWndArgs.h"
-#include "app/ui/OrganizeRoomArgs.h"
+#include "app/screens/hud/WaysBack.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/Windows.h"
@@ -19,7 +18,6 @@
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
-using Kavra::Data::Info::GameMode;
 using Kavra::Data::Info::PlayerNumMode;
 using MatchMembers::Member;
 using Varnis::Format;
@@ -104,20 +102,11 @@ private:
         const auto bar = (main_ > "levelProgress")->progress;
         bar->SetMaximum(static_cast<double>(progress.NeedExp));
         bar->SetValue(static_cast<double>(progress.Exp == 0 ? 1 : progress.Exp));
-        static_cast<void>(SetRoleModel());
-    }
-
-    Task<> SetRoleModel() {
-        const Ref<Kui::Node> self(shared_from_this());
-        const auto graph = (main_ > "roleGraph")->graph;
-        const Kui::Vector2 size = graph->Size();
         roleModel_.Dispose();
-        co_await roleModel_.RefreshModel(GameGlobal::CharacterModule()->GetAvatarInfo()->avatar,
-                                         static_cast<int>(size.X), static_cast<int>(size.Y));
-        if (!IsDisposed()) roleModel_.AddTo(graph);
+        static_cast<void>(roleModel_.ShowIn((main_ > "roleGraph")->graph, character.GetAvatarInfo()->avatar));
     }
 
-    // ---- The match. What no sheet knows stays as the layout has it.
+    // ---- The match
 
     void SetRoundInfo(int currentRound) const {
         const Member champion = GameManager::Instance().ChampionRuntimePlayer;
@@ -131,19 +120,25 @@ private:
     }
 
     void SetRewards() const {
+        const auto reward = Reward();
+        // The window may show those of the match before.
+        (main_ > "coinAddTxt")->text(Format("+{0}", reward ? (*reward->items_num)[1] : 0));
+        (main_ > "addExpTxt")->text(Format("+{0}", reward ? (*reward->items_num)[0] : 0));
+        if (reward) (main_ > "rewardIconLoader")->url(Utilities::GetItemIconUrl((*reward->items_id)[1]));
+    }
+
+    // Experience, and then something else. Null when no sheet knows it.
+    static Ref<Kavra::Data::Rows::Reward> Reward() {
         const GameDataManager& tables = GameDataManager::Instance();
         const auto& choices = *GameGlobal::Client()->GameDataModule;
         const auto race = choices.CurrentRoundData.SeasonRaceItem;
         const auto fight = race ? tables.GetGameFightReward(race->rank) : nullptr;
         const auto mode = static_cast<std::int32_t>(choices.GameMode);
-        if (!fight || !fight->Rewards || mode < 0 || mode >= fight->Rewards->Count()) return;
+        if (!fight || !fight->Rewards || mode < 0 || mode >= fight->Rewards->Count()) return nullptr;
         const auto reward = tables.TryGetFlagRewardTemplate((*fight->Rewards)[mode]);
-        if (!reward || !reward->items_id || !reward->items_num || reward->items_id->Count() < 2 ||
-            reward->items_num->Count() < 2)
-            return;
-        (main_ > "rewardIconLoader")->url(Utilities::GetItemIconUrl((*reward->items_id)[1]));
-        (main_ > "coinAddTxt")->text(Format("+{0}", (*reward->items_num)[1]));
-        (main_ > "addExpTxt")->text(Format("+{0}", (*reward->items_num)[0]));
+        const bool isWhole = reward && reward->items_id && reward->items_num &&
+                             reward->items_id->Count() >= 2 && reward->items_num->Count() >= 2;
+        return isWhole ? reward : nullptr;
     }
 
     void SetLeftTime() const {
@@ -199,17 +194,10 @@ private:
     // ---- What comes next
 
     static void GoOn(const Choices& choices) {
-        UIManager& windows = UIManager::Instance();
-        const bool isAlone = choices.PlayerNumMode == PlayerNumMode::SINGLE;
-        if (!choices.IsCuringMode() && choices.IsPrixGameMode()) return windows.OpenUI(UITag::PrixGame);
-        if (!isAlone)
-            return windows.OpenUI(UITag::OrganizeRoom, Varnis::MakeRef<OrganizeRoomArgs>(nullptr, false));
-        if (choices.IsCuringMode()) return windows.OpenUI(UITag::SimulationTraining);
-        if (choices.GameMode == GameMode::CLUB)
-            return windows.OpenUI(UITag::Club,
-                                  Varnis::MakeRef<ClubWndArgs>(ClubWndArgs::ClubWndOpenType::ClubMatch));
-        if (choices.GameMode == GameMode::RANK) return windows.OpenUI(UITag::RankingRace);
-        if (choices.GameMode == GameMode::REST) return windows.OpenUI(UITag::RaceMode);
+        if (choices.PlayerNumMode == PlayerNumMode::MULTIPLE && !choices.IsPrixGameMode())
+            return OpenTeamRoom();
+        if (choices.IsCuringMode()) return UIManager::Instance().OpenUI(UITag::SimulationTraining);
+        OpenSelection();
     }
 
     Ref<GContent> gContent_;

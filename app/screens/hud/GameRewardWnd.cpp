@@ -33,10 +33,7 @@ std::vector<Ref<Row>> AllOf(const auto& sheet) {
 // What one gets for each rank: once when it is reached, and at the end of the season.
 class GameRewardWnd final : public UIBaseWnd {
 public:
-    void Close() override {
-        UIBaseWnd::Close();
-        UIManager::Instance().UnCacheUI(UITag::GameReward, true);
-    }
+    void Close() override { CloseForGood(); }
 
 protected:
     Task<> OnAwake() override {

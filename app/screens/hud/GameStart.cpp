@@ -3,7 +3,7 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/core/GameGlobal.h"
-#include "app/screens/hud/LeaveBattle.h"
+#include "app/screens/hud/WaysBack.h"
 #include "client/data/GameDataManager.h"
 #include "client/modules/GameDataModule.h"
 
@@ -19,13 +19,12 @@ void GameStart::Init() {
 
 void GameStart::Refresh() {
     const std::int32_t mapId = GameGlobal::Client()->GameDataModule->CurrentRoundData.CurrentMapId;
-    if (const auto map = GameDataManager::Instance().GetMapTemplate(mapId)) {
-        constexpr int kRace = 1;
-        gContent->GetChild("mapNamTxt")->text(GameDataManager::Lang(map->Name));
-        gContent->GetChild("desTxt")->text(GameDataManager::Lang(map->Des));
-        gContent->GetChild("gameModeTxt")
-            ->text(GameDataManager::Lang(map->MapType == kRace ? "竞速赛" : "团队赛"));
-    }
+    const auto map = GameDataManager::Instance().GetMapTemplate(mapId);
+    constexpr int kRace = 1;
+    const char* const mode = map && map->MapType == kRace ? "竞速赛" : "团队赛";
+    gContent->GetChild("mapNamTxt")->text(map ? GameDataManager::Lang(map->Name) : "");
+    gContent->GetChild("desTxt")->text(map ? GameDataManager::Lang(map->Des) : "");
+    gContent->GetChild("gameModeTxt")->text(map ? GameDataManager::Lang(mode) : "");
     DoAnim();
     // Whoever runs stays.
     const Fight::FightController* const fight = Fight::FightBase::FightCtrl();

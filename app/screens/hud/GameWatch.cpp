@@ -5,7 +5,7 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/battle/session/MatchManager.h"
-#include "app/screens/hud/LeaveBattle.h"
+#include "app/screens/hud/WaysBack.h"
 #include "client/data/GameDataManager.h"
 
 namespace Quen {

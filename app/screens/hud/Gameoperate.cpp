@@ -55,8 +55,13 @@ int TargetScore() {
     return frame ? Simulation::FightRules::GetTargetScore(*frame) : 0;
 }
 
-// "own/other": what each team has to do.
-std::string PartFor(int team, const std::string& targets) {
+// What the player has to do. Teams can have different tasks: "own/other".
+std::string TargetOf(const Kavra::Data::Rows::Map& map) {
+    const std::string targets = GameDataManager::Lang(map.TeamDes);
+    if (static_cast<PlayMode>(map.MapType) != PlayMode::Oppose || targets.empty())
+        return GameDataManager::Lang(map.Des);
+    const Fight::FightController* const controller = FightBase::FightCtrl();
+    const int team = controller ? controller->GetTeamIndex() : 0;
     int part = 0;
     std::size_t begin = 0;
     for (std::size_t end; part < team - 1 && (end = targets.find('/', begin)) != std::string::npos; ++part)
@@ -134,13 +139,12 @@ void Gameoperate::SetRaceInfoByMode() {
     SetPage("showChat", isAlone ? 0 : 1);
     SetPage("showExitBtn", isAlone ? 1 : 0);
 
-    if (const auto map = GameDataManager::Instance().MapTemplates.Get(CurrentMapId())) {
-        SetText("mapNameTxt", GameDataManager::Lang(map->Name));
-        ShowTarget(GameDataManager::Lang(map->Des), GameDataManager::Lang(map->TeamDes));
-        GameGlobal::RaceModule()->GameMode = static_cast<PlayMode>(map->MapType);
-    }
-    const PlayMode mode = Mode();
-    if (mode != PlayMode::None) SetPage("showRaceMode", static_cast<int>(mode) - 1);
+    const auto map = GameDataManager::Instance().MapTemplates.Get(CurrentMapId());
+    const PlayMode mode = map ? static_cast<PlayMode>(map->MapType) : PlayMode::None;
+    GameGlobal::RaceModule()->GameMode = mode;
+    SetText("mapNameTxt", map ? GameDataManager::Lang(map->Name) : "");
+    SetText("targetTxt", map ? TargetOf(*map) : "");
+    SetPage("showRaceMode", std::max(static_cast<int>(mode) - 1, 0));
     if (mode == PlayMode::integral) SetPage("showTime", 2);
     if (mode == PlayMode::Speed || mode == PlayMode::Oppose) SetPage("showTime", 1);
     if (mode == PlayMode::Oppose) {
@@ -159,13 +163,6 @@ void Gameoperate::SetRaceInfoByMode() {
         SetPage("showTime", 0);
         SetPage("showExitBtn", 0);
     }
-}
-
-void Gameoperate::ShowTarget(const std::string& target, const std::string& teamTargets) const {
-    const Fight::FightController* const controller = FightBase::FightCtrl();
-    const bool isForTeams = Mode() == PlayMode::Oppose && !teamTargets.empty();
-    SetText("targetTxt",
-            isForTeams ? PartFor(controller ? controller->GetTeamIndex() : 0, teamTargets) : target);
 }
 
 // ---- In each frame

@@ -30,7 +30,6 @@ private:
     void SetText(const char* field, const std::string& text) const;
 
     void SetRaceInfoByMode();
-    void ShowTarget(const std::string& target, const std::string& teamTargets) const;
     void ShowClock();
     void ShowCounts();
     void ShowTeamScores();

@@ -95,6 +95,7 @@ void HUDWnd::AddPart(Ref<T>& part) {
     part = Varnis::MakeRef<T>();
     part->Init();
     part->AddTo(View());
+    parts_.push_back(part);
 }
 
 void HUDWnd::BindButtonEvent() {
@@ -190,11 +191,9 @@ void HUDWnd::Disposing() {
 
 void HUDWnd::Updating(double seconds) {
     UIBaseWnd::Updating(seconds);
-    ShowFps(static_cast<float>(seconds));
     const auto frameTime = static_cast<float>(seconds);
-    gameoperate_type_->OnUpdate(frameTime);
-    gamecountdown_type_->OnUpdate(frameTime);
-    gameplayername_type_->OnUpdate(frameTime);
+    ShowFps(frameTime);
+    for (const Ref<BaseHUDComp>& part : parts_) part->OnUpdate(frameTime);
 }
 
 void HUDWnd::ShowFps(float seconds) {
@@ -281,8 +280,7 @@ Task<> HUDWnd::StartGuide() {
     co_await Utilities::Delay(3);
     if (client != GameGlobal::Client()) co_return;
     client->GameDataModule->GameMode = GameMode::GUIDE;
-    MatchManager::Instance().StartSingleGame(
-        kGuideMap, [] { UIManager::Instance().CloseUI(UITag::Loading); }, MatchState::TimeSingle);
+    MatchManager::Instance().StartSingleGame(kGuideMap, EndLoading, MatchState::TimeSingle);
 }
 
 void HUDWnd::TellPublisher() {
@@ -303,14 +301,9 @@ void HUDWnd::TellPublisher() {
 // ---- States
 
 void HUDWnd::HideAll() {
-    gameoperate_type_->Hide();
-    gamestart_type_->Hide();
-    gamecountdown_type_->Hide();
-    gameweedout_type_->Hide();
-    gameroundover_type_->Hide();
-    gamesuccess_type_->Hide();
-    gamedressup_type_->Hide();
-    gamewatch_type_->Hide();
+    // Names belong to several states.
+    for (const Ref<BaseHUDComp>& part : parts_)
+        if (part != gameplayername_type_) part->Hide();
     UiExtensions::Hide(other_type_, *View());
     UiExtensions::Hide(main_type_, *View());
 }

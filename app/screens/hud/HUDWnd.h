@@ -108,6 +108,7 @@ private:
     Varnis::Ref<GameSuccess> gamesuccess_type_;
     Varnis::Ref<GameDressUp> gamedressup_type_;
     Varnis::Ref<GameWatch> gamewatch_type_;
+    std::vector<Varnis::Ref<BaseHUDComp>> parts_;  // all of them
 
     FigureAtHome figure_;
     GraphEffect startEffect_;

@@ -1,7 +1,7 @@
 #include "app/screens/hud/LobbyChat.h"
 
 #include "app/core/Upstairs.h"
-#include "app/ui/content/PlayerNames.h"
+#include "app/ui/widgets/ChatLine.h"
 
 namespace Quen {
 
@@ -24,9 +24,7 @@ void LobbyChat::OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args) {
         chatData_.push_back(args->Message);
     else
         chatData_ = Upstairs::Instance().Messages().GetAllMessageList();
-    std::erase_if(chatData_, [](const Message& message) {
-        return message->ChatType == ImChatType::Private || message->BodyType != ImChatMessage::kText;
-    });
+    std::erase_if(chatData_, [](const Message& message) { return !ChatLine::IsForAll(*message); });
     if (chatData_.size() > kMostMessages) chatData_.erase(chatData_.begin(), chatData_.end() - kMostMessages);
     chatList_->Refresh(chatData_);
     if (!chatData_.empty()) chatList_->List()->ScrollToRow(static_cast<int>(chatData_.size()) - 1);
@@ -34,12 +32,9 @@ void LobbyChat::OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args) {
 
 void LobbyChat::RenderChatListItem(int index, const Message& message,
                                    const Varnis::Ref<GContent>& item) const {
-    const std::string name = PlayerNames::SenderOf(*message);
-    (item > "content")->text(name.empty() ? message->Text : name + ":" + message->Text);
+    ChatLine::Show(*message, *item->root);
     const bool isNewest = index + 1 == static_cast<int>(chatData_.size());
     (item > "content")->textField->SetStyle(isNewest ? "small" : "caption");
-    const bool isLobby = message->ReceiverId == Upstairs::Instance().Messages().GetLobbyChannelId();
-    (item > "type")->selectedIndex(isLobby ? 0 : 1);
 }
 
 }  // namespace Quen

@@ -2,9 +2,8 @@
 
 #include "app/battle/session/EnterBattle.h"
 #include "app/core/GameGlobal.h"
-#include "app/ui/ClubWndArgs.h"
+#include "app/screens/hud/WaysBack.h"
 #include "app/ui/InvitePopArgs.h"
-#include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
@@ -14,42 +13,6 @@
 namespace Quen {
 
 using Kavra::Client::EventConstants;
-using Kavra::Data::Info::GameMode;
-using Kavra::Data::Info::PlayerNumMode;
-using Varnis::MakeRef;
-
-namespace {
-
-bool IsOpen(UITag tag) {
-    return static_cast<bool>(UIManager::Instance().GetUI(tag));
-}
-
-void OpenRoom() {
-    UIManager::Instance().OpenUI(UITag::OrganizeRoom, MakeRef<OrganizeRoomArgs>(nullptr, false));
-}
-
-// Where the player came from when he began to look for a match.
-void OpenSelection(const Kavra::Client::Modules::GameDataModule& game) {
-    UIManager& windows = UIManager::Instance();
-    if (game.IsPrixGameMode()) return windows.OpenUI(UITag::PrixGame);
-    const bool isAlone = game.PlayerNumMode == PlayerNumMode::SINGLE;
-    switch (game.GameMode) {
-        case GameMode::RANK:
-            return isAlone ? windows.OpenUI(UITag::RankingRace) : OpenRoom();
-        case GameMode::REST:
-            return isAlone ? windows.OpenUI(UITag::RaceMode) : OpenRoom();
-        case GameMode::CURLING:
-            return isAlone ? windows.OpenUI(UITag::SimulationTraining) : OpenRoom();
-        case GameMode::CLUB:
-        case GameMode::CLUBCURLING:
-            if (!isAlone) return OpenRoom();
-            return windows.OpenUI(UITag::Club, MakeRef<ClubWndArgs>(ClubWndArgs::ClubWndOpenType::ClubMatch));
-        default:
-            return;
-    }
-}
-
-}  // namespace
 
 void MatchRoomFlow::Register() {
     client_.Register<&MatchRoomFlow::OnInvite>(EventConstants::OnInvite, this);
@@ -64,7 +27,7 @@ void MatchRoomFlow::Register() {
 }
 
 void MatchRoomFlow::OnInvite() {
-    UIManager::Instance().OpenUI(UITag::InvitePop, MakeRef<InvitePopArgs>());
+    UIManager::Instance().OpenUI(UITag::InvitePop, Varnis::MakeRef<InvitePopArgs>());
 }
 
 void MatchRoomFlow::OnGameTeamStartMatch() {
@@ -75,8 +38,7 @@ void MatchRoomFlow::OnGameTeamStartMatch() {
     if (leader->Role->uuid != client->CharacterModule->GetRoleId())
         static_cast<void>(client->GameTeamModule->GameTeamPrepare(true));
     if (client->GameDataModule->IsCuringMode()) return;
-    // To close a window that is not open would close all others.
-    if (IsOpen(UITag::OrganizeRoom)) UIManager::Instance().CloseUI(UITag::OrganizeRoom);
+    UIManager::Instance().CloseIfOpen(UITag::OrganizeRoom);
     UIManager::Instance().OpenUI(UITag::Match);
 }
 
@@ -84,11 +46,10 @@ void MatchRoomFlow::OnGameTeamStartMatch() {
 void MatchRoomFlow::OnGameMatchRoomUpdate() {
     const auto& game = *GameGlobal::Client()->GameDataModule;
     if (game.GameMatchRoom) return;
-    if (IsOpen(UITag::Match))
-        UIManager::Instance().CloseUI(UITag::Match);
-    else if (!game.IsCuringMode() || !IsOpen(UITag::OrganizeRoom))
-        return;
-    OpenSelection(game);
+    UIManager& windows = UIManager::Instance();
+    const bool hasWaited =
+        windows.CloseIfOpen(UITag::Match) || (game.IsCuringMode() && windows.GetUI(UITag::OrganizeRoom));
+    if (hasWaited) OpenSelection();
 }
 
 void MatchRoomFlow::OnGameMatchRoomStartGame() {

@@ -94,17 +94,9 @@ private:
         root_->Child("LastCostTimeTxt")->SetText(Utilities::GetTimeTxt(time));
         root_->Child("MapNameTxt")->SetText(GameDataManager::Lang(currentMap_->Name));
         static_cast<void>(ShowTitle(client->MatchModule->TitleIndex));
-        static_cast<void>(SetRoleModel());
+        static_cast<void>(roleModel_.ShowIn(root_->Child<Kui::Graph>("RoleModelImg"),
+                                            client->CharacterModule->GetAvatarInfo()->avatar));
         static_cast<void>(client->RankModule->SubmitTimingRaceScore(static_cast<float>(time), mapId));
-    }
-
-    Task<> SetRoleModel() {
-        const Ref<Kui::Node> self(shared_from_this());
-        const auto graph = root_->Child<Kui::Graph>("RoleModelImg");
-        const Kui::Vector2 size = graph->Size();
-        co_await roleModel_.RefreshModel(GameGlobal::CharacterModule()->GetAvatarInfo()->avatar,
-                                         static_cast<int>(size.X), static_cast<int>(size.Y));
-        if (!IsDisposed()) roleModel_.AddTo(graph);
     }
 
     // It shows without its effect, too.

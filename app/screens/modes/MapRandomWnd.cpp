@@ -7,6 +7,7 @@
 #include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/GameTransitionArgs.h"
+#include "app/screens/hud/WaysBack.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GameDataModule.h"
@@ -18,7 +19,6 @@ namespace Quen {
 
 using Kavra::Client::EventConstants;
 using Kavra::Data::GameDataManager;
-using Kavra::Data::Info::GameMode;
 using Varnis::Ref;
 using Varnis::Task;
 using MapRow = Ref<Kavra::Data::Rows::Map>;
@@ -36,10 +36,7 @@ constexpr float kLongestShow = 1.5f;  // of the chosen map
 class MapRandomWnd final : public UIBaseWnd {
 public:
     // It is made anew for each round.
-    void Close() override {
-        UIBaseWnd::Close();
-        UIManager::Instance().UnCacheUI(UITag::MapRandom, true);
-    }
+    void Close() override { CloseForGood(); }
 
 protected:
     Task<> OnAwake() override {
@@ -190,9 +187,7 @@ private:
     void OnBackClick() {
         Stop();
         Close();
-        GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
-        UIManager::Instance().OpenUI(Data().GameMode == GameMode::RANK ? UITag::GameAccounts
-                                                                       : UITag::GameMultiCommonSuccess);
+        LeaveBattle();
     }
 
     ClientFollower client_;

@@ -2,7 +2,7 @@
 
 #include "app/core/Upstairs.h"
 #include "app/ui/UIManager.h"
-#include "app/ui/content/PlayerNames.h"
+#include "app/ui/widgets/ChatLine.h"
 
 namespace Quen {
 
@@ -22,14 +22,7 @@ void CommonChatBar::OnRefreshChat(const Ref<ChatEventArgs>& args) {
         if (all.empty()) return;
         message = all.back();
     }
-    if (message->ChatType != ImChatType::Private && message->BodyType == ImChatMessage::kText) Show(*message);
-}
-
-void CommonChatBar::Show(const ImChatMessage& message) {
-    const std::string name = PlayerNames::SenderOf(message);
-    Child("chatContent/content")->SetText(name.empty() ? message.Text : name + ":" + message.Text);
-    const bool isLobby = message.ReceiverId == Upstairs::Instance().Messages().GetLobbyChannelId();
-    Child<Kui::Component>("chatContent")->Controller("type")->Select(isLobby ? 0 : 1);
+    if (ChatLine::IsForAll(*message)) ChatLine::Show(*message, *Child<Kui::Component>("chatContent"));
 }
 
 }  // namespace Quen

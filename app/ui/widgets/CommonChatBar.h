@@ -13,7 +13,6 @@ protected:
 
 private:
     void OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args);
-    void Show(const ImChatMessage& message);
 
     ClientFollower client_;
 };

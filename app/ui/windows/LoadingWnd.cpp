@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "app/core/figures/CommonSkelo.h"
-#include "app/ui/UIManager.h"
+#include "app/ui/UIBaseWnd.h"
 #include "app/ui/Windows.h"
 #include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Root.h"
@@ -13,10 +13,7 @@ namespace {
 // A picture that moves over the whole screen. It is made anew each time, and its package goes with it.
 class LoadingWnd : public UIBaseWnd {
 public:
-    void Close() override {
-        UIBaseWnd::Close();
-        UIManager::Instance().UnCacheUI(UITag::Loading, true);
-    }
+    void Close() override { CloseForGood(); }
 
 protected:
     Varnis::Task<> OnAwake() override {

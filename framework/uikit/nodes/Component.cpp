@@ -37,7 +37,8 @@ Ref<Node> Component::Find(std::string_view path) const {
     if (error == std::errc() && last == name.data() + name.size() && name.front() != '-') {
         child = ChildAt(index);
     } else {
-        const auto found = std::ranges::find(children_, name, [](const auto& node) { return node->Name(); });
+        const auto found =
+            std::ranges::find_if(children_, [&](const auto& node) { return node->Name() == name; });
         if (found != children_.end()) child = *found;
     }
     if (end == std::string_view::npos || !child) return child;

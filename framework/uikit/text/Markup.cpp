@@ -1,7 +1,10 @@
 #include "framework/uikit/text/Markup.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
+
+#include "framework/uikit/text/MarkupColours.h"
 
 namespace Kui {
 
@@ -11,6 +14,15 @@ namespace {
 constexpr std::size_t LongestTag = 512;
 // Beyond this, no length means anything.
 constexpr float LargestPicture = 4096;
+
+struct ShownColour {
+    Colour Written;
+    Colour Shown;
+};
+std::vector<ShownColour>& ShownColours() {
+    static auto& colours = *new std::vector<ShownColour>;
+    return colours;
+}
 
 // Takes a text apart from its front.
 class Scanner {
@@ -60,7 +72,9 @@ std::optional<Colour> ReadColour(std::string_view text) {
     if (text.size() != 7 || text[0] != '#' ||
         std::from_chars(text.data() + 1, end, rgb, 16) != std::from_chars_result{end, std::errc()})
         return std::nullopt;
-    return Colour::Of(rgb);
+    const Colour written = Colour::Of(rgb);
+    const auto other = std::ranges::find(ShownColours(), written, &ShownColour::Written);
+    return other != ShownColours().end() ? other->Shown : written;
 }
 
 std::optional<float> ReadLength(std::string_view text) {
@@ -205,6 +219,11 @@ private:
 };
 
 }  // namespace
+
+void ShowMarkupColour(const Colour& written, const Colour& shown) {
+    std::erase_if(ShownColours(), [&](const ShownColour& colour) { return colour.Written == written; });
+    ShownColours().push_back({written, shown});
+}
 
 void ReadMarkup(std::string_view text, Markup markup, const TextVariables& variables,
                 std::vector<TextPart>& parts) {

@@ -45,10 +45,11 @@ TEST_F(UIManagerTest, AWindowThatClosedMeanwhileLeavesTheOthersAlone) {
     manager.OpenUI(UITag::HUD);
     manager.OpenUI(UITag::Shop);
     const auto shop = manager.GetUI(UITag::Shop);
-    shop->Close();
+    EXPECT_TRUE(manager.CloseIfOpen(UITag::Shop));
     manager.OpenUI(UITag::Task);
     ToldWnd::Take();
     shop->Close();
+    EXPECT_FALSE(manager.CloseIfOpen(UITag::Shop));
     EXPECT_EQ(ToldWnd::Take(), Lines());
     EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Task}));
 }

@@ -119,6 +119,19 @@ TEST_F(SimpleSDKTest, TheStandInKnowsEveryMethod) {
     EXPECT_EQ(errors, Lines{});
 }
 
+// His old account would let nobody in.
+TEST_F(SimpleSDKTest, WhoseTokenIsLostIsSomebodyNew) {
+    const auto standIn = std::make_shared<SdkStandIn>();
+    Start(standIn);
+    SimpleAndroid sdk(*standIn);
+    sdk.ShowLogin("");
+    const std::string account = sdk.GetUserInfo()->Get(SDKKey::UserId);
+    sdk.ShowLogout();
+    application->Secrets().Remove("publisher's token of " + account);
+    sdk.ShowLogin("");
+    EXPECT_NE(SimpleAndroid(*standIn).GetUserInfo()->Get(SDKKey::UserId), account);
+}
+
 TEST_F(SimpleSDKTest, ThePlayerMayTakeTheirTime) {
     const auto standIn = std::make_shared<SdkStandIn>(nullptr);
     Start(standIn);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/uikit/text/Markup.h"
+#include "framework/uikit/text/MarkupColours.h"
 
 namespace Kui {
 namespace {
@@ -50,6 +51,11 @@ TEST(MarkupTest, ReadsWhatItKnowsAndShowsTheRest) {
         {"", ""},
     };
     for (const auto& [text, parts] : cases) EXPECT_EQ(Told(text), parts) << text;
+}
+
+TEST(MarkupTest, OldColoursShowAsNewOnes) {
+    ShowMarkupColour(Colour::Of(0xabcdef), Colour::Of(0x123456));
+    EXPECT_EQ(Told("[color=#abcdef]a[/color][color=#abcdee]b[/color]"), "a#123456|b#abcdee");
 }
 
 TEST(MarkupTest, ValuesAreNoMarkup) {

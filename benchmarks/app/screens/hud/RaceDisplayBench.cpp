@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <benchmark/benchmark.h>
 #include <chrono>
+#include <cmath>
 #include <thread>
 
 #include "app/battle/runtime/FightBase.h"
@@ -15,8 +17,11 @@
 #include "app/ui/Utilities.h"
 #include "benchmarks/framework/geometry/AllocationCount.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GameMatchModule.h"
+#include "framework/rooms/server/LocalRooms.h"
+#include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/player/Player.h"
-#include "gate/server/News.h"
+#include "gate/server/Flags.h"
 
 namespace Quen {
 namespace {
@@ -28,18 +33,35 @@ public:
         static Race& race = *new Race();
         return race;
     }
-    void Frame() { application_.Loop().Step(std::chrono::microseconds(16'667)); }
+    // All others run side by side in front of the camera, wherever they are.
+    void Frame() {
+        Pass();
+        const Fight::FightController& fight = *Fight::FightBase::FightCtrl();
+        const Engine::Transform& camera = fight.cameraControl->RoleCamera()->Object().Transform();
+        const double time = application_.Loop().GameSeconds();
+        float across = -4;
+        for (const auto& [id, anchor] : fight.PlayerNamePos) {
+            if (!anchor) continue;
+            anchor->SetActive(true);
+            anchor->Transform().SetPosition(camera.Position() + camera.Forward() * 12 +
+                                            camera.Right() * across +
+                                            camera.Up() * static_cast<float>(std::sin(time + across)));
+            across += 0.25F;
+        }
+    }
 
 private:
     Race() {
+        MatchManager::Instance().Network = &rooms_;
         StartClient(application_.Scenes());
         UIManager::Instance();
         Until([] { return static_cast<bool>(UIManager::Instance().GetUI(UITag::Login)); });
         const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
         Kui::Player player(root.As<Kui::Root>());
+        home_.GiveRole("ann");
         home_.Server().WithPlayers([](Gate::Server::Players& players) {
-            players.Lobby().On<Gate::Server::RoleBegan>()(players.AddRole(players.GetOrAdd("ann"), "ann", 0),
-                                                          Gate::Server::RoleBegan{});
+            for (Gate::Server::Player* const player : players.All())
+                Gate::Server::Flags::Set(*player, Kavra::Data::GameDataManager::GetSkillFlagKey(13), 1);
         });
         player.Find("account_input/content")->SetText("ann");
         player.Find("password_input/content")->SetText("secret");
@@ -48,27 +70,39 @@ private:
         Until([] { return static_cast<bool>(UIManager::Instance().GetUI(UITag::HUD)); });
         // What the lobby asks at first has been answered then.
         for (int i = 0; i < 100; ++i) {
-            Frame();
+            Pass();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        GameGlobal::Client()->GameDataModule->GameMode = Kavra::Data::Info::GameMode::STORY;
-        MatchManager::Instance().StoryPointId = 103;
-        MatchManager::Instance().StartSingleGame(1002, nullptr, MatchState::StorySingle);
+        GameGlobal::Client()->GameDataModule->GameMode = Kavra::Data::Info::GameMode::RANK;
+        const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(1);
+        Until([&] { return asked.IsCompleted(); });
+        home_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
         Until([] {
-            return Fight::FightBase::FightState() == Simulation::EGameplayState::InProgress &&
-                   Fight::FightBase::FightStateTime() > Lockstep::Fixed(3);
+            // Nobody passes there as long as this lasts.
+            constexpr int kMap = 1001;
+            const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+            if (room && room->FixedMap) (*room->FixedMap)[0] = kMap;
+            return Fight::FightBase::FightState() == Simulation::EGameplayState::InProgress;
         });
     }
     template <class Condition>
     void Until(Condition condition) {
         while (!condition()) {
-            Frame();
+            Pass();
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
     }
 
+    void Pass() {
+        rooms_.Advance(std::chrono::milliseconds(16));
+        application_.Loop().Step(std::chrono::milliseconds(16));
+    }
+
+    Varnis::Rooms::LocalRooms rooms_;
     Engine::Application application_{{.log = [](auto&&...) {}}};
-    HomeServer home_{{.Folder = "build/lobby/bench-race", .KeepsPlayers = false}};
+    HomeServer home_{{.Folder = "build/lobby/bench-race",
+                      .KeepsPlayers = false,
+                      .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}};
 };
 
 // What the display itself does in a frame: 32 names, clock, counts, controls and a skill that cools down.
@@ -83,18 +117,27 @@ void FrameOfTheRacesDisplay(benchmark::State& state) {
         part->AddTo(hub);
         part->Show();
     }
+    const auto partAt = [&](int fromEnd) {
+        return hub->ChildAt(hub->ChildCount() - fromEnd).As<Kui::Component>();
+    };
+    const auto coolDown = partAt(1)->Child<Kui::Loader>("gameSkillBtn/SkillIcon/cdIconLoader");
+    controls->OnUpdate(0);
     std::int64_t allocations = 0;
+    float rest = 1;
     for (auto _ : state) {
         state.PauseTiming();
         race.Frame();
-        const std::int64_t before = AllocationCount();
+        const std::int64_t before = OwnAllocationCount();
         state.ResumeTiming();
         controls->OnUpdate(1 / 60.0F);
         names->OnUpdate(1 / 60.0F);
-        allocations += AllocationCount() - before;
+        coolDown->SetAmount(rest -= 1 / 600.0F);
+        allocations += OwnAllocationCount() - before;
     }
-    state.counters["allocations"] =
-        static_cast<double>(allocations) / static_cast<double>(state.iterations());
+    state.counters["allocations"] = static_cast<double>(allocations);
+    const auto labels = partAt(2)->Child<Kui::Component>("fullscreen_bg")->Children();
+    state.counters["names"] = static_cast<double>(
+        std::ranges::count_if(labels, [](const auto& label) { return label->IsVisible(); }));
     names->Hide();
     controls->Hide();
 }
@@ -106,11 +149,12 @@ void PointsProjectedAndNodesMoved(benchmark::State& state) {
     const auto hub = UIManager::Instance().GetUI(UITag::HUD)->View();
     std::vector<Kui::Ref<Kui::Component>> nodes(32);
     for (auto& node : nodes) hub->AddChild(node = Utilities::GetGComponent(UITag::GameHUD, "TopName"));
-    const Engine::Vector3 point =
-        Fight::FightBase::FightCtrl()->PlayerNamePos.begin()->second->Transform().Position();
+    const Engine::Transform& camera =
+        Fight::FightBase::FightCtrl()->cameraControl->RoleCamera()->Object().Transform();
     for (auto _ : state) {
         state.PauseTiming();
         race.Frame();
+        const Engine::Vector3 point = camera.Position() + camera.Forward() * 12;
         state.ResumeTiming();
         for (const auto& node : nodes) {
             Kui::Vector2 place;

@@ -3,11 +3,13 @@
 #include "app/battle/runtime/InputBase.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneManager.h"
+#include "app/ui/Utilities.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/text/TextField.h"
 #include "platform/window/ScriptedWindow.h"
+#include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/match/Matches.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -283,6 +285,44 @@ TEST_F(HudTest, NothingThatOtherPlayersSendStopsARace) {
     for (int i = 0; i < 10; ++i) Pass();
     EXPECT_FALSE(bubble->IsVisible()) << "two seconds are over";
     callNonsense();
+    EXPECT_EQ(State(), EGameplayState::InProgress);
+}
+
+TEST_F(HudTest, AMapThatNoSheetKnowsShowsWhatTheLayoutSays) {
+    constexpr int kUnknown = 987'654;
+    const auto push = [&] {
+        const auto notify = MakeRef<CLGameMatchRoomNty>();
+        notify->GameMatchRoomData = MakeRef<GameMatchRoomData>();
+        notify->GameMatchRoomData->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
+        notify->GameMatchRoomData->FixedMap = MakeRef<Varnis::Array<std::int32_t>>(1);
+        (*notify->GameMatchRoomData->FixedMap)[0] = kUnknown;
+        home.Server().Push(notify);
+        PassUntil([&] {
+            const auto& room = Data().GameMatchRoom;
+            return room && room->FixedMap && (*room->FixedMap)[0] == kUnknown;
+        });
+    };
+    push();
+    EXPECT_EQ(Shown(), (std::set<std::string>{"lobby", "scene"}));
+
+    StartAlone(1001);
+    Fire(EventConstants::OnEnterBattle);
+    using Field = std::pair<const char*, const char*>;
+    constexpr Field Fields[] = {{"GameOperate", "mapNameTxt"},
+                                {"GameOperate", "targetTxt"},
+                                {"GameStart", "mapNamTxt"},
+                                {"GameStart", "desTxt"},
+                                {"GameStart", "gameModeTxt"}};
+    for (const auto& [part, field] : Fields) EXPECT_NE(Part(part)->Child(field)->Text(), "") << field;
+    push();
+    Data().CurrentRoundData.CurrentMapId = kUnknown;
+    Fire(EventConstants::OnEnterBattle);
+    Fire(EventConstants::OnGameOperate);
+    for (const auto& [part, field] : Fields) {
+        const auto layout = Utilities::GetGComponent(UITag::GameHUD, part);
+        EXPECT_EQ(Part(part)->Child(field)->Text(), layout->Child(field)->Text()) << field;
+    }
+    for (int i = 0; i < 5; ++i) Pass();
     EXPECT_EQ(State(), EGameplayState::InProgress);
 }
 

@@ -87,5 +87,17 @@ TEST_F(PhasesTest, EachTapShowsTheNextRunner) {
     EXPECT_EQ(Runner(), first);
 }
 
+TEST_F(PhasesTest, WhoeverIsGoneIsWatchedForTwoMoreSeconds) {
+    LookForMatch();
+    PassUntil([&] { return State() == HUDType::Gameoperate; });
+    GameGlobal::Fire(EventConstants::OnGameWatch);
+    constexpr int kGone = 999;
+    Fight::FightBase::FightCtrl()->SetLookPlayer(kGone);
+    Seconds(1.5);
+    EXPECT_EQ(Runner(), kGone);
+    Seconds(1);
+    EXPECT_NE(Runner(), kGone);
+}
+
 }  // namespace
 }  // namespace Quen

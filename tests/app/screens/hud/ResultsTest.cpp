@@ -146,6 +146,32 @@ TEST_F(ResultsTest, ShowWhatMakesSenseOfABrokenMatch) {
     EXPECT_EQ(name(4), "P");
 }
 
+TEST_F(ResultsTest, ShowWhatTheLayoutSaysOfWhatNoSheetKnows) {
+    constexpr int kUnknown = 987'654;
+    // This window stays from one match to the next.
+    Data().GameMode = GameMode::CURLING;
+    const auto race = Data().CurrentRoundData.SeasonRaceItem = MakeRef<SeasonRaceItem>();
+    for (const int rank : {1, kUnknown}) {
+        race->rank = rank;
+        Open(UITag::GameMultiCommonSuccess);
+        EXPECT_EQ(TextOf("MainContent/coinAddTxt") == "+0", rank == kUnknown);
+        EXPECT_EQ(TextOf("MainContent/addExpTxt") == "+0", rank == kUnknown);
+        UIManager::Instance().CloseAll(true);
+    }
+
+    race->mapId = race->rank = kUnknown;
+    race->GameMode = static_cast<GameMode>(99);
+    home.Server().WithPlayers([&](Gate::Server::Players& players) {
+        for (Gate::Server::Player* const player : players.All())
+            player->Get<Kavra::Data::Proto::QuenRaceInfo>().RaceList->Add(race);
+    });
+    Open(UITag::CompetitionSeasonInfo);
+    const auto records = player->Find("CompetitionSeason/RecordList").As<Kui::List>();
+    Until([&] { return records->Count() == 1; });
+    const auto layout = Kui::Root::Current().Packages().Create(records->RowAt(0)->Address());
+    EXPECT_EQ(records->RowAt(0)->Child("mapIconLoader")->Icon(), layout->Child("mapIconLoader")->Icon());
+}
+
 TEST_F(ResultsTest, KnowNoChampionWhoWasNotThere) {
     Add("bob", "2", "Bob");
     Data().GameMode = GameMode::REST;
