@@ -36,11 +36,11 @@ bool IsLike(float size, float design) {
 }  // namespace
 
 void GuideManager::Init() {
-    client_.Follow([this](Kavra::Client::KavraClient&) { ForgetSteps(); });
+    // Some windows outlive a log-out.
+    client_.Follow([this](Kavra::Client::KavraClient&) { Withdraw(); });
 }
 
-// Some windows outlive a log-out.
-void GuideManager::ForgetSteps() {
+void GuideManager::Withdraw() {
     existStepIds_.clear();
     if (const auto overlay = shown_.lock()) overlay->Dispose();
 }
