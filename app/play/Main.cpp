@@ -97,19 +97,21 @@ std::filesystem::path FolderOfKeys() {
     return home ? std::filesystem::path(home) / ".local/share/party" : std::filesystem::path();
 }
 
-// At the same port each time, if nobody else has it: then the list of servers stays as it is, and there is
+// At the same port each time, also beside others: then the list of servers stays as it is, and there is
 // nothing to update.
 std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& folder) {
-    constexpr std::uint16_t kPort = 9200;
+    constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9209;
     const auto make = [&](std::uint16_t port) {
         return std::make_unique<Quen::HomeServer>(
             Quen::HomeServer::Settings{.Folder = folder / "lobby", .HasClientHome = false, .Port = port});
     };
-    try {
-        return make(kPort);
-    } catch (const Varnis::Net::SocketException&) {
-        return make(0);
+    for (std::uint16_t port = kFirstPort; port <= kLastPort; ++port) {
+        try {
+            return make(port);
+        } catch (const Varnis::Net::SocketException&) {  // somebody has it
+        }
     }
+    return make(0);
 }
 
 // All that the game finds elsewhere on a phone.
