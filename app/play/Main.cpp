@@ -191,9 +191,8 @@ std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... argumen
 // Returns the exit code: 0 when the player has left, or when the match came to its end.
 int Run(Options options) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
-    const std::shared_ptr<Window::IWindow> window =
-        TryMake<Desktop::SystemWindow>("There is no display, so bots play in this terminal",
-                                       Desktop::SystemWindow::Settings{.title = "Party"});
+    const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
+        "Bots play in this terminal", Desktop::SystemWindow::Settings{.title = "Party"});
     const bool isGame = window && !options.WantsMatch;
     // They start while the graphics device does, and outlive the application.
     std::optional<Servers> servers;
