@@ -338,7 +338,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
             ShowMain();
             break;
         case HUDType::Gameoperate:
-            play("map" + std::to_string(GameGlobal::Client()->GameDataModule->CurrentRoundData.CurrentMapId));
+            play("map" + std::to_string(GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId));
             gameoperate_type_->ShowAll();
             ShowNames();
             break;
