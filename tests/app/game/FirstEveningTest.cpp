@@ -26,7 +26,6 @@ protected:
         }
     }
 
-private:
     Thumbs thumbs_{*player};
 };
 
@@ -47,6 +46,7 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
         PassUntil([] { return State() == EGameplayState::InProgress; });
         if (round == 0) EXPECT_TRUE(CanTap("rockingTouchBtn"));
         PassWhileRacing();
+        EXPECT_TRUE(thumbs_.HasSteered());
     }
     PassTo(UITag::GameChampion);
 
