@@ -18,15 +18,7 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr float NameHeight = 2.3f, ChatHeight = 2.6f;  // above the ground
-
-Vector3 ToVector(const Lockstep::FixedVector3& vector) {
-    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
-}
-
-const Frame* FrameOf(const Lockstep::FrameBase* frame) {
-    return static_cast<const Frame*>(frame);
-}
+constexpr float NameHeight = 2, ChatHeight = 2.4f;  // above the ground
 
 }  // namespace
 
