@@ -74,17 +74,14 @@ void FightTriggerStayEffect::OnTouch(Touch touch, Collider& other) {
     if (!effects) return;
     if (touch == Touch::Begins) {
         colliderEffects_.push_back({&other, nullptr});
-        if (const auto idle = effects->TakeIdle(fightEffect_.Name, effects->Object()))
-            Begin(&other, *idle);
-        else
-            effects->GetCopyEffect(
-                fightEffect_, effects->Object(),
-                [self = Engine::Handle<FightTriggerStayEffect>(*this), who = &other](FightEffect& effect) {
-                    if (self)
-                        self->Begin(who, effect);
-                    else
-                        effect.Object().Destroy();
-                });
+        effects->GetCopyEffect(
+            fightEffect_, effects->Object(),
+            [self = Engine::Handle<FightTriggerStayEffect>(*this), who = &other](FightEffect& effect) {
+                if (self)
+                    self->Begin(who, effect);
+                else
+                    effect.Object().Destroy();
+            });
     }
     const auto found = Find(&other);
     if (found == colliderEffects_.end()) return;

@@ -12,7 +12,7 @@ const Simulation::Frame* ObstacleView::PredictedFrame() {
 }
 
 void ObstacleView::PlayEffect(const SkillEffectSet& effect, const Engine::Vector3& position,
-                              FightEffectCtrl::Callback callback) const {
+                              std::function<void(FightEffect&)> callback) const {
     FightEffectCtrl* const effects = FightEffectCtrl::Inst();
     if (effects && !effect.Name.empty()) effects->PlayCopyEffectOnce(effect, position, std::move(callback));
 }

@@ -36,7 +36,7 @@ protected:
 
     // Of its description: once, at a place in the world.
     void PlayEffect(const SkillEffectSet& effect, const Engine::Vector3& position,
-                    FightEffectCtrl::Callback callback = nullptr) const;
+                    std::function<void(FightEffect&)> callback = nullptr) const;
     // From its object.
     void MakeSound(bool loop = false);
     FightAudioPrototype& Sound() noexcept { return sound_; }
