@@ -150,11 +150,12 @@ void PlayerView::PlayRebirthEffect() {
 }
 
 void PlayerView::Load(OwnEffect& own, const SkillEffectSet& set) {
-    if (std::exchange(own.IsAsked, true) || set.Name.empty()) return;
+    if (own.Effect || set.Name.empty()) return;
     FightBase::Inst()->Resource().LoadEffect(
         set.Path, set.Name,
         [self = Engine::Handle<PlayerView>(*this), &own, set](const ObjectHandle& original) {
-            if (!self) return;
+            // Who asks twice gets it twice.
+            if (!self || own.Effect) return;
             Engine::GameObject& object = self->Object();
             own.Effect = FightEffect::CreatDynamic(object.Home().Copy(*original));
             Engine::Transform& place = own.Effect->Object().Transform();

@@ -34,10 +34,9 @@ public:
     void PlayRebirthEffect();
 
 private:
-    // An effect that is loaded when it is wanted for the first time.
+    // An effect that is loaded when it is wanted for the first time, or again when it has not come.
     struct OwnEffect {
         Engine::Handle<FightEffect> Effect;
-        bool IsAsked = false;
         bool IsWanted = false;  // it loops as soon as it has come
         bool WantedOnce = false;
     };
