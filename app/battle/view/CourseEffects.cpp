@@ -136,7 +136,7 @@ void EntityComponentItemIceBall::OnShowIceBall(EventShowIceBall& event) {
 void EntityComponentItemIceBall::OnUpdate() {
     if (balls_.empty()) return;
     const auto seconds = static_cast<float>(Object().Home().Loop().FrameSeconds());
-    const Frame* const frame = ObstacleView::PredictedFrame();
+    const Frame* const frame = FightBase::PredictedFrame();
     std::erase_if(balls_, [&](NewBall& ball) {
         ball.Left -= seconds;
         if (ball.Left > 0) return false;

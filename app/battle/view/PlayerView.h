@@ -43,6 +43,8 @@ private:
 
     void OnUpdate() override;
 
+    // Null without a frame, or when it has gone.
+    const Simulation::Role* FindRole(const Simulation::Frame* frame) const;
     void InitModel(int skinId);
     void ShowModel(int skinId, const ObjectHandle& model);
     // For what the interface shows above its head.
