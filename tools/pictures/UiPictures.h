@@ -3,12 +3,11 @@
 #include <string>
 
 #include "framework/uikit/RootFrames.h"
-#include "platform/fonts/Font.h"
 #include "tools/pictures/Studio.h"
 
 namespace Pictures {
 
-// The interface without a window, with all packages of art/ui.
+// The interface without a window, with all packages of the build.
 class UiScreen {
 public:
     explicit UiScreen(const Window::Screen& screen, bool isEnglish = false);
@@ -25,7 +24,7 @@ public:
 
 private:
     Pictures::Studio studio_;
-    Fonts::Font font_;
+    const std::shared_ptr<Engine::FontAsset> font_;
     const Kui::Ref<Kui::Root> root_;
     const Kui::RootFrames frames_;
 };
