@@ -40,6 +40,7 @@ public:
     static const auto& ActivityModule() { return Client()->ActivityModule; }
     static const auto& BagModule() { return Client()->BagModule; }
     static const auto& CharacterModule() { return Client()->CharacterModule; }
+    static const auto& GameDataModule() { return Client()->GameDataModule; }
     static const auto& RaceModule() { return Client()->RaceModule; }
     static const auto& StoreModule() { return Client()->StoreModule; }
     static const auto& TaskModule() { return Client()->TaskModule; }

@@ -14,18 +14,26 @@ struct FightConfigAsset {
     std::string roleConfigPath;
     std::string skillConfigPath;
     float audio3DMaxDistance = 30;  // in metres; beyond it nothing is heard
+
+    void Describe(Engine::Fields& fields);
 };
 
 struct SkillConfigAsset {
     struct Skill {
         SkillEffectSet effect;
+
+        void Describe(Engine::Fields& fields);
     };
     struct HitSkill : Skill {
         SkillEffectSet onEffect;  // where it strikes
+
+        void Describe(Engine::Fields& fields);
     };
     Skill push;
     Skill pull;
     HitSkill hit;
+
+    void Describe(Engine::Fields& fields);
 };
 
 // Of every runner.
@@ -33,12 +41,16 @@ struct RoleViewConfig {
     struct Sound {
         std::string audioName;
         float volume = 1;
+
+        void Describe(Engine::Fields& fields);
     };
     struct Steps {
         float volume = 1;
         // One of them by chance.
         std::vector<std::string> normalAudios;
         std::vector<std::string> mudAudios;
+
+        void Describe(Engine::Fields& fields);
     };
     Steps moveAudio;
     Sound jumpAudio;
@@ -47,6 +59,8 @@ struct RoleViewConfig {
     SkillEffectSet footSmokeEffect;
     SkillEffectSet rebirthEffect;
     float hitFlyPow = 30000;  // the upward force from which on people turn over in the air
+
+    void Describe(Engine::Fields& fields);
 };
 
 // Null when there is no such text. Raises FormatException for one that is wrong.

@@ -33,12 +33,12 @@ Task<> Enter(bool waits, void (MatchManager::*enter)()) {
 }  // namespace
 
 Task<> CreateBattle() {
-    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     if (room) co_await Enter(room->IsAllAI(), &MatchManager::OpCreateRoom);
 }
 
 Task<> JoinBattle() {
-    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     if (room) co_await Enter(!room->IsAllAI(), &MatchManager::OpJoinRoom);
 }
 

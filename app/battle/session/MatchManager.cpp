@@ -16,7 +16,6 @@
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
@@ -40,10 +39,6 @@ namespace {
 // Seconds around the flight over the course, while the next map is drawn.
 constexpr int kFirstWaiting = 15;
 constexpr int kLaterWaiting = 7;
-
-Kavra::Client::Modules::GameDataModule& GameData() {
-    return *GameGlobal::Client()->GameDataModule;
-}
 
 }  // namespace
 
@@ -76,11 +71,11 @@ void MatchManager::InitConfig() {
 
 void MatchManager::TeachChangedAction(const Fight::TeachChangeData& change) {
     if (change.oldData) {
-        GameData().FightGuideId = change.oldData->tableID;
+        GameGlobal::GameDataModule()->FightGuideId = change.oldData->tableID;
         GameGlobal::Fire(EventConstants::OnFightGuideRemove);
     }
     if (change.newData) {
-        GameData().FightGuideId = change.newData->tableID;
+        GameGlobal::GameDataModule()->FightGuideId = change.newData->tableID;
         GameGlobal::Fire(EventConstants::OnFightGuideAdd);
     }
 }
@@ -95,7 +90,7 @@ Task<> MatchManager::BeginRound() {
     // Whoever came back for the end of a round is there as everybody else.
     if (isRunning_ && std::exchange(isReconnect_, false)) EndWaitForRoom();
     UnloadCurScene();
-    const GameMatchRoom room = GameData().GameMatchRoom;
+    const GameMatchRoom room = GameGlobal::GameDataModule()->GameMatchRoom;
     GameManager& shows = GameManager::Instance();
     if (!room || !RefreshConfig(room)) {
         EndCallback();
@@ -108,7 +103,7 @@ Task<> MatchManager::BeginRound() {
         // Whoever leaves early sees no results of the match before.
         if (shows.CurGroundCount == 0) {
             shows.ChampionRuntimePlayer = nullptr;
-            GameData().CurrentRoundData.SeasonRaceItem = nullptr;
+            GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem = nullptr;
         }
         UIManager::Instance().CloseUI(UITag::Match);
         UIManager::Instance().OpenUI(UITag::MapRandom);
@@ -186,9 +181,10 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     const Life round = round_;
     const auto maps = Varnis::MakeRef<Varnis::Array<std::int32_t>>(1);
     (*maps)[0] = mapId;
-    GameData().CreateSingleGameMatchRoom(maps);
-    const GameMatchRoom room = GameData().GameMatchRoom;
-    if (!start_.SetSingleGame(*room, mapId, GameData().GameMode == GameMode::STORY)) co_return;
+    const auto data = GameGlobal::GameDataModule();
+    data->CreateSingleGameMatchRoom(maps);
+    const GameMatchRoom room = data->GameMatchRoom;
+    if (!start_.SetSingleGame(*room, mapId, data->GameMode == GameMode::STORY)) co_return;
     RandomWaiting = 0;
     AddAvatars(room);
     SetGameCallback();
@@ -249,11 +245,11 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
         round = played.RoundCount;
         UnloadCurScene();
         RandomWaiting = kLaterWaiting;
-        start_.SetRound(*GameData().GameMatchRoom, round, 0);
+        start_.SetRound(*GameGlobal::GameDataModule()->GameMatchRoom, round, 0);
     }
     start_.Config->Assign(played);
     if (isThere) return;
-    AddAvatars(GameData().GameMatchRoom);
+    AddAvatars(GameGlobal::GameDataModule()->GameMatchRoom);
     static_cast<void>(Models.PreLoadModel());
     LoadCourse(nullptr);
 }
@@ -307,11 +303,9 @@ void MatchManager::CheckRun() {
     if (!isRunning_ || BattleRuns::Instance().Runners().Default() != nullptr) return;
     isRunning_ = false;
     if (Client && hasBegun_) return Client->Disconnect();
-    OnPlayerActiveExit();
-    const char* const text = endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
-                             : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
-                                                                     : "加入房间失败";
-    FloatingTipsManager::Instance().ShowTipDialog("提示", text, nullptr, nullptr, true);
+    TurnAway(endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
+             : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
+                                                     : "加入房间失败");
 }
 
 void MatchManager::OnRoundOver() {
@@ -319,7 +313,7 @@ void MatchManager::OnRoundOver() {
     SetCustomProperties("PassPlayer", passPlayerIds);
     if (!isSignle_) RefreshChampion();
     simulation_.clear();
-    if (isSignle_ || !GameData().IsCuringMode()) return;
+    if (isSignle_ || !GameGlobal::GameDataModule()->IsCuringMode()) return;
     EndCallback();
     GameManager::Instance().Reset();
 }
@@ -357,7 +351,7 @@ void MatchManager::EndCallback() {
 void MatchManager::OnLocalGameOver() {
     TearDown();
     GameGlobal::Fire(EventConstants::OnExitBattle);
-    switch (GameData().GameMode) {
+    switch (GameGlobal::GameDataModule()->GameMode) {
         case GameMode::TIMING:
             return UIManager::Instance().OpenUI(UITag::TimeingRaceAccounts);
         case GameMode::STORY: {

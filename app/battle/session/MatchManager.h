@@ -109,6 +109,8 @@ private:
     Varnis::Task<> CallLater(std::function<void()> call);
     void DropClient();
     void OnRequestFailed(Varnis::Rooms::RoomError error);
+    // Tells the player that he cannot play with the others.
+    void TurnAway(const char* why);
     void OnGameDisconnected();
     Varnis::Task<> OnDetsimConnectDisconnected();
     Varnis::Task<> OnReconnectSuccess();

@@ -24,13 +24,10 @@ using Varnis::Task;
 
 namespace {
 
-Kavra::Client::Modules::GameDataModule& GameData() {
-    return *GameGlobal::Client()->GameDataModule;
-}
-
 // The end of these is shown by windows of their own.
 bool HasOwnEnd() {
-    return GameData().GameMode == GameMode::STORY || GameData().GameMode == GameMode::GUIDE;
+    const GameMode mode = GameGlobal::GameDataModule()->GameMode;
+    return mode == GameMode::STORY || mode == GameMode::GUIDE;
 }
 
 int RankOf(int uuid) {
@@ -82,7 +79,7 @@ void MatchManager::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
 
 // The first one of the last round.
 void MatchManager::RefreshChampion() {
-    const auto& room = GameData().GameMatchRoom;
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     GameManager& shows = GameManager::Instance();
     if (!room || !room->FixedMap || room->FixedMap->Count() != shows.CurGroundCount + 1) return;
     for (const int id : GetPassPlayer())
@@ -90,7 +87,7 @@ void MatchManager::RefreshChampion() {
 }
 
 void MatchManager::SendGameAccounts(bool isPassed) {
-    const auto& room = GameData().GameMatchRoom;
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     const auto result = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
     // In some kinds of levels, those who are out are ranked from the last place that passes.
     result->isWin = isPassed && rank <= RuntimeConfig().MaxPassCount;

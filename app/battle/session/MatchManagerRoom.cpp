@@ -27,7 +27,7 @@ namespace {
 constexpr float kTimeToReturn = 10;
 
 std::string RoomId() {
-    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     return room ? room->RoomId.Str() : std::string();
 }
 
@@ -98,12 +98,19 @@ void MatchManager::OpJoinRoom() {
 
 void MatchManager::OnRequestFailed(Varnis::Rooms::RoomError error) {
     Log().Warn("the room cannot be entered: error " + std::to_string(static_cast<int>(error)));
+    if (error == Varnis::Rooms::RoomError::OtherVersion) return TurnAway("match_other_program");
     // Whoever comes back waits for his time to end, and the creator of a room is told to join it as well.
     if (isReconnect_ || Client->CurrentRoom() != nullptr) return;
     if (error == Varnis::Rooms::RoomError::RoomExists) return OpJoinRoom();
     OpLeaveRoom();
     UIManager::Instance().CloseIfOpen(UITag::Match);
     FloatingTipsManager::Instance().Fire("加入房间失败");
+}
+
+void MatchManager::TurnAway(const char* why) {
+    OnPlayerActiveExit();
+    UIManager::Instance().CloseIfOpen(UITag::Match);
+    FloatingTipsManager::Instance().ShowTipDialog("提示", why, nullptr, nullptr, true);
 }
 
 void MatchManager::OpLeaveRoom() {
@@ -136,7 +143,7 @@ const Property* MatchManager::GetCustonProperties(const std::string& key) const 
 }
 
 int MatchManager::GetNotAICount() const {
-    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     return room && room->GameMembers ? room->GameMembers->Count() - room->GetAICount() : 0;
 }
 

@@ -129,7 +129,7 @@ bool StartData::SetSingleGame(GameMatchRoom& room, int mapId, bool isStory) {
 RuntimePlayer StartData::MakeBot(const GameMember& member) const {
     RuntimePlayer bot = MakePlayer(BattleRuns::Instance().Assets(), EPlayerType::AI, UserIdOf(member),
                                    member.Role->name.Str());
-    if (GameGlobal::Client()->GameDataModule->IsCuringMode())
+    if (GameGlobal::GameDataModule()->IsCuringMode())
         bot.teamID = static_cast<std::uint8_t>(member.DetsimFightTeamId);
     return bot;
 }

@@ -98,7 +98,7 @@ Task<> WeakOutShow::Load() {
 
 Task<> WeakOutShow::GenerateModel() {
     const std::weak_ptr<const bool> match = match_;
-    const auto room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    const auto room = GameGlobal::GameDataModule()->GameMatchRoom;
     const auto chosen = ChosenBefore();
     std::vector<ObjectHandle> planes;
     for (GameObject* const plane : Part(*root_, "StandPlane").Transform().Children())

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/battle/view/FightEffectCtrl.h"
+#include "platform/engine/scene/Fields.h"
 #include "platform/engine/scene/Scenes.h"
 
 namespace Fight {
@@ -11,6 +12,14 @@ namespace Fight {
 using Engine::GameObject;
 using Engine::Handle;
 using Engine::ParticleSystem;
+
+void SkillEffectSet::Describe(Engine::Fields& fields) {
+    fields("Path", Path);
+    fields("Name", Name);
+    fields("delty", delty);
+    fields("Offset", Offset);
+    fields("Rotate", Rotate);
+}
 
 Handle<FightEffect> FightEffect::CreatDynamic(const Handle<GameObject>& effect) {
     const auto made = effect->Home().Create("effect")->AddComponent<FightEffect>();

@@ -19,6 +19,8 @@ struct SkillEffectSet {
     float delty = 0;  // seconds until it begins
     Engine::Vector3 Offset;
     Engine::Vector3 Rotate;  // in degrees
+
+    void Describe(Engine::Fields& fields);
 };
 
 // Something that flies, with its sound. It is switched off until it plays.

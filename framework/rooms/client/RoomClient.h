@@ -60,7 +60,7 @@ public:
     std::function<void()> OnConnected;
     // The connection has ended, or none came about. IsConnected is true until this has returned.
     std::function<void(std::string_view reason)> OnDisconnected;
-    // A room could not be created or joined.
+    // A room could not be created or joined, or the server speaks another version of this protocol.
     std::function<void(RoomError error)> OnRequestFailed;
 
     // False when the attempt could not begin, or the client is connected already.

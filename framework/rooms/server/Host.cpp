@@ -136,6 +136,7 @@ void Host::Handle(Guest& guest, ToServer kind, BitStream& stream) {
     switch (kind) {
         case ToServer::Hello: {
             auto hello = ReadContent<Hello>(stream);
+            if (hello.Version != WireVersion) Refuse(guest, RoomError::OtherVersion);
             Require(hello.Version == WireVersion, "another version of the game");
             Require(hello.Nickname.size() <= kLongestName, "too long a name");
             Require(hello.Token.size() <= kLongestPart, "too long a token");

@@ -42,8 +42,15 @@ enum class ToClient : std::uint8_t {
     TickContent,  // of a tick that is too large for a datagram
 };
 
-// Why a room could not be created or joined.
-enum class RoomError : std::int16_t { NoSuchRoom = 1, RoomExists = 2, RoomFull = 3, Refused = 4 };
+// Why a room could not be created or joined. The last one is the answer to a greeting, and ends the
+// connection.
+enum class RoomError : std::int16_t {
+    NoSuchRoom = 1,
+    RoomExists = 2,
+    RoomFull = 3,
+    Refused = 4,
+    OtherVersion = 5,
+};
 
 struct Hello {
     std::int32_t Version = WireVersion;
@@ -52,6 +59,8 @@ struct Hello {
 
     void Serialize(Lockstep::BitStream& stream) {
         stream.Serialize(Version);
+        // Other versions may go on in another way.
+        if (Version != WireVersion) return;
         Rooms::Serialize(stream, Nickname);
         Rooms::Serialize(stream, Token);
     }

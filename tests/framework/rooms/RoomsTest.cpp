@@ -124,6 +124,43 @@ TEST(RoomServerThreads, AShortCutIsBridged) {
     EXPECT_EQ(bob.Ends, std::vector<std::string>{});
 }
 
+// Greets as the clients of a later version.
+class LaterClients final : public Network {
+public:
+    std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override {
+        return std::make_unique<LaterLine>(SocketNetwork::Instance().Open(host, port));
+    }
+    std::chrono::nanoseconds Now() const override { return SocketNetwork::Instance().Now(); }
+
+private:
+    class LaterLine final : public ClientLine {
+    public:
+        explicit LaterLine(std::unique_ptr<ClientLine> line) : line_(std::move(line)) {}
+
+        void Send(std::span<const std::uint8_t> message) override {
+            std::vector<std::uint8_t> changed(message.begin(), message.end());
+            if (static_cast<ToServer>(changed[0]) == ToServer::Hello) ++changed[1];
+            line_->Send(changed);
+        }
+        void SendDatagram(std::span<const std::uint8_t> datagram) override { line_->SendDatagram(datagram); }
+        void Close() override { line_->Close(); }
+        void Poll(LineListener& listener) override { line_->Poll(listener); }
+
+    private:
+        const std::unique_ptr<ClientLine> line_;
+    };
+};
+
+TEST(Rooms, AClientOfAnotherVersionHearsWhyItCannotStay) {
+    RoomServer server;
+    LaterClients network;
+    Ledger ledger;
+    RoomPlayer ann(network, "ann", ledger);
+    ann.Connect(server.Port(), [] { FAIL() << "it was let in"; });
+    StepUntil([&] { return !ann.Ends.empty(); }, [&] { ann.Update(Tick); });
+    EXPECT_EQ(ann.Errors, std::vector{RoomError::OtherVersion});
+}
+
 // Clients come by any address of its machine, and its answers may come from another one.
 TEST(Rooms, AServerCanHaveAllAddresses) {
     RoomServer server({.Address = "0.0.0.0"});

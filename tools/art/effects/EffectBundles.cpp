@@ -23,8 +23,8 @@ Maker EffectBundles() {
         }
     };
     return {"effects",
-            {"art/effects", "art/palette.txt", "tools/art/effects", "tools/art/solids", "tools/art/text",
-             "platform/engine"},
+            {"art/effects", "art/palette.txt", "tools/art/effects", "tools/art/solids",
+             "framework/engine/TextFields.cpp", "platform/engine"},
             make};
 }
 

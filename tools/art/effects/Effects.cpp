@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "framework/engine/TextFields.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/solids/Mesher.h"
 #include "tools/art/solids/SolidText.h"
-#include "tools/art/text/TextFields.h"
 
 namespace Art {
+
+using Varnis::Engine3D::TextFields;
+using Varnis::Engine3D::TextNames;
 
 namespace {
 
@@ -76,12 +79,12 @@ void Effects::ReadSolids(const std::filesystem::path& file) {
 
 Engine::Handle<Engine::GameObject> Effects::Make(Engine::Scenes& scenes, const std::string& name) const {
     const Source& source = sources_.at(name);
-    const Names names{.Asset = [&](const std::string& solid) -> std::shared_ptr<Engine::Asset> {
-                          const auto found = solids_.find(solid);
-                          return found != solids_.end() ? found->second : nullptr;
-                      },
-                      .Object = {},
-                      .Colour = [&](const std::string& colour) { return palette_.Find(colour); }};
+    const TextNames names{.Asset = [&](const std::string& solid) -> std::shared_ptr<Engine::Asset> {
+                              const auto found = solids_.find(solid);
+                              return found != solids_.end() ? found->second : nullptr;
+                          },
+                          .Object = {},
+                          .Colour = [&](const std::string& colour) { return palette_.Find(colour); }};
     const auto effect = scenes.CreateTemplate(name);
     effect->Transform().SetLocalScale(Engine::Vector3(source.Scale));
     for (const Varnis::TextNode& node : source.Node.Parts) {

@@ -50,8 +50,8 @@ void Make(IOutput& output) {
 
 Maker FigureBundles() {
     return {"figures",
-            {"art/figures", "art/palette.txt", "tools/art/figures", "tools/art/solids", "tools/art/text",
-             "platform/engine"},
+            {"art/figures", "art/palette.txt", "tools/art/figures", "tools/art/solids",
+             "framework/engine/TextFields.cpp", "platform/engine"},
             Make};
 }
 

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "tools/art/text/TextFields.h"
+#include "framework/engine/TextFields.h"
 
 namespace Art {
+
+using Varnis::Engine3D::TextFields;
+using Varnis::Engine3D::TextNames;
 
 namespace {
 
@@ -153,11 +156,11 @@ std::shared_ptr<AnimationClip> Motion::MakeClip(const Clip& clip) const {
 
 std::shared_ptr<Engine::AnimatorController> ReadController(
     const std::filesystem::path& file, const std::vector<std::shared_ptr<AnimationClip>>& clips) {
-    const Names names{[&](const std::string& name) -> std::shared_ptr<Engine::Asset> {
-                          const auto found = std::ranges::find(clips, name, &AnimationClip::Name);
-                          return found != clips.end() ? *found : nullptr;
-                      },
-                      {}};
+    const TextNames names{[&](const std::string& name) -> std::shared_ptr<Engine::Asset> {
+                              const auto found = std::ranges::find(clips, name, &AnimationClip::Name);
+                              return found != clips.end() ? *found : nullptr;
+                          },
+                          {}};
     const auto controller = std::make_shared<Engine::AnimatorController>();
     controller->SetName(file.stem().string());
     TextFields(file.string(), names).Read(TextNode{"", "", 1, ReadSource(file)}, *controller);

@@ -23,8 +23,8 @@ Maker PuppetBundles() {
         }
     };
     return {"puppets",
-            {"art/puppets", "art/palette.txt", "tools/art/puppets", "tools/art/drawings", "tools/art/text",
-             "platform/engine"},
+            {"art/puppets", "art/palette.txt", "tools/art/puppets", "tools/art/drawings",
+             "framework/engine/TextFields.cpp", "platform/engine"},
             make};
 }
 

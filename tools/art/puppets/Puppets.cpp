@@ -4,12 +4,15 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "framework/engine/TextFields.h"
 #include "platform/engine/puppets/Puppet.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/drawings/Drawing.h"
-#include "tools/art/text/TextFields.h"
 
 namespace Art {
+
+using Varnis::Engine3D::TextFields;
+using Varnis::Engine3D::TextNames;
 
 namespace {
 
@@ -38,7 +41,7 @@ Engine::Handle<Engine::GameObject> MakePuppet(Engine::Scenes& scenes, const std:
     plan->SetName(file.stem().string());
     for (const Drawing::Part& part : drawing.Parts)
         plan->Attachments.push_back({part.Name, part.Place, part.Size / unit});
-    const Names names;
+    const TextNames names;
     try {
         TextFields(file.string(), names).Read({"", "", 0, ReadPlan(file)}, *plan);
     } catch (const std::invalid_argument& error) {

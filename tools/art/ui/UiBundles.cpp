@@ -49,11 +49,12 @@ void Make(IOutput& output) {
 }  // namespace
 
 Maker UiBundles() {
-    return {"ui",
-            {"art/ui", "art/figures", "art/palette.txt", "art/fonts", "data/templates", "schema/client/data",
-             "tools/art/ui", "tools/art/wanted", "tools/art/clothes", "tools/art/drawings",
-             "tools/art/figures", "tools/art/solids", "tools/art/text", "framework/uikit/packages"},
-            Make};
+    return {
+        "ui",
+        {"art/ui", "art/figures", "art/palette.txt", "art/fonts", "data/templates", "schema/client/data",
+         "tools/art/ui", "tools/art/wanted", "tools/art/clothes", "tools/art/drawings", "tools/art/figures",
+         "tools/art/solids", "framework/engine/TextFields.cpp", "framework/uikit/packages"},
+        Make};
 }
 
 }  // namespace Art

@@ -8,7 +8,9 @@
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/rooms/server/LocalRooms.h"
+#include "protocol/messages/team/GameTeams.schema.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -17,9 +19,14 @@ using Kavra::Client::EventConstants;
 using Kavra::Data::Info::GameMode;
 using Simulation::EGameplayState;
 
+// They outlive the client.
+struct BattleRooms {
+    Varnis::Rooms::LocalRooms rooms;
+};
+
 // The whole client with somebody who plays battles. The rooms are inside the process, and time passes in
 // steps for both.
-class BattleEvening : public Evening, public Varnis::ListenerOwner {
+class BattleEvening : protected BattleRooms, public Evening, public Varnis::ListenerOwner {
 protected:
     // Without a name, nobody logs in yet.
     explicit BattleEvening(const std::string& name = "ann") {
@@ -57,10 +64,19 @@ protected:
         });
     }
 
+    // Before the match begins: these courses, and everybody wears the same, so that little has to be loaded.
+    static void MakeSmall(const std::vector<std::int32_t>& maps) {
+        Kavra::Data::Info::GameMatchRoomData& room = *Data().GameMatchRoom;
+        room.FixedMap = Varnis::ArrayOf(maps);
+        room.RandomSeed = 7;
+        const auto own = (*room.GameMembers)[0]->Role->Avatar;
+        for (const auto& member : *room.GameMembers) member->Role->Avatar = own;
+    }
+    static constexpr std::int32_t kShort = 1004;
+
     static EGameplayState State() { return Fight::FightBase::FightState(); }
 
     int exits = 0;
-    Varnis::Rooms::LocalRooms rooms;
     MatchManager& match = MatchManager::Instance();
 
 private:

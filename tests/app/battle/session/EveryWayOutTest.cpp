@@ -131,7 +131,6 @@ protected:
         EXPECT_EQ(rooms.Server().RoomCount(), 0u);
     }
 
-    static constexpr int kShort = 1004;
     Played played_{};
 };
 

@@ -121,6 +121,17 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     Tap("onlyConfBtn");
 }
 
+TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
+    LookForMatch();
+    PassUntil([&] { return match.Client != nullptr; });
+    const auto answer = match.Client->OnRequestFailed;
+    answer(Varnis::Rooms::RoomError::OtherVersion);
+    EXPECT_EQ(match.Client, nullptr);
+    EXPECT_FALSE(IsOpen(UITag::Match));
+    EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_program"));
+    Tap("onlyConfBtn");
+}
+
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
     PassUntil([&] { return match.ClientState == Client_State::InGame; });

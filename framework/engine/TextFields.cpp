@@ -1,4 +1,4 @@
-#include "tools/art/text/TextFields.h"
+#include "framework/engine/TextFields.h"
 
 #include <algorithm>
 #include <iterator>
@@ -7,9 +7,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/NumberText.h"
 
-namespace Art {
-
-using Varnis::TextNode;
+namespace Varnis::Engine3D {
 
 namespace {
 
@@ -57,7 +55,7 @@ void TextFields::CheckNames() const {
         const bool isAlone =
             part.IsItem() || std::ranges::count(level.Node->Parts, part.Name, &TextNode::Name) == 1;
         if (isField && isAlone) continue;
-        throw Varnis::FormatException(
+        throw FormatException(
             file_ + ":" + std::to_string(part.Line) + ": " +
             (isField ? "\"" + part.Name + "\" comes twice" : "there is no field \"" + part.Name + "\" here"));
     }
@@ -81,7 +79,7 @@ void TextFields::Value(std::string& value) {
 template <class T>
 void TextFields::ReadNumber(T& value) {
     const std::string* const text = Text();
-    if (text && !Varnis::TryParseNumber(*text, value)) Fail("\"" + *text + "\" is no number that fits here");
+    if (text && !TryParseNumber(*text, value)) Fail("\"" + *text + "\" is no number that fits here");
 }
 
 void TextFields::Value(std::span<float> values) {
@@ -92,7 +90,7 @@ void TextFields::Value(std::span<float> values) {
         Fail("here stand " + std::to_string(words.size()) + " numbers instead of " +
              std::to_string(values.size()));
     for (std::size_t i = 0; i < words.size(); ++i)
-        if (!Varnis::TryParseNumber(words[i], values[i])) Fail("\"" + words[i] + "\" is no number");
+        if (!TryParseNumber(words[i], values[i])) Fail("\"" + words[i] + "\" is no number");
 }
 
 void TextFields::Choice(std::int32_t& value, std::span<const std::string_view> names) {
@@ -146,7 +144,7 @@ void TextFields::Fail(const std::string& what) {
     int line = 0;
     for (const Level& level : levels_)
         if (level.Node) line = level.Node->Line;
-    throw Varnis::FormatException(file_ + ":" + std::to_string(line) + ": " + what);
+    throw FormatException(file_ + ":" + std::to_string(line) + ": " + what);
 }
 
-}  // namespace Art
+}  // namespace Varnis::Engine3D

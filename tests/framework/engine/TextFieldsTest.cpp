@@ -1,23 +1,23 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/engine/TextFields.h"
 #include "platform/engine/animation/AnimatorController.h"
-#include "tools/art/text/TextFields.h"
 
-namespace Art {
+namespace Varnis::Engine3D {
 namespace {
 
 using Engine::AnimationClip;
 using Engine::AnimatorController;
 
 AnimatorController ReadController(const std::string& text) {
-    const Names names{[](const std::string& name) -> std::shared_ptr<Engine::Asset> {
-                          if (name != "walk") return nullptr;
-                          const auto clip = std::make_shared<AnimationClip>();
-                          clip->SetName(name);
-                          return clip;
-                      },
-                      {}};
+    const TextNames names{[](const std::string& name) -> std::shared_ptr<Engine::Asset> {
+                              if (name != "walk") return nullptr;
+                              const auto clip = std::make_shared<AnimationClip>();
+                              clip->SetName(name);
+                              return clip;
+                          },
+                          {}};
     const Varnis::TextNode source{"", "", 0, Varnis::ReadNodes("runner.txt", text)};
     AnimatorController controller;
     TextFields("runner.txt", names).Read(source, controller);
@@ -83,4 +83,4 @@ TEST(TextFieldsTest, NamesFileAndLineOfAMistake) {
 }
 
 }  // namespace
-}  // namespace Art
+}  // namespace Varnis::Engine3D

@@ -9,16 +9,16 @@
 #include "framework/core/util/TextNode.h"
 #include "platform/engine/scene/Fields.h"
 
-namespace Art {
+namespace Varnis::Engine3D {
 
-// Where names in a source lead. Each gives null for a name that it does not know.
-struct Names {
+// Where names in a text lead. Each gives null for a name that it does not know.
+struct TextNames {
     std::function<std::shared_ptr<Engine::Asset>(const std::string& name)> Asset = nullptr;
     std::function<Engine::Handle<Engine::GameObject>(const std::string& name)> Object = nullptr;
     std::function<const Engine::Colour*(const std::string& name)> Colour = nullptr;
 };
 
-// Reads the fields of a component or an asset from a source, by their names:
+// Reads the fields of a component, an asset or a setting from a text, by their names:
 //
 //     parameters:
 //       - name: MoveSpeed
@@ -29,10 +29,10 @@ struct Names {
 // and a value that cannot be right, raise FormatException with file and line.
 class TextFields final : public Engine::Fields {
 public:
-    TextFields(std::string file, const Names& names) : file_(std::move(file)), names_(names) {}
+    TextFields(std::string file, const TextNames& names) : file_(std::move(file)), names_(names) {}
 
     template <class T>
-    void Read(const Varnis::TextNode& node, T& object) {
+    void Read(const TextNode& node, T& object) {
         levels_.push_back({&node, {}});
         object.Describe(*this);
         CheckNames();
@@ -42,7 +42,7 @@ public:
 private:
     // What is being read: the line of a field or an item, null for one that is not written.
     struct Level {
-        const Varnis::TextNode* Node;
+        const TextNode* Node;
         std::vector<std::string> Asked;  // names of fields in it
     };
 
@@ -71,9 +71,9 @@ private:
     const std::string* Text() const;
 
     const std::string file_;
-    const Names& names_;
+    const TextNames& names_;
     std::vector<Level> levels_;
-    std::vector<std::unique_ptr<Varnis::TextNode>> words_;  // items that stand in one line
+    std::vector<std::unique_ptr<TextNode>> words_;  // items that stand in one line
 };
 
-}  // namespace Art
+}  // namespace Varnis::Engine3D

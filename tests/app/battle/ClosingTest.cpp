@@ -1,0 +1,87 @@
+#include <optional>
+#include <thread>
+
+#include "platform/graphics/CountingDevice.h"
+#include "platform/render/Painter.h"
+#include "tests/app/battle/session/BattleEvening.h"
+
+namespace Quen {
+namespace {
+
+// Is there before the client, and sees all of its end.
+class Witness {
+protected:
+    ~Witness() { EXPECT_EQ(errors_, std::vector<std::string>()); }
+
+    void Listen(Engine::Log& log) {
+        log_ = log.Listen([this, client = std::this_thread::get_id()](Engine::LogLevel level,
+                                                                      const std::string& text) {
+            const bool isTrouble = level == Engine::LogLevel::Error || level == Engine::LogLevel::Exception;
+            if (isTrouble && std::this_thread::get_id() == client) errors_.push_back(text);
+        });
+    }
+
+private:
+    std::vector<std::string> errors_;
+    Varnis::Subscription log_;
+};
+
+// Somebody closes the window of the game, wherever he is. The end of each test does it.
+class ClosingTest : protected Witness, public BattleEvening {
+protected:
+    // All of it is shown from now on, as it is in a real window.
+    void Show() {
+        Fight::FightStatus::Instance().IsShown = true;
+        painter_.emplace(std::make_shared<Graphics::CountingDevice>());
+    }
+    void SeeFrames() {
+        for (int i = 0; i < 8; ++i) Pass();
+        Listen(application.Log());
+    }
+
+    static bool IsIn(EGameplayState state) { return State() == state && Fight::FightBase::FightCtrl(); }
+
+private:
+    std::optional<Render::Painter> painter_;
+};
+
+TEST_F(ClosingTest, WhileACourseLoads) {
+    Show();
+    LookForMatch();
+    PassUntil([] { return Fight::FightBase::Game() && !Fight::FightBase::FightCtrl(); });
+    Listen(application.Log());
+}
+
+TEST_F(ClosingTest, InARace) {
+    Show();
+    LookForMatch();
+    PassUntil([] { return IsIn(EGameplayState::InProgress); });
+    SeeFrames();
+}
+
+TEST_F(ClosingTest, WhileStandsFall) {
+    Show();
+    LookForMatch();
+    PassUntil([] { return IsIn(EGameplayState::InProgress); });
+    PassUntil([] { return IsIn(EGameplayState::None); });
+    SeeFrames();
+}
+
+TEST_F(ClosingTest, BehindTheChampion) {
+    Show();
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([] { return IsOnTop(UITag::GameChampion); });
+    SeeFrames();
+}
+
+TEST_F(ClosingTest, BehindATimeTrial) {
+    Show();
+    Data().GameMode = GameMode::TIMING;
+    match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
+    PassUntil([] { return IsOnTop(UITag::TimeingRaceAccounts); });
+    SeeFrames();
+}
+
+}  // namespace
+}  // namespace Quen

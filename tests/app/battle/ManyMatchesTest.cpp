@@ -1,0 +1,80 @@
+#include <functional>
+#include <limits>
+#include <map>
+#include <sanitizer/allocator_interface.h>
+#include <typeinfo>
+
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
+#include "tests/app/battle/session/BattleEvening.h"
+
+namespace Quen {
+namespace {
+
+// One client plays a whole evening. From the second game on, each leaves it as the one before did.
+class ManyMatchesTest : public BattleEvening {
+protected:
+    // What there is when nothing is played.
+    struct Inventory {
+        std::map<std::string, int> Components;
+        std::map<std::string, int> References;  // to what was loaded
+        long Bytes = 0;
+    };
+
+    // Gives by how many bytes the process has grown in a game, at the least. Others, as the server, keep
+    // something now and then; what piles up does so in each.
+    long GrowthIn(int games, const std::function<void()>& play) {
+        play();
+        GoHome();
+        play();
+        Inventory before = Count();
+        long least = std::numeric_limits<long>::max();
+        for (int i = 0; i < games; ++i) {
+            play();
+            const Inventory now = Count();
+            EXPECT_EQ(now.Components, before.Components);
+            EXPECT_EQ(now.References, before.References);
+            least = std::min(least, now.Bytes - before.Bytes);
+            before = now;
+        }
+        return least;
+    }
+
+private:
+    void GoHome() {
+        UIManager::Instance().CloseAll(true);
+        for (int i = 0; i < 40; ++i) Pass();
+    }
+    Inventory Count() {
+        GoHome();
+        Inventory all;
+        for (const auto* const component : application.Scenes().FindComponents<Engine::Component>())
+            ++all.Components[typeid(*component).name()];
+        for (const auto& [url, references] : Code::System::AB::ABSystemImpl::Inst().RefCounts())
+            all.References[url] = references;
+        all.Bytes = static_cast<long>(__sanitizer_get_current_allocated_bytes());
+        return all;
+    }
+};
+
+TEST_F(ManyMatchesTest, LeaveNothingBehind) {
+    const long growth = GrowthIn(1, [&] {
+        LookForMatch();
+        MakeSmall({kShort, kShort});
+        PassUntil([] { return IsOnTop(UITag::GameChampion); });
+    });
+    // Less than a figure, or what belongs to a course.
+    EXPECT_LT(growth, 64 << 10);
+}
+
+TEST_F(ManyMatchesTest, NorDoTimeTrials) {
+    const long growth = GrowthIn(5, [&] {
+        Data().GameMode = GameMode::TIMING;
+        match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
+        PassUntil([] { return IsOnTop(UITag::TimeingRaceAccounts); });
+    });
+    // Less than the few listeners of a course.
+    EXPECT_LT(growth, 1 << 10);
+}
+
+}  // namespace
+}  // namespace Quen
