@@ -7,7 +7,7 @@
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
 #include "platform/window/ScriptedWindow.h"
-#include "tools/pictures/Studio.h"
+#include "tools/pictures/UiPictures.h"
 
 namespace Pictures {
 
@@ -64,7 +64,7 @@ void ClientScreen::Save(const std::filesystem::path& file) {
     // The client has chosen its quality for machines that draw fast, since there was no painter.
     if (!painter_) painter_.emplace(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
     painter_->SetOn(true);
-    // What figures in windows show is there one frame later.
+    FindRoomForLetters(Kui::Root::Current());
     Frame();
     painter_->SetOn(false);
     Studio::Save(*painter_->TakePicture(), file);

@@ -50,6 +50,7 @@ void UiScreen::Fit(Component& window) {
 
 void UiScreen::Settle() {
     for (int i = 0; i < 10; ++i) studio_.Frame(0.1);
+    FindRoomForLetters(*root_);
 }
 
 void DrawGallery(const std::filesystem::path& file, const std::string& page, bool isEnglish,

@@ -29,6 +29,11 @@ private:
     const Kui::RootFrames frames_;
 };
 
+// Where many are in sight, letters need a few pictures to find out whose room they can take.
+inline void FindRoomForLetters(Kui::Root& root) {
+    for (int i = 0; i < 4; ++i) root.Picture();
+}
+
 // Gives a page of GalleryPackage what only code can: numbers, faces, the focus.
 void FillGallery(Kui::Root& root, const Kui::Component& page);
 // The rows of its lists, which are scrolled to the middle.
