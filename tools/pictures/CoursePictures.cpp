@@ -132,7 +132,7 @@ void DrawCourse(const std::filesystem::path& folder, const Simulation::Course& c
     round.Play(10 * BotRound::TicksPerSecond);
     const Handle<GameObject> runner = round.FindRunner();
     if (runner) round.Rig.Control->SetTarget(&runner->Transform());
-    studio.Frame(0.1);
+    studio.Frame(0.5);  // until the camera is there
     studio.Save(folder / "race.png");
 
     LookFromAbove(studio, round, course.Type == Simulation::LevelType::Speed,
