@@ -2,6 +2,7 @@
 
 #include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
@@ -10,14 +11,19 @@ namespace Quen {
 
 using Kavra::Client::Engine::PathIndexer;
 
+void ClientHome::WriteServerList(const std::filesystem::path& file, const std::string& server) {
+    const std::string text = Varnis::Format(
+        R"(<servers><serverList><server id="1" name="Home" address="{0}"/></serverList></servers>)", server);
+    if (std::filesystem::exists(file) && Varnis::CUtils::ReadAllText(file.string()) == text) return;
+    Varnis::IO::ReplaceFile(file, [&](Varnis::IO::Stream& output) { output.Write(Varnis::BytesOf(text)); });
+}
+
 ClientHome::ClientHome(const std::filesystem::path& folder, const std::string& server) {
     YiDunManager::Instance().Service = moderation_.Service();
 
     std::filesystem::create_directories(folder);
     const std::filesystem::path list = folder / "serverlist.xml";
-    const std::string text = Varnis::Format(
-        R"(<servers><serverList><server id="1" name="Home" address="{0}"/></serverList></servers>)", server);
-    Varnis::IO::ReplaceFile(list, [&](Varnis::IO::Stream& output) { output.Write(Varnis::BytesOf(text)); });
+    WriteServerList(list, server);
 
     PathIndexer::Init(false);
     PathIndexer::DataRootDir = "data";

@@ -8,4 +8,8 @@ namespace Quen {
 // that are written stay.
 void AddStandIns(UIFactories& factories);
 
+// For players: only windows that are written are offered, and of the stand-ins those that do something. Comes
+// behind StartClient.
+void WithholdStandIns();
+
 }  // namespace Quen

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/game/ClientHome.h"
 #include "framework/archive/packer/Packer.h"
 #include "framework/archive/updater/VersionList.h"
 #include "framework/core/collections/HashMap.h"
@@ -36,11 +37,8 @@ fs::path LinkContents(const fs::path& folder, const std::string& gameServer) {
     for (const auto& entry : fs::directory_iterator("data"))
         if (entry.path().filename() != "serverlist.xml")
             fs::create_symlink(fs::absolute(entry.path()), folder / entry.path().filename());
-    const std::string servers = Varnis::Format(
-        R"(<servers><serverList><server id="1" name="Home" address="{0}"/></serverList></servers>)",
-        gameServer);
     const fs::path list = folder.parent_path() / "serverlist.xml";
-    if (!fs::exists(list) || Varnis::CUtils::ReadAllText(list.string()) != servers) Write(list, servers);
+    Quen::ClientHome::WriteServerList(list, gameServer);
     fs::create_symlink(list, folder / "serverlist.xml");
     return folder;
 }

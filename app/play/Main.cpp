@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include "app/game/HomeServer.h"
+#include "app/game/StandIns.h"
 #include "app/game/StartClient.h"
 #include "app/play/LocalServer.h"
 #include "app/play/MatchScene.h"
@@ -240,6 +241,7 @@ int Run(Options options) {
         BuildOrQuit([&] {
             if (isGame) {
                 Quen::StartClient(scenes);
+                Quen::WithholdStandIns();
                 isComplete = true;
                 return;
             }

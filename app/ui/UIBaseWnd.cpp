@@ -29,13 +29,17 @@ Varnis::Task<> UIBaseWnd::Awake() {
     if (IsDisposed()) co_return;
     LogStep("Awake");
     resized_ = Root::Current().On(Kui::Events::Resized).Subscribe([this] { MakeSafeScreen(); });
-    GuideManager::Instance().RefreshByUITag(Info->Tag, View());
+    ShowGuide();
     RedPointManager::Instance().RefreshRedPointsByUITag(Info->Tag, View());
 }
 
 void UIBaseWnd::Show() {
     LogStep("Show");
     Window::Show();
+}
+
+void UIBaseWnd::ShowGuide() {
+    if (HasGuide()) GuideManager::Instance().RefreshByUITag(Info->Tag, View());
 }
 
 void UIBaseWnd::OnShown() {
@@ -49,7 +53,7 @@ void UIBaseWnd::Pause() {
 
 void UIBaseWnd::Resume() {
     LogStep("Resume");
-    GuideManager::Instance().RefreshByUITag(Info->Tag, View());
+    ShowGuide();
     OnResume();
 }
 

@@ -46,6 +46,8 @@ public:
     // What its content is made of: a component in the package of a tag.
     virtual UITag PackageTag() const { return Info->Tag; }
     virtual std::string ContentName() const { return Info->WndName(); }
+    // The step of the tutorial at which the player is, if it belongs here.
+    void ShowGuide();
 
 protected:
     // Close of a window that is made anew each time.
@@ -55,6 +57,8 @@ protected:
     void OnShown() override;
     virtual void OnPause() {}
     virtual void OnResume() {}
+    // Whether steps of the tutorial can appear in it now.
+    virtual bool HasGuide() const { return true; }
     void OnHide() override;
     void OnCloseButton() override { Close(); }
     void Disposing() override;

@@ -1,5 +1,7 @@
 #include "app/ui/UIDefine.h"
 
+#include <algorithm>
+
 #include "app/ui/StandInWnd.h"
 
 namespace Quen {
@@ -10,6 +12,11 @@ Varnis::Ref<UIBaseWnd> UIBaseInfo::Create() const {
     const auto factory = factories.find(Type);
     if (factory == factories.end()) return Varnis::MakeRef<StandInWnd>();
     return factory->second();
+}
+
+bool UIDefine::IsOffered(UITag tag) const {
+    const auto row = std::ranges::find(kUIRows, tag, &UIRow::Tag);
+    return row == kUIRows.end() || !Withheld.contains(row->Class);
 }
 
 const std::vector<UIBaseInfo>& UIDefine::Map() {

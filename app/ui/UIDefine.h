@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -42,8 +43,13 @@ public:
     // In the order of their numbers. Utilities::GetUIInfo finds one.
     static const std::vector<UIBaseInfo>& Map();
 
+    // Whether players get to it. Otherwise nothing opens it, and no button leads there (see Doors).
+    bool IsOffered(UITag tag) const;
+
     // Set before the first window opens.
     UIFactories Factories;
+    // The classes of windows that are not offered.
+    std::set<std::string_view> Withheld;
 };
 
 // "HUD", also for a tag that has no window. Empty for a number that is no tag.

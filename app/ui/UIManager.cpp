@@ -87,6 +87,7 @@ void UIManager::OpenUI(UITag uiTag, const Ref<IArgs>& args) {
     // Where there is one server only, the player is led on to the login.
     const UITag tag = uiTag == UITag::ServerList && !OpenSelectServer() ? UITag::Login : uiTag;
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
+    if (!UIDefine::Instance().IsOffered(tag)) return Log().Info("Nobody gets to " + info.TagName + " yet");
     if (!Utilities::IsUITagLock(info.TagName, true)) Open(info, args);
 }
 

@@ -20,7 +20,6 @@ void CharacterAvatarPage::Init(const Kui::Ref<Kui::Component>& view, CreateChara
 
     partList_->OnRender().Add([this](int index, const Row& row) { PartListItemRender(index, row); });
     avatarList_->OnRender().Add([this](int index, const Row& row) { AvatarListItemRender(index, row); });
-    partList_->SetCount(partList_->Count());
     partList_->On(Kui::Events::RowClick).Add([this] { OnAvatarPartClick(); });
     avatarList_->On(Kui::Events::RowClick).Add([this] { OnAvatarItemClick(); });
     OnAvatarPartClick();
@@ -51,7 +50,8 @@ void CharacterAvatarPage::OnGenderChanged() {
     Wnd->gender = static_cast<std::uint32_t>(genderCtrl_->Selected());
     const ModelManager& models = ModelManager::Instance();
     Wnd->avatarInfo->avatar = Wnd->gender != 0 ? models.Gender1Avatar : models.Gender0Avatar;
-    static_cast<void>(ShowRole());
+    ShowRole();
+    partList_->SetCount(partList_->Count());
     OnAvatarPartClick();
 }
 
@@ -68,6 +68,9 @@ void CharacterAvatarPage::OnAvatarPartClick() {
 void CharacterAvatarPage::PartListItemRender(int index, const Row& row) {
     const std::string icon =
         Utilities::GetItemUrl(UITag::CreateCharacter, Varnis::Format("AvatarPart_{0}", index));
+    const auto pieces = GameDataManager::Instance().GetCreateCharacterAvatarByPart(
+        static_cast<AvatarPart>(index), static_cast<std::int32_t>(Wnd->gender));
+    row->SetVisible(pieces.Count() > 0);
     row->Child<Kui::Loader>("icon")->SetIcon(icon);
     row->Child<Kui::Loader>("select")->SetIcon(icon + "_select");
 }
@@ -86,15 +89,11 @@ void CharacterAvatarPage::OnAvatarItemClick() {
     if (chosen < 0) return;
     Wnd->avatarInfo->avatar->Put(currentSelectedPart_,
                                  avatarConfigByPart_.at(static_cast<std::size_t>(chosen))->Id);
-    static_cast<void>(ShowRole());
+    ShowRole();
 }
 
-Varnis::Task<> CharacterAvatarPage::ShowRole() {
-    const auto alive = Wnd->shared_from_this();
-    const auto graph = renderImage_;
-    co_await roleModel_.RefreshModel(Wnd->avatarInfo->avatar, static_cast<int>(graph->Size().X),
-                                     static_cast<int>(graph->Size().Y));
-    if (Wnd) roleModel_.AddTo(graph);
+void CharacterAvatarPage::ShowRole() {
+    static_cast<void>(roleModel_.ShowIn(renderImage_, Wnd->avatarInfo->avatar));
 }
 
 }  // namespace Quen

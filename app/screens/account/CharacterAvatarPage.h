@@ -29,8 +29,7 @@ private:
     void OnAvatarItemClick();
     void PartListItemRender(int index, const Row& row);
     void AvatarListItemRender(int index, const Row& row);
-    // The last one counts.
-    Varnis::Task<> ShowRole();
+    void ShowRole();
 
     Kui::Ref<Kui::List> partList_;
     Kui::Ref<Kui::List> avatarList_;

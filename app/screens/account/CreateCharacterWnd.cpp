@@ -1,5 +1,6 @@
 #include "app/screens/account/CreateCharacterWnd.h"
 
+#include "app/core/Busy.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/YiDunManager.h"
 #include "app/screens/account/EnterGame.h"
@@ -26,8 +27,7 @@ void TakeDefaults(PartMap& worn, std::int32_t sex) {
 }  // namespace
 
 void CreateCharacterWnd::Close() {
-    UIBaseWnd::Close();
-    UIManager::Instance().UnCacheUI(UITag::CreateCharacter, true);
+    CloseForGood();
 }
 
 Task<> CreateCharacterWnd::OnAwake() {
@@ -76,22 +76,21 @@ void CreateCharacterWnd::OnAvatarConfigCompleteClick() {
 // ---- The name. A second tap waits for the first one's answer.
 
 void CreateCharacterWnd::OnNicknameConfirmBtnClick() {
-    if (!isBusy_) static_cast<void>(ConfirmName(nickname_.NameStr()));
+    if (!isBusy_ && !isMade_) static_cast<void>(ConfirmName(nickname_.NameStr()));
 }
 
 Task<> CreateCharacterWnd::ConfirmName(std::string name) {
     const auto alive = shared_from_this();
-    isBusy_ = true;
+    const Busy busy(isBusy_);
     const auto client = GameGlobal::Client();
     const bool isFine =
         co_await YiDunManager::Instance().CheckCreateName(name, client->LoginModule->AccountID.Str());
-    if (!IsDisposed() && client == GameGlobal::Client()) {
-        if (isFine)
-            co_await DoRequest(name);
-        else
-            FloatingTipsManager::Instance().FireBanText();
-    }
-    isBusy_ = false;
+    // Whoever has lost the connection meanwhile is asked about that, and can tap again then.
+    if (IsDisposed() || client != GameGlobal::Client() || !client->GameSession().IsConnected()) co_return;
+    if (isFine)
+        co_await DoRequest(name);
+    else
+        FloatingTipsManager::Instance().FireBanText();
 }
 
 Task<> CreateCharacterWnd::DoRequest(std::string name) {
@@ -100,9 +99,12 @@ Task<> CreateCharacterWnd::DoRequest(std::string name) {
     role->sex = gender;
     role->location = local;
     role->Avatar = avatarInfo;
-    const bool isMade = co_await character->C2S_CreateCharacterRequest(name, role);
+    isMade_ = co_await character->C2S_CreateCharacterRequest(name, role);
+    // An earlier answer may have been lost. Then there is one already.
+    if (!isMade_)
+        isMade_ = co_await character->C2S_GetCharacterRequest() && character->CharacterList->Count() > 0;
     if (IsDisposed()) co_return;
-    if (!isMade) {
+    if (!isMade_) {
         FloatingTipsManager::Instance().Fire("名字已经存在,创建角色失败");
         co_return;
     }

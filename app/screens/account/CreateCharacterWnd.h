@@ -35,6 +35,7 @@ private:
     CharacterAvatarPage avatar_;
     NicknamePage nickname_;
     bool isBusy_ = false;  // the last name is still being asked for
+    bool isMade_ = false;  // what follows is only its stamp
 };
 
 }  // namespace Quen

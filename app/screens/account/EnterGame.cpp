@@ -1,13 +1,13 @@
 #include "app/screens/account/EnterGame.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/sdk/SimpleSDK.h"
-#include "gate/client/GateClientManager.h"
 
 namespace Quen {
 
@@ -15,9 +15,8 @@ namespace {
 
 void ReportNewRole(const Kavra::Data::Info::QuenRoleInfo& role) {
     const auto info = Varnis::MakeRef<Global::Common::SDK::GamePlayerInfo>();
-    const auto server = Gate::Client::GateClientManager::Instance().ServerList->GetServer(role.server_id);
     info->ServerID = role.server_id;
-    if (server) info->ServerName = server->name;
+    if (const auto& server = GameGlobal::Client()->LastServerInfo()) info->ServerName = server->name;
     info->PlayerLevel = std::to_string(role.Level);
     info->uuid = info->ClubRoleID = role.uuid;
     info->name = info->ClubRoleName = role.name;
@@ -31,9 +30,17 @@ void ReportNewRole(const Kavra::Data::Info::QuenRoleInfo& role) {
 
 Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
     const auto client = GameGlobal::Client();
+    // Nobody shows him the way until the server has told how far he is.
+    client->GuideModule->CurrentGuideStepId = 0;
     UIManager::Instance().OpenUI(UITag::HUD);
     UIManager::Instance().OpenUI(UITag::Loading);
-    co_await client->CharacterModule->C2S_CharacterEnterGameRequest(std::move(roleId), "");
+    try {
+        co_await client->CharacterModule->C2S_CharacterEnterGameRequest(std::move(roleId), "");
+    } catch (const std::exception& error) {
+        Log().Error("Nobody has let the player in", error);
+        // Then he is asked, and comes back by another way.
+        if (!client->GameSession().IsConnected()) co_return;
+    }
     if (client != GameGlobal::Client()) co_return;  // he has gone meanwhile
     if (client->CharacterModule->RoleInfo == nullptr) {
         UIManager::Instance().UnCacheAll(false);
@@ -44,6 +51,8 @@ Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
     if (isNew) ReportNewRole(*client->CharacterModule->RoleInfo);
     client->LoginModule->IsLogind = true;
     co_await client->GuideModule->InitGuide();
+    const auto hub = UIManager::Instance().GetUI(UITag::HUD);
+    if (hub && client == GameGlobal::Client()) hub->ShowGuide();
 }
 
 }  // namespace Quen

@@ -4,6 +4,7 @@
 #include "app/core/Log.h"
 #include "app/core/figures/GraphEffect.h"
 #include "app/screens/account/EnterGame.h"
+#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
@@ -51,9 +52,8 @@ class LoginWnd final : public UIBaseWnd {
 public:
     // It is made anew for each login.
     void Close() override {
-        UIBaseWnd::Close();
+        CloseForGood();
         AudioMixerManager::Instance().StopAndClearEffectAudio();
-        UIManager::Instance().UnCacheUI(UITag::Login, true);
     }
 
 protected:
@@ -96,6 +96,7 @@ private:
     void BindEvent() {
         View()->Child("btn_login")->OnClick().Add<&LoginWnd::OnLoginBtnClick>(this);
         View()->Child("startBtn")->OnClick().Add<&LoginWnd::OnStartClick>(this);
+        Doors::Lead(View()->Child("btn_gg"), UITag::Notice);
         View()->Child("btn_gg")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::Notice); });
         View()->Child("btn_fk")->OnClick().Add([] { SimpleSDK::Instance().DoSupport(); });
         const auto ageTip = View()->Controller("showAgeTip");
@@ -173,11 +174,18 @@ private:
     }
 
     static Task<bool> FetchRoles(Ref<GameGlobal::KavraClient> client) {
-        if (!client->GameSession().IsConnected() && !co_await client->LoginModule->Connect()) {
-            if (client == GameGlobal::Client()) FloatingTipsManager::Instance().Fire("服务器验证失败！");
-            co_return false;
+        bool isIn = client->GameSession().IsConnected();
+        try {
+            isIn = isIn || co_await client->LoginModule->Connect();
+            if (isIn && co_await client->CharacterModule->C2S_GetCharacterRequest()) co_return true;
+        } catch (const std::exception& error) {
+            Log().Error("The login came to nothing", error);
         }
-        co_return co_await client->CharacterModule->C2S_GetCharacterRequest();
+        // Whoever has just lost the connection is asked about that.
+        const bool isAsked = isIn && !client->GameSession().IsConnected();
+        if (!isAsked && client == GameGlobal::Client())
+            FloatingTipsManager::Instance().Fire("服务器验证失败！");
+        co_return false;
     }
 
     Kui::Ref<Kui::Button> check_;

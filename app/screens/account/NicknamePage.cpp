@@ -39,13 +39,15 @@ void NicknamePage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd
         Wnd->local = kHomes.at(static_cast<std::size_t>(home));
     });
     view->Child("btn_random")->OnClick().Add([this] { OnRandomClick(); });
+    nameInput_->On(Kui::Events::Changed).Add([this] { ShowNextStep(); });
 }
 
 void NicknamePage::SetActive(bool active) {
     if (!View) return;
     View->SetVisible(active);
     if (!active) return roleModel_.Dispose();
-    static_cast<void>(SetRoleModel());
+    static_cast<void>(roleModel_.ShowIn(
+        View->Child<Kui::Component>("halfHead")->Child<Kui::Graph>("render_image"), Wnd->avatarInfo->avatar));
     View->Transition("进场")->Play();
 }
 
@@ -55,18 +57,15 @@ void NicknamePage::Dispose() {
     Wnd = nullptr;
 }
 
-Varnis::Task<> NicknamePage::SetRoleModel() {
-    const auto alive = Wnd->shared_from_this();
-    const auto graph = View->Child<Kui::Component>("halfHead")->Child<Kui::Graph>("render_image");
-    co_await roleModel_.RefreshModel(Wnd->avatarInfo->avatar, static_cast<int>(graph->Size().X),
-                                     static_cast<int>(graph->Size().Y));
-    if (Wnd) roleModel_.AddTo(graph);
-}
-
 void NicknamePage::OnRandomClick() {
     const GameDataManager& tables = GameDataManager::Instance();
     nameInput_->SetText(tables.RandomFirstName() + GameDataManager::Lang(tables.ServerRandomNameBySex(
                                                        static_cast<std::int32_t>(Wnd->gender))));
+    ShowNextStep();
+}
+
+void NicknamePage::ShowNextStep() {
+    View->Controller("name")->Select(nameInput_->Text().empty() ? "none" : "some");
 }
 
 void NicknamePage::CreateSuccess(std::function<void()> completed) {

@@ -24,7 +24,8 @@ public:
 
 private:
     void OnRandomClick();
-    Varnis::Task<> SetRoleModel();
+    // The die, until there is a name.
+    void ShowNextStep();
 
     Kui::Ref<Kui::Node> nameInput_;
     CommonRoleModel roleModel_;

@@ -5,31 +5,6 @@
 
 namespace Quen {
 
-GenderButton::GenderButton(const Kui::Ref<Kui::Component>& button, std::uint32_t gender) {
-    static_cast<void>(LoadFake(shown_, button, gender));
-}
-
-GenderButton::~GenderButton() {
-    shown_->IsWanted = false;
-    ModelManager::Instance().RemoveFakeObject(shown_->View);
-}
-
-Varnis::Task<> GenderButton::LoadFake(std::shared_ptr<Shown> shown, Kui::Ref<Kui::Component> button,
-                                      std::uint32_t gender) {
-    ModelManager& models = ModelManager::Instance();
-    const auto& worn = gender == 1 ? models.Gender1Avatar : models.Gender0Avatar;
-    const auto graph = button->Child<Kui::Graph>("rt_image");
-    const auto view = co_await models.GetFakeAvatar(worn, static_cast<int>(graph->Size().X),
-                                                    static_cast<int>(graph->Size().Y));
-    if (!shown->IsWanted) {
-        models.RemoveFakeObject(view);
-        co_return;
-    }
-    shown->View = view;
-    view->SetNoBgMode();
-    graph->Show(view->KuiImage());
-}
-
 void SelectGenderPage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) {
     IPage::Init(view, wnd);
     view->Child("btn_boy")->OnClick().Add([this] { onClick(1u); });
@@ -38,21 +13,25 @@ void SelectGenderPage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacte
 }
 
 void SelectGenderPage::ShowFigures() {
-    boy_ = std::make_unique<GenderButton>(View->Child<Kui::Component>("btn_boy"), 1u);
-    girl_ = std::make_unique<GenderButton>(View->Child<Kui::Component>("btn_gril"), 0u);
+    const auto show = [this](CommonRoleModel& figure, const char* button, const Varnis::Ref<PartMap>& worn) {
+        static_cast<void>(
+            figure.ShowIn(View->Child<Kui::Component>(button)->Child<Kui::Graph>("rt_image"), worn));
+    };
+    show(boy_, "btn_boy", ModelManager::Instance().Gender1Avatar);
+    show(girl_, "btn_gril", ModelManager::Instance().Gender0Avatar);
 }
 
 void SelectGenderPage::SetActive(bool active) {
     if (!View || View->IsVisible() == active) return;
     View->SetVisible(active);
     if (active) return ShowFigures();
-    boy_ = nullptr;
-    girl_ = nullptr;
+    boy_.Dispose();
+    girl_.Dispose();
 }
 
 void SelectGenderPage::Dispose() {
-    boy_ = nullptr;
-    girl_ = nullptr;
+    boy_.Dispose();
+    girl_.Dispose();
     View = nullptr;
     Wnd = nullptr;
 }

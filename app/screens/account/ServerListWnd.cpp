@@ -53,10 +53,7 @@ private:
 // Where to play, before the login. It shows when there is a choice.
 class ServerListWnd final : public UIBaseWnd {
 public:
-    void Close() override {
-        UIBaseWnd::Close();
-        UIManager::Instance().UnCacheUI(UITag::ServerList, true);
-    }
+    void Close() override { CloseForGood(); }
 
 protected:
     Varnis::Task<> OnAwake() override {

@@ -16,7 +16,7 @@ using Kavra::Data::GameDataManager;
 namespace {
 
 std::int32_t CurrentGuide() {
-    return GameGlobal::Client()->GameDataModule->FightGuideId;
+    return GameGlobal::GameDataModule()->FightGuideId;
 }
 
 template <class List>

@@ -43,10 +43,8 @@ protected:
     }
 
 private:
-    static const auto& Choices() { return GameGlobal::Client()->GameDataModule; }
-
     void Refresh() {
-        const bool isCurling = Choices()->IsCuringMode();
+        const bool isCurling = GameGlobal::GameDataModule()->IsCuringMode();
         (gContent_ > "team" > "showCurling")->selectedIndex(isCurling ? 1 : 0);
         figures_.clear();
         if (isCurling)
@@ -58,7 +56,7 @@ private:
     void ShowChampion() {
         const Member champion = GameManager::Instance().ChampionRuntimePlayer;
         if (!champion || !champion->Role) return;
-        const std::vector<Member> members = MatchMembers::In(Choices()->GameMatchRoom);
+        const std::vector<Member> members = MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom);
         const auto found = std::ranges::find_if(
             members, [&](const Member& member) { return member->Role->digitID == champion->Role->digitID; });
         if (found == members.end()) return;
@@ -71,7 +69,7 @@ private:
         gContent_->GetChild("showTeam")->selectedIndex(1);
         const std::vector<int>& passed = MatchManager::Instance().passPlayerIds;
         std::vector<Ref<GContentObject>> cells;
-        for (const Member& member : MatchMembers::In(Choices()->GameMatchRoom)) {
+        for (const Member& member : MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom)) {
             const auto number = ToDigitId(member->Role->digitID);
             if (!number || std::ranges::find(passed, *number) == passed.end()) continue;
             const auto cell =

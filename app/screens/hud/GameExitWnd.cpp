@@ -37,7 +37,7 @@ private:
     void OnBackClick() {
         GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
         Close();
-        const bool isStory = GameGlobal::Client()->GameDataModule->GameMode == GameMode::STORY;
+        const bool isStory = GameGlobal::GameDataModule()->GameMode == GameMode::STORY;
         UIManager::Instance().OpenUI(isStory ? UITag::StoryMode : UITag::TimingRace);
     }
 

@@ -35,7 +35,7 @@ public:
     void Close() override {
         UIBaseWnd::Close();
         leftTime_ = kStays;
-        const auto choices = GameGlobal::Client()->GameDataModule;
+        const auto choices = GameGlobal::GameDataModule();
         // Who plays curling often plays again soon.
         if (!choices->IsCuringMode()) UIManager::Instance().UnCacheUI(UITag::GameMultiCommonSuccess, true);
         GoOn(*choices);
@@ -130,7 +130,7 @@ private:
     // Experience, and then something else. Null when no sheet knows it.
     static Ref<Kavra::Data::Rows::Reward> Reward() {
         const GameDataManager& tables = GameDataManager::Instance();
-        const auto& choices = *GameGlobal::Client()->GameDataModule;
+        const auto& choices = *GameGlobal::GameDataModule();
         const auto race = choices.CurrentRoundData.SeasonRaceItem;
         const auto fight = race ? tables.GetGameFightReward(race->rank) : nullptr;
         const auto mode = static_cast<std::int32_t>(choices.GameMode);
@@ -149,7 +149,7 @@ private:
     // ---- With whom
 
     void SetPlayerList() {
-        auto members = MatchMembers::In(GameGlobal::Client()->GameDataModule->GameMatchRoom);
+        auto members = MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom);
         if (!gPlayerList_->Data().empty()) return gPlayerList_->Refresh(std::move(members));
         gPlayerList_->SetVirtualList(
             std::move(members),

@@ -18,7 +18,7 @@ void GameStart::Init() {
 }
 
 void GameStart::Refresh() {
-    const std::int32_t mapId = GameGlobal::Client()->GameDataModule->CurrentRoundData.CurrentMapId;
+    const std::int32_t mapId = GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId;
     const auto map = GameDataManager::Instance().GetMapTemplate(mapId);
     constexpr int kRace = 1;
     const char* const mode = map && map->MapType == kRace ? "竞速赛" : "团队赛";

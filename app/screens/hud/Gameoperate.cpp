@@ -36,11 +36,11 @@ PlayMode Mode() {
 }
 
 bool IsStory() {
-    return GameGlobal::Client()->GameDataModule->GameMode == GameMode::STORY;
+    return GameGlobal::GameDataModule()->GameMode == GameMode::STORY;
 }
 
 int CurrentMapId() {
-    const auto& game = *GameGlobal::Client()->GameDataModule;
+    const auto& game = *GameGlobal::GameDataModule();
     const auto& room = game.GameMatchRoom;
     const int round = GameManager::Instance().CurGroundCount;
     if (room && room->FixedMap && round >= 0 && round < static_cast<int>(room->FixedMap->Count()))
@@ -156,7 +156,7 @@ void Gameoperate::SetRaceInfoByMode() {
     if (IsStory()) {
         SetPage("showStory", 1);
         story_->Show();
-    } else if (GameGlobal::Client()->GameDataModule->GameMode == GameMode::GUIDE) {
+    } else if (GameGlobal::GameDataModule()->GameMode == GameMode::GUIDE) {
         SetPage("showRaceMode", 4);
         SetText("mapNameTxt", "");
         SetText("targetTxt", "");

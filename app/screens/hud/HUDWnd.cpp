@@ -18,13 +18,13 @@
 #include "app/screens/hud/GameWatch.h"
 #include "app/screens/hud/GameWeedOut.h"
 #include "app/screens/hud/Gameoperate.h"
+#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/WelfareWndArgs.h"
 #include "app/ui/content/UiExtensions.h"
 #include "app/ui/redpoints/RedPointManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "app/ui/tutorial/GuideManager.h"
 #include "client/modules/ActivityModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
@@ -104,7 +104,6 @@ void HUDWnd::BindButtonEvent() {
     BindDoor("btn_bag", UITag::FightAudio);
     BindDoor("btn_store", UITag::Shop);
     BindDoor("btn_wardrobe", UITag::Wardrobe);
-    BindDoor("character_info", UITag::RoleInfo);
     BindDoor("btn_rank", UITag::RankingList);
     BindDoor("btn_setting", UITag::Setting);
     BindDoor("btn_email", UITag::Email);
@@ -118,12 +117,15 @@ void HUDWnd::BindButtonEvent() {
     BindDoor("btn_vip", UITag::Welfare);
     BindDoor("btn_prixGame", UITag::PrixGame);
     BindDoor("btn_ztc", UITag::PrixztcRegister);
+    // It shows who he is, even where it leads nowhere.
+    OpenOnClick("character_info", UITag::RoleInfo, true);
     const auto survey = Kavra::Data::GameDataManager::Instance().CommonTemplates.Get("SurveyAddress");
     const std::string address = survey ? std::string(survey->Value2) : "";
     View()->Controller("survey")->Select(address.empty() ? "none" : "some");
     View()->Child("btn_request")->OnClick().Add([address] {
         Global::Common::SDK::SimpleSDK::Instance().OpenUrl(address, "");
     });
+    Doors::Lead(View()->Child("btn_piggy_bank"), UITag::Welfare);
     View()->Child("btn_piggy_bank")->OnClick().Add([this] {
         isShowEnterAni_ = true;
         UIManager::Instance().OpenUI(UITag::Welfare,
@@ -132,6 +134,11 @@ void HUDWnd::BindButtonEvent() {
 }
 
 void HUDWnd::BindDoor(const char* button, UITag tag, bool showsEntrance) {
+    Doors::Lead(View()->Child(button), tag);
+    OpenOnClick(button, tag, showsEntrance);
+}
+
+void HUDWnd::OpenOnClick(const char* button, UITag tag, bool showsEntrance) {
     View()->Child(button)->OnClick().Add([this, tag, showsEntrance] {
         isShowEnterAni_ = showsEntrance;
         UIManager::Instance().OpenUI(tag);
@@ -216,11 +223,17 @@ Task<> HUDWnd::UpdateInfo(const Notify&) {
     // What it brings is not waited for.
     if (!std::exchange(isFirstGetData_, true)) static_cast<void>(FirstGetData());
     const auto isOver = [&] { return IsDisposed() || client != GameGlobal::Client(); };
+    // Whoever gets no answer can play all the same.
+    bool isGuided = false;
     try {
-        const bool isGuided = co_await client->GuideModule->IsFightGuider();
-        if (!isOver()) co_await (isGuided ? StartGuide() : StartGame());
+        isGuided = co_await client->GuideModule->IsFightGuider();
     } catch (const std::exception& error) {
-        // Whoever gets no answer can play all the same.
+        Log().Error("The hub has not heard whether he has learned to run", error);
+    }
+    if (isOver()) co_return;
+    try {
+        co_await (isGuided ? StartGuide() : StartGame());
+    } catch (const std::exception& error) {
         Log().Error("The hub has not heard everything", error);
         if (!isOver()) EndLoading();
     }
@@ -258,10 +271,8 @@ Task<> HUDWnd::CheckToShowWeekSign() {
 Task<> HUDWnd::StartGame() {
     const Ref<HUDWnd> self = Self();
     const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
-    if (showType == HUDType::Main) {
-        GuideManager::Instance().RefreshByUITag(Info->Tag, View());
-        SwitchHUD(false);
-    }
+    ShowGuide();
+    if (showType == HUDType::Main) SwitchHUD(false);
     co_await figure_.Refresh();
     if (IsDisposed()) co_return;
     co_await client->RaceModule->GetSegment();
@@ -325,7 +336,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
             ShowMain();
             break;
         case HUDType::Gameoperate:
-            play("map" + std::to_string(GameGlobal::Client()->GameDataModule->CurrentRoundData.CurrentMapId));
+            play("map" + std::to_string(GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId));
             gameoperate_type_->ShowAll();
             ShowNames();
             break;

@@ -42,6 +42,7 @@ protected:
     void OnShown() override;
     void OnPause() override;
     void OnResume() override;
+    bool HasGuide() const override { return showType == HUDType::Main; }
     void Updating(double seconds) override;
     void Disposing() override;
 
@@ -56,6 +57,7 @@ private:
     void AddPart(Varnis::Ref<T>& part);
     void BindButtonEvent();
     void BindDoor(const char* button, UITag tag, bool showsEntrance = true);
+    void OpenOnClick(const char* button, UITag tag, bool showsEntrance);
     void RegisterEvent();
     static void Preload();
 

@@ -44,7 +44,7 @@ void MatchRoomFlow::OnGameTeamStartMatch() {
 
 // Whoever waits for a match no longer has a room. It also arrives late, when he has long been elsewhere.
 void MatchRoomFlow::OnGameMatchRoomUpdate() {
-    const auto& game = *GameGlobal::Client()->GameDataModule;
+    const auto& game = *GameGlobal::GameDataModule();
     if (game.GameMatchRoom) return;
     UIManager& windows = UIManager::Instance();
     const bool hasWaited =

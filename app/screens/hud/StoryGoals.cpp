@@ -71,8 +71,7 @@ void StoryGoals::OnStoryGameCondCompleted() {
 }
 
 void StoryGoals::OnStoryGameOver() {
-    if (GameGlobal::Client()->GameDataModule->GameMode == Kavra::Data::Info::GameMode::STORY)
-        conditions_.Refresh({});
+    if (GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::STORY) conditions_.Refresh({});
 }
 
 void StoryGoals::OnStoryCondRender(int index, std::int32_t condId, const Ref<GContent>& item) {

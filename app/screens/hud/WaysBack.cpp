@@ -18,13 +18,13 @@ void LeaveBattle() {
 }
 
 void OpenResults() {
-    const bool isRanked = GameGlobal::Client()->GameDataModule->GameMode == GameMode::RANK;
+    const bool isRanked = GameGlobal::GameDataModule()->GameMode == GameMode::RANK;
     UIManager::Instance().OpenUI(isRanked ? UITag::GameAccounts : UITag::GameMultiCommonSuccess);
 }
 
 void OpenSelection() {
     UIManager& windows = UIManager::Instance();
-    const auto& game = *GameGlobal::Client()->GameDataModule;
+    const auto& game = *GameGlobal::GameDataModule();
     if (game.IsPrixGameMode()) return windows.OpenUI(UITag::PrixGame);
     const bool isAlone = game.PlayerNumMode == PlayerNumMode::SINGLE;
     switch (game.GameMode) {

@@ -60,12 +60,12 @@ protected:
         client_.Register<&MatchWnd::OnCreateRoom>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
         client_.Register<&MatchWnd::OnWaiting>(EventConstants::OnGameMatchRoomWaitingDetsim, this);
         static_cast<void>(MakeScene());
-        static_cast<void>(Refresh());
+        Refresh();
         co_return;
     }
     void OnResume() override {
         UIBaseWnd::OnResume();
-        static_cast<void>(Refresh());
+        Refresh();
     }
     void OnHide() override {
         UIBaseWnd::OnHide();
@@ -121,8 +121,7 @@ private:
 
     // ---- The team
 
-    Task<> Refresh() {
-        const auto alive = shared_from_this();
+    void Refresh() {
         isHide_ = false;
         ShowScene(true);
         View()->Transition("begin")->Play();
@@ -137,18 +136,18 @@ private:
         ShowCount();
         static_cast<void>(RememberSegment());
         Turn(true);
-        if (team) co_await ShowMembers(team);
+        if (team) ShowMembers(*team);
     }
 
-    Task<> ShowMembers(Ref<Kavra::Data::Info::GameTeamData> team) {
+    void ShowMembers(const Kavra::Data::Info::GameTeamData& team) {
         const auto members = View()->Child<Kui::Component>("MatchMemberListComp");
-        members->Controller("showCount")->Select(std::clamp(team->GameTeamMembers->Count(), 1, kSlots) - 1);
+        members->Controller("showCount")->Select(std::clamp(team.GameTeamMembers->Count(), 1, kSlots) - 1);
         const auto slot = [&](int index) {
             return members->Child<Kui::Component>("matchMember" + std::to_string(index));
         };
-        for (int i = 0; i < kSlots; ++i) slot(i)->SetVisible(i < team->GameTeamMembers->Count());
+        for (int i = 0; i < kSlots; ++i) slot(i)->SetVisible(i < team.GameTeamMembers->Count());
         int index = 0;
-        for (const auto& [id, member] : *team->GameTeamMembers) {
+        for (const auto& [id, member] : *team.GameTeamMembers) {
             if (index == kSlots) break;
             const auto place = slot(index);
             place->Child<CharacterHeader>("roleHeader")
@@ -158,7 +157,6 @@ private:
             static_cast<void>(ShowMember(ModelAt(index++), member->Role->Avatar->avatar,
                                          place->Child<Kui::Graph>("roleGraph")));
         }
-        co_return;
     }
     std::shared_ptr<CommonRoleModel> ModelAt(int index) {
         while (static_cast<int>(models_.size()) <= index)
@@ -167,9 +165,7 @@ private:
     }
     static Task<> ShowMember(std::shared_ptr<CommonRoleModel> model, Ref<PartMap> worn,
                              Kui::Ref<Kui::Graph> graph) {
-        co_await model->RefreshModel(worn, static_cast<int>(graph->Size().X),
-                                     static_cast<int>(graph->Size().Y));
-        model->AddTo(graph);
+        co_await model->ShowIn(graph, worn);
         model->PlayAnim("Match_Walk");
     }
 
@@ -184,10 +180,14 @@ private:
 
     void ShowCount() {
         if (!Room() || !Room()->MatchInfoTemplate) return;
+        // The room of the last race stays until there is another one. Of those in it, only the team waits
+        // now.
+        const auto& team = GameGlobal::Client()->GameTeamModule->GameTeam();
+        const int count =
+            Room()->IsOut || !team ? Room()->GameMembers->Count() : team->GameTeamMembers->Count();
         View()
             ->Child("countTxt")
-            ->SetText(Varnis::Format("{0}/{1}", Room()->GameMembers->Count(),
-                                     Room()->MatchInfoTemplate->MatchCount));
+            ->SetText(Varnis::Format("{0}/{1}", count, Room()->MatchInfoTemplate->MatchCount));
     }
     void OnMatchFail() {
         FloatingTipsManager::Instance().Fire("玩家不足，请稍后再匹配");

@@ -1,13 +1,15 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <memory>
 #include <vector>
 
+#include "app/core/Busy.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "app/core/figures/CommonRoleModel.h"
 #include "app/ui/ClubWndArgs.h"
+#include "app/ui/Doors.h"
 #include "app/ui/InvitePopArgs.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"
@@ -53,6 +55,7 @@ protected:
         OnClick("prepareBtn", [] { static_cast<void>(Team().GameTeamPrepare(false)); });
         OnClick("prepareCancelBtn", [] { static_cast<void>(Team().GameTeamPrepare(true)); });
         OnClick("startMatchBtn", [this] { static_cast<void>(Start()); });
+        Doors::Lead(View()->Child("inviteBtn"), UITag::InvitePop);
         OnClick("inviteBtn", [this] { Invite(); });
         OnClick("backBtn", [this] { Leave(); });
         OnClick("cancleMatchBtn", [this] {
@@ -119,28 +122,37 @@ private:
         Select("showMatch", false);
         SetReadyClock(false);
         const auto wish = GetArgs<OrganizeRoomArgs>();
-        const bool keepsTeam = wish && !wish->IsRefresh && Team().GameTeam();
-        static_cast<void>(keepsTeam ? ShowTeam() : Enter(wish ? wish->TeamId : Varnis::Text()));
+        args = nullptr;
+        if (wish && !wish->IsRefresh && Team().GameTeam())
+            ShowTeam();
+        else
+            static_cast<void>(Enter(wish ? wish->TeamId : Varnis::Text()));
     }
 
     // A team of his own for whoever names none.
     Task<> Enter(Varnis::Text teamId) {
         const auto alive = shared_from_this();
-        args = nullptr;
-        const bool isIn = teamId.IsNullOrEmpty()
-                              ? co_await Team().CreateGameTeam(Data().CurrentTeamTemplateId) || true
-                              : co_await Team().JoinGameTeam(teamId);
+        bool isIn = true;
+        if (teamId.IsNullOrEmpty())
+            co_await Team().CreateGameTeam(Data().CurrentTeamTemplateId);
+        else
+            isIn = co_await Join(teamId);
         if (IsDisposed()) co_return;
-        if (!isIn) {
-            Close();
-            FloatingTipsManager::Instance().Fire("加入房间失败");
-        }
-        co_await ShowTeam();
+        if (isIn) co_return ShowTeam();
+        Close();
+        FloatingTipsManager::Instance().Fire("加入房间失败");
     }
-    Task<> ShowTeam() {
+    static Task<bool> Join(Varnis::Text teamId) {
+        try {
+            co_return co_await Team().JoinGameTeam(teamId);
+        } catch (const std::exception& error) {
+            Log().Error("Nobody has opened the room", error);
+        }
+        co_return false;
+    }
+    void ShowTeam() {
         if (Team().GameTeam()) View()->Child("roomIdTxt")->SetText(Team().GameTeam()->Teamid.Str());
         OnGameTeamUpdate();
-        co_return;
     }
 
     void OnGameTeamUpdate() {
@@ -201,15 +213,8 @@ private:
         row->Child("kickBtn")->OnClick().Add(
             [id = role.uuid] { static_cast<void>(Team().LeaveGameTeam(id)); });
 
-        std::shared_ptr<CommonRoleModel>& figure = figures_[row->Number()];
-        if (!figure) figure = std::make_shared<CommonRoleModel>();
-        static_cast<void>(Dress(figure, role.Avatar->avatar, row->Child<Kui::Graph>("roleModelGraph")));
-    }
-    static Task<> Dress(std::shared_ptr<CommonRoleModel> figure, Ref<PartMap> worn,
-                        Kui::Ref<Kui::Graph> graph) {
-        co_await figure->RefreshModel(worn, static_cast<int>(graph->Size().X),
-                                      static_cast<int>(graph->Size().Y));
-        figure->AddTo(graph);
+        static_cast<void>(
+            figures_[row->Number()].ShowIn(row->Child<Kui::Graph>("roleModelGraph"), role.Avatar->avatar));
     }
 
     // ---- Ready, and off
@@ -237,11 +242,10 @@ private:
             co_return FloatingTipsManager::Instance().Fire("队伍人数不足");
         if (!team->IsAllReady()) co_return FloatingTipsManager::Instance().Fire("有玩家未准备");
         const auto alive = shared_from_this();
-        isStarting_ = true;
+        const Busy busy(isStarting_);
         const auto client = GameGlobal::Client();
         if (co_await client->GameTeamModule->StartGameTeamMatch())
             co_await client->GameMatchModule->StartMultipleMatch();
-        isStarting_ = false;
     }
 
     void OnGameTeamStartMatch() {
@@ -288,8 +292,8 @@ private:
     }
 
     ClientFollower client_;
-    std::vector<Ref<GameMember>> members_;                               // a free place is null
-    std::map<std::uint64_t, std::shared_ptr<CommonRoleModel>> figures_;  // by the number of their row
+    std::vector<Ref<GameMember>> members_;              // a free place is null
+    std::map<std::uint64_t, CommonRoleModel> figures_;  // by the number of their row
     int minTeamCount_ = 1;
     int maxTeamCount_ = 1;
     bool hasBeenIn_ = false;  // the server has told of a team with this player

@@ -1,4 +1,8 @@
+#include <algorithm>
+
+#include "app/core/Busy.h"
 #include "app/core/GameGlobal.h"
+#include "app/ui/Doors.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
@@ -28,11 +32,11 @@ protected:
         const auto showBranch = View()->Controller("ShowBranchSelect");
         OnClick(*content_, "RestBtn", [showBranch] { showBranch->Select(1); });
         OnClick(*View(), "BranchSelBackBtn", [showBranch] { showBranch->Select(0); });
-        OnClick(*content_, "StoryBtn", [this] { Leave(UITag::StoryMode); });
-        OnClick(*content_, "MatchBtn", [this] { Leave(UITag::SimulationTraining); });
-        OnClick(*content_, "RacingBtn", [this] { LeaveUnlessLocked(UITag::TimingRace); });
-        OnClick(*content_, "RankingBtn", [this] { LeaveUnlessLocked(UITag::RankingRace); });
-        OnClick(*View(), "SearchRoomBtn", [this] { Leave(UITag::SearchRoom); });
+        LeadTo(*content_, "StoryBtn", UITag::StoryMode);
+        LeadTo(*content_, "MatchBtn", UITag::SimulationTraining);
+        LeadTo(*content_, "RacingBtn", UITag::TimingRace, true);
+        LeadTo(*content_, "RankingBtn", UITag::RankingRace, true);
+        LeadTo(*View(), "SearchRoomBtn", UITag::SearchRoom);
         OnClick(*branch_, "SingleBtn", [this] { static_cast<void>(RaceAlone()); });
         OnClick(*branch_, "GroupBtn", [this] { RaceWithFriends(); });
         OnClick(*View(), "ContentBackBtn", [this] { static_cast<void>(GoBack()); });
@@ -42,6 +46,7 @@ protected:
     void OnShown() override {
         Utilities::RefreshFunctionView(Ref<Kui::Node>(shared_from_this()).As<UIBaseWnd>());
         UIBaseWnd::OnShown();
+        CentreModes();
     }
     void OnResume() override {
         UIBaseWnd::OnResume();
@@ -53,14 +58,17 @@ private:
     static void OnClick(const Kui::Component& parent, const char* button, std::function<void()> action) {
         parent.Child(button)->OnClick().Add(std::move(action));
     }
-    static bool IsLocked(const char* tag) { return Utilities::IsUITagLock(tag, false); }
+    void LeadTo(const Kui::Component& parent, const char* button, UITag next, bool staysIfLocked = false) {
+        Doors::Lead(parent.Child(button), next);
+        OnClick(parent, button, [this, next, staysIfLocked] {
+            if (!staysIfLocked || !IsLocked(Utilities::GetUIInfo(next).TagName)) Leave(next);
+        });
+    }
+    static bool IsLocked(std::string_view tag) { return Utilities::IsUITagLock(tag, false); }
 
     void Leave(UITag next, const Ref<IArgs>& args = nullptr) {
         Close();
         UIManager::Instance().OpenUI(next, args);
-    }
-    void LeaveUnlessLocked(UITag next) {
-        if (!Utilities::IsUITagLock(Utilities::GetUIInfo(next).TagName, false)) Leave(next);
     }
 
     static void Choose(PlayerNumMode players) {
@@ -70,14 +78,27 @@ private:
         data->CurrentTeamTemplateId = kCasualTeam;
     }
 
+    // Some may not be on offer. The others stand in the middle.
+    void CentreModes() const {
+        const float width = content_->Size().X;
+        float left = width, right = 0;
+        for (const Kui::Ref<Kui::Node>& mode : content_->Children()) {
+            if (!mode->Shows()) continue;
+            left = std::min(left, mode->Position().X);
+            right = std::max(right, mode->Position().X + mode->Size().X);
+        }
+        const Kui::Vector2 way((width - left - right) / 2, 0);
+        for (const Kui::Ref<Kui::Node>& mode : content_->Children())
+            mode->SetPosition(mode->Position() + way);
+    }
+
     // A second tap waits for the first one's answer.
     Task<> RaceAlone() {
         if (isBusy_ || IsLocked("Match")) co_return;
         const auto alive = shared_from_this();
-        isBusy_ = true;
+        const Busy busy(isBusy_);
         Choose(PlayerNumMode::SINGLE);
         const bool isLooking = co_await GameGlobal::Client()->GameMatchModule->StartSingleMatch(kCasualTeam);
-        isBusy_ = false;
         // The server's push may have opened the next window already.
         if (isLooking && !IsDisposed()) Leave(UITag::Match);
     }

@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/ui/Doors.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GuideModule.h"
 #include "framework/uikit/nodes/Button.h"
@@ -56,6 +57,8 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     const bool isWholeWindow = step->Path.IsNullOrEmpty();
     const Ref<Component> target = isWholeWindow ? view : view->TryChild<Component>(step->Path);
     if (!target) return Log().ErrorFormat("Step {0} of the tutorial leads nowhere: {1}", id, step->Path);
+    // It waits until there is something behind that door.
+    if (Doors::IsClosed(*target)) return;
 
     const Place place{tag, view, Kui::MakeRef<GuideComponent>(), isWholeWindow};
     place.Overlay->SetName("guide");
@@ -115,7 +118,11 @@ Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
     Log().Info("touch");
     bool isFinished = false;
     try {
-        isFinished = co_await GameGlobal::Client()->GuideModule->FinishGuide();
+        const auto guide = GameGlobal::Client()->GuideModule;
+        const std::int32_t step = guide->CurrentGuideStepId;
+        // The answer to an earlier tap may have been lost. Then the server is further on already.
+        isFinished = co_await guide->FinishGuide() ||
+                     (co_await guide->InitGuide() && guide->CurrentGuideStepId != step);
     } catch (const std::exception& error) {
         Log().Error(error.what());
     }

@@ -1,6 +1,7 @@
 #include "app/ui/widgets/CommonChatBar.h"
 
 #include "app/core/Upstairs.h"
+#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/widgets/ChatLine.h"
 
@@ -9,6 +10,7 @@ namespace Quen {
 using Varnis::Ref;
 
 void CommonChatBar::Constructed() {
+    Doors::Lead(Child("btn_chat"), UITag::Chat);
     Child("btn_chat")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::Chat); });
     client_.Register<&CommonChatBar::OnRefreshChat>(Kavra::Client::EventConstants::OnChatChange, this);
     OnRefreshChat(Varnis::MakeRef<ChatEventArgs>("1", nullptr));

@@ -34,6 +34,12 @@ protected:
         Fight::FightStatus::Instance().IsShown = true;
         painter_.emplace(std::make_shared<Graphics::CountingDevice>());
     }
+    void PlayToTheChampion() {
+        Show();
+        LookForMatch();
+        MakeSmall({kShort});
+        PassUntil([] { return IsOnTop(UITag::GameChampion); });
+    }
     void SeeFrames() {
         for (int i = 0; i < 8; ++i) Pass();
         Listen(application.Log());
@@ -68,10 +74,14 @@ TEST_F(ClosingTest, WhileStandsFall) {
 }
 
 TEST_F(ClosingTest, BehindTheChampion) {
-    Show();
-    LookForMatch();
-    MakeSmall({kShort});
-    PassUntil([] { return IsOnTop(UITag::GameChampion); });
+    PlayToTheChampion();
+    SeeFrames();
+}
+
+TEST_F(ClosingTest, InFrontOfTheResults) {
+    PlayToTheChampion();
+    TapTo("fullscreen_bgBackBtn", UITag::GameAccounts);
+    TapTo("accounts/closeBtn", UITag::GameMultiCommonSuccess);
     SeeFrames();
 }
 

@@ -12,6 +12,7 @@
 #include "client/modules/CharacterModule.h"
 #include "framework/uikit/player/Player.h"
 #include "platform/publisher/SdkStandIn.h"
+#include "tests/app/game/GuidedFinger.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/uikit/NamesCheck.h"
@@ -21,7 +22,12 @@ namespace Quen {
 // The whole client beside a server of this machine, and somebody who plays it with a finger.
 class Evening : public testing::Test {
 protected:
-    Evening() {
+    Evening() : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, false) {}
+    Evening(Engine::Application::Settings settings, bool keepsPlayers)
+        : application(std::move(settings)),
+          home({.Folder = folder.Path(),
+                .KeepsPlayers = keepsPlayers,
+                .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}) {
         application.Preferences().SetText("lang", "en");
         StartClient(application.Scenes());
         UIManager::Instance();
@@ -44,17 +50,11 @@ protected:
 
     // As soon as a finger can reach it.
     void Tap(const std::string& path) {
-        Until([&] { return CanTap(path); });
-        player->Tap(path);
+        Until([&] { return TryTap(path); });
         Frame();
     }
-    bool CanTap(const std::string& path) {
-        try {
-            return player->WhatIsInTheWay(player->Find(path)).empty();
-        } catch (const Varnis::InvalidOperationException&) {
-            return false;
-        }
-    }
+    bool CanTap(const std::string& path) { return GuidedFinger(*player).CanTap(path); }
+    bool TryTap(const std::string& path) { return GuidedFinger(*player).TryTap(path); }
     void TapTo(const std::string& path, UITag tag) {
         Tap(path);
         Until([&] { return IsOnTop(tag); });
@@ -74,9 +74,8 @@ protected:
     }
 
     const TempFolder folder;
-    Engine::Application application{{.java = std::make_shared<Publisher::SdkStandIn>()}};
-    HomeServer home{
-        {.Folder = folder.Path(), .KeepsPlayers = false, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}};
+    Engine::Application application;
+    HomeServer home;
     std::unique_ptr<Kui::Player> player;
 };
 

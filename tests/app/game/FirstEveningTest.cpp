@@ -1,5 +1,5 @@
-#include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
+#include "tests/app/game/Thumbs.h"
 
 namespace Quen {
 namespace {
@@ -7,12 +7,7 @@ namespace {
 // Somebody who has never seen the game, and knows how to run.
 class FirstEveningTest : public BattleEvening {
 protected:
-    FirstEveningTest() : BattleEvening("") {
-        Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add([this](Lockstep::InputPoll& poll) {
-            const auto& frame = static_cast<const Simulation::Frame&>(*poll.Game.PredictedFrame());
-            poll.Set(runner_.Play(frame, poll.Player));
-        });
-    }
+    FirstEveningTest() : BattleEvening("") {}
 
     void PassTo(UITag tag) {
         PassUntil([&] {
@@ -20,9 +15,19 @@ protected:
             return IsOnTop(tag);
         });
     }
+    // A busy machine may need longer than a minute for a whole round, but not for ten seconds of it.
+    void PassWhileRacing() {
+        while (State() == EGameplayState::InProgress) {
+            int steps = 0;
+            PassUntil([&] {
+                thumbs_.Steer();
+                return ++steps == 40 || State() != EGameplayState::InProgress;
+            });
+        }
+    }
 
 private:
-    Simulation::CoursePlayer runner_;
+    Thumbs thumbs_{*player};
 };
 
 TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
@@ -33,11 +38,24 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     Tap("nickname_page/btn_confirm");
     PassTo(UITag::HUD);
 
-    TapTo("guide_ring", UITag::RaceMode);
+    TapTo("btn_battle", UITag::RaceMode);
     Tap("RestBtn");
     TapTo("SingleBtn", UITag::Match);
-    PassTo(UITag::MapRandom);
+    // Each round has its own time to wait for.
+    for (int round = 0; round < 3; ++round) {
+        PassTo(UITag::MapRandom);
+        PassUntil([] { return State() == EGameplayState::InProgress; });
+        PassWhileRacing();
+    }
     PassTo(UITag::GameChampion);
+
+    TapTo("fullscreen_bgBackBtn", UITag::GameMultiCommonSuccess);
+    TapTo("MainContent/backBtn", UITag::RaceMode);
+    Tap("BranchSelBackBtn");
+    TapTo("ContentBackBtn", UITag::HUD);
+    // Somebody is proud of him.
+    Tap("guide_veil");
+    Until([&] { return CanTap("btn_battle"); });
 }
 
 }  // namespace

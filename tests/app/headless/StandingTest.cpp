@@ -1,24 +1,16 @@
-#include <gtest/gtest.h>
 #include <map>
-#include <sys/prctl.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/game/HomeServer.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
-#include "tests/app/headless/ClientProcess.h"
-#include "tests/framework/core/stream/TempFolder.h"
+#include "tests/app/headless/Together.h"
 
 namespace Quen {
 namespace {
 
 using namespace std::chrono_literals;
 using Simulation::EGameplayState;
-
-constexpr int Speed = 30;
 
 // Somebody who races. Bob's courses load slowly, and he loses the connection in the second round. Ann sees
 // the last one with all that belongs to it; the others see nothing.
@@ -105,57 +97,17 @@ std::map<int, std::string> ReadChecksums(const TempFolder& folder, const std::st
     return checksums;
 }
 
-// Ann and Bob race among bots, for three rounds; Eve looks on. All of them come to the server by an address
-// that others in the network reach.
+// Ann and Bob race among bots, for three rounds; Eve looks on.
 TEST(Standing, AllClientsComputeTheSameMatch) {
-    const TempFolder folder;
-    SharedClock clock(Speed);
-    Board& board = *new (SharedClock::SharedMemory(sizeof(Board))) Board;
-    constexpr std::array names = {"ann", "bob", "eve"};
-    constexpr int server = 3;
-
-    std::map<pid_t, std::string> clients;
-    for (int number = 0; number < server; ++number) {
-        const char* const name = names[static_cast<std::size_t>(number)];
-        clock.Look(number);
-        const pid_t child = fork();
-        if (child == 0) {
-            prctl(PR_SET_PDEATHSIG, SIGKILL);
-            while (!board.HasServer) std::this_thread::sleep_for(1ms);
-            {
-                ClientProcess process(clock, board, number, name, folder.Path().string());
-                Play(process);
-            }
-            clock.Leave(number);
-            _exit(0);
-        }
-        clients.emplace(child, name);
-    }
-    Engine::Application application({.log = [](Engine::LogLevel, const std::string&) {}});
-    HomeServer home({.Folder = folder / "server",
-                     .KeepsPlayers = false,
-                     .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
-                     .Address = "127.0.0.2",
-                     .BattleSpeed = Speed / 3,
-                     .BattleClock = [&] { return clock.Look(server); }});
-    Board::Write(board.Server, home.Server().Info()->address.View());
-    board.HasServer = true;
-
-    while (!clients.empty()) {
-        if (clock.Update())
-            home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(SharedClock::Step.count()));
-        if (board.WantsCut && !board.WasCut) {
-            home.Server().Cut("bob");
-            board.WasCut = true;
-        }
-        int status = 0;
-        const pid_t ended = waitpid(-1, &status, WNOHANG);
-        if (ended > 0) {
-            ASSERT_EQ(status, 0) << clients[ended] << "\n" << folder.Read(clients[ended] + ".log");
-            clients.erase(ended);
-        }
-        std::this_thread::sleep_for(100us);
-    }
+    Together together;
+    Board& board = together.Facts;
+    const TempFolder& folder = together.Folder;
+    const std::vector<std::string> names = {"ann", "bob", "eve"};
+    ASSERT_NO_FATAL_FAILURE(together.Play(names, Play, [&](Gate::Server::LocalServer& server) {
+        if (!board.WantsCut || board.WasCut) return;
+        server.Cut("bob");
+        board.WasCut = true;
+    }));
 
     EXPECT_GT(board.TrianglesShown, 5'000'000u) << "Ann saw no course";
     const auto ann = ReadChecksums(folder, "ann");
@@ -172,7 +124,7 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
         EXPECT_GT(compared, 600u) << name << " was there for too short";
         EXPECT_TRUE(rankings.ends_with(folder.Read(name + ".rankings"))) << name;
     }
-    for (const std::string name : names) {
+    for (const std::string& name : names) {
         const std::string log = folder.Read(name + ".log");
         for (const char* const trouble : {"is not the one that this client announced",
                                           "computed another frame", "that most clients do not agree with"})

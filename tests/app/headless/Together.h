@@ -1,0 +1,76 @@
+#pragma once
+
+#include <gtest/gtest.h>
+#include <map>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "app/game/HomeServer.h"
+#include "tests/app/headless/ClientProcess.h"
+#include "tests/framework/core/stream/TempFolder.h"
+
+namespace Quen {
+
+// Clients that play at the same time, each in a process of its own, beside a server in this one. All of them
+// come to it by an address that others in the network reach.
+class Together {
+public:
+    static constexpr int Speed = 30;
+
+    // Until all of them are done. `play` is what each does, `lead` what happens here meanwhile.
+    void Play(
+        const std::vector<std::string>& names, const std::function<void(ClientProcess&)>& play,
+        const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
+        const int server = static_cast<int>(names.size());
+        std::map<pid_t, std::string> clients;
+        for (int number = 0; number < server; ++number)
+            clients.emplace(Start(number, names, play), names[number]);
+
+        Engine::Application application({.log = [](Engine::LogLevel, const std::string&) {}});
+        HomeServer home({.Folder = Folder / "server",
+                         .KeepsPlayers = false,
+                         .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
+                         .Address = "127.0.0.2",
+                         .BattleSpeed = Speed / 3,
+                         .BattleClock = [&] { return clock_.Look(server); }});
+        Board::Write(Facts.Server, home.Server().Info()->address.View());
+        Facts.HasServer = true;
+        while (!clients.empty()) {
+            if (clock_.Update())
+                home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(SharedClock::Step.count()));
+            lead(home.Server());
+            int status = 0;
+            const pid_t ended = waitpid(-1, &status, WNOHANG);
+            if (ended > 0) {
+                ASSERT_EQ(status, 0) << clients[ended] << "\n" << Folder.Read(clients[ended] + ".log");
+                clients.erase(ended);
+            }
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+        }
+    }
+
+    const TempFolder Folder;
+    Board& Facts = *new (SharedClock::SharedMemory(sizeof(Board))) Board;
+
+private:
+    pid_t Start(int number, const std::vector<std::string>& names,
+                const std::function<void(ClientProcess&)>& play) {
+        clock_.Look(number);
+        const pid_t child = fork();
+        if (child != 0) return child;
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        while (!Facts.HasServer) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        {
+            ClientProcess process(clock_, Facts, number, names[static_cast<std::size_t>(number)],
+                                  Folder.Path().string());
+            play(process);
+        }
+        clock_.Leave(number);
+        _exit(0);
+    }
+
+    SharedClock clock_{Speed};
+};
+
+}  // namespace Quen
