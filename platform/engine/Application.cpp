@@ -86,7 +86,7 @@ Application::Application(Settings settings)
 }
 
 Application::~Application() {
-    ending_();
+    loop_.MainThread()->Raise(ending_);
     scenes_.DestroyAll();
     singletons_.Clear();
     ShareLog(nullptr);

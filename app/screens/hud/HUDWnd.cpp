@@ -325,6 +325,8 @@ void HUDWnd::ShowLobbyScene(bool isShown) {
 
 void HUDWnd::SwitchHUD(bool ChangeBgm) {
     HideAll();
+    // What the tutorial has to say here waits for the lobby.
+    if (const auto guide = View()->TryChild("guide")) guide->SetVisible(HasGuide());
     ShowLobbyScene(false);
     const auto play = [&](const std::string& music) {
         if (ChangeBgm) AudioMixerManager::Instance().SwitchBGM(music);

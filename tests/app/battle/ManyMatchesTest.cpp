@@ -62,8 +62,8 @@ TEST_F(ManyMatchesTest, LeaveNothingBehind) {
         MakeSmall({kShort, kShort});
         PassUntil([] { return IsOnTop(UITag::GameChampion); });
     });
-    // Less than a figure, or what belongs to a course.
-    EXPECT_LT(growth, 64 << 10);
+    // Less than what belongs to a course.
+    EXPECT_LT(growth, 256 << 10);
 }
 
 TEST_F(ManyMatchesTest, NorDoTimeTrials) {

@@ -26,7 +26,6 @@ protected:
         }
     }
 
-private:
     Thumbs thumbs_{*player};
 };
 
@@ -46,6 +45,7 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
         PassTo(UITag::MapRandom);
         PassUntil([] { return State() == EGameplayState::InProgress; });
         PassWhileRacing();
+        EXPECT_TRUE(thumbs_.HasSteered());
     }
     PassTo(UITag::GameChampion);
 

@@ -35,6 +35,7 @@ public:
         const Kui::Vector2 way(x * std::cos(turn) - z * std::sin(turn),
                                x * std::sin(turn) + z * std::cos(turn));
         const Kui::Vector2 middle = PixelOf(kStick);
+        hasSteered_ = true;
         if (!std::exchange(holdsStick_, true)) Touch(middle, Window::FingerPhase::Began, 0);
         Touch(middle + way * kPush, Window::FingerPhase::Moved, 0);
         if (wish.Jump && CanReach(kJump)) {
@@ -42,6 +43,9 @@ public:
             Touch(PixelOf(kJump), Window::FingerPhase::Ended, 1);
         }
     }
+
+    // Whether the controls were ever within reach.
+    bool HasSteered() const noexcept { return hasSteered_; }
 
 private:
     static constexpr const char* kStick = "rockingTouchBtn";
@@ -71,7 +75,7 @@ private:
 
     const Kui::Player& player_;
     Simulation::CoursePlayer runner_;
-    bool holdsStick_ = false;
+    bool holdsStick_ = false, hasSteered_ = false;
 };
 
 }  // namespace Quen

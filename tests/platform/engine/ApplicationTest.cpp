@@ -56,6 +56,17 @@ struct Host {
     std::string& Ended;
 };
 
+// Otherwise one window that fails would abort the whole program.
+TEST(ApplicationTest, EndsWhateverFailsMeanwhile) {
+    std::vector<std::string> lines;
+    {
+        Application application({.log = [&](LogLevel, const std::string& text) { lines.push_back(text); }});
+        application.Ending().Add([] { throw std::runtime_error("stuck"); });
+        application.Ending().Add([&] { lines.push_back("the others go"); });
+    }
+    EXPECT_EQ(lines, (std::vector<std::string>{"stuck", "the others go"}));
+}
+
 TEST(ApplicationTest, EndsWithItsSingletonsInReverseOrder) {
     std::string ended;
     for (int i = 0; i < 2; ++i) {
