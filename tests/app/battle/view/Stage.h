@@ -13,6 +13,7 @@
 #include "app/battle/view/FightAudioCtrl.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/engine/sound/AudioListener.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "tools/art/course/CourseMaker.h"
@@ -107,9 +108,7 @@ public:
         Role& role = frame.Get<Role>(entity);
         role.PlayerType = EPlayerType::Player;
         role.PlayerRef = static_cast<int>(heroes_++);
-        RoleRules::Teleport(frame, role, entity, 0,
-                            {Lockstep::Fixed::FromFloat(place.X), Lockstep::Fixed::FromFloat(place.Y),
-                             Lockstep::Fixed::FromFloat(place.Z)},
+        RoleRules::Teleport(frame, role, entity, 0, Lockstep::ToFixed(place),
                             Lockstep::FixedQuaternion::Identity);
         RoleRules::StartRace(role);
         RoleRules::Spawn(frame, role);
