@@ -67,39 +67,38 @@ void GoHome(ClientScreen& client, const std::filesystem::path& folder) {
     }
 }
 
-}  // namespace
-
-void DrawMatch(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen) {
+// A match in a client of its own. False when a runner was out at once, as also good ones can be.
+bool Play(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen, bool runs) {
     constexpr int race = 1001;
     ClientScreen client(screen, isEnglish);
     client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
     PlayedMatch match(client);
-    std::vector<Moment> left;
-    const auto pass = [&] {
+    match.Runs = runs;
+    match.BeginMatch(race);
+    std::vector<Moment> left(std::begin(LostMoments), std::end(LostMoments));
+    if (runs) left.assign(std::begin(Moments), std::end(Moments));
+    while (runs ? !IsOnTop(UITag::GameChampion) : !left.empty()) {
         match.Pass();
         std::erase_if(left, [&](const Moment& moment) {
             if (!moment.IsNow(match)) return false;
             client.Save(folder / (std::string(moment.Name) + ".png"));
             return true;
         });
-    };
-
-    match.Runs = false;
-    match.BeginMatch(race);
-    for (left.assign(std::begin(LostMoments), std::end(LostMoments)); !left.empty();) pass();
-    match.Leave();
-
-    match.Runs = true;
-    match.BeginMatch(race);
-    for (left.assign(std::begin(Moments), std::end(Moments)); !IsOnTop(UITag::GameChampion);) {
-        pass();
-        // Also a good runner can have bad luck. Then he tries again.
-        if (match.Shows() != HUDType::GameWeedOut || Quen::GameManager::Instance().CurGroundCount > 0)
-            continue;
-        match.Leave();
-        match.BeginMatch(race);
+        const bool isOut = match.Shows() == HUDType::GameWeedOut;
+        if (runs && isOut && Quen::GameManager::Instance().CurGroundCount == 0) return false;
     }
-    GoHome(client, folder);
+    if (runs) GoHome(client, folder);
+    return true;
+}
+
+}  // namespace
+
+void DrawMatch(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen) {
+    constexpr int tries = 5;
+    Play(folder, isEnglish, screen, false);
+    for (int i = 0; i < tries; ++i)
+        if (Play(folder, isEnglish, screen, true)) return;
+    throw Varnis::TimeoutException();
 }
 
 }  // namespace Pictures
