@@ -6,6 +6,7 @@
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/game/AllWindows.h"
 #include "app/game/StandIns.h"
+#include "app/ui/UIPackageManager.h"
 #include "app/ui/UIWindows.h"
 #include "framework/core/CoreAssembly.h"
 #include "framework/core/await/AwaiterManager.h"
@@ -32,6 +33,7 @@ void StartClient(Engine::Scenes& scenes) {
     scenes.Kinds().Add(Varnis::Engine3D::FrameworkComponents());
     scenes.Kinds().Add(CoreComponents());
 
+    ResidentPackages::Instance();
     UIFactories& factories = UIDefine::Instance().Factories;
     factories = AllWindows();
     AddStandIns(factories);

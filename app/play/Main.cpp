@@ -97,19 +97,21 @@ std::filesystem::path FolderOfKeys() {
     return home ? std::filesystem::path(home) / ".local/share/party" : std::filesystem::path();
 }
 
-// At the same port each time, if nobody else has it: then the list of servers stays as it is, and there is
+// At the same port each time, also beside others: then the list of servers stays as it is, and there is
 // nothing to update.
 std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& folder) {
-    constexpr std::uint16_t kPort = 9200;
+    constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9209;
     const auto make = [&](std::uint16_t port) {
         return std::make_unique<Quen::HomeServer>(
             Quen::HomeServer::Settings{.Folder = folder / "lobby", .HasClientHome = false, .Port = port});
     };
-    try {
-        return make(kPort);
-    } catch (const Varnis::Net::SocketException&) {
-        return make(0);
+    for (std::uint16_t port = kFirstPort; port <= kLastPort; ++port) {
+        try {
+            return make(port);
+        } catch (const Varnis::Net::SocketException&) {  // somebody has it
+        }
     }
+    return make(0);
 }
 
 // All that the game finds elsewhere on a phone.
@@ -189,9 +191,8 @@ std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... argumen
 // Returns the exit code: 0 when the player has left, or when the match came to its end.
 int Run(Options options) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
-    const std::shared_ptr<Window::IWindow> window =
-        TryMake<Desktop::SystemWindow>("There is no display, so bots play in this terminal",
-                                       Desktop::SystemWindow::Settings{.title = "Party"});
+    const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
+        "Bots play in this terminal", Desktop::SystemWindow::Settings{.title = "Party"});
     const bool isGame = window && !options.WantsMatch;
     // They start while the graphics device does, and outlive the application.
     std::optional<Servers> servers;

@@ -59,20 +59,24 @@ void UIPackageManager::AddPackage(UITag tag, bool bAsync) {
     }
 }
 
-// Their pictures are large, so that both are read at the same time.
-void UIPackageManager::AddResidentPackage() {
-    Engine::Bundles& bundles = Engine::Application::Current().Bundles();
-    std::vector<std::pair<UITag, std::shared_ptr<Engine::BundleLoad>>> loads;
+void ResidentPackages::Init() {
     for (const UITag tag : {UITag::Common, UITag::Common2}) {
         const std::string url = UrlOf(Utilities::GetUIInfo(tag).PackageName());
-        if (const auto stream = Code::System::AB::ABSystemImpl::TryOpenStream(url))
-            loads.emplace_back(tag, bundles.LoadLater(std::make_unique<StreamSource>(stream), url));
-        else
-            AddPackage(tag);
+        const auto stream = Code::System::AB::ABSystemImpl::TryOpenStream(url);
+        loads_.emplace_back(tag, stream ? Engine::Application::Current().Bundles().LoadLater(
+                                              std::make_unique<StreamSource>(stream), url)
+                                        : nullptr);
     }
-    for (const auto& [tag, load] : loads) {
+}
+
+void UIPackageManager::AddResidentPackage() {
+    for (const auto& [tag, load] : ResidentPackages::Instance().Take()) {
+        if (!load) {
+            AddPackage(tag);
+            continue;
+        }
         additional_.emplace(tag, true);
-        bundles.Hurry(*load);
+        Engine::Application::Current().Bundles().Hurry(*load);
         if (!load->Bundle()) continue;
         const UIBaseInfo& info = Utilities::GetUIInfo(tag);
         try {

@@ -3,15 +3,34 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
+#include "app/core/Singleton.h"
 #include "app/ui/UIDefine.h"
 #include "framework/core/threading/Task.h"
 #include "framework/engine/resource/bundles/WrapBundle.h"
+#include "platform/engine/bundles/BundleLoad.h"
 
 namespace Quen {
 
 // Where a file lies that belongs to windows but is in no bundle: "lang/en.xml".
 std::string PathOfUi(std::string_view file);
+
+// The packages that all windows use. Their pictures are large, so both are read in the background from the
+// first Instance on, while the rest of the client starts.
+class ResidentPackages : public Singleton<ResidentPackages> {
+public:
+    using Load = std::pair<UITag, std::shared_ptr<Engine::BundleLoad>>;
+    // Once.
+    std::vector<Load> Take() { return std::exchange(loads_, {}); }
+
+protected:
+    void Init() override;
+
+private:
+    std::vector<Load> loads_;  // null for one that has no bundle
+};
 
 // Loads the package of a tag, which has its windows and their pictures: out of its bundle, or out of loose
 // files in the folder of the windows, in the background. What fails is an error in the log and is not tried

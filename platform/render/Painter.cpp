@@ -83,6 +83,12 @@ Painter::~Painter() {
     application_.SetPainter(nullptr);
 }
 
+void Painter::SetOn(bool isOn) {
+    isOn_ = isOn;
+    overlay_ = nullptr;  // it may go meanwhile
+    application_.SetPainter(isOn ? this : nullptr);
+}
+
 // ---- Where to
 
 Graphics::Pass Painter::Take(Texture* target) {
@@ -121,6 +127,7 @@ Graphics::Pass Painter::Take(Texture* target) {
 // ---- Frames
 
 void Painter::DrawFrame() {
+    if (!isOn_) return;
     stage_.UseQuality();
     isFresh_ = true;
     isFinished_ = false;

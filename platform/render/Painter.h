@@ -30,6 +30,8 @@ public:
     explicit Painter(std::shared_ptr<Graphics::IDevice> device, Screen screen = Screen::Window);
     ~Painter() override;
 
+    // While it is off, frames pass as in an application without a painter, and cost as little.
+    void SetOn(bool isOn);
     // What the last frame showed.
     std::shared_ptr<Engine::Texture> TakePicture();
 
@@ -55,6 +57,7 @@ private:
     Stage stage_;
     OverlayPass overlayPass_;
 
+    bool isOn_ = true;
     const Screen screen_;
     // What cameras draw into before it goes to the screen, or in its place. Null when they draw there
     // directly.

@@ -19,11 +19,7 @@ namespace Space = Engine::Space;
 namespace {
 
 Matrix PlaceOf(const Lockstep::Transform3D& place) {
-    const Lockstep::FixedQuaternion& turn = place.Rotation;
-    return Space::Place(Art::ToVector(place.Position),
-                        Engine::Quaternion::Normalize(
-                            {turn.X.ToFloat(), turn.Y.ToFloat(), turn.Z.ToFloat(), turn.W.ToFloat()}),
-                        Vector3(1));
+    return Space::Place(ToVector(place.Position), ToQuaternion(place.Rotation), Vector3(1));
 }
 
 // How far a shape is from where it should be: its corner that is furthest off.
@@ -50,8 +46,8 @@ std::string DescriptionOf(const GameObject& object, const Lockstep::Collider3D& 
     const Lockstep::Shape3D& shape = collider.Shape;
     const auto add = [&](const Vector3& v) { text << v.X << ' ' << v.Y << ' ' << v.Z << ' '; };
     text << static_cast<int>(shape.Kind) << ' ' << shape.Radius.Raw << ' ' << shape.Height.Raw << ' ';
-    add(Art::ToVector(shape.Offset));
-    add(Art::ToVector(shape.HalfExtents));
+    add(ToVector(shape.Offset));
+    add(ToVector(shape.HalfExtents));
     for (const auto& renderer : object.FindComponents<MeshRenderer>(Engine::Search::Everything)) {
         text << renderer->Mesh.get() << ' ';
         const Engine::Transform& place = renderer->Object().Transform();
@@ -92,8 +88,8 @@ void CourseCheck::Note(const std::string& what, const Fit& fit) {
 CourseCheck::CourseCheck(std::string name, const Map& map) : name_(std::move(name)), map_(map), site_(map) {
     for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
         if (collider.IsTrigger) continue;
-        const Matrix place = Space::Place(Art::ToVector(collider.Position),
-                                          Space::Euler(Art::ToVector(collider.Rotation)), Vector3(1));
+        const Matrix place =
+            Space::Place(ToVector(collider.Position), Space::Euler(ToVector(collider.Rotation)), Vector3(1));
         statics_.push_back({collider.Name, Solid(collider.Shape), Space::Invert(place)});
     }
 }
@@ -166,7 +162,7 @@ Fit CourseCheck::CompareArea(const Frame& frame, EntityRef entity, const Lockste
     Fit fit = Compare(Solid(ground), flat);
     // Nobody runs through something solid: areas are as flat as paint, unless they act at a touch.
     const bool isTouched = frame.Has<ItemTrampoline>(entity) || frame.Has<DeadArea>(entity);
-    const Vector3 place = Art::ToVector(frame.Get<Lockstep::Transform3D>(entity).Position);
+    const Vector3 place = ToVector(frame.Get<Lockstep::Transform3D>(entity).Position);
     const Art::Site::Ground* const below = site_.GroundBelow(place);
     const float top = isTouched ? (shape.Offset.Y + shape.HalfExtents.Y).ToFloat()
                       : below   ? below->Top() - place.Y

@@ -4,15 +4,13 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/lockstep/numbers/Floats.h"
+
 namespace Colliders {
 
 namespace {
 
 using Lockstep::ShapeKind3D;
-
-Vector3 ToVector(const Lockstep::FixedVector3& vector) {
-    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
-}
 
 // Which part of a triangle is nearest is told by the regions around it.
 float Distance(const Vector3& point, const Triangle& triangle) {

@@ -1,11 +1,13 @@
 #include "tools/pictures/ClientScreen.h"
 
+#include <unistd.h>
+
 #include "app/game/StartClient.h"
 #include "app/ui/UIManager.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
 #include "platform/window/ScriptedWindow.h"
-#include "tools/pictures/Studio.h"
+#include "tools/pictures/UiPictures.h"
 
 namespace Pictures {
 
@@ -29,11 +31,16 @@ bool IsOnTop(UITag tag) {
 
 }  // namespace
 
+ClientScreen::Folder::Folder() : Path("build/pictures/home" + std::to_string(::getpid())) {}
+
+ClientScreen::Folder::~Folder() {
+    std::error_code error;
+    std::filesystem::remove_all(Path, error);
+}
+
 ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish)
     : application_({.window = std::make_shared<Window::ScriptedWindow>(screen)}),
-      home_({.Folder = "build/pictures/home",
-             .KeepsPlayers = false,
-             .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}),
+      home_({.Folder = folder_.Path, .KeepsPlayers = false, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}),
       player_(Start(application_, isEnglish)) {
     Until([] { return IsOnTop(UITag::Login); });
 }
@@ -54,10 +61,13 @@ void ClientScreen::Settle(double seconds) {
 }
 
 void ClientScreen::Save(const std::filesystem::path& file) {
-    Render::Painter painter(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
-    // What figures in windows show is there one frame later.
-    for (int i = 0; i < 3; ++i) Frame();
-    Studio::Save(*painter.TakePicture(), file);
+    // The client has chosen its quality for machines that draw fast, since there was no painter.
+    if (!painter_) painter_.emplace(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
+    painter_->SetOn(true);
+    FindRoomForLetters(Kui::Root::Current());
+    Frame();
+    painter_->SetOn(false);
+    Studio::Save(*painter_->TakePicture(), file);
 }
 
 }  // namespace Pictures

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <optional>
 #include <string>
 #include <thread>
 
@@ -8,12 +9,13 @@
 #include "framework/uikit/player/Player.h"
 #include "platform/engine/Application.h"
 #include "platform/opengl/Offscreen.h"
+#include "platform/render/Painter.h"
 #include "platform/window/Screen.h"
 
 namespace Pictures {
 
 // The whole client beside a server of its own, and somebody who plays it with a finger. It needs the bundles
-// of the build. One at a time.
+// of the build. One at a time in a process; others do not disturb it.
 class ClientScreen {
 public:
     explicit ClientScreen(const Window::Screen& screen, bool isEnglish = false);
@@ -34,9 +36,17 @@ public:
 private:
     void Frame() { application_.Loop().Step(std::chrono::microseconds(16'667)); }
 
-    // Nothing is drawn until somebody wants a picture, since that takes longer than all the rest.
+    // Of this process alone, and gone with it.
+    struct Folder {
+        Folder();
+        ~Folder();
+        const std::filesystem::path Path;
+    };
+
     const OpenGl::Offscreen context_;
     Engine::Application application_;
+    std::optional<Render::Painter> painter_;
+    const Folder folder_;
     Quen::HomeServer home_;
     Kui::Player player_;
 };

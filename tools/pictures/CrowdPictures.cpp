@@ -53,7 +53,7 @@ private:
 void DrawStrangers(const std::filesystem::path& file, int number) {
     constexpr int count = 24, inRow = 3, rows = count / inRow;
     constexpr float part = 1.0f / rows;
-    Studio studio({.size = {2880, 3200}});
+    Studio studio({.size = {1920, 2134}});
     CastSheet sheet(studio);
     Lots lots(number);
     std::vector<Wardrobe::Outfit> outfits;
@@ -81,7 +81,7 @@ void DrawHomeMoves(const std::filesystem::path& file) {
     constexpr std::array states = {"f_idle",     "f_idle1",    "f_idle2",    "f_idle3",    "f_Show",
                                    "Match_Walk", "Matching01", "Matching02", "Matching03", "MatchSuccessful"};
     constexpr float part = 2.0f / states.size();
-    Studio studio({.size = {2880, 2000}});
+    Studio studio({.size = {1920, 1334}});
     CastSheet sheet(studio);
     for (std::size_t i = 0; i < states.size(); i += 2) {
         Row row{.Part = {0, 1 - part * static_cast<float>(i / 2 + 1), 1, part},

@@ -1,32 +1,22 @@
-#include <functional>
-
-#include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/TeachBase.h"
-#include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Upstairs.h"
+#include "app/screens/hud/GameTransitionArgs.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/EventConstants.h"
-#include "client/modules/GameDataModule.h"
-#include "client/modules/GameMatchModule.h"
 #include "client/modules/MatchModule.h"
-#include "framework/rooms/server/LocalRooms.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Goods.h"
-#include "simulation/headless/CoursePlayer.h"
-#include "tools/pictures/ClientScreen.h"
 #include "tools/pictures/Pictures.h"
+#include "tools/pictures/PlayedMatch.h"
 
 namespace Pictures {
 
-using Kavra::Client::EventConstants;
 using Kavra::Data::Info::GameMode;
 using Quen::GameGlobal;
-using Quen::MatchManager;
-using Simulation::EGameplayState;
+using Quen::HUDType;
 
 namespace {
 
@@ -53,80 +43,18 @@ private:
     std::vector<Varnis::Ref<Quen::ImChatMessage>> all_;
 };
 
-// Somebody who plays battles, in rooms inside this process.
-class Races : public Varnis::ListenerOwner {
-public:
-    explicit Races(ClientScreen& client) : client_(client) {
-        MatchManager::Instance().Network = &rooms_;
-        events_.Register<&Races::OnRoom>(EventConstants::OnGameMatchRoomUpdate, this);
-        events_.Register<&Races::OnRoom>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
-        Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add<&Races::Play>(this);
-    }
-    ~Races() { MatchManager::Instance().Network = nullptr; }
-
-    void BeginMatch(int map) {
-        map_ = map;
-        const auto modules = GameGlobal::Client();
-        modules->GameDataModule->GameMode = GameMode::RANK;
-        const auto asked = modules->GameMatchModule->StartSingleMatch(1);
-        client_.Until([&] { return asked.IsCompleted(); });
-        client_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
-    }
-    void BeginAlone(int map, GameMode mode, Quen::MatchState state) {
-        GameGlobal::Client()->GameDataModule->GameMode = mode;
-        MatchManager::Instance().StartSingleGame(map, nullptr, state);
-    }
-    void PlayUntil(EGameplayState state, float clock) {
-        const auto isNear = [&](float before) {
-            return Fight::FightBase::FightState() == state &&
-                   Fight::FightBase::FightStateTime().ToFloat() >= clock - before;
-        };
-        client_.Until([] { return Fight::FightBase::Game() != nullptr; });
-        while (!isNear(0.3F)) Pass(std::chrono::milliseconds(100));
-        while (!isNear(0)) Pass(std::chrono::milliseconds(16));
-    }
-    void Pass(std::chrono::milliseconds time) {
-        rooms_.Advance(time);
-        Engine::Application::Current().Loop().Step(time);
-    }
-    void Leave() {
-        GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
-        client_.Settle(0.5);
-        Quen::UIManager::Instance().CloseAll(true);
-    }
-
-private:
-    // Rooms of this kind play the course that the picture wants.
-    void OnRoom() {
-        const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
-        if (room && room->FixedMap && room->FixedMap->Count() > 0) (*room->FixedMap)[0] = map_;
-    }
-    void Play(Lockstep::InputPoll& poll) {
-        const auto& frame = static_cast<const Simulation::Frame&>(*Fight::FightBase::Game()->VerifiedFrame());
-        poll.Set(player_.Play(frame, poll.Player));
-    }
-
-    ClientScreen& client_;
-    Varnis::Rooms::LocalRooms rooms_;
-    Simulation::CoursePlayer player_;
-    Quen::ClientFollower events_;
-    int map_ = 0;
-};
-
 // As the server tells everybody.
 void Call(int type, int index) {
     const auto modules = GameGlobal::Client();
     modules->MatchModule->RaceChatType = type;
     modules->MatchModule->RaceChatIndex = index;
     modules->MatchModule->RaceChatRoleId = modules->CharacterModule->GetDigitId();
-    GameGlobal::Fire(EventConstants::OnRoomChat);
+    GameGlobal::Fire(Kavra::Client::EventConstants::OnRoomChat);
 }
 
 }  // namespace
 
-void DrawHud(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen) {
-    const std::filesystem::path folder = std::filesystem::path(file).replace_extension();
-    std::filesystem::create_directories(folder);
+void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen) {
     ClientScreen client(screen, isEnglish);
     const Talk talk(isEnglish);
     client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
@@ -137,40 +65,51 @@ void DrawHud(const std::filesystem::path& file, bool isEnglish, const Window::Sc
             Gate::Server::Flags::Set(*player, Kavra::Data::GameDataManager::GetSkillFlagKey(13), 1);
         }
     });
-    const auto save = [&](const char* name) { client.Save(folder / (std::string(name) + ".png")); };
+    const auto save = [&](const std::string& name) { client.Save(folder / (name + ".png")); };
     client.Settle(2);
     Quen::UIManager::Instance().CloseAll(true);
     client.Settle(2);
     save("hub");
 
-    Races races(client);
+    PlayedMatch match(client);
     struct Course {
         const char* Name;
         int Map;
-        float Clock;
+        float Seconds;
     };
     for (const Course& course : {Course{"race", 1001, 8}, Course{"team", 2002, 12},
-                                 Course{"last-ones", 3001, 12}, Course{"points", 4001, 15}}) {
-        races.BeginMatch(course.Map);
-        races.PlayUntil(EGameplayState::InProgress, course.Clock);
+                                 Course{"last-ones", 3001, 8}, Course{"points", 4001, 6}}) {
+        match.BeginMatch(course.Map);
+        match.PlayUntil(HUDType::Gameoperate, course.Seconds);
         Call(0, 2);
         if (course.Map == 1001) client.Player().Tap("chatBtn");
-        for (int i = 0; i < 20; ++i) races.Pass(std::chrono::milliseconds(16));
+        match.PlayFor(0.4f);
         save(course.Name);
-        races.Leave();
+        match.Leave();
     }
-    MatchManager::Instance().StoryPointId = 103;
-    races.BeginAlone(1002, GameMode::STORY, Quen::MatchState::StorySingle);
-    races.PlayUntil(EGameplayState::InProgress, 6);
+    Quen::MatchManager::Instance().StoryPointId = 103;
+    match.BeginAlone(1002, GameMode::STORY, Quen::MatchState::StorySingle);
+    match.PlayUntil(HUDType::Gameoperate, 6);
     save("story");
-    races.Leave();
-    races.BeginAlone(1031, GameMode::GUIDE, Quen::MatchState::TimeSingle);
-    races.PlayUntil(EGameplayState::InProgress, 4);
+    match.Leave();
+    match.BeginAlone(1001, GameMode::TIMING, Quen::MatchState::TimeSingle);
+    match.PlayUntil(HUDType::Gameoperate, 8);
+    client.Player().Tap("exitBtn");
+    match.PlayFor(0.6f);
+    save("exit-menu");
+    client.Player().Tap("closeBtn");
+    Quen::UIManager::Instance().OpenUI(Quen::UITag::GameTransition,
+                                       Varnis::MakeRef<Quen::GameTransitionArgs>(false));
+    match.PlayFor(0.6f);
+    save("curtain");
+    match.Leave();
+    match.BeginAlone(1031, GameMode::GUIDE, Quen::MatchState::TimeSingle);
+    match.PlayUntil(HUDType::Gameoperate, 4);
     save("tutorial-talk");
     for (int lesson = 1; lesson < 6; ++lesson) {
         Fight::FightBase::Inst()->Teach().SendCommand_NextStep();
-        for (int i = 0; i < 30; ++i) races.Pass(std::chrono::milliseconds(33));
-        save(("tutorial-" + std::to_string(lesson)).c_str());
+        match.PlayFor(1);
+        save("tutorial-" + std::to_string(lesson));
     }
 }
 

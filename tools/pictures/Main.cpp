@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <charconv>
+#include <cmath>
+#include <ctime>
 #include <exception>
 #include <functional>
 #include <iostream>
@@ -16,7 +18,8 @@ namespace {
 struct Picture {
     std::string Name;
     std::string_view Shows;
-    std::function<void(const std::filesystem::path& file)> Draw;
+    std::function<void(const std::filesystem::path& place)> Draw;
+    bool IsFolder = false;  // of several that belong together
 };
 
 void AddWindows(std::vector<Picture>& pictures) {
@@ -27,17 +30,15 @@ void AddWindows(std::vector<Picture>& pictures) {
                  [=](const std::filesystem::path& file) { Pictures::DrawWindow(file, window, isEnglish); }});
 }
 
-// In both languages, on a common screen and on a long one with a notch.
-void AddInAllWays(std::vector<Picture>& pictures, const std::string& name, std::string_view shows,
-                  const std::function<void(const std::filesystem::path& file, bool isEnglish,
-                                           const Window::Screen& screen)>& draw) {
-    for (const bool isEnglish : {false, true})
-        for (const bool isLong : {false, true}) {
-            const Window::Screen screen = isLong ? Window::Screen{.size = {2400, 1080}, .lostLeft = 90}
-                                                 : Window::Screen{.size = {1920, 1080}};
-            pictures.push_back({name + (isEnglish ? "-english" : "") + (isLong ? "-notch" : ""), shows,
-                                [=](const std::filesystem::path& file) { draw(file, isEnglish, screen); }});
-        }
+// In Chinese on a common screen, and in English on a long one with a notch.
+void AddInBothLanguages(std::vector<Picture>& pictures, const std::string& name, std::string_view shows,
+                        const std::function<void(const std::filesystem::path& place, bool isEnglish,
+                                                 const Window::Screen& screen)>& draw,
+                        bool isFolder = false) {
+    constexpr Window::Screen common{.size = {1920, 1080}}, narrow{.size = {2400, 1080}, .lostLeft = 90};
+    pictures.push_back({name, shows, [=](const auto& place) { draw(place, false, common); }, isFolder});
+    pictures.push_back(
+        {name + "-english", shows, [=](const auto& place) { draw(place, true, narrow); }, isFolder});
 }
 
 // Every widget in every state.
@@ -52,10 +53,10 @@ void AddGallery(std::vector<Picture>& pictures) {
         {"lists", "lists in the middle of scrolling, drop-down boxes"},
         {"icons", "icons and toys"}};
     for (const auto& [page, shows] : Pages)
-        AddInAllWays(pictures, "gallery-" + std::string(page), shows,
-                     [page = std::string(page)](const auto& file, bool isEnglish, const auto& screen) {
-                         Pictures::DrawGallery(file, page, isEnglish, screen);
-                     });
+        AddInBothLanguages(pictures, "gallery-" + std::string(page), shows,
+                           [page = std::string(page)](const auto& file, bool isEnglish, const auto& screen) {
+                               Pictures::DrawGallery(file, page, isEnglish, screen);
+                           });
 }
 
 std::vector<Picture> AllPictures() {
@@ -87,8 +88,6 @@ std::vector<Picture> AllPictures() {
         {"loading", "what one sees while the game loads", Pictures::DrawLoading},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
-        {"lessons", "moments of the tutorial", Pictures::DrawFirstSteps},
-        {"best", "the best-dressed runner, before a race", Pictures::DrawBest},
         {"runners", "what bots are seen to do in matches, each once", Pictures::DrawRunners},
         {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},
         {"viewer", "an obstacle in the viewer, with its preview", Pictures::DrawViewer}};
@@ -97,28 +96,20 @@ std::vector<Picture> AllPictures() {
             {"clothes-" + Varnis::ToLower(slot), "all that one can wear there, from all sides",
              [slot](const std::filesystem::path& file) { Pictures::DrawClothes(file, slot); }});
     AddGallery(pictures);
-    for (const auto& [moment, shows] : Pictures::MatchMoments())
-        pictures.push_back({"match-" + moment, shows, [moment](const std::filesystem::path& file) {
-                                Pictures::DrawMatch(file, moment);
-                            }});
     AddWindows(pictures);
-    AddInAllWays(pictures, "hud", "the hub, and the display of a race", Pictures::DrawHud);
-    AddInAllWays(pictures, "new-role", "how one chooses what he looks like", Pictures::DrawNewRole);
-    AddInAllWays(pictures, "results", "the windows behind a race", Pictures::DrawResults);
+    AddInBothLanguages(pictures, "new-role", "how one chooses what he looks like", Pictures::DrawNewRole);
+    AddInBothLanguages(pictures, "match", "a match from the flight to the champion", Pictures::DrawMatch,
+                       true);
+    AddInBothLanguages(pictures, "hud", "the hub, and the display of all kinds of races", Pictures::DrawHud,
+                       true);
+    AddInBothLanguages(pictures, "results", "the windows behind a race", Pictures::DrawResults, true);
     // The tutorial is no course of matches.
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
     courses.push_back({"Map/FirstSteps/FirstSteps", Simulation::LevelType::Speed, 180});
     for (const Simulation::Course& course : courses) {
-        const std::string name = Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1));
-        for (const bool isFromAbove : {false, true})
-            pictures.push_back({name + (isFromAbove ? "-above" : ""),
-                                isFromAbove ? "the same course from above" : "bots ten seconds into a match",
-                                [course, isFromAbove](const std::filesystem::path& file) {
-                                    Pictures::DrawCourse(file, course, isFromAbove);
-                                }});
-        pictures.push_back(
-            {name + "-flight", "the flight over it before a round",
-             [course](const std::filesystem::path& file) { Pictures::DrawFlight(file, course); }});
+        pictures.push_back({Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1)),
+                            "the flight over a course, and bots ten seconds into the race",
+                            [course](const auto& folder) { Pictures::DrawCourse(folder, course); }, true});
     }
     return pictures;
 }
@@ -134,6 +125,24 @@ void AddStrangers(std::vector<Picture>& pictures, std::string_view name) {
     pictures.push_back(
         {std::string(name), "24 people dressed by chance",
          [number](const std::filesystem::path& file) { Pictures::DrawStrangers(file, number); }});
+}
+
+// False when it can't be drawn, which is told.
+bool Draw(const Picture& picture) {
+    std::filesystem::path place = "build/pictures/" + picture.Name;
+    if (!picture.IsFolder) place += ".png";
+    try {
+        std::filesystem::create_directories(picture.IsFolder ? place : place.parent_path());
+        const std::clock_t start = std::clock();
+        picture.Draw(place);
+        const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+        std::cout << place.string() << ": " << picture.Shows << " (" << std::lround(seconds * 10) / 10.0
+                  << " s of one core)" << std::endl;
+        return true;
+    } catch (const std::exception& error) {
+        std::cerr << "pictures: " << picture.Name << ": " << error.what() << std::endl;
+        return false;
+    }
 }
 
 // Returns the exit code.
@@ -169,18 +178,9 @@ int main(int count, char** arguments) {
             std::cerr << "    " << picture.Name << ": " << picture.Shows << '\n';
         return 2;
     }
-    try {
-        const std::filesystem::path folder = "build/pictures";
-        std::filesystem::create_directories(folder);
-        for (const Picture& picture : pictures) {
-            if (!names.empty() && std::ranges::find(names, picture.Name) == names.end()) continue;
-            const std::filesystem::path file = folder / (picture.Name + ".png");
-            picture.Draw(file);
-            std::cout << file.string() << ": " << picture.Shows << std::endl;
-        }
-        return 0;
-    } catch (const std::exception& error) {
-        std::cerr << "pictures: " << error.what() << '\n';
-        return 1;
-    }
+    int result = 0;
+    for (const Picture& picture : pictures)
+        if ((names.empty() || std::ranges::find(names, picture.Name) != names.end()) && !Draw(picture))
+            result = 1;
+    return result;
 }

@@ -42,12 +42,12 @@ Art::Wardrobe::Outfit ChangedFor(const Art::Wardrobe::Part& part, const Art::War
 }  // namespace
 
 void DrawClothes(const std::filesystem::path& file, std::string_view slot) {
-    constexpr int rowHeight = 540;
+    constexpr int rowHeight = 360;
     const Art::Wardrobe wardrobe("art/figures", Art::Palette("art/palette.txt"));
     const auto count =
         static_cast<int>(std::ranges::count(wardrobe.Parts(), slot, &Art::Wardrobe::Part::Slot));
     const int rows = (count + 1) / 2;
-    Studio studio({.size = {2880, rows * rowHeight}});
+    Studio studio({.size = {1920, rows * rowHeight}});
     CastSheet sheet(studio);
     std::deque<Art::Wardrobe::Outfit> outfits;
     Row row{.Ground = "Ice", .Width = 15, .Height = 1.28f};

@@ -11,7 +11,7 @@
 
 namespace Pictures {
 
-// Each draws one picture into a file. Main.cpp lists them.
+// Each draws one picture into a file, or several into a folder, which is there. Main.cpp lists them.
 
 void DrawFigure(const std::filesystem::path& file);
 void DrawOutfits(const std::filesystem::path& file);
@@ -28,9 +28,6 @@ void DrawLobby(const std::filesystem::path& file, float degrees);
 void DrawPlanet(const std::filesystem::path& file);
 // Where those who are out fall after a round.
 void DrawKnockout(const std::filesystem::path& file, bool isFew);
-// A match as the player sees it, with its display: the moment of that name, and what it shows.
-std::vector<std::pair<std::string, std::string_view>> MatchMoments();
-void DrawMatch(const std::filesystem::path& file, const std::string& moment);
 // People as windows show them, the last six in whole outfits. It needs the bundles of the build.
 void DrawViews(const std::filesystem::path& file);
 // What everybody does in the lobby and in windows, six moments of each.
@@ -40,13 +37,9 @@ void DrawShows(const std::filesystem::path& file);
 void DrawCrossFade(const std::filesystem::path& file);
 void DrawEffects(const std::filesystem::path& file);
 void DrawObstacleEffects(const std::filesystem::path& file);
-// Ten seconds into a match of bots, as a player sees it or from above.
-void DrawCourse(const std::filesystem::path& file, const Simulation::Course& course, bool isFromAbove);
-// The flight over the course that comes before, six times.
-void DrawFlight(const std::filesystem::path& file, const Simulation::Course& course);
-// Who is the best-dressed of them, as everybody sees him then.
-void DrawFirstSteps(const std::filesystem::path& file);
-void DrawBest(const std::filesystem::path& file);
+// The flight over a course, six times, and ten seconds into a race of bots, as a player sees it and from
+// above.
+void DrawCourse(const std::filesystem::path& folder, const Simulation::Course& course);
 // Somebody in each state of the animator of battles, as matches bring them about.
 void DrawRunners(const std::filesystem::path& file);
 // The small maps of all obstacles, in the order of their names.
@@ -62,12 +55,18 @@ void DrawViewer(const std::filesystem::path& file);
 // Windows that every screen can open, with as much in them as there is room for, and a little more.
 std::vector<std::string> FilledWindows();
 void DrawWindow(const std::filesystem::path& file, const std::string& window, bool isEnglish);
-// The hub, and the display of a race on every kind of course, in the same way as the next one.
-void DrawHud(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
+
+// ---- The whole client
+
+// Each moment of a match, with its display.
+void DrawMatch(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
+// The hub, and the display of a race on every kind of course.
+void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
 // How somebody new chooses what he looks like.
 void DrawNewRole(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
-// The windows behind a race, in the whole client: a picture of each in the folder that is called like `file`.
-void DrawResults(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
+// The windows behind a race.
+void DrawResults(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
+
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);
 void DrawWindowEffects(const std::filesystem::path& file);

@@ -1,6 +1,5 @@
 #include "platform/engine/animation/Animator.h"
 #include "platform/engine/view/SceneText.h"
-#include "tools/art/fonts/FontSource.h"
 #include "tools/art/places/PlaceMaker.h"
 #include "tools/pictures/Cast.h"
 #include "tools/pictures/Pictures.h"
@@ -53,8 +52,7 @@ void DrawKnockout(const std::filesystem::path& file, bool isFew) {
     Studio studio({.size = {1280, 720}});
     Cast cast(studio);
     Art::PlaceMaker maker(studio.Scenes(), cast.Palette());
-    const auto place = studio.Scenes().Copy(
-        *maker.MakeKnockout(std::make_shared<FontAsset>(Art::ReadFontSource("art/fonts/game.txt"))));
+    const auto place = studio.Scenes().Copy(*maker.MakeKnockout(studio.LoadFont()));
     maker.Finish();
     Transform& parts = place->Transform().Find("MoveObj/Map_Move_Interactor")->Transform();
     const Transform& camera = parts.Find("CameraPos")->Transform();

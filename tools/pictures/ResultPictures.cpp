@@ -4,7 +4,6 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
-#include "app/screens/hud/GameTransitionArgs.h"
 #include "app/ui/UIManager.h"
 #include "client/data/GameDataManager.h"
 #include "client/modules/CharacterModule.h"
@@ -162,12 +161,6 @@ const std::vector<Scene>& Scenes() {
              Run(2);
              Open(UITag::TimeingRaceAccounts);
          }},
-        {"curtain",
-         [](ClientScreen&) {
-             UIManager::Instance().OpenUI(UITag::GameTransition, MakeRef<Quen::GameTransitionArgs>(false));
-         },
-         0.6},
-        {"exit", [](ClientScreen&) { Open(UITag::GameExit); }},
         {"records",
          [](ClientScreen& client) {
              KeepRaces(client);
@@ -191,9 +184,7 @@ const std::vector<Scene>& Scenes() {
 
 }  // namespace
 
-void DrawResults(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen) {
-    const std::filesystem::path folder = std::filesystem::path(file).replace_extension();
-    std::filesystem::create_directories(folder);
+void DrawResults(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen) {
     ClientScreen client(screen, isEnglish);
     client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
     for (const Scene& scene : Scenes()) {

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "platform/engine/Application.h"
+#include "platform/engine/assets/FontAsset.h"
 #include "platform/engine/view/Camera.h"
 #include "platform/opengl/Offscreen.h"
 #include "platform/render/Painter.h"
@@ -12,7 +13,8 @@ namespace Pictures {
 
 using Engine::Vector3;
 
-// The game without a display, in front of a camera. One at a time; each picture has its own.
+// The game without a display, in front of a camera. Nothing is drawn until somebody wants a picture, since
+// that takes longer than all the rest. One at a time.
 class Studio {
 public:
     explicit Studio(const Window::Screen& screen = {});
@@ -21,11 +23,20 @@ public:
     Engine::Scenes& Scenes() noexcept { return application_.Scenes(); }
     // It stands behind the origin and looks ahead.
     Engine::Camera& Camera() { return *camera_; }
+    // As the build has made them: "ui/gallerypackage". std::runtime_error when it has not.
+    std::shared_ptr<Engine::Bundle> LoadBundle(const std::string& name);
+    std::shared_ptr<Engine::FontAsset> LoadFont() {
+        return LoadBundle("font/game")->Find<Engine::FontAsset>("game");
+    }
+
     void Look(const Vector3& from, const Vector3& at);
+    // From the next frame on.
+    void Resize(const Varnis::Geometry::Size2D& size);
 
     // Runs one frame, `seconds` after the last.
     void Frame(double seconds = 0);
-    // Runs another one and gives what it shows: all of it, or so much from the upper left corner.
+    // Runs another one, in no time, and gives what it shows: all of it, or so much from the upper left
+    // corner.
     std::shared_ptr<Engine::Texture> Take(const Varnis::Geometry::Size2D& part = {0, 0});
     // The same as a PNG file.
     void Save(const std::filesystem::path& file, const Varnis::Geometry::Size2D& part = {0, 0}) {

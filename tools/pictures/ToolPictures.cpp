@@ -4,7 +4,6 @@
 #include "platform/window/ScriptedWindow.h"
 #include "simulation/model/text/BattleData.h"
 #include "tools/art/course/CourseMaker.h"
-#include "tools/art/fonts/FontSource.h"
 #include "tools/pictures/Cast.h"
 #include "tools/pictures/Pictures.h"
 
@@ -16,10 +15,7 @@ using namespace Engine;
 
 // A scene in which developers can write.
 struct ToolStudio : Studio {
-    ToolStudio() {
-        const auto font = std::make_shared<FontAsset>(Art::ReadFontSource("art/fonts/game.txt"));
-        Application().DebugGui().SetFont(font);
-    }
+    ToolStudio() { Application().DebugGui().SetFont(LoadFont()); }
 };
 
 }  // namespace

@@ -4,8 +4,11 @@
 #include <stdexcept>
 #include <vector>
 
-#include "tools/art/fonts/FontSource.h"
-#include "tools/art/ui/UiSources.h"
+#include "framework/core/util/TextOrder.h"
+#include "framework/io/Resource.h"
+#include "framework/uikit/packages/BundledPackage.h"
+#include "framework/uikit/packages/LanguageFile.h"
+#include "tools/art/Palette.h"
 #include "tools/pictures/Pictures.h"
 
 namespace Pictures {
@@ -13,24 +16,18 @@ namespace Pictures {
 using namespace Kui;
 
 UiScreen::UiScreen(const Window::Screen& screen, bool isEnglish)
-    : studio_(screen),
-      font_(Art::ReadFontSource("art/fonts/game.txt")),
-      root_(MakeRef<Kui::Root>(font_)),
-      frames_(root_) {
-    const Art::Palette palette("art/palette.txt");
-    const Art::UiSources sources("art/ui", palette);
-    for (const std::string& package : sources.Packages()) {
-        const auto files = sources.Make(package);
-        const auto load = [package, sheets = files.Sheets](const std::string& asset, const std::string&) {
-            const std::size_t index = std::stoul(asset.substr((package + "_atlas").size()));
-            return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheets.at(index));
-        };
-        root_->Packages().Add(files.Descriptor, package, load);
+    : studio_(screen), font_(studio_.LoadFont()), root_(MakeRef<Kui::Root>(*font_->Font)), frames_(root_) {
+    Kui::Packages& packages = root_->Packages();
+    for (const auto& folder : std::filesystem::directory_iterator("art/ui")) {
+        const std::string package = folder.path().filename();
+        if (package.ends_with("Package"))
+            AddPackage(packages, package, studio_.LoadBundle("ui/" + Varnis::ToLower(package)));
     }
-    if (isEnglish) root_->Packages().SetTexts(sources.English());
+    if (isEnglish)
+        packages.SetTexts(ReadTexts(Varnis::IO::Resource::LoadAllText("build/art/res/ui/lang/en.xml")));
     Engine::Surroundings& surroundings = studio_.Application().Surroundings();
     surroundings.HasFog = false;
-    surroundings.SkyTop = surroundings.SkyLow = palette["Foam"];
+    surroundings.SkyTop = surroundings.SkyLow = Art::Palette("art/palette.txt")["Foam"];
     // Before that, the root does not know the screen.
     studio_.Frame();
 }
@@ -53,6 +50,7 @@ void UiScreen::Fit(Component& window) {
 
 void UiScreen::Settle() {
     for (int i = 0; i < 10; ++i) studio_.Frame(0.1);
+    FindRoomForLetters(*root_);
 }
 
 void DrawGallery(const std::filesystem::path& file, const std::string& page, bool isEnglish,

@@ -3,12 +3,11 @@
 #include <string>
 
 #include "framework/uikit/RootFrames.h"
-#include "platform/fonts/Font.h"
 #include "tools/pictures/Studio.h"
 
 namespace Pictures {
 
-// The interface without a window, with all packages of art/ui.
+// The interface without a window, with all packages of the build.
 class UiScreen {
 public:
     explicit UiScreen(const Window::Screen& screen, bool isEnglish = false);
@@ -25,10 +24,15 @@ public:
 
 private:
     Pictures::Studio studio_;
-    Fonts::Font font_;
+    const std::shared_ptr<Engine::FontAsset> font_;
     const Kui::Ref<Kui::Root> root_;
     const Kui::RootFrames frames_;
 };
+
+// Where many are in sight, letters need a few pictures to find out whose room they can take.
+inline void FindRoomForLetters(Kui::Root& root) {
+    for (int i = 0; i < 4; ++i) root.Picture();
+}
 
 // Gives a page of GalleryPackage what only code can: numbers, faces, the focus.
 void FillGallery(Kui::Root& root, const Kui::Component& page);

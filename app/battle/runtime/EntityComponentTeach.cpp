@@ -6,6 +6,7 @@
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/view/FightEffectCtrl.h"
 #include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/model/frame/Frame.h"
 
 namespace Fight {
@@ -47,12 +48,10 @@ void AddLocks(const TeachShowData& data, int count) {
 
 // As predicted; the origin without one.
 Vector3 LearnerPosition() {
-    const Lockstep::Game* const game = FightBase::Game();
-    const auto* const frame = game ? static_cast<const Simulation::Frame*>(game->PredictedFrame()) : nullptr;
+    const Simulation::Frame* const frame = FightBase::PredictedFrame();
     const auto* const teach = frame ? frame->TryGetSingleton<Simulation::Teach>() : nullptr;
     const auto* const place = teach ? frame->TryGet<Lockstep::Transform3D>(teach->roleEntity) : nullptr;
-    if (!place) return {};
-    return {place->Position.X.ToFloat(), place->Position.Y.ToFloat(), place->Position.Z.ToFloat()};
+    return place ? ToVector(place->Position) : Vector3();
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "app/battle/runtime/TaskBase.h"
 #include "app/battle/runtime/TeachBase.h"
 #include "app/core/Log.h"
+#include "simulation/model/frame/Frame.h"
 
 namespace Fight {
 namespace {
@@ -39,6 +40,14 @@ void FightBase::LogCreation() {
 FightController* FightBase::FightCtrl() {
     const auto& all = Engine::Application::Current().Scenes().FindComponents<FightController>();
     return all.empty() ? nullptr : static_cast<FightController*>(all.back());
+}
+
+const Simulation::Frame* FightBase::VerifiedFrame() {
+    return Game() ? static_cast<const Simulation::Frame*>(Game()->VerifiedFrame()) : nullptr;
+}
+
+const Simulation::Frame* FightBase::PredictedFrame() {
+    return Game() ? static_cast<const Simulation::Frame*>(Game()->PredictedFrame()) : nullptr;
 }
 
 Lockstep::Runner& FightBase::StartGame() {

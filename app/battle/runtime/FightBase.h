@@ -10,6 +10,10 @@
 #include "platform/lockstep/run/Game.h"
 #include "simulation/model/Enumerations.schema.h"
 
+namespace Simulation {
+class Frame;
+}
+
 namespace Fight {
 
 class CommandBase;
@@ -62,6 +66,9 @@ public:
 
     // Null when there is none.
     static Lockstep::Game* Game() { return FightStatus::Instance().Game; }
+    // What is certain, and what the player sees. Null without a game.
+    static const Simulation::Frame* VerifiedFrame();
+    static const Simulation::Frame* PredictedFrame();
     static Simulation::EGameplayState FightState() { return FightStatus::Instance().FightState; }
     // Seconds in that state.
     static Lockstep::Fixed FightStateTime() { return FightStatus::Instance().FightStateTime; }

@@ -12,6 +12,7 @@
 #include "app/battle/view/FightEffectCtrl.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/sound/AudioListener.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 
@@ -178,8 +179,7 @@ void FightController::TriggerCameraPoint(int index) {
     if (index == -1 || !cameraControl) return;
     const auto& points = FightRules::GetMapSetting(*PredictedFrame()).cameraPoints;
     if (index >= static_cast<int>(points.size())) return;
-    const Lockstep::FixedVector3& offset = points[static_cast<std::size_t>(index)].position;
-    cameraControl->SetCamera({offset.X.ToFloat(), offset.Y.ToFloat(), offset.Z.ToFloat()});
+    cameraControl->SetCamera(ToVector(points[static_cast<std::size_t>(index)].position));
 }
 
 void FightController::MoveAudioListener() {

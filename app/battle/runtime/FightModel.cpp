@@ -11,8 +11,7 @@ namespace {
 
 // Null without a match.
 const Frame* FrameOfMatch() {
-    const Lockstep::Game* const game = FightBase::Game();
-    const auto* const frame = game ? static_cast<const Frame*>(game->VerifiedFrame()) : nullptr;
+    const Frame* const frame = FightBase::VerifiedFrame();
     return frame && frame->TryGetSingleton<Simulation::Fight>() ? frame : nullptr;
 }
 

@@ -27,7 +27,7 @@ float SkillBase::GetCd(SkillType type) const {
     const Role* const role = WatchedRole();
     if (!role) return 0;
     if (type != SkillType::None && type != role->playerSkill.type) return -1;
-    const auto& frame = static_cast<const Frame&>(*FightBase::FightCtrl()->Game()->VerifiedFrame());
+    const Frame& frame = *FightBase::VerifiedFrame();
     const Lockstep::Fixed passed = frame.Global().gameTime - role->skill.lastSkillTime;
     return std::max((role->playerSkill.maxCD - passed).ToFloat(), 0.0f);
 }

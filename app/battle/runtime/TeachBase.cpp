@@ -7,6 +7,7 @@
 #include "app/core/Log.h"
 #include "framework/core/types/TypeInfo.h"
 #include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/model/frame/Frame.h"
 #include "simulation/rules/match/TeachCommand.h"
 
@@ -15,11 +16,6 @@ namespace Fight {
 using namespace Simulation;
 
 namespace {
-
-const Frame* VerifiedFrame() {
-    const Lockstep::Game* const game = FightBase::Game();
-    return game ? static_cast<const Frame*>(game->VerifiedFrame()) : nullptr;
-}
 
 // Null for an item that is over.
 const TeachData* FindItem(const Frame& frame, int id) {
@@ -67,7 +63,7 @@ void TeachBase::OnTeachChangeEvent(int id, TeachChangeEventType type) {
     TeachChangeData change{id, nullptr, nullptr};
     // Who hears that something is over hears it once.
     if (const auto old = teachDataDic_.extract(id)) change.oldData = old.mapped();
-    const Frame* const frame = VerifiedFrame();
+    const Frame* const frame = FightBase::VerifiedFrame();
     const TeachData* const item =
         frame && type != TeachChangeEventType::remove ? FindItem(*frame, id) : nullptr;
     if (item) {
@@ -82,12 +78,11 @@ void TeachBase::OnTeachChangeEvent(int id, TeachChangeEventType type) {
 }
 
 Engine::Vector3 TeachBase::AreaPos(int areaID) {
-    if (const Frame* const frame = VerifiedFrame())
+    if (const Frame* const frame = FightBase::VerifiedFrame())
         for (const auto [entity, area] : frame->Walk<TeachArea>())
             if (const auto* const place = frame->TryGet<Lockstep::Transform3D>(entity);
                 place && area->ID == areaID)
-                return {place->Position.X.ToFloat(), place->Position.Y.ToFloat(),
-                        place->Position.Z.ToFloat()};
+                return ToVector(place->Position);
     return {};
 }
 

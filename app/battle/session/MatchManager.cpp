@@ -151,7 +151,7 @@ void MatchManager::RefreshAI(const GameMatchRoom& room) {
         return start_.TakeBots(*room, std::get<std::vector<std::int32_t>>(*known));
     }
     if (FightBase::Game() == nullptr) return;
-    start_.TakeBots(static_cast<const Frame&>(*FightBase::Game()->VerifiedFrame()));
+    start_.TakeBots(*FightBase::VerifiedFrame());
     std::vector<std::int32_t> ids;
     for (const RuntimePlayer& bot : start_.Config->AIPlayers) ids.push_back(bot.UserID);
     SetCustomProperties("AiPlayer", ids);

@@ -9,10 +9,11 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/view/EntityView.h"
-#include "app/battle/view/ObstacleView.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/view/Renderers.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "platform/lockstep/physics/Physics3D.h"
+#include "simulation/model/frame/Frame.h"
 #include "simulation/model/systems/ObjectLayer.h"
 
 namespace Fight {
@@ -34,11 +35,6 @@ constexpr float RunnerHeight = 0.8f;  // of his middle
 bool IsMobile() {
     FightBase* const fight = FightBase::Inst();
     return fight && !fight->Input().usePCInput;
-}
-
-Lockstep::FixedVector3 ToFixed(const Vector3& vector) {
-    using Lockstep::Fixed;
-    return {Fixed::FromFloat(vector.X), Fixed::FromFloat(vector.Y), Fixed::FromFloat(vector.Z)};
 }
 
 // What is left of a way after so many seconds, whatever the rate of frames.
@@ -102,13 +98,13 @@ void CameraController::OnLateUpdate() {
 // By something that is solid, and nobody's body. What passes close by covers much of him, too.
 bool CameraController::IsSightBlocked(const Vector3& runner) const {
     constexpr float closeBy = 0.35f;  // nearer than a wall at his side
-    const Simulation::Frame* const frame = ObstacleView::PredictedFrame();
+    const Simulation::Frame* const frame = FightBase::PredictedFrame();
     const Transform& camera = roleCamera_->Object().Transform();
     if (!frame || !IsBehindRunner()) return false;
     return std::ranges::any_of(std::array{0.0f, -closeBy, closeBy}, [&](float aside) {
         const Vector3 way = camera.Right() * aside;
         return frame->Physics()
-            .CastLine(ToFixed(runner + way), ToFixed(camera.Position() + way),
+            .CastLine(Lockstep::ToFixed(runner + way), Lockstep::ToFixed(camera.Position() + way),
                       ~Simulation::ObjectLayerMask::Player)
             .has_value();
     });

@@ -4,6 +4,7 @@
 
 #include "platform/engine/Application.h"
 #include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/rules/match/FightRules.h"
 
@@ -16,10 +17,6 @@ using Points = std::vector<Engine::CameraFlight::Point>;
 namespace Space = Engine::Space;
 
 namespace {
-
-Vector3 ToVector(const Lockstep::FixedVector3& vector) {
-    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
-}
 
 // Degrees in a frame or settings that lead from one place to another.
 float YawOf(const Vector3& way) {

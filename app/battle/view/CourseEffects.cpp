@@ -74,17 +74,14 @@ void FightTriggerStayEffect::OnTouch(Touch touch, Collider& other) {
     if (!effects) return;
     if (touch == Touch::Begins) {
         colliderEffects_.push_back({&other, nullptr});
-        if (const auto idle = effects->TakeIdle(fightEffect_.Name, effects->Object()))
-            Begin(&other, *idle);
-        else
-            effects->GetCopyEffect(
-                fightEffect_, effects->Object(),
-                [self = Engine::Handle<FightTriggerStayEffect>(*this), who = &other](FightEffect& effect) {
-                    if (self)
-                        self->Begin(who, effect);
-                    else
-                        effect.Object().Destroy();
-                });
+        effects->GetCopyEffect(
+            fightEffect_, effects->Object(),
+            [self = Engine::Handle<FightTriggerStayEffect>(*this), who = &other](FightEffect& effect) {
+                if (self)
+                    self->Begin(who, effect);
+                else
+                    effect.Object().Destroy();
+            });
     }
     const auto found = Find(&other);
     if (found == colliderEffects_.end()) return;
@@ -139,7 +136,7 @@ void EntityComponentItemIceBall::OnShowIceBall(EventShowIceBall& event) {
 void EntityComponentItemIceBall::OnUpdate() {
     if (balls_.empty()) return;
     const auto seconds = static_cast<float>(Object().Home().Loop().FrameSeconds());
-    const Frame* const frame = ObstacleView::PredictedFrame();
+    const Frame* const frame = FightBase::PredictedFrame();
     std::erase_if(balls_, [&](NewBall& ball) {
         ball.Left -= seconds;
         if (ball.Left > 0) return false;

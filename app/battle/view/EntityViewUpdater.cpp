@@ -24,7 +24,7 @@ const Frame& Of(const Lockstep::FrameBase& frame) {
     return static_cast<const Frame&>(frame);
 }
 
-std::string NameIn(const std::string& path) {
+std::string_view NameIn(std::string_view path) {
     return path.substr(path.rfind('/') + 1);
 }
 
@@ -94,8 +94,7 @@ void EntityViewUpdater::Update(float seconds) {
 bool EntityViewUpdater::FindCourse(const Frame& frame) {
     const auto* const map = dynamic_cast<const Map*>(frame.Map());
     if (!map) return false;
-    const std::string_view path = map->Path;
-    const std::string_view name = path.substr(path.rfind('/') + 1);
+    const std::string_view name = NameIn(map->Path);
     if (course_) return course_->Name() == name;
     for (Engine::GameObject* const root : home_.HomeScene().Roots())
         if (root->Name() == name) {
@@ -157,7 +156,7 @@ EntityViewUpdater::Object EntityViewUpdater::MakeObject(View& view, const Frame&
     const auto* const link = frame.TryGet<Lockstep::ViewLink>(view.Entity);
     const Lockstep::EntityView* const asset = link ? frame.Assets.View(link->View) : nullptr;
     if (!asset) return nullptr;
-    const Object thing = FindThing(NameIn(asset->Path));
+    const Object thing = FindThing(std::string(NameIn(asset->Path)));
     view.IsAwaited = !thing;
     return thing ? CopyOf(*thing) : nullptr;
 }

@@ -69,8 +69,8 @@ void EntityComponentItemMatchControl::OnUpdate() {
                       passes * std::ceil(cells / group) * control->showGridTime.ToFloat();
     }
     // Less than 0 while one can still learn.
-    const float since =
-        PredictedFrame()->Global().gameTime.ToFloat() - control->startRoundTime.ToFloat() - memoryTime_;
+    const float since = FightBase::PredictedFrame()->Global().gameTime.ToFloat() -
+                        control->startRoundTime.ToFloat() - memoryTime_;
     if (control->startRoundTime == 0) return;  // it has not begun
     const float shown = since - control->showBigScreenDelay.ToFloat();
     ShowText(since < 0 ? static_cast<int>(-since) : -1);
@@ -97,7 +97,7 @@ void EntityComponentItemMatchControl::ShowFruit(int fruit) {
 // ---- Its cells
 
 void EntityComponentItemMatchGrid::OnUpdate() {
-    const Frame* const frame = PredictedFrame();
+    const Frame* const frame = FightBase::PredictedFrame();
     const ItemMatchGrid* const grid = Find<ItemMatchGrid>();
     const auto* const collider = Find<Lockstep::Collider3D>();
     const ItemMatchControl* const control = frame ? frame->TryGetSingleton<ItemMatchControl>() : nullptr;

@@ -54,8 +54,8 @@ Handle<FightEffect> FightEffectCtrl::GetCopyEffect(const FightEffect& effect, Ga
     return made;
 }
 
-void FightEffectCtrl::GetCopyEffect(const SkillEffectSet& set, GameObject& parent, Callback callback) {
-    if (const auto idle = TakeIdle(set.Name, parent)) return callback(*idle);
+void FightEffectCtrl::Load(const SkillEffectSet& set, GameObject& parent,
+                           std::function<void(FightEffect&)> callback) {
     FightBase::Inst()->Resource().LoadEffect(
         set.Path, set.Name,
         [self = Handle<FightEffectCtrl>(*this), set, parent = Handle<GameObject>(parent),
@@ -84,12 +84,7 @@ Handle<FightEffect> FightEffectCtrl::PlayCopyEffectOnce(const FightEffect& effec
 }
 
 void FightEffectCtrl::PlayCopyEffectOnce(const SkillEffectSet& set, const Vector3& position,
-                                         Callback callback) {
-    if (const auto idle = TakeIdle(set.Name, Object())) {
-        PlayAt(*idle, position);
-        if (callback) callback(*idle);
-        return;
-    }
+                                         std::function<void(FightEffect&)> callback) {
     GetCopyEffect(set, Object(), [this, position, callback = std::move(callback)](FightEffect& effect) {
         PlayAt(effect, position);
         if (callback) callback(effect);

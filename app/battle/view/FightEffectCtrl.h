@@ -14,28 +14,36 @@ namespace Fight {
 class FightEffectCtrl final : public Engine::Component {
 public:
     using Component::Component;
-    using Callback = std::function<void(FightEffect&)>;
 
     // Of the youngest course; null where nothing is shown.
     static FightEffectCtrl* Inst();
 
     // An idle copy of the effect, below `parent`. Null when it has no name.
     Engine::Handle<FightEffect> GetCopyEffect(const FightEffect& effect, Engine::GameObject& parent);
-    // The same for one that may have to be loaded first. `callback` is never called when it can't be.
-    void GetCopyEffect(const SkillEffectSet& set, Engine::GameObject& parent, Callback callback);
-    // The same at once, without taking memory; null when none is idle.
-    Engine::Handle<FightEffect> TakeIdle(const std::string& name, Engine::GameObject& parent);
+    // The same for one that may have to be loaded first. `callback` is never called when it can't be. An idle
+    // one comes at once, and takes no memory.
+    template <class Callback>
+    void GetCopyEffect(const SkillEffectSet& set, Engine::GameObject& parent, Callback callback) {
+        if (const auto idle = TakeIdle(set.Name, parent))
+            callback(*idle);
+        else
+            Load(set, parent, std::move(callback));
+    }
 
     // At a place in the world. It comes back by itself.
     Engine::Handle<FightEffect> PlayCopyEffectOnce(const FightEffect& effect,
                                                    const Engine::Vector3& position);
     void PlayCopyEffectOnce(const SkillEffectSet& set, const Engine::Vector3& position,
-                            Callback callback = nullptr);
+                            std::function<void(FightEffect&)> callback = nullptr);
 
     // Takes one back that nobody plays any more.
     void RecycalEffect(FightEffect& effect);
 
 private:
+    // Null when none is idle.
+    Engine::Handle<FightEffect> TakeIdle(const std::string& name, Engine::GameObject& parent);
+    void Load(const SkillEffectSet& set, Engine::GameObject& parent,
+              std::function<void(FightEffect&)> callback);
     void Welcome(FightEffect& effect, Engine::GameObject& parent);
     void Place(FightEffect& effect, Engine::GameObject& parent);
     void PlayAt(FightEffect& effect, const Engine::Vector3& position);

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "app/battle/runtime/FightBase.h"
 #include "platform/lockstep/numbers/FixedMath.h"
 
 namespace Fight {
@@ -56,8 +55,8 @@ void EntityComponentItemRollStone::OnBirth(EventItemRollStoneBirthEvent& event) 
 }
 
 void EntityComponentItemParent::OnUpdate() {
-    const Lockstep::Game* const game = FightBase::Game();
-    const auto* const parent = game ? game->VerifiedFrame()->TryGet<ItemParent>(Entity()) : nullptr;
+    const Frame* const frame = FightBase::VerifiedFrame();
+    const auto* const parent = frame ? frame->TryGet<ItemParent>(Entity()) : nullptr;
     if (!parent || parent->active == lastActive_) return;
     lastActive_ = parent->active;
     for (Engine::GameObject* const child : Object().Transform().Children()) child->SetActive(lastActive_);

@@ -1,18 +1,12 @@
 #include "app/battle/view/ObstacleView.h"
 
-#include "app/battle/runtime/FightBase.h"
 #include "app/battle/view/FightEffectCtrl.h"
 #include "platform/engine/view/Renderers.h"
 
 namespace Fight {
 
-const Simulation::Frame* ObstacleView::PredictedFrame() {
-    const Lockstep::Game* const game = FightBase::Game();
-    return game ? static_cast<const Simulation::Frame*>(game->PredictedFrame()) : nullptr;
-}
-
 void ObstacleView::PlayEffect(const SkillEffectSet& effect, const Engine::Vector3& position,
-                              FightEffectCtrl::Callback callback) const {
+                              std::function<void(FightEffect&)> callback) const {
     FightEffectCtrl* const effects = FightEffectCtrl::Inst();
     if (effects && !effect.Name.empty()) effects->PlayCopyEffectOnce(effect, position, std::move(callback));
 }
@@ -21,10 +15,6 @@ void ObstacleView::MakeSound(bool loop) {
     sound_ = show_.Sound;
     sound_.loop = loop;
     sound_.Initialize(Object());
-}
-
-Engine::Vector3 ToVector(const Lockstep::FixedVector3& vector) {
-    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
 }
 
 void SetShown(const Engine::GameObject& object, bool isShown) {

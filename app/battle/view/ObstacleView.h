@@ -1,9 +1,11 @@
 #pragma once
 
 #include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/FightBase.h"
 #include "app/battle/view/FightEffectCtrl.h"
 #include "app/battle/view/ObstacleShows.h"
 #include "platform/engine/scene/Component.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/model/frame/Frame.h"
 
 namespace Fight {
@@ -14,9 +16,6 @@ public:
     ObstacleView(Engine::GameObject& object, Lockstep::EntityRef entity, const ObstacleShow& show)
         : Component(object), entity_(entity), show_(show) {}
 
-    // As the player sees it; null without a match.
-    static const Simulation::Frame* PredictedFrame();
-
 protected:
     const ObstacleShow& Show() const noexcept { return show_; }
     Lockstep::EntityRef Entity() const noexcept { return entity_; }
@@ -26,7 +25,7 @@ protected:
     // Of its entity in the predicted frame; null when that is gone.
     template <class T>
     const T* Find() const {
-        const Simulation::Frame* const frame = PredictedFrame();
+        const Simulation::Frame* const frame = FightBase::PredictedFrame();
         return frame ? frame->TryGet<T>(entity_) : nullptr;
     }
     template <auto Method, class TEvent, class TView>
@@ -36,7 +35,7 @@ protected:
 
     // Of its description: once, at a place in the world.
     void PlayEffect(const SkillEffectSet& effect, const Engine::Vector3& position,
-                    FightEffectCtrl::Callback callback = nullptr) const;
+                    std::function<void(FightEffect&)> callback = nullptr) const;
     // From its object.
     void MakeSound(bool loop = false);
     FightAudioPrototype& Sound() noexcept { return sound_; }
@@ -47,7 +46,6 @@ private:
     FightAudioPrototype sound_;
 };
 
-Engine::Vector3 ToVector(const Lockstep::FixedVector3& vector);
 // Shows an object and all below it, or nothing of them. Their components go on all the same.
 void SetShown(const Engine::GameObject& object, bool isShown);
 

@@ -5,6 +5,7 @@
 
 #include "framework/geometry/MathHelper.h"
 #include "framework/geometry/numbers/Trigonometry.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/rules/characters/RoleFlags.h"
 
 namespace Fight {
@@ -14,17 +15,6 @@ using Engine::Vector3;
 using enum AnimatParameter;
 
 namespace {
-
-constexpr float SlowestSteps = 0.2f;
-constexpr float forceMax = 1e7f;
-constexpr float rollSpeedMin_normal = 15;
-constexpr float rollSpeedMin_hitMove = 30;
-constexpr float rollSpeedMutilMin = 2;
-constexpr float rollSpeedFactor = 0.2f;
-
-Vector3 ToVector(const Lockstep::FixedVector3& vector) {
-    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
-}
 
 Vector3 ToLocal(const Lockstep::Transform3D& place, const Lockstep::FixedVector3& way) {
     return ToVector(place.Rotation.Inverse() * way);
@@ -61,9 +51,10 @@ void PlayerAnimation::UpdateMove(const Now& now) {
     animatorCtrl_.Set(VerticalSpeed, now.Role.finalVelocity.Y.ToFloat());
     if (!now.IsGrounded) return;
 
+    constexpr float slowest = 0.2f;
     const bool steers = !(now.Role.moveDirect == Lockstep::FixedVector3());
     lastMoveSpeed_ = EaseTo(lastMoveSpeed_, steers ? now.Role.moveSpeed.ToFloat() : 0, now.Seconds);
-    float speed = lastMoveSpeed_ < SlowestSteps ? 0 : std::min(lastMoveSpeed_, runSpeed_);
+    float speed = lastMoveSpeed_ < slowest ? 0 : std::min(lastMoveSpeed_, runSpeed_);
     if (speed == 0) {
         animatorCtrl_.Set(MoveType, 1);
         animatorCtrl_.Ease(ForceMoveForward, now.OwnVelocity.Z * 0.4f, now.Seconds);
@@ -143,10 +134,10 @@ void PlayerAnimation::HitMove(const Now& now) {
             static_cast<float>(Varnis::Trigonometry::Atan2(now.HitVelocity.X, now.HitVelocity.Z)));
         if (std::abs(angle) > 45 && std::abs(angle) < 135) direct = HitDirectEnum::Left;
         const float sign = angle < -45 || angle >= 135 ? -1.0f : 1.0f;
-        const float least =
-            animatorCtrl_.Is(AnimatState::HitMove) ? rollSpeedMin_hitMove : rollSpeedMin_normal;
-        rolls = speed > least || (now.Role.hitData.mutilHitTime > 0 && speed > rollSpeedMutilMin);
-        times = rolls ? std::clamp(speed * rollSpeedFactor, 0.1f, 1.0f) * sign : sign;
+        // Metres a second from which it rolls; less will do for somebody who is hit again and again.
+        const float least = animatorCtrl_.Is(AnimatState::HitMove) ? 30 : 15;
+        rolls = speed > least || (now.Role.hitData.mutilHitTime > 0 && speed > 2);
+        times = rolls ? std::clamp(speed * 0.2f, 0.1f, 1.0f) * sign : sign;
     }
     animatorCtrl_.Set(IsHitRoll, rolls);
     animatorCtrl_.Set(HiMultiSpeed, times);
@@ -161,19 +152,16 @@ void PlayerAnimation::OnAddForce(const Vector3& force, const Vector3& point) {
 
 void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, bool isHitDown) {
     if (!animatorCtrl_.MUpdate(0)) return;
-    const Lockstep::FixedQuaternion& turn = transform3D_.Rotation;
     const Vector3 force =
-        Engine::Space::Turn(Engine::Quaternion::Conjugate(
-                                {turn.X.ToFloat(), turn.Y.ToFloat(), turn.Z.ToFloat(), turn.W.ToFloat()}),
-                            worldForce);
+        Engine::Space::Turn(Engine::Quaternion::Conjugate(ToQuaternion(transform3D_.Rotation)), worldForce);
     const float height = point.Y - transform3D_.Position.Y.ToFloat();
     constexpr float hips = 0.45f, head = 1;
     if (isHitDown && (force.X != 0 || force.Z != 0)) animatorCtrl_.Set(HitDownDirect, force.Z > 0 ? 1 : 2);
     if ((isHitDown || isHited_) && force.Y > hitFlyPow_) {
         // Who is struck below turns over the other way.
-        const float fallen = animatorCtrl_.Get(HitDownDirect);
+        const float fallen = animatorCtrl_.Get(HitDownDirect) == 1 ? 1 : 2;
         if (height > head) animatorCtrl_.Set(HitFlyRollDirect, fallen);
-        if (height < hips) animatorCtrl_.Set(HitFlyRollDirect, fallen == 1 ? 2 : 1);
+        if (height < hips) animatorCtrl_.Set(HitFlyRollDirect, 3 - fallen);
         hitFlyCd_ = 1;
     } else if (IsFlying()) {
         hitFlyCd_ = 1;
@@ -181,7 +169,7 @@ void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, boo
         animatorCtrl_.CrossState(
             animatorCtrl_.GoesTo(AnimatState::HitUp) ? AnimatState::HitMove : AnimatState::HitDown, 0.05f, 0);
     } else if (height >= hips) {
-        const auto share = [](float part) { return part > 0 ? 1 : -part * part / forceMax; };
+        const auto share = [](float part) { return part > 0 ? 1 : -part * part / 1e7f; };
         animatorCtrl_.Set(ForceDirForward, share(force.Z));
         animatorCtrl_.Set(ForceDirRight, share(force.X));
         animatorCtrl_.CrossState(AnimatState::Force, 0.1f, 1);

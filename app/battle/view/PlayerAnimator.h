@@ -64,8 +64,6 @@ public:
     // From its own value, as quickly as all of them.
     void Ease(AnimatParameter parameter, float value, float seconds);
 
-    AnimatState CurrentState() const noexcept { return currentState_; }
-    AnimatState CurrentCrossState() const noexcept { return currentCrossState_; }
     bool Is(AnimatState state) const noexcept { return currentState_ == state; }
     bool GoesTo(AnimatState state) const noexcept { return currentCrossState_ == state; }
     // None when it does not fade.

@@ -8,6 +8,7 @@
 #include "framework/core/util/SharedRandom.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "platform/engine/scene/Scenes.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/model/BattleAssets.schema.h"
 #include "simulation/rules/characters/RoleFlags.h"
 
@@ -18,24 +19,14 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr float NameHeight = 2.3f, ChatHeight = 2.6f;  // above the ground
-
-Vector3 ToVector(const Lockstep::FixedVector3& vector) {
-    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
-}
-
-const Frame* FrameOf(const Lockstep::FrameBase* frame) {
-    return static_cast<const Frame*>(frame);
-}
+constexpr float NameHeight = 2, ChatHeight = 2.4f;  // above the ground
 
 }  // namespace
 
 void PlayerView::Initialize() {
     entityView_ = Object().GetComponent<EntityView>();
     model_ = Object().Home().Create("Model", Object());
-    const Lockstep::Game* const game = FightBase::Game();
-    const Role* const role =
-        game ? FrameOf(game->VerifiedFrame())->TryGet<Role>(entityView_->Entity) : nullptr;
+    const Role* const role = FindRole(FightBase::VerifiedFrame());
     if (!role) return;
     playerRef_ = role->PlayerRef;
     roleConfig_ = FightBase::Inst()->roleConfig;
@@ -47,6 +38,10 @@ void PlayerView::Initialize() {
         AddAnchor(controller->PlayerChatContent, role->UUID, "Chat", ChatHeight);
     }
     Listen();
+}
+
+const Role* PlayerView::FindRole(const Frame* frame) const {
+    return frame ? frame->TryGet<Role>(entityView_->Entity) : nullptr;
 }
 
 ObjectHandle PlayerView::AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name,
@@ -79,11 +74,9 @@ void PlayerView::ShowModel(int skinId, const ObjectHandle& model) {
     model->Transform().SetLocal({}, Engine::Quaternion::Identity, Vector3(1));
     figure_ = model->FindComponent<Engine::FigureRenderer>(Engine::Search::Everything);
     const auto animator = model->FindComponent<Engine::Animator>(Engine::Search::Everything);
-    const Lockstep::Game* const game = FightBase::Game();
-    const Role* const role =
-        game ? FrameOf(game->VerifiedFrame())->TryGet<Role>(entityView_->Entity) : nullptr;
+    const Role* const role = FindRole(FightBase::VerifiedFrame());
     if (!animator || !role) return;
-    const auto* const config = FrameOf(game->VerifiedFrame())->FindAsset(role->Config);
+    const auto* const config = FightBase::VerifiedFrame()->FindAsset(role->Config);
     playerAnimation_.emplace(animator, FightBase::Inst()->Model().GetModelSex(skinId),
                              config ? config->runSpeed.ToFloat() : 0,
                              (roleConfig_ ? *roleConfig_ : RoleViewConfig()).hitFlyPow);
@@ -98,10 +91,9 @@ bool PlayerView::IsCurLookPlayer() const {
 }
 
 void PlayerView::OnUpdate() {
-    const Lockstep::Game* const game = FightBase::Game();
     // What one sees is predicted, as its place is.
-    const Frame* const frame = game ? FrameOf(game->PredictedFrame()) : nullptr;
-    const Role* const role = frame ? frame->TryGet<Role>(entityView_->Entity) : nullptr;
+    const Frame* const frame = FightBase::PredictedFrame();
+    const Role* const role = FindRole(frame);
     if (!role) return;
     const bool isEnabled = RoleRules::Is(*role, RoleRules::IsEnable);
     if (isEnabled != laseEnable_) UpdateVisibility(isEnabled);
@@ -127,10 +119,8 @@ void PlayerView::UpdateVisibility(bool isEnabled) {
 
 void PlayerView::PlayAudio_Move() {
     if (!roleConfig_) return;
-    const Lockstep::Game* const game = FightBase::Game();
-    const Frame* const frame = game ? FrameOf(game->PredictedFrame()) : nullptr;
-    const Role* const role = frame ? frame->TryGet<Role>(entityView_->Entity) : nullptr;
-    const bool isInMud = role && frame->Exists(role->mudData.entity);
+    const Role* const role = FindRole(FightBase::PredictedFrame());
+    const bool isInMud = role && FightBase::PredictedFrame()->Exists(role->mudData.entity);
     const RoleViewConfig::Steps& steps = roleConfig_->moveAudio;
     const std::vector<std::string>& names = isInMud ? steps.mudAudios : steps.normalAudios;
     if (names.empty()) return;
@@ -158,11 +148,12 @@ void PlayerView::PlayRebirthEffect() {
 }
 
 void PlayerView::Load(OwnEffect& own, const SkillEffectSet& set) {
-    if (std::exchange(own.IsAsked, true) || set.Name.empty()) return;
+    if (own.Effect || set.Name.empty()) return;
     FightBase::Inst()->Resource().LoadEffect(
         set.Path, set.Name,
         [self = Engine::Handle<PlayerView>(*this), &own, set](const ObjectHandle& original) {
-            if (!self) return;
+            // Who asks twice gets it twice.
+            if (!self || own.Effect) return;
             Engine::GameObject& object = self->Object();
             own.Effect = FightEffect::CreatDynamic(object.Home().Copy(*original));
             Engine::Transform& place = own.Effect->Object().Transform();

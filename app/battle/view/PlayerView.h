@@ -34,16 +34,17 @@ public:
     void PlayRebirthEffect();
 
 private:
-    // An effect that is loaded when it is wanted for the first time.
+    // An effect that is loaded when it is wanted for the first time, or again when it has not come.
     struct OwnEffect {
         Engine::Handle<FightEffect> Effect;
-        bool IsAsked = false;
         bool IsWanted = false;  // it loops as soon as it has come
         bool WantedOnce = false;
     };
 
     void OnUpdate() override;
 
+    // Null without a frame, or when it has gone.
+    const Simulation::Role* FindRole(const Simulation::Frame* frame) const;
     void InitModel(int skinId);
     void ShowModel(int skinId, const ObjectHandle& model);
     // For what the interface shows above its head.

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/lockstep/numbers/Floats.h"
+
 namespace Fight {
 
 using Engine::BonePose;
@@ -19,11 +21,7 @@ constexpr float LongestWay = 3;
 constexpr float WidestGap = 8;
 
 BonePose PoseOf(const Lockstep::Transform3D& place) {
-    const auto& [position, turn] = place;
-    const Quaternion rotation(turn.X.ToFloat(), turn.Y.ToFloat(), turn.Z.ToFloat(), turn.W.ToFloat());
-    return {{position.X.ToFloat(), position.Y.ToFloat(), position.Z.ToFloat()},
-            Quaternion::Normalize(rotation),
-            Vector3(1)};
+    return {ToVector(place.Position), ToQuaternion(place.Rotation), Vector3(1)};
 }
 
 }  // namespace

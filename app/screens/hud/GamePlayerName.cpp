@@ -64,11 +64,13 @@ void GamePlayerName::NameMembers() {
         if (labels_.size() == kMostNames) return;
         const auto id = member && member->Role ? ToDigitId(member->Role->digitID) : std::nullopt;
         if (!id || std::ranges::find(labels_, *id, &Label::Id) != labels_.end()) continue;
-        const Label label{topNameList_[labels_.size()], *id};
+        const Kui::Ref<Kui::Component>& view = topNameList_[labels_.size()];
+        Label label{view, *id, view->Child<Kui::TextField>("name0")};
         const bool isTeammate = controller && controller->IsTeammate(*id);
         label.View->Controller("type")->Select(id == self ? 1 : isTeammate ? 2 : 0);
         label.View->SetSortingOrder(id == self ? 1 : 0);  // above all others
-        label.View->Child("name0")->SetText(PlayerNames::Of(*member));
+        label.Name->SetText(PlayerNames::Of(*member));
+        label.Size = label.Name->TextSize();
         labels_.push_back(label);
     }
 }
@@ -76,10 +78,34 @@ void GamePlayerName::NameMembers() {
 void GamePlayerName::OnUpdate(float seconds) {
     if (!IsVisible()) return;
     if (named_ != GameGlobal::Client()->GameDataModule->GameMatchRoom) NameMembers();
-    for (const Label& label : labels_) isWeedOut_ ? WeekOutShowName(label) : ShowCommonName(label, seconds);
+    for (Label& label : labels_) isWeedOut_ ? WeekOutShowName(label) : ShowCommonName(label, seconds);
+    MakeRoom(seconds);
 }
 
-void GamePlayerName::ShowCommonName(const Label& label, float seconds) const {
+void GamePlayerName::MakeRoom(float seconds) {
+    // Who has his name keeps it for a while when others come nearer, so that names don't flicker.
+    constexpr float patience = 1.5F, gap = 12, fadeSeconds = 0.15F;
+    std::ranges::sort(labels_, {}, [](const Label& label) {
+        return label.HasRoom ? label.Distance - patience : label.Distance;
+    });
+    for (auto label = labels_.begin(); label != labels_.end(); ++label) {
+        if (!label->View->IsVisible()) continue;
+        label->HasRoom = std::none_of(labels_.begin(), label, [&](const Label& nearer) {
+            return nearer.HasRoom && nearer.View->IsVisible() &&
+                   Touch(nearer, *label, label->HasRoom ? 0 : gap);
+        });
+        const float change = (label->HasRoom ? seconds : -seconds) / fadeSeconds;
+        label->Name->SetAlpha(std::clamp(label->Name->Alpha() + change, 0.0F, 1.0F));
+    }
+}
+
+bool GamePlayerName::Touch(const Label& one, const Label& other, float gap) {
+    const Vector2 way = one.View->Position() - other.View->Position();
+    const Vector2 size = (one.Size * one.View->Scale() + other.Size * other.View->Scale()) / 2;
+    return std::abs(way.X) < size.X + gap && std::abs(way.Y) < size.Y + gap / 4;
+}
+
+void GamePlayerName::ShowCommonName(Label& label, float seconds) const {
     const Fight::FightController* const controller = FightBase::FightCtrl();
     const auto anchorOf = [&](int id) -> const Engine::GameObject* {
         if (!controller) return nullptr;
@@ -100,9 +126,9 @@ void GamePlayerName::ShowCommonName(const Label& label, float seconds) const {
     }
     const Engine::GameObject* const watched = isOn ? anchorOf(controller->curLookUUID) : nullptr;
     if (!watched) return;
-    const float distance =
+    label.Distance =
         Engine::Vector3::Distance(watched->Transform().Position(), anchor->Transform().Position());
-    const float alpha = 1 - std::clamp((distance - 5) / 20, 0.0F, 1.0F);
+    const float alpha = 1 - std::clamp((label.Distance - 5) / 20, 0.0F, 1.0F);
     if (std::abs(alpha - view.Alpha()) <= 0.01F) return;
     view.SetAlpha(alpha);
     view.SetScale(Vector2(std::clamp(alpha * 2, 0.0F, 1.0F)));

@@ -4,11 +4,13 @@
 #include <vector>
 
 #include "app/screens/hud/BaseHUDComp.h"
+#include "framework/uikit/text/TextField.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 
 namespace Quen {
 
-// The names above all heads. They come and go with the runners, as long as this shows.
+// The names above all heads. They come and go with the runners, as long as this shows. In a crowd the nearest
+// runners have theirs, and the others as soon as there is room.
 class GamePlayerName : public BaseHUDComp {
 public:
     static constexpr std::size_t kMostNames = 32;
@@ -28,11 +30,17 @@ private:
     struct Label {
         Kui::Ref<Kui::Component> View;
         int Id = 0;
+        Kui::Ref<Kui::TextField> Name;
+        Kui::Vector2 Size = {};  // of the name
+        float Distance = 0;      // from the watched runner
+        bool HasRoom = true;
     };
 
     void NameMembers();
-    void ShowCommonName(const Label& label, float seconds) const;
+    void ShowCommonName(Label& label, float seconds) const;
     void WeekOutShowName(const Label& label) const;
+    void MakeRoom(float seconds);
+    static bool Touch(const Label& one, const Label& other, float gap);
     // False when nobody can see it.
     static bool FindPlace(const Kui::Component& parent, const Engine::Vector3& point, Kui::Vector2& place);
 

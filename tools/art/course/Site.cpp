@@ -5,10 +5,6 @@
 
 namespace Art {
 
-Vector3 ToVector(const Lockstep::FixedVector3& vector) {
-    return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
-}
-
 Site::Site(const Simulation::Map& map) {
     std::optional<float> water;
     const auto add = [&](const Lockstep::Shape3D& shape, const Vector3& position, const Vector3& degrees,

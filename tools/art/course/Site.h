@@ -7,6 +7,7 @@
 
 #include "framework/geometry/BoundingBox.h"
 #include "platform/engine/scene/Space.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/model/assets/Map.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 
@@ -16,8 +17,6 @@ using Engine::Quaternion;
 using Engine::Vector3;
 using Engine::Vector4;
 using Varnis::Geometry::BoundingBox;
-
-Vector3 ToVector(const Lockstep::FixedVector3& vector);
 
 // The components of an entity as designers wrote them, a list for each kind with one item or none.
 using Components = Simulation::FlatEntityPrototypeContainer;

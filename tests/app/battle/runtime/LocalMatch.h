@@ -102,9 +102,7 @@ protected:
     void Until(Simulation::EGameplayState state) {
         Until([&] { return FightBase::FightState() == state; });
     }
-    static const Simulation::Frame& Now() {
-        return static_cast<const Simulation::Frame&>(*FightBase::Game()->VerifiedFrame());
-    }
+    static const Simulation::Frame& Now() { return *FightBase::VerifiedFrame(); }
 
     const std::shared_ptr<Window::ScriptedWindow> window = std::make_shared<Window::ScriptedWindow>();
     std::vector<std::string> errors;

@@ -38,7 +38,7 @@ protected:
     MatchManagerTest() { Fight::FightStatus::Instance().IsShown = false; }
 
     static const Simulation::Frame& VerifiedFrame() {
-        return static_cast<const Simulation::Frame&>(*Fight::FightBase::Game()->VerifiedFrame());
+        return *Fight::FightBase::VerifiedFrame();
     }
     bool IsRacing(int round) const {
         return GameManager::Instance().CurGroundCount == round && State() == EGameplayState::InProgress;

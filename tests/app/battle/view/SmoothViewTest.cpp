@@ -1,6 +1,7 @@
 #include <array>
 #include <gtest/gtest.h>
 
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "simulation/headless/MatchDriver.h"
 #include "simulation/headless/MatchSetup.h"
@@ -23,8 +24,7 @@ constexpr WayQuality Bad{Milliseconds(150), Milliseconds(50), 2};
 constexpr int Bots = 5;
 
 Vector3 PlaceOf(const Lockstep::FrameBase& frame, EntityRef entity) {
-    const Lockstep::FixedVector3& place = frame.Get<Lockstep::Transform3D>(entity).Position;
-    return {place.X.ToFloat(), place.Y.ToFloat(), place.Z.ToFloat()};
+    return ToVector(frame.Get<Lockstep::Transform3D>(entity).Position);
 }
 
 // One of those who race, with a client of his own.

@@ -13,6 +13,7 @@
 #include "app/battle/view/FightAudioCtrl.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/engine/sound/AudioListener.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "tools/art/course/CourseMaker.h"
@@ -44,6 +45,7 @@ public:
     ResourceBaseDebug& Resource() override { return resource_; }
 
     inline static Ears* ears = nullptr;
+    inline static std::string missing;  // an effect that cannot be loaded
 
 private:
     struct NamedResource final : ResourceBaseDebug {
@@ -53,6 +55,10 @@ private:
                 if (ears) ears->names[clip.get()] = name;
                 callback(clip);
             });
+        }
+        void LoadEffect(const std::string& path, const std::string& name,
+                        std::function<void(ObjectHandle)> callback) override {
+            if (name != missing) ResourceBaseDebug::LoadEffect(path, name, std::move(callback));
         }
         void LoadObject(const std::string& name, std::function<void(ObjectHandle)> callback) override {
             callback(Engine::Application::Current().Scenes().CreateTemplate(name));
@@ -107,9 +113,7 @@ public:
         Role& role = frame.Get<Role>(entity);
         role.PlayerType = EPlayerType::Player;
         role.PlayerRef = static_cast<int>(heroes_++);
-        RoleRules::Teleport(frame, role, entity, 0,
-                            {Lockstep::Fixed::FromFloat(place.X), Lockstep::Fixed::FromFloat(place.Y),
-                             Lockstep::Fixed::FromFloat(place.Z)},
+        RoleRules::Teleport(frame, role, entity, 0, Lockstep::ToFixed(place),
                             Lockstep::FixedQuaternion::Identity);
         RoleRules::StartRace(role);
         RoleRules::Spawn(frame, role);

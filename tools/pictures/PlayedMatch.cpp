@@ -1,0 +1,95 @@
+#include "tools/pictures/PlayedMatch.h"
+
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/FightBase.h"
+#include "app/core/GameGlobal.h"
+#include "app/screens/hud/HUDWnd.h"
+#include "app/ui/UIManager.h"
+#include "client/modules/EventConstants.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/GameMatchModule.h"
+
+namespace Pictures {
+
+using Fight::FightBase;
+using Kavra::Client::EventConstants;
+using Kavra::Data::Info::GameMode;
+using Quen::GameGlobal;
+using Quen::HUDType;
+using Quen::MatchManager;
+using Quen::UIManager;
+
+namespace {
+
+constexpr std::chrono::milliseconds FrameTime(33);
+constexpr float FrameSeconds = 0.033f;
+
+}  // namespace
+
+PlayedMatch::PlayedMatch(ClientScreen& client) : client_(client) {
+    MatchManager::Instance().Network = &rooms_;
+    events_.Register<&PlayedMatch::OnRoom>(EventConstants::OnGameMatchRoomUpdate, this);
+    events_.Register<&PlayedMatch::OnRoom>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
+    Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add<&PlayedMatch::PollInput>(this);
+}
+
+PlayedMatch::~PlayedMatch() {
+    MatchManager::Instance().Network = nullptr;
+}
+
+void PlayedMatch::BeginMatch(int map) {
+    map_ = map;
+    const auto modules = GameGlobal::Client();
+    modules->GameDataModule->GameMode = GameMode::RANK;
+    const auto asked = modules->GameMatchModule->StartSingleMatch(1);
+    client_.Until([&] { return asked.IsCompleted(); });
+    client_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
+    client_.Until([] { return FightBase::Game() != nullptr; });
+}
+
+// Rooms of this kind play the course that the picture wants.
+void PlayedMatch::OnRoom() {
+    const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
+    if (map_ != 0 && room && room->FixedMap && room->FixedMap->Count() > 0) (*room->FixedMap)[0] = map_;
+}
+
+void PlayedMatch::BeginAlone(int map, GameMode mode, Quen::MatchState state) {
+    GameGlobal::Client()->GameDataModule->GameMode = mode;
+    MatchManager::Instance().StartSingleGame(map, nullptr, state);
+    client_.Until([] { return FightBase::Game() != nullptr; });
+}
+
+void PlayedMatch::PollInput(Lockstep::InputPoll& poll) {
+    if (Runs) poll.Set(player_.Play(*FightBase::VerifiedFrame(), poll.Player));
+}
+
+void PlayedMatch::Pass() {
+    rooms_.Advance(FrameTime);
+    Engine::Application::Current().Loop().Step(FrameTime);
+    const auto hub = UIManager::Instance().GetUI(Quen::UITag::HUD);
+    const HUDType shows = hub.As<Quen::HUDWnd>()->showType;
+    since_ = std::exchange(shows_, shows) == shows ? since_ + FrameSeconds : 0;
+}
+
+void PlayedMatch::PlayUntil(HUDType shows, float since) {
+    constexpr float longest = 300;
+    bool hasShown = false;
+    for (float passed = 0; shows_ == shows ? since_ < since : !hasShown; passed += FrameSeconds) {
+        if (passed > longest) throw Varnis::TimeoutException();
+        Pass();
+        hasShown |= shows_ == shows;
+    }
+}
+
+void PlayedMatch::PlayFor(float seconds) {
+    for (; seconds > 0; seconds -= FrameSeconds) Pass();
+}
+
+void PlayedMatch::Leave() {
+    GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+    client_.Settle(0.5);
+    UIManager::Instance().CloseAll(true);
+    shows_ = HUDType::Main;
+}
+
+}  // namespace Pictures

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <chrono>
+
+#include "app/battle/session/MatchManager.h"
+#include "app/core/ClientFollower.h"
+#include "app/screens/hud/HUDType.h"
+#include "framework/rooms/server/LocalRooms.h"
+#include "simulation/headless/CoursePlayer.h"
+#include "tools/pictures/ClientScreen.h"
+
+namespace Pictures {
+
+// Somebody who plays battles, in rooms inside this process. His client must be in the hub.
+class PlayedMatch : public Varnis::ListenerOwner {
+public:
+    explicit PlayedMatch(ClientScreen& client);
+    ~PlayedMatch();
+
+    // Among bots, on any course that the server draws, or always on the one of that row.
+    void BeginMatch(int map = 0);
+    void BeginAlone(int map, Kavra::Data::Info::GameMode mode, Quen::MatchState state);
+    // Otherwise he stands still, and will not get far.
+    bool Runs = true;
+
+    // A frame of the client.
+    void Pass();
+    // What the display shows now, and for how many seconds.
+    Quen::HUDType Shows() const noexcept { return shows_; }
+    float Since() const noexcept { return since_; }
+    // Or until it shows something else after that. TimeoutException when that does not come within five
+    // minutes of the match.
+    void PlayUntil(Quen::HUDType shows, float since);
+    void PlayFor(float seconds);
+
+    // Back to the hub.
+    void Leave();
+
+private:
+    void OnRoom();
+    void PollInput(Lockstep::InputPoll& poll);
+
+    ClientScreen& client_;
+    Varnis::Rooms::LocalRooms rooms_;
+    Simulation::CoursePlayer player_;
+    Quen::ClientFollower events_;
+    int map_ = 0;
+    Quen::HUDType shows_{};
+    float since_ = 0;
+};
+
+}  // namespace Pictures
