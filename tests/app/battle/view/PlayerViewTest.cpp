@@ -99,6 +99,19 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
     EXPECT_EQ(Play(3), Names{"Rebirth"});
 }
 
+TEST_F(PlayerViewTest, AnEffectThatCouldNotBeLoadedIsTriedAgain) {
+    Begin("Map/Obstacles/Ferry", 2);
+    Play(2);
+    EventSkillReleaseEvent push;
+    push.PlayerRef = Watched().PlayerRef;
+    push.skillType = SkillType::Push;
+    for (const std::string missing : {"SkillPush", ""}) {
+        StageFight::missing = missing;
+        battle.Runners().Events().Deliver(push);
+        EXPECT_EQ(Play(1), missing.empty() ? Names{"SkillPush"} : Names());
+    }
+}
+
 TEST_F(PlayerViewTest, NobodyIsNamedWhoCannotBeSeen) {
     Begin("Map/Obstacles/Ferry", 2);
     Play(1);

@@ -45,6 +45,7 @@ public:
     ResourceBaseDebug& Resource() override { return resource_; }
 
     inline static Ears* ears = nullptr;
+    inline static std::string missing;  // an effect that cannot be loaded
 
 private:
     struct NamedResource final : ResourceBaseDebug {
@@ -54,6 +55,10 @@ private:
                 if (ears) ears->names[clip.get()] = name;
                 callback(clip);
             });
+        }
+        void LoadEffect(const std::string& path, const std::string& name,
+                        std::function<void(ObjectHandle)> callback) override {
+            if (name != missing) ResourceBaseDebug::LoadEffect(path, name, std::move(callback));
         }
         void LoadObject(const std::string& name, std::function<void(ObjectHandle)> callback) override {
             callback(Engine::Application::Current().Scenes().CreateTemplate(name));

@@ -1,3 +1,4 @@
+#include <map>
 #include <set>
 
 #include "app/battle/runtime/InputBase.h"
@@ -364,6 +365,42 @@ TEST_F(HudTest, NamesEachMemberOnceAndNobodyElse) {
         EXPECT_LT(text.size(), 40U);
     }
     EXPECT_EQ(shown, 1);
+}
+
+TEST_F(HudTest, InACrowdTheNearestRunnerHasHisName) {
+    StartAlone(1001);
+    const auto own = std::string(GameGlobal::CharacterModule()->GetDigitId());
+    const auto room = MakeRef<GameMatchRoomData>();
+    room->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
+    for (const std::string& number : {std::string("5"), own}) {
+        const auto member = MakeRef<GameMember>();
+        member->Role = MakeRef<QuenRoleInfo>();
+        member->Role->digitID = number;
+        member->Role->name = number == own ? "Me" : "Pip";
+        room->GameMembers->Add(member);
+    }
+    Data().GameMatchRoom = room;
+
+    auto& places = Fight::FightBase::FightCtrl()->PlayerNamePos;
+    const auto other = Engine::Application::Current().Scenes().Create("Name");
+    places[5] = other;
+    const auto names = Part("GamePlayerName")->Child<Kui::Component>("fullscreen_bg");
+    // How clearly both can be read when the other one is so far aside.
+    const auto look = [&](float aside) {
+        std::map<std::string, float> clear;
+        for (int i = 0; i < 60; ++i) {
+            other->Transform().SetPosition(places.at(std::stoi(own))->Transform().Position() +
+                                           Engine::Vector3(aside, 0, 0));
+            Frame();
+        }
+        for (const auto& label : names->Children())
+            if (const auto name = label.As<Kui::Component>()->Child("name0"); label->IsVisible())
+                clear[name->Text()] = name->Alpha();
+        return clear;
+    };
+    using Clear = std::map<std::string, float>;
+    EXPECT_EQ(look(0.2F), (Clear{{"Me", 1}, {"Pip", 0}}));
+    EXPECT_EQ(look(2), (Clear{{"Me", 1}, {"Pip", 1}}));
 }
 
 // ---- To the match and back
