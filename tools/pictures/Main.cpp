@@ -103,8 +103,9 @@ std::vector<Picture> AllPictures() {
     AddInBothLanguages(pictures, "hud", "the hub, and the display of all kinds of races", Pictures::DrawHud,
                        true);
     AddInBothLanguages(pictures, "results", "the windows behind a race", Pictures::DrawResults, true);
-    // The tutorial is no course of matches.
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
+    // Where somebody runs first.
+    courses.push_back({"Map/Meadow/Meadow", Simulation::LevelType::Speed, 90});
     courses.push_back({"Map/FirstSteps/FirstSteps", Simulation::LevelType::Speed, 180});
     for (const Simulation::Course& course : courses) {
         pictures.push_back({Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1)),

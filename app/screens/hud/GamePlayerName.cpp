@@ -65,11 +65,12 @@ void GamePlayerName::NameMembers() {
         const auto id = member && member->Role ? ToDigitId(member->Role->digitID) : std::nullopt;
         if (!id || std::ranges::find(labels_, *id, &Label::Id) != labels_.end()) continue;
         const Kui::Ref<Kui::Component>& view = topNameList_[labels_.size()];
-        const Label label{view, *id, view->Child<Kui::TextField>("name0")};
+        Label label{view, *id, view->Child<Kui::TextField>("name0")};
         const bool isTeammate = controller && controller->IsTeammate(*id);
         label.View->Controller("type")->Select(id == self ? 1 : isTeammate ? 2 : 0);
         label.View->SetSortingOrder(id == self ? 1 : 0);  // above all others
         label.Name->SetText(PlayerNames::Of(*member));
+        label.Size = label.Name->TextSize();
         labels_.push_back(label);
     }
 }
@@ -100,8 +101,7 @@ void GamePlayerName::MakeRoom(float seconds) {
 
 bool GamePlayerName::Touch(const Label& one, const Label& other, float gap) {
     const Vector2 way = one.View->Position() - other.View->Position();
-    const Vector2 size =
-        (one.Name->TextSize() * one.View->Scale() + other.Name->TextSize() * other.View->Scale()) / 2;
+    const Vector2 size = (one.Size * one.View->Scale() + other.Size * other.View->Scale()) / 2;
     return std::abs(way.X) < size.X + gap && std::abs(way.Y) < size.Y + gap / 4;
 }
 

@@ -31,7 +31,8 @@ private:
         Kui::Ref<Kui::Component> View;
         int Id = 0;
         Kui::Ref<Kui::TextField> Name;
-        float Distance = 0;  // from the watched runner
+        Kui::Vector2 Size = {};  // of the name
+        float Distance = 0;      // from the watched runner
         bool HasRoom = true;
     };
 

@@ -105,7 +105,7 @@ void Gameoperate::Refresh() {
     SetRaceInfoByMode();
     SetIntegralScore();
     const Fight::FightController* const controller = FightBase::FightCtrl();
-    if (controller && !controller->IsJoin()) SetPage("showWatch", 1);
+    SetPage("showWatch", controller && !controller->IsJoin() ? 1 : 0);
 }
 
 void Gameoperate::ShowAll() {

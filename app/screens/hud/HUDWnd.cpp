@@ -25,7 +25,6 @@
 #include "app/ui/content/UiExtensions.h"
 #include "app/ui/redpoints/RedPointManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "app/ui/tutorial/GuideManager.h"
 #include "client/modules/ActivityModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
@@ -407,8 +406,6 @@ void HUDWnd::Switch(HUDType type) {
 void HUDWnd::OnBattleStart() {
     Log().Info("show 漫游展示");
     AudioMixerManager::Instance().SwitchBGM("GameStart");
-    // On the way here, the lobby may have been on top for a moment.
-    GuideManager::Instance().Withdraw();
     Switch(HUDType::GameStart);
 }
 

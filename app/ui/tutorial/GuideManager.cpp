@@ -36,11 +36,11 @@ bool IsLike(float size, float design) {
 }  // namespace
 
 void GuideManager::Init() {
-    // Some windows outlive a log-out.
-    client_.Follow([this](Kavra::Client::KavraClient&) { Withdraw(); });
+    client_.Follow([this](Kavra::Client::KavraClient&) { ForgetSteps(); });
 }
 
-void GuideManager::Withdraw() {
+// Some windows outlive a log-out.
+void GuideManager::ForgetSteps() {
     existStepIds_.clear();
     if (const auto overlay = shown_.lock()) overlay->Dispose();
 }

@@ -17,8 +17,6 @@ class GuideManager : public Singleton<GuideManager>, public Varnis::ListenerOwne
 public:
     // `view` is the content of the window. Nothing happens when no step waits for it.
     void RefreshByUITag(UITag tag, const Kui::Ref<Kui::Component>& view);
-    // Takes away what shows. It comes again with the next call.
-    void Withdraw();
 
 protected:
     void Init() override;
@@ -36,6 +34,9 @@ private:
     void AddPiece(const Art& art, const Place& place);
     void HearTap(const Kui::Ref<Kui::Component>& piece, UITag tag);
     Varnis::Task<> Finish(Kui::Ref<Kui::Component> piece, UITag tag);
+
+    // Those of the player who was here before.
+    void ForgetSteps();
 
     std::set<std::int32_t> existStepIds_;
     std::weak_ptr<GuideComponent> shown_;

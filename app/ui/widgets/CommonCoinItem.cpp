@@ -1,5 +1,6 @@
 #include "app/ui/widgets/CommonCoinItem.h"
 
+#include "app/ui/Doors.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/UiExtensions.h"
 #include "framework/core/util/Format.h"
@@ -10,6 +11,7 @@ void CommonCoinItem::Constructed() {
     iconLoader_ = Child<Kui::Loader>("icon");
     countText_ = Child("count");
     btnAdd_ = Child<Kui::Button>("btn_add");
+    Doors::Lead(btnAdd_, UITag::Shop);
 }
 
 void CommonCoinItem::SetItemDetail(const OwnedItem& detail) {

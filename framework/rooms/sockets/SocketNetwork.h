@@ -9,12 +9,11 @@ class SocketNetwork final : public Network {
 public:
     // Tests let the time of a whole match pass faster, with the same factor at both ends.
     explicit SocketNetwork(int speed = 1)
-        : clock_([speed] { return std::chrono::steady_clock::now().time_since_epoch() * speed; }) {}
+        : SocketNetwork([speed] { return std::chrono::steady_clock::now().time_since_epoch() * speed; }) {}
+    explicit SocketNetwork(Clock clock) : clock_(std::move(clock)) {}
     static SocketNetwork& Instance();
 
     std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override;
-    explicit SocketNetwork(Clock clock) : clock_(std::move(clock)) {}
-
     std::chrono::nanoseconds Now() const override { return clock_(); }
 
 private:

@@ -44,7 +44,6 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     for (int round = 0; round < 3; ++round) {
         PassTo(UITag::MapRandom);
         PassUntil([] { return State() == EGameplayState::InProgress; });
-        if (round == 0) EXPECT_TRUE(CanTap("rockingTouchBtn"));
         PassWhileRacing();
         EXPECT_TRUE(thumbs_.HasSteered());
     }

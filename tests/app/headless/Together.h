@@ -1,6 +1,7 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <iostream>
 #include <map>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -61,10 +62,14 @@ private:
         if (child != 0) return child;
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         while (!Facts.HasServer) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        {
-            ClientProcess process(clock_, Facts, number, names[static_cast<std::size_t>(number)],
-                                  Folder.Path().string());
+        const std::string& name = names[static_cast<std::size_t>(number)];
+        try {
+            ClientProcess process(clock_, Facts, number, name, Folder.Path().string());
             play(process);
+        } catch (const std::exception& error) {
+            // The tests go on in the other process alone.
+            std::cerr << name << " gives up: " << error.what() << std::endl;
+            _exit(1);
         }
         clock_.Leave(number);
         _exit(0);

@@ -36,6 +36,7 @@ public:
     // All others run side by side in front of the camera, wherever they are.
     void Frame() {
         Pass();
+        Kui::Root::Current().Picture();
         const Fight::FightController& fight = *Fight::FightBase::FightCtrl();
         const Engine::Transform& camera = fight.cameraControl->RoleCamera()->Object().Transform();
         const double time = application_.Loop().GameSeconds();
@@ -121,7 +122,13 @@ void FrameOfTheRacesDisplay(benchmark::State& state) {
         return hub->ChildAt(hub->ChildCount() - fromEnd).As<Kui::Component>();
     };
     const auto coolDown = partAt(1)->Child<Kui::Loader>("gameSkillBtn/SkillIcon/cdIconLoader");
-    controls->OnUpdate(0);
+    const auto update = [&] {
+        controls->OnUpdate(1 / 60.0F);
+        names->OnUpdate(1 / 60.0F);
+    };
+    // Letters find their places when they are drawn first.
+    race.Frame();
+    update();
     std::int64_t allocations = 0;
     float rest = 1;
     for (auto _ : state) {
@@ -129,8 +136,7 @@ void FrameOfTheRacesDisplay(benchmark::State& state) {
         race.Frame();
         const std::int64_t before = OwnAllocationCount();
         state.ResumeTiming();
-        controls->OnUpdate(1 / 60.0F);
-        names->OnUpdate(1 / 60.0F);
+        update();
         coolDown->SetAmount(rest -= 1 / 600.0F);
         allocations += OwnAllocationCount() - before;
     }

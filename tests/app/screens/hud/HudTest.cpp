@@ -123,6 +123,15 @@ TEST_F(HudTest, AChangeOfTheRoleLeavesTheDisplayOfARaceAlone) {
     EXPECT_EQ(Part("GameOperate")->Child("chatContent")->Scale(), Kui::Vector2(1, 1));
 }
 
+TEST_F(HudTest, WhoeverHasLookedOnHasHisControlsInTheNextCountDown) {
+    StartAlone(1001);
+    const auto stick = Part("GameOperate")->Child("rockingBar");
+    Fire(EventConstants::OnGameWatch);
+    EXPECT_FALSE(stick->IsOnScreen());
+    Fire(EventConstants::OnGameStartCount);
+    EXPECT_TRUE(stick->IsOnScreen());
+}
+
 class RefusedTest : public BattleEvening {
 protected:
     RefusedTest() : BattleEvening("") {}
