@@ -69,8 +69,8 @@ std::string DrawLetters(std::size_t count) {
 std::string TokenName(const std::string& userId) {
     return "publisher's token of " + userId;
 }
-// Everybody who plays here has an account of his own, and proves it by a token that never changes. Whose token
-// cannot be read any more is somebody new, since his account lets nobody in.
+// Everybody who plays here has an account of his own, and proves it by a token that never changes. Whose
+// token cannot be read any more is somebody new, since his account lets nobody in.
 std::string OwnAccount() {
     Engine::Preferences& preferences = Engine::Application::Current().Preferences();
     const Engine::Secrets& secrets = Engine::Application::Current().Secrets();

@@ -37,9 +37,7 @@ protected:
     // Without figures, time passes faster.
     MatchManagerTest() { Fight::FightStatus::Instance().IsShown = false; }
 
-    static const Simulation::Frame& VerifiedFrame() {
-        return *Fight::FightBase::VerifiedFrame();
-    }
+    static const Simulation::Frame& VerifiedFrame() { return *Fight::FightBase::VerifiedFrame(); }
     bool IsRacing(int round) const {
         return GameManager::Instance().CurGroundCount == round && State() == EGameplayState::InProgress;
     }
