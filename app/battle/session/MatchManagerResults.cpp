@@ -70,6 +70,9 @@ void MatchManager::OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool i
 void MatchManager::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
     statistics_.ForwardDistance += walkDistance.ToInt();
     rank = RankOf(OwnDigitId());
+    // Where people are thrown out one by one, their places count down from the last one that passes.
+    const Simulation::RuntimeConfig& config = RuntimeConfig();
+    if (!isPassed && rank <= config.MaxPassCount) rank += config.PlayerCount - config.MaxPassCount;
     isSuccess = isPassed;
     GameManager& shows = GameManager::Instance();
     shows.CompletedRound = shows.CurGroundCount;
@@ -89,7 +92,6 @@ void MatchManager::RefreshChampion() {
 void MatchManager::SendGameAccounts(bool isPassed) {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     const auto result = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
-    // In some kinds of levels, those who are out are ranked from the last place that passes.
     result->isWin = isPassed && rank <= RuntimeConfig().MaxPassCount;
     result->isChampion = isPassed && GameManager::Instance().CurGroundCount == 2 && rank == 1;
     result->mileage = statistics_.ForwardDistance;

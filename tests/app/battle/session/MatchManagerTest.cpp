@@ -60,6 +60,17 @@ TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
     EXPECT_LE(report.isChampion, report.isWin);
 }
 
+TEST_F(MatchManagerTest, WhoIsThrownOutIsBehindAllWhoPass) {
+    constexpr std::int32_t fruitMarket = 3001;
+    LookForMatch();
+    MakeSmall({fruitMarket});
+    const auto& report = GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
+    PassUntil([&] { return report != nullptr; });
+    EXPECT_FALSE(match.isSuccess);
+    EXPECT_GT(report->rank, match.RuntimeConfig().MaxPassCount);
+    EXPECT_LE(report->rank, match.RuntimeConfig().PlayerCount);
+}
+
 TEST_F(MatchManagerTest, ForgetsTheResultsOfTheMatchBefore) {
     GameManager::Instance().ChampionRuntimePlayer = Varnis::MakeRef<Kavra::Data::Info::GameMember>();
     Data().CurrentRoundData.SeasonRaceItem = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
