@@ -20,8 +20,9 @@ struct Moment {
     float Since;
     int FirstRound = 0;
 
+    // The next round counts while the display still shows the end of the last one.
     bool IsNow(const PlayedMatch& match) const {
-        return match.Shows() == Shows && match.Since() >= Since &&
+        return match.Shows() == Shows && match.Since() >= Since && match.Since() < Since + 1 &&
                Quen::GameManager::Instance().CurGroundCount >= FirstRound;
     }
 };
