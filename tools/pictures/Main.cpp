@@ -30,15 +30,17 @@ void AddWindows(std::vector<Picture>& pictures) {
                  [=](const std::filesystem::path& file) { Pictures::DrawWindow(file, window, isEnglish); }});
 }
 
-// In Chinese on a common screen, and in English on a long one with a notch.
-void AddInBothLanguages(std::vector<Picture>& pictures, const std::string& name, std::string_view shows,
-                        const std::function<void(const std::filesystem::path& place, bool isEnglish,
-                                                 const Window::Screen& screen)>& draw,
-                        bool isFolder = false) {
+// In both languages, on a common screen and on a long one with a notch.
+void AddOnAllScreens(std::vector<Picture>& pictures, const std::string& name, std::string_view shows,
+                     const std::function<void(const std::filesystem::path& place, bool isEnglish,
+                                              const Window::Screen& screen)>& draw,
+                     bool isFolder = false) {
     constexpr Window::Screen common{.size = {1920, 1080}}, narrow{.size = {2400, 1080}, .lostLeft = 90};
-    pictures.push_back({name, shows, [=](const auto& place) { draw(place, false, common); }, isFolder});
-    pictures.push_back(
-        {name + "-english", shows, [=](const auto& place) { draw(place, true, narrow); }, isFolder});
+    for (const bool isEnglish : {false, true})
+        for (const bool hasNotch : {false, true})
+            pictures.push_back(
+                {name + (isEnglish ? "-english" : "") + (hasNotch ? "-notch" : ""), shows,
+                 [=](const auto& place) { draw(place, isEnglish, hasNotch ? narrow : common); }, isFolder});
 }
 
 // Every widget in every state.
@@ -53,10 +55,10 @@ void AddGallery(std::vector<Picture>& pictures) {
         {"lists", "lists in the middle of scrolling, drop-down boxes"},
         {"icons", "icons and toys"}};
     for (const auto& [page, shows] : Pages)
-        AddInBothLanguages(pictures, "gallery-" + std::string(page), shows,
-                           [page = std::string(page)](const auto& file, bool isEnglish, const auto& screen) {
-                               Pictures::DrawGallery(file, page, isEnglish, screen);
-                           });
+        AddOnAllScreens(pictures, "gallery-" + std::string(page), shows,
+                        [page = std::string(page)](const auto& file, bool isEnglish, const auto& screen) {
+                            Pictures::DrawGallery(file, page, isEnglish, screen);
+                        });
 }
 
 std::vector<Picture> AllPictures() {
@@ -97,12 +99,11 @@ std::vector<Picture> AllPictures() {
              [slot](const std::filesystem::path& file) { Pictures::DrawClothes(file, slot); }});
     AddGallery(pictures);
     AddWindows(pictures);
-    AddInBothLanguages(pictures, "new-role", "how one chooses what he looks like", Pictures::DrawNewRole);
-    AddInBothLanguages(pictures, "match", "a match from the flight to the champion", Pictures::DrawMatch,
-                       true);
-    AddInBothLanguages(pictures, "hud", "the hub, and the display of all kinds of races", Pictures::DrawHud,
-                       true);
-    AddInBothLanguages(pictures, "results", "the windows behind a race", Pictures::DrawResults, true);
+    AddOnAllScreens(pictures, "new-role", "how one chooses what he looks like", Pictures::DrawNewRole);
+    AddOnAllScreens(pictures, "match", "a match from the flight to the champion", Pictures::DrawMatch, true);
+    AddOnAllScreens(pictures, "hud", "the hub, and the display of all kinds of races", Pictures::DrawHud,
+                    true);
+    AddOnAllScreens(pictures, "results", "the windows behind a race", Pictures::DrawResults, true);
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
     // Where somebody runs first.
     courses.push_back({"Map/Meadow/Meadow", Simulation::LevelType::Speed, 90});
