@@ -35,7 +35,7 @@ VirtualDisplay::VirtualDisplay() : folder_(std::filesystem::temp_directory_path(
     std::filesystem::create_directories(folder_);
     const std::string screen = std::to_string(Size.X) + "x" + std::to_string(Size.Y) + "x24";
     std::FILE* const server =
-        Start("Xvfb -displayfd 1 -nolisten tcp -fbdir '" + folder_ + "' -screen 0 " + screen);
+        Start("Xvfb -displayfd 1 -noreset -nolisten tcp -fbdir '" + folder_ + "' -screen 0 " + screen);
     int number = -1;
     if (std::fscanf(server, "%d", &number) != 1)
         throw std::runtime_error("The virtual display does not start");
