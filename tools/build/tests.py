@@ -43,7 +43,10 @@ OPTIONS = {
         "ASAN_OPTIONS": f"{SYMBOLIZER}:detect_leaks=1:detect_stack_use_after_return=0",
         "UBSAN_OPTIONS": "print_stacktrace=1",
     },
-    "thread": {"TSAN_OPTIONS": f"{SYMBOLIZER}:second_deadlock_stack=1", "GTEST_FILTER": "*Threads.*:*Threads/*"},
+    "thread": {
+        "TSAN_OPTIONS": f"{SYMBOLIZER}:second_deadlock_stack=1:suppressions={ROOT}/tools/build/thread.supp",
+        "GTEST_FILTER": "*Threads.*:*Threads/*",
+    },
     "python": {"PYTHONPATH": str(ROOT), "PYTHONDONTWRITEBYTECODE": "1"},
 }
 
@@ -66,16 +69,23 @@ class Result:
     unchanged: bool = False
 
 
+def libraries_of(program, tree):
+    """Those of the house, which sanitized programs share."""
+    listed = subprocess.run(["ldd", program], capture_output=True, text=True, check=True).stdout
+    return [Path(path) for path in re.findall(r"=> (.+) \(0x", listed) if Path(path).is_relative_to(tree)]
+
+
 def built_programs(tree, fuzz_seconds):
     for line in (tree / "tests.txt").read_text().splitlines():
         path, folder, *arguments = line.split()
         program = Path(path)
+        parts = [program, *libraries_of(program, tree)]
         if folder.startswith("fuzz/"):
             command = [program, *FUZZ_OPTIONS, f"-max_total_time={fuzz_seconds}", f"-artifact_prefix={folder}/",
                        "found", folder]
-            yield Program("fuzz", program.name, folder, command, [program], TIME_LIMIT + fuzz_seconds)
+            yield Program("fuzz", program.name, folder, command, parts, TIME_LIMIT + fuzz_seconds)
         else:
-            yield Program(tree.name, program.name, folder, [program, *arguments], [program])
+            yield Program(tree.name, program.name, folder, [program, *arguments], parts)
 
 
 def python_programs():
