@@ -37,8 +37,7 @@ void MatchClient::Step(std::chrono::nanoseconds frameTime) {
     Engine::Application::Current().Loop().Step(frameTime);
     if (loop.RealSeconds() >= answersAt_) AnswerQuestions();
     SeeWhetherItIsOver();
-    const auto top = UIManager::Instance().GetTopUIBaseWnd();
-    if (top && top->Info->Tag == UITag::Login && !std::exchange(isLoggingIn_, true))
+    if (UIManager::Instance().IsOnTop(UITag::Login) && !std::exchange(isLoggingIn_, true))
         static_cast<void>(LogIn());
     if (isAtHome_ && std::exchange(wantsMatch_, false)) static_cast<void>(EnterQueue());
 }

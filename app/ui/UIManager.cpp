@@ -241,6 +241,10 @@ UIManager::Wnd UIManager::GetTopUIBaseWnd() const {
     return showStack_.empty() ? nullptr : showStack_.back();
 }
 
+bool UIManager::IsOnTop(UITag uiTag) const {
+    return !showStack_.empty() && showStack_.back()->Info->Tag == uiTag;
+}
+
 bool UIManager::IsOpen(const UIBaseWnd& wnd) const {
     return std::ranges::any_of(showStack_, [&](const Wnd& open) { return open.Get() == &wnd; });
 }

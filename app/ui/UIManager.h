@@ -46,6 +46,7 @@ public:
     Varnis::Ref<UIBaseWnd> GetUI(UITag uiTag) const;
     // Null when none is open.
     Varnis::Ref<UIBaseWnd> GetTopUIBaseWnd() const;
+    bool IsOnTop(UITag uiTag) const;
     bool IsOpen(const UIBaseWnd& wnd) const;
     bool IsExistWnd() const noexcept { return showStack_.size() > 1; }
     Kui::Ref<UILayer> GetLayer(UILayerTag layerTag) const;

@@ -30,6 +30,14 @@ void LogFailure(const UIBaseInfo& info, const char* error) {
     Log().ErrorFormat("无法加载 Package: {0}/{1} \n:{2}", info.PackageName(), info.TagName, error);
 }
 
+void AddBundle(const UIBaseInfo& info, const auto& load) {
+    try {
+        Kui::AddPackage(Kui::Root::Current().Packages(), info.PackageName(), load());
+    } catch (const std::exception& error) {
+        LogFailure(info, error.what());
+    }
+}
+
 // Null when there is no such file.
 Varnis::Task<std::shared_ptr<Engine::Asset>> LoadResourceAsync(std::string name, std::string extension) {
     const auto bytes = co_await Resource::LoadDataAsync(PathOfUi(name + extension));
@@ -51,12 +59,7 @@ void UIPackageManager::AddPackage(UITag tag, bool bAsync) {
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
     if (!additional_.emplace(tag, true).second) return;
     if (bAsync) return static_cast<void>(AddPackageAsync(info));
-    const std::string name = info.PackageName();
-    try {
-        Kui::AddPackage(Kui::Root::Current().Packages(), name, LoadUIAssetsBundle(name)->Bundle());
-    } catch (const std::exception& error) {
-        LogFailure(info, error.what());
-    }
+    AddBundle(info, [&] { return LoadUIAssetsBundle(info.PackageName())->Bundle(); });
 }
 
 void ResidentPackages::Init() {
@@ -77,13 +80,7 @@ void UIPackageManager::AddResidentPackage() {
         }
         additional_.emplace(tag, true);
         Engine::Application::Current().Bundles().Hurry(*load);
-        if (!load->Bundle()) continue;
-        const UIBaseInfo& info = Utilities::GetUIInfo(tag);
-        try {
-            Kui::AddPackage(Kui::Root::Current().Packages(), info.PackageName(), load->Bundle());
-        } catch (const std::exception& error) {
-            LogFailure(info, error.what());
-        }
+        if (load->Bundle()) AddBundle(Utilities::GetUIInfo(tag), [&] { return load->Bundle(); });
     }
 }
 

@@ -24,11 +24,6 @@ Kui::Ref<Kui::Root> Start(Engine::Application& application, bool isEnglish) {
     return root.As<Kui::Root>();
 }
 
-bool IsOnTop(UITag tag) {
-    const auto top = UIManager::Instance().GetTopUIBaseWnd();
-    return top && top->Info->Tag == tag;
-}
-
 }  // namespace
 
 ClientScreen::Folder::Folder() : Path("build/pictures/home" + std::to_string(::getpid())) {}
@@ -42,7 +37,7 @@ ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish)
     : application_({.window = std::make_shared<Window::ScriptedWindow>(screen)}),
       home_({.Folder = folder_.Path, .KeepsPlayers = false, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}),
       player_(Start(application_, isEnglish)) {
-    Until([] { return IsOnTop(UITag::Login); });
+    Until([] { return UIManager::Instance().IsOnTop(UITag::Login); });
 }
 
 void ClientScreen::LogIn(const std::string& name) {
@@ -51,7 +46,7 @@ void ClientScreen::LogIn(const std::string& name) {
     player_.Find("password_input/content")->SetText("secret");
     Until([&] { return player_.WhatIsInTheWay(player_.Find("btn_login")).empty(); });
     player_.Tap("btn_login");
-    Until([] { return IsOnTop(UITag::HUD); });
+    Until([] { return UIManager::Instance().IsOnTop(UITag::HUD); });
 }
 
 void ClientScreen::Settle(double seconds) {

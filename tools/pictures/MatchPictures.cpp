@@ -46,11 +46,6 @@ constexpr Moment LostMoments[] = {
     {"watch", HUDType::GameWatch, 1},
 };
 
-bool IsOnTop(UITag tag) {
-    const auto top = Quen::UIManager::Instance().GetTopUIBaseWnd();
-    return top && top->Info->Tag == tag;
-}
-
 // Through the windows behind the last round.
 void GoHome(ClientScreen& client, const std::filesystem::path& folder) {
     struct Step {
@@ -78,7 +73,7 @@ bool Play(const std::filesystem::path& folder, bool isEnglish, const Window::Scr
     match.BeginMatch(race);
     std::vector<Moment> left(std::begin(LostMoments), std::end(LostMoments));
     if (runs) left.assign(std::begin(Moments), std::end(Moments));
-    while (runs ? !IsOnTop(UITag::GameChampion) : !left.empty()) {
+    while (runs ? !Quen::UIManager::Instance().IsOnTop(UITag::GameChampion) : !left.empty()) {
         match.Pass();
         std::erase_if(left, [&](const Moment& moment) {
             if (!moment.IsNow(match)) return false;

@@ -16,11 +16,6 @@ namespace {
 
 constexpr const char* Name = "You";
 
-bool IsOnTop(UITag tag) {
-    const auto top = UIManager::Instance().GetTopUIBaseWnd();
-    return top && top->Info->Tag == tag;
-}
-
 }  // namespace
 
 void WholeMatch::OnUpdate() {
@@ -29,7 +24,7 @@ void WholeMatch::OnUpdate() {
 }
 
 bool WholeMatch::TryLogIn() {
-    if (!IsOnTop(UITag::Login)) return false;
+    if (!UIManager::Instance().IsOnTop(UITag::Login)) return false;
     const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
     Kui::Player player(root.As<Kui::Root>());
     if (!player.WhatIsInTheWay(player.Find("btn_login")).empty()) return false;
@@ -41,7 +36,7 @@ bool WholeMatch::TryLogIn() {
 }
 
 bool WholeMatch::TryLookForMatch() {
-    if (!IsOnTop(UITag::HUD)) return false;
+    if (!UIManager::Instance().IsOnTop(UITag::HUD)) return false;
     auto& client = *GameGlobal::Client();
     client.GameDataModule->GameMode = Kavra::Data::Info::GameMode::RANK;
     static_cast<void>(client.GameMatchModule->StartSingleMatch(1));

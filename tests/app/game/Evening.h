@@ -42,10 +42,7 @@ protected:
         Varnis::StepUntil(condition, [&] { Frame(); });
     }
 
-    static bool IsOnTop(UITag tag) {
-        const auto top = UIManager::Instance().GetTopUIBaseWnd();
-        return top && top->Info->Tag == tag;
-    }
+    static bool IsOnTop(UITag tag) { return UIManager::Instance().IsOnTop(tag); }
     static bool IsOpen(UITag tag) { return static_cast<bool>(UIManager::Instance().GetUI(tag)); }
 
     // As soon as a finger can reach it.

@@ -29,8 +29,8 @@ Varnis::Ref<Kavra::Data::Info::GameTeamData> Team() {
     return GameGlobal::Client()->GameTeamModule->GameTeam();
 }
 bool IsInRoom() {
-    const auto top = UIManager::Instance().GetTopUIBaseWnd();
-    return top && top->Info->Tag == UITag::OrganizeRoom && Team() && Team()->GameTeamMembers->Count() == 2;
+    return UIManager::Instance().IsOnTop(UITag::OrganizeRoom) && Team() &&
+           Team()->GameTeamMembers->Count() == 2;
 }
 
 void MeetAndRace(ClientProcess& process) {
