@@ -52,7 +52,8 @@ double Megabytes() {
 void UseVirtualDisplay() {
     static const bool isThere = [] {
         std::FILE* const server = popen(
-            "exec setpriv --pdeathsig KILL Xvfb -displayfd 1 -nolisten tcp -screen 0 1280x720x24 2>/dev/null",
+            "exec setpriv --pdeathsig KILL Xvfb -displayfd 1 -noreset -nolisten tcp -screen 0 1280x720x24 "
+            "2>/dev/null",
             "r");
         int number = -1;
         if (!server || std::fscanf(server, "%d", &number) != 1) return false;
