@@ -72,7 +72,7 @@ void SetupGradientText(const Kui::Ref<Kui::TextField>& text, const std::map<std:
 // looks, too.
 bool IsUITagLock(std::string_view viewTag, bool isNeedPopTip);
 // Hides or marks all buttons of a window that lead to something locked.
-void RefreshFunctionView(const Varnis::Ref<UIBaseWnd>& view);
+void RefreshFunctionView(const UIBaseWnd& view);
 void RefreshButtomName(const UIBaseWnd& view, const Kavra::Data::Rows::Function& function);
 
 // ---- The battle

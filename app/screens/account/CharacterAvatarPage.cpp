@@ -10,7 +10,7 @@ namespace Quen {
 using Kavra::Data::GameDataManager;
 
 void CharacterAvatarPage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) {
-    IPage::Init(view, wnd);
+    OldPage::Init(view, wnd);
     partList_ = view->Child<Kui::List>("part_list");
     avatarList_ = view->Child<Kui::List>("avatar_list");
     partSelect_ = view->Controller("move");

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "app/core/figures/CommonRoleModel.h"
-#include "app/ui/IPage.h"
+#include "app/ui/OldPage.h"
 #include "client/data/GameDataManager.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Graph.h"
@@ -13,9 +13,9 @@ namespace Quen {
 class CreateCharacterWnd;
 
 // Dresses the new role, piece by piece. What is chosen for a sex stays with it.
-class CharacterAvatarPage : public IPage<CreateCharacterWnd> {
+class CharacterAvatarPage : public OldPage<CreateCharacterWnd> {
 public:
-    using IPage::Init;
+    using OldPage::Init;
     void Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) override;
     void SetActive(bool active) override;
     void Dispose() override;

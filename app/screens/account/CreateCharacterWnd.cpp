@@ -30,7 +30,7 @@ void CreateCharacterWnd::Close() {
     CloseForGood();
 }
 
-Task<> CreateCharacterWnd::OnAwake() {
+void CreateCharacterWnd::OnAwake() {
     const ModelManager& models = ModelManager::Instance();
     TakeDefaults(*models.Gender0Avatar, 0);
     TakeDefaults(*models.Gender1Avatar, 1);
@@ -45,7 +45,6 @@ Task<> CreateCharacterWnd::OnAwake() {
     avatar_.View->Child("btn_confirm")->OnClick().Add<&CreateCharacterWnd::OnAvatarConfigCompleteClick>(this);
     nickname_.SetActive(false);
     avatar_.SetActive(false);
-    co_return;
 }
 
 void CreateCharacterWnd::OnPause() {

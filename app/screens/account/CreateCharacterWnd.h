@@ -10,6 +10,9 @@ namespace Quen {
 // Makes the first role of an account in three steps: a girl or a boy, what it looks like, and its name.
 class CreateCharacterWnd final : public UIBaseWnd {
 public:
+    using OldWaits = void;
+
+public:
     // It is made anew each time.
     void Close() override;
 
@@ -19,7 +22,7 @@ public:
     Varnis::Ref<Kavra::Data::Info::AvatarInfo> avatarInfo = Varnis::MakeRef<Kavra::Data::Info::AvatarInfo>();
 
 protected:
-    Varnis::Task<> OnAwake() override;
+    void OnAwake() override;
     void OnPause() override;
     void Disposing() override;
 

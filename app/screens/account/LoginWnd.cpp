@@ -50,6 +50,9 @@ void TakePasswordOutOfPreferences() {
 // goes on to the character creation.
 class LoginWnd final : public UIBaseWnd {
 public:
+    using OldWaits = void;
+
+public:
     // It is made anew for each login.
     void Close() override {
         CloseForGood();
@@ -57,7 +60,7 @@ public:
     }
 
 protected:
-    Task<> OnAwake() override {
+    void OnAwake() override {
         SimpleSDK::Instance().ShowKidsModel();
         InitComponents();
         BindEvent();
@@ -65,7 +68,6 @@ protected:
         splash_.Play(View()->Child<Kui::Graph>("water_eff2"), "登录/水_溅射");
         AudioMixerManager::Instance().PlayActiveEffectAudio("Loginwater");
         RefreshBottomText();
-        co_return;
     }
     void OnShown() override {
         UIBaseWnd::OnShown();

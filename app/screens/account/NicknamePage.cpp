@@ -26,7 +26,7 @@ constexpr float kBlur = 0.55f;
 }  // namespace
 
 void NicknamePage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) {
-    IPage::Init(view, wnd);
+    OldPage::Init(view, wnd);
     nameInput_ = view->Child<Kui::Component>("name_input")->Child("content");
     view->Child("fullscreen_bg")->SetBlur(kBlur);
     const auto homes = view->Child<Kui::ComboBox>("location_box");

@@ -4,16 +4,16 @@
 #include <string>
 
 #include "app/core/figures/CommonRoleModel.h"
-#include "app/ui/IPage.h"
+#include "app/ui/OldPage.h"
 
 namespace Quen {
 
 class CreateCharacterWnd;
 
 // The card of a new racer: name and home. It lies over the page before, which is blurred.
-class NicknamePage : public IPage<CreateCharacterWnd> {
+class NicknamePage : public OldPage<CreateCharacterWnd> {
 public:
-    using IPage::Init;
+    using OldPage::Init;
     void Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) override;
     void SetActive(bool active) override;
     void Dispose() override;

@@ -6,7 +6,7 @@
 namespace Quen {
 
 void SelectGenderPage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) {
-    IPage::Init(view, wnd);
+    OldPage::Init(view, wnd);
     view->Child("btn_boy")->OnClick().Add([this] { onClick(1u); });
     view->Child("btn_gril")->OnClick().Add([this] { onClick(0u); });
     ShowFigures();

@@ -3,16 +3,16 @@
 #include <cstdint>
 
 #include "app/core/figures/CommonRoleModel.h"
-#include "app/ui/IPage.h"
+#include "app/ui/OldPage.h"
 
 namespace Quen {
 
 class CreateCharacterWnd;
 
 // A girl and a boy, each on a button.
-class SelectGenderPage : public IPage<CreateCharacterWnd> {
+class SelectGenderPage : public OldPage<CreateCharacterWnd> {
 public:
-    using IPage::Init;
+    using OldPage::Init;
     void Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) override;
     void SetActive(bool active) override;
     void Dispose() override;

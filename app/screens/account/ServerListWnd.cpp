@@ -1,5 +1,5 @@
 #include "app/core/GameGlobal.h"
-#include "app/ui/IPage.h"
+#include "app/ui/OldPage.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/LoginModule.h"
@@ -20,11 +20,11 @@ const Gate::Client::ServerListManager& Servers() {
 class ServerListWnd;
 
 // All servers, twice: those on the left are within reach of a thumb.
-class SelectServerPage : public IPage<ServerListWnd> {
+class SelectServerPage : public OldPage<ServerListWnd> {
 public:
-    using IPage::Init;
+    using OldPage::Init;
     void Init(const Kui::Ref<Kui::Component>& view, ServerListWnd& wnd) override {
-        IPage::Init(view, wnd);
+        OldPage::Init(view, wnd);
         info_ = Servers().GetAllServers();
         for (const char* const name : {"server_list", "recommend_list"}) {
             const auto list = view->Child<Kui::List>(name);
@@ -53,10 +53,13 @@ private:
 // Where to play, before the login. It shows when there is a choice.
 class ServerListWnd final : public UIBaseWnd {
 public:
+    using OldWaits = void;
+
+public:
     void Close() override { CloseForGood(); }
 
 protected:
-    Varnis::Task<> OnAwake() override {
+    void OnAwake() override {
         // It stands before the same picture as the login.
         UIManager::Instance().AddPackage(UITag::Login);
         View()->Child("fullscreen_bg_scenery")->SetIcon(Utilities::GetItemUrl(UITag::Login, "scenery"));
@@ -68,7 +71,6 @@ protected:
         View()->Child("btn_server")->OnClick().Add([this] { page_.SetActive(true); });
         if (const auto server = Servers().GetServer(Login().ServerID))
             View()->Child("btn_server")->SetText(server->name.Str());
-        co_return;
     }
 
 private:

@@ -5,7 +5,7 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/Windows.h"
-#include "app/ui/content/GContentList.h"
+#include "app/ui/content/Rows.h"
 #include "client/modules/RaceModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/geometry/numbers/Trigonometry.h"
@@ -38,66 +38,47 @@ public:
     void Close() override { CloseForGood(); }
 
 protected:
-    Task<> OnAwake() override {
-        season_ = Varnis::MakeRef<GContent>(View()->Child<Kui::Component>("CompetitionSeason"));
-        list_ = std::make_unique<GContentList<Race>>(season_->GetChild("RecordList")->list);
-        season_->GetChild("backBtn")->onClick().Add([this] {
+    void OnAwake() override {
+        races_.Begin(Part<Kui::List>("CompetitionSeason/RecordList"), ShowRace);
+        OnTap("CompetitionSeason/backBtn", [this] {
             Close();
             UIManager::Instance().OpenUI(UITag::RankingRace);
         });
-        static_cast<void>(Refresh());
-        co_return;
     }
-    void OnResume() override { static_cast<void>(Refresh()); }
-    void Disposing() override {
-        list_ = nullptr;
-        UIBaseWnd::Disposing();
-    }
-
-private:
-    Task<> Refresh() {
-        const Ref<Kui::Node> self(shared_from_this());
+    Task<> Refresh() override {
         const auto module = GameGlobal::RaceModule();
-        co_await module->GetLastRace(kRaces);
-        if (IsDisposed() || !module->RaceList) co_return;
-        races_.assign(module->RaceList->begin(), module->RaceList->end());
-        RefreshSeasonRaceList();
-        RefreshLeftIconData();
-        RefershStart();
+        co_await Here(module->GetLastRace(kRaces));
+        if (!module->RaceList) co_return;
+        races_.Fill({module->RaceList->begin(), module->RaceList->end()});
+        ShowSums();
+        ShowPoints();
         DrawLine();
     }
 
-    void RefreshSeasonRaceList() {
-        if (!list_->Data().empty()) return list_->Refresh(races_);
-        list_->SetVirtualList(races_, [](int, const Race& race, const Ref<GContent>& row) {
-            const auto map = GameDataManager::Instance().GetMapTemplate(race->mapId);
-            if (map)
-                row->GetChild("mapIconLoader")
-                    ->url(Utilities::GetItemUrl(UITag::Common, std::string_view(map->RandomPic)));
-            const auto day = Utilities::GetTime(race->time);
-            const auto text = [&](const char* field, const std::string& value) {
-                row->GetChild(field)->text(value);
-            };
-            text("modeTxt", GameDataManager::Lang(Kavra::Client::Modules::RaceModule::GetModeStr(*race)));
-            text("rankTxt", Format(GameDataManager::Lang("第{0}名"), race->rank));
-            text("recordTxt",
-                 Format(GameDataManager::Lang("记录 {0}"),
-                        Utilities::GetFormatTime(static_cast<std::int32_t>(race->recordTime), true)));
-            text("timeTxt", Format(GameDataManager::Lang("{0}月{1}日"), day.Month(), day.Day()));
-            row->GetChild("ShowGlod")->selectedIndex(race->isChampion ? 1 : 0);
-        });
+private:
+    static void ShowRace(const Race& race, Kui::Component& row) {
+        const auto map = GameDataManager::Instance().GetMapTemplate(race->mapId);
+        if (map) row.Child("mapIconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, map->RandomPic));
+        const auto day = Utilities::GetTime(race->time);
+        const auto time = static_cast<std::int32_t>(race->recordTime);
+        row.Child("modeTxt")->SetText(Lang(Kavra::Client::Modules::RaceModule::GetModeStr(*race)));
+        row.Child("rankTxt")->SetText(Lang("第{0}名", race->rank));
+        row.Child("recordTxt")->SetText(Lang("记录 {0}", Utilities::GetFormatTime(time, true)));
+        row.Child("timeTxt")->SetText(Lang("{0}月{1}日", day.Month(), day.Day()));
+        row.Controller("ShowGlod")->Select(race->isChampion);
     }
 
-    void RefreshLeftIconData() const {
-        if (races_.empty()) return;
-        const auto count = static_cast<std::int64_t>(races_.size());
+    void ShowSums() const {
+        const std::vector<Race>& races = races_.Data();
+        if (races.empty()) return;
+        const auto count = static_cast<std::int64_t>(races.size());
         const auto sum = [&](auto member) {
-            return std::accumulate(races_.begin(), races_.end(), std::int64_t{0},
+            return std::accumulate(races.begin(), races.end(), std::int64_t{0},
                                    [&](std::int64_t all, const Race& race) { return all + (*race).*member; });
         };
         using Item = Kavra::Data::Proto::SeasonRaceItem;
         const auto text = [&](const char* field, const std::string& value) {
-            season_->GetChild(field)->text(value);
+            Season()->Child(field)->SetText(value);
         };
         text("mk3Txt", std::to_string(sum(&Item::mileage)));
         text("mk0Txt", Format("{0}%", sum(&Item::isWin) * 100 / count));
@@ -107,19 +88,21 @@ private:
 
     // ---- The chart
 
+    Kui::Ref<Kui::Component> Season() const { return Part<Kui::Component>("CompetitionSeason"); }
     Kui::Ref<Kui::Component> Point(int index) const {
-        return season_->root->Child<Kui::Component>("star" + std::to_string(index));
+        return Season()->Child<Kui::Component>("star" + std::to_string(index));
     }
 
-    void RefershStart() const {
+    void ShowPoints() const {
+        const std::vector<Race>& races = races_.Data();
         for (int i = 0; i < kPoints; ++i) {
             const auto point = Point(i);
-            const bool isThere = i < static_cast<int>(races_.size());
+            const bool isThere = i < static_cast<int>(races.size());
             point->SetVisible(isThere);
             if (!isThere) continue;
-            const Race& race = races_[static_cast<std::size_t>(i)];
+            const Race& race = races[static_cast<std::size_t>(i)];
             point->SetPosition({point->Position().X, HeightOf(race->rank)});
-            point->Controller("ShowGlod")->Select(race->isChampion ? 1 : 0);
+            point->Controller("ShowGlod")->Select(race->isChampion);
         }
     }
 
@@ -127,7 +110,7 @@ private:
         constexpr Kui::Vector2 kBegin(18, 10);
         for (int i = 1; i < kPoints; ++i) {
             const auto from = Point(i - 1), to = Point(i);
-            const auto line = season_->GetChild("line" + std::to_string(i - 1) + "Img")->image;
+            const auto line = Season()->Child("line" + std::to_string(i - 1) + "Img");
             line->SetVisible(to->IsVisible());
             if (!to->IsVisible()) continue;
             const Kui::Vector2 way = to->Position() - from->Position();
@@ -138,9 +121,7 @@ private:
         }
     }
 
-    Ref<GContent> season_;
-    std::unique_ptr<GContentList<Race>> list_;
-    std::vector<Race> races_;
+    Rows<Race> races_;
 };
 
 }  // namespace

@@ -1,17 +1,13 @@
 #include <algorithm>
-#include <array>
 
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
-#include "app/core/Log.h"
 #include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/ModelManager.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Windows.h"
-#include "app/ui/content/GContent.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/RaceModule.h"
-#include "framework/core/util/Format.h"
+#include "framework/uikit/nodes/ProgressBar.h"
 #include "platform/engine/effects/ParticleSystem.h"
 
 namespace Quen {
@@ -29,66 +25,53 @@ public:
     void Close() override { CloseForGood(); }
 
 protected:
-    Task<> OnAwake() override {
-        accounts_ = Varnis::MakeRef<GContent>(View()->Child<Kui::Component>("accounts"));
-        accounts_->GetChild("closeBtn")->onClick().Add([this] {
+    void OnAwake() override {
+        Accounts()->Controller("isSettlement")->Select(1);
+        OnTap("accounts/closeBtn", [this] {
             Close();
             UIManager::Instance().OpenUI(UITag::GameMultiCommonSuccess);
         });
-        Refresh();
-        co_return;
     }
-    void OnResume() override { Refresh(); }
-    void Disposing() override {
-        tierSkelo_.SkeloObjDispose();
-        for (GraphEffect& effect : fx_) effect.Stop();
-        UIBaseWnd::Disposing();
-    }
-
-private:
-    void Refresh() {
-        Part("isSettlement").selectedIndex(1);
-        static_cast<void>(SetSegment());
-    }
-
-    const GContentObject& Part(std::string_view name) const { return *accounts_->GetChild(name); }
-
-    // ---- Numbers
-
-    Task<> SetSegment() {
-        const Ref<Kui::Node> self(shared_from_this());
-        const std::int32_t score = co_await GameGlobal::RaceModule()->GetSegment();
-        if (IsDisposed()) co_return;
+    Task<> Refresh() override {
+        const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
         const GameDataManager& tables = GameDataManager::Instance();
         const SegmentRow now = tables.GetSegment(score);
         if (!now) co_return;
-        static_cast<void>(RefreshTierSkelo(tables.GetPreSegment(), now));
+        ShowNumbers(*now, score);
+        co_await Here(ShowBadge(tables.GetPreSegment(), now));
+    }
+    void OnHide() override { tierSkelo_.SkeloObjDispose(); }
 
-        const SegmentRow next = tables.GetSegmentByLv(now->Lv + 1);
-        const std::int32_t target = next ? next->MinScore : now->MaxScore;
-        Part("segTxt").text(GameDataManager::Lang(now->Name));
-        Part("progressTxt").text(Varnis::Format("{0}/{1}", score, target));
-        Part("segmentProgress").value(static_cast<float>(score) / static_cast<float>(target) * 100);
-        Part("showStar").selectedIndex(std::min(now->Star, 4));
-        Part("starNumTxt").text(Varnis::Format("X{0}", now->Star));
+private:
+    Kui::Ref<Kui::Component> Accounts() const { return Part<Kui::Component>("accounts"); }
+
+    void ShowNumbers(const Kavra::Data::Rows::Segment& now, std::int32_t score) const {
+        const SegmentRow next = GameDataManager::Instance().GetSegmentByLv(now.Lv + 1);
+        const std::int32_t target = next ? next->MinScore : now.MaxScore;
+        const auto accounts = Accounts();
+        accounts->Child("segTxt")->SetText(Lang(now.Name));
+        accounts->Child("progressTxt")->SetText(Varnis::Format("{0}/{1}", score, target));
+        accounts->Child<Kui::ProgressBar>("segmentProgress")
+            ->SetValue(static_cast<float>(score) / static_cast<float>(target) * 100);
+        accounts->Controller("showStar")->Select(std::min(now.Star, 4));
+        accounts->Child("starNumTxt")->SetText(Varnis::Format("X{0}", now.Star));
     }
 
     // ---- The badge. The last refresh counts: what an earlier one still waits for is cancelled.
 
-    Task<> RefreshTierSkelo(SegmentRow before, SegmentRow now) {
-        const Ref<Kui::Node> self(shared_from_this());
+    Task<> ShowBadge(SegmentRow before, SegmentRow now) {
         const int attempt = ++attempt_;
         tierSkelo_.SkeloObjDispose();
-        co_await InitFx();
-        if (IsDisposed() || attempt != attempt_) co_return;
-        tierSkelo_.AddTo(accounts_->root->Child<Kui::Graph>("TierGraph"));
+        co_await Here(LoadEffects());
+        if (attempt != attempt_) co_return;
+        tierSkelo_.AddTo(Part<Kui::Graph>("accounts/TierGraph"));
         if (!before || before->BigLv == now->BigLv) {
-            co_await tierSkelo_.Refresh(std::string(now->SkeloName));
+            co_await Here(tierSkelo_.Refresh(std::string(now->SkeloName)));
             Rest();
         } else if (before->BigLv < now->BigLv) {
-            co_await ShowSegUp(before, now);
+            co_await Here(ShowSegUp(before, now));
         } else {
-            co_await ShowSegDown(before, now);
+            co_await Here(ShowSegDown(before, now));
         }
     }
 
@@ -98,67 +81,62 @@ private:
 
     // In the place of the one that shows. `show` comes once it is there.
     Task<> Change(SegmentRow now, std::function<void()> show) {
-        const Ref<Kui::Node> self(shared_from_this());
         tierSkelo_.SkeloObjDispose();
-        co_await tierSkelo_.Refresh(std::string(now->SkeloName));
+        co_await Here(tierSkelo_.Refresh(std::string(now->SkeloName)));
         show();
     }
 
     Task<> ShowSegUp(SegmentRow before, SegmentRow now) {
-        co_await tierSkelo_.Refresh(std::string(before->SkeloName));
+        co_await Here(tierSkelo_.Refresh(std::string(before->SkeloName)));
         PlayFx(0, "SegmentBubbleShow");
         tierSkelo_.Play("idle", [this, now] {
             PlayFx(1, "SegmentUp");
             tierSkelo_.Play("xiaoshi", [this, now] {
                 PlayFx(2, "SegmentShow");
-                static_cast<void>(Change(now, [this] { tierSkelo_.Play("chuxian", [this] { Rest(); }); }));
+                Begin(Change(now, [this] { tierSkelo_.Play("chuxian", [this] { Rest(); }); }));
             });
         });
     }
 
     Task<> ShowSegDown(SegmentRow before, SegmentRow now) {
         constexpr float kMoment = 0.5F;
-        co_await tierSkelo_.Refresh(std::string(before->SkeloName));
+        co_await Here(tierSkelo_.Refresh(std::string(before->SkeloName)));
         AudioMixerManager::Instance().PlayActiveEffectAudio("SegmentDown");
-        tierSkelo_.Play("idle", [this, now] { static_cast<void>(Change(now, [this] { Rest(); })); });
+        tierSkelo_.Play("idle", [this, now] { Begin(Change(now, [this] { Rest(); })); });
         if (const auto track = tierSkelo_.AnimTrackEntry()) track->End = kMoment;
     }
 
     // ---- Effects, which lie there until their moment has come
 
-    Task<> InitFx() {
-        for (std::size_t index = 0; index < fx_.size(); ++index) {
+    static constexpr int kEffects = 3;
+
+    Kui::Ref<Kui::Graph> EffectGraph(int index) const {
+        return Part<Kui::Graph>("accounts/FxGraph" + std::to_string(index));
+    }
+
+    Task<> LoadEffects() {
+        for (int index = 0; index < kEffects; ++index) {
+            const auto graph = EffectGraph(index);
             const std::string name = "upSegment0" + std::to_string(index + 1);
-            try {
-                const auto graph = FxGraph(index);
-                graph->SetVisible(false);
-                co_await fx_[index].Show(graph,
-                                         ModelManager::Instance().LoadEffect("vfx/ui/segmentfx/", name));
-            } catch (const std::exception& error) {
-                Log().Error("The rank shows no badge without its effect " + name, error);
-                throw;
-            }
-            if (IsDisposed()) co_return;
+            graph->SetVisible(false);
+            co_await Here(
+                Effect(graph).Show(graph, ModelManager::Instance().LoadEffect("vfx/ui/segmentfx/", name)));
         }
     }
 
-    Kui::Ref<Kui::Graph> FxGraph(std::size_t index) const {
-        return accounts_->root->Child<Kui::Graph>("FxGraph" + std::to_string(index));
-    }
-
-    void PlayFx(std::size_t index, std::string_view sound) const {
+    void PlayFx(int index, std::string_view sound) {
         AudioMixerManager::Instance().PlayActiveEffectAudio(sound);
-        FxGraph(index)->SetVisible(true);
-        if (!fx_[index].Shown()) return;
-        for (const auto& system : fx_[index].Shown()->FindComponents<Engine::ParticleSystem>()) {
+        const auto graph = EffectGraph(index);
+        graph->SetVisible(true);
+        const auto& shown = Effect(graph).Shown();
+        if (!shown) return;
+        for (const auto& system : shown->FindComponents<Engine::ParticleSystem>()) {
             system->Stop(Engine::ParticleSystem::Living::Go);
             system->Play();
         }
     }
 
-    Ref<GContent> accounts_;
     CommonSkelo tierSkelo_;
-    std::array<GraphEffect, 3> fx_;
     int attempt_ = 0;
 };
 

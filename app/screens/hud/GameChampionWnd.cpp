@@ -5,12 +5,11 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
-#include "app/core/figures/GraphEffect.h"
+#include "app/core/Log.h"
 #include "app/screens/hud/MatchMembers.h"
 #include "app/screens/hud/WaysBack.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/Windows.h"
-#include "app/ui/content/GContent.h"
 #include "app/ui/content/PlayerNames.h"
 #include "client/modules/GameDataModule.h"
 
@@ -28,31 +27,26 @@ public:
     void Close() override { CloseForGood(); }
 
 protected:
-    Task<> OnAwake() override {
-        gContent_ = Varnis::MakeRef<GContent>(View());
-        confetti_.Play(View()->Child<Kui::Graph>("confetti"), "结算/confetti");
-        gContent_->GetChild("fullscreen_bgBackBtn")->onClick().Add<&GameChampionWnd::OnBackClick>(this);
-        Refresh();
-        co_return;
+    void OnAwake() override {
+        OnTap("fullscreen_bgBackBtn", [this] {
+            Close();
+            OpenResults();
+        });
     }
-    void OnResume() override { Refresh(); }
-    void Disposing() override {
-        figures_.clear();
-        confetti_.Stop();
-        UIBaseWnd::Disposing();
-    }
-
-private:
-    void Refresh() {
+    Task<> Refresh() override {
+        const auto confetti = Part<Kui::Graph>("confetti");
+        Effect(confetti).Play(confetti, "结算/confetti");
         const bool isCurling = GameGlobal::GameDataModule()->IsCuringMode();
-        (gContent_ > "team" > "showCurling")->selectedIndex(isCurling ? 1 : 0);
-        figures_.clear();
+        Part<Kui::Component>("team")->Controller("showCurling")->Select(isCurling);
+        SetPage("showTeam", isCurling);
         if (isCurling)
             ShowSide();
         else
             ShowChampion();
+        co_return;
     }
 
+private:
     void ShowChampion() {
         const Member champion = GameManager::Instance().ChampionRuntimePlayer;
         if (!champion || !champion->Role) return;
@@ -60,35 +54,33 @@ private:
         const auto found = std::ranges::find_if(
             members, [&](const Member& member) { return member->Role->digitID == champion->Role->digitID; });
         if (found == members.end()) return;
-        gContent_->GetChild("showTeam")->selectedIndex(0);
         constexpr int kHeight = 560;
-        ShowMember(gContent_ > "single" > "ChampionPlayerItem", *found, kHeight);
+        ShowMember(*Part<Kui::Component>("single/ChampionPlayerItem"), *found, kHeight);
     }
 
     void ShowSide() {
-        gContent_->GetChild("showTeam")->selectedIndex(1);
         const std::vector<int>& passed = MatchManager::Instance().passPlayerIds;
-        std::vector<Ref<GContentObject>> cells;
+        std::vector<Ref<Kui::Component>> cells;
         for (const Member& member : MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom)) {
             const auto number = ToDigitId(member->Role->digitID);
             if (!number || std::ranges::find(passed, *number) == passed.end()) continue;
             const auto cell =
-                (gContent_ > "team")->TryGetChild("playItem" + std::to_string(10 + cells.size()));
+                View()->TryChild<Kui::Component>("team/playItem" + std::to_string(10 + cells.size()));
             if (!cell) break;
-            (cell > "showCrown")->selectedIndex(cells.empty() ? 0 : 1);
+            cell->Controller("showCrown")->Select(!cells.empty());
             constexpr int kHeight = 460;
-            ShowMember(cell, member, kHeight);
+            ShowMember(*cell, member, kHeight);
             cells.push_back(cell);
         }
         Arrange(cells);
     }
 
     // Side by side around the middle, the first one with as many on his left as on his right.
-    static void Arrange(const std::vector<Ref<GContentObject>>& cells) {
+    static void Arrange(const std::vector<Ref<Kui::Component>>& cells) {
         constexpr float kRoom = 1632;
         const auto count = static_cast<float>(cells.size());
         for (std::size_t i = 0; i < cells.size(); ++i) {
-            const Kui::Ref<Kui::Component>& cell = cells[i]->root;
+            const Ref<Kui::Component>& cell = cells[i];
             const float step = std::min(cell->Size().X, kRoom / count);
             const auto away = static_cast<float>((i + 1) / 2);
             const float place = (i % 2 == 1 ? -away : away) + (cells.size() % 2 == 0 ? 0.5F : 0);
@@ -98,21 +90,33 @@ private:
         }
     }
 
-    void ShowMember(const Ref<GContentObject>& cell, const Member& member, int height) {
-        (cell > "playerNameTxt")->text(PlayerNames::Of(*member));
-        figures_.push_back(Varnis::MakeRef<CommonRoleModel>());
-        static_cast<void>(
-            MatchMembers::ShowWinner(figures_.back(), (cell > "roleGraph")->graph, member, height));
+    void ShowMember(Kui::Component& cell, const Member& member, int height) {
+        cell.Child("playerNameTxt")->SetText(PlayerNames::Of(*member));
+        const auto graph = cell.Child<Kui::Graph>("roleGraph");
+        Begin(ShowWinner(graph, member, height));
     }
 
-    void OnBackClick() {
-        Close();
-        OpenResults();
+    // His figure, as one who has won. The graph has no size, and lies where his feet are. A member who wears
+    // nothing has none.
+    Task<> ShowWinner(Ref<Kui::Graph> graph, Member member, int height) {
+        const auto& worn = member->Role->Avatar;
+        if (!worn || !worn->avatar) co_return;
+        try {
+            // Whoever jumps needs room above his head, and more under a tall hat.
+            constexpr float kRoom = 1.3F;
+            const float room = static_cast<float>(height) * kRoom;
+            co_await Here(Figure(graph).RefreshModel(worn->avatar, static_cast<int>(room * 3 / 4),
+                                                     static_cast<int>(room)));
+            const CommonRoleModel& figure = Figure(graph);
+            if (Engine::Transform* const place = figure.Transform())
+                place->SetLocalScale(place->LocalScale() / kRoom);
+            figure.AddTo(graph);
+            const bool isGirl = Kavra::Data::GameDataManager::Instance().GetAvatarSex(*worn->avatar) == 0;
+            figure.PlayAnim(isGirl ? "ShowWinFemale" : "ShowWinMale");
+        } catch (const std::exception& error) {
+            Log().Error("Somebody has won unseen", error);
+        }
     }
-
-    Ref<GContent> gContent_;
-    std::vector<Ref<CommonRoleModel>> figures_;
-    GraphEffect confetti_;
 };
 
 }  // namespace

@@ -8,8 +8,8 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/Windows.h"
-#include "app/ui/content/GContentList.h"
 #include "app/ui/content/PlayerNames.h"
+#include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
@@ -42,89 +42,73 @@ public:
     }
 
 protected:
-    Task<> OnAwake() override {
-        gContent_ = Varnis::MakeRef<GContent>(View());
-        main_ = gContent_->GetChild("MainContent");
-        const auto players = gContent_->GetChild("CouncilPlayer");
-        gPlayerList_ = std::make_unique<GContentList<Member>>((players > "playerList")->list);
-
-        const auto back = main_ > "backBtn";
-        back->button->SetText(GameDataManager::Lang("返回"));
-        back->onClick().Add([this] { Close(); });
-        (main_ > "currentRoundBtn")->onClick().Add([this] { ShowPlayerList(true); });
-        (players > "closeBtn")->onClick().Add([this] { ShowPlayerList(false); });
-        Refresh();
+    void OnAwake() override {
+        players_.Begin(Part<Kui::List>("CouncilPlayer/playerList"),
+                       [this](const Member& member, Kui::Component& row) { ShowPlayer(member, row); });
+        Main()->Child("backBtn")->SetText(Lang("返回"));
+        OnTap("MainContent/backBtn", [this] { Close(); });
+        OnTap("MainContent/currentRoundBtn", [this] { ShowPlayerList(true); });
+        OnTap("CouncilPlayer/closeBtn", [this] { ShowPlayerList(false); });
         CallMeInFrames();
+    }
+    Task<> Refresh() override {
+        ShowPlayerList(false);
+        leftTime_ = kStays;
+        ShowLeftTime();
+        ShowSelf();
+        ShowMatch();
+        players_.Fill(MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom));
         co_return;
     }
-    void OnResume() override { Refresh(); }
-    void OnHide() override {
-        UIBaseWnd::OnHide();
-        roleModel_.Dispose();
-    }
+    void OnHide() override { GameManager::Instance().CompletedRound = 0; }
     void Updating(double seconds) override {
         UIBaseWnd::Updating(seconds);
         leftTime_ -= static_cast<float>(seconds);
         if (leftTime_ <= 1 && UIManager::Instance().IsOpen(*this)) return Close();
-        SetLeftTime();
-    }
-    void Disposing() override {
-        gPlayerList_ = nullptr;
-        UIBaseWnd::Disposing();
+        ShowLeftTime();
     }
 
 private:
     using Choices = Kavra::Client::Modules::GameDataModule;
 
-    void Refresh() {
-        GameManager& game = GameManager::Instance();
-        ShowPlayerList(false);
-        leftTime_ = kStays;
-        SetPlayerInfo();
-        SetRoundInfo(game.CompletedRound);
-        SetLeftTime();
-        SetPlayerList();
-        game.CompletedRound = 0;
-    }
-
-    void ShowPlayerList(bool isShown) const {
-        gContent_->GetChild("showPlayerList")->selectedIndex(isShown ? 1 : 0);
-    }
+    Kui::Ref<Kui::Component> Main() const { return Part<Kui::Component>("MainContent"); }
+    void ShowPlayerList(bool isShown) const { SetPage("showPlayerList", isShown); }
 
     // ---- The player
 
-    void SetPlayerInfo() {
+    void ShowSelf() {
         const auto& character = *GameGlobal::CharacterModule();
-        PlayerNames::Show(*(main_ > "playerNameTxt")->textField, std::string_view(character.RoleInfo->name),
+        const auto main = Main();
+        PlayerNames::Show(*main->Child<Kui::TextField>("playerNameTxt"), character.RoleInfo->name.Str(),
                           character.RoleInfo->nameColorId);
         const auto progress = character.GetLevelAndExp();
-        (main_ > "levelTxt")->text(std::to_string(progress.Level));
-        const auto bar = (main_ > "levelProgress")->progress;
+        main->Child("levelTxt")->SetText(std::to_string(progress.Level));
+        const auto bar = main->Child<Kui::ProgressBar>("levelProgress");
         bar->SetMaximum(static_cast<double>(progress.NeedExp));
         bar->SetValue(static_cast<double>(progress.Exp == 0 ? 1 : progress.Exp));
-        roleModel_.Dispose();
-        static_cast<void>(roleModel_.ShowIn((main_ > "roleGraph")->graph, character.GetAvatarInfo()->avatar));
+        ShowFigure(main->Child<Kui::Graph>("roleGraph"), character.GetAvatarInfo()->avatar);
     }
 
     // ---- The match
 
-    void SetRoundInfo(int currentRound) const {
-        const Member champion = GameManager::Instance().ChampionRuntimePlayer;
+    void ShowMatch() const {
+        const GameManager& game = GameManager::Instance();
+        const Member champion = game.ChampionRuntimePlayer;
         const bool isChampion = champion && champion->Role &&
                                 champion->Role->digitID == GameGlobal::CharacterModule()->GetDigitId();
-        (main_ > "showRound")->selectedIndex(std::clamp(currentRound, 0, 3));
-        (main_ > "setSRoundSelColor")->selectedIndex(currentRound == 1 || currentRound == 2 ? 1 : 0);
-        (main_ > "setTRoundSelColor")->selectedIndex(currentRound == 2 ? 1 : 0);
-        (main_ > "isChampion")->selectedIndex(isChampion ? 1 : 0);
-        SetRewards();
-    }
+        const int round = game.CompletedRound;
+        const auto main = Main();
+        main->Controller("showRound")->Select(std::clamp(round, 0, 3));
+        main->Controller("setSRoundSelColor")->Select(round == 1 || round == 2);
+        main->Controller("setTRoundSelColor")->Select(round == 2);
+        main->Controller("isChampion")->Select(isChampion);
 
-    void SetRewards() const {
         const auto reward = Reward();
         // The window may show those of the match before.
-        (main_ > "coinAddTxt")->text(Format("+{0}", reward ? (*reward->items_num)[1] : 0));
-        (main_ > "addExpTxt")->text(Format("+{0}", reward ? (*reward->items_num)[0] : 0));
-        if (reward) (main_ > "rewardIconLoader")->url(Utilities::GetItemIconUrl((*reward->items_id)[1]));
+        main->Child("coinAddTxt")->SetText(Format("+{0}", reward ? (*reward->items_num)[1] : 0));
+        main->Child("addExpTxt")->SetText(Format("+{0}", reward ? (*reward->items_num)[0] : 0));
+        if (reward)
+            main->Child("rewardIconLoader")->SetIcon(Utilities::GetItemIconUrl((*reward->items_id)[1]));
     }
 
     // Experience, and then something else. Null when no sheet knows it.
@@ -141,32 +125,21 @@ private:
         return isWhole ? reward : nullptr;
     }
 
-    void SetLeftTime() const {
-        (main_ > "tipTxt")
-            ->text(Format(GameDataManager::Lang("自动返回 {0}秒"), static_cast<int>(leftTime_)));
+    void ShowLeftTime() const {
+        Part("MainContent/tipTxt")->SetText(Lang("自动返回 {0}秒", static_cast<int>(leftTime_)));
     }
 
     // ---- With whom
 
-    void SetPlayerList() {
-        auto members = MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom);
-        if (!gPlayerList_->Data().empty()) return gPlayerList_->Refresh(std::move(members));
-        gPlayerList_->SetVirtualList(
-            std::move(members),
-            [this](int, const Member& member, const Ref<GContent>& cell) { PlayerItemRender(member, cell); });
-    }
-
-    void PlayerItemRender(const Member& member, const Ref<GContent>& cell) {
+    void ShowPlayer(const Member& member, Kui::Component& row) {
         const auto& role = *member->Role;
         const std::string uuid(role.uuid);
-        const bool isMine = Utilities::IsSelf(uuid);
-        cell->root->Data = uuid;
-        cell->GetChild("isMine")->selectedIndex(isMine ? 1 : 0);
-        cell->GetChild("playerIcon")
-            ->GetRoot<CharacterHeader>()
+        row.Controller("isMine")->Select(Utilities::IsSelf(uuid));
+        row.Child<CharacterHeader>("playerIcon")
             ->SetFrame(FaceOf(role), static_cast<std::int32_t>(role.iconFrameId), uuid, !member->IsAI);
-        PlayerNames::Show(*cell->GetChild("playerNameTxt")->textField, PlayerNames::Of(*member), 0);
-        if (!member->IsAI) static_cast<void>(Colour(member, cell));
+        const auto name = row.Child<Kui::TextField>("playerNameTxt");
+        PlayerNames::Show(*name, PlayerNames::Of(*member), 0);
+        if (!member->IsAI) Begin(Colour(member, name, Kui::Ref<Kui::Node>(row.shared_from_this())));
     }
 
     // Bots have none, and get one that stays the same.
@@ -180,15 +153,10 @@ private:
         return (*faces)[static_cast<int>(sum % static_cast<std::uint32_t>(faces->Count()))];
     }
 
-    // The cell can show somebody else when the answer comes.
-    Task<> Colour(Member member, Ref<GContent> cell) {
-        const Ref<Kui::Node> self(shared_from_this());
-        const auto snap = co_await GameGlobal::CharacterModule()->GetOtherPlayerSnap(member->Role->uuid);
-        const auto* const shown = std::any_cast<std::string>(&cell->root->Data);
-        if (!snap || IsDisposed() || shown == nullptr || *shown != std::string_view(member->Role->uuid))
-            co_return;
-        PlayerNames::Show(*cell->GetChild("playerNameTxt")->textField, PlayerNames::Of(*member),
-                          snap->nameColorId);
+    Task<> Colour(Member member, Kui::Ref<Kui::TextField> name, Kui::Ref<Kui::Node> row) {
+        const auto snap =
+            co_await Here(GameGlobal::CharacterModule()->GetOtherPlayerSnap(member->Role->uuid), *row);
+        if (snap) PlayerNames::Show(*name, PlayerNames::Of(*member), snap->nameColorId);
     }
 
     // ---- What comes next
@@ -200,10 +168,7 @@ private:
         OpenSelection();
     }
 
-    Ref<GContent> gContent_;
-    Ref<GContentObject> main_;
-    std::unique_ptr<GContentList<Member>> gPlayerList_;
-    CommonRoleModel roleModel_;
+    Rows<Member> players_;
     float leftTime_ = kStays;
 };
 

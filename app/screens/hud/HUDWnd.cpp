@@ -50,7 +50,7 @@ Ref<UIBaseWnd> MakeHUDWnd() {
 
 // ---- The window
 
-Task<> HUDWnd::OnAwake() {
+void HUDWnd::OnAwake() {
     try {
         InitComponent();
         BindButtonEvent();
@@ -65,7 +65,6 @@ Task<> HUDWnd::OnAwake() {
         Log().Error("The hub cannot begin", error);
         throw;
     }
-    co_return;
 }
 
 void HUDWnd::InitComponent() {
@@ -391,7 +390,7 @@ void HUDWnd::ShowNames() {
 
 void HUDWnd::ShowMain() {
     UiExtensions::Show(main_type_, *View());
-    Utilities::RefreshFunctionView(Self());  // it has shown what is locked, too
+    Utilities::RefreshFunctionView(*this);  // it has shown what is locked, too
     // The player stands in the scene behind the window, not in a picture.
     render_bg_->SetVisible(false);
     ShowLobbyScene(true);

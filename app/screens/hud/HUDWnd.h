@@ -29,6 +29,9 @@ class Gameoperate;
 // events of the client.
 class HUDWnd final : public UIBaseWnd {
 public:
+    using OldWaits = void;
+
+public:
     HUDType showType = HUDType::Main;
 
     // The race has no hub of its own.
@@ -38,7 +41,7 @@ public:
     void SwitchHUD(bool ChangeBgm);
 
 protected:
-    Varnis::Task<> OnAwake() override;
+    void OnAwake() override;
     void OnShown() override;
     void OnPause() override;
     void OnResume() override;

@@ -2,8 +2,8 @@
 
 #include <set>
 
-#include "app/core/Log.h"
-#include "client/data/GameDataManager.h"
+#include "framework/core/collections/ArrayList.h"
+#include "protocol/messages/role/Roles.schema.h"
 
 namespace Quen::MatchMembers {
 
@@ -19,26 +19,6 @@ std::vector<Member> In(const Ref<Kavra::Data::Info::GameMatchRoomData>& room) {
         if (all.size() == Most) break;
     }
     return all;
-}
-
-Varnis::Task<> ShowWinner(const Ref<CommonRoleModel>& figure, Kui::Ref<Kui::Graph> graph, Member member,
-                          int height) {
-    const Ref<CommonRoleModel> shown = figure;
-    const auto& worn = member->Role->Avatar;
-    if (!worn || !worn->avatar) co_return;
-    try {
-        // Whoever jumps needs room above his head, and more under a tall hat.
-        constexpr float kRoom = 1.3F;
-        const float room = static_cast<float>(height) * kRoom;
-        co_await shown->RefreshModel(worn->avatar, static_cast<int>(room * 3 / 4), static_cast<int>(room));
-        if (Engine::Transform* const place = shown->Transform())
-            place->SetLocalScale(place->LocalScale() / kRoom);
-        shown->AddTo(graph);
-        const bool isGirl = Kavra::Data::GameDataManager::Instance().GetAvatarSex(*worn->avatar) == 0;
-        shown->PlayAnim(isGirl ? "ShowWinFemale" : "ShowWinMale");
-    } catch (const std::exception& error) {
-        Log().Error("Somebody has won unseen", error);
-    }
 }
 
 }  // namespace Quen::MatchMembers

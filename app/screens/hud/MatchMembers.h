@@ -1,9 +1,7 @@
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
-#include "app/core/figures/CommonRoleModel.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
@@ -17,10 +15,5 @@ constexpr std::size_t Most = 32;
 
 // The first ones, each once. Nobody without a room.
 std::vector<Member> In(const Varnis::Ref<Kavra::Data::Info::GameMatchRoomData>& room);
-
-// His figure, as one who has won. The graph has no size, and lies where his feet are. A member who wears
-// nothing has none.
-Varnis::Task<> ShowWinner(const Varnis::Ref<CommonRoleModel>& figure, Kui::Ref<Kui::Graph> graph,
-                          Member member, int height);
 
 }  // namespace Quen::MatchMembers

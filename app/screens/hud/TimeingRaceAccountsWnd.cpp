@@ -3,8 +3,6 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/core/figures/CommonRoleModel.h"
-#include "app/core/figures/GraphEffect.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/Windows.h"
@@ -36,37 +34,24 @@ constexpr std::array kTitles = {Title{"newRecordEff", "vfx/ui/结算/新纪录",
 // How long a run against the clock has taken, and what that is worth.
 class TimeingRaceAccountsWnd final : public UIBaseWnd {
 protected:
-    Task<> OnAwake() override {
-        const Ref<Kui::Node> self(shared_from_this());
-        root_ = View()->Child<Kui::Component>("AccountsMain");
-        root_->Child("AgainBtn")->SetText(GameDataManager::Lang("再次挑战"));
-        root_->Child("ConfBtn")->SetText(GameDataManager::Lang("确认"));
-        AddListeners();
-        co_await GameGlobal::RaceModule()->Init();
-        if (!IsDisposed()) Refresh();
-    }
-    void OnResume() override { Refresh(); }
-    void OnHide() override {
-        UIBaseWnd::OnHide();
-        roleModel_.Dispose();
-        effect_.Stop();
-    }
-    void Disposing() override {
-        effect_.Stop();
-        UIBaseWnd::Disposing();
-    }
-
-private:
-    void AddListeners() {
-        root_->Child("AgainBtn")->OnClick().Add<&TimeingRaceAccountsWnd::OnAgainClick>(this);
+    void OnAwake() override {
+        root_ = Part<Kui::Component>("AccountsMain");
+        root_->Child("AgainBtn")->SetText(Lang("再次挑战"));
+        root_->Child("ConfBtn")->SetText(Lang("确认"));
+        OnTap(root_->Child("AgainBtn"), [this] { RunAgain(); });
         for (const char* const button : {"ConfBtn", "backBtn"})
-            root_->Child(button)->OnClick().Add([this] {
+            OnTap(root_->Child(button), [this] {
                 Close();
                 UIManager::Instance().OpenUI(UITag::TimingRace);
             });
     }
+    Task<> Refresh() override {
+        if (!GameGlobal::RaceModule()->RaceInfo) co_await Here(GameGlobal::RaceModule()->Init());
+        ShowRun();
+    }
 
-    void OnAgainClick() {
+private:
+    void RunAgain() {
         if (isGameing_ || !currentMap_) return;
         isGameing_ = true;
         const auto client = GameGlobal::Client();
@@ -75,12 +60,12 @@ private:
         const std::weak_ptr<Kui::Node> self = weak_from_this();
         const auto start = [this, self, client, mapId] {
             if (self.lock()) isGameing_ = false;
-            static_cast<void>(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
+            Begin(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
         };
         MatchManager::Instance().StartSingleGame(mapId, start, MatchState::TimeSingle);
     }
 
-    void Refresh() {
+    void ShowRun() {
         const auto client = GameGlobal::Client();
         const std::int32_t mapId = client->GameDataModule->CurrentRoundData.CurrentMapId;
         const auto& races = *client->RaceModule;
@@ -92,26 +77,24 @@ private:
             root_->Child("BestHisTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(*best)));
         const auto time = static_cast<std::int32_t>(races.RaceTime);
         root_->Child("LastCostTimeTxt")->SetText(Utilities::GetTimeTxt(time));
-        root_->Child("MapNameTxt")->SetText(GameDataManager::Lang(currentMap_->Name));
-        static_cast<void>(ShowTitle(client->MatchModule->TitleIndex));
-        static_cast<void>(roleModel_.ShowIn(root_->Child<Kui::Graph>("RoleModelImg"),
-                                            client->CharacterModule->GetAvatarInfo()->avatar));
-        static_cast<void>(client->RankModule->SubmitTimingRaceScore(static_cast<float>(time), mapId));
+        root_->Child("MapNameTxt")->SetText(Lang(currentMap_->Name));
+        Begin(ShowTitle(client->MatchModule->TitleIndex));
+        ShowFigure(root_->Child<Kui::Graph>("RoleModelImg"),
+                   client->CharacterModule->GetAvatarInfo()->avatar);
+        Begin(client->RankModule->SubmitTimingRaceScore(static_cast<float>(time), mapId));
     }
 
     // It shows without its effect, too.
     Task<> ShowTitle(std::int32_t id) {
         // In units of the screen: how large a metre is, and how far it lies below its graph.
         constexpr float kScale = 330, kBelow = 220;
-        const Ref<Kui::Node> self(shared_from_this());
-        effect_.Stop();
         if (id < 0 || id >= static_cast<std::int32_t>(kTitles.size())) co_return;
         root_->Controller("ShowTitleIndex")->Select(id);
         const Title& title = kTitles[static_cast<std::size_t>(id)];
+        const auto graph = root_->Child<Kui::Graph>(title.Graph);
         try {
-            const auto object =
-                co_await effect_.Show(root_->Child<Kui::Graph>(title.Graph),
-                                      ModelManager::Instance().LoadEffect(title.Path, title.Effect));
+            const auto object = co_await Here(
+                Effect(graph).Show(graph, ModelManager::Instance().LoadEffect(title.Path, title.Effect)));
             if (!object) co_return;
             object->Transform().SetLocalScale(Engine::Vector3(kScale));
             object->Transform().SetLocalPosition({0, -kBelow, 0});
@@ -122,8 +105,6 @@ private:
 
     Kui::Ref<Kui::Component> root_;
     Ref<Kavra::Data::Rows::Map> currentMap_;
-    CommonRoleModel roleModel_;
-    GraphEffect effect_;
     bool isGameing_ = false;  // the next run is on its way
 };
 

@@ -149,33 +149,5 @@ TEST_F(UIManagerTest, WindowsStayClearOfNotchesAndBackgroundsDoNot) {
     EXPECT_GE(place(*background).Height, 1199.9);
 }
 
-// Waits until the test lets it go on.
-class PatientWnd : public UIBaseWnd {
-public:
-    inline static Varnis::TaskCompletionSource<> Waits;
-    inline static int Awoken = 0;
-
-    UITag PackageTag() const override { return UITag::Common; }
-    std::string ContentName() const override { return "StandInWnd"; }
-
-protected:
-    Varnis::Task<> OnAwake() override { return Waits.GetTask(); }
-    void OnResume() override { ++Awoken; }
-};
-
-TEST_F(UIManagerTest, AWindowThatIsGoneDoesNothingBehindItsWait) {
-    UIDefine::Instance().Factories["ShopWnd"] = [] {
-        return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<PatientWnd>());
-    };
-    manager.OpenUI(UITag::Shop);
-    const std::weak_ptr<UIBaseWnd> shop = manager.GetUI(UITag::Shop).Shared();
-    manager.CloseUI(UITag::Shop);
-    manager.UnCacheUI(UITag::Shop, true);
-    Frame();
-    EXPECT_FALSE(shop.expired());
-    PatientWnd::Waits.SetResult();
-    EXPECT_TRUE(shop.expired());
-}
-
 }  // namespace
 }  // namespace Quen
