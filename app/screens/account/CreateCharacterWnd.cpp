@@ -41,7 +41,7 @@ Task<> CreateCharacterWnd::OnAwake() {
     nickname_.Init(page("nickname_page"), *this);
     selectGender_.onClick.Add<&CreateCharacterWnd::OnGenderSelectClick>(this);
     nickname_.View->Child("btn_confirm")->OnClick().Add<&CreateCharacterWnd::OnNicknameConfirmBtnClick>(this);
-    nickname_.View->Child("closeButton")->OnClick().Add<&CreateCharacterWnd::OnNicknameCloseBtnClick>(this);
+    nickname_.View->CloseButton()->OnClick().Add<&CreateCharacterWnd::OnNicknameCloseBtnClick>(this);
     avatar_.View->Child("btn_confirm")->OnClick().Add<&CreateCharacterWnd::OnAvatarConfigCompleteClick>(this);
     nickname_.SetActive(false);
     avatar_.SetActive(false);

@@ -101,9 +101,8 @@ private:
         View()->Child("btn_fk")->OnClick().Add([] { SimpleSDK::Instance().DoSupport(); });
         const auto ageTip = View()->Controller("showAgeTip");
         View()->Child("ageTipBtn")->OnClick().Add([ageTip] { ageTip->Select(1); });
-        View()->Child<Kui::Component>("ageTip")->Child("closeBtn")->OnClick().Add([ageTip] {
-            ageTip->Select(0);
-        });
+        View()->Child<Kui::Component>("ageTip")->CloseButton()->OnClick().Add(
+            [ageTip] { ageTip->Select(0); });
         SimpleSDK::Instance().Subscribe(SDKEventType::LoginSuccess,
                                         EventCallback::Of<&LoginWnd::OnSDKLoginSuccess>(this));
         client_.Register<&LoginWnd::OnReconnected>(EventConstants::OnReconnectSuccess, this);

@@ -34,7 +34,7 @@ public:
             list->On(Kui::Events::RowClick).Add([this, list = list.Get()] { Choose(list->Selected()); });
             list->SetCount(info_.Count());
         }
-        view->Child("btn_close")->OnClick().Add([this] { SetActive(false); });
+        view->CloseButton()->OnClick().Add([this] { SetActive(false); });
     }
     void SetActive(bool active) override { View->SetVisible(active); }
     void Dispose() override {}

@@ -24,7 +24,6 @@ protected:
         View()->Child("backBtn")->SetText(GameDataManager::Lang("退出"));
         View()->Child("restartBtn")->SetText(GameDataManager::Lang("重新开始"));
         View()->Child("backBtn")->OnClick().Add<&GameExitWnd::OnBackClick>(this);
-        View()->Child("closeBtn")->OnClick().Add([this] { Close(); });
         View()->Child("restartBtn")->OnClick().Add([this] {
             GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
             Close();

@@ -52,7 +52,7 @@ protected:
         back->button->SetText(GameDataManager::Lang("返回"));
         back->onClick().Add([this] { Close(); });
         (main_ > "currentRoundBtn")->onClick().Add([this] { ShowPlayerList(true); });
-        (players > "closeBtn")->onClick().Add([this] { ShowPlayerList(false); });
+        players->root->CloseButton()->OnClick().Add([this] { ShowPlayerList(false); });
         Refresh();
         CallMeInFrames();
         co_return;

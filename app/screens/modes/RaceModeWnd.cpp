@@ -31,7 +31,7 @@ protected:
         branch_ = View()->Child<Kui::Component>("BranchSelectPop");
         const auto showBranch = View()->Controller("ShowBranchSelect");
         OnClick(*content_, "RestBtn", [showBranch] { showBranch->Select(1); });
-        OnClick(*View(), "BranchSelBackBtn", [showBranch] { showBranch->Select(0); });
+        branch_->CloseButton()->OnClick().Add([showBranch] { showBranch->Select(0); });
         LeadTo(*content_, "StoryBtn", UITag::StoryMode);
         LeadTo(*content_, "MatchBtn", UITag::SimulationTraining);
         LeadTo(*content_, "RacingBtn", UITag::TimingRace, true);
