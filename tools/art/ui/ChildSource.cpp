@@ -19,6 +19,11 @@ NodePlan ChildSource::Read(const Line& line) {
             Refuse(values_.At(field), Quoted(field.Name) + " is there twice");
         ReadField(field, node);
     }
+    if (node.Group >= 0 && !LineValues::Find(line.Parts, "Keep")) {
+        const NodePlan& group = component_.Children[node.Group];
+        node.Across = group.Across;
+        node.Down = group.Down;
+    }
     english_.Read(line, node.Text, node.Name);
     if (node.Kind == NodeKind::List && (node.Size == Vector2() || node.List[0].Row.empty()))
         Refuse(values_.At(line), "a list needs a Size and a Row");

@@ -22,7 +22,8 @@ namespace Art {
 //     Touchable: no
 //     Group: max                     a group that stands above it
 //     Keep: right bottom             the sides that it keeps its distance to when the parent's size changes:
-//                                    left, right, top, bottom; across and down keep it in the middle
+//                                    left, right, top, bottom; across and down keep it in the middle. That of
+//                                    a group is for all in it that say none
 //
 // What depends on pages of controllers stands in PageSource.h, what only lists have in ListSource.h. And by
 // their kinds:

@@ -56,6 +56,9 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             plan.Children.push_back(source.Read(child));
         }
     }
+    // Its members have the Keep of a group now. With one of its own, it would move them a second time.
+    for (NodePlan& child : plan.Children)
+        if (child.Kind == NodeKind::Group) child.Across = child.Down = Keep::First;
     if (const Line* const transitions = LineValues::Find(component.Lines, "Transitions"))
         for (const Line& line : transitions->Parts) {
             CheckName(line, "a transition");
