@@ -124,6 +124,10 @@ protected:
     // Who stands in a graph; for motions, which do nothing while he dresses.
     CommonRoleModel& Figure(const Kui::Ref<Kui::Graph>& graph);
     // An effect, as "商城/结算/商城_恭喜获得".
+    void PlayEffect(const Kui::Ref<Kui::Graph>& graph, const std::string& path) {
+        Effect(graph).Play(graph, path);
+    }
+    // What a graph shows beside figures.
     GraphEffect& Effect(const Kui::Ref<Kui::Graph>& graph);
 
     // ---- Pages: parts with a class of their own

@@ -97,7 +97,7 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
     client.Player().Tap("exitBtn");
     match.PlayFor(0.6f);
     save("exit-menu");
-    client.Player().Tap("closeBtn");
+    client.Player().Tap("closeDialogBtn");
     Quen::UIManager::Instance().OpenUI(Quen::UITag::GameTransition,
                                        Varnis::MakeRef<Quen::GameTransitionArgs>(false));
     match.PlayFor(0.6f);

@@ -35,7 +35,7 @@ protected:
     }
     Task<> Refresh() override {
         const auto confetti = Part<Kui::Graph>("confetti");
-        Effect(confetti).Play(confetti, "结算/confetti");
+        PlayEffect(confetti, "结算/confetti");
         const bool isCurling = GameGlobal::GameDataModule()->IsCuringMode();
         Part<Kui::Component>("team")->Controller("showCurling")->Select(isCurling);
         SetPage("showTeam", isCurling);

@@ -22,7 +22,6 @@ protected:
     void OnAwake() override {
         Part("backBtn")->SetText(Lang("退出"));
         Part("restartBtn")->SetText(Lang("重新开始"));
-        OnTap("closeBtn", [this] { Close(); });
         OnTap("backBtn", [this] { GoBack(); });
         OnTap("restartBtn", [this] {
             LeaveGame();

@@ -48,7 +48,7 @@ protected:
         Main()->Child("backBtn")->SetText(Lang("返回"));
         OnTap("MainContent/backBtn", [this] { Close(); });
         OnTap("MainContent/currentRoundBtn", [this] { ShowPlayerList(true); });
-        OnTap("CouncilPlayer/closeBtn", [this] { ShowPlayerList(false); });
+        OnTap(Part<Kui::Component>("CouncilPlayer")->CloseButton(), [this] { ShowPlayerList(false); });
         CallMeInFrames();
     }
     Task<> Refresh() override {

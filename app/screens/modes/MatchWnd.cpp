@@ -198,7 +198,7 @@ private:
                 .CrossFade("MatchSuccessful");
         View()->Transition("success")->Play();
         const auto background = Part<Kui::Graph>("backgroundGraph");
-        Effect(background).Play(background, "战斗内/matchsuccessful");
+        PlayEffect(background, "战斗内/matchsuccessful");
         co_await Here(Utilities::Delay(kSuccessSeconds));
         Effect(background).Stop();
     }

@@ -27,7 +27,8 @@ class RaceModeWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
         OnTap("Content/RestBtn", [this] { SetPage("ShowBranchSelect", "shown"); });
-        OnTap("BranchSelBackBtn", [this] { SetPage("ShowBranchSelect", "hidden"); });
+        OnTap(Part<Kui::Component>("BranchSelectPop")->CloseButton(),
+              [this] { SetPage("ShowBranchSelect", "hidden"); });
         OnTap("BranchSelectPop/SingleBtn", [this] { return RaceAlone(); });
         OnTap("BranchSelectPop/GroupBtn", [this] { RaceWithFriends(); });
         LeadTo("Content/StoryBtn", UITag::StoryMode);

@@ -51,7 +51,7 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
 
     TapTo("fullscreen_bgBackBtn", UITag::GameMultiCommonSuccess);
     TapTo("MainContent/backBtn", UITag::RaceMode);
-    Tap("BranchSelBackBtn");
+    Tap("BranchSelectPop/bg/closeDialogBtn");
     TapTo("ContentBackBtn", UITag::HUD);
     // Somebody is proud of him.
     Tap("guide_veil");

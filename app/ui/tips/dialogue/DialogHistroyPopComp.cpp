@@ -11,7 +11,7 @@ constexpr float kBelow = 16;
 }  // namespace
 
 void DialogHistroyPopComp::Constructed() {
-    Child<Kui::Button>("closeBtn")->OnClick().Add<&DialogHistroyPopComp::OnCloseClick>(this);
+    CloseButton()->OnClick().Add<&DialogHistroyPopComp::OnCloseClick>(this);
     infoList_.emplace(Child<Kui::List>("infoList"));
     infoList_->SetVirtualList({}, [](int, const DialogHistroyItem& line, const Varnis::Ref<GContent>& row) {
         (row > "nameTxt")->text(line.Name);

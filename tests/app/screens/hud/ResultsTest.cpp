@@ -111,7 +111,7 @@ TEST_F(ResultsTest, GoByThemselvesAfterAMinute) {
     Seconds(20);
     EXPECT_EQ(TextOf("MainContent/tipTxt"), "Back by itself in 39 s");
     Tap("MainContent/currentRoundBtn");
-    Tap("CouncilPlayer/closeBtn");
+    Tap("CouncilPlayer/bg/closeDialogBtn");
     Seconds(38);
     EXPECT_TRUE(IsOnTop(UITag::GameMultiCommonSuccess));
     Seconds(2);
@@ -330,7 +330,7 @@ TEST_F(TimeTrialTest, TheWayOutEndsTheGameOrGoesOn) {
 
     Data().GameMode = GameMode::TIMING;
     Open(UITag::GameExit);
-    TapTo("closeBtn", UITag::HUD);
+    TapTo("closeDialogBtn", UITag::HUD);
     EXPECT_EQ(exits, 0);
     Open(UITag::GameExit);
     TapTo("backBtn", UITag::TimingRace);
