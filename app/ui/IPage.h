@@ -4,21 +4,26 @@
 
 namespace Quen {
 
-// A part of a window with a class of its own, as a question or what belongs to a tab. It stands in a
-// component of the window, and does not know whose it is:
+// A part of a window with a class of its own, as a question or what belongs to a tab. It stands in a component
+// of the window, and does not know whose it is:
 //
-//     class ShopBuyPage : public IPage {
+//     class BuyPage : public IPage {
 //     public:
 //         void Open(Goods goods) {
 //             goods_ = std::move(goods);
 //             Show();
 //         }
+//
 //     protected:
-//         void OnAwake() override { OnTap("btn_ok", [this] { return Buy(); }); }
-//         …
+//         void OnAwake() override {
+//             OnTap("btn_ok", [this] { Hide(); });
+//         }
+//
+//     private:
+//         Goods goods_;
 //     };
 //
-//     Page<ShopBuyPage>("ShopBuyConfirmWnd").Open(goods);
+//     Page<BuyPage>("ShopBuyConfirmWnd").Open(goods);
 //
 // What its source names as its closing button hides it. It is hidden, too, when the window closes.
 class IPage : public ScreenPart, public Varnis::ListenerOwner {

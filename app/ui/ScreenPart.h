@@ -32,8 +32,7 @@ struct HereWait {
 // What windows and their pages share: one way each to find a part, to take a tap, to wait and to ask.
 //
 //     void OnAwake() override {
-//         OnTap("btn_buy", [this] { return Buy(); });  // a second tap does nothing while the first is at
-//         work
+//         OnTap("btn_buy", [this] { return Buy(); });  // a second tap waits for the first one's end
 //     }
 //     Task<> Buy() {
 //         if (!co_await Ask(Lang("真的要买吗？"))) co_return;
@@ -102,12 +101,6 @@ protected:
     template <class T>
     HereWait<T> Here(Varnis::Task<T> task) const {
         return {stay_ ? stay_->Wait(std::move(task)) : Varnis::TaskCompletionSource<T>().GetTask()};
-    }
-    // And as long as a row of a list shows what it does now (Rows).
-    template <class T>
-    HereWait<T> Here(Varnis::Task<T> task, const Kui::Node& row) const {
-        const auto* const shown = std::any_cast<std::shared_ptr<Stay>>(&row.Data);
-        return Here(shown ? (*shown)->Wait(std::move(task)) : Varnis::TaskCompletionSource<T>().GetTask());
     }
     // Lets it go on by itself. A failure is told.
     template <class T>

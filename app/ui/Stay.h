@@ -12,7 +12,7 @@ namespace Quen {
 // Waits that cannot outlive something: the opening of a window, what a row shows. Whoever still waits when it
 // ends never goes on, and what he held is given back.
 //
-//     const auto friends = co_await stay.Wait(module.GetFriends());
+//     const auto snap = co_await stay.Wait(module.GetSnap(id));
 class Stay {
 public:
     Stay() = default;

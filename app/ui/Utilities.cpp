@@ -115,8 +115,4 @@ void SetupGradientText(const Kui::Ref<Kui::TextField>& text, const std::map<std:
     if (colours.size() == 4) text->SetColours({colours[0], colours[1], colours[2], colours[3]});
 }
 
-void DisposeGListPool(const ListPool& pool) {
-    for (const auto& [number, content] : pool) content->Dispose();
-}
-
 }  // namespace Quen::Utilities

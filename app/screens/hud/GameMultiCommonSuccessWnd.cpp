@@ -14,6 +14,7 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/core/util/Format.h"
+#include "framework/uikit/nodes/ProgressBar.h"
 
 namespace Quen {
 
@@ -154,8 +155,8 @@ private:
     }
 
     Task<> Colour(Member member, Kui::Ref<Kui::TextField> name, Kui::Ref<Kui::Node> row) {
-        const auto snap =
-            co_await Here(GameGlobal::CharacterModule()->GetOtherPlayerSnap(member->Role->uuid), *row);
+        const auto snap = co_await Here(
+            players_.While(*row, GameGlobal::CharacterModule()->GetOtherPlayerSnap(member->Role->uuid)));
         if (snap) PlayerNames::Show(*name, PlayerNames::Of(*member), snap->nameColorId);
     }
 

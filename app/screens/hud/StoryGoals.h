@@ -6,7 +6,7 @@
 
 #include "app/core/ClientFollower.h"
 #include "app/core/figures/GraphEffect.h"
-#include "app/ui/content/GContentList.h"
+#include "app/ui/content/Rows.h"
 
 namespace Quen {
 
@@ -25,11 +25,11 @@ private:
 
     void OnStoryGameCondCompleted();
     void OnStoryGameOver();
-    void OnStoryCondRender(int index, std::int32_t condId, const Varnis::Ref<GContent>& item);
+    void ShowCondition(std::int32_t condId, Kui::Component& row);
     static void ComeIn(int index, const Kui::Ref<Kui::Component>& row);
     static Ids LevelConditions();
 
-    GContentList<std::int32_t> conditions_;
+    Rows<std::int32_t> conditions_;
     std::map<std::uint64_t, GraphEffect> stars_;  // by the number of the row
     Ids storyCompleteCondId_;
     Ids changeCompleteConId_;

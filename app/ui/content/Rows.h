@@ -1,7 +1,7 @@
 #pragma once
 
 #include <functional>
-#include <memory>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -17,10 +17,12 @@ namespace Quen {
 //     goods_.Begin(Part<Kui::List>("goods"), [this](const Goods& one, CommonMhItem& cell) { Show(one, cell);
 //     },
 //                  [this] { Choose(); });
-//     goods_.Fill(GameGlobal::StoreModule()->Goods());
-//     if (const Goods* const chosen = goods_.Chosen()) Buy(*chosen);
+//     goods_.Fill(shelf);
+//     if (const Goods* const chosen = goods_.Chosen()) Buy(**chosen);
 //
-// Rows are used again for others. Whoever asks for more about one waits with it: `co_await Here(task, cell)`.
+// Rows are used again for others. Whoever asks for more about one waits as long as it is shown:
+//
+//     const auto snap = co_await Here(players_.While(row, module.GetSnap(id)));
 template <class T, class Cell = Kui::Component>
 class Rows {
 public:
@@ -31,7 +33,8 @@ public:
         list_->SetVirtual();
         showing_ = list_->OnRender().Subscribe(
             [this, show = std::move(show)](int index, const Kui::Ref<Kui::Component>& row) {
-                BeginRow(*row);
+                // What was asked about the datum before is of no use now.
+                stays_[row->Number()].End();
                 show(data_.at(static_cast<std::size_t>(index)), *row.template Cast<Cell>());
             });
         choice_ = nullptr;
@@ -56,17 +59,16 @@ public:
     }
     const Kui::Ref<Kui::List>& List() const noexcept { return list_; }
 
-private:
-    // What was asked about the datum before is of no use now.
-    static void BeginRow(Kui::Node& row) {
-        if (const auto* const shown = std::any_cast<std::shared_ptr<Stay>>(&row.Data))
-            (*shown)->End();
-        else
-            row.Data = std::make_shared<Stay>();
+    // The same result, as long as the row shows what it does now.
+    template <class Result>
+    Varnis::Task<Result> While(const Kui::Node& row, Varnis::Task<Result> task) {
+        return stays_[row.Number()].Wait(std::move(task));
     }
 
+private:
     Kui::Ref<Kui::List> list_;
     std::vector<T> data_;
+    std::map<std::uint64_t, Stay> stays_;  // by the number of the row
     Varnis::Subscription showing_;
     Varnis::Subscription choice_;
 };

@@ -51,7 +51,7 @@ private:
         Heard.push_back(co_await Here(Answer.GetTask()));
     }
     Task<> FillRow(Kui::Ref<Kui::Node> row, std::string name) {
-        co_await Here(Answer.GetTask(), *row);
+        co_await Here(rows_.While(*row, Answer.GetTask()));
         Names.push_back(name);
     }
 
