@@ -7,7 +7,6 @@
 #include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/ModelManager.h"
 #include "app/ui/UIManager.h"
-#include "app/ui/Windows.h"
 #include "app/ui/content/GContent.h"
 #include "client/data/GameDataManager.h"
 #include "client/modules/RaceModule.h"
