@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UIRows.h"
 #include "app/game/AllWindows.h"
 #include "app/game/WardrobeStandIn.h"
 #include "app/ui/OrganizeRoomArgs.h"
@@ -78,7 +79,7 @@ void AddStandIns(UIFactories& factories) {
 
 void WithholdStandIns() {
     constexpr std::string_view useful[] = {"SettingWnd", "SearchRoomWnd"};
-    for (const UIRow& row : kUIRows)
+    for (const UIRow& row : UIRows())
         if (!row.Class.empty() && !AllWindows().contains(row.Class) && !std::ranges::count(useful, row.Class))
             UIDefine::Instance().Withheld.insert(row.Class);
 }

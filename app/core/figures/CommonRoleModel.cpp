@@ -4,6 +4,7 @@
 #include <array>
 
 #include "app/core/Log.h"
+#include "app/core/UIRows.h"
 #include "app/core/Upstairs.h"
 #include "client/data/GameDataManager.h"
 #include "framework/engine/driver/EngineHelper.h"
@@ -35,7 +36,7 @@ bool IsShownInTopWindow(std::uint32_t skeleton) {
     const auto top = Upstairs::Instance().Windows().TopWindow();
     return top &&
            GameDataManager::Instance().IsAvatarShow(static_cast<std::int32_t>(skeleton),
-                                                    std::ranges::find(kUIRows, *top, &UIRow::Tag)->Name);
+                                                    std::ranges::find(UIRows(), *top, &UIRow::Tag)->Name);
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 #include "app/screens/account/NicknamePage.h"
 #include "app/screens/account/SelectGenderPage.h"
 #include "app/ui/UIBaseWnd.h"
-#include "app/ui/Windows.h"
 
 namespace Quen {
 

@@ -4,7 +4,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/Windows.h"
 #include "app/ui/content/Rows.h"
 #include "client/modules/RaceModule.h"
 #include "framework/core/util/Format.h"

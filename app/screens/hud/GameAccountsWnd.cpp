@@ -5,7 +5,6 @@
 #include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/ModelManager.h"
 #include "app/ui/UIManager.h"
-#include "app/ui/Windows.h"
 #include "client/modules/RaceModule.h"
 #include "framework/uikit/nodes/ProgressBar.h"
 #include "platform/engine/effects/ParticleSystem.h"

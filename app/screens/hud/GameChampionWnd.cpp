@@ -9,7 +9,6 @@
 #include "app/screens/hud/MatchMembers.h"
 #include "app/screens/hud/WaysBack.h"
 #include "app/ui/UIBaseWnd.h"
-#include "app/ui/Windows.h"
 #include "app/ui/content/PlayerNames.h"
 #include "client/modules/GameDataModule.h"
 

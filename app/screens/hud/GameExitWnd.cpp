@@ -2,7 +2,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/Windows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/MatchModule.h"

@@ -7,7 +7,6 @@
 #include "app/screens/hud/WaysBack.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/Windows.h"
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CharacterHeader.h"

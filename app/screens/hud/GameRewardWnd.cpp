@@ -3,7 +3,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/Windows.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/BaseItem.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"

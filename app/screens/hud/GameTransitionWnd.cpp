@@ -1,6 +1,5 @@
 #include "app/screens/hud/GameTransitionArgs.h"
 #include "app/ui/UIBaseWnd.h"
-#include "app/ui/Windows.h"
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Root.h"
 

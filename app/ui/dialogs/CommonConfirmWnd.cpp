@@ -1,6 +1,5 @@
 #include "app/ui/dialogs/CommonConfirmWnd.h"
 
-#include "app/ui/Windows.h"
 #include "framework/core/util/TextUtils.h"
 
 namespace Quen {

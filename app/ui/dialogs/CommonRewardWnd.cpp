@@ -3,7 +3,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/Windows.h"
 #include "client/modules/AvatarModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"

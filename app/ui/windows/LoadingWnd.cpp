@@ -2,7 +2,6 @@
 
 #include "app/core/figures/CommonSkelo.h"
 #include "app/ui/UIBaseWnd.h"
-#include "app/ui/Windows.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace Quen {

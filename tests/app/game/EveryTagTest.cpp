@@ -4,6 +4,7 @@
 #include <set>
 #include <sstream>
 
+#include "app/core/UIRows.h"
 #include "app/ui/StandInWnd.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/RedPointModule.h"
@@ -145,7 +146,7 @@ private:
                 all.push_back(error);
         for (const Kui::MissingNames::Name& name : Kui::MissingNames::Take())
             all.push_back("There is no " + name.Path + " in " + name.Window);
-        const auto& row = *std::ranges::find(kUIRows, info.Tag, &UIRow::Tag);
+        const auto& row = *std::ranges::find(UIRows(), info.Tag, &UIRow::Tag);
         std::istringstream words{std::string(row.Requests)};
         const std::set<std::string> allowed{std::istream_iterator<std::string>(words), {}};
         for (const std::string& request : std::exchange(requests_, {}))

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "app/ui/Windows.h"
 #include "tests/app/ui/Screens.h"
 
 namespace Quen {
