@@ -40,8 +40,10 @@ ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish)
     Until([] { return UIManager::Instance().IsOnTop(UITag::Login); });
 }
 
-void ClientScreen::LogIn(const std::string& name) {
+void ClientScreen::LogIn(const std::string& name, Gate::Server::Household household) {
     home_.GiveRole(name);
+    home_.Server().WithPlayers(
+        [&](Gate::Server::Players& players) { Furnish(*players.All().front(), household); });
     player_.Find("account_input/content")->SetText(name);
     player_.Find("password_input/content")->SetText("secret");
     Until([&] { return player_.WhatIsInTheWay(player_.Find("btn_login")).empty(); });
