@@ -121,6 +121,7 @@ public:
         // Otherwise the first day would take points and tasks away again.
         lobby_.On<DayBegan>()(player_, DayBegan{});
         FillBag();
+        Dress(player_, 0);
         AddProfile();
         for (int i = 0; i < amounts_.Neighbours; ++i) neighbours_.push_back(&AddNeighbour(i));
         AddFriends();
@@ -268,6 +269,15 @@ private:
 
     // ---- Those around him
 
+    void Dress(Player& player, int number) {
+        Random random(number);
+        player.Role->Avatar->avatar = tables_.GetRandomAvatar(random);
+        Goods clothes;
+        for (const std::uint32_t id : player.Role->Avatar->avatar->Values())
+            if (id != GameDataManager::DefaultSkeleton) clothes.Add(static_cast<std::int32_t>(id), 1);
+        Bags::Give(player, clothes, ItemSourceEnum::GetAndNoShow);
+    }
+
     // What the boards rank. The player is the first on all of them, the others follow.
     void AddFame(Player& player, int place) {
         const std::int32_t share = 1 + place;
@@ -293,8 +303,7 @@ private:
         auto wishes = MakeRef<QuenRoleInfo>();
         wishes->sex = number % 2;
         lobby_.On<RoleBegan>()(neighbour, RoleBegan{wishes});
-        Random random(number);
-        neighbour.Role->Avatar->avatar = tables_.GetRandomAvatar(random);
+        Dress(neighbour, number + 1);
         neighbour.Role->role_sign = isFull_ ? kLongSign : kSign;
         Bags::Give(neighbour, Goods(Bags::kExperience, amounts_.Experience / (number + 2)),
                    ItemSourceEnum::GetAndNoShow);

@@ -1,9 +1,11 @@
 #include "tools/pictures/ClientScreen.h"
 
+#include <atomic>
 #include <unistd.h>
 
 #include "app/game/StartClient.h"
 #include "app/ui/UIManager.h"
+#include "framework/core/util/Clock.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
 #include "platform/window/ScriptedWindow.h"
@@ -16,6 +18,14 @@ using Quen::UITag;
 
 namespace {
 
+// How long pictures have taken. The game does not notice, or it would miss its heartbeats on a busy machine.
+std::atomic<std::int64_t> drawnMS = 0;
+
+std::int64_t NowMS() {
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
+
 Kui::Ref<Kui::Root> Start(Engine::Application& application, bool isEnglish) {
     application.Preferences().SetText("lang", isEnglish ? "en" : "zh_cn");
     Quen::StartClient(application.Scenes());
@@ -27,6 +37,14 @@ Kui::Ref<Kui::Root> Start(Engine::Application& application, bool isEnglish) {
 }  // namespace
 
 ClientScreen::Folder::Folder() : Path("build/pictures/home" + std::to_string(::getpid())) {}
+
+ClientScreen::GameClock::GameClock() {
+    Varnis::CUtils::SetTickClock([] { return NowMS() - drawnMS; });
+}
+
+ClientScreen::GameClock::~GameClock() {
+    Varnis::CUtils::SetTickClock(nullptr);
+}
 
 ClientScreen::Folder::~Folder() {
     std::error_code error;
@@ -58,12 +76,14 @@ void ClientScreen::Settle(double seconds) {
 }
 
 void ClientScreen::Save(const std::filesystem::path& file) {
+    const std::int64_t start = NowMS();
     // The client has chosen its quality for machines that draw fast, since there was no painter.
     if (!painter_) painter_.emplace(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
     painter_->SetOn(true);
     FindRoomForLetters(Kui::Root::Current());
     Frame();
     painter_->SetOn(false);
+    drawnMS += NowMS() - start;
     Studio::Save(*painter_->TakePicture(), file);
 }
 

@@ -44,6 +44,13 @@ private:
         const std::filesystem::path Path;
     };
 
+    // It stands still while a picture is drawn.
+    struct GameClock {
+        GameClock();
+        ~GameClock();
+    };
+
+    const GameClock clock_;
     const OpenGl::Offscreen context_;
     Engine::Application application_;
     std::optional<Render::Painter> painter_;

@@ -32,7 +32,7 @@ void ComeHome(ClientScreen& client, Household household, bool isEnglish) {
 }
 
 void Open(ClientScreen& client, const UIBaseInfo& window) {
-    UIManager::Instance().Open(window, BringAbout(window.Tag));
+    UIManager::Instance().Open(window, BringAbout(client, window.Tag));
     client.Settle(3);
 }
 

@@ -11,6 +11,7 @@
 #include "client/data/GameDataManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GameMatchModule.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/RaceModule.h"
 #include "framework/core/util/Random.h"
@@ -30,9 +31,19 @@ namespace {
 constexpr const char* kNames[] = {"小核桃",   "团子", "Christopher", "年糕", "豆角", "爱吃糖葫芦的小熊",
                                   "Dumpling", "米粒", "Walnut",      "泡芙", "芝麻", "可可"};
 
+constexpr std::int32_t kCasualTeam = 1;
+
+// What the picker of modes leaves behind.
+void Choose(PlayerNumMode players) {
+    const auto data = GameGlobal::GameDataModule();
+    data->GameMode = GameMode::REST;
+    data->PlayerNumMode = players;
+    data->CurrentTeamTemplateId = kCasualTeam;
+}
+
 Ref<Quen::IArgs> Question() {
     const auto question = MakeRef<Quen::CommonConfirmArgs>();
-    question->Des = GameDataManager::Lang("map_1001_rule");
+    question->Des = GameDataManager::Lang("mail_back_text");
     question->type = 2;
     return question;
 }
@@ -96,7 +107,7 @@ void Run(std::int32_t title) {
     client->RaceModule->RaceInfo->TimeTrial->TimeTrialResult->Put(1001, 83'450);
 }
 
-Ref<Quen::IArgs> BringAbout(Quen::UITag tag) {
+Ref<Quen::IArgs> BringAbout(ClientScreen& client, Quen::UITag tag) {
     using enum Quen::UITag;
     switch (tag) {
         case GameChampion:
@@ -114,7 +125,14 @@ Ref<Quen::IArgs> BringAbout(Quen::UITag tag) {
             return nullptr;
         case GameTransition:
             return MakeRef<Quen::GameTransitionArgs>(false);
+        case Match: {
+            Choose(PlayerNumMode::SINGLE);
+            const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(kCasualTeam);
+            client.Until([&] { return asked.IsCompleted(); });
+            return nullptr;
+        }
         case OrganizeRoom:
+            Choose(PlayerNumMode::MULTIPLE);
             return MakeRef<Quen::OrganizeRoomArgs>();
         case CommonConfirm:
             return Question();

@@ -6,6 +6,7 @@
 #include "app/core/UITag.h"
 #include "framework/core/base/Ref.h"
 #include "protocol/data/GameEnums.schema.h"
+#include "tools/pictures/ClientScreen.h"
 
 // What has happened in the client when certain windows come.
 namespace Pictures {
@@ -18,6 +19,6 @@ void SetScore(std::int32_t score, std::int32_t formerSegment);
 void Run(std::int32_t title);
 
 // The one at which the game opens this window, and what it tells it then. Null for all that need neither.
-Varnis::Ref<Quen::IArgs> BringAbout(Quen::UITag tag);
+Varnis::Ref<Quen::IArgs> BringAbout(ClientScreen& client, Quen::UITag tag);
 
 }  // namespace Pictures

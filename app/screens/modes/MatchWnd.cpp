@@ -109,7 +109,7 @@ private:
         Engine::Transform& place = scene->Model()->Transform();
         place.SetLocalPosition(place.LocalPosition() + Engine::Vector3(0, 50, 0));
         scene->SetNoBgMode();
-        View()->Child<Kui::Graph>("backgroundGraph")->Show(scene->KuiImage());
+        View()->Child<Kui::Graph>("fullscreen_bg_scene")->Show(scene->KuiImage());
         ShowScene(!isHide_);
     }
     void ShowScene(bool isShown) {
@@ -208,7 +208,7 @@ private:
         View()->Controller("showCancel")->Select(0);
         for (const auto& model : models_) model->CrossFade("MatchSuccessful");
         View()->Transition("success")->Play();
-        effect_.Play(View()->Child<Kui::Graph>("backgroundGraph"), "战斗内/matchsuccessful");
+        effect_.Play(View()->Child<Kui::Graph>("fullscreen_bg_scene"), "战斗内/matchsuccessful");
         const auto run = success_ = std::make_shared<int>();
         co_await Utilities::Delay(kSuccessSeconds);
         if (run == success_) effect_.Stop();
