@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "framework/uikit/lists/Scroller.h"
+#include "framework/uikit/nodes/Button.h"
 
 namespace Kui {
 
@@ -33,7 +34,7 @@ void AddTappable(Root& root, const Component& component, std::vector<std::string
     };
     for (const Ref<Node>& child : component.Children()) {
         if (!child->Shows()) continue;
-        if (IsHeard(*child, Events::Click)) add(*child, child->Name());
+        if (child.As<Button>() || IsHeard(*child, Events::Click)) add(*child, child->Name());
         const auto inner = child.As<Component>();
         if (!inner) continue;
         if (IsHeard(*inner, Events::RowClick) && inner->ChildCount() > 0)

@@ -42,7 +42,8 @@ public:
     Ref<Node> Find(std::string_view path) const;
     // Empty when a finger can tap it.
     std::string WhatIsInTheWay(const Ref<Node>& node) const;
-    // What a tap reaches and somebody listens to, as paths for it. Of a list only the first row.
+    // All buttons, and whatever else hears clicks, that a tap reaches; as paths for it. Of a list only the
+    // first row.
     std::vector<std::string> WhatCanBeTapped() const;
 
     // Lets time pass, in frames of 1/60 s.

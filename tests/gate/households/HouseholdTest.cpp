@@ -47,25 +47,25 @@ protected:
 TEST_P(HouseholdTest, KeepsToTheRulesOfTheLobbyAndLosesNothingAtTheLogin) {
     LocalServer server(Settings());
     server.WithPlayers([](Players& players) {
-        const Lobby& lobby = players.Lobby();
+        Lobby& lobby = players.Lobby();
         Player& player = players.AddRole(players.GetOrAdd("ann"), "Ann", 0);
         lobby.On<RoleBegan>()(player, RoleBegan{});
         Furnish(player, GetParam());
 
         std::set<Text> names;
         for (const Player* const one : players.All()) {
-            EXPECT_TRUE(Players::IsName(one->Role->name)) << one->Role->name;
-            EXPECT_TRUE(names.insert(one->Role->name).second) << one->Role->name;
+            EXPECT_TRUE(Players::IsName(one->Role->name)) << one->Role->name.Str();
+            EXPECT_TRUE(names.insert(one->Role->name).second) << one->Role->name.Str();
         }
         const auto friends = Friends::Of(player);
         for (const Friends::Application& one : Friends::ApplicationsTo(player))
-            EXPECT_EQ(std::ranges::count(friends, one.From), 0) << one.From->Role->name;
+            EXPECT_EQ(std::ranges::count(friends, one.From), 0) << one.From->Role->name.Str();
         EXPECT_LE(friends.size(), Friend::MAX_FRIEND_COUNT);
         EXPECT_LE(Friends::ApplicationsTo(player).size(), Friend::MAX_APPLY_COUNT);
         for (const auto& club : Clubs::All(lobby))
             EXPECT_LE(club->Data->Member->Count(),
                       lobby.Tables().GetClubByLevel(club->Data->Level)->max_member)
-                << club->Data->Name;
+                << club->Data->Name.Str();
 
         const auto before = Belongings(player);
         lobby.On<EnteredGame>()(player, EnteredGame{});
