@@ -114,7 +114,7 @@ protected:
             arrival_ = Planet::Load(planet_);
         }
         co_await Here(arrival_);
-        planet_->Show(*Part<Kui::Graph>("backgroundGraph"));
+        planet_->Show(*Part<Kui::Graph>("fullscreen_bg_scene"));
     }
     void OnHide() override {
         args = nullptr;
@@ -197,7 +197,7 @@ private:
             Figure(Part<Kui::Graph>("MatchMemberListComp/matchMember" + std::to_string(i) + "/roleGraph"))
                 .CrossFade("MatchSuccessful");
         View()->Transition("success")->Play();
-        const auto background = Part<Kui::Graph>("backgroundGraph");
+        const auto background = Part<Kui::Graph>("fullscreen_bg_scene");
         PlayEffect(background, "战斗内/matchsuccessful");
         co_await Here(Utilities::Delay(kSuccessSeconds));
         Effect(background).Stop();

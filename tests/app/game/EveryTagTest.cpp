@@ -10,7 +10,7 @@
 #include "client/modules/RedPointModule.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
-#include "gate/server/Goods.h"
+#include "gate/households/Household.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -175,9 +175,7 @@ TEST_F(EveryTagTest, OpensAndClosesForNewPlayersAndForThoseWhoHaveEverything) {
     WalkThroughAll();
 
     home.Server().WithPlayers([](Gate::Server::Players& players) {
-        Gate::Server::Player& player = *players.Find(GameGlobal::CharacterModule()->GetRoleId());
-        for (const auto& [id, item] : player.Lobby().Tables().ItemTemplates)
-            Gate::Server::Bags::Give(player, {id, 3}, Kavra::Data::ItemSourceEnum::GM);
+        Furnish(*players.Find(GameGlobal::CharacterModule()->GetRoleId()), Gate::Server::Household::Full);
     });
     // Modules ask for what is new, and for more when they know that. Answers come in their order.
     for (int i = 0; i < 8; ++i)
