@@ -29,6 +29,20 @@ struct HereWait {
     auto operator co_await() && { return std::move(Task).operator co_await(); }
 };
 
+// Behind the coroutines that are methods of a ScreenPart.
+template <class T>
+class ScreenPromise : public Varnis::Detail::TaskPromise<T> {
+public:
+    template <class Result>
+    HereWait<Result> await_transform(HereWait<Result> wait) const {
+        return wait;
+    }
+    template <class Other>
+    void await_transform(Other&&) const {
+        static_assert(sizeof(Other) == 0, "The window may close meanwhile: co_await Here(...)");
+    }
+};
+
 // What windows and their pages share: one way each to find a part, to take a tap, to wait and to ask.
 //
 //     void OnAwake() override {
@@ -194,3 +208,9 @@ private:
 };
 
 }  // namespace Quen
+
+template <class T, class Part, class... Arguments>
+requires(std::derived_from<std::remove_const_t<Part>, Quen::ScreenPart> &&
+         !requires { typename Part::; }) struct std::coroutine_traits<Varnis::Task<T>, Part&, Arguments...> {
+    using promise_type = Quen::ScreenPromise<T>;
+};

@@ -86,6 +86,11 @@ void MatchManager::StartMultiGame() {
 
 Task<> MatchManager::BeginRound() {
     Log().Info("start game");
+    // The others do not wait for somebody who plays alone.
+    if (isSignle_ && round_) {
+        TearDown();
+        GameGlobal::Fire(EventConstants::OnExitBattle);
+    }
     isSignle_ = false;
     // Whoever came back for the end of a round is there as everybody else.
     if (isRunning_ && std::exchange(isReconnect_, false)) EndWaitForRoom();
@@ -267,11 +272,14 @@ void MatchManager::OnRaceStarted() {
 void MatchManager::LoadCourse(std::function<void()> start) {
     IsFinishLoadSence = false;
     curSenceName_ = start_.Course;
-    ModelManager::Instance().LoadScene(curSenceName_, [this, start = std::move(start)] {
-        const Life round = round_;
-        if (start) start();
-        if (!round.expired()) static_cast<void>(SceneLoadFinished());
-    });
+    ModelManager::Instance().LoadScene(
+        curSenceName_,
+        [this, start = std::move(start)] {
+            const Life round = round_;
+            if (start) start();
+            if (!round.expired()) static_cast<void>(SceneLoadFinished());
+        },
+        [this] { TurnAway("match_no_course"); });
 }
 
 void MatchManager::UnloadCurScene() {
@@ -293,7 +301,7 @@ Task<> MatchManager::SceneLoadFinished() {
     if (round.expired()) co_return;
     GameGlobal::Fire(EventConstants::OnGameOperate);
     const auto* const controller = FightBase::FightCtrl();
-    const bool isRunner = controller != nullptr && controller->IsJoin();
+    const bool isRunner = controller != nullptr && controller->IsRunning();
     GameGlobal::Fire(isRunner ? EventConstants::OnGameOperate : EventConstants::OnGameWatch);
 }
 
@@ -335,7 +343,7 @@ void MatchManager::EndRun() {
 void MatchManager::TearDown() {
     if (!round_) return;
     EndRun();
-    UIManager::Instance().CloseIfOpen(UITag::MapRandom);
+    for (const UITag tag : {UITag::MapRandom, UITag::GameExit}) UIManager::Instance().CloseIfOpen(tag);
     GameManager::Instance().Reset();
     Models.DisposeModelCache();
 }

@@ -109,14 +109,16 @@ void MatchManager::OnRequestFailed(Varnis::Rooms::RoomError error) {
 
 void MatchManager::TurnAway(const char* why) {
     OnPlayerActiveExit();
-    UIManager::Instance().CloseIfOpen(UITag::Match);
+    for (const UITag tag : {UITag::Match, UITag::Loading}) UIManager::Instance().CloseIfOpen(tag);
+    FloatingTipsManager::Instance().HideLoading();
     FloatingTipsManager::Instance().ShowTipDialog("提示", why, nullptr, nullptr, true);
 }
 
 void MatchManager::OpLeaveRoom() {
     if (!Client) return;
     DropClient();
-    static_cast<void>(GameGlobal::Client()->MatchModule->C2S_ClientLeaveRoomRequest());
+    if (const auto& client = GameGlobal::Client())
+        static_cast<void>(client->MatchModule->C2S_ClientLeaveRoomRequest());
 }
 
 void MatchManager::DropClient() {

@@ -40,9 +40,10 @@ void RaceDisplay::Update(float seconds) {
 }
 
 void RaceDisplay::Show(HUDType state) {
-    // Names belong to several states.
+    // Names belong to several states, and a thumb that waits for "Go" has to find its stick there.
+    const bool hasControls = state == HUDType::GameCountDown || state == HUDType::Gameoperate;
     for (const Ref<BaseHUDComp>& part : parts_)
-        if (part != names_) part->Hide();
+        if (part != names_ && !(hasControls && part == controls_)) part->Hide();
     switch (state) {
         case HUDType::Main:
             names_->Hide();

@@ -41,15 +41,14 @@ StoryGoals::StoryGoals(const Kui::Ref<Kui::List>& storyCondList) {
     client_.Register<&StoryGoals::OnStoryGameCondCompleted>(EventConstants::OnStoryGameCondCompleted, this);
 }
 
-void StoryGoals::Begin() {
-    storyCompleteCondId_.clear();
-    changeCompleteConId_.clear();
-    isFirstUpdateStoryCond_ = true;
-}
-
 void StoryGoals::Show() {
     const Ids ids = LevelConditions();
-    if (ids != conditions_.Data()) conditions_.Fill(ids);
+    const Ids& done = MatchManager::Instance().StoryCompletedCondList;
+    if (ids == conditions_.Data() && done == storyCompleteCondId_) return;
+    storyCompleteCondId_ = done;
+    changeCompleteConId_.clear();
+    isFirstUpdateStoryCond_ = true;
+    conditions_.Fill(ids);
 }
 
 StoryGoals::Ids StoryGoals::LevelConditions() {

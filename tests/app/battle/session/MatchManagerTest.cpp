@@ -1,4 +1,9 @@
+#include <filesystem>
+#include <fstream>
+
+#include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/obstacles/RulesDefinition.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -130,6 +135,27 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     Tap("onlyConfBtn");
 }
 
+TEST_F(MatchManagerTest, WhoseCourseIsDamagedIsTold) {
+    // All bundles as they are, but one.
+    namespace fs = std::filesystem;
+    std::string& root = Code::System::AB::ABSystemImpl::RootPath;
+    const fs::path bundles = folder.Path() / "bundles", scenes = bundles / "res/scene";
+    fs::create_directories(scenes);
+    for (const auto& kind : fs::directory_iterator(fs::absolute(root) / "res"))
+        if (kind.path().filename() != scenes.filename())
+            fs::create_directory_symlink(kind, bundles / "res" / kind.path().filename());
+    std::ofstream(scenes / "course.ab") << "damaged";
+    root = bundles.string();
+
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([&] { return exits == 1; });
+    EXPECT_EQ(match.Client, nullptr);
+    EXPECT_FALSE(IsOpen(UITag::MapRandom));
+    EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_no_course"));
+    Tap("onlyConfBtn");
+}
+
 TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
     LookForMatch();
     PassUntil([&] { return match.Client != nullptr; });
@@ -139,6 +165,44 @@ TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
     EXPECT_FALSE(IsOpen(UITag::Match));
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_program"));
     Tap("onlyConfBtn");
+}
+
+// Between a log-out and the next client there is none.
+TEST_F(MatchManagerTest, ARoomCanRefuseWhoHasLoggedOut) {
+    LookForMatch();
+    PassUntil([&] { return match.Client != nullptr; });
+    const auto answer = match.Client->OnRequestFailed;
+    GameGlobal::Instance().OnReturnLoginWnd();
+    ASSERT_EQ(GameGlobal::Client(), nullptr);
+    EXPECT_NO_THROW(answer(Varnis::Rooms::RoomError::NoSuchRoom));
+    EXPECT_EQ(match.Client, nullptr);
+}
+
+TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
+    constexpr std::int32_t fruitMarket = 3001;
+    LookForMatch();
+    MakeSmall({fruitMarket});
+    // It goes on until all have fallen.
+    Data().GameMatchRoom->MatchRandomTemplate = nullptr;
+    Data().GameMatchRoom->MatchInfoTemplate = nullptr;
+    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
+    const auto pass = [&](auto condition) {
+        Varnis::StepUntil(condition, [&] {
+            Pass();
+            bob.Update(kStep);
+        });
+    };
+    const auto hub = [] { return UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>()->showType; };
+    pass([&] { return hub() == HUDType::GameWeedOut || hub() == HUDType::GameSuccess; });
+    match.Client->Disconnect();
+    pass([&] { return exits == 1; });
+    pass([&] { return hub() == HUDType::Gameoperate || hub() == HUDType::GameWatch; });
+    ASSERT_EQ(State(), EGameplayState::InProgress);
+    EXPECT_EQ(hub(), HUDType::GameWatch);
+    const Fight::FightController& course = *Fight::FightBase::FightCtrl();
+    EXPECT_TRUE(course.IsJoin());
+    EXPECT_NE(course.curLookPlayerIndex, course.localPlayerIndex);
 }
 
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
