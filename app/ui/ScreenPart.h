@@ -209,8 +209,7 @@ private:
 
 }  // namespace Quen
 
-template <class T, class Part, class... Arguments>
-requires(std::derived_from<std::remove_const_t<Part>, Quen::ScreenPart> &&
-         !requires { typename Part::; }) struct std::coroutine_traits<Varnis::Task<T>, Part&, Arguments...> {
+template <class T, std::derived_from<Quen::ScreenPart> Part, class... Arguments>
+struct std::coroutine_traits<Varnis::Task<T>, Part&, Arguments...> {
     using promise_type = Quen::ScreenPromise<T>;
 };
