@@ -4,7 +4,7 @@
 #include "app/battle/runtime/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
-#include "app/screens/hud/WaysBack.h"
+#include "app/screens/results/WaysBack.h"
 #include "client/modules/GameDataModule.h"
 
 namespace Quen {

@@ -6,7 +6,7 @@
 #include "app/battle/runtime/FightController.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/Lang.h"
-#include "app/screens/hud/WaysBack.h"
+#include "app/screens/results/WaysBack.h"
 
 namespace Quen {
 

@@ -6,7 +6,7 @@
 #include "app/battle/session/GameManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/GameTransitionArgs.h"
-#include "app/screens/hud/WaysBack.h"
+#include "app/screens/results/WaysBack.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GameDataModule.h"

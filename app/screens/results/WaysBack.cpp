@@ -1,4 +1,4 @@
-#include "app/screens/hud/WaysBack.h"
+#include "app/screens/results/WaysBack.h"
 
 #include "app/core/GameGlobal.h"
 #include "app/ui/ClubWndArgs.h"

@@ -3,8 +3,8 @@
 
 #include "app/battle/session/GameManager.h"
 #include "app/core/GameGlobal.h"
-#include "app/screens/hud/MatchMembers.h"
-#include "app/screens/hud/WaysBack.h"
+#include "app/screens/results/MatchMembers.h"
+#include "app/screens/results/WaysBack.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"

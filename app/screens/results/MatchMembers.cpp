@@ -1,4 +1,4 @@
-#include "app/screens/hud/MatchMembers.h"
+#include "app/screens/results/MatchMembers.h"
 
 #include <set>
 
