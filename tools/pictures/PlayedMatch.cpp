@@ -27,14 +27,14 @@ constexpr float FrameSeconds = 0.033f;
 }  // namespace
 
 PlayedMatch::PlayedMatch(ClientScreen& client) : client_(client) {
-    MatchManager::Instance().Network = &rooms_;
+    MatchManager::Instance().Room.Network = &rooms_;
     events_.Register<&PlayedMatch::OnRoom>(EventConstants::OnGameMatchRoomUpdate, this);
     events_.Register<&PlayedMatch::OnRoom>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
     Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add<&PlayedMatch::PollInput>(this);
 }
 
 PlayedMatch::~PlayedMatch() {
-    MatchManager::Instance().Network = nullptr;
+    MatchManager::Instance().Room.Network = nullptr;
 }
 
 void PlayedMatch::BeginMatch(int map) {

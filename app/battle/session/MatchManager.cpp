@@ -16,6 +16,7 @@
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
@@ -53,9 +54,11 @@ void MatchManager::Init() {
     const auto root = Engine::Application::Current().Scenes().Create("MatchManager");
     root->KeepAcrossScenes();
     root->AddComponent<GameComp>();
+    Room.OnLost = [this] { ExitBattle(); };
+    Room.OnTurnedAway = [this](const char* why) { TurnAway(why); };
     // Nothing of a player's battle goes on after his log-out.
     client_.Follow([this](Kavra::Client::KavraClient&) {
-        DropClient();
+        Room.DropClient();
         TearDown();
     });
     client_.Register<&MatchManager::OnPlayerActiveExit>(EventConstants::OnPlayerActiveExit, this);
@@ -87,13 +90,10 @@ void MatchManager::StartMultiGame() {
 Task<> MatchManager::BeginRound() {
     Log().Info("start game");
     // The others do not wait for somebody who plays alone.
-    if (isSignle_ && round_) {
-        TearDown();
-        GameGlobal::Fire(EventConstants::OnExitBattle);
-    }
+    if (isSignle_ && round_) ExitBattle();
     isSignle_ = false;
     // Whoever came back for the end of a round is there as everybody else.
-    if (isRunning_ && std::exchange(isReconnect_, false)) EndWaitForRoom();
+    if (isRunning_) Room.EndReconnect();
     UnloadCurScene();
     const GameMatchRoom room = GameGlobal::GameDataModule()->GameMatchRoom;
     GameManager& shows = GameManager::Instance();
@@ -104,7 +104,7 @@ Task<> MatchManager::BeginRound() {
     }
     round_ = std::make_shared<char>();
     const Life round = round_;
-    if (!isReconnect_) {
+    if (!Room.IsReconnect()) {
         // Whoever leaves early sees no results of the match before.
         if (shows.CurGroundCount == 0) {
             shows.ChampionRuntimePlayer = nullptr;
@@ -119,38 +119,38 @@ Task<> MatchManager::BeginRound() {
     RefreshAI(room);
     AddAvatars(room);
     const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
-    if (round.expired() || !Client) co_return;
+    if (round.expired() || !Room.Client) co_return;
     start_.SetPlayer(Lockstep::RunMode::Multiplayer, skill);
-    if (!isRunning_) FightBase::Inst()->FightInfo.StartParams.NetworkClient = Client->Match();
+    if (!isRunning_) FightBase::Inst()->FightInfo.StartParams.NetworkClient = Room.Client->Match();
     static_cast<void>(Models.PreLoadModel());
     SetGameCallback();
     shows.ResetResultTime();
     // It announces the course before that loads, and whoever loads longer computes no tick of it.
-    FightModel::Instance().StartGame(shows.CurGroundCount, isReconnect_);
+    FightModel::Instance().StartGame(shows.CurGroundCount, Room.IsReconnect());
     isRunning_ = true;
     LoadCourse(nullptr);
 }
 
 bool MatchManager::RefreshConfig(const GameMatchRoom& room) {
     int& round = GameManager::Instance().CurGroundCount;
-    if (isReconnect_) {
-        const auto* const known = GetCustonProperties("CurGroundCount");
+    if (Room.IsReconnect()) {
+        const auto* const known = Room.GetCustonProperties("CurGroundCount");
         if (known != nullptr && std::holds_alternative<std::int32_t>(*known))
             round = std::get<std::int32_t>(*known);
     }
     InitConfig();
     RandomWaiting = round == 0 ? kFirstWaiting : kLaterWaiting;
     if (!start_.SetRound(*room, round, RandomWaiting + (round == 0 ? BestShowTime : 0))) return false;
-    if (!isReconnect_) SetCustomProperties("CurGroundCount", round);
+    if (!Room.IsReconnect()) Room.SetCustomProperties("CurGroundCount", round);
     return true;
 }
 
 void MatchManager::RefreshAI(const GameMatchRoom& room) {
-    if (!isReconnect_) SetCustomProperties("AICount", room->GetAICount());
+    if (!Room.IsReconnect()) Room.SetCustomProperties("AICount", room->GetAICount());
     if (GameManager::Instance().CurGroundCount == 0) return start_.TakeBots(*room);
-    if (isReconnect_) {
+    if (Room.IsReconnect()) {
         // Only until the run has begun: its frame knows them.
-        const auto* const known = GetCustonProperties("AiPlayer");
+        const auto* const known = Room.GetCustonProperties("AiPlayer");
         if (known == nullptr || !std::holds_alternative<std::vector<std::int32_t>>(*known))
             return start_.TakeBots(*room);
         return start_.TakeBots(*room, std::get<std::vector<std::int32_t>>(*known));
@@ -159,7 +159,7 @@ void MatchManager::RefreshAI(const GameMatchRoom& room) {
     start_.TakeBots(*FightBase::VerifiedFrame());
     std::vector<std::int32_t> ids;
     for (const RuntimePlayer& bot : start_.Config->AIPlayers) ids.push_back(bot.UserID);
-    SetCustomProperties("AiPlayer", ids);
+    Room.SetCustomProperties("AiPlayer", ids);
 }
 
 void MatchManager::AddAvatars(const GameMatchRoom& room) {
@@ -178,7 +178,7 @@ void MatchManager::StartSingleGame(int mapId, std::function<void()> start, Match
 
 Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, MatchState state) {
     // A match that was lost, or whatever else goes on, is given up.
-    if (Client) OpLeaveRoom();
+    if (Room.Client) Room.OpLeaveRoom();
     TearDown();
     isSignle_ = true;
     InitConfig();
@@ -224,7 +224,7 @@ void MatchManager::SetGameCallback() {
     hear(runs.Events().Of<Simulation::EventRaceStarted>(),
          [this](const Simulation::EventRaceStarted&) { OnRaceStarted(); });
     hear(runs.Events().Of<Simulation::EventStateChange>(), [this](const Simulation::EventStateChange& event) {
-        SetCustomProperties("GameState", static_cast<std::int32_t>(event.state));
+        Room.SetCustomProperties("GameState", static_cast<std::int32_t>(event.state));
     });
     hear(runs.Events().Of<Simulation::EventMatchDataNotice>(),
          [this](const Simulation::EventMatchDataNotice& event) { OnMatchDataNotice(event); });
@@ -293,9 +293,8 @@ Task<> MatchManager::SceneLoadFinished() {
     Engine::Scenes& scenes = Engine::Application::Current().Scenes();
     scenes.SetActive(*scenes.FindScene(curSenceName_));
     scenes.Create("FightController")->AddComponent<Fight::FightController>();
-    if (!std::exchange(isReconnect_, false)) co_return;
+    if (!Room.EndReconnect()) co_return;
 
-    EndWaitForRoom();
     const Life round = round_;
     co_await Utilities::Delay(1);
     if (round.expired()) co_return;
@@ -310,7 +309,7 @@ Task<> MatchManager::SceneLoadFinished() {
 void MatchManager::CheckRun() {
     if (!isRunning_ || BattleRuns::Instance().Runners().Default() != nullptr) return;
     isRunning_ = false;
-    if (Client && hasBegun_) return Client->Disconnect();
+    if (Room.Client && hasBegun_) return Room.Client->Disconnect();
     TurnAway(endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
              : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
                                                      : "加入房间失败");
@@ -318,7 +317,7 @@ void MatchManager::CheckRun() {
 
 void MatchManager::OnRoundOver() {
     passPlayerIds = GetPassPlayer();
-    SetCustomProperties("PassPlayer", passPlayerIds);
+    Room.SetCustomProperties("PassPlayer", passPlayerIds);
     if (!isSignle_) RefreshChampion();
     simulation_.clear();
     if (isSignle_ || !GameGlobal::GameDataModule()->IsCuringMode()) return;
@@ -348,17 +347,21 @@ void MatchManager::TearDown() {
     Models.DisposeModelCache();
 }
 
+void MatchManager::ExitBattle() {
+    TearDown();
+    GameGlobal::Fire(EventConstants::OnExitBattle);
+}
+
 void MatchManager::EndCallback() {
     EndRun();
-    OpLeaveRoom();
+    Room.OpLeaveRoom();
     GameGlobal::Fire(EventConstants::OnExitBattle);
     UIManager::Instance().OpenUI(UITag::GameChampion);
     Models.DisposeModelCache();
 }
 
 void MatchManager::OnLocalGameOver() {
-    TearDown();
-    GameGlobal::Fire(EventConstants::OnExitBattle);
+    ExitBattle();
     switch (GameGlobal::GameDataModule()->GameMode) {
         case GameMode::TIMING:
             return UIManager::Instance().OpenUI(UITag::TimeingRaceAccounts);
@@ -384,12 +387,18 @@ Task<> MatchManager::FinishGuide() {
 }
 
 void MatchManager::OnPlayerActiveExit() {
-    if (Client) {
+    if (Room.Client) {
         Log().Info("离开房间");
-        OpLeaveRoom();
+        Room.OpLeaveRoom();
     }
-    TearDown();
-    GameGlobal::Fire(EventConstants::OnExitBattle);
+    ExitBattle();
+}
+
+void MatchManager::TurnAway(const char* why) {
+    OnPlayerActiveExit();
+    for (const UITag tag : {UITag::Match, UITag::Loading}) UIManager::Instance().CloseIfOpen(tag);
+    FloatingTipsManager::Instance().HideLoading();
+    FloatingTipsManager::Instance().ShowTipDialog("提示", why, nullptr, nullptr, true);
 }
 
 // ---- What the floors below ask

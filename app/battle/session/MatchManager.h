@@ -7,11 +7,11 @@
 
 #include "app/battle/runtime/TeachBase.h"
 #include "app/battle/session/BattleModels.h"
+#include "app/battle/session/BattleRoom.h"
 #include "app/battle/session/StartData.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
-#include "framework/rooms/client/RoomClient.h"
 #include "simulation/model/ViewEvents.schema.h"
 
 namespace Quen {
@@ -20,38 +20,17 @@ class GameComp;
 
 // Which game somebody plays alone.
 enum class MatchState { TimeSingle = 0, StorySingle = 1, Match = 2 };
-enum class Client_State { None = 0, InGame = 1 };
 
 // Leads the player through a battle: into the room where the others are, from round to round, out again, and
 // back when the connection was lost. GameManager shows what happens between the rounds.
 //
 //     MatchManager& match = MatchManager::Instance();
-//     match.OpConnect([&] { match.OpJoinRoom(); }, appId);    // with others
+//     match.Room.OpConnect([&] { match.Room.OpJoinRoom(); }, appId);    // with others
 //     match.StartSingleGame(1002, nullptr, MatchState::TimeSingle);    // alone
 class MatchManager : public Singleton<MatchManager>, public Varnis::ListenerOwner, private IBattle {
 public:
     MatchManager();
     ~MatchManager() override;
-
-    // ---- The room
-
-    // `call` runs as soon as the player is at the server, in which rooms are.
-    void OpConnect(std::function<void()> call, const std::string& appId);
-    void OpCreateRoom();
-    void OpJoinRoom();
-    void OpLeaveRoom();
-    // Null outside of matches.
-    std::unique_ptr<Varnis::Rooms::RoomClient> Client;
-    // What each connection begins with. Without a server, the rooms are looked for on the machine of the game
-    // server.
-    Varnis::Rooms::ConnectSettings AppSettings;
-    // Null for the real one. It has to outlive all battles.
-    Varnis::Rooms::Network* Network = nullptr;
-    void SetCustomProperties(const std::string& key, const Varnis::Rooms::Property& value);
-    // Null when nobody has written it.
-    const Varnis::Rooms::Property* GetCustonProperties(const std::string& key) const;
-    // People in the match room.
-    int GetNotAICount() const;
 
     // ---- The way of a battle
 
@@ -64,8 +43,6 @@ public:
     void OnRoundOver();
 
     bool IsSignle() const noexcept { return isSignle_; }
-    bool IsReconnect() const noexcept { return isReconnect_; }
-    Client_State ClientState = Client_State::None;
     const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *start_.Config; }
     // The course is there, and the flight over it has not begun.
     bool IsFinishLoadSence = false;
@@ -91,6 +68,7 @@ public:
     StoryResult GetStoryCompleteCond();
     bool IsCondCompleted(int condId) const;
 
+    BattleRoom Room;
     BattleModels Models;
 
 private:
@@ -102,19 +80,6 @@ private:
 
     bool IsRoundRunning() override;
     Engine::Handle<Engine::Camera> Camera() override;
-
-    // ---- The room (MatchManagerRoom.cpp)
-
-    Varnis::Rooms::ConnectSettings CreatAppSettings(const std::string& appId) const;
-    Varnis::Task<> CallLater(std::function<void()> call);
-    void DropClient();
-    void OnRequestFailed(Varnis::Rooms::RoomError error);
-    // Tells the player that he cannot play with the others.
-    void TurnAway(const char* why);
-    void OnGameDisconnected();
-    Varnis::Task<> OnDetsimConnectDisconnected();
-    Varnis::Task<> OnReconnectSuccess();
-    void EndWaitForRoom();
 
     // ---- The way of a battle (MatchManager.cpp)
 
@@ -137,9 +102,13 @@ private:
     void EndRun();
     // Ends a battle that was not played to its end.
     void TearDown();
+    // The same, and tells it.
+    void ExitBattle();
     void EndCallback();
     void OnLocalGameOver();
     void OnPlayerActiveExit();
+    // Tells the player that he cannot play with the others.
+    void TurnAway(const char* why);
     Varnis::Task<> FinishGuide();
 
     // ---- Results (MatchManagerResults.cpp)
@@ -154,15 +123,11 @@ private:
     void OnTaskLocal();
 
     bool isSignle_ = false;
-    bool isReconnect_ = false;
     StartData start_;
     std::string curSenceName_;
 
-    // Whoever waits for something belongs to the round or the connection of then, and does nothing once that
-    // has ended.
+    // Whoever waits for something belongs to the round of then, and does nothing once that has ended.
     std::shared_ptr<const void> round_;
-    std::shared_ptr<const void> connection_;
-    std::shared_ptr<const void> waitForRoom_;
     bool isRunning_ = false;  // somebody has started a run, and nobody has ended it
     bool hasBegun_ = false;   // it has a frame
     std::string endedBecause_;
@@ -170,7 +135,6 @@ private:
     std::vector<Varnis::Subscription> simulation_;
     Varnis::Subscription storyTask_;
     ClientFollower client_;
-    ClientFollower server_;     // its connection, as long as there is a Client
     ClientFollower localGame_;  // the end of a game that somebody plays alone
 
     // Of the player, in this round.

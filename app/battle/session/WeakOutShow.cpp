@@ -44,7 +44,7 @@ GameObject& Part(const GameObject& scene, std::string_view name) {
 // Nothing in the first round, for which nobody was chosen.
 std::optional<std::vector<std::int32_t>> ChosenBefore() {
     if (GameManager::Instance().CurGroundCount == 0) return std::nullopt;
-    const auto* const passed = MatchManager::Instance().GetCustonProperties("PassPlayer");
+    const auto* const passed = MatchManager::Instance().Room.GetCustonProperties("PassPlayer");
     const auto* const ids = passed != nullptr ? std::get_if<std::vector<std::int32_t>>(passed) : nullptr;
     return ids != nullptr && !ids->empty() ? std::optional(*ids) : std::nullopt;
 }

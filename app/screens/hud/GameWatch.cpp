@@ -35,7 +35,7 @@ void GameWatch::OnUpdate(float seconds) {
 }
 
 void GameWatch::OnNexeClick() {
-    const auto& client = MatchManager::Instance().Client;
+    const auto& client = MatchManager::Instance().Room.Client;
     Fight::FightController* const fight = Fight::FightBase::FightCtrl();
     if (!client || !client->IsConnected() || fight == nullptr) return;
     const std::vector<int>& runners = fight->RefreshNoPassPlayerRef();

@@ -53,7 +53,7 @@ public:
 
 private:
     Race() {
-        MatchManager::Instance().Network = &rooms_;
+        MatchManager::Instance().Room.Network = &rooms_;
         StartClient(application_.Scenes());
         UIManager::Instance();
         Until([] { return static_cast<bool>(UIManager::Instance().GetUI(UITag::Login)); });

@@ -51,7 +51,7 @@ protected:
         const bool hasCourse = Fight::FightBase::FightCtrl() != nullptr;
         switch (phase) {
             case Phase::Begins:
-                return played_ != Played::Match || match.Client;
+                return played_ != Played::Match || match.Room.Client;
             case Phase::Loads:
                 return HasRun() && !hasCourse;
             case Phase::Waits:
@@ -73,13 +73,13 @@ protected:
             case Out::Left:
                 return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
             case Out::RoomLost:
-                match.Client->Disconnect();
+                match.Room.Client->Disconnect();
                 // There is nobody else, so the room has gone.
-                return PassUntil([&] { return !match.Client; });
+                return PassUntil([&] { return !match.Room.Client; });
             case Out::ServerLost:
                 home.Server().Cut();
                 Tap("onlyConfBtn");
-                return PassUntil([&] { return !match.Client; });
+                return PassUntil([&] { return !match.Room.Client; });
             case Out::LoggedOut:
                 GameGlobal::Instance().LogOut();
                 Until([] { return IsOnTop(UITag::Login); });
@@ -126,9 +126,9 @@ protected:
         EXPECT_FALSE(HasRun());
         EXPECT_FALSE(Fight::FightBase::Game());
         EXPECT_FALSE(Fight::FightBase::FightCtrl());
-        EXPECT_EQ(match.Client, nullptr);
-        EXPECT_EQ(match.ClientState, Client_State::None);
-        EXPECT_FALSE(match.IsReconnect());
+        EXPECT_EQ(match.Room.Client, nullptr);
+        EXPECT_EQ(match.Room.ClientState, Client_State::None);
+        EXPECT_FALSE(match.Room.IsReconnect());
         EXPECT_EQ(Figures(), std::vector<std::string>());
         for (const UITag tag : {UITag::Match, UITag::MapRandom, UITag::GameExit}) EXPECT_FALSE(IsOpen(tag));
         for (const char* const course :

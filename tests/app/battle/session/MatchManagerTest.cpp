@@ -80,7 +80,7 @@ TEST_F(MatchManagerTest, ForgetsTheResultsOfTheMatchBefore) {
     GameManager::Instance().ChampionRuntimePlayer = Varnis::MakeRef<Kavra::Data::Info::GameMember>();
     Data().CurrentRoundData.SeasonRaceItem = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
     LookForMatch();
-    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
     EXPECT_FALSE(GameManager::Instance().ChampionRuntimePlayer);
     EXPECT_FALSE(Data().CurrentRoundData.SeasonRaceItem);
 }
@@ -99,9 +99,9 @@ TEST_F(MatchManagerTest, OnTheIceThereIsOneRound) {
 TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
     LookForMatch();
     (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
-    PassUntil([&] { return match.Client && match.Client->CurrentRoom(); });
+    PassUntil([&] { return match.Room.Client && match.Room.Client->CurrentRoom(); });
     const double began = application.Loop().GameSeconds();
-    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
     EXPECT_NEAR(application.Loop().GameSeconds() - began, 10, 0.5);
     PassUntil([&] { return IsRacing(0); });
 }
@@ -110,9 +110,9 @@ TEST_F(MatchManagerTest, NobodyWaitsForeverForARoomThatNobodyMakes) {
     Data().CreateSingleGameMatchRoom(Varnis::MakeRef<Varnis::Array<std::int32_t>>(1));
     Data().GameMatchRoom->RoomId = "nowhere";
     UIManager::Instance().OpenUI(UITag::Match);
-    match.OpConnect([&] { match.OpJoinRoom(); }, "1");
-    ASSERT_TRUE(match.Client);
-    PassUntil([&] { return !match.Client; });
+    match.Room.OpConnect([&] { match.Room.OpJoinRoom(); }, "1");
+    ASSERT_TRUE(match.Room.Client);
+    PassUntil([&] { return !match.Room.Client; });
     PassUntil([] { return !IsOpen(UITag::Match); });
 }
 
@@ -120,7 +120,7 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     LookForMatch();
     // So that there is time for Bob to begin before her.
     (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
-    PassUntil([&] { return match.Client && match.Client->CurrentRoom(); });
+    PassUntil([&] { return match.Room.Client && match.Room.Client->CurrentRoom(); });
     Lockstep::AssetDatabase others = Fight::BattleRuns::Instance().Assets();
     ++others.Digest;
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str(), others);
@@ -129,7 +129,7 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
                           Pass();
                           bob.Update(kStep);
                       });
-    EXPECT_EQ(match.Client, nullptr);
+    EXPECT_EQ(match.Room.Client, nullptr);
     EXPECT_FALSE(IsOpen(UITag::MapRandom));
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_data"));
     Tap("onlyConfBtn");
@@ -150,7 +150,7 @@ TEST_F(MatchManagerTest, WhoseCourseIsDamagedIsTold) {
     LookForMatch();
     MakeSmall({kShort});
     PassUntil([&] { return exits == 1; });
-    EXPECT_EQ(match.Client, nullptr);
+    EXPECT_EQ(match.Room.Client, nullptr);
     EXPECT_FALSE(IsOpen(UITag::MapRandom));
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_no_course"));
     Tap("onlyConfBtn");
@@ -158,10 +158,10 @@ TEST_F(MatchManagerTest, WhoseCourseIsDamagedIsTold) {
 
 TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
     LookForMatch();
-    PassUntil([&] { return match.Client != nullptr; });
-    const auto answer = match.Client->OnRequestFailed;
+    PassUntil([&] { return match.Room.Client != nullptr; });
+    const auto answer = match.Room.Client->OnRequestFailed;
     answer(Varnis::Rooms::RoomError::OtherVersion);
-    EXPECT_EQ(match.Client, nullptr);
+    EXPECT_EQ(match.Room.Client, nullptr);
     EXPECT_FALSE(IsOpen(UITag::Match));
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_program"));
     Tap("onlyConfBtn");
@@ -170,12 +170,12 @@ TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
 // Between a log-out and the next client there is none.
 TEST_F(MatchManagerTest, ARoomCanRefuseWhoHasLoggedOut) {
     LookForMatch();
-    PassUntil([&] { return match.Client != nullptr; });
-    const auto answer = match.Client->OnRequestFailed;
+    PassUntil([&] { return match.Room.Client != nullptr; });
+    const auto answer = match.Room.Client->OnRequestFailed;
     GameGlobal::Instance().OnReturnLoginWnd();
     ASSERT_EQ(GameGlobal::Client(), nullptr);
     EXPECT_NO_THROW(answer(Varnis::Rooms::RoomError::NoSuchRoom));
-    EXPECT_EQ(match.Client, nullptr);
+    EXPECT_EQ(match.Room.Client, nullptr);
 }
 
 TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
@@ -185,7 +185,7 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     // It goes on until all have fallen.
     Data().GameMatchRoom->MatchRandomTemplate = nullptr;
     Data().GameMatchRoom->MatchInfoTemplate = nullptr;
-    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
     const auto pass = [&](auto condition) {
         Varnis::StepUntil(condition, [&] {
@@ -195,7 +195,7 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     };
     const auto hub = [] { return UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>()->showType; };
     pass([&] { return hub() == HUDType::GameWeedOut || hub() == HUDType::GameSuccess; });
-    match.Client->Disconnect();
+    match.Room.Client->Disconnect();
     pass([&] { return exits == 1; });
     pass([&] { return hub() == HUDType::Gameoperate || hub() == HUDType::GameWatch; });
     ASSERT_EQ(State(), EGameplayState::InProgress);
@@ -207,7 +207,7 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
 
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
-    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
     const auto pass = [&](auto condition) {
         Varnis::StepUntil(condition, [&] {
@@ -239,18 +239,18 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
         });
         // Somebody who lags behind has the last word, but not about the round.
         match.SetCustomProperties("CurGroundCount", 0);
-        match.Client->Disconnect();
+        match.Room.Client->Disconnect();
         pass([&] { return exits == 1 && !hasCourse(); });
         if (moment.IsLostAgain) {
-            pass([&] { return match.IsReconnect() && match.ClientState == Client_State::InGame; });
-            match.Client->Disconnect();
+            pass([&] { return match.Room.IsReconnect() && match.Room.ClientState == Client_State::InGame; });
+            match.Room.Client->Disconnect();
             pass([&] { return exits == 2 && !hasCourse(); });
         }
         exits = 0;
         pass([&] { return IsRacing(moment.ComesBackTo) && hasCourse(); });
         EXPECT_EQ(match.RuntimeConfig().RoundCount, moment.ComesBackTo);
         EXPECT_EQ(match.RuntimeConfig().Map.Id, VerifiedFrame().MapRef().Id);
-        EXPECT_FALSE(match.IsReconnect());
+        EXPECT_FALSE(match.Room.IsReconnect());
     }
     pass([&] { return exits == 1; });
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));

@@ -1,5 +1,5 @@
-#include "app/battle/session/GameManager.h"
-#include "app/battle/session/MatchManager.h"
+#include "app/battle/session/BattleRoom.h"
+
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/UIManager.h"
@@ -12,7 +12,6 @@
 #include "client/modules/MatchModule.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
 
-// The room in which the others are.
 namespace Quen {
 
 using Kavra::Client::EventConstants;
@@ -33,7 +32,7 @@ std::string RoomId() {
 
 }  // namespace
 
-ConnectSettings MatchManager::CreatAppSettings(const std::string& appId) const {
+ConnectSettings BattleRoom::CreatAppSettings(const std::string& appId) const {
     ConnectSettings settings = AppSettings;
     settings.ApplicationId = appId;
     if (settings.Server.empty()) settings.Server = GameGlobal::Client()->GameHost();
@@ -42,7 +41,7 @@ ConnectSettings MatchManager::CreatAppSettings(const std::string& appId) const {
     return settings;
 }
 
-void MatchManager::OpConnect(std::function<void()> call, const std::string& appId) {
+void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId) {
     Log().Info("AppId is: " + appId);
     if (appId.empty()) return Log().Info("Detsim AppId is null");
     if (waitForRoom_) DropClient();
@@ -57,8 +56,8 @@ void MatchManager::OpConnect(std::function<void()> call, const std::string& appI
                                                              : Varnis::Rooms::SocketNetwork::Instance());
     connection_ = std::make_shared<char>();
     server_.Stop();
-    server_.Register<&MatchManager::OnReconnectSuccess>(EventConstants::OnReconnectSuccess, this);
-    server_.Register<&MatchManager::OnGameDisconnected>(EventConstants::OnGameDisconnected, this);
+    server_.Register<&BattleRoom::OnReconnectSuccess>(EventConstants::OnReconnectSuccess, this);
+    server_.Register<&BattleRoom::OnGameDisconnected>(EventConstants::OnGameDisconnected, this);
     Client->OnDisconnected = [this](std::string_view) { static_cast<void>(OnDetsimConnectDisconnected()); };
     Client->OnRequestFailed = [this](Varnis::Rooms::RoomError error) { OnRequestFailed(error); };
     const auto& client = *GameGlobal::Client();
@@ -73,13 +72,13 @@ void MatchManager::OpConnect(std::function<void()> call, const std::string& appI
         Log().Error("Failed to connect with app settings: '" + settings.ToString() + "'");
 }
 
-Task<> MatchManager::CallLater(std::function<void()> call) {
+Task<> BattleRoom::CallLater(std::function<void()> call) {
     const Life connection = connection_;
     co_await Utilities::Delay(1);
     if (!connection.expired()) call();
 }
 
-void MatchManager::OpCreateRoom() {
+void BattleRoom::OpCreateRoom() {
     Varnis::Rooms::RoomOptions options;
     options.Properties = {{"HIDE-ROOM", false}};
     options.ListedProperties = {"RoomId"};
@@ -90,15 +89,15 @@ void MatchManager::OpCreateRoom() {
     ClientState = Client_State::None;
 }
 
-void MatchManager::OpJoinRoom() {
+void BattleRoom::OpJoinRoom() {
     if (!Client || !Client->JoinRoom(RoomId())) return Log().Info("join detsim room fail");
     ClientState = Client_State::None;
     Log().Info("join detsim room success");
 }
 
-void MatchManager::OnRequestFailed(Varnis::Rooms::RoomError error) {
+void BattleRoom::OnRequestFailed(Varnis::Rooms::RoomError error) {
     Log().Warn("the room cannot be entered: error " + std::to_string(static_cast<int>(error)));
-    if (error == Varnis::Rooms::RoomError::OtherVersion) return TurnAway("match_other_program");
+    if (error == Varnis::Rooms::RoomError::OtherVersion) return OnTurnedAway("match_other_program");
     // Whoever comes back waits for his time to end, and the creator of a room is told to join it as well.
     if (isReconnect_ || Client->CurrentRoom() != nullptr) return;
     if (error == Varnis::Rooms::RoomError::RoomExists) return OpJoinRoom();
@@ -107,23 +106,15 @@ void MatchManager::OnRequestFailed(Varnis::Rooms::RoomError error) {
     FloatingTipsManager::Instance().Fire("加入房间失败");
 }
 
-void MatchManager::TurnAway(const char* why) {
-    OnPlayerActiveExit();
-    for (const UITag tag : {UITag::Match, UITag::Loading}) UIManager::Instance().CloseIfOpen(tag);
-    FloatingTipsManager::Instance().HideLoading();
-    FloatingTipsManager::Instance().ShowTipDialog("提示", why, nullptr, nullptr, true);
-}
-
-void MatchManager::OpLeaveRoom() {
+void BattleRoom::OpLeaveRoom() {
     if (!Client) return;
     DropClient();
     if (const auto& client = GameGlobal::Client())
         static_cast<void>(client->MatchModule->C2S_ClientLeaveRoomRequest());
 }
 
-void MatchManager::DropClient() {
-    EndWaitForRoom();
-    isReconnect_ = false;
+void BattleRoom::DropClient() {
+    EndReconnect();
     ClientState = Client_State::None;
     connection_ = nullptr;
     server_.Stop();
@@ -133,18 +124,18 @@ void MatchManager::DropClient() {
     Client = nullptr;
 }
 
-void MatchManager::SetCustomProperties(const std::string& key, const Property& value) {
+void BattleRoom::SetCustomProperties(const std::string& key, const Property& value) {
     if (Client) Client->SetProperty(key, value);
 }
 
-const Property* MatchManager::GetCustonProperties(const std::string& key) const {
+const Property* BattleRoom::GetCustonProperties(const std::string& key) const {
     if (!Client || Client->CurrentRoom() == nullptr) return nullptr;
     const auto& properties = Client->CurrentRoom()->Properties;
     const auto found = properties.find(key);
     return found != properties.end() ? &found->second : nullptr;
 }
 
-int MatchManager::GetNotAICount() const {
+int BattleRoom::GetNotAICount() const {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     return room && room->GameMembers ? room->GameMembers->Count() - room->GetAICount() : 0;
 }
@@ -152,26 +143,25 @@ int MatchManager::GetNotAICount() const {
 // ---- When the connection is lost
 
 // Without the game server nobody knows who plays, so the room goes, too.
-void MatchManager::OnGameDisconnected() {
+void BattleRoom::OnGameDisconnected() {
     if (Client && Client->IsConnected()) Client->Disconnect();
 }
 
-Task<> MatchManager::OnDetsimConnectDisconnected() {
+Task<> BattleRoom::OnDetsimConnectDisconnected() {
     Log().Warn("the connection to the room has ended");
-    if (isReconnect_ && !round_) {
+    if (isReconnect_ && ClientState != Client_State::InGame) {
         // Not back yet, so the next attempt follows, as long as the player waits.
         co_return static_cast<void>(CallLater([this] { Client->Reconnect(); }));
     }
     // The event OnReconnectSuccess leads back, when the game server was lost, too.
-    TearDown();
-    GameGlobal::Fire(EventConstants::OnExitBattle);
+    OnLost();
     const Life connection = connection_;
     co_await Utilities::Delay(2);
     const auto& client = GameGlobal::Client();
     if (!connection.expired() && client && !client->IsGameDisconnected()) co_await OnReconnectSuccess();
 }
 
-Task<> MatchManager::OnReconnectSuccess() {
+Task<> BattleRoom::OnReconnectSuccess() {
     if (!Client || Client->IsConnected()) co_return;
     FloatingTipsManager::Instance().ShowGlobalMask();
     FloatingTipsManager::Instance().ShowSmallLoading();
@@ -190,7 +180,13 @@ Task<> MatchManager::OnReconnectSuccess() {
     UIManager::Instance().CloseIfOpen(UITag::Match);
 }
 
-void MatchManager::EndWaitForRoom() {
+bool BattleRoom::EndReconnect() {
+    if (!std::exchange(isReconnect_, false)) return false;
+    EndWaitForRoom();
+    return true;
+}
+
+void BattleRoom::EndWaitForRoom() {
     if (!std::exchange(waitForRoom_, nullptr)) return;
     FloatingTipsManager::Instance().HideSmallLoading();
     FloatingTipsManager::Instance().HideGlobalMask();
