@@ -78,7 +78,7 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
         save(course.Name);
         match.Leave();
     }
-    Quen::MatchManager::Instance().StoryPointId = 103;
+    Quen::MatchManager::Instance().Solo.StoryPointId = 103;
     match.BeginAlone(1002, GameMode::STORY, Quen::MatchState::StorySingle);
     match.PlayUntil(HUDType::Gameoperate, 6);
     save("story");

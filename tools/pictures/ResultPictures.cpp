@@ -53,7 +53,7 @@ const std::vector<Scene>& Scenes() {
         {"side",
          [](ClientScreen&) {
              PlayMatch(GameMode::CURLING);
-             Quen::MatchManager::Instance().passPlayerIds = {2, 4, 5, 7};
+             Quen::MatchManager::Instance().Results.passPlayerIds = {2, 4, 5, 7};
              Open(UITag::GameChampion);
          },
          2.8},

@@ -10,16 +10,13 @@
 #include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameComp.h"
 #include "app/battle/session/GameManager.h"
-#include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
-#include "client/modules/GuideModule.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
@@ -29,11 +26,10 @@ using Fight::FightBase;
 using Fight::FightModel;
 using Kavra::Client::EventConstants;
 using Kavra::Data::Info::GameMode;
-using Varnis::Task;
-using PlayedMode = Simulation::GameMode;
 using Simulation::Frame;
 using Simulation::RuntimePlayer;
 using Simulation::SpeechType;
+using Varnis::Task;
 
 namespace {
 
@@ -198,14 +194,7 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     start_.SetPlayer(Lockstep::RunMode::Local, skill);
     co_await Models.PreLoadModel();
     if (round.expired()) co_return;
-    start_.Config->GameMode = PlayedMode::CommonMatch;
-    if (state == MatchState::StorySingle) {
-        start_.Config->GameMode = PlayedMode::PersonalChallenge;
-        FightBase::Inst()->FightInfo.maiTaskConfig = StoryConditions::MakeTask(StoryPointId);
-        StoryCompletedCondList.clear();
-        storyTask_ = FightBase::Inst()->Task().LocalTaskChanged.Subscribe(
-            [this](Simulation::GTaskType, int, const Fight::TaskInfo&) { OnTaskLocal(); });
-    }
+    Solo.Begin(state, *start_.Config);
     FightModel::Instance().StartGame(0, false);
     isRunning_ = true;
     LoadCourse(std::move(start));
@@ -227,7 +216,7 @@ void MatchManager::SetGameCallback() {
         Room.SetCustomProperties("GameState", static_cast<std::int32_t>(event.state));
     });
     hear(runs.Events().Of<Simulation::EventMatchDataNotice>(),
-         [this](const Simulation::EventMatchDataNotice& event) { OnMatchDataNotice(event); });
+         [this](const Simulation::EventMatchDataNotice& event) { Results.OnMatchDataNotice(event); });
     hear(runs.Events().Of<Simulation::EventPlayerSuccess>(),
          [this](const Simulation::EventPlayerSuccess& event) {
              OnPlayerResult(event.UUID, event.walkDistance, true);
@@ -261,8 +250,8 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
 
 void MatchManager::OnRaceStarted() {
     Log().Info("race start");
-    isNewRace_ = true;
-    raceBegan_ = Engine::Application::Current().Loop().RealSeconds();
+    Results.OnRaceStarted();
+    Solo.OnRaceStarted();
     if (auto* const controller = FightBase::FightCtrl())
         controller->RefreshCameraControlSetting(
             GameGlobal::SettingOf(Kavra::Data::SettingTypeEnum::CameraAssist));
@@ -289,7 +278,7 @@ void MatchManager::UnloadCurScene() {
 Task<> MatchManager::SceneLoadFinished() {
     Log().Info("scene loaded");
     IsFinishLoadSence = true;
-    statistics_ = {};
+    Results.OnCourseLoaded();
     Engine::Scenes& scenes = Engine::Application::Current().Scenes();
     scenes.SetActive(*scenes.FindScene(curSenceName_));
     scenes.Create("FightController")->AddComponent<Fight::FightController>();
@@ -315,10 +304,32 @@ void MatchManager::CheckRun() {
                                                      : "加入房间失败");
 }
 
+void MatchManager::OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed) {
+    if (uuid == OwnDigitId()) {
+        if (isSignle_)
+            static_cast<void>(OnLocalResult(isPassed));
+        else
+            Results.OnMultiResult(walkDistance, isPassed);
+    }
+    if (isPassed && !isSignle_) Results.RefreshChampion();
+}
+
+Task<> MatchManager::OnLocalResult(bool isPassed) {
+    const Life round = round_;
+    simulation_.clear();
+    localGame_.Register<&MatchManager::OnLocalGameOver>(EventConstants::OnLocalGameOver, this);
+    co_await Solo.LocalComplete();
+    if (round.expired()) co_return;
+    if (SoloGame::HasOwnEnd())
+        OnLocalGameOver();
+    else
+        GameManager::Instance().ShowRoundResult(isPassed);
+}
+
 void MatchManager::OnRoundOver() {
-    passPlayerIds = GetPassPlayer();
-    Room.SetCustomProperties("PassPlayer", passPlayerIds);
-    if (!isSignle_) RefreshChampion();
+    Results.passPlayerIds = Results.GetPassPlayer();
+    Room.SetCustomProperties("PassPlayer", Results.passPlayerIds);
+    if (!isSignle_) Results.RefreshChampion();
     simulation_.clear();
     if (isSignle_ || !GameGlobal::GameDataModule()->IsCuringMode()) return;
     EndCallback();
@@ -332,7 +343,7 @@ void MatchManager::EndRun() {
     isRunning_ = hasBegun_ = false;
     IsFinishLoadSence = false;
     simulation_.clear();
-    storyTask_ = nullptr;
+    Solo.End();
     localGame_.Stop();
     UnloadCurScene();
     BattleRuns::Instance().Runners().ShutdownAll();
@@ -362,28 +373,7 @@ void MatchManager::EndCallback() {
 
 void MatchManager::OnLocalGameOver() {
     ExitBattle();
-    switch (GameGlobal::GameDataModule()->GameMode) {
-        case GameMode::TIMING:
-            return UIManager::Instance().OpenUI(UITag::TimeingRaceAccounts);
-        case GameMode::STORY: {
-            const StoryResult result = GetStoryCompleteCond();
-            const auto args = Varnis::MakeRef<StoryModeArgs>();
-            args->ShowIndex = 3;
-            args->IsWin = result.IsCleared;
-            args->CompeteCondId = result.Conditions;
-            return UIManager::Instance().OpenUI(UITag::StoryMode, args);
-        }
-        case GameMode::GUIDE:
-            return static_cast<void>(FinishGuide());
-        default:
-            return;
-    }
-}
-
-Task<> MatchManager::FinishGuide() {
-    const auto client = GameGlobal::Client();
-    co_await client->GuideModule->FinishFightGuide();
-    client->Fire(EventConstants::OnFightGuideComplete);
+    Solo.ShowEnd();
 }
 
 void MatchManager::OnPlayerActiveExit() {

@@ -8,18 +8,16 @@
 #include "app/battle/runtime/TeachBase.h"
 #include "app/battle/session/BattleModels.h"
 #include "app/battle/session/BattleRoom.h"
+#include "app/battle/session/RaceResults.h"
+#include "app/battle/session/SoloGame.h"
 #include "app/battle/session/StartData.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
-#include "simulation/model/ViewEvents.schema.h"
 
 namespace Quen {
 
 class GameComp;
-
-// Which game somebody plays alone.
-enum class MatchState { TimeSingle = 0, StorySingle = 1, Match = 2 };
 
 // Leads the player through a battle: into the room where the others are, from round to round, out again, and
 // back when the connection was lost. GameManager shows what happens between the rounds.
@@ -49,26 +47,11 @@ public:
     int BestShowTime = 6;  // both in seconds
     int RandomWaiting = 7;
 
-    // ---- Results
-
-    bool isSuccess = false;  // of the last round that was reported
-    int rank = 0;
-    std::vector<int> GetPassPlayer() const;
-    // As they were at the end of the last round.
-    std::vector<int> passPlayerIds;
-    bool IsSuccess(int playId) const;
-    int GetIntegralScore() const;
-
-    int StoryPointId = 0;
-    std::vector<int> StoryCompletedCondList;
-    struct StoryResult {
-        bool IsCleared = false;
-        std::vector<int> Conditions;  // that are met
-    };
-    StoryResult GetStoryCompleteCond();
-    bool IsCondCompleted(int condId) const;
+    // ---- Its parts
 
     BattleRoom Room;
+    RaceResults Results;
+    SoloGame Solo;
     BattleModels Models;
 
 private:
@@ -81,7 +64,7 @@ private:
     bool IsRoundRunning() override;
     Engine::Handle<Engine::Camera> Camera() override;
 
-    // ---- The way of a battle (MatchManager.cpp)
+    // ---- The way of a battle
 
     Varnis::Task<> BeginRound();
     Varnis::Task<> BeginSingleGame(int mapId, std::function<void()> start, MatchState state);
@@ -97,6 +80,8 @@ private:
     void UnloadCurScene();
     Varnis::Task<> SceneLoadFinished();
     void CheckRun();
+    void OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed);
+    Varnis::Task<> OnLocalResult(bool isPassed);
 
     // Ends the run with its course, and all that waits for it.
     void EndRun();
@@ -109,18 +94,6 @@ private:
     void OnPlayerActiveExit();
     // Tells the player that he cannot play with the others.
     void TurnAway(const char* why);
-    Varnis::Task<> FinishGuide();
-
-    // ---- Results (MatchManagerResults.cpp)
-
-    void OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice);
-    void OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed);
-    void OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed);
-    Varnis::Task<> OnLocalResult(bool isPassed);
-    void RefreshChampion();
-    void SendGameAccounts(bool isPassed);
-    Varnis::Task<> LocalComplete();
-    void OnTaskLocal();
 
     bool isSignle_ = false;
     StartData start_;
@@ -133,21 +106,8 @@ private:
     std::string endedBecause_;
 
     std::vector<Varnis::Subscription> simulation_;
-    Varnis::Subscription storyTask_;
     ClientFollower client_;
     ClientFollower localGame_;  // the end of a game that somebody plays alone
-
-    // Of the player, in this round.
-    struct Statistics {
-        int SwoopCount = 0;
-        int ForwardDistance = 0;
-        int SpeedReborn = 0;
-        int SpeedDown = 0;
-        int TeamRaceScore = 0;
-    };
-    Statistics statistics_;
-    double raceBegan_ = 0;   // in seconds of real time
-    bool isNewRace_ = true;  // nothing was reported of it yet
 
     // Made before, so that it ends after this.
     Upstairs& upstairs_ = Upstairs::Instance();

@@ -207,8 +207,8 @@ void WeakOutShow::ShowCount(int count) {
 void WeakOutShow::PlayMusic() const {
     const Fight::FightController* const controller = FightBase::FightCtrl();
     if (controller == nullptr || !controller->IsJoin()) return;
-    AudioMixerManager::Instance().SwitchBGM(MatchManager::Instance().IsSuccess(OwnDigitId()) ? "GameWin"
-                                                                                             : "GameWeekOut");
+    AudioMixerManager::Instance().SwitchBGM(
+        MatchManager::Instance().Results.IsSuccess(OwnDigitId()) ? "GameWin" : "GameWeekOut");
 }
 
 // ---- The end

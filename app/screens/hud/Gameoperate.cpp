@@ -198,7 +198,7 @@ void Gameoperate::ShowCounts() {
 
 void Gameoperate::SetIntegralScore() {
     if (Mode() != PlayMode::integral) return;
-    const int score = MatchManager::Instance().GetIntegralScore();
+    const int score = MatchManager::Instance().Results.GetIntegralScore();
     if (std::exchange(shown_.Score, score) != score)
         SetText("scoreTxt", Green(score) + "/" + std::to_string(TargetScore()));
 }

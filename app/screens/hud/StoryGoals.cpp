@@ -43,7 +43,7 @@ StoryGoals::StoryGoals(const Kui::Ref<Kui::List>& storyCondList) {
 
 void StoryGoals::Show() {
     const Ids ids = LevelConditions();
-    const Ids& done = MatchManager::Instance().StoryCompletedCondList;
+    const Ids& done = MatchManager::Instance().Solo.StoryCompletedCondList;
     if (ids == conditions_.Data() && done == storyCompleteCondId_) return;
     storyCompleteCondId_ = done;
     changeCompleteConId_.clear();
@@ -52,12 +52,12 @@ void StoryGoals::Show() {
 }
 
 StoryGoals::Ids StoryGoals::LevelConditions() {
-    const auto level = GameDataManager::Instance().GetStoryLevelPoint(MatchManager::Instance().StoryPointId);
+    const auto level = GameDataManager::Instance().GetStoryLevelPoint(MatchManager::Instance().Solo.StoryPointId);
     return level && level->RewardCond ? Ids(level->RewardCond->begin(), level->RewardCond->end()) : Ids();
 }
 
 void StoryGoals::OnStoryGameCondCompleted() {
-    const Ids& done = MatchManager::Instance().StoryCompletedCondList;
+    const Ids& done = MatchManager::Instance().Solo.StoryCompletedCondList;
     isFirstUpdateStoryCond_ = false;
     changeCompleteConId_.clear();
     std::ranges::copy_if(done, std::back_inserter(changeCompleteConId_),

@@ -58,7 +58,7 @@ private:
     }
 
     void ShowSide() {
-        const std::vector<int>& passed = MatchManager::Instance().passPlayerIds;
+        const std::vector<int>& passed = MatchManager::Instance().Results.passPlayerIds;
         std::vector<Ref<Kui::Component>> cells;
         for (const Member& member : MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom)) {
             const auto number = ToDigitId(member->Role->digitID);

@@ -39,7 +39,7 @@ protected:
                 return match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
             case Played::Story:
                 Data().GameMode = GameMode::STORY;
-                match.StoryPointId = 102;
+                match.Solo.StoryPointId = 102;
                 return match.StartSingleGame(kShort, nullptr, MatchState::StorySingle);
             case Played::Tutorial:
                 Data().GameMode = GameMode::GUIDE;

@@ -61,7 +61,7 @@ TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
     EXPECT_TRUE(GameManager::Instance().ChampionRuntimePlayer);
     // She stood still. In some rounds that is enough to pass.
     const auto& report = *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
-    EXPECT_LE(report.isWin, match.isSuccess);
+    EXPECT_LE(report.isWin, match.Results.isSuccess);
     EXPECT_LE(report.isChampion, report.isWin);
 }
 
@@ -71,7 +71,7 @@ TEST_F(MatchManagerTest, WhoIsThrownOutIsBehindAllWhoPass) {
     MakeSmall({fruitMarket});
     const auto& report = GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
     PassUntil([&] { return report != nullptr; });
-    EXPECT_FALSE(match.isSuccess);
+    EXPECT_FALSE(match.Results.isSuccess);
     EXPECT_GT(report->rank, match.RuntimeConfig().MaxPassCount);
     EXPECT_LE(report->rank, match.RuntimeConfig().PlayerCount);
 }

@@ -275,7 +275,7 @@ TEST_F(HudTest, WhoeverPushesBeforeGoRunsAtGo) {
 // ---- The story
 
 TEST_F(HudTest, ALevelThatBeginsAnewHasNoStars) {
-    match.StoryPointId = 102;
+    match.Solo.StoryPointId = 102;
     Data().GameMode = GameMode::STORY;
     const auto hasStar = [] {
         const auto row = Part("GameOperate")->Child<Kui::List>("storyCondList")->RowAt(0);
@@ -287,8 +287,8 @@ TEST_F(HudTest, ALevelThatBeginsAnewHasNoStars) {
         Pass();
     };
     begin();
-    const auto level = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(match.StoryPointId);
-    match.StoryCompletedCondList = {(*level->RewardCond)[0]};
+    const auto level = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(match.Solo.StoryPointId);
+    match.Solo.StoryCompletedCondList = {(*level->RewardCond)[0]};
     Fire(EventConstants::OnStoryGameCondCompleted);
     Pass();
     EXPECT_TRUE(hasStar());

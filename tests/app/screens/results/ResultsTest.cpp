@@ -209,7 +209,7 @@ TEST_F(ResultsTest, KnowNoChampionWhoWasNotThere) {
 TEST_F(ResultsTest, ASideWinsTogether) {
     for (const char* const number : {"11", "x", "12", "13", "14"}) Add(number, number, number);
     Data().GameMode = GameMode::CURLING;
-    MatchManager::Instance().passPlayerIds = {14, 11, 13, 999};
+    MatchManager::Instance().Results.passPlayerIds = {14, 11, 13, 999};
     Open(UITag::GameChampion);
     std::vector<std::string> names;
     for (int cell = 10; cell < 18; ++cell) {
