@@ -253,7 +253,7 @@ void MatchManager::OnRaceStarted() {
     Results.OnRaceStarted();
     Solo.OnRaceStarted();
     if (auto* const controller = FightBase::FightCtrl())
-        controller->RefreshCameraControlSetting(
+        controller->Camera.RefreshCameraControlSetting(
             GameGlobal::SettingOf(Kavra::Data::SettingTypeEnum::CameraAssist));
     UIManager::Instance().CloseIfOpen(UITag::MapRandom);
 }
@@ -399,8 +399,8 @@ bool MatchManager::IsRoundRunning() {
 
 Engine::Handle<Engine::Camera> MatchManager::Camera() {
     const auto* const controller = FightBase::FightCtrl();
-    return controller != nullptr && controller->cameraControl ? controller->cameraControl->RoleCamera()
-                                                              : nullptr;
+    return controller != nullptr && controller->Camera.Control ? controller->Camera.Control->RoleCamera()
+                                                               : nullptr;
 }
 
 }  // namespace Quen

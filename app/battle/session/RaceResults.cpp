@@ -20,7 +20,7 @@ namespace {
 
 int RankOf(int uuid) {
     const auto* const controller = FightBase::FightCtrl();
-    return controller != nullptr ? controller->GetPlayerRank(uuid) : 0;
+    return controller != nullptr ? controller->Standings.GetPlayerRank(uuid) : 0;
 }
 
 }  // namespace

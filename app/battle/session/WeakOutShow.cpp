@@ -146,13 +146,14 @@ void WeakOutShow::Start() {
 
     Fight::FightController* const controller = FightBase::FightCtrl();
     if (controller == nullptr) return;
-    controller->ChangeCameraUpdateState(false);
+    controller->Camera.ChangeCameraUpdateState(false);
     const Engine::Transform& place = Part(*root_, "CameraPos").Transform();
     const auto own = rolePlane_.find(OwnDigitId());
-    if (own == rolePlane_.end() || !controller->cameraControl) return controller->CameraMove(place, 0);
-    controller->cameraControl->LookTransformPos(own->second.Plane->Transform(), {0, 1.8f, -2.5f});
+    if (own == rolePlane_.end() || !controller->Camera.Control)
+        return controller->Camera.CameraMove(place, 0);
+    controller->Camera.Control->LookTransformPos(own->second.Plane->Transform(), {0, 1.8f, -2.5f});
     tweens_.Call(1, [&place] {
-        if (auto* const now = FightBase::FightCtrl()) now->CameraMove(place, 1);
+        if (auto* const now = FightBase::FightCtrl()) now->Camera.CameraMove(place, 1);
     });
 }
 
@@ -216,8 +217,8 @@ void WeakOutShow::PlayMusic() const {
 void WeakOutShow::Clear(bool hasNext) {
     tweens_ = {};
     if (Fight::FightController* const controller = FightBase::FightCtrl()) {
-        controller->ChangeCameraUpdateState(true);
-        controller->CameraReturnToTarget();
+        controller->Camera.ChangeCameraUpdateState(true);
+        controller->Camera.CameraReturnToTarget();
     }
     if (!hasNext) return Dispose();
     if (!root_) return;

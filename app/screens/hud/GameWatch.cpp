@@ -28,7 +28,7 @@ void GameWatch::OnUpdate(float seconds) {
     constexpr float kFarewell = 2;
     Fight::FightController* const fight = Fight::FightBase::FightCtrl();
     if (!IsVisible() || fight == nullptr) return;
-    const std::vector<int>& runners = fight->RefreshNoPassPlayerRef();
+    const std::vector<int>& runners = fight->Standings.RefreshNoPassPlayerRef();
     const bool runs = std::ranges::find(runners, fight->curLookPlayerIndex) != runners.end();
     gone_ = runs ? 0 : gone_ + seconds;
     if (gone_ > kFarewell) OnNexeClick();
@@ -38,7 +38,7 @@ void GameWatch::OnNexeClick() {
     const auto& client = MatchManager::Instance().Room.Client;
     Fight::FightController* const fight = Fight::FightBase::FightCtrl();
     if (!client || !client->IsConnected() || fight == nullptr) return;
-    const std::vector<int>& runners = fight->RefreshNoPassPlayerRef();
+    const std::vector<int>& runners = fight->Standings.RefreshNoPassPlayerRef();
     if (runners.empty()) return;
     ++watchIndex_;
     if (watchIndex_ >= static_cast<int>(runners.size())) watchIndex_ = 0;

@@ -67,7 +67,8 @@ void RaceControls::Refresh() {
     cdIcon_->SetAmount(0);
     static_cast<void>(RefreshSkill());
     Fight::FightController* const controller = FightBase::FightCtrl();
-    if (controller && controller->cameraControl) controller->cameraControl->SetCameraRotateUI(cameraRotate_);
+    if (controller && controller->Camera.Control)
+        controller->Camera.Control->SetCameraRotateUI(cameraRotate_);
 }
 
 void RaceControls::Update() {

@@ -85,7 +85,7 @@ TEST_F(PhasesTest, EachTapShowsTheNextRunner) {
     PassUntil([&] { return State() == HUDType::Gameoperate; });
     EXPECT_TRUE(Fight::FightBase::FightCtrl()->IsJoin());
     GameGlobal::Fire(EventConstants::OnGameWatch);
-    const std::size_t runners = Fight::FightBase::FightCtrl()->RefreshNoPassPlayerRef().size();
+    const std::size_t runners = Fight::FightBase::FightCtrl()->Standings.RefreshNoPassPlayerRef().size();
     ASSERT_GT(runners, 20U);
     const int first = Runner();
     std::set<int> seen;
