@@ -58,10 +58,10 @@ public:
 
     // ---- Its parts
 
-    Fight::Standings Standings{*this};
-    RaceCamera Camera{*this};
-    FigureQueue Figures;
-    EntityViewUpdater entityViewUpdater{Object()};
+    Fight::Standings Standings{*this};              // who takes part, places and scores
+    RaceCamera Camera{*this};                       // where one looks
+    FigureQueue Figures;                            // of the runners
+    EntityViewUpdater entityViewUpdater{Object()};  // objects for all that moves
 
 private:
     void OnCreated() override;

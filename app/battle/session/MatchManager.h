@@ -19,8 +19,8 @@ namespace Quen {
 
 class GameComp;
 
-// Leads the player through a battle: into the room where the others are, from round to round, out again, and
-// back when the connection was lost. GameManager shows what happens between the rounds.
+// Leads the player through a battle: from the room or the start of a game for one to the course, from round
+// to round, and out again. Its parts do the rest, and GameManager shows what happens around the races.
 //
 //     MatchManager& match = MatchManager::Instance();
 //     match.Room.OpConnect([&] { match.Room.OpJoinRoom(); }, appId);    // with others
@@ -49,10 +49,10 @@ public:
 
     // ---- Its parts
 
-    BattleRoom Room;
-    RaceResults Results;
-    SoloGame Solo;
-    BattleModels Models;
+    BattleRoom Room;      // with the others, and the way back into it
+    RaceResults Results;  // in matches with others
+    SoloGame Solo;        // the story, the clock and the tutorial
+    BattleModels Models;  // of all who take part
 
 private:
     friend class GameComp;
