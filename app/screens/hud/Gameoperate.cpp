@@ -128,7 +128,6 @@ void Gameoperate::ShowWatch() {
 
 void Gameoperate::Hide() {
     BaseHUDComp::Hide();
-    controls_->Release();
     ChatRetract();
 }
 

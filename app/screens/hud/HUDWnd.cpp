@@ -312,9 +312,10 @@ void HUDWnd::TellPublisher() {
 // ---- States
 
 void HUDWnd::HideAll() {
-    // Names belong to several states.
+    // Names belong to several states, and a thumb that waits for "Go" has to find its stick there.
+    const bool hasControls = showType == HUDType::GameCountDown || showType == HUDType::Gameoperate;
     for (const Ref<BaseHUDComp>& part : parts_)
-        if (part != gameplayername_type_) part->Hide();
+        if (part != gameplayername_type_ && !(hasControls && part == gameoperate_type_)) part->Hide();
     UiExtensions::Hide(other_type_, *View());
     UiExtensions::Hide(main_type_, *View());
 }

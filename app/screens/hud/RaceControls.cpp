@@ -85,14 +85,6 @@ void RaceControls::Update() {
     input->Skill = isSkill_;
 }
 
-void RaceControls::Release() {
-    stickFinger_.reset();
-    cameraFinger_.reset();
-    stick_->SetPosition(stickRest_);
-    direct_ = {};
-    isJump_ = isSkill_ = cameraRotate_->IsDrag = false;
-}
-
 // ---- The stick
 
 void RaceControls::OnStickBegin(const Touch& touch) {
