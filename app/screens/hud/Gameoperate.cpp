@@ -97,7 +97,6 @@ void Gameoperate::SetText(const char* field, const std::string& text) const {
 
 void Gameoperate::Refresh() {
     shown_ = {};
-    story_->Begin();
     SetPage("showRank", 0);
     SetText("timeTxt", Utilities::GetFormatTime(0, false));
     SetText("rankTxt", Green(0) + "/" + std::to_string(MatchManager::Instance().RuntimeConfig().PlayerCount));

@@ -43,15 +43,14 @@ StoryGoals::StoryGoals(const Kui::Ref<Kui::List>& storyCondList) : conditions_(s
     client_.Register<&StoryGoals::OnStoryGameCondCompleted>(EventConstants::OnStoryGameCondCompleted, this);
 }
 
-void StoryGoals::Begin() {
-    storyCompleteCondId_.clear();
-    changeCompleteConId_.clear();
-    isFirstUpdateStoryCond_ = true;
-}
-
 void StoryGoals::Show() {
     const Ids ids = LevelConditions();
-    if (ids != conditions_.Data()) conditions_.Refresh(ids);
+    const Ids& done = MatchManager::Instance().StoryCompletedCondList;
+    if (ids == conditions_.Data() && done == storyCompleteCondId_) return;
+    storyCompleteCondId_ = done;
+    changeCompleteConId_.clear();
+    isFirstUpdateStoryCond_ = true;
+    conditions_.Refresh(ids);
 }
 
 StoryGoals::Ids StoryGoals::LevelConditions() {

@@ -15,9 +15,7 @@ class StoryGoals : public Varnis::ListenerOwner {
 public:
     explicit StoryGoals(const Kui::Ref<Kui::List>& storyCondList);
 
-    // Another round: nothing is done yet.
-    void Begin();
-    // Those of the level that is played.
+    // Those of the level that is played, as it stands.
     void Show();
 
 private:

@@ -272,6 +272,37 @@ TEST_F(HudTest, WhoeverPushesBeforeGoRunsAtGo) {
     }
 }
 
+// ---- The story
+
+TEST_F(HudTest, ALevelThatBeginsAnewHasNoStars) {
+    match.StoryPointId = 102;
+    Data().GameMode = GameMode::STORY;
+    const auto hasStar = [] {
+        const auto row = Part("GameOperate")->Child<Kui::List>("storyCondList")->RowAt(0);
+        return row && row->Child<Kui::Component>("starComp")->Controller("showClear")->Selected() == 1;
+    };
+    const auto begin = [&] {
+        match.StartSingleGame(kShort, nullptr, MatchState::StorySingle);
+        PassUntil([] { return Shown().contains("GameCountDown"); });
+        Pass();
+    };
+    begin();
+    const auto level = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(match.StoryPointId);
+    match.StoryCompletedCondList = {(*level->RewardCond)[0]};
+    Fire(EventConstants::OnStoryGameCondCompleted);
+    Pass();
+    EXPECT_TRUE(hasStar());
+    // It stays when somebody looks at the menu.
+    UIManager::Instance().OpenUI(UITag::GameExit);
+    UIManager::Instance().CloseUI(UITag::GameExit);
+    Pass();
+    EXPECT_TRUE(hasStar());
+
+    Fire(EventConstants::OnPlayerActiveExit);
+    begin();
+    EXPECT_FALSE(hasStar());
+}
+
 // ---- What others send
 
 TEST_F(HudTest, TheStripShowsTheLast20MessagesForAll) {
