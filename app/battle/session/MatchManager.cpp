@@ -335,7 +335,7 @@ void MatchManager::EndRun() {
 void MatchManager::TearDown() {
     if (!round_) return;
     EndRun();
-    UIManager::Instance().CloseIfOpen(UITag::MapRandom);
+    for (const UITag tag : {UITag::MapRandom, UITag::GameExit}) UIManager::Instance().CloseIfOpen(tag);
     GameManager::Instance().Reset();
     Models.DisposeModelCache();
 }

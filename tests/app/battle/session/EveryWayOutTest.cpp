@@ -124,7 +124,7 @@ protected:
         EXPECT_EQ(match.ClientState, Client_State::None);
         EXPECT_FALSE(match.IsReconnect());
         EXPECT_EQ(Figures(), std::vector<std::string>());
-        for (const UITag tag : {UITag::Match, UITag::MapRandom}) EXPECT_FALSE(IsOpen(tag));
+        for (const UITag tag : {UITag::Match, UITag::MapRandom, UITag::GameExit}) EXPECT_FALSE(IsOpen(tag));
         for (const char* const course :
              {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "Orchard", "FirstSteps"})
             EXPECT_FALSE(application.Scenes().FindScene(course)) << course;
@@ -163,5 +163,7 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
     }
 }
 
+        // Whoever plays alone may look at the menu meanwhile.
+        if (way.Game != Match && way.When == Races) UIManager::Instance().OpenUI(UITag::GameExit);
 }  // namespace
 }  // namespace Quen
