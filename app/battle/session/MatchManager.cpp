@@ -86,6 +86,11 @@ void MatchManager::StartMultiGame() {
 
 Task<> MatchManager::BeginRound() {
     Log().Info("start game");
+    // The others do not wait for somebody who plays alone.
+    if (isSignle_ && round_) {
+        TearDown();
+        GameGlobal::Fire(EventConstants::OnExitBattle);
+    }
     isSignle_ = false;
     // Whoever came back for the end of a round is there as everybody else.
     if (isRunning_ && std::exchange(isReconnect_, false)) EndWaitForRoom();

@@ -7,7 +7,7 @@ namespace {
 
 enum class Played { Match, TimeTrial, Story, Tutorial };
 enum class Phase { Begins, Loads, Waits, Races, Finished, Over };
-enum class Out { Left, RoomLost, ServerLost, LoggedOut, NextOne, Ended, EndedAlone };
+enum class Out { Left, RoomLost, ServerLost, LoggedOut, NextOne, IntoMatch, Ended, EndedAlone };
 
 struct Way {
     Played Game;
@@ -18,13 +18,9 @@ struct Way {
         constexpr std::array games = {"a match", "a time trial", "a story level", "the tutorial"};
         constexpr std::array phases = {"as it begins", "while it loads", "before the race",
                                        "in the race",  "at the finish",  "between rounds"};
-        constexpr std::array ways = {"left",
-                                     "room lost",
-                                     "server lost",
-                                     "logged out",
-                                     "next one",
-                                     "played to the end",
-                                     "played to the end without a server"};
+        constexpr std::array ways = {
+            "left",     "room lost",    "server lost",       "logged out",
+            "next one", "into a match", "played to the end", "played to the end without a server"};
         *out << games[static_cast<std::size_t>(way.Game)] << ", "
              << phases[static_cast<std::size_t>(way.When)] << ": " << ways[static_cast<std::size_t>(way.How)];
     }
@@ -92,6 +88,10 @@ protected:
                 Begin(way.Game);
                 PassUntil([&] { return Is(way.When); });
                 return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+            case Out::IntoMatch:
+                Begin(Played::Match);
+                PassUntil([&] { return IsInMatch() && Is(Phase::Races); });
+                return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
             case Out::EndedAlone:
                 home.Server().Cut();
                 PassUntil(isOut);
@@ -101,6 +101,12 @@ protected:
         }
     }
 
+    // In its first round, and not in a game of his own.
+    static bool IsInMatch() {
+        const Simulation::Frame* const frame = Fight::FightBase::VerifiedFrame();
+        return frame && GameManager::Instance().CurGroundCount == 0 &&
+               frame->RuntimeConfig().Seed == Data().GameMatchRoom->RandomSeed;
+    }
     static bool HasRun() { return Fight::BattleRuns::Instance().Runners().Default() != nullptr; }
     // Besides those at home and in windows.
     std::vector<std::string> Figures() {
@@ -148,7 +154,8 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
         {Match, Races, Left},        {Match, Finished, Left},     {Match, Over, Left},
         {Match, Begins, RoomLost},   {Match, Loads, RoomLost},    {Match, Races, RoomLost},
         {Match, Races, ServerLost},  {Match, Over, ServerLost},   {TimeTrial, Races, LoggedOut},
-        {Match, Races, LoggedOut},   {TimeTrial, Races, Ended},
+        {Match, Races, LoggedOut},   {TimeTrial, Races, Ended},   {TimeTrial, Races, IntoMatch},
+        {Story, Loads, IntoMatch},
     };
     for (const Way& way : ways) {
         SCOPED_TRACE(testing::PrintToString(way));
@@ -156,6 +163,8 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
         Fight::FightStatus::Instance().IsShown = way.Game != Match || way.When < Finished;
         Begin(way.Game);
         PassUntil([&] { return Is(way.When); });
+        // Whoever plays alone may look at the menu meanwhile.
+        if (way.Game != Match && way.When == Races) UIManager::Instance().OpenUI(UITag::GameExit);
         Go(way);
         for (int i = 0; i < 40; ++i) Pass();
         ExpectNothingLeft();
@@ -163,7 +172,5 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
     }
 }
 
-        // Whoever plays alone may look at the menu meanwhile.
-        if (way.Game != Match && way.When == Races) UIManager::Instance().OpenUI(UITag::GameExit);
 }  // namespace
 }  // namespace Quen
