@@ -130,6 +130,13 @@ const Role* FightController::LocalRole() const {
     return frame ? frame->TryGet<Role>(LocalPlayerRef) : nullptr;
 }
 
+bool FightController::IsRunning() const {
+    const int own = FightBase::Inst()->FightInfo.RuntimePlayer.UserID;
+    return isJoin_ && !FindRole(VerifiedFrame(), [&](const Role& role) {
+               return role.UUID == own && RoleRules::Is(role, RoleRules::IsFinished);
+           });
+}
+
 void FightController::FindLocalPlayer() {
     if (!game_ || curLookPlayerIndex != -1) return;
     if (isJoin_)

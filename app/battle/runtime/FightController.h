@@ -30,6 +30,8 @@ public:
 
     // Whether the local player runs in this round. Whoever is out only looks on.
     bool IsJoin() const noexcept { return isJoin_; }
+    // Whether he still does.
+    bool IsRunning() const;
     void SetLookPlayer(int playerRef);
     void SetLookLocalPlayer();
     int curLookPlayerIndex = -1;  // -1 as long as nobody is

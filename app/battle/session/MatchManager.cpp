@@ -298,7 +298,7 @@ Task<> MatchManager::SceneLoadFinished() {
     if (round.expired()) co_return;
     GameGlobal::Fire(EventConstants::OnGameOperate);
     const auto* const controller = FightBase::FightCtrl();
-    const bool isRunner = controller != nullptr && controller->IsJoin();
+    const bool isRunner = controller != nullptr && controller->IsRunning();
     GameGlobal::Fire(isRunner ? EventConstants::OnGameOperate : EventConstants::OnGameWatch);
 }
 

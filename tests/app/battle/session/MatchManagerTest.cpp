@@ -1,3 +1,7 @@
+#include <filesystem>
+#include <fstream>
+
+#include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/obstacles/RulesDefinition.h"
@@ -163,6 +167,33 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     };
     constexpr auto none = EGameplayState::None;
     for (const Moment& moment : {Moment{"before the first race", 0, EGameplayState::Waiting, true, 0},
+TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
+    constexpr std::int32_t fruitMarket = 3001;
+    LookForMatch();
+    MakeSmall({fruitMarket});
+    // It goes on until all have fallen.
+    Data().GameMatchRoom->MatchRandomTemplate = nullptr;
+    Data().GameMatchRoom->MatchInfoTemplate = nullptr;
+    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
+    const auto pass = [&](auto condition) {
+        Varnis::StepUntil(condition, [&] {
+            Pass();
+            bob.Update(kStep);
+        });
+    };
+    const auto hub = [] { return UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>()->showType; };
+    pass([&] { return hub() == HUDType::GameWeedOut || hub() == HUDType::GameSuccess; });
+    match.Client->Disconnect();
+    pass([&] { return exits == 1; });
+    pass([&] { return hub() == HUDType::Gameoperate || hub() == HUDType::GameWatch; });
+    ASSERT_EQ(State(), EGameplayState::InProgress);
+    EXPECT_EQ(hub(), HUDType::GameWatch);
+    const Fight::FightController& course = *Fight::FightBase::FightCtrl();
+    EXPECT_TRUE(course.IsJoin());
+    EXPECT_NE(course.curLookPlayerIndex, course.localPlayerIndex);
+}
+
                                  {"in a race", 0, EGameplayState::InProgress, true, 0, true},
                                  {"between two rounds", 0, none, true, 1},
                                  {"while the course loads", 2, none, false, 2},
