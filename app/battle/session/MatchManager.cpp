@@ -272,11 +272,14 @@ void MatchManager::OnRaceStarted() {
 void MatchManager::LoadCourse(std::function<void()> start) {
     IsFinishLoadSence = false;
     curSenceName_ = start_.Course;
-    ModelManager::Instance().LoadScene(curSenceName_, [this, start = std::move(start)] {
-        const Life round = round_;
-        if (start) start();
-        if (!round.expired()) static_cast<void>(SceneLoadFinished());
-    });
+    ModelManager::Instance().LoadScene(
+        curSenceName_,
+        [this, start = std::move(start)] {
+            const Life round = round_;
+            if (start) start();
+            if (!round.expired()) static_cast<void>(SceneLoadFinished());
+        },
+        [this] { TurnAway("match_no_course"); });
 }
 
 void MatchManager::UnloadCurScene() {

@@ -109,7 +109,8 @@ void MatchManager::OnRequestFailed(Varnis::Rooms::RoomError error) {
 
 void MatchManager::TurnAway(const char* why) {
     OnPlayerActiveExit();
-    UIManager::Instance().CloseIfOpen(UITag::Match);
+    for (const UITag tag : {UITag::Match, UITag::Loading}) UIManager::Instance().CloseIfOpen(tag);
+    FloatingTipsManager::Instance().HideLoading();
     FloatingTipsManager::Instance().ShowTipDialog("提示", why, nullptr, nullptr, true);
 }
 

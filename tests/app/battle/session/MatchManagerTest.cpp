@@ -3,6 +3,7 @@
 
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/obstacles/RulesDefinition.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -134,6 +135,27 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     Tap("onlyConfBtn");
 }
 
+TEST_F(MatchManagerTest, WhoseCourseIsDamagedIsTold) {
+    // All bundles as they are, but one.
+    namespace fs = std::filesystem;
+    std::string& root = Code::System::AB::ABSystemImpl::RootPath;
+    const fs::path bundles = folder.Path() / "bundles", scenes = bundles / "res/scene";
+    fs::create_directories(scenes);
+    for (const auto& kind : fs::directory_iterator(fs::absolute(root) / "res"))
+        if (kind.path().filename() != scenes.filename())
+            fs::create_directory_symlink(kind, bundles / "res" / kind.path().filename());
+    std::ofstream(scenes / "course.ab") << "damaged";
+    root = bundles.string();
+
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([&] { return exits == 1; });
+    EXPECT_EQ(match.Client, nullptr);
+    EXPECT_FALSE(IsOpen(UITag::MapRandom));
+    EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_no_course"));
+    Tap("onlyConfBtn");
+}
+
 TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
     LookForMatch();
     PassUntil([&] { return match.Client != nullptr; });
@@ -145,28 +167,6 @@ TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
     Tap("onlyConfBtn");
 }
 
-TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
-    LookForMatch();
-    PassUntil([&] { return match.ClientState == Client_State::InGame; });
-    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
-    const auto pass = [&](auto condition) {
-        Varnis::StepUntil(condition, [&] {
-            Pass();
-            bob.Update(kStep);
-        });
-    };
-    pass([&] { return bob.HasMatch(); });
-
-    struct Moment {
-        const char* Name;
-        int Round;
-        EGameplayState State;
-        bool HasCourse;
-        int ComesBackTo;
-        bool IsLostAgain = false;  // before the course is there
-    };
-    constexpr auto none = EGameplayState::None;
-    for (const Moment& moment : {Moment{"before the first race", 0, EGameplayState::Waiting, true, 0},
 TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     constexpr std::int32_t fruitMarket = 3001;
     LookForMatch();
@@ -194,6 +194,28 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     EXPECT_NE(course.curLookPlayerIndex, course.localPlayerIndex);
 }
 
+TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
+    LookForMatch();
+    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
+    const auto pass = [&](auto condition) {
+        Varnis::StepUntil(condition, [&] {
+            Pass();
+            bob.Update(kStep);
+        });
+    };
+    pass([&] { return bob.HasMatch(); });
+
+    struct Moment {
+        const char* Name;
+        int Round;
+        EGameplayState State;
+        bool HasCourse;
+        int ComesBackTo;
+        bool IsLostAgain = false;  // before the course is there
+    };
+    constexpr auto none = EGameplayState::None;
+    for (const Moment& moment : {Moment{"before the first race", 0, EGameplayState::Waiting, true, 0},
                                  {"in a race", 0, EGameplayState::InProgress, true, 0, true},
                                  {"between two rounds", 0, none, true, 1},
                                  {"while the course loads", 2, none, false, 2},
