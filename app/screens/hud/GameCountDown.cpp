@@ -53,6 +53,8 @@ void GameCountDown::Go() {
         .OnStep([image = gComp->Child("goImg")](float scale) { image->SetScale(Kui::Vector2(scale)); })
         .OnEnd([this] {
             step_ = Step::None;
+            // The battle can end in this very frame.
+            if (!IsVisible()) return;
             Hide();
             const Fight::FightController* const fight = Fight::FightBase::FightCtrl();
             GameGlobal::Fire(fight != nullptr && fight->IsJoin() ? EventConstants::OnGameOperate
