@@ -61,6 +61,7 @@ protected:
     void OnHide() override {
         UIBaseWnd::OnHide();
         roleModel_.Dispose();
+        GameManager::Instance().CompletedRound = 0;
     }
     void Updating(double seconds) override {
         UIBaseWnd::Updating(seconds);
@@ -77,14 +78,12 @@ private:
     using Choices = Kavra::Client::Modules::GameDataModule;
 
     void Refresh() {
-        GameManager& game = GameManager::Instance();
         ShowPlayerList(false);
         leftTime_ = kStays;
         SetPlayerInfo();
-        SetRoundInfo(game.CompletedRound);
+        SetRoundInfo(GameManager::Instance().CompletedRound);
         SetLeftTime();
         SetPlayerList();
-        game.CompletedRound = 0;
     }
 
     void ShowPlayerList(bool isShown) const {

@@ -118,6 +118,18 @@ TEST_F(ResultsTest, GoByThemselvesAfterAMinute) {
     EXPECT_TRUE(IsOnTop(UITag::RaceMode));
 }
 
+TEST_F(ResultsTest, KnowTheRoundUntilTheyClose) {
+    Data().GameMode = GameMode::CURLING;  // it keeps the window
+    GameManager::Instance().CompletedRound = 2;
+    Open(UITag::GameMultiCommonSuccess);
+    Open(UITag::Setting);
+    UIManager::Instance().CloseUI(UITag::Setting);
+    EXPECT_EQ(PageOf("MainContent", "showRound"), 2);
+    UIManager::Instance().CloseAll(true);
+    Open(UITag::GameMultiCommonSuccess);
+    EXPECT_EQ(PageOf("MainContent", "showRound"), 0);
+}
+
 // ---- What others send
 
 TEST_F(ResultsTest, ShowWhatMakesSenseOfABrokenMatch) {
