@@ -289,6 +289,9 @@ TEST_F(DialogPopTest, OneCanReadAgainWhatWasSaid) {
     Say("Anew");
     player().Tap("histroyBtn");
     EXPECT_EQ(player().Find("infoList").As<Kui::List>()->Count(), 1);
+    // The scene goes on meanwhile, and takes all of it along.
+    tips.DelDialogPop();
+    EXPECT_EQ(Shown(), Names{});
 }
 
 }  // namespace
