@@ -202,6 +202,12 @@ const End AllEnds[] = {
          }
      },
      "1 passed, 2, 2 passed, 3 passed, 3"},
+    {"EliminateAllAtOnce", LevelType::Eliminate, 1,
+     [](MatchFrame& match, const std::vector<EntityRef>& characters) {
+         for (const int index : {4, 1, 0, 3, 2})
+             FightRules::CheckPlayerFinish_Eliminate(*match, match.Fight(), characters[index]);
+     },
+     "-1, 0, 1 passed, -2, 1"},
     {"Integral", LevelType::Integral, 2,
      [](MatchFrame& match, const std::vector<EntityRef>& characters) {
          RoleRules::TaskScoreChange(*match, match.Role(characters[3]), 79);
