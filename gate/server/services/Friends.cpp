@@ -243,8 +243,10 @@ void AddFriends(Services& services) {
     lobby.On<RoleBegan>().Add(
         [](Player& player, const RoleBegan&) { player.Get<QuenRaceInfo>().state = PlayerState::Offline; });
     lobby.On<RoleEnds>().Add(LeaveNothing);
-    lobby.On<EnteredGame>().Add(
-        [](Player& player, const EnteredGame&) { Friends::SetState(player, PlayerState::Empty); });
+    lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) {
+        Friends::SetState(player, PlayerState::Empty);
+        Friends::Push(player);
+    });
     lobby.On<LeftGame>().Add(
         [](Player& player, const LeftGame&) { Friends::SetState(player, PlayerState::Offline); });
     lobby.On<RaceBegan>().Add([](Player& player, const RaceBegan& news) {
