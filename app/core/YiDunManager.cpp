@@ -1,6 +1,7 @@
 #include "app/core/YiDunManager.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
@@ -72,10 +73,10 @@ Varnis::Task<Text> AskInTime(Varnis::Ref<WebClient> client, std::chrono::millise
     co_return co_await Varnis::ThreadPool::Run([client] { return Ask(*client); });
 }
 
-// 0 for a member that is no number.
-std::int64_t NumberOf(const Varnis::Ref<Json>& json, std::string_view name) {
+// Nothing for a member that is no whole number, or is not there.
+std::optional<std::int64_t> NumberOf(const Varnis::Ref<Json>& json, std::string_view name) {
     const Value* const value = json ? json->Find(name) : nullptr;
-    return value && value->Is<std::int64_t>() ? value->As<std::int64_t>() : 0;
+    return value && value->Is<std::int64_t>() ? std::optional(value->As<std::int64_t>()) : std::nullopt;
 }
 Varnis::Ref<Json> ObjectOf(const Varnis::Ref<Json>& json, std::string_view name) {
     const Value* const value = json ? json->Find(name) : nullptr;
@@ -85,10 +86,10 @@ Varnis::Ref<Json> ObjectOf(const Varnis::Ref<Json>& json, std::string_view name)
 // Null, with a line in the log, unless the service has done what it was asked for.
 Varnis::Ref<Json> ReadReply(const Text& reply) {
     const auto json = ContainerOfJson<Json>(Varnis::JsonUtil::FromPlainJson(reply));
-    const std::int64_t code = NumberOf(json, "code");
+    const auto code = NumberOf(json, "code");
     if (code == 200) return json;
     const Value* const message = json ? json->Find("msg") : nullptr;
-    Log().Error(Format("ERROR: code={0}, msg={1}", code,
+    Log().Error(Format("ERROR: code={0}, msg={1}", code.value_or(0),
                        message && !message->IsNull() ? Varnis::JsonUtil::TextOfJson(*message) : ""));
     return nullptr;
 }
@@ -206,7 +207,7 @@ YiDunManager::Answer YiDunManager::CheckText(Fields parameters) {
         const Text reply = co_await Post(Service.textCheckApiUrl, std::move(parameters));
         if (reply.IsNull()) co_return false;
         const auto antispam = ObjectOf(ObjectOf(ReadReply(reply), "result"), "antispam");
-        co_return antispam && antispam->Find("suggestion") && NumberOf(antispam, "suggestion") == 0;
+        co_return NumberOf(antispam, "suggestion") == 0;
     } catch (const std::exception& error) {
         Log().Error(std::string("A text cannot be checked: ") + error.what());
         co_return false;
