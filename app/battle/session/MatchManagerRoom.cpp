@@ -116,7 +116,8 @@ void MatchManager::TurnAway(const char* why) {
 void MatchManager::OpLeaveRoom() {
     if (!Client) return;
     DropClient();
-    static_cast<void>(GameGlobal::Client()->MatchModule->C2S_ClientLeaveRoomRequest());
+    if (const auto& client = GameGlobal::Client())
+        static_cast<void>(client->MatchModule->C2S_ClientLeaveRoomRequest());
 }
 
 void MatchManager::DropClient() {

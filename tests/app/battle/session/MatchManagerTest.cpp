@@ -141,6 +141,17 @@ TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
     Tap("onlyConfBtn");
 }
 
+// Between a log-out and the next client there is none.
+TEST_F(MatchManagerTest, ARoomCanRefuseWhoHasLoggedOut) {
+    LookForMatch();
+    PassUntil([&] { return match.Client != nullptr; });
+    const auto answer = match.Client->OnRequestFailed;
+    GameGlobal::Instance().OnReturnLoginWnd();
+    ASSERT_EQ(GameGlobal::Client(), nullptr);
+    EXPECT_NO_THROW(answer(Varnis::Rooms::RoomError::NoSuchRoom));
+    EXPECT_EQ(match.Client, nullptr);
+}
+
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
     PassUntil([&] { return match.ClientState == Client_State::InGame; });
