@@ -6,6 +6,7 @@
 #include "app/core/figures/GraphEffect.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/CharacterModule.h"
@@ -153,7 +154,7 @@ private:
             place->Child<CharacterHeader>("roleHeader")
                 ->SetFrame(static_cast<std::int32_t>(member->Role->iconId),
                            static_cast<std::int32_t>(member->Role->iconFrameId), "", false);
-            place->Child("nameTxt")->SetText(member->Role->name.Str());
+            place->Child("nameTxt")->SetText(PlayerNames::Of(*member));
             static_cast<void>(ShowMember(ModelAt(index++), member->Role->Avatar->avatar,
                                          place->Child<Kui::Graph>("roleGraph")));
         }

@@ -118,6 +118,14 @@ TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
     EXPECT_EQ(role->Avatar->avatar->Get(AvatarPart::Hair), 100003u);
 }
 
+TEST_F(ShortEveningTest, WhoWaitsForAMatchHasANameOfOneLine) {
+    LogIn("Ann\nBo");
+    TapTo("btn_battle", UITag::RaceMode);
+    Tap("RestBtn");
+    TapTo("SingleBtn", UITag::Match);
+    EXPECT_EQ(player->Find("matchMember0/nameTxt")->Text(), "Ann Bo");
+}
+
 // Its windows still hold figures, and listen to the platform, when the application goes.
 TEST_F(ShortEveningTest, ClosesAtTheLogin) {
     EXPECT_TRUE(IsOnTop(UITag::Login));
