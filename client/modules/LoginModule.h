@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/modules/KavraClient.h"
+#include "gate/client/GateClientManager.h"
 
 namespace Kavra::Client::Modules {
 
@@ -11,8 +12,8 @@ public:
     using GateClientModuleOf::GateClientModuleOf;
 
     Varnis::Text ServerID = "1";  // of the server list
-    Varnis::Text AccountID = "demo482";
-    Varnis::Text Token = "demo482";  // never stands in a log
+    Varnis::Text AccountID = Gate::Client::GateClientConfig::AccountID;
+    Varnis::Text Token = Gate::Client::GateClientConfig::Token;  // never stands in a log
     // The player is in the lobby. Whoever brings him there, or out again, says so.
     bool IsLogind = false;
 
