@@ -105,7 +105,7 @@ Task<> CreateCharacterWnd::DoRequest(std::string name) {
         isMade_ = co_await character->C2S_GetCharacterRequest() && character->CharacterList->Count() > 0;
     if (IsDisposed()) co_return;
     if (!isMade_) {
-        FloatingTipsManager::Instance().Fire("名字已经存在,创建角色失败");
+        FloatingTipsManager::Instance().Fire(character->last_ClientCreateRoleResponse->s2c_msg.Str());
         co_return;
     }
     const Varnis::Text roleId = *character->CharacterList->Keys().begin();

@@ -183,8 +183,10 @@ private:
         }
         // Whoever has just lost the connection is asked about that.
         const bool isAsked = isIn && !client->GameSession().IsConnected();
-        if (!isAsked && client == GameGlobal::Client())
-            FloatingTipsManager::Instance().Fire("服务器验证失败！");
+        if (isAsked || client != GameGlobal::Client()) co_return false;
+        const auto& answer = client->LoginModule->response;
+        const bool isRefusedAtGate = !isIn && answer && answer->InnerResponse;
+        FloatingTipsManager::Instance().Fire(isRefusedAtGate ? answer->s2c_msg.Str() : "服务器验证失败！");
         co_return false;
     }
 
