@@ -76,7 +76,7 @@ void CreateCharacterWnd::OnAvatarConfigCompleteClick() {
 // ---- The name. A second tap waits for the first one's answer.
 
 void CreateCharacterWnd::OnNicknameConfirmBtnClick() {
-    if (!isBusy_ && !isMade_) static_cast<void>(ConfirmName(nickname_.NameStr()));
+    if (!isBusy_ && !isMade_ && nickname_.HasName()) static_cast<void>(ConfirmName(nickname_.NameStr()));
 }
 
 Task<> CreateCharacterWnd::ConfirmName(std::string name) {

@@ -27,7 +27,8 @@ constexpr float kBlur = 0.55f;
 
 void NicknamePage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) {
     IPage::Init(view, wnd);
-    nameInput_ = view->Child<Kui::Component>("name_input")->Child("content");
+    nameInput_ = view->Child<Kui::Component>("name_input")->Child<Kui::TextInput>("content");
+    nameInput_->SetLongestText(Kavra::Data::Info::RoleName::MAX_LENGTH);
     view->Child("fullscreen_bg")->SetBlur(kBlur);
     const auto homes = view->Child<Kui::ComboBox>("location_box");
     std::vector<std::string> names;
@@ -65,7 +66,7 @@ void NicknamePage::OnRandomClick() {
 }
 
 void NicknamePage::ShowNextStep() {
-    View->Controller("name")->Select(nameInput_->Text().empty() ? "none" : "some");
+    View->Controller("name")->Select(HasName() ? "some" : "none");
 }
 
 void NicknamePage::CreateSuccess(std::function<void()> completed) {

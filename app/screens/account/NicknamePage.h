@@ -5,6 +5,7 @@
 
 #include "app/core/figures/CommonRoleModel.h"
 #include "app/ui/IPage.h"
+#include "framework/uikit/text/TextInput.h"
 
 namespace Quen {
 
@@ -19,6 +20,8 @@ public:
     void Dispose() override;
 
     std::string NameStr() const { return nameInput_->Text(); }
+    // Blanks are none.
+    bool HasName() const { return NameStr().find_first_not_of(' ') != std::string::npos; }
     // Puts the stamp on the card.
     void CreateSuccess(std::function<void()> completed);
 
@@ -27,7 +30,7 @@ private:
     // The die, until there is a name.
     void ShowNextStep();
 
-    Kui::Ref<Kui::Node> nameInput_;
+    Kui::Ref<Kui::TextInput> nameInput_;
     CommonRoleModel roleModel_;
 };
 

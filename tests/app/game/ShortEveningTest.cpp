@@ -118,6 +118,28 @@ TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
     EXPECT_EQ(role->Avatar->avatar->Get(AvatarPart::Hair), 100003u);
 }
 
+TEST_F(ShortEveningTest, NamesAreShortAndRefusalsSayWhy) {
+    home.GiveRole("Ben");
+    player->Find("account_input/content")->SetText("ann");
+    TapTo("btn_login", UITag::CreateCharacter);
+    Tap("btn_gril");
+    Tap("character_avatar_page/btn_confirm");
+    const auto name = player->Find("name_input/content");
+    const auto confirm = [&](const std::string& typed) {
+        name->SetText("");
+        Kui::Root::Current().SetFocus(name);
+        player->Type(typed);
+        Tap("nickname_page/btn_confirm");
+    };
+    // Nobody is asked about blanks, so the next tap counts at once.
+    confirm("  ");
+    confirm("Ben");
+    Until([] { return ShowsTip("That name was faster than you. Try another."); });
+    confirm("Annabella");
+    EXPECT_EQ(name->Text(), "Annabell");
+    Until([] { return IsOnTop(UITag::HUD); });
+}
+
 TEST_F(ShortEveningTest, WhoWaitsForAMatchHasANameOfOneLine) {
     LogIn("Ann\nBo");
     TapTo("btn_battle", UITag::RaceMode);
