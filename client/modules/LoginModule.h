@@ -23,13 +23,24 @@ public:
     // True when the game server has let the player in. The gate may let him wait before, which the client's
     // OnGateQueueUpdated tells. False leaves `response` alone when there is no such server.
     Varnis::Task<bool> Connect();
+    // The session is still there, and belongs to who stands in these fields. Anybody else has to connect.
+    bool IsIn() const { return GameSession.IsConnected() && player_ == Named(); }
 
 protected:
     void Disposing() override { response = nullptr; }
 
 private:
+    struct Player {
+        Varnis::Text ServerID;
+        Varnis::Text AccountID;
+        Varnis::Text Token;
+        friend bool operator==(const Player&, const Player&) = default;
+    };
+
+    Player Named() const { return {ServerID, AccountID, Token}; }
     Varnis::Task<bool> WaitInQueue();
 
+    Player player_;  // who was let in last
     Varnis::Subscription leftQueue_;
     Varnis::Subscription lostGate_;
 };

@@ -174,7 +174,7 @@ private:
     }
 
     static Task<bool> FetchRoles(Ref<GameGlobal::KavraClient> client) {
-        bool isIn = client->GameSession().IsConnected();
+        bool isIn = client->LoginModule->IsIn();
         try {
             isIn = isIn || co_await client->LoginModule->Connect();
             if (isIn && co_await client->CharacterModule->C2S_GetCharacterRequest()) co_return true;

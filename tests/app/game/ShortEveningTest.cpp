@@ -140,6 +140,22 @@ TEST_F(ShortEveningTest, NamesAreShortAndRefusalsSayWhy) {
     Until([] { return IsOnTop(UITag::HUD); });
 }
 
+TEST_F(ShortEveningTest, WhoeverIsRefusedCanTakeAnotherAccount) {
+    home.GiveRole("Ann");
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        const auto& role = (*players.GetOrAdd("Ann").Roles)[0]->Info;
+        players.SuspendedUntil[role->uuid] = Varnis::DateTime::Now() + Varnis::TimeSpan::FromDays(1);
+    });
+    TapLogin("Ann");
+    Until([] { return ShowsTip(Kavra::Data::GameDataManager::Lang("服务器验证失败！")); });
+    player->Find("account_input/content")->SetText("Ann");
+    player->Find("password_input/content")->SetText("another");
+    Tap("btn_login");
+    Until([] { return ShowsTip("That password opens another door."); });
+    LogIn("Ben");
+    EXPECT_FALSE(IsAsked());
+}
+
 TEST_F(ShortEveningTest, WhoWaitsForAMatchHasANameOfOneLine) {
     LogIn("Ann\nBo");
     TapTo("btn_battle", UITag::RaceMode);
