@@ -158,7 +158,7 @@ private:
         slot.Child<CharacterHeader>("roleHeader")
             ->SetFrame(static_cast<std::int32_t>(role.iconId), static_cast<std::int32_t>(role.iconFrameId),
                        "", false);
-        slot.Child("nameTxt")->SetText(PlayerNames::OneLine(role.name));
+        slot.Child("nameTxt")->SetText(PlayerNames::Of(member));
         Begin(Walk(slot.Child<Kui::Graph>("roleGraph"), role.Avatar->avatar));
     }
     Task<> Walk(Kui::Ref<Kui::Graph> graph, Ref<PartMap> worn) {

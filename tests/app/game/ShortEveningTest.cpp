@@ -148,6 +148,7 @@ TEST_F(ShortEveningTest, WhoeverIsRefusedCanTakeAnotherAccount) {
     });
     TapLogin("Ann");
     Until([] { return ShowsTip(Kavra::Data::GameDataManager::Lang("服务器验证失败！")); });
+    player->Find("account_input/content")->SetText("Ann");
     player->Find("password_input/content")->SetText("another");
     Tap("btn_login");
     Until([] { return ShowsTip("That password opens another door."); });
