@@ -24,11 +24,11 @@ void UIBaseWnd::LogStep(std::string_view step) const {
 Varnis::Task<> UIBaseWnd::Awake() {
     const std::shared_ptr<Node> self = shared_from_this();
     IsOpened = true;
+    resized_ = Root::Current().On(Kui::Events::Resized).Subscribe([this] { MakeSafeScreen(); });
     MakeSafeScreen();
     co_await OnAwake();
     if (IsDisposed()) co_return;
     LogStep("Awake");
-    resized_ = Root::Current().On(Kui::Events::Resized).Subscribe([this] { MakeSafeScreen(); });
     ShowGuide();
     RedPointManager::Instance().RefreshRedPointsByUITag(Info->Tag, View());
 }

@@ -178,5 +178,17 @@ TEST_F(UIManagerTest, AWindowThatIsGoneDoesNothingBehindItsWait) {
     EXPECT_TRUE(shop.expired());
 }
 
+TEST_F(UIManagerTest, AWindowThatStillWaitsFollowsTheScreen) {
+    PatientWnd::Waits = {};
+    UIDefine::Instance().Factories["ShopWnd"] = [] {
+        return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<PatientWnd>());
+    };
+    manager.OpenUI(UITag::Shop);
+    window->Resize({.size = {1600, 1200}});
+    Frame();
+    Frame();
+    EXPECT_EQ(manager.GetUI(UITag::Shop)->Size(), Kui::Vector2(1920, 1440));
+}
+
 }  // namespace
 }  // namespace Quen
