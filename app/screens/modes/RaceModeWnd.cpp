@@ -64,7 +64,7 @@ private:
             if (!staysIfLocked || !IsLocked(Utilities::GetUIInfo(next).TagName)) Leave(next);
         });
     }
-    static bool IsLocked(std::string_view tag) { return Utilities::IsUITagLock(tag, false); }
+    static bool IsLocked(std::string_view tag) { return Utilities::IsUITagLock(tag, true); }
 
     void Leave(UITag next, const Ref<IArgs>& args = nullptr) {
         Close();
