@@ -12,7 +12,7 @@ foreach(file ${HOUSE_SCHEMAS})
     list(APPEND schema_output ${HOUSE_GENERATED}/${path}.${ending})
   endforeach()
   # What all schemas of a library list together.
-  if(path MATCHES "^([^/]+/[^/]+)/" AND NOT path MATCHES "^(tests|fuzz|benchmarks)/")
+  if(NOT path MATCHES "^(tests|fuzz|benchmarks)/" AND path MATCHES "^([^/]+/[^/]+)/")
     list(APPEND schema_output ${HOUSE_GENERATED}/${CMAKE_MATCH_1}/All.schema.h)
   endif()
 endforeach()
