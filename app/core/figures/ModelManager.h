@@ -152,6 +152,8 @@ private:
     // Unless another scene needs it.
     void GiveBackBundle(const std::string& sceneName);
 
+    // It was asked for last.
+    void KeepLongest(std::vector<std::shared_ptr<AvatarLoader>>::iterator loader);
     Varnis::Task<ObjectHandle> Dress(std::string key, PartMap worn, AvatarModeType mode,
                                      std::function<bool()> isWanted);
     Varnis::Task<AvatarLoader::Controller> GetAnimatorController(std::uint32_t skeleton, AvatarModeType mode);

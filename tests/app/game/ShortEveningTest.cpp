@@ -82,6 +82,21 @@ TEST_F(ShortEveningTest, SharedWidgetsLeadToWindowsAndBack) {
     TapTo("btn_back", UITag::HUD);
 }
 
+TEST_F(ShortEveningTest, LockedModesSayWhatTheyWaitFor) {
+    LogIn("Ann");
+    TapTo("btn_battle", UITag::RaceMode);
+    for (const auto& [mode, tip] :
+         {std::pair("Content/RacingBtn", "One more race, and you may race the clock."),
+          {"Content/RankingBtn", "From level 3 on, you can climb the ranks."}}) {
+        const auto text = player->Find(mode + std::string("/LockTips"));
+        EXPECT_TRUE(text->Shows());
+        EXPECT_EQ(text->Text(), tip);
+        Tap(mode);
+        Until([&] { return ShowsTip(tip); });
+        EXPECT_TRUE(IsOnTop(UITag::RaceMode));
+    }
+}
+
 TEST_F(ShortEveningTest, NewHairIsWornAtOnce) {
     LogIn("Ann");
     Give(kBraids, 1);

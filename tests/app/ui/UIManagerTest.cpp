@@ -68,7 +68,7 @@ TEST_F(UIManagerTest, KeepsArgumentsUntilThereAreOthers) {
     EXPECT_THROW(shop->GetArgs<Friends>(), Varnis::InvalidCastException);
 }
 
-TEST_F(UIManagerTest, ForgetsWhatNobodyUsedForTenMinutes) {
+TEST_F(UIManagerTest, OnlyClosedWindowsAreForgottenAfterTenMinutes) {
     manager.OpenUI(UITag::HUD);
     manager.OpenUI(UITag::Task);
     manager.OpenUI(UITag::Shop);
@@ -78,11 +78,12 @@ TEST_F(UIManagerTest, ForgetsWhatNobodyUsedForTenMinutes) {
     manager.CloseUI(UITag::Email);
     ToldWnd::Take();
     Frame(2s);
-    // The one that is open is too old as well. Another one takes its place above the town.
     manager.OpenUI(UITag::Gacha);
-    EXPECT_EQ(ToldWnd::Take(), (Lines{"Task pauses", "Task pauses", "Task hides", "Shop ends", "HUD resumes",
-                                      "Task ends", "Gacha awakes", "Gacha shows"}));
-    EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Gacha}));
+    EXPECT_EQ(ToldWnd::Take(), (Lines{"Task pauses", "Shop ends", "Gacha awakes", "Gacha shows"}));
+    Frame(3600s);
+    manager.CloseUI(UITag::Gacha);
+    EXPECT_EQ(ToldWnd::Take(), (Lines{"Gacha pauses", "Gacha hides", "Email ends", "Task resumes"}));
+    EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Task}));
 }
 
 TEST_F(UIManagerTest, ASecondWindowOfATagGoesWhenItCloses) {
