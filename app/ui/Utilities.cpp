@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "app/core/Log.h"
 #include "framework/core/await/Awaiter.h"
 #include "framework/core/util/Format.h"
 #include "framework/uikit/nodes/Root.h"
@@ -24,7 +25,10 @@ const UIBaseInfo& GetUIInfo(UITag tag) {
 }
 
 std::string GetItemUrl(UITag tag, std::string_view icon) {
-    return Kui::Root::Current().Packages().AddressOf(GetUIInfo(tag).PackageName(), icon);
+    const std::string package = GetUIInfo(tag).PackageName();
+    std::string address = Kui::Root::Current().Packages().AddressOf(package, icon);
+    if (address.empty() && !icon.empty()) Log().Error("There is no " + std::string(icon) + " in " + package);
+    return address;
 }
 
 Kui::Ref<Kui::Component> GetGComponent(UITag tag, std::string_view objectName) {

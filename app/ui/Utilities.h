@@ -28,7 +28,7 @@ using Item = Kavra::Data::Rows::Item;
 
 // InvalidOperationException for a tag that cannot be opened.
 const UIBaseInfo& GetUIInfo(UITag tag);
-// The address of an item in the package of a tag; empty when there is none.
+// The address of an item in the package of a tag. Empty, with an error in the log, when there is none.
 std::string GetItemUrl(UITag tag, std::string_view icon);
 // A new component out of the package of a tag. Null, with an error in the log, when there is none.
 Kui::Ref<Kui::Component> GetGComponent(UITag tag, std::string_view objectName);

@@ -6,9 +6,9 @@
 
 #include "app/core/UIRows.h"
 #include "app/ui/StandInWnd.h"
-#include "app/ui/Utilities.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/core/util/TextOrder.h"
+#include "framework/core/util/Utf16.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "gate/households/Household.h"
 #include "tests/app/game/Evening.h"
@@ -109,6 +109,7 @@ private:
         manager.Open(info);
         Frames(3);
         auto wnd = manager.GetTopUIBaseWnd();
+        LookForChinese(*wnd->View(), info.TagName);
         if (dynamic_cast<const StandInWnd*>(wnd.Get()) != nullptr) standIns_.insert(info.TagName);
         for (const bool isDown : {true, false})
             Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
@@ -130,9 +131,22 @@ private:
         }
     }
 
+    // She plays in English, so whatever shows Chinese has no text of its own.
+    void LookForChinese(const Kui::Component& in, const std::string& path) {
+        for (const Kui::Ref<Kui::Node>& child : in.Children()) {
+            const std::string name = path + "/" + child->Name();
+            if (const auto component = child.As<Kui::Component>()) LookForChinese(*component, name);
+            const std::u16string text = Varnis::ToUtf16(child->Text());
+            if (std::ranges::any_of(text,
+                                    [](char16_t letter) { return letter >= 0x2E80 && letter < 0xFB00; }))
+                errors_.push_back(name + " is in Chinese: " + child->Text());
+        }
+    }
+
     // Null for a window that has none of its own.
     static std::shared_ptr<Engine::Bundle> BundleOf(const UIBaseInfo& info) {
-        if (Utilities::GetItemUrl(info.Tag, info.WndName()).empty()) return nullptr;
+        if (Kui::Root::Current().Packages().AddressOf(info.PackageName(), info.WndName()).empty())
+            return nullptr;
         const std::string url = "/res/ui/" + Varnis::ToLower(info.PackageName()) + ".ab";
         return Code::System::AB::ABSystemImpl::Inst().GetBundleLoader(url)->Bundle();
     }
