@@ -177,7 +177,8 @@ private:
                 role.show_avatars->Add(static_cast<std::uint32_t>(id));
         role.loginDayNum = static_cast<std::uint32_t>(amounts_.Days);
         for (const auto& activity : player_.Get<ActivityData>().ActivityInfoMap->Values())
-            activity->TaskProgress = amounts_.Days;
+            if (const auto* const days = tables_.ActivityTaskOpenTemplate.Find(activity->TemplateId))
+                activity->TaskProgress = std::min(amounts_.Days, days->Count());
         AddFame(player_, 0);
     }
 

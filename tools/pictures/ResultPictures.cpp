@@ -1,32 +1,17 @@
 #include <functional>
-#include <map>
+#include <vector>
 
-#include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
-#include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
-#include "client/data/GameDataManager.h"
-#include "client/modules/CharacterModule.h"
-#include "client/modules/GameDataModule.h"
-#include "client/modules/MatchModule.h"
-#include "client/modules/RaceModule.h"
-#include "framework/core/util/Random.h"
-#include "protocol/messages/team/GameTeams.schema.h"
 #include "tools/pictures/ClientScreen.h"
 #include "tools/pictures/Occasions.h"
 #include "tools/pictures/Pictures.h"
 
 namespace Pictures {
 
-using namespace Kavra::Data::Info;
-using Kavra::Data::GameDataManager;
-using Kavra::Data::Proto::QuenRaceInfo;
-using Kavra::Data::Proto::SeasonRaceItem;
-using Quen::GameGlobal;
+using Kavra::Data::Info::GameMode;
 using Quen::UIManager;
 using Quen::UITag;
-using Varnis::MakeRef;
-using Varnis::Ref;
 
 namespace {
 
