@@ -246,6 +246,7 @@ struct PicturePlan {
     Vector2 Size;
     Sides Corners;  // see Picture
     Sides Outside;
+    bool IsOpaque = false;
 };
 
 // A texture with pictures: the asset "NAME_atlas0" with ".png", "NAME_atlas1" and so on.
