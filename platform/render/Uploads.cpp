@@ -23,7 +23,7 @@ using Clock = std::chrono::steady_clock;
 // For pictures that are about to show.
 constexpr std::chrono::milliseconds TimePerFrame(3);
 // Whoever goes back at once finds the pictures there.
-constexpr double SecondsKept = 5;
+constexpr double SecondsKept = 10;
 
 // For each bone, the first one that is the same. Before a renderer is known (attempt 0), those with one bind
 // pose are; when two renderers do not agree (from 2 on), none is.
