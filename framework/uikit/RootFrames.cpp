@@ -20,9 +20,7 @@ RootFrames::RootFrames(Ref<Root> root)
     : root_(std::move(root)),
       realSeconds_(Game().Loop().RealSeconds()),
       update_(Game().Loop().On(Engine::Phase::Update, [this] { Update(); })),
-      draw_(Game().Loop().On(Engine::Phase::LateUpdate, [this] {
-          if (Engine::IPainter* const painter = Game().Painter()) painter->SetOverlay(&root_->Picture());
-      })) {
+      draw_(Game().Loop().On(Engine::Phase::LateUpdate, [this] { Show(); })) {
     root_->SetClipboard(&clipboard_);
     SetScreen();
 }
@@ -57,6 +55,14 @@ void RootFrames::Update() {
     const double now = Game().Loop().RealSeconds();
     root_->Step(Game().Loop().FrameSeconds(), now - std::exchange(realSeconds_, now));
     ShowCaret(Game().Window());
+}
+
+void RootFrames::Show() {
+    Engine::IPainter* const painter = Game().Painter();
+    if (!painter) return;
+    const Engine::Overlay& next = root_->Picture();
+    if (painter->Prepare(next)) shown_ = next;
+    painter->SetOverlay(&shown_);
 }
 
 // The keyboard of a phone comes and goes with it.

@@ -7,8 +7,9 @@
 namespace Kui {
 
 // Lets a root take part in the frames of the running application: what arrives in the window goes to the
-// root, then time passes there, and what it shows is drawn over everything else. Text inputs have the
-// keyboard and the clipboard of the window.
+// root, then time passes there, and what it shows is drawn over everything else. While some of its pictures
+// are on their way, what showed before stays: nobody sees half a window. Text inputs have the keyboard and
+// the clipboard of the window.
 class RootFrames {
 public:
     explicit RootFrames(Ref<Root> root);
@@ -22,12 +23,14 @@ private:
 
     void SetScreen();
     void Update();
+    void Show();
     void ShowCaret(::Window::IWindow& window);
 
     const Ref<Root> root_;
     WindowClipboard clipboard_;
     std::optional<Rectangle> caret_;
     double realSeconds_;
+    Engine::Overlay shown_;
     const Varnis::Subscription update_;
     const Varnis::Subscription draw_;
 };

@@ -1,6 +1,7 @@
 #include "platform/engine/Application.h"
 
 #include <iostream>
+#include <malloc.h>
 #include <mutex>
 #include <stdexcept>
 #include <utility>
@@ -55,6 +56,14 @@ Application::Settings Completed(Application::Settings settings) {
     return settings;
 }
 
+// glibc takes large blocks from its heaps as soon as one of that size was freed once, and the heaps keep
+// them: pictures that are gone would stay in memory.
+void ReturnLargeBlocks() {
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 128 * 1024);
+#endif
+}
+
 }  // namespace
 
 Application::Application(Settings settings)
@@ -80,6 +89,7 @@ Application::Application(Settings settings)
       sounds_(loop_, settings_.speakers) {
     if (current != nullptr) throw std::logic_error("There is an application already");
     current = this;
+    ReturnLargeBlocks();
     ShareLog(log_);
     loop_.MainThread()->SetErrorHandler(
         [log = log_](std::exception_ptr error) { log->Error(TextOf(error)); });

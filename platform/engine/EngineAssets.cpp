@@ -29,7 +29,7 @@ std::span<const AssetKind> EngineAssets() {
         AssetKind::Of<SceneTemplate>("Scene"),
         AssetKind::Of<Template>("Template"),
         AssetKind{"Texture", typeid(Texture),
-                  []() -> std::shared_ptr<Asset> { return Texture::Create(1, 1); }},
+                  []() -> std::shared_ptr<Asset> { return Texture::CreatePacked(); }},
     };
     return kinds;
 }

@@ -145,6 +145,7 @@ void Painter::DrawFrame() {
             std::swap(cameras_[j], cameras_[j - 1]);
     for (const Camera* const camera : cameras_) Draw(*camera);
     FinishScreen();
+    uploads_.EndFrame(application_.Loop().RealSeconds());
 }
 
 void Painter::FinishScreen() {
@@ -220,9 +221,13 @@ void Painter::Copy(const Texture& picture, Texture& target) {
 }
 
 bool Painter::Prepare(const Engine::Asset& asset) {
-    if (const auto* const mesh = dynamic_cast<const Engine::Mesh*>(&asset)) return uploads_.Continue(*mesh);
-    if (const auto* const texture = dynamic_cast<const Texture*>(&asset)) return uploads_.Continue(*texture);
-    return false;
+    const auto* const mesh = dynamic_cast<const Engine::Mesh*>(&asset);
+    return mesh && uploads_.Continue(*mesh);
+}
+
+bool Painter::Prepare(const Engine::Overlay& overlay) {
+    // Whoever takes pictures wants each frame as it is, and waits for it.
+    return screen_ == Screen::Memory || uploads_.Prepare(overlay);
 }
 
 Engine::Machine Painter::DescribeGraphics() const {

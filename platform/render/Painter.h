@@ -42,6 +42,7 @@ public:
     void Read(const Engine::Texture& target, std::span<std::byte> pixels) override;
     void Copy(const Engine::Texture& picture, Engine::Texture& target) override;
     bool Prepare(const Engine::Asset& asset) override;
+    bool Prepare(const Engine::Overlay& overlay) override;
     Engine::Machine DescribeGraphics() const override;
 
 private:

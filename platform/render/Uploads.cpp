@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <cstddef>
 
 #include "platform/engine/view/Looks.h"
@@ -17,6 +18,12 @@ using Graphics::Attribute;
 
 constexpr std::size_t PartBytes = 1 << 20;
 constexpr std::size_t All = static_cast<std::size_t>(-1);
+
+using Clock = std::chrono::steady_clock;
+// For pictures that are about to show.
+constexpr std::chrono::milliseconds TimePerFrame(3);
+// Whoever goes back at once finds the pictures there.
+constexpr double SecondsKept = 10;
 
 // For each bone, the first one that is the same. Before a renderer is known (attempt 0), those with one bind
 // pose are; when two renderers do not agree (from 2 on), none is.
@@ -68,6 +75,15 @@ std::vector<std::uint32_t> FindLooks(const Mesh& mesh) {
             all |= 1u << (mesh.Vertices[mesh.Triangles[i]].Accent.A & 31);
     }
     return looks;
+}
+
+std::size_t SizeOf(const Engine::Texture& texture) {
+    return Graphics::BytesOf(texture.Format(), texture.Width(), texture.Height());
+}
+
+bool IsUnpacking(const DeviceTexture& texture) {
+    return texture.Unpacking.valid() &&
+           texture.Unpacking.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
 }  // namespace
@@ -165,6 +181,7 @@ DeviceTexture& Uploads::Begin(const Engine::Texture& texture) {
     auto* known = static_cast<DeviceTexture*>(texture.Device.Kept.get());
     const auto [first, end] = texture.TakeChanges();
     if (known && known->Owner == number_) {
+        known->LastUse = seconds_;
         const int rows = std::min(end, known->Rows) - first;
         if (rows > 0 && !known->IsPlaceholder) WriteRows(texture, *known, first, rows);
         return *known;
@@ -172,12 +189,18 @@ DeviceTexture& Uploads::Begin(const Engine::Texture& texture) {
 
     const auto made = std::make_shared<DeviceTexture>();
     made->Owner = number_;
+    made->LastUse = seconds_;
     if (device_.CanShow(texture.Format())) {
         made->Texture = device_.CreateTexture({.Width = texture.Width(),
                                                .Height = texture.Height(),
                                                .Format = texture.Format(),
                                                .IsSmooth = texture.IsSmooth,
                                                .Repeats = texture.Repeats});
+        if (const auto packed = texture.Packed()) {
+            made->Unpacking = std::async(std::launch::async,
+                                         [packed, size = SizeOf(texture)] { return packed->Unpack(size); });
+            unpacked_.push_back(made);
+        }
     } else {
         // Nobody takes these squares for the picture.
         made->Texture = device_.CreateTexture({.Width = 2, .Height = 2, .IsSmooth = false, .Repeats = true});
@@ -197,24 +220,35 @@ DeviceTexture& Uploads::Begin(const Engine::Texture& texture) {
 }
 
 void Uploads::WriteRows(const Engine::Texture& texture, DeviceTexture& to, int first, int rows) {
-    const std::size_t row = texture.Bytes().size() / static_cast<std::size_t>(texture.Height());
+    const std::span<const std::byte> pixels = texture.IsReadable() ? texture.Bytes() : to.Pixels;
+    const std::size_t row = pixels.size() / static_cast<std::size_t>(texture.Height());
     const auto start = static_cast<std::size_t>(first) * row;
-    device_.WriteRows(*to.Texture, first, rows,
-                      rows == texture.Height()
-                          ? texture.Bytes()
-                          : texture.Bytes().subspan(start, static_cast<std::size_t>(rows) * row));
+    device_.WriteRows(
+        *to.Texture, first, rows,
+        rows == texture.Height() ? pixels : pixels.subspan(start, static_cast<std::size_t>(rows) * row));
+}
+
+void Uploads::TakeUnpacked(const Engine::Texture& texture, DeviceTexture& to) {
+    try {
+        to.Pixels = to.Unpacking.get();
+    } catch (const std::exception& error) {
+        warn_("The picture " + texture.Name() + " stays empty: " + error.what());
+        to.Pixels.resize(SizeOf(texture));
+    }
 }
 
 bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::size_t bytes) {
     const int left = texture.Height() - to.Rows;
     if (left == 0) return false;
-    const std::size_t row = texture.Bytes().size() / static_cast<std::size_t>(texture.Height());
-    // Packed pictures go there as a whole.
+    if (to.Unpacking.valid()) TakeUnpacked(texture, to);
+    const std::size_t row = SizeOf(texture) / static_cast<std::size_t>(texture.Height());
+    // Compressed formats go there as a whole.
     const bool isLast = Graphics::IsPacked(texture.Format()) || bytes / row >= static_cast<std::size_t>(left);
     const int rows = isLast ? left : std::max(1, static_cast<int>(bytes / row));
     WriteRows(texture, to, to.Rows, rows);
     to.Rows += rows;
-    return to.Rows < texture.Height();
+    if (isLast) to.Pixels = {};
+    return !isLast;
 }
 
 const Graphics::Texture& Uploads::Get(const Engine::Texture& texture) {
@@ -224,8 +258,28 @@ const Graphics::Texture& Uploads::Get(const Engine::Texture& texture) {
     return to.Picture();
 }
 
-bool Uploads::Continue(const Engine::Texture& texture) {
-    return !texture.IsTarget() && Continue(texture, Begin(texture), PartBytes);
+bool Uploads::Prepare(const Engine::Overlay& overlay) {
+    const auto end = Clock::now() + TimePerFrame;
+    bool isComplete = true;
+    for (const Engine::Overlay::Layer& layer : overlay.Layers) {
+        if (!layer.Picture || layer.Picture->IsTarget()) continue;
+        // All of them are unpacked at the same time.
+        DeviceTexture& to = Begin(*layer.Picture);
+        while (Clock::now() < end && !IsUnpacking(to) && Continue(*layer.Picture, to, PartBytes)) {
+        }
+        isComplete &= to.Rows == layer.Picture->Height();
+    }
+    return isComplete;
+}
+
+void Uploads::EndFrame(double seconds) {
+    seconds_ = seconds;
+    std::erase_if(unpacked_, [&](const std::weak_ptr<DeviceTexture>& weak) {
+        const auto texture = weak.lock();
+        if (texture && seconds - texture->LastUse < SecondsKept) return false;
+        if (texture) *texture = {};
+        return true;
+    });
 }
 
 const Graphics::Target& Uploads::TargetOf(const Engine::Texture& texture, int samples) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <future>
 #include <memory>
 #include <span>
 #include <string>
@@ -9,6 +10,7 @@
 #include "platform/engine/assets/Mesh.h"
 #include "platform/engine/assets/Texture.h"
 #include "platform/engine/scene/GameObject.h"
+#include "platform/engine/view/Overlay.h"
 #include "platform/graphics/IDevice.h"
 
 namespace Render {
@@ -45,11 +47,16 @@ struct DeviceTexture {
     std::unique_ptr<Graphics::Target> Target;
     int Rows = 0;  // how many are there
     bool IsPlaceholder = false;
+    // Of a packed one, until all rows are there.
+    std::future<std::vector<std::byte>> Unpacking;
+    std::vector<std::byte> Pixels;
+    double LastUse = 0;  // in seconds
 
     const Graphics::Texture& Picture() const { return Target ? Target->Picture() : *Texture; }
 };
 
-// Brings meshes and pictures to the device, where they stay as long as the asset.
+// Brings meshes and pictures to the device, where they stay as long as the asset. Only packed pictures leave
+// it when nothing has shown them for a while: they can come again.
 class Uploads {
 public:
     using Warn = std::function<void(const std::string& warning)>;
@@ -58,6 +65,9 @@ public:
 
     // Before each drawing. What it gets below stays until the next one.
     void Begin() { retired_.clear(); }
+
+    // Behind all drawings of a frame, at this time.
+    void EndFrame(double seconds);
 
     // With `bones`, as that renderer has them.
     const DeviceMesh& Get(const Engine::Mesh& mesh, BoneList bones = {});
@@ -69,13 +79,15 @@ public:
 
     // A part of it, of about a megabyte. False when all is there.
     bool Continue(const Engine::Mesh& mesh);
-    bool Continue(const Engine::Texture& texture);
+    // As much of these pictures as a frame has time for. True when all of them are there.
+    bool Prepare(const Engine::Overlay& overlay);
 
 private:
     DeviceMesh& Begin(const Engine::Mesh& mesh, BoneList bones);
     DeviceTexture& Begin(const Engine::Texture& texture);
     bool Continue(const Engine::Mesh& mesh, DeviceMesh& to, std::size_t bytes);
     bool Continue(const Engine::Texture& texture, DeviceTexture& to, std::size_t bytes);
+    void TakeUnpacked(const Engine::Texture& texture, DeviceTexture& to);
     void WriteRows(const Engine::Texture& texture, DeviceTexture& to, int first, int rows);
 
     Graphics::IDevice& device_;
@@ -87,6 +99,8 @@ private:
     std::uint32_t refused_ = 0;  // formats that were warned of, a bit each
     std::vector<Engine::Vertex> vertices_;
     std::vector<std::shared_ptr<void>> retired_;
+    std::vector<std::weak_ptr<DeviceTexture>> unpacked_;
+    double seconds_ = 0;
 };
 
 // How Engine::Vertex lies in memory.

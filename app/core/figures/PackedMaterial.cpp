@@ -46,7 +46,8 @@ PackedMaterial::Place PackedMaterial::Add(Texture& sheet, const std::shared_ptr<
     const int width = std::max(1, picture->Width() * side / longest);
     const int height = std::max(1, picture->Height() * side / longest);
     std::shared_ptr<Texture> pixels = picture;
-    if (longest > side || picture->IsTarget() || Graphics::IsPacked(picture->Format())) {
+    if (longest > side || picture->IsTarget() || !picture->IsReadable() ||
+        Graphics::IsPacked(picture->Format())) {
         pixels = Texture::CreateTarget(width, height);
         if (Engine::IPainter* const painter = Engine::Application::Current().Painter())
             painter->Copy(*picture, *pixels);

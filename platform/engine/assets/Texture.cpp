@@ -33,6 +33,12 @@ std::shared_ptr<Texture> Texture::Create(int width, int height) {
     return texture;
 }
 
+std::shared_ptr<Texture> Texture::CreatePacked() {
+    const std::shared_ptr<Texture> texture(new Texture(1, 1, PixelFormat::Rgba8));
+    texture->packed_ = std::make_shared<PackedPixels>(std::vector<std::byte>());
+    return texture;
+}
+
 std::shared_ptr<Texture> Texture::Create(int width, int height, PixelFormat format,
                                          std::vector<std::byte> bytes) {
     const std::shared_ptr<Texture> texture(new Texture(width, height, format));
@@ -84,12 +90,14 @@ std::shared_ptr<Texture> Texture::TakeTarget(int width, int height) {
 void Texture::Check() const {
     CheckSize(width_, height_);
     if (format_ > PixelFormat::Bc3) throw std::invalid_argument("The picture has an unknown format");
-    if (!isTarget_ && bytes_.size() < Graphics::BytesOf(format_, width_, height_))
+    const std::size_t size = Graphics::BytesOf(format_, width_, height_);
+    if (!isTarget_ && !(packed_ ? packed_->CanHold(size) : bytes_.size() >= size))
         throw std::invalid_argument("The picture " + Name() + " has too few bytes for its size");
 }
 
 std::size_t Texture::IndexOf(int x, int y) const {
-    if (Graphics::IsPacked(format_)) throw std::logic_error("The pixels of " + Name() + " are packed");
+    if (!IsReadable() || Graphics::IsPacked(format_))
+        throw std::logic_error("The pixels of " + Name() + " are packed");
     if (x < 0 || y < 0 || x >= width_ || y >= height_)
         throw std::out_of_range("The picture " + Name() + " has no such pixel");
     const std::size_t index =
@@ -180,7 +188,9 @@ void Texture::Describe(Fields& fields) {
     fields("isTarget", isTarget_);
     fields("isSmooth", IsSmooth);
     fields("repeats", Repeats);
-    fields("bytes", bytes_);
+    std::vector<std::byte> stream = packed_ ? packed_->Stream() : PackedPixels::Pack(bytes_);
+    fields("pixels", stream);
+    if (packed_) packed_ = isTarget_ ? nullptr : std::make_shared<PackedPixels>(std::move(stream));
 }
 
 }  // namespace Engine

@@ -10,6 +10,7 @@
 #include "platform/engine/assets/Asset.h"
 #include "platform/engine/assets/Colour.h"
 #include "platform/engine/assets/OnDevice.h"
+#include "platform/engine/assets/PackedPixels.h"
 #include "platform/graphics/PixelFormat.h"
 
 namespace Engine {
@@ -18,7 +19,11 @@ class Fields;
 using Graphics::PixelFormat;
 
 // A picture that surfaces wear, or a target that cameras draw into. Its rows lie from the bottom up, and so
-// do texture coordinates. Stays readable.
+// do texture coordinates.
+//
+// Whatever is made below is readable: its pixels stay in memory, and one can change them. Those of a picture
+// out of a bundle stay packed; whoever draws unpacks them when something shows them, as often as that
+// happens. Draw such a picture into a target to read it (IPainter::Copy).
 class Texture final : public Asset {
 public:
     // Larger ones are refused before they take memory.
@@ -43,10 +48,12 @@ public:
     int Height() const noexcept { return height_; }
     PixelFormat Format() const noexcept { return format_; }
     bool IsTarget() const noexcept { return isTarget_; }
+    bool IsReadable() const noexcept { return !packed_; }
+    // Of one that is readable.
     std::span<const std::byte> Bytes() const noexcept { return bytes_; }
 
-    // Only of Rgba8 and Alpha8; others throw std::logic_error, as places outside throw std::out_of_range.
-    // Draw a packed picture into a target to read it (IPainter::Copy).
+    // Only of readable ones in Rgba8 and Alpha8; others throw std::logic_error, as places outside throw
+    // std::out_of_range.
     Colour Pixel(int x, int y) const;
     void SetPixel(int x, int y, const Colour& colour);
     // Whole rows, as they lie in memory.
@@ -77,7 +84,11 @@ public:
     };
     Rows TakeChanges() const noexcept { return std::exchange(changes_, {}); }
     OnDevice Device;
+    // Null for one that is readable.
+    const std::shared_ptr<const PackedPixels>& Packed() const noexcept { return packed_; }
 
+    // For whoever reads bundles: Describe fills it.
+    static std::shared_ptr<Texture> CreatePacked();
     void Describe(Fields& fields) override;
     void Check() const override;
 
@@ -93,6 +104,7 @@ private:
     bool isDiscarded_ = true;
     mutable Rows changes_;
     std::vector<std::byte> bytes_;
+    std::shared_ptr<const PackedPixels> packed_;
 };
 
 }  // namespace Engine

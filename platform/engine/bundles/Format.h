@@ -22,7 +22,7 @@ namespace Engine::BundleFormat {
 //
 // A tree of objects is a block of bytes, as only the main thread can make it: the objects, parents first, and
 // behind each its components with the count of the bytes of their fields.
-constexpr std::array<std::byte, 4> Mark = {std::byte{'A'}, std::byte{'R'}, std::byte{'T'}, std::byte{1}};
+constexpr std::array<std::byte, 4> Mark = {std::byte{'A'}, std::byte{'R'}, std::byte{'T'}, std::byte{2}};
 static_assert(std::endian::native == std::endian::little, "Blocks travel as they lie in memory");
 
 // References to assets: 0 is null, then come those of this bundle, and from here on those of others.

@@ -38,9 +38,12 @@ public:
     // Fills a target with a picture of any size and format.
     virtual void Copy(const Texture& picture, Texture& target) = 0;
 
-    // Puts a part of a mesh or picture on the graphics device, as much as a frame has time for. False when
-    // there is nothing left to do. What was not prepared goes there when it is first drawn.
+    // Puts a part of a mesh on the graphics device, as much as a frame has time for. False when there is
+    // nothing left to do. What was not prepared goes there when it is first drawn.
     virtual bool Prepare(const Asset& asset) = 0;
+    // The same for the pictures of an overlay, which are unpacked on other threads. True when all are there,
+    // so that no frame has to wait for them.
+    virtual bool Prepare(const Overlay& overlay) = 0;
 
     // Vendor and memory.
     virtual Machine DescribeGraphics() const = 0;

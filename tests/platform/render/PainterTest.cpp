@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/engine/assets/Texture.h"
+#include "platform/engine/bundles/BundleWriter.h"
 #include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/puppets/Puppet.h"
 #include "platform/engine/view/FlatPicture.h"
@@ -50,6 +51,15 @@ protected:
         return camera;
     }
     void Frame() { application.Loop().Step(milliseconds(16)); }
+    // As a bundle brings it.
+    std::shared_ptr<Texture> PackedPicture(int side, const Colour& colour) {
+        const auto picture = Texture::Create(side, side);
+        for (int i = 0; i < side * side; ++i) picture->SetPixel(i % side, i / side, colour);
+        picture->SetName("picture");
+        BundleWriter writer("test.ab", application.Bundles().Kinds());
+        writer.Add(picture);
+        return application.Bundles().Load(ByteSource(writer.Finish()))->Find<Texture>("picture");
+    }
 
     std::vector<std::string> warnings;
     Application application{{.log = [this](LogLevel, const std::string& text) { warnings.push_back(text); }}};
@@ -490,12 +500,48 @@ TEST_F(CountingTest, WhatIsFarAwayHasFewerTriangles) {
     EXPECT_EQ(device->Take().Triangles, 12 + 1);
 }
 
-TEST_F(CountingTest, LargeThingsCanBePreparedInParts) {
-    const auto picture = Texture::Create(1024, 1024);
+TEST_F(CountingTest, LargeMeshesCanBePreparedInParts) {
+    const auto mesh = MakeBox({1, 1, 1}, Red);
+    mesh->Vertices.resize((std::size_t{7} << 19) / sizeof(Vertex));
     int parts = 1;
-    while (painter.Prepare(*picture)) ++parts;
+    while (painter.Prepare(*mesh)) ++parts;
     EXPECT_EQ(parts, 4);
-    EXPECT_GE(device->Take().Bytes, picture->Bytes().size());
+    EXPECT_GE(device->Take().Bytes, mesh->Vertices.size() * sizeof(Vertex));
+}
+
+// What nothing shows takes no memory of the device, and is whole before it shows again.
+TEST_F(PainterTest, PicturesOfBundlesComeAndGoWithWhoeverShowsThem) {
+    const auto device = std::make_shared<Graphics::CountingDevice>();
+    Painter painter(device);
+    const auto picture = PackedPicture(1024, Red);
+    const Overlay overlay{.Layers = {{.Picture = picture}}};
+    const auto bytesToShowIt = [&] {
+        device->Take();
+        while (!painter.Prepare(overlay)) Frame();
+        return device->Take().Bytes;
+    };
+    constexpr std::size_t all = 1024 * 1024 * 4;
+    EXPECT_GE(bytesToShowIt(), all);
+    application.Loop().Step(std::chrono::seconds(1));
+    EXPECT_LT(bytesToShowIt(), all) << "Whoever goes back at once finds it there";
+    application.Loop().Step(std::chrono::seconds(9));
+    Frame();
+    EXPECT_GE(bytesToShowIt(), all);
+}
+
+TEST_F(PainterTest, PicturesOfBundlesOutliveTheDevice) {
+    Overlay overlay;
+    overlay.Points = {{{0, 0}, {0.5f, 0.5f}, {}}, {{90, 0}, {0.5f, 0.5f}, {}}, {{0, 90}, {0.5f, 0.5f}, {}}};
+    overlay.Triangles = {0, 1, 2};
+    overlay.Layers = {{.Count = 3, .Picture = PackedPicture(64, Red)}};
+    for (int i = 0; i < 2; ++i) {
+        const OpenGl::Offscreen context;
+        Painter painter(OpenGl::MakeDevice(), Painter::Screen::Memory);
+        painter.SetOverlay(&overlay);
+        Frame();
+        const auto shown = painter.TakePicture();
+        EXPECT_EQ(shown->Pixel(10, shown->Height() - 10), Red);
+    }
 }
 
 }  // namespace

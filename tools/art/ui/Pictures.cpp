@@ -1,8 +1,9 @@
 #include "tools/art/ui/Pictures.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
+#include <functional>
+#include <limits>
 #include <pugixml.hpp>
 
 #include "tools/art/SourceFile.h"
@@ -14,9 +15,14 @@ using Kui::Sides;
 
 namespace {
 
-constexpr int SheetSide = 2048;
+// No texture of a package is larger.
+constexpr int LargestSide = 2048;
 // Empty pixels between pictures, since a texture that is stretched mixes neighbours.
 constexpr int Gap = 2;
+// A sheet is in memory as a whole while any of its pictures shows. So small pictures share small ones, and
+// those of more pixels have sheets of their own.
+constexpr int SharedSide = 512;
+constexpr int LargestShared = 220 * 220;
 
 bool IsOpaque(const Engine::Texture& picture) {
     for (int y = 0; y < picture.Height(); ++y)
@@ -70,29 +76,39 @@ void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePla
     if (std::abs(size.X - static_cast<float>(picture->Width())) > 1 ||
         std::abs(size.Y - static_cast<float>(picture->Height())) > 1)
         Refuse(place, "width and height are those of the viewBox");
-    if (picture->Width() > SheetSide - 2 * Gap || picture->Height() > SheetSide - 2 * Gap - Kui::WhitePixels)
+    if (picture->Width() > LargestSide - 2 * Gap ||
+        picture->Height() > LargestSide - 2 * Gap - Kui::WhitePixels)
         Refuse(place, "this is larger than a sheet of pictures");
     entries_.push_back({head, picture});
 }
 
 std::vector<std::shared_ptr<Engine::Texture>> PictureSheets::Pack(Kui::PackagePlan& plan) {
+    const auto isLarge = [](const Entry& entry) {
+        const int width = entry.Picture->Width(), height = entry.Picture->Height();
+        return width * height > LargestShared || std::max(width, height) > SharedSide / 2;
+    };
     std::ranges::stable_sort(entries_, std::ranges::greater(),
                              [](const Entry& entry) { return entry.Picture->Height(); });
+    std::ranges::stable_partition(entries_, std::not_fn(isLarge));
     // Rows from left to right; a new sheet when one is full.
-    std::vector<int> heights;
     int x = 0, y = 0, rowHeight = 0;
-    const auto beginSheet = [&] {
-        heights.push_back(16);
+    const auto beginSheet = [&](int width) {
+        if (plan.Sheets.size() > std::numeric_limits<decltype(Kui::PicturePlan::Sheet)>::max())
+            throw Varnis::FormatException("A package has too many large pictures");
+        plan.Sheets.push_back({static_cast<std::uint16_t>(width), 16});
         x = Gap;
         y = Gap + Kui::WhitePixels;
         rowHeight = 0;
     };
-    beginSheet();
+    beginSheet(SharedSide);
     for (Entry& entry : entries_) {
         const int width = entry.Picture->Width(), height = entry.Picture->Height();
-        if (x + width + Gap > SheetSide) x = Gap, y += rowHeight + Gap, rowHeight = 0;
-        if (y + height + Gap > SheetSide) beginSheet();
-        entry.Plan.Sheet = static_cast<std::uint8_t>(heights.size() - 1);
+        if (x + width + Gap > SharedSide) x = Gap, y += rowHeight + Gap, rowHeight = 0;
+        if (isLarge(entry))
+            beginSheet(width + 2 * Gap);
+        else if (y + height + Gap > SharedSide)
+            beginSheet(SharedSide);
+        entry.Plan.Sheet = static_cast<std::uint8_t>(plan.Sheets.size() - 1);
         entry.Plan.X = static_cast<std::uint16_t>(x);
         entry.Plan.Y = static_cast<std::uint16_t>(y);
         entry.Plan.Width = static_cast<std::uint16_t>(width);
@@ -101,14 +117,13 @@ std::vector<std::shared_ptr<Engine::Texture>> PictureSheets::Pack(Kui::PackagePl
         plan.Pictures.push_back(entry.Plan);
         x += width + Gap;
         rowHeight = std::max(rowHeight, height);
-        heights.back() = std::max(heights.back(), y + height + Gap);
+        std::uint16_t& bottom = plan.Sheets.back().Height;
+        bottom = std::max(bottom, static_cast<std::uint16_t>(y + height + Gap));
     }
 
     std::vector<std::shared_ptr<Engine::Texture>> sheets;
-    for (const int needed : heights) {
-        const int height = static_cast<int>(std::bit_ceil(static_cast<unsigned>(needed)));
-        plan.Sheets.push_back({SheetSide, static_cast<std::uint16_t>(height)});
-        sheets.push_back(Engine::Texture::Create(SheetSide, height));
+    for (const auto& [width, height] : plan.Sheets) {
+        sheets.push_back(Engine::Texture::Create(width, height));
         for (int row = 1; row <= Kui::WhitePixels; ++row)
             for (int column = 0; column < Kui::WhitePixels; ++column)
                 sheets.back()->SetPixel(column, height - row, {255, 255, 255, 255});

@@ -23,6 +23,24 @@ std::pair<std::string_view, std::string_view> Cut(std::string_view address) {
     return {address.substr(0, end), address.substr(end + 1)};
 }
 
+// The addresses of all pictures that a component shows at some time.
+std::vector<std::string> PicturesIn(const Kui::ComponentPlan& component) {
+    std::vector<std::string> all;
+    for (const Kui::NodePlan& node : component.Children) {
+        all.push_back(node.Icon);
+        for (const Kui::ListPlan& list : node.List)
+            for (const Kui::RowPlan& row : list.Rows) all.push_back(row.Icon);
+        for (const Kui::ChangedByPages& change : node.Changes)
+            if (change.What == Kui::Property::Icon)
+                for (const auto& page : change.Pages) all.push_back(page.Value.Text);
+    }
+    for (const Kui::TransitionPlan& transition : component.Transitions)
+        for (const Kui::TrackPlan& track : transition.Tracks)
+            if (track.What == Kui::Property::Icon)
+                for (const auto& key : track.Keys) all.push_back(key.Value.Text);
+    return all;
+}
+
 }  // namespace
 
 UiSources::UiSources(const std::filesystem::path& folder, const Art::Palette& palette) : palette_(palette) {
@@ -196,6 +214,33 @@ std::set<std::string> UiSources::AddPlaceholders(const std::map<std::string, std
             missing.insert(name + "/" + picture);
         }
     return missing;
+}
+
+std::map<std::filesystem::path, std::string> UiSources::Misplaced(
+    const std::function<bool(const std::string& picture)>& isAsked) const {
+    std::map<std::string, std::set<std::string>> packages;  // that show a picture, by its address
+    for (const auto& [name, package] : packages_)
+        if (name != "GalleryPackage")  // it shows all, for people who look for something
+            for (const Kui::ComponentPlan& component : package.Plan.Components)
+                for (const std::string& address : PicturesIn(component)) packages[address].insert(name);
+
+    std::map<std::filesystem::path, std::set<std::string>> users;  // by drawing: a family stays together
+    for (const std::string& common : CommonPackages) {
+        const auto found = packages_.find(common);
+        if (found == packages_.end()) continue;
+        for (const auto& [picture, drawing] : found->second.Drawings) {
+            const Kui::Vector2& size = found->second.Pictures.at(picture).Size;
+            if (std::max(size.X, size.Y) <= IconSide) continue;
+            std::set<std::string>& all = users[drawing.File];
+            all.merge(packages[std::string(Start) + common + "/" + picture]);
+            if (isAsked(picture.substr(picture.rfind('/') + 1))) all.insert(common);
+        }
+    }
+    std::map<std::filesystem::path, std::string> misplaced;
+    for (const auto& [file, all] : users)
+        if (all.size() == 1 && std::ranges::find(CommonPackages, *all.begin()) == std::end(CommonPackages))
+            misplaced.emplace(file, *all.begin());
+    return misplaced;
 }
 
 std::vector<std::uint8_t> UiSources::MakeWithoutSheets(const std::string& name) const {

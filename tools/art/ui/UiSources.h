@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -51,6 +52,12 @@ public:
     // nobody has drawn shows its name. Those are the result, as "Common2Package/hat".
     std::set<std::string> AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
                                           const std::filesystem::path& font);
+
+    // Drawings in the common packages that only the components of one other package show, with that package.
+    // They belong there. Icons may stay: they are a set from which every window takes. `isAsked` tells
+    // whether code or tables ask for a picture by its name.
+    std::map<std::filesystem::path, std::string> Misplaced(
+        const std::function<bool(const std::string& picture)>& isAsked) const;
 
     // What a game loads of a package.
     struct PackageFiles {

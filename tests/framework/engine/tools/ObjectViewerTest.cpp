@@ -8,6 +8,7 @@
 #include "platform/engine/Application.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/window/ScriptedWindow.h"
+#include "tests/platform/engine/view/IdlePainter.h"
 
 namespace Varnis::Engine3D {
 namespace {
@@ -160,8 +161,7 @@ TEST_F(ObjectViewerTest, FliesWhereTheKeysLead) {
     EXPECT_GT(camera.Transform().Angles().X, 300) << "The mouse moved away, so it looks up";
 }
 
-// Draws nothing, and may fail.
-class FailingPainter final : public ::Engine::IPainter {
+class FailingPainter final : public ::Engine::IdlePainter {
 public:
     void Draw(const ::Engine::Camera& camera) override {
         ++Drawn;
@@ -169,13 +169,7 @@ public:
         Mask = camera.CullingMask;
         if (Fails) throw std::runtime_error("The device is gone");
     }
-    void Draw(::Engine::Strokes, std::span<const ::Engine::Vertex>, const ::Engine::Material&,
-              const ::Engine::Matrix&, ::Engine::Texture*) override {}
-    void SetOverlay(const ::Engine::Overlay*) override {}
-    void Read(const ::Engine::Texture&, std::span<std::byte>) override {}
-    void Copy(const ::Engine::Texture&, ::Engine::Texture&) override {}
-    bool Prepare(const ::Engine::Asset&) override { return false; }
-    ::Engine::Machine DescribeGraphics() const override { return {}; }
+    using IdlePainter::Draw;
 
     bool Fails = false;
     int Drawn = 0;

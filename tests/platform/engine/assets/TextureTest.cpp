@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "platform/engine/Application.h"
 #include "platform/engine/assets/Texture.h"
+#include "platform/engine/bundles/BundleWriter.h"
 
 namespace Engine {
 namespace {
@@ -64,6 +66,31 @@ TEST(TextureTest, TakesRawBytesOfEachFormat) {
         EXPECT_EQ(Texture::Create(9, 5, format, std::vector<std::byte>(bytes + 3))->Bytes().size(), bytes);
         EXPECT_THROW(Texture::Create(9, 5, format, std::vector<std::byte>(bytes - 1)), std::invalid_argument);
     }
+}
+
+// Those of bundles stay packed, so nobody reads them by mistake.
+TEST(TextureTest, ComesOutOfABundleWithoutPixelsToRead) {
+    Application application;
+    const auto picture = MakePicture();
+    picture->SetName("picture");
+    BundleWriter writer("test.ab", application.Bundles().Kinds());
+    writer.Add(picture);
+    EXPECT_TRUE(picture->IsReadable());
+    const auto bundle = application.Bundles().Load(ByteSource(writer.Finish()));
+    const auto packed = bundle->Find<Texture>("picture");
+    EXPECT_FALSE(packed->IsReadable());
+    EXPECT_THROW(packed->Pixel(0, 0), std::logic_error);
+    EXPECT_THROW(packed->SetPixel(0, 0, {}), std::logic_error);
+    EXPECT_TRUE(std::ranges::equal(packed->Packed()->Unpack(picture->Bytes().size()), picture->Bytes()));
+}
+
+TEST(TextureTest, BrokenPackedPixelsTakeNoMemory) {
+    std::vector<std::byte> stream = PackedPixels::Pack(std::vector<std::byte>(10000));
+    EXPECT_TRUE(PackedPixels(stream).CanHold(10000));
+    EXPECT_FALSE(PackedPixels(stream).CanHold(std::size_t{1} << 28));
+    EXPECT_THROW(PackedPixels(stream).Unpack(10001), std::invalid_argument);
+    stream.resize(stream.size() / 2);
+    EXPECT_THROW(PackedPixels(stream).Unpack(10000), std::invalid_argument);
 }
 
 TEST(TextureTest, CopiesOnlyWhatLiesWithinBoth) {

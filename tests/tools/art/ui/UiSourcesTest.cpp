@@ -4,6 +4,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "tools/art/fonts/FontSource.h"
+#include "tools/art/ui/PictureCheck.h"
 #include "tools/art/ui/TextCheck.h"
 #include "tools/art/ui/UiSources.h"
 
@@ -168,6 +169,29 @@ TEST_F(UiSourcesTest, PicturesThatNobodyHasDrawnShowTheirName) {
     EXPECT_GT(letters, 200);
 }
 
+TEST_F(UiSourcesTest, PicturesThatOnlyOneWindowShowsBelongToIt) {
+    std::filesystem::create_directories(folder / "CommonPackage");
+    std::filesystem::create_directories(folder / "Other");
+    for (const std::string name : {"one_sky", "two_sky", "common_sky", "asked_sky", "nobody_sky", "icon_sky"})
+        Write("../CommonPackage/" + name + ".svg",
+              R"(<svg xmlns="http://www.w3.org/2000/svg" data-colours="Sky Sun" height="9" width=")" +
+                  std::string(name == "icon_sky" ? "96" : "97") + "\"/>");
+    const auto show = [&](const std::string& file, const std::vector<std::string>& pictures) {
+        std::string text = "Size: 8 8\nChildren:\n";
+        for (const std::string& name : pictures) text += "  " + name + ": image\n    Picture: " + name + "\n";
+        Write(file, text);
+    };
+    show("panel.txt", {"one_sky", "two_sky", "common_sky", "asked_sky", "icon_sky"});
+    show("../Other/panel.txt", {"two_sun"});
+    show("../CommonPackage/panel.txt", {"common_sky"});
+    const auto found = UiSources(folder, palette).Misplaced([](const std::string& picture) {
+        return picture == "asked_sun";
+    });
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_EQ(found.begin()->first.filename(), "one_sky.svg");
+    EXPECT_EQ(found.begin()->second, "Test");
+}
+
 // All windows of the game, in both languages.
 TEST(UiArtTest, EverySourceCanBeRead) {
     const Palette palette("art/palette.txt");
@@ -175,6 +199,12 @@ TEST(UiArtTest, EverySourceCanBeRead) {
     for (const std::string& package : sources.Packages())
         EXPECT_EQ(Kui::ReadPackage(sources.Make(package).Descriptor).Name, package);
     for (const auto& [key, english] : sources.English()) EXPECT_TRUE(sources.Chinese().contains(key)) << key;
+}
+
+TEST(UiArtTest, PicturesOfOneWindowLieInItsPackage) {
+    const Palette palette("art/palette.txt");
+    for (const auto& [file, package] : PicturesOfOneWindow(UiSources("art/ui", palette)))
+        ADD_FAILURE() << "Only windows of " << package << " show what is in " << file;
 }
 
 TEST(UiArtTest, TextsFitInBothLanguages) {

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/engine/view/IPainter.h"
+
+namespace Engine {
+
+// Draws nothing. Tests replace what they look at.
+class IdlePainter : public IPainter {
+public:
+    void Draw(const Camera&) override {}
+    void Draw(Strokes, std::span<const Vertex>, const Material&, const Matrix&, Texture*) override {}
+    void SetOverlay(const Overlay*) override {}
+    void Read(const Texture&, std::span<std::byte>) override {}
+    void Copy(const Texture&, Texture&) override {}
+    bool Prepare(const Asset&) override { return false; }
+    bool Prepare(const Overlay&) override { return true; }
+    Machine DescribeGraphics() const override { return {}; }
+};
+
+}  // namespace Engine
