@@ -4,8 +4,8 @@
 
 namespace Quen {
 
-// A part of a window with a class of its own, as a question or what belongs to a tab. It stands in a component
-// of the window, and does not know whose it is:
+// A part of a window with a class of its own, as a question or what belongs to a tab. It stands in a
+// component of the window, and does not know whose it is:
 //
 //     class BuyPage : public IPage {
 //     public:

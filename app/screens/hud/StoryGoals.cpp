@@ -52,7 +52,8 @@ void StoryGoals::Show() {
 }
 
 StoryGoals::Ids StoryGoals::LevelConditions() {
-    const auto level = GameDataManager::Instance().GetStoryLevelPoint(MatchManager::Instance().Solo.StoryPointId);
+    const auto level =
+        GameDataManager::Instance().GetStoryLevelPoint(MatchManager::Instance().Solo.StoryPointId);
     return level && level->RewardCond ? Ids(level->RewardCond->begin(), level->RewardCond->end()) : Ids();
 }
 
