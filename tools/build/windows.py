@@ -113,6 +113,7 @@ class UIBaseWnd;
 def factories_source(classes):
     rows = "".join(f'        {{"{name}", Make{name}}},\n' for name in classes)
     return f"""// Made of app/windows.txt by tools/build/windows.py.
+#include "app/ui/Windows.h"
 
 #include "app/game/AllWindows.h"
 
