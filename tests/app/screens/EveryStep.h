@@ -8,14 +8,8 @@
 
 namespace Quen {
 
-// A button that asks the server. Whatever becomes of the answer, the player has a way on. The tests of an
-// area have a row for each of its buttons:
-//
-//     const Step kSteps[] = {
-//         {UITag::RaceMode, {"btn_battle", "RestBtn"}, "SingleBtn", UITag::Match},
-//         {UITag::GameReward, {}, "reward0/RewardBtn"},
-//     };
-//     INSTANTIATE_TEST_SUITE_P(Rewards, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
+// A button that asks the server. Whatever becomes of the answer, the player has a way on. StepsTest.cpp of an
+// area has a row for each of its buttons.
 struct Step {
     UITag Window;
     std::vector<std::string> Taps;  // from the hub; without any, it opens by itself

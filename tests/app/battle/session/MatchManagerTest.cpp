@@ -238,7 +238,7 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
                    Fight::FightBase::Game() && hasCourse() == moment.HasCourse;
         });
         // Somebody who lags behind has the last word, but not about the round.
-        match.SetCustomProperties("CurGroundCount", 0);
+        match.Room.SetCustomProperties("CurGroundCount", 0);
         match.Room.Client->Disconnect();
         pass([&] { return exits == 1 && !hasCourse(); });
         if (moment.IsLostAgain) {
