@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/ui/Windows.h"
 #include "tests/app/ui/Screens.h"
 
 namespace Quen {
