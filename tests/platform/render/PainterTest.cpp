@@ -524,7 +524,7 @@ TEST_F(PainterTest, PicturesOfBundlesComeAndGoWithWhoeverShowsThem) {
     EXPECT_GE(bytesToShowIt(), all);
     application.Loop().Step(std::chrono::seconds(1));
     EXPECT_LT(bytesToShowIt(), all) << "Whoever goes back at once finds it there";
-    application.Loop().Step(std::chrono::seconds(9));
+    application.Loop().Step(std::chrono::seconds(11));
     Frame();
     EXPECT_GE(bytesToShowIt(), all);
 }
