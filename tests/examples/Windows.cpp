@@ -47,10 +47,10 @@ struct Snaps {
 class ShopWnd : public UIBaseWnd {
 #include "app/ui/ScreenPart.h.example"
 
-    void Show(const Goods& goods, CommonMhItem& cell);
+    void ShowGoods(const Goods& goods, CommonMhItem& cell);
     void Choose();
     void Buy(const Item& item);
-    Task<> ShowGoods(std::vector<Goods> shelf, Kui::Component& row, Snaps& module, int id) {
+    Task<> Fill(std::vector<Goods> shelf, Kui::Component& row, Snaps& module, int id) {
         Rows<int> players_;
 #include "app/ui/content/Rows.h.example"
     }

@@ -14,9 +14,9 @@ namespace Quen {
 //
 //     Rows<Goods, CommonMhItem> goods_;
 //     …
-//     goods_.Begin(Part<Kui::List>("goods"), [this](const Goods& one, CommonMhItem& cell) { Show(one, cell);
-//     },
-//                  [this] { Choose(); });
+//     goods_.Begin(
+//         Part<Kui::List>("goods"),
+//         [this](const Goods& one, CommonMhItem& cell) { ShowGoods(one, cell); }, [this] { Choose(); });
 //     goods_.Fill(shelf);
 //     if (const Goods* const chosen = goods_.Chosen()) Buy(**chosen);
 //
