@@ -107,8 +107,8 @@ BENCHMARK(PictureOfAScene)->DenseRange(0, 3, 3)->Unit(benchmark::kMillisecond)->
 void RaceInSoftware(benchmark::State& state) {
     const OpenGl::Offscreen context;
     const auto device = std::make_shared<CallRecorder>(OpenGl::MakeDevice());
-    Simulation::BotRound round(BattleRuns::Instance().Assets(), Simulation::Courses[0], 16);
     Show show(device, static_cast<int>(state.range(0)));
+    Simulation::BotRound round(BattleRuns::Instance().Assets(), Simulation::Courses[0], 16);
     show.BeginRace("MillRace", round.Game());
     const auto frame = [&] {
         round.Tick();
