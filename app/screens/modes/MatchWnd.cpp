@@ -46,7 +46,9 @@ private:
 class Planet {
 public:
     Planet() = default;
-    ~Planet() { ModelManager::Instance().RemoveFakeObject(scene_); }
+    ~Planet() {
+        if (scene_) ModelManager::Instance().RemoveFakeObject(scene_);
+    }
     Planet(const Planet&) = delete;
     Planet& operator=(const Planet&) = delete;
 

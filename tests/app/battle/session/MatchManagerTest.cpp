@@ -43,6 +43,13 @@ protected:
     MatchManagerTest() { Fight::FightStatus::Instance().IsShown = false; }
 
     static const Simulation::Frame& VerifiedFrame() { return *Fight::FightBase::VerifiedFrame(); }
+    template <class Condition>
+    void PassWith(Onlooker& other, Condition condition) {
+        Varnis::StepUntil(condition, [&] {
+            Pass();
+            other.Update(kStep);
+        });
+    }
     bool IsRacing(int round) const {
         return GameManager::Instance().CurGroundCount == round && State() == EGameplayState::InProgress;
     }
@@ -124,11 +131,7 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     Lockstep::AssetDatabase others = Fight::BattleRuns::Instance().Assets();
     ++others.Digest;
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str(), others);
-    Varnis::StepUntil([&] { return exits == 1; },
-                      [&] {
-                          Pass();
-                          bob.Update(kStep);
-                      });
+    PassWith(bob, [&] { return exits == 1; });
     EXPECT_EQ(match.Room.Client, nullptr);
     EXPECT_FALSE(IsOpen(UITag::MapRandom));
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_data"));
@@ -187,12 +190,7 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     Data().GameMatchRoom->MatchInfoTemplate = nullptr;
     PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
-    const auto pass = [&](auto condition) {
-        Varnis::StepUntil(condition, [&] {
-            Pass();
-            bob.Update(kStep);
-        });
-    };
+    const auto pass = [&](auto condition) { PassWith(bob, condition); };
     const auto hub = [] { return UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>()->showType; };
     pass([&] { return hub() == HUDType::GameWeedOut || hub() == HUDType::GameSuccess; });
     match.Room.Client->Disconnect();
@@ -209,12 +207,7 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
     PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
-    const auto pass = [&](auto condition) {
-        Varnis::StepUntil(condition, [&] {
-            Pass();
-            bob.Update(kStep);
-        });
-    };
+    const auto pass = [&](auto condition) { PassWith(bob, condition); };
     pass([&] { return bob.HasMatch(); });
 
     struct Moment {

@@ -147,6 +147,7 @@ TEST(Fight, NobodyIsEliminatedBeforeTheRace) {
     }
     match.Tick();
     EXPECT_EQ(match.Fight().State, EGameplayState::Finished) << "eight never came, and nobody is left";
+    EXPECT_TRUE(match.Global().IsPassCurGround(*match, 102)) << "the last one passes";
 }
 
 // How a round of each type ends, and what is kept of five characters.
