@@ -45,6 +45,7 @@ protected:
             });
     }
     Task<> Refresh() override {
+        isGameing_ = false;  // whose course is damaged comes back
         if (!GameGlobal::RaceModule()->RaceInfo) co_await Here(GameGlobal::RaceModule()->Init());
         ShowRun();
     }
