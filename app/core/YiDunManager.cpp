@@ -3,16 +3,15 @@
 #include <algorithm>
 #include <optional>
 
+#include "app/core/AskInTime.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/startup/GlobalConfig.h"
 #include "client/modules/CharacterModule.h"
-#include "framework/core/threading/ThreadPool.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/MD5.h"
 #include "framework/core/util/Random.h"
 #include "framework/core/util/TextJoin.h"
-#include "framework/core/util/Utf16.h"
 #include "framework/net/http/WebClient.h"
 #include "framework/reflect/json/PlainJson.h"
 
@@ -31,7 +30,6 @@ namespace {
 
 using Json = Varnis::HashMap<Text, Value>;
 
-constexpr std::size_t kLongestReply = 64 << 10;
 constexpr std::size_t kMostKeywords = 200;
 
 std::string MillisecondsSince1970(Varnis::DateTime time) {
@@ -52,25 +50,6 @@ std::string Escape(std::string_view text) {
             escaped += Format("%{0:X2}", static_cast<int>(static_cast<unsigned char>(c)));
     }
     return escaped;
-}
-
-// On a thread that may wait. Null for another answer than a good one.
-Text Ask(WebClient& client) {
-    const auto body = client.Connect();
-    if (client.Error) std::rethrow_exception(client.Error);
-    if (client.Response->StatusCode() != 200) return nullptr;
-    if (client.Request.Method == HttpRequest::METHOD_HEAD) return "";
-    std::vector<std::uint8_t> reply(kLongestReply + 1);
-    std::size_t size = 0;
-    while (const std::size_t read = body->Read(std::span(reply).subspan(size))) size += read;
-    if (size > kLongestReply) throw Varnis::IOException("the service has too much to say");
-    return std::string(Varnis::AsText(std::span(reply).first(size)));
-}
-
-// Whatever it is doing when the time is over ends with an error.
-Varnis::Task<Text> AskInTime(Varnis::Ref<WebClient> client, std::chrono::milliseconds longest) {
-    Varnis::ThreadPool::Post([client] { client->Stop(); }, longest);
-    co_return co_await Varnis::ThreadPool::Run([client] { return Ask(*client); });
 }
 
 // Nothing for a member that is no whole number, or is not there.
