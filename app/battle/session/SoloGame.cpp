@@ -1,5 +1,7 @@
 #include "app/battle/session/SoloGame.h"
 
+#include <algorithm>
+
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/TaskBase.h"
 #include "app/battle/session/DigitId.h"
@@ -8,6 +10,7 @@
 #include "app/core/Log.h"
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
+#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
@@ -19,6 +22,7 @@ namespace Quen {
 
 using Fight::FightBase;
 using Kavra::Client::EventConstants;
+using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::GameMode;
 using Varnis::Task;
 
@@ -57,14 +61,21 @@ void SoloGame::OnRaceStarted() {
     raceBegan_ = Engine::Application::Current().Loop().RealSeconds();
 }
 
-Task<> SoloGame::LocalComplete() {
+Task<> SoloGame::LocalComplete(bool isPassed) {
     GameGlobal::Fire(EventConstants::OnStoryGameOver);
     const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;
     const auto client = GameGlobal::Client();
-    client->RaceModule->RaceTime = static_cast<std::int64_t>(seconds * 1000);
+    const std::int32_t map = client->GameDataModule->CurrentRoundData.CurrentMapId;
+    auto time = static_cast<std::int64_t>(seconds * 1000);
+    // Whoever is still on his way has taken all the time that there was.
+    if (!isPassed)
+        time = std::max(time, GameDataManager::Instance().GetMapTemplate(map)->TimeLim * std::int64_t{1000});
+    client->RaceModule->RaceTime = time;
     try {
-        co_await client->MatchModule->C2S_ClientSingleGameRequest(
-            false, client->GameDataModule->CurrentRoundData.CurrentMapId, client->RaceModule->RaceTime);
+        const auto answer = co_await client->MatchModule->C2S_ClientSingleGameRequest(false, map, time);
+        // What the board shows.
+        if (answer == Varnis::Protocol::Response::CODE_OK && client->MatchModule->CostTime > 0)
+            client->RaceModule->RaceTime = client->MatchModule->CostTime;
     } catch (const std::exception& exception) {
         // The player sees his result all the same.
         Log().Warn(std::string("nobody heard of the game: ") + exception.what());

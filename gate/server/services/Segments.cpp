@@ -75,7 +75,11 @@ void AddSegments(Services& services) {
     services.Handle(IsTaken);
     services.Handle(TakeReward);
     services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { EndSeasons(player); });
-    services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { EndSeasons(player); });
+    services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) {
+        EndSeasons(player);
+        // The next season may have begun with the day, so clients look again.
+        Seasons::PushProfile(player);
+    });
 }
 
 }  // namespace Gate::Server
