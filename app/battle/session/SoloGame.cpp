@@ -1,7 +1,5 @@
 #include "app/battle/session/SoloGame.h"
 
-#include <algorithm>
-
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/TaskBase.h"
 #include "app/battle/session/DigitId.h"
@@ -66,15 +64,14 @@ Task<> SoloGame::LocalComplete(bool isPassed) {
     const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;
     const auto client = GameGlobal::Client();
     const std::int32_t map = client->GameDataModule->CurrentRoundData.CurrentMapId;
-    auto time = static_cast<std::int64_t>(seconds * 1000);
     // Whoever is still on his way has taken all the time that there was.
-    if (!isPassed)
-        time = std::max(time, GameDataManager::Instance().GetMapTemplate(map)->TimeLim * std::int64_t{1000});
+    const std::int64_t time = isPassed ? static_cast<std::int64_t>(seconds * 1000)
+                                       : GameDataManager::Instance().GetMapTemplate(map)->TimeLim * 1000LL;
     client->RaceModule->RaceTime = time;
     try {
         const auto answer = co_await client->MatchModule->C2S_ClientSingleGameRequest(false, map, time);
         // What the board shows.
-        if (answer == Varnis::Protocol::Response::CODE_OK && client->MatchModule->CostTime > 0)
+        if (isPassed && answer == Varnis::Protocol::Response::CODE_OK && client->MatchModule->CostTime > 0)
             client->RaceModule->RaceTime = client->MatchModule->CostTime;
     } catch (const std::exception& exception) {
         // The player sees his result all the same.
