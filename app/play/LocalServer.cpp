@@ -25,8 +25,7 @@ namespace {
 constexpr std::int64_t kArchiveSize = 8 << 20;
 
 void Write(const fs::path& file, const std::string& content) {
-    Varnis::IO::ReplaceFile(file,
-                            [&](Varnis::IO::Stream& output) { output.Write(Varnis::BytesOf(content)); });
+    Varnis::IO::ReplaceFile(file, Varnis::BytesOf(content));
 }
 
 // The project's data and bundles, as a phone has them: links to both, and a list of servers.

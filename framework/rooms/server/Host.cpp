@@ -306,7 +306,7 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
             EnterRoom(*other, room);
 }
 
-void Host::EnterRoom(Guest& guest, const std::shared_ptr<Room>& room) {
+void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     guest.WaitsFor.clear();
     // Whoever is back before the old connection has ended takes its place.
     for (Guest* const old : std::vector(room->Members)) {

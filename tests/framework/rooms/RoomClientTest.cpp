@@ -198,6 +198,26 @@ TEST(RoomOwner, DecidesWhoComesIn) {
     EXPECT_TRUE(annAgain.Verified().IsPlayerConnected(0));
 }
 
+// The room has nobody for a moment, and lives on.
+TEST(RoomOwner, WhoPlaysAloneComesBackOverAnotherConnection) {
+    LocalRooms rooms({.Owner = [](const Entry&, auto answer) { answer(Admission{7}); }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger), again(rooms, "ann", ledger);
+    const auto pass = [&] {
+        for (int i = 0; i < 5; ++i) {
+            rooms.Advance(Tick);
+            ann.Update(Tick);
+            again.Update(Tick);
+        }
+    };
+    ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
+    pass();
+    again.Connect(1, [&] { again.Client.JoinRoom("17"); });
+    pass();
+    EXPECT_TRUE(again.IsInRoomWith(1));
+    EXPECT_EQ(ann.Ends.size(), 1u);
+}
+
 TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
     BadNetwork network({});
     Ledger ledger;
