@@ -92,8 +92,9 @@ void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager:
 
     // The server has another port each time.
     const fs::path file = package_ / "configuration.json";
-    const auto configuration = FromPlainJson(Varnis::CUtils::ReadAllText(file.string()))
-                                   .As<Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Value>>>();
+    const auto configuration =
+        FromPlainJson(Varnis::CUtils::ReadAllText("app/play/package/configuration.json"))
+            .As<Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Value>>>();
     configuration->Put("update_url", server_.AddressOf("/update"));
     configuration->Put("gmt_url", server_.AddressOf("/content"));
     configuration->Put("textCheckApiUrl", moderation.textCheckApiUrl);
