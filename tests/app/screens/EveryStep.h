@@ -15,6 +15,7 @@ struct Step {
     std::vector<std::string> Taps;  // from the hub; without any, it opens by itself
     std::string Tap;
     std::optional<UITag> Next = std::nullopt;  // where it leads, unless it stays
+    std::string Then = {};                     // or what one can tap there instead, when it stays
 };
 
 enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
@@ -30,14 +31,20 @@ protected:
         if (IsInGame(step.Window)) {
             home.GiveRole("Ann");
             home.Server().WithPlayers([](Gate::Server::Players& players) {
-                for (Gate::Server::Player* const player : players.All())
+                for (Gate::Server::Player* const player : players.All()) {
                     player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
+                    player->Role->exp = 10'000;  // beginners do not get everywhere
+                }
             });
             LogIn("Ann");
             if (step.Taps.empty() && step.Window != UITag::HUD) UIManager::Instance().OpenUI(step.Window);
         }
         for (const std::string& tap : step.Taps) Tap(tap);
         Until([&] { return IsOnTop(step.Window) && CanTap(step.Tap); });
+    }
+
+    bool HasLedOn(const Step& step) {
+        return step.Next ? IsOnTop(*step.Next) : !step.Then.empty() && CanTap(step.Then);
     }
 
     void Begin(Trouble trouble) {
@@ -76,14 +83,13 @@ TEST_P(EveryStepTest, HasAWayOn) {
             clock.Advance(pause);
             for (int i = 0; i < 3; ++i) Frame();
         }
-        Until(
-            [&] { return (step.Next && IsOnTop(*step.Next)) || CanTap("onlyConfBtn") || CanTap(step.Tap); });
+        Until([&] { return HasLedOn(step) || CanTap("onlyConfBtn") || CanTap(step.Tap); });
     }
     End();
     // With a server that is well again, the way goes on, or begins anew.
     const auto goesOn = [&] {
         if (TryTap("onlyConfBtn")) return false;
-        if (step.Next && IsOnTop(*step.Next)) return true;
+        if (HasLedOn(step)) return true;
         if (IsInGame(step.Window) && IsOnTop(UITag::Login)) return CanTap("startBtn");
         if (IsInGame(step.Window) && IsOnTop(UITag::HUD)) return CanTap("btn_battle");
         // Perhaps only the answer was lost, and here is what she has got.
