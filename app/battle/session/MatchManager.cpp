@@ -252,6 +252,8 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
     Log().Info("Game started");
     hasBegun_ = true;
     if (isSignle_) return;
+    // Whoever was not let in has not raced, and loses nothing.
+    static_cast<void>(GameGlobal::GameDataModule()->SetGameMatchRoomState());
     const Simulation::RuntimeConfig& played =
         static_cast<const Frame&>(*game.VerifiedFrame()).RuntimeConfig();
     int& round = GameManager::Instance().CurGroundCount;
@@ -339,7 +341,7 @@ Task<> MatchManager::OnLocalResult(bool isPassed) {
     const Life round = round_;
     simulation_.clear();
     localGame_.Register<&MatchManager::OnLocalGameOver>(EventConstants::OnLocalGameOver, this);
-    co_await Solo.LocalComplete();
+    co_await Solo.LocalComplete(isPassed);
     if (round.expired()) co_return;
     if (SoloGame::HasOwnEnd())
         OnLocalGameOver();

@@ -8,6 +8,7 @@
 #include "app/core/Log.h"
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
+#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
@@ -19,6 +20,7 @@ namespace Quen {
 
 using Fight::FightBase;
 using Kavra::Client::EventConstants;
+using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::GameMode;
 using Varnis::Task;
 
@@ -57,14 +59,20 @@ void SoloGame::OnRaceStarted() {
     raceBegan_ = Engine::Application::Current().Loop().RealSeconds();
 }
 
-Task<> SoloGame::LocalComplete() {
+Task<> SoloGame::LocalComplete(bool isPassed) {
     GameGlobal::Fire(EventConstants::OnStoryGameOver);
     const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;
     const auto client = GameGlobal::Client();
-    client->RaceModule->RaceTime = static_cast<std::int64_t>(seconds * 1000);
+    const std::int32_t map = client->GameDataModule->CurrentRoundData.CurrentMapId;
+    // Whoever is still on his way has taken all the time that there was.
+    const std::int64_t time = isPassed ? static_cast<std::int64_t>(seconds * 1000)
+                                       : GameDataManager::Instance().GetMapTemplate(map)->TimeLim * 1000LL;
+    client->RaceModule->RaceTime = time;
     try {
-        co_await client->MatchModule->C2S_ClientSingleGameRequest(
-            false, client->GameDataModule->CurrentRoundData.CurrentMapId, client->RaceModule->RaceTime);
+        const auto answer = co_await client->MatchModule->C2S_ClientSingleGameRequest(false, map, time);
+        // What the board shows.
+        if (isPassed && answer == Varnis::Protocol::Response::CODE_OK && client->MatchModule->CostTime > 0)
+            client->RaceModule->RaceTime = client->MatchModule->CostTime;
     } catch (const std::exception& exception) {
         // The player sees his result all the same.
         Log().Warn(std::string("nobody heard of the game: ") + exception.what());

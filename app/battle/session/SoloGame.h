@@ -30,8 +30,9 @@ public:
     // Writes into `config` what is played.
     void Begin(MatchState state, Simulation::RuntimeConfig& config);
     void OnRaceStarted();
-    // The player has his result. Tells the game server, and comes back when that has answered.
-    Varnis::Task<> LocalComplete();
+    // The player has his result. Tells the game server, and comes back when that has answered; its time is
+    // the one that counts.
+    Varnis::Task<> LocalComplete(bool isPassed);
     // Whether the end is shown at once, by a window of its own, in place of the result of a round.
     static bool HasOwnEnd();
     // Behind the battle.
