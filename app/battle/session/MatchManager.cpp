@@ -341,7 +341,7 @@ Task<> MatchManager::OnLocalResult(bool isPassed) {
     const Life round = round_;
     simulation_.clear();
     localGame_.Register<&MatchManager::OnLocalGameOver>(EventConstants::OnLocalGameOver, this);
-    co_await Solo.LocalComplete(isPassed);
+    co_await Solo.LocalComplete();
     if (round.expired()) co_return;
     if (SoloGame::HasOwnEnd())
         OnLocalGameOver();

@@ -8,7 +8,6 @@
 #include "app/core/Log.h"
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
@@ -20,7 +19,6 @@ namespace Quen {
 
 using Fight::FightBase;
 using Kavra::Client::EventConstants;
-using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::GameMode;
 using Varnis::Task;
 
@@ -59,19 +57,21 @@ void SoloGame::OnRaceStarted() {
     raceBegan_ = Engine::Application::Current().Loop().RealSeconds();
 }
 
-Task<> SoloGame::LocalComplete(bool isPassed) {
+Task<> SoloGame::LocalComplete() {
     GameGlobal::Fire(EventConstants::OnStoryGameOver);
     const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;
     const auto client = GameGlobal::Client();
     const std::int32_t map = client->GameDataModule->CurrentRoundData.CurrentMapId;
-    // Whoever is still on his way has taken all the time that there was.
-    const std::int64_t time = isPassed ? static_cast<std::int64_t>(seconds * 1000)
-                                       : GameDataManager::Instance().GetMapTemplate(map)->TimeLim * 1000LL;
+    const Lockstep::Fixed limit = FightBase::VerifiedFrame()->RuntimeConfig().MaxTime;
+    // The rules let whoever is still on his way pass then.
+    const bool isTimeUp = limit > 0 && FightBase::VerifiedFrame()->Global().ProgressTime >= limit;
+    const std::int64_t time =
+        isTimeUp ? limit.ToInt() * std::int64_t{1000} : static_cast<std::int64_t>(seconds * 1000);
     client->RaceModule->RaceTime = time;
     try {
         const auto answer = co_await client->MatchModule->C2S_ClientSingleGameRequest(false, map, time);
         // What the board shows.
-        if (isPassed && answer == Varnis::Protocol::Response::CODE_OK && client->MatchModule->CostTime > 0)
+        if (!isTimeUp && answer == Varnis::Protocol::Response::CODE_OK && client->MatchModule->CostTime > 0)
             client->RaceModule->RaceTime = client->MatchModule->CostTime;
     } catch (const std::exception& exception) {
         // The player sees his result all the same.
