@@ -17,6 +17,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/MatchModule.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
@@ -172,6 +173,25 @@ void MatchManager::StartSingleGame(int mapId, std::function<void()> start, Match
     static_cast<void>(BeginSingleGame(mapId, std::move(start), state));
 }
 
+void MatchManager::StartTimeTrial(int mapId) {
+    const auto client = GameGlobal::Client();
+    auto& data = *client->GameDataModule;
+    if (isSignle_ && round_ && data.CurrentRoundData.CurrentMapId == mapId) return;
+    data.GameMode = GameMode::TIMING;
+    static_cast<void>(FloatingTipsManager::Instance().ShowLoading());
+    const auto start = [client, mapId] {
+        FloatingTipsManager::Instance().HideLoading();
+        static_cast<void>(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
+    };
+    StartSingleGame(mapId, start, MatchState::TimeSingle);
+}
+
+void MatchManager::GiveUpLoading() {
+    if (!isSignle_ || !round_ || FightBase::FightCtrl()) return;
+    FloatingTipsManager::Instance().HideLoading();
+    ExitBattle();
+}
+
 Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, MatchState state) {
     // A match that was lost, or whatever else goes on, is given up.
     if (Room.Client) Room.OpLeaveRoom();
@@ -185,7 +205,8 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     const auto data = GameGlobal::GameDataModule();
     data->CreateSingleGameMatchRoom(maps);
     const GameMatchRoom room = data->GameMatchRoom;
-    if (!start_.SetSingleGame(*room, mapId, data->GameMode == GameMode::STORY)) co_return;
+    if (!start_.SetSingleGame(*room, mapId, data->GameMode == GameMode::STORY))
+        co_return TurnAway("match_no_course");
     RandomWaiting = 0;
     AddAvatars(room);
     SetGameCallback();

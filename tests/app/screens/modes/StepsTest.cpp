@@ -8,6 +8,9 @@ const Step kSteps[] = {
     {UITag::RaceMode, {"btn_battle", "RestBtn"}, "SingleBtn", UITag::Match},
     {UITag::Match, {"btn_battle", "RestBtn", "SingleBtn"}, "cancelBtn", UITag::RaceMode},
     {UITag::OrganizeRoom, {"btn_battle", "RestBtn", "GroupBtn"}, "startMatchBtn", UITag::Match},
+    {UITag::TimingRace, {}, "MapSelectBtn", {}, "MapList/0"},
+    {UITag::TimingRace, {"btn_battle", "RacingBtn", "MapSelectBtn"}, "MapList/0", {}, "StartBtn"},
+    {UITag::TimingRace, {}, "StartBtn", UITag::HUD},
     {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "btn_back", UITag::RaceMode},
 };
 
