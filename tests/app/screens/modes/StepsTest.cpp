@@ -8,6 +8,9 @@ const Step kSteps[] = {
     {UITag::RaceMode, {"btn_battle", "RestBtn"}, "SingleBtn", UITag::Match},
     {UITag::Match, {"btn_battle", "RestBtn", "SingleBtn"}, "cancelBtn", UITag::RaceMode},
     {UITag::OrganizeRoom, {"btn_battle", "RestBtn", "GroupBtn"}, "startMatchBtn", UITag::Match},
+    {UITag::RankingRace, {}, "sngleRaceBtn", UITag::Match},
+    {UITag::SimulationTraining, {"btn_battle", "MatchBtn", "btn_onclick"}, "Btn_StartMatch", UITag::Match},
+    {UITag::SimulationTrainRoom, {}, "prepareBtn"},
     {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "btn_back", UITag::RaceMode},
 };
 
