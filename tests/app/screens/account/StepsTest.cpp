@@ -11,7 +11,7 @@ const Step kSteps[] = {
      UITag::HUD},
 };
 
-INSTANTIATE_TEST_SUITE_P(Account, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
+INSTANTIATE_TEST_SUITE_P(Account, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
 
 }  // namespace
 }  // namespace Quen
