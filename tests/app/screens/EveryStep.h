@@ -35,8 +35,10 @@ protected:
         if (IsInGame(step.Window)) {
             home.GiveRole(name);
             home.Server().WithPlayers([](Gate::Server::Players& players) {
-                for (Gate::Server::Player* const player : players.All())
+                for (Gate::Server::Player* const player : players.All()) {
                     player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
+                    player->Role->exp = 10'000'000;  // which opens all modes
+                }
             });
             LogIn(name);
             if (step.Taps.empty() && step.Window != UITag::HUD) UIManager::Instance().OpenUI(step.Window);

@@ -1,24 +1,34 @@
 #include "client/modules/BagModule.h"
 #include "client/modules/RaceModule.h"
 #include "framework/uikit/lists/List.h"
+#include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
-#include "tests/app/game/Thumbs.h"
 
 namespace Quen {
 namespace {
+
+// To Ann. All modes are open to her, and the next rank is near.
+void GiveExperiencedRole(HomeServer& home) {
+    home.GiveRole("Ann");
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        for (Gate::Server::Player* const player : players.All()) {
+            player->Role->exp = 10'000'000;
+            player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 145;
+        }
+    });
+}
 
 // Somebody who chooses a mode by taps, runs, and comes back to where she began.
 class RoadsTest : public BattleEvening {
 protected:
     RoadsTest() : BattleEvening("") {
-        home.GiveRole("Ann");
-        home.Server().WithPlayers([](Gate::Server::Players& players) {
-            for (Gate::Server::Player* const player : players.All()) {
-                player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 145;
-                player->Role->exp = 10'000'000;  // which opens all modes
-            }
-        });
+        GiveExperiencedRole(home);
         LogIn("Ann");
+        Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add([this](Lockstep::InputPoll& poll) {
+            const auto& frame = static_cast<const Simulation::Frame&>(*poll.Game.PredictedFrame());
+            poll.Set(runner_.Play(frame, poll.Player));
+        });
+        called_.Register<&RoadsTest::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
     }
 
     std::string TextOf(const std::string& path) const { return player->Find(path)->Text(); }
@@ -28,20 +38,27 @@ protected:
         for (bool isThere = false; !isThere;) {
             int steps = 0;
             PassUntil([&] {
-                thumbs_.Steer();
                 home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
                 isThere = IsOnTop(results);
                 return isThere || ++steps == 40;
             });
         }
-        EXPECT_TRUE(thumbs_.HasSteered());
     }
 
+    std::vector<std::int32_t> courses;  // of the next match; those of the server when nothing is said
+
 private:
-    Thumbs thumbs_{*player};
+    void OnCalled() {
+        if (!courses.empty()) MakeSmall(courses);
+    }
+
+    Simulation::CoursePlayer runner_;
+    ClientFollower called_;
 };
 
 TEST_F(RoadsTest, ARankedRaceLeadsToTheNextRankAndItsGift) {
+    constexpr std::int32_t known = 1003;  // where she is fast
+    courses = {known, known, known};
     TapTo("btn_battle", UITag::RaceMode);
     TapTo("Content/RankingBtn", UITag::RankingRace);
     Until([&] { return TextOf("SegmentTxt") == "Pebble"; });
@@ -82,20 +99,22 @@ TEST_F(RoadsTest, ATrainingIsAMatchOnTheIceAndCountsOnce) {
 class ModesTest : public Evening {
 protected:
     ModesTest() {
+        GiveExperiencedRole(home);
         LogIn("Ann");
-        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;
     }
-    std::string TextOf(const std::string& path) const { return player->Find(path)->Text(); }
+    // What the card of the season says, as soon as the window is there.
+    void OpenAndRead(const std::string& dates) {
+        UIManager::Instance().OpenUI(UITag::RankingRace);
+        Until([&] { return CanTap("BackBtn") && player->Find("seasonOpenTimeTxt")->Text() == dates; });
+    }
 };
 
 TEST_F(ModesTest, TheNextSeasonShowsAsSoonAsTheWindowOpens) {
     home.Server().Advance(Varnis::DateTime(2025, 2, 28, 3) - Varnis::DateTime(2024, 5, 15, 4));
-    UIManager::Instance().OpenUI(UITag::RankingRace);
-    Until([&] { return TextOf("seasonOpenTimeTxt") == "1 December 2024\nto 28 February 2025"; });
+    OpenAndRead("1 December 2024\nto 28 February 2025");
     TapTo("BackBtn", UITag::RaceMode);
     home.Server().Advance(Varnis::TimeSpan::FromDays(1));
-    UIManager::Instance().OpenUI(UITag::RankingRace);
-    Until([&] { return TextOf("seasonOpenTimeTxt") == "1 March 2025\nto 31 May 2025"; });
+    OpenAndRead("1 March 2025\nto 31 May 2025");
 }
 
 }  // namespace
