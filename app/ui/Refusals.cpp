@@ -7,6 +7,8 @@ namespace Quen {
 void Refusals::Init() {
     client_.Register<&Refusals::OnAnswer>(
         [](auto& client) -> auto& { return client.GameSession().OnRequestEnd; }, this);
+    // On the way back, the server may have refused once or twice.
+    client_.Register(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { Forget(); });
 }
 
 void Refusals::OnAnswer(const std::string&, const Varnis::WireClient::WireException*,
@@ -16,7 +18,8 @@ void Refusals::OnAnswer(const std::string&, const Varnis::WireClient::WireExcept
 }
 
 void Refusals::Tell() {
-    if (!reason_.empty()) FloatingTipsManager::Instance().Fire(reason_);
+    if (const std::string reason = std::exchange(reason_, {}); !reason.empty())
+        FloatingTipsManager::Instance().Fire(reason);
 }
 
 }  // namespace Quen

@@ -43,6 +43,7 @@ protected:
             LogIn(name);
             if (step.Taps.empty() && step.Window != UITag::HUD) UIManager::Instance().OpenUI(step.Window);
         }
+        if (!IsInGame(step.Window)) player->Find("account_input/content")->SetText(name);
         for (const std::string& tap : step.Taps) Tap(tap);
         Until([&] { return IsOnTop(step.Window) && CanTap(step.Tap); });
     }
@@ -74,6 +75,11 @@ protected:
         GoTo(step, name);
         Begin(trouble);
         TryTap(step.Tap);
+        // She hears why.
+        if (trouble == Trouble::Refusal)
+            Until([&] {
+                return (step.Next && IsOnTop(*step.Next)) || ShowsTip("A gear got stuck. Try again?");
+            });
         {
             Varnis::ManualClock clock;
             // Something answers, or one is on already. Nobody waits longer than half a minute.

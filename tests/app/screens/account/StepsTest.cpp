@@ -6,7 +6,7 @@ namespace {
 const Step kSteps[] = {
     {UITag::Login, {}, "startBtn", UITag::CreateCharacter},
     {UITag::CreateCharacter,
-     {"startBtn", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"},
+     {"btn_login", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"},
      "nickname_page/btn_confirm",
      UITag::HUD},
 };
