@@ -231,6 +231,8 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
     Log().Info("Game started");
     hasBegun_ = true;
     if (isSignle_) return;
+    // Whoever was not let in has not raced, and loses nothing.
+    static_cast<void>(GameGlobal::GameDataModule()->SetGameMatchRoomState());
     const Simulation::RuntimeConfig& played =
         static_cast<const Frame&>(*game.VerifiedFrame()).RuntimeConfig();
     int& round = GameManager::Instance().CurGroundCount;
