@@ -1,6 +1,7 @@
-#include "client/modules/BagModule.h"
+#include "app/ui/OrganizeRoomArgs.h"
 #include "client/modules/RaceModule.h"
 #include "framework/uikit/lists/List.h"
+#include "gate/server/Flags.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
@@ -115,6 +116,32 @@ TEST_F(ModesTest, TheNextSeasonShowsAsSoonAsTheWindowOpens) {
     TapTo("BackBtn", UITag::RaceMode);
     home.Server().Advance(Varnis::TimeSpan::FromDays(1));
     OpenAndRead("1 March 2025\nto 31 May 2025");
+}
+
+TEST_F(ModesTest, WhoHasTrainedEnoughHearsSo) {
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        for (Gate::Server::Player* const player : players.All())
+            Gate::Server::Flags::Set(*player, "dTrainings", 3);
+    });
+    UIManager::Instance().OpenUI(UITag::SimulationTraining);
+    Tap("btn_onclick");
+    Tap("Btn_StartMatch");
+    Until([] { return ShowsTip("No tries left today. Come back tomorrow!"); });
+    EXPECT_TRUE(IsOnTop(UITag::SimulationTraining));
+}
+
+TEST_F(ModesTest, WhoIsNotLetIntoATrainingRoomHearsSo) {
+    UIManager::Instance().OpenUI(UITag::SimulationTrainRoom, Varnis::MakeRef<OrganizeRoomArgs>("77"));
+    Until([] { return ShowsTip("The door is stuck. Push again."); });
+    EXPECT_TRUE(IsOnTop(UITag::HUD));
+    // It can be opened again, and then leads into a room of her own.
+    UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);
+    Until([&] { return player->Find("teamMemberList/0/playerNameTxt")->Text() == "Ann"; });
+}
+
+TEST_F(ModesTest, WhoHasNoRacesYetIsLedToTheFirst) {
+    UIManager::Instance().OpenUI(UITag::CompetitionSeasonInfo);
+    TapTo("raceBtn", UITag::RaceMode);
 }
 
 }  // namespace
