@@ -38,7 +38,7 @@ protected:
             home.Server().WithPlayers([](Gate::Server::Players& players) {
                 for (Gate::Server::Player* const player : players.All()) {
                     player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
-                    player->Role->exp = 10'000;  // beginners do not get everywhere
+                    player->Role->exp = 10'000'000;  // which opens all modes
                 }
             });
             LogIn(name);

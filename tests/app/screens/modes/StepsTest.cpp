@@ -11,6 +11,9 @@ const Step kSteps[] = {
     {UITag::TimingRace, {}, "MapSelectBtn", {}, "MapList/0"},
     {UITag::TimingRace, {"btn_battle", "RacingBtn", "MapSelectBtn"}, "MapList/0", {}, "StartBtn"},
     {UITag::TimingRace, {}, "StartBtn", UITag::HUD},
+    {UITag::RankingRace, {}, "sngleRaceBtn", UITag::Match},
+    {UITag::SimulationTraining, {"btn_battle", "MatchBtn", "btn_onclick"}, "Btn_StartMatch", UITag::Match},
+    {UITag::SimulationTrainRoom, {}, "prepareBtn"},
     {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "btn_back", UITag::RaceMode},
 };
 
