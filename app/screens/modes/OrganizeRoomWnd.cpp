@@ -64,6 +64,8 @@ protected:
         ShowMode();
         if (!wish || wish->IsRefresh || !Team().GameTeam()) {
             if (!co_await Here(Enter(wish ? wish->TeamId : Varnis::Text()))) {
+                // He may still have another team, whose next match would draw him in unseen.
+                if (Team().GameTeam()) Begin(LeaveTeam());
                 Close();
                 co_return FloatingTipsManager::Instance().Fire("加入房间失败");
             }
@@ -217,15 +219,15 @@ private:
         const auto leader = Team().GameTeam() ? Team().GameTeam()->GetLeader() : nullptr;
         if (!leader) return;
         const auto invitation = Varnis::MakeRef<InvitePopArgs>();
-        invitation->IsInvite = true;
         invitation->SegmentScore = leader->RoleSegmentScore;
         UIManager::Instance().OpenUI(UITag::InvitePop, invitation);
     }
 
     // ---- The way back
 
+    static Task<bool> LeaveTeam() { return Team().LeaveGameTeam(GameGlobal::CharacterModule()->GetRoleId()); }
     void Leave() {
-        Begin(Team().LeaveGameTeam(GameGlobal::CharacterModule()->GetRoleId()));
+        Begin(LeaveTeam());
         GoBack();
     }
     void GoBack() {

@@ -1,29 +1,11 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/GameTeamModule.h"
-#include "tests/app/game/GuidedFinger.h"
+#include "tests/app/headless/Finger.h"
 #include "tests/app/headless/Together.h"
 
 namespace Quen {
 namespace {
-
-// Taps through the windows of a process.
-class Finger {
-public:
-    explicit Finger(ClientProcess& process)
-        : process_(process),
-          player_(Kui::Ref<Kui::Node>(Kui::Root::Current().shared_from_this()).As<Kui::Root>()) {}
-
-    bool TryTap(const std::string& path) { return GuidedFinger(player_).TryTap(path); }
-    void Tap(const std::string& path) {
-        process_.Until([&] { return TryTap(path); });
-    }
-    void Write(const std::string& path, const std::string& text) { player_.Find(path)->SetText(text); }
-
-private:
-    ClientProcess& process_;
-    Kui::Player player_;
-};
 
 Varnis::Ref<Kavra::Data::Info::GameTeamData> Team() {
     return GameGlobal::Client()->GameTeamModule->GameTeam();
@@ -49,7 +31,7 @@ void MeetAndRace(ClientProcess& process) {
         process.Until([&] { return process.Facts.HasRoom.load(); });
         finger.Tap("SearchRoomBtn");
         process.Pass();
-        finger.Write("roomid/content", process.Facts.Room.data());
+        finger.Write("roomid", process.Facts.Room.data());
         finger.Tap("SearchBtn");
         process.Until(IsInRoom);
         finger.Tap("prepareBtn");

@@ -15,6 +15,7 @@ struct Step {
     std::vector<std::string> Taps;  // from the hub; without any, it opens by itself
     std::string Tap;
     std::optional<UITag> Next = std::nullopt;  // where it leads, unless it stays
+    const char* Input = nullptr;               // it takes what is typed there
 };
 
 enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
@@ -38,6 +39,7 @@ protected:
         }
         for (const std::string& tap : step.Taps) Tap(tap);
         Until([&] { return IsOnTop(step.Window) && CanTap(step.Tap); });
+        if (step.Input) player->Find(step.Input)->SetText("482096");
     }
 
     void Begin(Trouble trouble) {

@@ -8,7 +8,10 @@ const Step kSteps[] = {
     {UITag::RaceMode, {"btn_battle", "RestBtn"}, "SingleBtn", UITag::Match},
     {UITag::Match, {"btn_battle", "RestBtn", "SingleBtn"}, "cancelBtn", UITag::RaceMode},
     {UITag::OrganizeRoom, {"btn_battle", "RestBtn", "GroupBtn"}, "startMatchBtn", UITag::Match},
-    {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "btn_back", UITag::RaceMode},
+    {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "closeBtn", UITag::RaceMode},
+    {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "SearchBtn", {}, "roomid"},
+    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "OrganizeRoomWnd/inviteBtn"}, "friendBtn"},
+    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "OrganizeRoomWnd/inviteBtn"}, "nearMatchBtn"},
 };
 
 INSTANTIATE_TEST_SUITE_P(Modes, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
