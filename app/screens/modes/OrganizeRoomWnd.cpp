@@ -106,6 +106,8 @@ private:
                                                           : "");
         SetPage("gameMode", Data().IsCuringMode());
         SetPage("showMatch", 0);
+        // There is no room yet to invite anybody to.
+        Part("inviteBtn")->SetTouchable(false);
         SetReadyClock(false);
         members_.Begin(
             Part<Kui::List>(Data().IsCuringMode() ? "curingTeamMemberList" : "teamMemberList"),
@@ -135,6 +137,7 @@ private:
             return;
         }
         hasBeenIn_ = true;
+        Part("inviteBtn")->SetTouchable(true);
         Part("roomIdTxt")->SetText(team->Teamid.Str());
         const auto leader = team->GetLeader();
         SetPage("ShowStartMatchBtn", IsSelf(leader));

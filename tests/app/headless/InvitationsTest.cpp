@@ -38,7 +38,7 @@ int MembersOfTeam() {
 void InviteFromEachList(ClientProcess& process, Finger& finger) {
     finger.Tap("RestBtn");
     finger.Tap("GroupBtn");
-    finger.Tap("OrganizeRoomWnd/inviteBtn");
+    finger.Tap("inviteBtn");
     process.Until([&] { return finger.CanTap(kCandidate); });
     // The other one opens a room of his own, of which this list knows nothing.
     process.Facts.HasRoom = true;

@@ -10,8 +10,8 @@ const Step kSteps[] = {
     {UITag::OrganizeRoom, {"btn_battle", "RestBtn", "GroupBtn"}, "startMatchBtn", UITag::Match},
     {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "closeBtn", UITag::RaceMode},
     {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "SearchBtn", {}, "roomid"},
-    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "OrganizeRoomWnd/inviteBtn"}, "friendBtn"},
-    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "OrganizeRoomWnd/inviteBtn"}, "nearMatchBtn"},
+    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"}, "friendBtn"},
+    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"}, "nearMatchBtn"},
 };
 
 INSTANTIATE_TEST_SUITE_P(Modes, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
