@@ -44,6 +44,8 @@ public:
     // By GameManager, when a round has been shown.
     void OnRoundOver();
 
+    // From the announcement of the first course until the results, also alone.
+    bool IsOn() const noexcept { return round_ != nullptr; }
     bool IsSignle() const noexcept { return isSignle_; }
     const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *start_.Config; }
     // The course is there, and the flight over it has not begun.

@@ -16,6 +16,7 @@ struct Step {
     std::string Tap;
     std::optional<UITag> Next = std::nullopt;  // where it leads, unless it stays
     std::string Then = {};                     // or what one can tap there instead, when it stays
+    const char* Input = nullptr;               // it takes what is typed there
 };
 
 enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
@@ -47,6 +48,7 @@ protected:
         if (!IsInGame(step.Window)) player->Find("account_input/content")->SetText(name);
         for (const std::string& tap : step.Taps) Tap(tap);
         Until([&] { return IsOnTop(step.Window) && CanTap(step.Tap); });
+        if (step.Input) player->Find(step.Input)->SetText("482096");
     }
 
     bool HasLedOn(const Step& step) {

@@ -14,7 +14,10 @@ const Step kSteps[] = {
     {UITag::RankingRace, {}, "sngleRaceBtn", UITag::Match},
     {UITag::SimulationTraining, {"btn_battle", "MatchBtn", "btn_onclick"}, "Btn_StartMatch", UITag::Match},
     {UITag::SimulationTrainRoom, {}, "prepareBtn"},
-    {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "btn_back", UITag::RaceMode},
+    {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "closeBtn", UITag::RaceMode},
+    {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "SearchBtn", {}, {}, "roomid"},
+    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"}, "friendBtn"},
+    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"}, "nearMatchBtn"},
 };
 
 INSTANTIATE_TEST_SUITE_P(Modes, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
