@@ -208,7 +208,7 @@ void UIManager::TickCache(UITag tag) {
         if (!isOld(other)) continue;
         lastOpen_.erase(other);
         CloseIfOpen(other);
-        UnCacheUI(other, false);
+        UnCacheUI(other, true);
     }
     lastOpen_[tag] = now;
 }
