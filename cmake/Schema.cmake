@@ -12,16 +12,25 @@ foreach(file ${HOUSE_SCHEMAS})
     list(APPEND schema_output ${HOUSE_GENERATED}/${path}.${ending})
   endforeach()
   # What all schemas of a library list together.
-  if(path MATCHES "^([^/]+/[^/]+)/" AND NOT path MATCHES "^(tests|fuzz|benchmarks)/")
+  if(NOT path MATCHES "^(tests|fuzz|benchmarks)/" AND path MATCHES "^([^/]+/[^/]+)/")
     list(APPEND schema_output ${HOUSE_GENERATED}/${CMAKE_MATCH_1}/All.schema.h)
   endif()
 endforeach()
 list(REMOVE_DUPLICATES schema_output)
-add_custom_command(OUTPUT ${schema_output}
-  COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/schema/generate.py ${HOUSE_GENERATED} ${HOUSE_SCHEMAS}
+# Above the reason why a step has failed, ninja prints its whole command and all of its outputs. So the step that can
+# fail has only one, and names no schema; the next one does nothing and has the others.
+set(schema_list ${CMAKE_BINARY_DIR}/schemas.txt)
+string(JOIN "\n" schema_lines ${HOUSE_SCHEMAS})
+file(CONFIGURE OUTPUT ${schema_list} CONTENT "${schema_lines}\n")
+set(schema_written ${HOUSE_GENERATED}/schemas-written)
+add_custom_command(OUTPUT ${schema_written}
+  COMMAND Python3::Interpreter tools/schema/generate.py ${HOUSE_GENERATED} @${schema_list}
+  COMMAND ${CMAKE_COMMAND} -E touch ${schema_written}
   WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-  DEPENDS ${HOUSE_SCHEMAS} ${schema_tools}
+  DEPENDS ${schema_list} ${HOUSE_SCHEMAS} ${schema_tools}
   COMMENT "Writing the data classes")
+add_custom_command(OUTPUT ${schema_output} DEPENDS ${schema_written} COMMAND ${CMAKE_COMMAND} -E true
+  COMMENT "Looking which data classes are new")
 add_custom_target(schema DEPENDS ${schema_output})
 
 # house_schema(TARGET FOLDER): compiles what the schemas of that folder describe into the target.

@@ -68,6 +68,11 @@ public:
             client.Register(eventId, Handle::ListenerOf<Method>(owner).OwnedBy(*life_));
         });
     }
+    void Register(std::int32_t eventId, std::function<void()> call) {
+        Follow([this, eventId, listener = Varnis::Listener<>(std::move(call))](Client& client) {
+            client.Register(eventId, Varnis::Listener<>(listener).OwnedBy(*life_));
+        });
+    }
     // An Event or an EventHandle that `where` finds in the client.
     template <auto Method, class Owner, std::invocable<Client&> Where>
     void Register(Where where, Owner* owner) {

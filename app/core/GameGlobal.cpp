@@ -178,12 +178,13 @@ void GameGlobal::Client_OnGameDisconnected(WireClient&, CloseReason reason) {
     Log().InfoFormat("Client_OnGameDisconnected : {0}", reason);
     const bool wasConnected = std::exchange(isConnected_, false);
     if (std::exchange(isLogout_, false)) return OnReturnLoginWnd();
-    // An attempt that comes to nothing has its own end, and one question is enough.
-    if (!wasConnected || line_ == Line::Lost) return;
+    // An attempt that comes to nothing has its own end, one question is enough, and whoever has closed the
+    // connection here knows why.
+    if (!wasConnected || line_ == Line::Lost || reason == CloseReason::ClientClose) return;
     if (line_ == Line::Good) {
         Fire(EventConstants::OnGameDisconnected);
         AskToReconnect();
-    } else if (reason != CloseReason::ClientClose) {
+    } else {
         // Lost again on the way back. Answers that are still awaited would take their time.
         EndAttempt(false);
     }

@@ -1,17 +1,17 @@
 #include "app/core/YiDunManager.h"
 
 #include <algorithm>
+#include <optional>
 
+#include "app/core/AskInTime.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/startup/GlobalConfig.h"
 #include "client/modules/CharacterModule.h"
-#include "framework/core/threading/ThreadPool.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/MD5.h"
 #include "framework/core/util/Random.h"
 #include "framework/core/util/TextJoin.h"
-#include "framework/core/util/Utf16.h"
 #include "framework/net/http/WebClient.h"
 #include "framework/reflect/json/PlainJson.h"
 
@@ -30,7 +30,6 @@ namespace {
 
 using Json = Varnis::HashMap<Text, Value>;
 
-constexpr std::size_t kLongestReply = 64 << 10;
 constexpr std::size_t kMostKeywords = 200;
 
 std::string MillisecondsSince1970(Varnis::DateTime time) {
@@ -53,29 +52,10 @@ std::string Escape(std::string_view text) {
     return escaped;
 }
 
-// On a thread that may wait. Null for another answer than a good one.
-Text Ask(WebClient& client) {
-    const auto body = client.Connect();
-    if (client.Error) std::rethrow_exception(client.Error);
-    if (client.Response->StatusCode() != 200) return nullptr;
-    if (client.Request.Method == HttpRequest::METHOD_HEAD) return "";
-    std::vector<std::uint8_t> reply(kLongestReply + 1);
-    std::size_t size = 0;
-    while (const std::size_t read = body->Read(std::span(reply).subspan(size))) size += read;
-    if (size > kLongestReply) throw Varnis::IOException("the service has too much to say");
-    return std::string(Varnis::AsText(std::span(reply).first(size)));
-}
-
-// Whatever it is doing when the time is over ends with an error.
-Varnis::Task<Text> AskInTime(Varnis::Ref<WebClient> client, std::chrono::milliseconds longest) {
-    Varnis::ThreadPool::Post([client] { client->Stop(); }, longest);
-    co_return co_await Varnis::ThreadPool::Run([client] { return Ask(*client); });
-}
-
-// 0 for a member that is no number.
-std::int64_t NumberOf(const Varnis::Ref<Json>& json, std::string_view name) {
+// Nothing for a member that is no whole number, or is not there.
+std::optional<std::int64_t> NumberOf(const Varnis::Ref<Json>& json, std::string_view name) {
     const Value* const value = json ? json->Find(name) : nullptr;
-    return value && value->Is<std::int64_t>() ? value->As<std::int64_t>() : 0;
+    return value && value->Is<std::int64_t>() ? std::optional(value->As<std::int64_t>()) : std::nullopt;
 }
 Varnis::Ref<Json> ObjectOf(const Varnis::Ref<Json>& json, std::string_view name) {
     const Value* const value = json ? json->Find(name) : nullptr;
@@ -85,10 +65,10 @@ Varnis::Ref<Json> ObjectOf(const Varnis::Ref<Json>& json, std::string_view name)
 // Null, with a line in the log, unless the service has done what it was asked for.
 Varnis::Ref<Json> ReadReply(const Text& reply) {
     const auto json = ContainerOfJson<Json>(Varnis::JsonUtil::FromPlainJson(reply));
-    const std::int64_t code = NumberOf(json, "code");
+    const auto code = NumberOf(json, "code");
     if (code == 200) return json;
     const Value* const message = json ? json->Find("msg") : nullptr;
-    Log().Error(Format("ERROR: code={0}, msg={1}", code,
+    Log().Error(Format("ERROR: code={0}, msg={1}", code.value_or(0),
                        message && !message->IsNull() ? Varnis::JsonUtil::TextOfJson(*message) : ""));
     return nullptr;
 }
@@ -206,7 +186,7 @@ YiDunManager::Answer YiDunManager::CheckText(Fields parameters) {
         const Text reply = co_await Post(Service.textCheckApiUrl, std::move(parameters));
         if (reply.IsNull()) co_return false;
         const auto antispam = ObjectOf(ObjectOf(ReadReply(reply), "result"), "antispam");
-        co_return antispam && antispam->Find("suggestion") && NumberOf(antispam, "suggestion") == 0;
+        co_return NumberOf(antispam, "suggestion") == 0;
     } catch (const std::exception& error) {
         Log().Error(std::string("A text cannot be checked: ") + error.what());
         co_return false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UIRows.h"
 #include "app/game/AllWindows.h"
 #include "app/game/WardrobeStandIn.h"
 #include "app/ui/OrganizeRoomArgs.h"
@@ -24,11 +25,10 @@ public:
     std::string ContentName() const override { return "StandInSetting"; }
 
 private:
-    Task<> OnAwake() override {
-        co_await StandInWnd::OnAwake();
-        View()->Child("btn_logout")->OnClick().Add<&SettingStandIn::OnLogOut>(this);
+    void OnAwake() override {
+        StandInWnd::OnAwake();
+        OnTap("btn_logout", [] { GameGlobal::Instance().LogOut(); });
     }
-    void OnLogOut() { GameGlobal::Instance().LogOut(); }
 };
 
 // Takes the number of a friend's room.
@@ -37,27 +37,21 @@ public:
     std::string ContentName() const override { return "StandInSearchRoom"; }
 
 private:
-    Task<> OnAwake() override {
-        View()->Child("SearchBtn")->OnClick().Add([this] { static_cast<void>(Search()); });
-        co_return;
+    void OnAwake() override {
+        OnTap("SearchBtn", [this] { return Search(); });
     }
-    void OnShown() override {
-        StandInWnd::OnShown();
-        Number()->SetText("");
-    }
+    void OnShown() override { Number()->SetText(""); }
     void OnCloseButton() override {
         Close();
         UIManager::Instance().OpenUI(UITag::RaceMode);
     }
-    Kui::Ref<Kui::Node> Number() const { return View()->Child<Kui::Component>("roomid")->Child("content"); }
+    Kui::Ref<Kui::Node> Number() const { return Part("roomid/content"); }
 
     Task<> Search() {
-        const auto alive = shared_from_this();
         const std::string number = Number()->Text();
         if (number.empty()) co_return Refuse("房间号不能为空");
         const auto client = GameGlobal::Client();
-        const auto team = co_await client->GameTeamModule->SearchGameTeam(number);
-        if (!UIManager::Instance().IsOpen(*this)) co_return;
+        const auto team = co_await Here(client->GameTeamModule->SearchGameTeam(number));
         if (!team) co_return Refuse("找不到房间");
         if (team->GameTeamState == Kavra::Data::Info::GameTeamState::MATCH) co_return Refuse("房间不可加入");
         Close();
@@ -85,7 +79,7 @@ void AddStandIns(UIFactories& factories) {
 
 void WithholdStandIns() {
     constexpr std::string_view useful[] = {"SettingWnd", "SearchRoomWnd"};
-    for (const UIRow& row : kUIRows)
+    for (const UIRow& row : UIRows())
         if (!row.Class.empty() && !AllWindows().contains(row.Class) && !std::ranges::count(useful, row.Class))
             UIDefine::Instance().Withheld.insert(row.Class);
 }

@@ -27,7 +27,7 @@ Ref<PartMap> OwnOutfit() {
 
 }  // namespace
 
-Task<> WardrobeStandIn::OnAwake() {
+void WardrobeStandIn::OnAwake() {
     slots_ = View()->Child<Kui::List>("slots");
     pieces_ = View()->Child<Kui::List>("pieces");
     pieces_->SetVirtual();
@@ -37,20 +37,13 @@ Task<> WardrobeStandIn::OnAwake() {
     const auto finger = View()->Child("btn_rotate");
     finger->On(Kui::Events::TouchBegin).Add<&WardrobeStandIn::OnTouch>(this);
     finger->On(Kui::Events::TouchMove).Add<&WardrobeStandIn::OnTurn>(this);
-    co_return;
 }
 
 void WardrobeStandIn::OnShown() {
-    StandInWnd::OnShown();
     worn_ = OwnOutfit();
     slots_->Select(0);
     FillPieces();
-    static_cast<void>(Dress());
-}
-
-void WardrobeStandIn::Disposing() {
-    figure_.Dispose();
-    StandInWnd::Disposing();
+    Begin(Dress());
 }
 
 // ---- Clothes
@@ -94,14 +87,12 @@ void WardrobeStandIn::PutOn() {
         worn_->Put(slot, id);
     }
     ShowWorn();
-    static_cast<void>(Dress());
+    Begin(Dress());
 }
 
 Task<> WardrobeStandIn::Dress() {
-    const auto self = shared_from_this();
-    const auto role = View()->Child<Kui::Graph>("role");
-    co_await figure_.RefreshModel(worn_, 800, 880);
-    figure_.AddTo(role);
+    co_await Here(figure_.RefreshModel(worn_, 800, 880));
+    figure_.AddTo(Part<Kui::Graph>("role"));
 }
 
 // ---- The finger

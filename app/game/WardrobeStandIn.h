@@ -15,9 +15,9 @@ public:
     std::string ContentName() const override { return "StandInWardrobe"; }
 
 private:
-    Varnis::Task<> OnAwake() override;
+    void OnAwake() override;
     void OnShown() override;
-    void Disposing() override;
+    void OnHide() override { figure_.Dispose(); }
 
     AvatarPart Slot() const;
     void FillPieces();

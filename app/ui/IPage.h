@@ -1,63 +1,52 @@
 #pragma once
 
-#include <string>
-
-#include "app/ui/UIBaseWnd.h"
+#include "app/ui/ScreenPart.h"
 
 namespace Quen {
 
-template <class T = void>
-class IPage;
-
-// A part of a window that lives in one of its components. Its window calls it.
-template <>
-class IPage<void> {
-public:
-    virtual ~IPage() = default;
-
-    virtual void Init(const Kui::Ref<Kui::Component>& view, UIBaseWnd& wnd) = 0;
-    virtual void Dispose() = 0;
-    virtual void Update() {}
-};
-
-// Of a window of class T:
+// A part of a window with a class of its own, as a question or what belongs to a tab. It stands in a
+// component of the window, and does not know whose it is:
 //
-//     class StylePage : public IPage<ShopWnd> {
-//         void Init(const Kui::Ref<Kui::Component>& view, ShopWnd& wnd) override;
-//         void SetActive(bool active) override;
-//         void Dispose() override;
+//     class BuyPage : public IPage {
+//     public:
+//         void Open(Goods goods) {
+//             goods_ = std::move(goods);
+//             Show();
+//         }
+//
+//     protected:
+//         void OnAwake() override {
+//             OnTap("btn_ok", [this] { Hide(); });
+//         }
+//
+//     private:
+//         Goods goods_;
 //     };
-template <class T>
-class IPage : public IPage<> {
+//
+//     Page<BuyPage>("ShopBuyConfirmWnd").Open(goods);
+//
+// What its source names as its closing button hides it. It is hidden, too, when the window closes.
+class IPage : public ScreenPart, public Varnis::ListenerOwner {
 public:
-    // Null before Init.
-    T* Wnd = nullptr;
-    Kui::Ref<Kui::Component> View;
+    const Kui::Ref<Kui::Component>& View() const override { return view_; }
 
-    virtual void Init(const Kui::Ref<Kui::Component>& view, T& wnd) {
-        View = view;
-        Wnd = &wnd;
-    }
-    void Init(const Kui::Ref<Kui::Component>& view, UIBaseWnd& wnd) final {
-        // A window of another class is std::bad_cast.
-        Init(view, dynamic_cast<T&>(wnd));
-    }
-    virtual void SetActive(bool active) = 0;
-};
+    // Also when it shows already: it is filled again.
+    void Show();
+    void Hide();
 
-// How a bar of tabs shows one of them. Pictures are items of "CommonPackage".
-struct LeftTabItemData {
-    std::string TitleName = {};
-    std::string TitleIcon = {};
-    bool IsHide = false;
-    std::string TitleBg = {};  // empty for none
-};
+protected:
+    virtual void OnHide() {}
+    // It goes, the window stays.
+    virtual void OnCloseButton() { Hide(); }
+    UIBaseWnd& Wnd() const noexcept { return *window_; }
 
-// A page with a tab of its own.
-template <class T>
-class IToggleablePage : public IPage<T> {
-public:
-    LeftTabItemData Toggle;
+private:
+    friend class ScreenPart;
+
+    UIBaseWnd& OwnWindow() override { return *window_; }
+
+    UIBaseWnd* window_ = nullptr;
+    Kui::Ref<Kui::Component> view_;
 };
 
 }  // namespace Quen

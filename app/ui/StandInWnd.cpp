@@ -2,9 +2,8 @@
 
 namespace Quen {
 
-Varnis::Task<> StandInWnd::OnAwake() {
+void StandInWnd::OnAwake() {
     View()->Child("title")->SetText(Info->TagName);
-    co_return;
 }
 
 }  // namespace Quen

@@ -11,7 +11,7 @@ public:
     std::string ContentName() const override { return "StandInWnd"; }
 
 protected:
-    Varnis::Task<> OnAwake() override;
+    void OnAwake() override;
 };
 
 }  // namespace Quen

@@ -21,29 +21,27 @@ void UIBaseWnd::LogStep(std::string_view step) const {
     Log().InfoFormat("++++++++ {0} {1}", step, Info->TagName);
 }
 
-Varnis::Task<> UIBaseWnd::Awake() {
-    const std::shared_ptr<Node> self = shared_from_this();
+void UIBaseWnd::Awake() {
     IsOpened = true;
-    MakeSafeScreen();
-    co_await OnAwake();
-    if (IsDisposed()) co_return;
-    LogStep("Awake");
     resized_ = Root::Current().On(Kui::Events::Resized).Subscribe([this] { MakeSafeScreen(); });
+    MakeSafeScreen();
+    Enter();
+    OnAwake();
+    if (IsDisposed()) return;
+    LogStep("Awake");
     ShowGuide();
     RedPointManager::Instance().RefreshRedPointsByUITag(Info->Tag, View());
+    Begin(Refresh());
 }
 
 void UIBaseWnd::Show() {
     LogStep("Show");
     Window::Show();
+    LogStep("OnShown");
 }
 
 void UIBaseWnd::ShowGuide() {
     if (HasGuide()) GuideManager::Instance().RefreshByUITag(Info->Tag, View());
-}
-
-void UIBaseWnd::OnShown() {
-    LogStep("OnShown");
 }
 
 void UIBaseWnd::Pause() {
@@ -53,12 +51,16 @@ void UIBaseWnd::Pause() {
 
 void UIBaseWnd::Resume() {
     LogStep("Resume");
+    Enter();
     ShowGuide();
     OnResume();
+    Begin(Refresh());
 }
 
-void UIBaseWnd::OnHide() {
+void UIBaseWnd::Hide() {
+    Window::Hide();
     LogStep("OnHide");
+    Leave();
 }
 
 void UIBaseWnd::Close() {
@@ -74,6 +76,7 @@ void UIBaseWnd::CloseForGood() {
 void UIBaseWnd::Disposing() {
     IsOpened = false;
     resized_ = nullptr;
+    End();
     Window::Disposing();
 }
 

@@ -3,22 +3,22 @@
 #include <string>
 
 #include "app/core/IArgs.h"
+#include "app/ui/ScreenPart.h"
 #include "app/ui/UIDefine.h"
-#include "framework/core/threading/Task.h"
 #include "framework/uikit/nodes/Window.h"
 
 namespace Quen {
 
 // Base of every window. UIManager opens and closes it:
 //
-//     opened for the first time   Awake, with OnAwake; Show
-//     covered, and on top again   Pause, Resume
-//     closed, and opened again    Pause, Hide; Resume, Show
+//     opened for the first time   Awake, with OnAwake and Refresh; Show
+//     covered, and on top again   Pause; Resume, with Refresh
+//     closed, and opened again    Pause, Hide; Resume, with Refresh; Show
 //     forgotten                   Dispose
 //
-// Nobody waits for OnAwake: when it really waits, the window shows before it has ended. A window that was
-// disposed of meanwhile does nothing more behind it, and an OnAwake of one's own has to look for that, too.
-class UIBaseWnd : public Kui::Window {
+// What ends with an opening belongs to OnHide: matches, invitations, a log-out and the windows below close a
+// window without its Close. ScreenPart tells what it can do, and what ends by itself.
+class UIBaseWnd : public Kui::Window, public ScreenPart {
 public:
     // True from its first opening until it is disposed of.
     bool IsOpened = false;
@@ -26,7 +26,7 @@ public:
     // Of the last opening that brought any.
     Varnis::Ref<IArgs> args;
 
-    const Kui::Ref<Kui::Component>& View() const noexcept { return Content(); }
+    const Kui::Ref<Kui::Component>& View() const noexcept final { return Content(); }
 
     // Null without arguments. Those of another class raise InvalidCastException.
     template <class T>
@@ -39,10 +39,11 @@ public:
 
     // ---- For the manager
 
-    Varnis::Task<> Awake();
+    void Awake();
     void Show() override;
     void Pause();
     void Resume();
+    void Hide() override;
     // What its content is made of: a component in the package of a tag.
     virtual UITag PackageTag() const { return Info->Tag; }
     virtual std::string ContentName() const { return Info->WndName(); }
@@ -53,13 +54,10 @@ protected:
     // Close of a window that is made anew each time.
     void CloseForGood();
 
-    virtual Varnis::Task<> OnAwake() { co_return; }
-    void OnShown() override;
     virtual void OnPause() {}
     virtual void OnResume() {}
     // Whether steps of the tutorial can appear in it now.
     virtual bool HasGuide() const { return true; }
-    void OnHide() override;
     void OnCloseButton() override { Close(); }
     void Disposing() override;
 
@@ -73,6 +71,7 @@ protected:
     float offsetY = 0;
 
 private:
+    UIBaseWnd& OwnWindow() final { return *this; }
     void LogStep(std::string_view step) const;
     void CoverScreen(Kui::Node& object) const;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/UIRows.h"
 #include "app/ui/StandInWnd.h"
 
 namespace Quen {
@@ -15,14 +16,15 @@ Varnis::Ref<UIBaseWnd> UIBaseInfo::Create() const {
 }
 
 bool UIDefine::IsOffered(UITag tag) const {
-    const auto row = std::ranges::find(kUIRows, tag, &UIRow::Tag);
-    return row == kUIRows.end() || !Withheld.contains(row->Class);
+    const std::span<const UIRow> rows = UIRows();
+    const auto row = std::ranges::find(rows, tag, &UIRow::Tag);
+    return row == rows.end() || !Withheld.contains(row->Class);
 }
 
 const std::vector<UIBaseInfo>& UIDefine::Map() {
     static const std::vector<UIBaseInfo>& map = *[] {
         auto* const rows = new std::vector<UIBaseInfo>();
-        for (const UIRow& row : kUIRows)
+        for (const UIRow& row : UIRows())
             if (row.IsRegistered)
                 rows->push_back({row.Tag, row.Layer, std::string(row.Name), std::string(row.Class)});
         return rows;
@@ -31,7 +33,7 @@ const std::vector<UIBaseInfo>& UIDefine::Map() {
 }
 
 std::string NameOf(UITag tag) {
-    for (const UIRow& row : kUIRows)
+    for (const UIRow& row : UIRows())
         if (row.Tag == tag) return std::string(row.Name);
     return {};
 }

@@ -106,8 +106,6 @@ void UIManager::Open(const UIBaseInfo& info, const Ref<IArgs>& args) {
         if (paused && GetTopUIBaseWnd() == paused) paused->Resume();
         throw;
     }
-    // It may have been too old to stay open.
-    if (paused && !IsOpen(*paused)) PauseTop();
 
     if (args) wnd->args = args;
     showStack_.push_back(wnd);
@@ -128,12 +126,9 @@ UIManager::Wnd UIManager::PauseTop() {
 }
 
 UIManager::Wnd UIManager::MakeOrTake(const UIBaseInfo& info) {
-    TickCache(info.Tag);
-    const auto cached = caches_.find(info.Tag);
-    if (cached == caches_.end()) return CreateUI(info);
-    const Wnd wnd = cached->second;
-    caches_.erase(cached);
-    return wnd;
+    const auto cached = caches_.extract(info.Tag);
+    ForgetOld();
+    return cached ? cached.mapped().Window : CreateUI(info);
 }
 
 UIManager::Wnd UIManager::CreateUI(const UIBaseInfo& info) {
@@ -187,36 +182,25 @@ void UIManager::CloseUI(const Wnd& wnd) {
 }
 
 void UIManager::BackToCache(const Wnd& wnd) {
-    const UITag tag = wnd->Info->Tag;
-    TickCache(tag);
-    if (wnd->IsDisposed() || caches_.emplace(tag, wnd).second) return;
+    ForgetOld();
+    if (wnd->IsDisposed() || caches_.emplace(wnd->Info->Tag, Cached{wnd, Now()}).second) return;
     wnd->Dispose();
 }
 
-void UIManager::TickCache(UITag tag) {
-    if (tag == UITag::HUD) return;
-    const double now = Now();
-    const auto isOld = [&](UITag other) {
-        const auto last = lastOpen_.find(other);
-        return other != tag && last != lastOpen_.end() && (now - last->second) * 1000 >= MAX_UI_CACHED_TIMEMS;
-    };
-    std::vector<UITag> expired;
-    for (const auto& [other, time] : lastOpen_)
-        if (isOld(other)) expired.push_back(other);
-    for (const UITag other : expired) {
-        // Closing one of them may have closed this one, too, or forgotten it.
-        if (!isOld(other)) continue;
-        lastOpen_.erase(other);
-        CloseIfOpen(other);
-        UnCacheUI(other, true);
+void UIManager::ForgetOld() {
+    // Whoever goes may take others along.
+    for (auto next = caches_.begin(); next != caches_.end();) {
+        const UITag tag = next->first;
+        const bool isOld = (Now() - next->second.ClosedAt) * 1000 >= MAX_UI_CACHED_TIMEMS;
+        if (isOld && tag != UITag::HUD) UnCacheUI(tag, true);
+        next = caches_.upper_bound(tag);
     }
-    lastOpen_[tag] = now;
 }
 
 void UIManager::UnCacheUI(UITag tag, bool unload) {
     const auto cached = caches_.find(tag);
     if (cached == caches_.end()) return;
-    const Wnd wnd = cached->second;
+    const Wnd wnd = cached->second.Window;
     caches_.erase(cached);
     wnd->Dispose();
     // Another window of the tag may still show what is in the package.

@@ -24,7 +24,7 @@ namespace Quen {
 //
 // A window on the layers HUD and Normal covers the one below it, which pauses meanwhile. Others lie over them
 // and pause nothing. The HUD is the ground of all: it is never paused, and only CloseAll closes it. Closed
-// windows are kept, and forgotten when their tag was neither opened nor closed for ten minutes.
+// windows are kept for ten minutes, and the HUD for good.
 //
 // The first Instance makes the Kui::Root, with what all windows share. Main thread only.
 class UIManager : public Singleton<UIManager> {
@@ -94,15 +94,19 @@ private:
     void CloseUI(const Wnd& wnd);
     void CloseTop();
     void BackToCache(const Wnd& wnd);
-    void TickCache(UITag tag);
+    // Those that were closed too long ago.
+    void ForgetOld();
 
     const std::shared_ptr<Engine::FontAsset> font_;
     const Kui::Ref<Kui::Root> root_;
     const Kui::RootFrames frames_;
     // Windows show figures and hear components, so they go before the scenes.
     const Varnis::Subscription ending_;
-    std::map<UITag, Wnd> caches_;
-    std::map<UITag, double> lastOpen_;  // in seconds of real time
+    struct Cached {
+        Wnd Window;
+        double ClosedAt;  // in seconds of real time
+    };
+    std::map<UITag, Cached> caches_;
     std::map<UILayerTag, Kui::Ref<UILayer>> layers_;
     std::vector<Wnd> showStack_;  // the last one is on top
     UIPackageManager packages_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "app/core/Log.h"
 #include "framework/core/await/Awaiter.h"
 #include "framework/core/util/Format.h"
 #include "framework/uikit/nodes/Root.h"
@@ -24,7 +25,10 @@ const UIBaseInfo& GetUIInfo(UITag tag) {
 }
 
 std::string GetItemUrl(UITag tag, std::string_view icon) {
-    return Kui::Root::Current().Packages().AddressOf(GetUIInfo(tag).PackageName(), icon);
+    const std::string package = GetUIInfo(tag).PackageName();
+    std::string address = Kui::Root::Current().Packages().AddressOf(package, icon);
+    if (address.empty() && !icon.empty()) Log().Error("There is no " + std::string(icon) + " in " + package);
+    return address;
 }
 
 Kui::Ref<Kui::Component> GetGComponent(UITag tag, std::string_view objectName) {
@@ -113,10 +117,6 @@ void SetupGradientText(const Kui::Ref<Kui::TextField>& text, const std::map<std:
     if (value == nullptr) return;
     const std::vector<Kui::Colour> colours = ColoursIn(*value);
     if (colours.size() == 4) text->SetColours({colours[0], colours[1], colours[2], colours[3]});
-}
-
-void DisposeGListPool(const ListPool& pool) {
-    for (const auto& [number, content] : pool) content->Dispose();
 }
 
 }  // namespace Quen::Utilities

@@ -9,10 +9,10 @@
 #include <vector>
 
 #include "app/ui/UIDefine.h"
-#include "app/ui/content/GContent.h"
 #include "client/data/GameDataManager.h"
 #include "framework/core/types/DateTime.h"
 #include "framework/geometry/Vector3.h"
+#include "framework/uikit/text/TextField.h"
 
 namespace Engine {
 class Camera;
@@ -28,7 +28,7 @@ using Item = Kavra::Data::Rows::Item;
 
 // InvalidOperationException for a tag that cannot be opened.
 const UIBaseInfo& GetUIInfo(UITag tag);
-// The address of an item in the package of a tag; empty when there is none.
+// The address of an item in the package of a tag. Empty, with an error in the log, when there is none.
 std::string GetItemUrl(UITag tag, std::string_view icon);
 // A new component out of the package of a tag. Null, with an error in the log, when there is none.
 Kui::Ref<Kui::Component> GetGComponent(UITag tag, std::string_view objectName);
@@ -72,7 +72,7 @@ void SetupGradientText(const Kui::Ref<Kui::TextField>& text, const std::map<std:
 // looks, too.
 bool IsUITagLock(std::string_view viewTag, bool isNeedPopTip);
 // Hides or marks all buttons of a window that lead to something locked.
-void RefreshFunctionView(const Varnis::Ref<UIBaseWnd>& view);
+void RefreshFunctionView(const UIBaseWnd& view);
 void RefreshButtomName(const UIBaseWnd& view, const Kavra::Data::Rows::Function& function);
 
 // ---- The battle
@@ -80,33 +80,5 @@ void RefreshButtomName(const UIBaseWnd& view, const Kavra::Data::Rows::Function&
 // Where a point of the battle shows on the screen, in units; false when it does not.
 bool GetUIPosFrom3D(const Varnis::Geometry::Vector3& position, Kui::Vector2& uiPos);
 bool Is3DPointInsideCameraView(const Engine::Camera& camera, const Varnis::Geometry::Vector3& worldPos);
-
-// ---- Lists, for those who keep the rows themselves. GContentList does it for others.
-
-using ListPool = std::map<std::uint64_t, Varnis::Ref<GContent>>;
-
-template <class T>
-void RefreshVirtualList(const Kui::Ref<Kui::List>& list, const std::vector<T>& data) {
-    list->SetVirtual();
-    list->SetCount(static_cast<int>(data.size()));
-}
-
-// `render` is called with the index, the datum and the content of its row, for as long as the list is there.
-template <class T, class Render>
-Varnis::Ref<ListPool> SetVirtualList(const Kui::Ref<Kui::List>& list, std::vector<T> data, Render render) {
-    const auto pool = Varnis::MakeRef<ListPool>();
-    const auto count = static_cast<int>(data.size());
-    list->SetVirtual();
-    list->OnRender().Clear();
-    list->OnRender().Add([pool, data = std::move(data), render = std::move(render)](
-                             int index, const Kui::Ref<Kui::Component>& row) {
-        Varnis::Ref<GContent>& content = (*pool)[row->Number()];
-        if (!content) content = Varnis::MakeRef<GContent>(row);
-        render(index, data.at(static_cast<std::size_t>(index)), content);
-    });
-    list->SetCount(count);
-    return pool;
-}
-void DisposeGListPool(const ListPool& pool);
 
 }  // namespace Quen::Utilities

@@ -44,12 +44,11 @@ bool IsUITagLock(std::string_view viewTag, bool isNeedPopTip) {
     return true;
 }
 
-void RefreshFunctionView(const Varnis::Ref<UIBaseWnd>& view) {
-    if (!view) return;
+void RefreshFunctionView(const UIBaseWnd& view) {
     const GameDataManager& tables = GameDataManager::Instance();
-    if (!tables.FunctionUITags.Contains(view->Info->TagName)) return;
+    if (!tables.FunctionUITags.Contains(view.Info->TagName)) return;
     for (const auto& [id, row] : tables.FunctionTemplate)
-        if (row->UITag == view->Info->TagName) RefreshButtomName(*view, *row);
+        if (row->UITag == view.Info->TagName) RefreshButtomName(view, *row);
 }
 
 void RefreshButtomName(const UIBaseWnd& view, const Function& function) {

@@ -11,7 +11,10 @@
 namespace Kavra::Data {
 
 // Knows the texts of result codes in one of several languages: `root` has a folder for each, with lines such
-// as "404 = Nobody is here." in msg_code.properties.
+// as "404 = Nobody is here." in msg_code.properties. Where a code means something else to one answer, that
+// has a line of its own:
+//
+//     Lobby.Room.EnterResponse:404 = There is no such room.
 class MessageCodeManager : public Varnis::Protocol::MessageCodeManager {
 public:
     // A code of the language in any case. One without a folder leaves the texts that the classes declare.
@@ -19,7 +22,8 @@ public:
                        std::string_view localCode);
 
     using Varnis::Protocol::MessageCodeManager::GetCodeMessage;
-    // The same for all types; the number itself for a code without a line.
+    // The number itself for a code without a line.
+    Varnis::Text GetCodeMessage(const Varnis::TypeInfo& type, std::int32_t s2c_code) const override;
     Varnis::Text GetCodeMessage(std::string_view typeName, std::int32_t s2c_code) const override;
 
 private:

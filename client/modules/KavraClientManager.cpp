@@ -1,5 +1,6 @@
 #include "client/modules/KavraClientManager.h"
 
+#include "client/data/MessageCodeManager.h"
 #include "framework/engine/PathIndexer.h"
 #include "protocol/codec/Serializer.h"
 
@@ -34,6 +35,8 @@ KavraClientManager::KavraClientManager(const Text& lang) {
         GameDataManager::SetLangManager(former);
         throw;
     }
+    Protocol::MessageCodeManager::SetInstance(MakeRef<Data::MessageCodeManager>(
+        ClientCodec, Gate::Client::GateClientConfig::LanguageRootDir, lang));
 }
 
 }  // namespace Kavra::Client

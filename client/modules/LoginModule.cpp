@@ -1,6 +1,6 @@
 #include "client/modules/LoginModule.h"
 
-#include "gate/client/GateClientManager.h"
+#include "client/modules/CharacterModule.h"
 
 using namespace Varnis;
 using namespace Gate::Data::Protocol;
@@ -15,16 +15,25 @@ Task<bool> LoginModule::Connect() {
         co_return false;
     }
     log->Error("ServerID: " + server->ToString());
+    const Player player = Named();
+    if (player_ != player) {
+        // Nothing of the player before counts for this one.
+        if (GameSession.IsConnected()) GameSession.Disconnect();
+        Client.CharacterModule->CharacterList->Clear();
+        player_ = {};
+    }
     auto answer = co_await Client.ConnectGateAndServerAsync(server, AccountID, Token);
     if (answer->s2c_code == ClientEnterGateResponse::CODE_OK_IN_QUEUE && co_await WaitInQueue())
         answer = co_await Client.ConnectServerAsync();
     response = answer;
     log->Error("Connect gate and server: " + answer->ToString());
     const bool isIn = answer->s2c_code != ClientEnterGateResponse::CODE_OK_IN_QUEUE && answer->IsSuccess();
-    if (isIn)
+    if (isIn) {
+        player_ = player;
         log->Info("Connect success");
-    else
+    } else {
         log->Error("Gate connect failed");
+    }
     co_return isIn;
 }
 

@@ -19,6 +19,8 @@ Text GateClientConfig::BattleHostFactory;
 Text GateClientConfig::BattleSlaveFactory;
 Text GateClientConfig::BattleEditorDir;
 Text GateClientConfig::DataRootDir;
+Text GateClientConfig::AccountID = "demo482";
+Text GateClientConfig::Token = "demo482";
 std::function<void()> GateClientConfig::InitZones;
 std::function<void(GateClient&)> GateClientConfig::InitZoneModules;
 

@@ -30,6 +30,8 @@ struct GateClientConfig {
     static Varnis::Text BattleSlaveFactory;
     static Varnis::Text BattleEditorDir;  // the data of zones
     static Varnis::Text DataRootDir;      // the design tables
+    static Varnis::Text AccountID;        // who plays until a screen says it, and by which token
+    static Varnis::Text Token;
 
     // Set by the library of the zones, which stands above this one. The first prepares what all clients
     // share, when the manager is made; the second adds the modules of a client that has none of its own.

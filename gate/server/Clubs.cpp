@@ -104,9 +104,7 @@ void Join(Player& player, KeptClub& club) {
     data.Member->Add(player.Id());
     data.MemberData->Add(player.Id(), member);
     SetClub(player, data.uuid, data.WeekScore);
-    auto notify = MakeRef<L2C_ClubChangeNotify>();
-    notify->s2c_data = Show(lobby, club);
-    player.Push(notify);
+    Push(player);
     TellOfMember(lobby, club, player.Id(), true);
     Flags::Add(player, "fCount_clubsJoined", 1);
 }
@@ -119,7 +117,7 @@ void Leave(Player& player) {
     data.Member->Remove(player.Id());
     data.MemberData->Remove(player.Id());
     SetClub(player, nullptr, 0);
-    player.Push(MakeRef<L2C_ClubChangeNotify>());
+    Push(player);
     if (data.Member->Count() == 0) {
         Book(lobby).Clubs->Remove(data.uuid);
         return;
@@ -132,6 +130,13 @@ void Leave(Player& player) {
     (*next)->Power = ClubPositions::Leader;
     data.CaptainID = (*next)->uuid;
     TellAll(lobby, *club);
+}
+
+void Push(const Player& player) {
+    if (!player.IsInGame()) return;
+    auto notify = MakeRef<L2C_ClubChangeNotify>();
+    if (const auto club = Of(player)) notify->s2c_data = Show(player.Lobby(), *club);
+    player.Push(notify);
 }
 
 void Tell(const Lobby& lobby, const KeptClub& club, const Ref<Object>& notify) {

@@ -39,6 +39,8 @@ void Join(Player& player, KeptClub& club);
 // Who leads leaves it to the member of the highest rank. The last one closes the club.
 void Leave(Player& player);
 
+// Sends a player his club anew, or that he is in none.
+void Push(const Player& player);
 // To all members who are in the game.
 void Tell(const Lobby& lobby, const KeptClub& club, const Ref<Object>& notify);
 // Everything about the club.

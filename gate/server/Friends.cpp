@@ -3,14 +3,36 @@
 #include <utility>
 
 #include "gate/server/Lobby.h"
+#include "gate/server/MailBox.schema.h"
+#include "gate/server/Mails.h"
+#include "gate/server/News.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/role/Progress.schema.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
+using Gate::Data::MailData;
 using Kavra::Data::Proto::QuenRaceInfo;
 
 namespace Gate::Server::Friends {
+
+namespace {
+
+// As records keep somebody.
+Ref<FriendInfo> Mention(const Player& player) {
+    auto info = MakeRef<FriendInfo>();
+    info->RoleId = player.Id();
+    info->AccountId = player.Role->account_uuid;
+    return info;
+}
+
+// Null for other mails, and for those of roles that are gone.
+Player* ApplicantOf(const Lobby& lobby, const MailData& mail) {
+    const auto annex = mail.content.As<MailAnnexFriendApplyData>();
+    return annex == nullptr ? nullptr : lobby.Players.Find(annex->FriendInfo->RoleId);
+}
+
+}  // namespace
 
 std::vector<Player*> Of(const Player& player) {
     std::vector<Player*> friends;
@@ -22,9 +44,7 @@ std::vector<Player*> Of(const Player& player) {
 Ref<FriendInfo> Describe(const Player& player) {
     const auto& race = player.Get<QuenRaceInfo>();
     const auto& likes = player.Get<QuenRankInfo>();
-    auto info = MakeRef<FriendInfo>();
-    info->RoleId = player.Id();
-    info->AccountId = player.Role->account_uuid;
+    auto info = Mention(player);
     info->RoleSnap = player.Snap();
     info->QuenRoleInfo = player.Role;
     info->State = player.IsInGame() ? race.state : PlayerState::Offline;
@@ -40,6 +60,40 @@ Ref<List> Describe(const std::vector<Player*>& players) {
     auto list = MakeRef<List>();
     for (const Player* const player : players) list->Add(Describe(*player));
     return list;
+}
+
+void Befriend(Player& player, Player& other) {
+    const auto keep = [](Player& one, const Player& friendOfHis) {
+        one.Get<QuenFriendInfo>().FriendList->Add(Mention(friendOfHis));
+        Forget(one, friendOfHis);
+    };
+    keep(player, other);
+    keep(other, player);
+    Push(player);
+    Push(other);
+    player.Lobby().On<Befriended>()(player, Befriended{other});
+    player.Lobby().On<Befriended>()(other, Befriended{player});
+}
+
+void Apply(const Player& from, Player& to) {
+    auto annex = MakeRef<MailAnnexFriendApplyData>();
+    annex->FriendInfo = Mention(from);
+    auto mail = MakeRef<MailData>();
+    mail->from = from.Role->name;
+    mail->content = annex;
+    Mails::Send(to, mail);
+}
+
+std::vector<Application> ApplicationsTo(const Player& player) {
+    std::vector<Application> applications;
+    for (const Ref<MailData>& mail : player.Get<MailBox>().Mails->Values())
+        if (Player* const from = ApplicantOf(player.Lobby(), *mail)) applications.push_back({mail, from});
+    return applications;
+}
+
+void Forget(Player& player, const Player& applicant) {
+    for (const Application& one : ApplicationsTo(player))
+        if (one.From == &applicant) player.Get<MailBox>().Mails->Remove(one.Mail->uuid);
 }
 
 void SetState(Player& player, PlayerState state) {

@@ -6,6 +6,7 @@
 #include "gate/server/Player.h"
 #include "protocol/data/GameEnums.schema.h"
 #include "protocol/messages/friend/Friends.schema.h"
+#include "protocol/messages/mail/Mails.schema.h"
 
 // How players see each other in lists, and who hears of it when somebody comes and goes.
 namespace Gate::Server::Friends {
@@ -19,6 +20,19 @@ std::vector<Player*> Of(const Player& player);
 
 Ref<FriendInfo> Describe(const Player& player);
 Ref<List> Describe(const std::vector<Player*>& players);
+
+// Both of them. What one has asked the other is answered with it.
+void Befriend(Player& player, Player& other);
+
+// Somebody who wants to be a friend. It lies in the mailbox until it is answered.
+struct Application {
+    Ref<Gate::Data::MailData> Mail;
+    Player* From;
+};
+void Apply(const Player& from, Player& to);
+// Without those of roles that are gone.
+std::vector<Application> ApplicationsTo(const Player& player);
+void Forget(Player& player, const Player& applicant);
 
 // For who takes a player into a team or a race, or lets him go; his friends see it at once. Who enters the
 // game is Empty and who leaves it is Offline, which happens by itself and before services with later names

@@ -194,7 +194,7 @@ bool MatchRooms::LeaveQueue(const Text& roleId) {
         room.Members->DelGameMember(id);
         std::erase(room.Humans, id);
         byRole_.erase(id);
-        PushTo(id, NotifyOf(nullptr));
+        EndWait(id, NotifyOf(nullptr));
     }
     if (room.Humans.empty())
         Close(room);
@@ -227,7 +227,7 @@ void MatchRooms::Merge(Room& room) {
 }
 
 void MatchRooms::GiveUp(Room& room) {
-    Push(room, MakeRef<CLGameMatchRoomStopMatchNty>());
+    for (const Text& id : room.Humans) EndWait(id, MakeRef<CLGameMatchRoomStopMatchNty>());
     const std::vector<Party> parties = std::move(room.Parties);
     Close(room);
     for (const Party& party : parties) party.OnOver();
@@ -310,9 +310,14 @@ bool MatchRooms::LeaveRace(const Text& roleId) {
     return true;
 }
 
-void MatchRooms::ComeBack(const Player& player) const {
+void MatchRooms::ComeBack(const Player& player) {
+    const bool hasWaited = missedTheEnd_.erase(player.Id()) > 0;
     const Room* const room = RoomOf(player.Id());
-    if (room == nullptr) return;
+    if (room == nullptr) {
+        // All others keep the room of their last race, which the results read.
+        if (hasWaited) player.Push(NotifyOf(nullptr));
+        return;
+    }
     player.Push(NotifyOf(room->IsRacing ? room->Racing : room->Members->CopyAsData()));
     if (room->IsRacing && !room->Entered.contains(player.Id()))
         player.Push(MakeRef<CLGameMatchRoomStartGameNty>());
@@ -324,6 +329,14 @@ bool MatchRooms::PushToRace(const Text& roleId, const Ref<Object>& notify) const
     if (!IsRacing(roleId)) return false;
     Push(*RoomOf(roleId), notify);
     return true;
+}
+
+void MatchRooms::EndWait(const Text& roleId, const Ref<Object>& notify) {
+    const Player* const player = lobby_.Players.Find(roleId);
+    if (player != nullptr && player->IsInGame())
+        player->Push(notify);
+    else
+        missedTheEnd_.insert(roleId);
 }
 
 void MatchRooms::Push(const Room& room, const Ref<Object>& notify) const {

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "gate/server/Lobby.h"
@@ -56,8 +57,8 @@ public:
     bool HasCreatedBattle(const Text& roleId);
     // The client is in the battle, and need not be told again. False when there is none.
     bool HasEnteredBattle(const Text& roleId);
-    // Everything that a client has missed.
-    void ComeBack(const Player& player) const;
+    // Everything that a client has missed, also that he waits no longer.
+    void ComeBack(const Player& player);
     // To all who race with this player, himself too. False when he does not.
     bool PushToRace(const Text& roleId, const Ref<Object>& notify) const;
 
@@ -78,6 +79,8 @@ private:
     void GiveUp(Room& room);
     void Close(Room& room);
 
+    // Tells a player that he waits no longer, as soon as he is there.
+    void EndWait(const Text& roleId, const Ref<Object>& notify);
     // To all humans in it.
     void Push(const Room& room, const Ref<Object>& notify) const;
     void PushTo(const Text& roleId, const Ref<Object>& notify) const;
@@ -86,6 +89,8 @@ private:
     Text battleServer_;
     std::map<Text, std::unique_ptr<Room>> rooms_;
     std::map<Text, Room*> byRole_;
+    // Who was taken out of the queue while he was away.
+    std::set<Text> missedTheEnd_;
 };
 
 }  // namespace Gate::Server

@@ -116,9 +116,8 @@ Player* Players::Find(const Text& roleId) const {
 }
 
 bool Players::IsName(const Text& roleName) {
-    constexpr std::size_t longest = 8;
     return roleName.View().find_first_not_of(" \t\r\n") != std::string_view::npos &&
-           LengthUtf16(roleName) <= longest;
+           LengthUtf16(roleName) <= Kavra::Data::Info::RoleName::MAX_LENGTH;
 }
 
 bool Players::IsNameTaken(const Text& roleName) const {

@@ -29,7 +29,7 @@ public:
 
     // By the uuid of the role; null when there is none.
     Player* Find(const Text& roleId) const;
-    // Up to eight letters, and not only blanks.
+    // No longer than RoleName says, and not only blanks.
     static bool IsName(const Text& roleName);
     bool IsNameTaken(const Text& roleName) const;
     // In the order in which they began.

@@ -24,24 +24,37 @@ EGLDisplay Display() {
 
 }  // namespace
 
-Offscreen::Offscreen(Kind kind) {
+Offscreen::Offscreen(Kind kind, int width, int height) {
     const bool isPhone = kind == Kind::Phone;
     eglBindAPI(isPhone ? EGL_OPENGL_ES_API : EGL_OPENGL_API);
-    const EGLint wishes[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE,
-                             isPhone ? EGL_OPENGL_ES3_BIT : EGL_OPENGL_BIT, EGL_NONE};
+    // With eight bits for each colour, as windows have them.
+    const EGLint wishes[] = {EGL_SURFACE_TYPE,
+                             EGL_PBUFFER_BIT,
+                             EGL_RENDERABLE_TYPE,
+                             isPhone ? EGL_OPENGL_ES3_BIT : EGL_OPENGL_BIT,
+                             EGL_ALPHA_SIZE,
+                             8,
+                             EGL_DEPTH_SIZE,
+                             24,
+                             EGL_NONE};
     EGLConfig config{};
     EGLint count = 0;
     eglChooseConfig(Display(), wishes, &config, 1, &count);
     const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_CONTEXT_MINOR_VERSION, isPhone ? 0 : 3,
                               EGL_NONE};
     context_ = eglCreateContext(Display(), config, EGL_NO_CONTEXT, version);
-    if (context_ == EGL_NO_CONTEXT || !eglMakeCurrent(Display(), EGL_NO_SURFACE, EGL_NO_SURFACE, context_))
+    if (width > 0) {
+        const EGLint size[] = {EGL_WIDTH, width, EGL_HEIGHT, height, EGL_NONE};
+        screen_ = eglCreatePbufferSurface(Display(), config, size);
+    }
+    if (context_ == EGL_NO_CONTEXT || !eglMakeCurrent(Display(), screen_, screen_, context_))
         throw std::runtime_error("The OpenGL in software is too old");
 }
 
 Offscreen::~Offscreen() {
     eglMakeCurrent(Display(), EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     eglDestroyContext(Display(), context_);
+    if (screen_) eglDestroySurface(Display(), screen_);
 }
 
 }  // namespace OpenGl

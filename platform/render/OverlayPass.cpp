@@ -14,6 +14,8 @@ using Graphics::Area;
 // How far in front of and behind the screen an object may reach, in pixels.
 constexpr float Reach = 4096;
 
+constexpr std::array<Vector2, 1> Straight = {{{0, 0}}};
+
 constexpr std::array<Graphics::Attribute, 3> Attributes = {{
     {Graphics::AttributeKind::Floats2, offsetof(Overlay::Point, Place)},
     {Graphics::AttributeKind::Floats2, offsetof(Overlay::Point, Texture)},
@@ -151,21 +153,29 @@ Graphics::Pass OverlayPass::PassInto(const Engine::Texture& target) {
 
 void OverlayPass::Fill(const Graphics::Pass& pass, const Engine::Texture& picture, Graphics::Blend blend,
                        const std::optional<Area>& clip) {
-    constexpr std::array<Vector2, 1> straight = {{{0, 0}}};
-    DrawWhole(pass, picture, straight, blend, clip);
+    DrawWhole(pass, picture, ShaderFor(picture), Straight, blend, clip);
+}
+
+void OverlayPass::FillSmoothly(const Graphics::Pass& pass, const Engine::Texture& picture) {
+    DrawWhole(pass, picture, stage_.Shaders().Smooth(), Straight, Graphics::Blend::None, {});
+}
+
+const Graphics::Shader& OverlayPass::ShaderFor(const Engine::Texture& picture) const {
+    // Only what was drawn into a target is multiplied by its alpha already.
+    return stage_.Shaders().Overlay(picture.IsTarget());
 }
 
 // The mean of four, each a little to one side, has no steps.
 void OverlayPass::Spread(const Engine::Texture& from, const Graphics::Pass& to) {
     const float x = 0.75f / static_cast<float>(from.Width()), y = 0.75f / static_cast<float>(from.Height());
     const std::array<Vector2, 4> sides = {{{x, y}, {x, -y}, {-x, y}, {-x, -y}}};
-    DrawWhole(to, from, sides, Graphics::Blend::Add, {});
+    DrawWhole(to, from, ShaderFor(from), sides, Graphics::Blend::Add, {});
     device_.Finish(*to.Target);
 }
 
 void OverlayPass::DrawWhole(const Graphics::Pass& pass, const Engine::Texture& picture,
-                            std::span<const Vector2> shifts, Graphics::Blend blend,
-                            const std::optional<Area>& clip) {
+                            const Graphics::Shader& shader, std::span<const Vector2> shifts,
+                            Graphics::Blend blend, const std::optional<Area>& clip) {
     std::array<Overlay::Point, 16> points;
     std::array<std::uint32_t, 24> triangles{};
     const auto alpha = static_cast<std::uint8_t>(256 / shifts.size() - (shifts.size() == 1 ? 1 : 0));
@@ -180,8 +190,7 @@ void OverlayPass::DrawWhole(const Graphics::Pass& pass, const Engine::Texture& p
     const Graphics::Geometry& geometry = whole_.Write(device_, Attributes, sizeof(Overlay::Point),
                                                       std::as_bytes(std::span(points)), triangles);
     Begin(pass, Matrix::Identity);
-    // Only what was drawn into a target is multiplied by its alpha already.
-    Graphics::DrawCall call{.Shader = &stage_.Shaders().Overlay(picture.IsTarget()),
+    Graphics::DrawCall call{.Shader = &shader,
                             .Geometry = &geometry,
                             .Count = static_cast<std::uint32_t>(6 * shifts.size()),
                             .Blend = blend,

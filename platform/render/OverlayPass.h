@@ -15,6 +15,8 @@ public:
     // One picture from edge to edge, in the place of what was there, or over it.
     void Fill(const Graphics::Pass& pass, const Engine::Texture& picture,
               Graphics::Blend blend = Graphics::Blend::None, const std::optional<Graphics::Area>& clip = {});
+    // The same with softer edges.
+    void FillSmoothly(const Graphics::Pass& pass, const Engine::Texture& picture);
 
 private:
     struct Space {
@@ -30,9 +32,10 @@ private:
                      std::span<const Engine::Overlay::Layer> blurred);
     void Spread(const Engine::Texture& from, const Graphics::Pass& to);
     // Once for each shift, with as many shares of its colours.
-    void DrawWhole(const Graphics::Pass& pass, const Engine::Texture& picture,
+    void DrawWhole(const Graphics::Pass& pass, const Engine::Texture& picture, const Graphics::Shader& shader,
                    std::span<const Engine::Vector2> shifts, Graphics::Blend blend,
                    const std::optional<Graphics::Area>& clip);
+    const Graphics::Shader& ShaderFor(const Engine::Texture& picture) const;
     void Write(std::span<const Engine::Overlay::Point> points, std::span<const std::uint32_t> triangles);
     void Begin(const Graphics::Pass& pass, const Matrix& toScreen);
 

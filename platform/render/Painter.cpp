@@ -75,6 +75,7 @@ Painter::Painter(std::shared_ptr<Graphics::IDevice> device, Screen screen)
       stage_(application_, *device_, uploads_, materials_),
       overlayPass_(*device_, uploads_, stage_),
       screen_(screen),
+      smoothsAfterwards_(screen == Screen::Window && device_->Describe().IsSoftware),
       draw_(application_.Loop().On(Engine::Phase::Draw, [this] { DrawFrame(); })) {
     application_.SetPainter(this);
 }
@@ -106,8 +107,9 @@ Graphics::Pass Painter::Take(Texture* target) {
         } else {
             picture_ = nullptr;
         }
-        Graphics::Pass pass{.Target = picture_ ? &uploads_.TargetOf(*picture_, samples) : nullptr,
-                            .Part = {0, 0, width, height}};
+        Graphics::Pass pass{
+            .Target = picture_ ? &uploads_.TargetOf(*picture_, smoothsAfterwards_ ? 0 : samples) : nullptr,
+            .Part = {0, 0, width, height}};
         if (std::exchange(isFresh_, false)) {
             const Engine::Colour& sky = application_.Surroundings().SkyLow;
             const auto part = [](std::uint8_t value) { return static_cast<float>(value) / 255; };
@@ -130,10 +132,13 @@ void Painter::DrawFrame() {
     if (!isOn_) return;
     stage_.UseQuality();
     isFresh_ = true;
-    isFinished_ = false;
+    const bool isCovered = overlay_ && overlay_->CoversScreen;
+    isFinished_ = isCovered;
     cameras_.clear();
     for (Engine::Component* const component : application_.Scenes().FindComponents<Camera>())
-        if (component->IsOn()) cameras_.push_back(static_cast<const Camera*>(component));
+        if (const auto* const camera = static_cast<const Camera*>(component);
+            camera->IsOn() && (camera->Target || !isCovered))
+            cameras_.push_back(camera);
     // Few enough for a sort that needs no memory and keeps the order of equal ones.
     for (std::size_t i = 1; i < cameras_.size(); ++i)
         for (std::size_t j = i; j > 0 && cameras_[j]->Depth < cameras_[j - 1]->Depth; --j)
@@ -148,10 +153,10 @@ void Painter::FinishScreen() {
     if (pass.Colour) device_->Begin(pass);
     pass.Colour.reset();
     pass.ClearsDepth = false;
-    if (picture_ && screen_ == Screen::Window) {
+    if (pass.Target && screen_ == Screen::Window) {
         device_->Finish(*pass.Target);
         pass.Target = nullptr;
-        overlayPass_.Fill(pass, *picture_);
+        smoothsAfterwards_ ? overlayPass_.FillSmoothly(pass, *picture_) : overlayPass_.Fill(pass, *picture_);
     }
     if (overlay_) overlayPass_.Draw(pass, *overlay_);
     const Engine::Overlay& debugGui = application_.DebugGui().Picture();

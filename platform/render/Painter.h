@@ -60,6 +60,9 @@ private:
 
     bool isOn_ = true;
     const Screen screen_;
+    // Software that takes several samples for a pixel paints all that lies hidden, too. A window shows every
+    // frame, so there the edges are softened in the finished picture.
+    const bool smoothsAfterwards_;
     // What cameras draw into before it goes to the screen, or in its place. Null when they draw there
     // directly.
     std::shared_ptr<Engine::Texture> picture_;

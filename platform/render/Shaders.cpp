@@ -97,6 +97,7 @@ Shaders::Shaders(Graphics::IDevice& device, int taps) {
         make(Form::Outline, "Outline.frag", "#define OUTLINE\n#define FIGURE\n");
     }
     sky_ = Make(device, "Sky.vert", "Sky.frag", light);
+    smooth_ = Make(device, "Overlay.vert", "Smooth.frag", light);
     for (const bool isPremultiplied : {false, true})
         for (const bool isGrey : {false, true})
             overlay_[isPremultiplied][isGrey] =

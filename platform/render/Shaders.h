@@ -62,6 +62,8 @@ public:
     // Null when a shader has no such form.
     const Graphics::Shader* Get(const ShaderKind& kind, Form form) const;
     const Graphics::Shader& Sky() const { return *sky_; }
+    // Fills a part with a picture whose edges it softens.
+    const Graphics::Shader& Smooth() const { return *smooth_; }
     const Graphics::Shader& Overlay(bool isPremultiplied, bool isGrey = false) const {
         return *overlay_[isPremultiplied][isGrey];
     }
@@ -69,6 +71,7 @@ public:
 private:
     std::vector<std::array<std::unique_ptr<Graphics::Shader>, Forms>> kinds_;
     std::unique_ptr<Graphics::Shader> sky_;
+    std::unique_ptr<Graphics::Shader> smooth_;
     std::array<std::array<std::unique_ptr<Graphics::Shader>, 2>, 2> overlay_;
 };
 

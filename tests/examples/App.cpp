@@ -1,7 +1,6 @@
 // What the examples in the headers of the app find around them.
 
 #include "app/core/AudioMixerManager.h"
-#include "app/core/Busy.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Singleton.h"
@@ -93,10 +92,6 @@ Task<> FrameShareExample(FrameShare& share){
 
 Task<> FakeObjectExample(const Ref<PartMap>& worn, const Ref<Kui::Graph>& graph) {
 #include "app/core/figures/FakeObject.h.example"
-}
-
-void BusyExample(bool& isBusy_, const std::function<std::shared_ptr<Kui::Node>()>& shared_from_this) {
-#include "app/core/Busy.h.example"
 }
 
 void CommonRoleModelExample(CommonRoleModel& figure_, const Ref<Kavra::Data::Info::QuenRoleInfo>& role,

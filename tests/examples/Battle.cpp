@@ -1,6 +1,7 @@
 // What the examples in the headers of battles find around them.
 
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/MatchManager.h"
@@ -19,6 +20,38 @@ void FightBaseExample() {
 
 void MatchManagerExample(const std::string& appId) {
 #include "app/battle/session/MatchManager.h.example"
+}
+
+void BattleRoomExample(const std::string& appId) {
+#include "app/battle/session/BattleRoom.h.example"
+}
+
+void RaceResultsExample(int userId, void (*ShowPlace)(int rank)) {
+#include "app/battle/session/RaceResults.h.example"
+}
+
+void SoloGameExample() {
+#include "app/battle/session/SoloGame.h.example"
+}
+
+void FightControllerExample(int userId) {
+    using Fight::FightController;
+#include "app/battle/runtime/FightController.h.example"
+}
+
+void StandingsExample(int userId, void (*ShowPlace)(int rank)) {
+    using Fight::FightController;
+#include "app/battle/runtime/Standings.h.example"
+}
+
+void RaceCameraExample(Fight::FightController& course, int userId) {
+#include "app/battle/view/RaceCamera.h.example"
+}
+
+void FigureQueueExample(Fight::FigureQueue& figures, int skinId, int playerRef,
+                        void (*Show)(const Fight::ObjectHandle& figure)) {
+    using Fight::ObjectHandle;
+#include "app/battle/runtime/FigureQueue.h.example"
 }
 
 void WeakOutShowExample(double seconds, bool hasNext){

@@ -2,6 +2,7 @@
 
 #include "gate/client/GateClient.h"
 #include "gate/client/GateClientManager.h"
+#include "gate/households/Household.h"
 #include "gate/server/LocalServer.h"
 #include "gate/server/News.h"
 #include "gate/server/PerRole.h"
@@ -22,6 +23,14 @@ void GateClientExample(Ref<Gate::Data::ServerInfo> server, std::string token, st
 void OnAnswer(const Ref<ClientEnterGateResponse>& answer);
 void LocalServerExample(Ref<GateClient> client) {
 #include "gate/server/LocalServer.h.example"
+}
+
+struct Home {
+    void GiveRole(const char* name);
+    LocalServer& Server();
+};
+void HouseholdExample(Home& home) {
+#include "gate/households/Household.h.example"
 }
 
 void Greet(Player& player);

@@ -1,13 +1,15 @@
 // What the examples in the headers of app/ui and app/screens find around them.
 
+#include "app/core/GameGlobal.h"
 #include "app/screens/hud/GameTransitionArgs.h"
 #include "app/ui/IPage.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/content/GContentList.h"
-#include "app/ui/content/KuiExtensions.h"
+#include "app/ui/content/Rows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/tips/HintSystem.h"
+#include "app/ui/widgets/CommonMhItem.h"
+#include "client/modules/StoreModule.h"
 
 using namespace Quen;
 using Kui::Ref;
@@ -35,31 +37,33 @@ void HintSystemExample(HintSystem& hints, const Ref<Kui::Node>& dot) {
 
 namespace {
 
-struct ShopWnd : UIBaseWnd {
-    void OnClose();
-    Task<> Buy();
-    void Bind(const Ref<GContentObject>& content);
-    void BindContent();
-    void BindGoods(const std::vector<Ref<Item>>& items);
-    void BindBuying(const Ref<Kui::Button>& buy);
+using Goods = Ref<Item>;
 
-    Ref<GContent> _gContent;
-    GContentList<Ref<Item>> goods_{nullptr};
+struct Snaps {
+    Task<Ref<Item>> GetSnap(int id);
 };
 
-#include "app/ui/IPage.h.example"
+// As everybody who writes a window.
+class ShopWnd : public UIBaseWnd {
+#include "app/ui/ScreenPart.h.example"
 
-void ShopWnd::Bind(const Ref<GContentObject>& content) {
-#include "app/ui/content/GContentObject.h.example"
-}
-void ShopWnd::BindContent() {
-#include "app/ui/content/GContent.h.example"
-}
-void ShopWnd::BindGoods(const std::vector<Ref<Item>>& items) {
-#include "app/ui/content/GContentList.h.example"
-}
-void ShopWnd::BindBuying(const Ref<Kui::Button>& buy) {
-#include "app/ui/content/KuiExtensions.h.example"
+    void ShowGoods(const Goods& goods, CommonMhItem& cell);
+    void Choose();
+    void Buy(const Item& item);
+    Task<> Fill(std::vector<Goods> shelf, Kui::Component& row, Snaps& module, int id) {
+        Rows<int> players_;
+#include "app/ui/content/Rows.h.example"
+    }
+    void ShowPage(const Goods& goods) {
+#include "app/ui/IPage.h.example"
+    }
+
+    int id_ = 0;
+    std::uint32_t number_ = 0;
+};
+
+Task<> StayExample(Stay& stay, Snaps& module, int id) {
+#include "app/ui/Stay.h.example"
 }
 
 }  // namespace

@@ -26,6 +26,7 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
 SHARED = ("data", "art", "build/art", "tests/files")  # what every program may read
+ALSO = {"tests/tools/art/ui": ["app"]}  # by the folder of a program: the code names pictures, too
 STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
 TIME_LIMIT = 600  # seconds for one program
@@ -136,7 +137,7 @@ def describe_failure(program, output, ending):
 def execute(program, launcher):
     """What the program printed, and how it ended."""
     with tempfile.TemporaryDirectory(prefix="test-") as scratch:
-        for path in (*SHARED, program.folder):
+        for path in (*SHARED, *ALSO.get(program.folder, []), program.folder):
             link = Path(scratch, path)
             link.parent.mkdir(parents=True, exist_ok=True)
             link.symlink_to(ROOT / path)
@@ -155,7 +156,8 @@ def execute(program, launcher):
 
 def run(program, data, launcher):
     stamp = STAMPS / program.kind / program.name
-    key = digest([*program.parts, Path(__file__).resolve(), *data_below(program.folder)]) + data
+    also = [path for folder in ALSO.get(program.folder, []) for path in (ROOT / folder).rglob("*") if path.is_file()]
+    key = digest([*program.parts, Path(__file__).resolve(), *data_below(program.folder), *also]) + data
     if stamp.exists():
         passed_key, passed, skipped = stamp.read_text().split()
         if passed_key == key:

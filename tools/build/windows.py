@@ -4,7 +4,8 @@
     windows.py ROOT OUTPUT
 
 Writes below OUTPUT, and only what has changed:
-  app/core/UITag.h       the tags, the layers, and a row for each window
+  app/core/UITag.h       the tags and the layers
+  app/core/UIRows.cpp    a row for each window
   app/ui/Windows.h       declares what makes each window that has a source
   app/game/Windows.cpp   lists these functions
 """
@@ -59,34 +60,35 @@ def built(root, windows):
 def tags_header(windows):
     members = ", ".join(f"{window.tag} = {window.number}" for window in windows)
     layers = ", ".join(f"{name} = {value}" for name, value in LAYERS.items())
-    rows = "".join(
-        f'    UIRow{{UITag::{window.tag}, "{window.tag}", {str(bool(window.layer)).lower()}, '
-        f'UILayerTag::{window.layer or "Normal"}, "{window.name}", "{" ".join(window.requests)}"}},\n'
-        for window in windows)
     return f"""// Made of app/windows.txt by tools/build/windows.py.
 #pragma once
 
-#include <array>
 #include <cstdint>
-#include <string_view>
 
 namespace Quen {{
 
 enum class UITag : std::int32_t {{ {members} }};
 enum class UILayerTag : std::int32_t {{ {layers} }};
 
-// A line of the table of windows.
-struct UIRow {{
-    UITag Tag;
-    std::string_view Name;
-    bool IsRegistered;
-    UILayerTag Layer;
-    std::string_view Class;     // empty for a package only
-    std::string_view Requests;  // what it asks by itself when it opens; names with spaces between them
-}};
+}}  // namespace Quen
+"""
 
-inline constexpr std::array kUIRows{{
-{rows}}};
+
+def rows_source(windows):
+    rows = "".join(
+        f'        {{UITag::{window.tag}, "{window.tag}", {str(bool(window.layer)).lower()}, '
+        f'UILayerTag::{window.layer or "Normal"}, "{window.name}", "{" ".join(window.requests)}"}},\n'
+        for window in windows)
+    return f"""// Made of app/windows.txt by tools/build/windows.py.
+#include "app/core/UIRows.h"
+
+namespace Quen {{
+
+std::span<const UIRow> UIRows() {{
+    static constexpr UIRow rows[] = {{
+{rows}    }};
+    return rows;
+}}
 
 }}  // namespace Quen
 """
@@ -137,6 +139,7 @@ def main(root, output):
     windows = read(root / "app/windows.txt")
     classes = built(root, windows)
     write(output / "app/core/UITag.h", tags_header(windows))
+    write(output / "app/core/UIRows.cpp", rows_source(windows))
     write(output / "app/ui/Windows.h", factories_header(classes))
     write(output / "app/game/Windows.cpp", factories_source(classes))
 

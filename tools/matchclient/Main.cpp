@@ -127,7 +127,7 @@ void Play(const Options& options) {
 
     std::ofstream checksums(options.Checksums);
     Quen::MatchClient client(options.Account);
-    Quen::MatchManager::Instance().Network = &network;
+    Quen::MatchManager::Instance().Room.Network = &network;
     Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Add([&](const Lockstep::Game& game) {
         checksums << game.VerifiedFrame()->Number() << ' ' << game.VerifiedFrame()->Checksum() << '\n';
     });

@@ -1,9 +1,11 @@
 #include "tools/pictures/ClientScreen.h"
 
+#include <atomic>
 #include <unistd.h>
 
 #include "app/game/StartClient.h"
 #include "app/ui/UIManager.h"
+#include "framework/core/util/Clock.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
 #include "platform/window/ScriptedWindow.h"
@@ -15,6 +17,14 @@ using Quen::UIManager;
 using Quen::UITag;
 
 namespace {
+
+// How long pictures have taken. The game does not notice, or it would miss its heartbeats on a busy machine.
+std::atomic<std::int64_t> drawnMS = 0;
+
+std::int64_t NowMS() {
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
 
 Kui::Ref<Kui::Root> Start(Engine::Application& application, bool isEnglish) {
     application.Preferences().SetText("lang", isEnglish ? "en" : "zh_cn");
@@ -28,6 +38,14 @@ Kui::Ref<Kui::Root> Start(Engine::Application& application, bool isEnglish) {
 
 ClientScreen::Folder::Folder() : Path("build/pictures/home" + std::to_string(::getpid())) {}
 
+ClientScreen::GameClock::GameClock() {
+    Varnis::CUtils::SetTickClock([] { return NowMS() - drawnMS; });
+}
+
+ClientScreen::GameClock::~GameClock() {
+    Varnis::CUtils::SetTickClock(nullptr);
+}
+
 ClientScreen::Folder::~Folder() {
     std::error_code error;
     std::filesystem::remove_all(Path, error);
@@ -40,8 +58,10 @@ ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish)
     Until([] { return UIManager::Instance().IsOnTop(UITag::Login); });
 }
 
-void ClientScreen::LogIn(const std::string& name) {
+void ClientScreen::LogIn(const std::string& name, Gate::Server::Household household) {
     home_.GiveRole(name);
+    home_.Server().WithPlayers(
+        [&](Gate::Server::Players& players) { Furnish(*players.All().front(), household); });
     player_.Find("account_input/content")->SetText(name);
     player_.Find("password_input/content")->SetText("secret");
     Until([&] { return player_.WhatIsInTheWay(player_.Find("btn_login")).empty(); });
@@ -56,12 +76,14 @@ void ClientScreen::Settle(double seconds) {
 }
 
 void ClientScreen::Save(const std::filesystem::path& file) {
+    const std::int64_t start = NowMS();
     // The client has chosen its quality for machines that draw fast, since there was no painter.
     if (!painter_) painter_.emplace(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
     painter_->SetOn(true);
     FindRoomForLetters(Kui::Root::Current());
     Frame();
     painter_->SetOn(false);
+    drawnMS += NowMS() - start;
     Studio::Save(*painter_->TakePicture(), file);
 }
 

@@ -7,6 +7,7 @@
 
 #include "app/game/HomeServer.h"
 #include "framework/uikit/player/Player.h"
+#include "gate/households/Household.h"
 #include "platform/engine/Application.h"
 #include "platform/opengl/Offscreen.h"
 #include "platform/render/Painter.h"
@@ -20,8 +21,8 @@ class ClientScreen {
 public:
     explicit ClientScreen(const Window::Screen& screen, bool isEnglish = false);
 
-    // A new player, who then stands in the hub.
-    void LogIn(const std::string& name);
+    // A player, who then stands in the hub.
+    void LogIn(const std::string& name, Gate::Server::Household household = Gate::Server::Household::Usual);
 
     Kui::Player& Player() noexcept { return player_; }
     Gate::Server::LocalServer& Server() noexcept { return home_.Server(); }
@@ -43,6 +44,13 @@ private:
         const std::filesystem::path Path;
     };
 
+    // It stands still while a picture is drawn.
+    struct GameClock {
+        GameClock();
+        ~GameClock();
+    };
+
+    const GameClock clock_;
     const OpenGl::Offscreen context_;
     Engine::Application application_;
     std::optional<Render::Painter> painter_;

@@ -7,8 +7,6 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/MatchModule.h"
-#include "gate/server/Flags.h"
-#include "gate/server/Goods.h"
 #include "tools/pictures/Pictures.h"
 #include "tools/pictures/PlayedMatch.h"
 
@@ -58,13 +56,6 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
     ClientScreen client(screen, isEnglish);
     const Talk talk(isEnglish);
     client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
-    client.Server().WithPlayers([](Gate::Server::Players& players) {
-        for (Gate::Server::Player* const player : players.All()) {
-            Gate::Server::Bags::Give(*player, {2, 12480}, Kavra::Data::ItemSourceEnum::GM);
-            Gate::Server::Bags::Give(*player, {3, 360}, Kavra::Data::ItemSourceEnum::GM);
-            Gate::Server::Flags::Set(*player, Kavra::Data::GameDataManager::GetSkillFlagKey(13), 1);
-        }
-    });
     const auto save = [&](const std::string& name) { client.Save(folder / (name + ".png")); };
     client.Settle(2);
     Quen::UIManager::Instance().CloseAll(true);
@@ -87,7 +78,7 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
         save(course.Name);
         match.Leave();
     }
-    Quen::MatchManager::Instance().StoryPointId = 103;
+    Quen::MatchManager::Instance().Solo.StoryPointId = 103;
     match.BeginAlone(1002, GameMode::STORY, Quen::MatchState::StorySingle);
     match.PlayUntil(HUDType::Gameoperate, 6);
     save("story");
@@ -97,7 +88,7 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
     client.Player().Tap("exitBtn");
     match.PlayFor(0.6f);
     save("exit-menu");
-    client.Player().Tap("closeBtn");
+    client.Player().Tap("closeDialogBtn");
     Quen::UIManager::Instance().OpenUI(Quen::UITag::GameTransition,
                                        Varnis::MakeRef<Quen::GameTransitionArgs>(false));
     match.PlayFor(0.6f);

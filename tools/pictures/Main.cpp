@@ -100,6 +100,8 @@ std::vector<Picture> AllPictures() {
     AddGallery(pictures);
     AddWindows(pictures);
     AddOnAllScreens(pictures, "new-role", "how one chooses what he looks like", Pictures::DrawNewRole);
+    AddOnAllScreens(pictures, "windows", "every window, for a player who has everything",
+                    Pictures::DrawAllOpened, true);
     AddOnAllScreens(pictures, "match", "a match from the flight to the champion", Pictures::DrawMatch, true);
     AddOnAllScreens(pictures, "hud", "the hub, and the display of all kinds of races", Pictures::DrawHud,
                     true);
@@ -154,9 +156,17 @@ int DrawNamed(std::span<const std::string_view> words) {
         std::filesystem::create_directories(folder);
         std::string name(words[0]);
         std::ranges::replace(name, '/', '-');
-        (name.ends_with(".svg") ? Pictures::DrawSheet : Pictures::DrawComponent)(words,
-                                                                                 folder / (name + ".png"));
-        std::cout << (folder / (name + ".png")).string() << std::endl;
+        const std::filesystem::path file = folder / (name + ".png");
+        if (constexpr std::string_view game = "game/"; words[0].starts_with(game)) {
+            std::vector<std::string_view> rest(words.begin(), words.end());
+            rest[0].remove_prefix(game.size());
+            Pictures::DrawOpened(rest, file);
+        } else if (name.ends_with(".svg")) {
+            Pictures::DrawSheet(words, file);
+        } else {
+            Pictures::DrawComponent(words, file);
+        }
+        std::cout << file.string() << std::endl;
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "pictures: " << error.what() << '\n';

@@ -27,14 +27,14 @@ constexpr float FrameSeconds = 0.033f;
 }  // namespace
 
 PlayedMatch::PlayedMatch(ClientScreen& client) : client_(client) {
-    MatchManager::Instance().Network = &rooms_;
+    MatchManager::Instance().Room.Network = &rooms_;
     events_.Register<&PlayedMatch::OnRoom>(EventConstants::OnGameMatchRoomUpdate, this);
-    events_.Register<&PlayedMatch::OnRoom>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
+    events_.Register<&PlayedMatch::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
     Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add<&PlayedMatch::PollInput>(this);
 }
 
 PlayedMatch::~PlayedMatch() {
-    MatchManager::Instance().Network = nullptr;
+    MatchManager::Instance().Room.Network = nullptr;
 }
 
 void PlayedMatch::BeginMatch(int map) {
@@ -43,11 +43,20 @@ void PlayedMatch::BeginMatch(int map) {
     modules->GameDataModule->GameMode = GameMode::RANK;
     const auto asked = modules->GameMatchModule->StartSingleMatch(1);
     client_.Until([&] { return asked.IsCompleted(); });
-    client_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
-    client_.Until([] { return FightBase::Game() != nullptr; });
+    isCalled_ = false;
+    // The better somebody plays, the longer the others take.
+    client_.Until([&] {
+        if (!isCalled_) client_.Server().Advance(Varnis::TimeSpan::FromSeconds(1));
+        return FightBase::Game() != nullptr;
+    });
 }
 
 // Rooms of this kind play the course that the picture wants.
+void PlayedMatch::OnCalled() {
+    isCalled_ = true;
+    OnRoom();
+}
+
 void PlayedMatch::OnRoom() {
     const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
     if (map_ != 0 && room && room->FixedMap && room->FixedMap->Count() > 0) (*room->FixedMap)[0] = map_;

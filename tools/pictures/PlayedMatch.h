@@ -38,6 +38,7 @@ public:
 
 private:
     void OnRoom();
+    void OnCalled();
     void PollInput(Lockstep::InputPoll& poll);
 
     ClientScreen& client_;
@@ -45,6 +46,7 @@ private:
     Simulation::CoursePlayer player_;
     Quen::ClientFollower events_;
     int map_ = 0;
+    bool isCalled_ = false;
     Quen::HUDType shows_{};
     float since_ = 0;
 };

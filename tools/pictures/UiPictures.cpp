@@ -10,6 +10,7 @@
 #include "framework/uikit/packages/LanguageFile.h"
 #include "tools/art/Palette.h"
 #include "tools/pictures/Pictures.h"
+#include "tools/pictures/ScreenWords.h"
 
 namespace Pictures {
 
@@ -65,60 +66,36 @@ void DrawGallery(const std::filesystem::path& file, const std::string& page, boo
 
 namespace {
 
-// What the words of a command line say.
-struct Wish {
-    explicit Wish(std::span<const std::string_view> words) : Address("ui://" + std::string(words[0])) {
-        for (const std::string_view word : words.subspan(1)) {
-            const std::size_t end = std::min(word.find('='), word.size());
-            const std::string_view name = word.substr(0, end),
-                                   value = word.substr(std::min(end + 1, word.size()));
-            if (word == "english")
-                IsEnglish = true;
-            else if (name == "screen")
-                SetSize(value);
-            else if (name == "notch")
-                Notch = Number(value);
-            else if (end < word.size())
-                Pages.emplace_back(name, value);
-            else
-                throw std::invalid_argument("Nobody knows what \"" + std::string(word) + "\" is for");
-        }
-    }
-
-    std::string Address;
-    bool IsEnglish = false;
-    bool IsOnScreen = false;
-    Varnis::Geometry::Size2D Size = {1920, 1080};
-    int Notch = 0;  // on the left
-    std::vector<std::pair<std::string, std::string>> Pages;
-
-private:
-    static int Number(std::string_view text) { return std::stoi(std::string(text)); }
-    void SetSize(std::string_view text) {
-        IsOnScreen = true;
-        Size = {Number(text.substr(0, text.find('x'))), Number(text.substr(text.find('x') + 1))};
-    }
-};
+using Pages = std::vector<std::pair<std::string_view, std::string_view>>;
 
 // "btn_add/button" is the controller "button" of the child "btn_add".
-void SelectPage(const Ref<Component>& component, const std::string& path, const std::string& page) {
+void SelectPage(const Ref<Component>& component, std::string_view path, std::string_view page) {
     const std::size_t end = path.rfind('/');
     const auto owner =
         end == std::string::npos ? component : component->Child<Component>(path.substr(0, end));
     const auto controller = owner ? owner->Controller(path.substr(end + 1)) : nullptr;
-    if (!controller) throw std::invalid_argument("There is no controller \"" + path + "\"");
+    if (!controller) throw std::invalid_argument("There is no controller \"" + std::string(path) + "\"");
     controller->Select(page);
-    if (controller->Selected() < 0) throw std::invalid_argument("There is no page \"" + page + "\"");
+    if (controller->Selected() < 0)
+        throw std::invalid_argument("There is no page \"" + std::string(page) + "\"");
 }
 
 }  // namespace
 
 void DrawComponent(std::span<const std::string_view> words, const std::filesystem::path& file) {
-    const Wish wish(words);
-    UiScreen screen({.size = wish.Size, .lostLeft = wish.Notch}, wish.IsEnglish);
-    const auto component = screen.Show(wish.Address);
-    for (const auto& [path, page] : wish.Pages) SelectPage(component, path, page);
-    if (wish.IsOnScreen || component->Size() == screen.Root().Size()) {
+    ScreenWords wish;
+    Pages pages;
+    for (const std::string_view word : words.subspan(1)) {
+        if (wish.Take(word)) continue;
+        const std::size_t end = word.find('=');
+        if (end == word.npos)
+            throw std::invalid_argument("Nobody knows what \"" + std::string(word) + "\" is for");
+        pages.emplace_back(word.substr(0, end), word.substr(end + 1));
+    }
+    UiScreen screen(wish.Screen, wish.IsEnglish);
+    const auto component = screen.Show("ui://" + std::string(words[0]));
+    for (const auto& [path, page] : pages) SelectPage(component, path, page);
+    if (wish.HasSize || component->Size() == screen.Root().Size()) {
         screen.Fit(*component);
         screen.Settle();
         screen.Studio().Save(file);
@@ -127,8 +104,8 @@ void DrawComponent(std::span<const std::string_view> words, const std::filesyste
         component->SetPosition(Vector2(Margin));
         const Vector2 size = component->Size() + Vector2(2 * Margin);
         screen.Settle();
-        screen.Studio().Save(file, {std::min(static_cast<int>(size.X), wish.Size.X),
-                                    std::min(static_cast<int>(size.Y), wish.Size.Y)});
+        screen.Studio().Save(file, {std::min(static_cast<int>(size.X), wish.Screen.size.X),
+                                    std::min(static_cast<int>(size.Y), wish.Screen.size.Y)});
     }
 }
 

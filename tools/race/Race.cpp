@@ -95,8 +95,8 @@ void Round::Prepare() const {
 void Round::OnUpdate() {
     const EGameplayState state = FightBase::FightState();
     if (state != std::exchange(state_, state)) {
-        if (state == EGameplayState::Waiting) controller_->PlayFreeCamera();
-        if (state == EGameplayState::InProgress) controller_->OnRaceStarted();
+        if (state == EGameplayState::Waiting) controller_->Camera.PlayFreeCamera();
+        if (state == EGameplayState::InProgress) controller_->Camera.RefreshCameraWhenStartRace();
     }
     isOver_ |= state == EGameplayState::Finished;
     if (!isOver_) return;

@@ -2,6 +2,7 @@
 """Turns descriptions of data classes into C++. docs/schema.md tells the language.
 
     generate.py OUTPUT FILE...
+    generate.py OUTPUT @LIST      with a file in each line of LIST
 
 The files are named from the root of the project, where this runs. schema/a/b/Name.schema becomes a/b/Name.schema.h,
 with the endings io.h, cpp and codec.cpp beside it, below OUTPUT; what stands elsewhere keeps its whole path. Each run
@@ -48,6 +49,8 @@ def lists(areas) -> dict[str, str]:
 
 
 def main(output: str, files: list[str]) -> int:
+    if files[0].startswith("@"):
+        files = Path(files[0][1:]).read_text(encoding="utf-8").split()
     areas, errors = [], []
     for file in files:
         try:

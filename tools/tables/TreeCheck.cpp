@@ -18,7 +18,7 @@
 #include "framework/data/tables/SheetReader.h"
 #include "framework/io/Resource.h"
 #include "tools/tables/ArtNames.h"
-#include "tools/tables/CodeTexts.h"
+#include "tools/tables/CodeNames.h"
 #include "tools/tables/SheetText.h"
 
 namespace Tools::Tables {
@@ -55,7 +55,12 @@ public:
         for (const Row& row : rows_)
             for (const Reference& reference : ReferencesOf(row.Cells)) Follow(row, reference);
         FollowHidden();
-        for (const CodeText& text : CodeTexts) FindText(std::string(text.File), text.Key);
+        for (const CodeName& text : CodeTexts) FindText(std::string(text.File), text.Name);
+        for (const CodeName& picture : CodePictures) {
+            const std::size_t slash = picture.Name.find('/');
+            FindArt(std::string(picture.File), std::string(picture.Name.substr(0, slash)),
+                    std::string(picture.Name.substr(slash + 1)));
+        }
         for (const auto& [package, names] : placeholders_)
             Warn(package, Format("nobody has made these yet: {0}", CUtils::ListToString(names)));
 

@@ -14,17 +14,17 @@ namespace {
 // So that the room is there when the others come.
 constexpr float kHeadStart = 1.5f;
 
-Task<> Enter(bool waits, void (MatchManager::*enter)()) {
+Task<> Enter(bool waits, void (BattleRoom::*enter)()) {
     const auto client = GameGlobal::Client();
     const auto room = client->GameDataModule->GameMatchRoom;
     if (waits) co_await Utilities::Delay(kHeadStart);
     // The player may have gone elsewhere meanwhile.
     const auto& now = client->GameDataModule->GameMatchRoom;
     if (client != GameGlobal::Client() || !now || now->RoomId != room->RoomId) co_return;
-    MatchManager& match = MatchManager::Instance();
-    match.OpConnect(
-        [&match, client, enter] {
-            (match.*enter)();
+    BattleRoom& battle = MatchManager::Instance().Room;
+    battle.OpConnect(
+        [&battle, client, enter] {
+            (battle.*enter)();
             static_cast<void>(client->GameDataModule->SetGameMatchRoomState());
         },
         room->DetsimAppId.Str());
@@ -34,12 +34,12 @@ Task<> Enter(bool waits, void (MatchManager::*enter)()) {
 
 Task<> CreateBattle() {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
-    if (room) co_await Enter(room->IsAllAI(), &MatchManager::OpCreateRoom);
+    if (room) co_await Enter(room->IsAllAI(), &BattleRoom::OpCreateRoom);
 }
 
 Task<> JoinBattle() {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
-    if (room) co_await Enter(!room->IsAllAI(), &MatchManager::OpJoinRoom);
+    if (room) co_await Enter(!room->IsAllAI(), &BattleRoom::OpJoinRoom);
 }
 
 }  // namespace Quen

@@ -19,29 +19,30 @@ void GameComp::OnUpdate() {
     if (!GameGlobal::Client()) return;
     GameManager::Instance().Update();
     MatchManager& match = MatchManager::Instance();
-    if (match.Client && match.Client->IsConnected()) match.Client->Service();
+    BattleRoom& room = match.Room;
+    if (room.Client && room.Client->IsConnected()) room.Client->Service();
     match.CheckRun();
 
-    if (match.ClientState == Client_State::InGame) {
+    if (room.ClientState == Client_State::InGame) {
         deltaTime_ += static_cast<float>(Object().Home().Loop().FrameSeconds());
         if (deltaTime_ <= kBetweenClocks) return;
         deltaTime_ = 0;
-        match.SetCustomProperties("GameStateTime", Fight::FightBase::FightStateTime().ToFloat());
+        room.SetCustomProperties("GameStateTime", Fight::FightBase::FightStateTime().ToFloat());
     } else if (IsRoomReady()) {
-        match.ClientState = Client_State::InGame;
+        room.ClientState = Client_State::InGame;
         match.StartMultiGame();
     }
 }
 
 bool GameComp::IsRoomReady() {
-    const MatchManager& match = MatchManager::Instance();
-    const auto* const room = match.Client ? match.Client->CurrentRoom() : nullptr;
-    if (room == nullptr) {
+    const BattleRoom& room = MatchManager::Instance().Room;
+    const auto* const joined = room.Client ? room.Client->CurrentRoom() : nullptr;
+    if (joined == nullptr) {
         waited_ = 0;
         return false;
     }
     waited_ += Object().Home().Loop().FrameSeconds();
-    return match.IsReconnect() || room->PlayerCount >= match.GetNotAICount() || waited_ >= kPatience;
+    return room.IsReconnect() || joined->PlayerCount >= room.GetNotAICount() || waited_ >= kPatience;
 }
 
 }  // namespace Quen

@@ -148,9 +148,8 @@ void GameManager::TellChange(EGameplayState state) {
         SetState(Game_State::Count_Down);
     }
     Fight::FightController* const controller = FightBase::FightCtrl();
-    if (controller == nullptr) return;
-    if (state == EGameplayState::Waiting) controller->OnGameStateWait();
-    if (state == EGameplayState::InProgress) controller->OnRaceStarted();
+    if (controller != nullptr && state == EGameplayState::InProgress)
+        controller->Camera.RefreshCameraWhenStartRace();
 }
 
 void GameManager::OnGameRoundOver() {
@@ -171,7 +170,7 @@ void GameManager::SetState(Game_State state) {
     Fight::FightController* const controller = FightBase::FightCtrl();
     switch (state) {
         case Game_State::Play_Free_Camera:
-            if (controller != nullptr) controller->PlayFreeCamera();
+            if (controller != nullptr) controller->Camera.PlayFreeCamera();
             if (match.IsSignle()) {
                 UIManager::Instance().CloseIfOpen(UITag::TimingRace);
                 UIManager::Instance().CloseIfOpen(UITag::TimeingRaceAccounts);
@@ -182,12 +181,12 @@ void GameManager::SetState(Game_State state) {
             return GameGlobal::Fire(EventConstants::OnEnterBattle);
         case Game_State::Count_Down:
             if (!match.IsSignle() && CurGroundCount == 0 && controller != nullptr)
-                controller->StopLookAtPlayer();
+                controller->Camera.StopLookAtPlayer();
             return GameGlobal::Fire(EventConstants::OnGameStartCount);
         case Game_State::Show_Best_Decoration:
             if (controller != nullptr) {
-                controller->StopFreeCameraImmediately();
-                controller->LookAtPlayer(match.RuntimeConfig().vipId);
+                controller->Camera.StopFreeCameraImmediately();
+                controller->Camera.LookAtPlayer(match.RuntimeConfig().vipId);
             }
             return GameGlobal::Fire(EventConstants::OnDressUp);
         case Game_State::Game_Watch:

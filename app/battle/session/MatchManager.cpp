@@ -10,15 +10,13 @@
 #include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameComp.h"
 #include "app/battle/session/GameManager.h"
-#include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
-#include "client/modules/GuideModule.h"
 #include "platform/engine/FreeMemory.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
@@ -29,11 +27,10 @@ using Fight::FightBase;
 using Fight::FightModel;
 using Kavra::Client::EventConstants;
 using Kavra::Data::Info::GameMode;
-using Varnis::Task;
-using PlayedMode = Simulation::GameMode;
 using Simulation::Frame;
 using Simulation::RuntimePlayer;
 using Simulation::SpeechType;
+using Varnis::Task;
 
 namespace {
 
@@ -60,9 +57,11 @@ void MatchManager::Init() {
     const auto root = Engine::Application::Current().Scenes().Create("MatchManager");
     root->KeepAcrossScenes();
     root->AddComponent<GameComp>();
+    Room.OnLost = [this] { ExitBattle(); };
+    Room.OnTurnedAway = [this](const char* why) { TurnAway(why); };
     // Nothing of a player's battle goes on after his log-out.
     client_.Follow([this](Kavra::Client::KavraClient&) {
-        DropClient();
+        Room.DropClient();
         TearDown();
     });
     client_.Register<&MatchManager::OnPlayerActiveExit>(EventConstants::OnPlayerActiveExit, this);
@@ -93,9 +92,11 @@ void MatchManager::StartMultiGame() {
 
 Task<> MatchManager::BeginRound() {
     Log().Info("start game");
+    // The others do not wait for somebody who plays alone.
+    if (isSignle_ && round_) ExitBattle();
     isSignle_ = false;
     // Whoever came back for the end of a round is there as everybody else.
-    if (isRunning_ && std::exchange(isReconnect_, false)) EndWaitForRoom();
+    if (isRunning_) Room.EndReconnect();
     UnloadCurScene();
     const GameMatchRoom room = GameGlobal::GameDataModule()->GameMatchRoom;
     GameManager& shows = GameManager::Instance();
@@ -106,7 +107,7 @@ Task<> MatchManager::BeginRound() {
     }
     round_ = std::make_shared<char>();
     const Life round = round_;
-    if (!isReconnect_) {
+    if (!Room.IsReconnect()) {
         // Whoever leaves early sees no results of the match before.
         if (shows.CurGroundCount == 0) {
             shows.ChampionRuntimePlayer = nullptr;
@@ -121,38 +122,38 @@ Task<> MatchManager::BeginRound() {
     RefreshAI(room);
     AddAvatars(room);
     const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
-    if (round.expired() || !Client) co_return;
+    if (round.expired() || !Room.Client) co_return;
     start_.SetPlayer(Lockstep::RunMode::Multiplayer, skill);
-    if (!isRunning_) FightBase::Inst()->FightInfo.StartParams.NetworkClient = Client->Match();
+    if (!isRunning_) FightBase::Inst()->FightInfo.StartParams.NetworkClient = Room.Client->Match();
     static_cast<void>(Models.PreLoadModel());
     SetGameCallback();
     shows.ResetResultTime();
     // It announces the course before that loads, and whoever loads longer computes no tick of it.
-    FightModel::Instance().StartGame(shows.CurGroundCount, isReconnect_);
+    FightModel::Instance().StartGame(shows.CurGroundCount, Room.IsReconnect());
     isRunning_ = true;
     LoadCourse(nullptr);
 }
 
 bool MatchManager::RefreshConfig(const GameMatchRoom& room) {
     int& round = GameManager::Instance().CurGroundCount;
-    if (isReconnect_) {
-        const auto* const known = GetCustonProperties("CurGroundCount");
+    if (Room.IsReconnect()) {
+        const auto* const known = Room.GetCustonProperties("CurGroundCount");
         if (known != nullptr && std::holds_alternative<std::int32_t>(*known))
             round = std::get<std::int32_t>(*known);
     }
     InitConfig();
     RandomWaiting = round == 0 ? kFirstWaiting : kLaterWaiting;
     if (!start_.SetRound(*room, round, RandomWaiting + (round == 0 ? BestShowTime : 0))) return false;
-    if (!isReconnect_) SetCustomProperties("CurGroundCount", round);
+    if (!Room.IsReconnect()) Room.SetCustomProperties("CurGroundCount", round);
     return true;
 }
 
 void MatchManager::RefreshAI(const GameMatchRoom& room) {
-    if (!isReconnect_) SetCustomProperties("AICount", room->GetAICount());
+    if (!Room.IsReconnect()) Room.SetCustomProperties("AICount", room->GetAICount());
     if (GameManager::Instance().CurGroundCount == 0) return start_.TakeBots(*room);
-    if (isReconnect_) {
+    if (Room.IsReconnect()) {
         // Only until the run has begun: its frame knows them.
-        const auto* const known = GetCustonProperties("AiPlayer");
+        const auto* const known = Room.GetCustonProperties("AiPlayer");
         if (known == nullptr || !std::holds_alternative<std::vector<std::int32_t>>(*known))
             return start_.TakeBots(*room);
         return start_.TakeBots(*room, std::get<std::vector<std::int32_t>>(*known));
@@ -161,7 +162,7 @@ void MatchManager::RefreshAI(const GameMatchRoom& room) {
     start_.TakeBots(*FightBase::VerifiedFrame());
     std::vector<std::int32_t> ids;
     for (const RuntimePlayer& bot : start_.Config->AIPlayers) ids.push_back(bot.UserID);
-    SetCustomProperties("AiPlayer", ids);
+    Room.SetCustomProperties("AiPlayer", ids);
 }
 
 void MatchManager::AddAvatars(const GameMatchRoom& room) {
@@ -180,7 +181,7 @@ void MatchManager::StartSingleGame(int mapId, std::function<void()> start, Match
 
 Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, MatchState state) {
     // A match that was lost, or whatever else goes on, is given up.
-    if (Client) OpLeaveRoom();
+    if (Room.Client) Room.OpLeaveRoom();
     TearDown();
     isSignle_ = true;
     InitConfig();
@@ -200,14 +201,7 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     start_.SetPlayer(Lockstep::RunMode::Local, skill);
     co_await Models.PreLoadModel();
     if (round.expired()) co_return;
-    start_.Config->GameMode = PlayedMode::CommonMatch;
-    if (state == MatchState::StorySingle) {
-        start_.Config->GameMode = PlayedMode::PersonalChallenge;
-        FightBase::Inst()->FightInfo.maiTaskConfig = StoryConditions::MakeTask(StoryPointId);
-        StoryCompletedCondList.clear();
-        storyTask_ = FightBase::Inst()->Task().LocalTaskChanged.Subscribe(
-            [this](Simulation::GTaskType, int, const Fight::TaskInfo&) { OnTaskLocal(); });
-    }
+    Solo.Begin(state, *start_.Config);
     FightModel::Instance().StartGame(0, false);
     isRunning_ = true;
     LoadCourse(std::move(start));
@@ -226,10 +220,10 @@ void MatchManager::SetGameCallback() {
     hear(runs.Events().Of<Simulation::EventRaceStarted>(),
          [this](const Simulation::EventRaceStarted&) { OnRaceStarted(); });
     hear(runs.Events().Of<Simulation::EventStateChange>(), [this](const Simulation::EventStateChange& event) {
-        SetCustomProperties("GameState", static_cast<std::int32_t>(event.state));
+        Room.SetCustomProperties("GameState", static_cast<std::int32_t>(event.state));
     });
     hear(runs.Events().Of<Simulation::EventMatchDataNotice>(),
-         [this](const Simulation::EventMatchDataNotice& event) { OnMatchDataNotice(event); });
+         [this](const Simulation::EventMatchDataNotice& event) { Results.OnMatchDataNotice(event); });
     hear(runs.Events().Of<Simulation::EventPlayerSuccess>(),
          [this](const Simulation::EventPlayerSuccess& event) {
              OnPlayerResult(event.UUID, event.walkDistance, true);
@@ -263,10 +257,10 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
 
 void MatchManager::OnRaceStarted() {
     Log().Info("race start");
-    isNewRace_ = true;
-    raceBegan_ = Engine::Application::Current().Loop().RealSeconds();
+    Results.OnRaceStarted();
+    Solo.OnRaceStarted();
     if (auto* const controller = FightBase::FightCtrl())
-        controller->RefreshCameraControlSetting(
+        controller->Camera.RefreshCameraControlSetting(
             GameGlobal::SettingOf(Kavra::Data::SettingTypeEnum::CameraAssist));
     UIManager::Instance().CloseIfOpen(UITag::MapRandom);
 }
@@ -274,11 +268,14 @@ void MatchManager::OnRaceStarted() {
 void MatchManager::LoadCourse(std::function<void()> start) {
     IsFinishLoadSence = false;
     curSenceName_ = start_.Course;
-    ModelManager::Instance().LoadScene(curSenceName_, [this, start = std::move(start)] {
-        const Life round = round_;
-        if (start) start();
-        if (!round.expired()) static_cast<void>(SceneLoadFinished());
-    });
+    ModelManager::Instance().LoadScene(
+        curSenceName_,
+        [this, start = std::move(start)] {
+            const Life round = round_;
+            if (start) start();
+            if (!round.expired()) static_cast<void>(SceneLoadFinished());
+        },
+        [this] { TurnAway("match_no_course"); });
 }
 
 void MatchManager::UnloadCurScene() {
@@ -288,19 +285,18 @@ void MatchManager::UnloadCurScene() {
 Task<> MatchManager::SceneLoadFinished() {
     Log().Info("scene loaded");
     IsFinishLoadSence = true;
-    statistics_ = {};
+    Results.OnCourseLoaded();
     Engine::Scenes& scenes = Engine::Application::Current().Scenes();
     scenes.SetActive(*scenes.FindScene(curSenceName_));
     scenes.Create("FightController")->AddComponent<Fight::FightController>();
-    if (!std::exchange(isReconnect_, false)) co_return;
+    if (!Room.EndReconnect()) co_return;
 
-    EndWaitForRoom();
     const Life round = round_;
     co_await Utilities::Delay(1);
     if (round.expired()) co_return;
     GameGlobal::Fire(EventConstants::OnGameOperate);
     const auto* const controller = FightBase::FightCtrl();
-    const bool isRunner = controller != nullptr && controller->IsJoin();
+    const bool isRunner = controller != nullptr && controller->IsRunning();
     GameGlobal::Fire(isRunner ? EventConstants::OnGameOperate : EventConstants::OnGameWatch);
 }
 
@@ -309,16 +305,38 @@ Task<> MatchManager::SceneLoadFinished() {
 void MatchManager::CheckRun() {
     if (!isRunning_ || BattleRuns::Instance().Runners().Default() != nullptr) return;
     isRunning_ = false;
-    if (Client && hasBegun_) return Client->Disconnect();
+    if (Room.Client && hasBegun_) return Room.Client->Disconnect();
     TurnAway(endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
              : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
                                                      : "加入房间失败");
 }
 
+void MatchManager::OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed) {
+    if (uuid == OwnDigitId()) {
+        if (isSignle_)
+            static_cast<void>(OnLocalResult(isPassed));
+        else
+            Results.OnMultiResult(walkDistance, isPassed);
+    }
+    if (isPassed && !isSignle_) Results.RefreshChampion();
+}
+
+Task<> MatchManager::OnLocalResult(bool isPassed) {
+    const Life round = round_;
+    simulation_.clear();
+    localGame_.Register<&MatchManager::OnLocalGameOver>(EventConstants::OnLocalGameOver, this);
+    co_await Solo.LocalComplete();
+    if (round.expired()) co_return;
+    if (SoloGame::HasOwnEnd())
+        OnLocalGameOver();
+    else
+        GameManager::Instance().ShowRoundResult(isPassed);
+}
+
 void MatchManager::OnRoundOver() {
-    passPlayerIds = GetPassPlayer();
-    SetCustomProperties("PassPlayer", passPlayerIds);
-    if (!isSignle_) RefreshChampion();
+    Results.passPlayerIds = Results.GetPassPlayer();
+    Room.SetCustomProperties("PassPlayer", Results.passPlayerIds);
+    if (!isSignle_) Results.RefreshChampion();
     simulation_.clear();
     if (isSignle_ || !GameGlobal::GameDataModule()->IsCuringMode()) return;
     EndCallback();
@@ -332,7 +350,7 @@ void MatchManager::EndRun() {
     isRunning_ = hasBegun_ = false;
     IsFinishLoadSence = false;
     simulation_.clear();
-    storyTask_ = nullptr;
+    Solo.End();
     localGame_.Stop();
     UnloadCurScene();
     BattleRuns::Instance().Runners().ShutdownAll();
@@ -343,53 +361,42 @@ void MatchManager::EndRun() {
 void MatchManager::TearDown() {
     if (!round_) return;
     EndRun();
-    UIManager::Instance().CloseIfOpen(UITag::MapRandom);
+    for (const UITag tag : {UITag::MapRandom, UITag::GameExit}) UIManager::Instance().CloseIfOpen(tag);
     GameManager::Instance().Reset();
     Models.DisposeModelCache();
 }
 
+void MatchManager::ExitBattle() {
+    TearDown();
+    GameGlobal::Fire(EventConstants::OnExitBattle);
+}
+
 void MatchManager::EndCallback() {
     EndRun();
-    OpLeaveRoom();
+    Room.OpLeaveRoom();
     GameGlobal::Fire(EventConstants::OnExitBattle);
     UIManager::Instance().OpenUI(UITag::GameChampion);
     Models.DisposeModelCache();
 }
 
 void MatchManager::OnLocalGameOver() {
-    TearDown();
-    GameGlobal::Fire(EventConstants::OnExitBattle);
-    switch (GameGlobal::GameDataModule()->GameMode) {
-        case GameMode::TIMING:
-            return UIManager::Instance().OpenUI(UITag::TimeingRaceAccounts);
-        case GameMode::STORY: {
-            const StoryResult result = GetStoryCompleteCond();
-            const auto args = Varnis::MakeRef<StoryModeArgs>();
-            args->ShowIndex = 3;
-            args->IsWin = result.IsCleared;
-            args->CompeteCondId = result.Conditions;
-            return UIManager::Instance().OpenUI(UITag::StoryMode, args);
-        }
-        case GameMode::GUIDE:
-            return static_cast<void>(FinishGuide());
-        default:
-            return;
-    }
-}
-
-Task<> MatchManager::FinishGuide() {
-    const auto client = GameGlobal::Client();
-    co_await client->GuideModule->FinishFightGuide();
-    client->Fire(EventConstants::OnFightGuideComplete);
+    ExitBattle();
+    Solo.ShowEnd();
 }
 
 void MatchManager::OnPlayerActiveExit() {
-    if (Client) {
+    if (Room.Client) {
         Log().Info("离开房间");
-        OpLeaveRoom();
+        Room.OpLeaveRoom();
     }
-    TearDown();
-    GameGlobal::Fire(EventConstants::OnExitBattle);
+    ExitBattle();
+}
+
+void MatchManager::TurnAway(const char* why) {
+    OnPlayerActiveExit();
+    for (const UITag tag : {UITag::Match, UITag::Loading}) UIManager::Instance().CloseIfOpen(tag);
+    FloatingTipsManager::Instance().HideLoading();
+    FloatingTipsManager::Instance().ShowTipDialog("提示", why, nullptr, nullptr, true);
 }
 
 // ---- What the floors below ask
@@ -400,8 +407,8 @@ bool MatchManager::IsRoundRunning() {
 
 Engine::Handle<Engine::Camera> MatchManager::Camera() {
     const auto* const controller = FightBase::FightCtrl();
-    return controller != nullptr && controller->cameraControl ? controller->cameraControl->RoleCamera()
-                                                              : nullptr;
+    return controller != nullptr && controller->Camera.Control ? controller->Camera.Control->RoleCamera()
+                                                               : nullptr;
 }
 
 }  // namespace Quen

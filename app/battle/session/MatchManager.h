@@ -7,51 +7,28 @@
 
 #include "app/battle/runtime/TeachBase.h"
 #include "app/battle/session/BattleModels.h"
+#include "app/battle/session/BattleRoom.h"
+#include "app/battle/session/RaceResults.h"
+#include "app/battle/session/SoloGame.h"
 #include "app/battle/session/StartData.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
-#include "framework/rooms/client/RoomClient.h"
-#include "simulation/model/ViewEvents.schema.h"
 
 namespace Quen {
 
 class GameComp;
 
-// Which game somebody plays alone.
-enum class MatchState { TimeSingle = 0, StorySingle = 1, Match = 2 };
-enum class Client_State { None = 0, InGame = 1 };
-
-// Leads the player through a battle: into the room where the others are, from round to round, out again, and
-// back when the connection was lost. GameManager shows what happens between the rounds.
+// Leads the player through a battle: from the room or the start of a game for one to the course, from round
+// to round, and out again. Its parts do the rest, and GameManager shows what happens around the races.
 //
 //     MatchManager& match = MatchManager::Instance();
-//     match.OpConnect([&] { match.OpJoinRoom(); }, appId);    // with others
+//     match.Room.OpConnect([&] { match.Room.OpJoinRoom(); }, appId);    // with others
 //     match.StartSingleGame(1002, nullptr, MatchState::TimeSingle);    // alone
 class MatchManager : public Singleton<MatchManager>, public Varnis::ListenerOwner, private IBattle {
 public:
     MatchManager();
     ~MatchManager() override;
-
-    // ---- The room
-
-    // `call` runs as soon as the player is at the server, in which rooms are.
-    void OpConnect(std::function<void()> call, const std::string& appId);
-    void OpCreateRoom();
-    void OpJoinRoom();
-    void OpLeaveRoom();
-    // Null outside of matches.
-    std::unique_ptr<Varnis::Rooms::RoomClient> Client;
-    // What each connection begins with. Without a server, the rooms are looked for on the machine of the game
-    // server.
-    Varnis::Rooms::ConnectSettings AppSettings;
-    // Null for the real one. It has to outlive all battles.
-    Varnis::Rooms::Network* Network = nullptr;
-    void SetCustomProperties(const std::string& key, const Varnis::Rooms::Property& value);
-    // Null when nobody has written it.
-    const Varnis::Rooms::Property* GetCustonProperties(const std::string& key) const;
-    // People in the match room.
-    int GetNotAICount() const;
 
     // ---- The way of a battle
 
@@ -64,34 +41,18 @@ public:
     void OnRoundOver();
 
     bool IsSignle() const noexcept { return isSignle_; }
-    bool IsReconnect() const noexcept { return isReconnect_; }
-    Client_State ClientState = Client_State::None;
     const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *start_.Config; }
     // The course is there, and the flight over it has not begun.
     bool IsFinishLoadSence = false;
     int BestShowTime = 6;  // both in seconds
     int RandomWaiting = 7;
 
-    // ---- Results
+    // ---- Its parts
 
-    bool isSuccess = false;  // of the last round that was reported
-    int rank = 0;
-    std::vector<int> GetPassPlayer() const;
-    // As they were at the end of the last round.
-    std::vector<int> passPlayerIds;
-    bool IsSuccess(int playId) const;
-    int GetIntegralScore() const;
-
-    int StoryPointId = 0;
-    std::vector<int> StoryCompletedCondList;
-    struct StoryResult {
-        bool IsCleared = false;
-        std::vector<int> Conditions;  // that are met
-    };
-    StoryResult GetStoryCompleteCond();
-    bool IsCondCompleted(int condId) const;
-
-    BattleModels Models;
+    BattleRoom Room;      // with the others, and the way back into it
+    RaceResults Results;  // in matches with others
+    SoloGame Solo;        // the story, the clock and the tutorial
+    BattleModels Models;  // of all who take part
 
 private:
     friend class GameComp;
@@ -103,20 +64,7 @@ private:
     bool IsRoundRunning() override;
     Engine::Handle<Engine::Camera> Camera() override;
 
-    // ---- The room (MatchManagerRoom.cpp)
-
-    Varnis::Rooms::ConnectSettings CreatAppSettings(const std::string& appId) const;
-    Varnis::Task<> CallLater(std::function<void()> call);
-    void DropClient();
-    void OnRequestFailed(Varnis::Rooms::RoomError error);
-    // Tells the player that he cannot play with the others.
-    void TurnAway(const char* why);
-    void OnGameDisconnected();
-    Varnis::Task<> OnDetsimConnectDisconnected();
-    Varnis::Task<> OnReconnectSuccess();
-    void EndWaitForRoom();
-
-    // ---- The way of a battle (MatchManager.cpp)
+    // ---- The way of a battle
 
     Varnis::Task<> BeginRound();
     Varnis::Task<> BeginSingleGame(int mapId, std::function<void()> start, MatchState state);
@@ -132,58 +80,34 @@ private:
     void UnloadCurScene();
     Varnis::Task<> SceneLoadFinished();
     void CheckRun();
+    void OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed);
+    Varnis::Task<> OnLocalResult(bool isPassed);
 
     // Ends the run with its course, and all that waits for it.
     void EndRun();
     // Ends a battle that was not played to its end.
     void TearDown();
+    // The same, and tells it.
+    void ExitBattle();
     void EndCallback();
     void OnLocalGameOver();
     void OnPlayerActiveExit();
-    Varnis::Task<> FinishGuide();
-
-    // ---- Results (MatchManagerResults.cpp)
-
-    void OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice);
-    void OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed);
-    void OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed);
-    Varnis::Task<> OnLocalResult(bool isPassed);
-    void RefreshChampion();
-    void SendGameAccounts(bool isPassed);
-    Varnis::Task<> LocalComplete();
-    void OnTaskLocal();
+    // Tells the player that he cannot play with the others.
+    void TurnAway(const char* why);
 
     bool isSignle_ = false;
-    bool isReconnect_ = false;
     StartData start_;
     std::string curSenceName_;
 
-    // Whoever waits for something belongs to the round or the connection of then, and does nothing once that
-    // has ended.
+    // Whoever waits for something belongs to the round of then, and does nothing once that has ended.
     std::shared_ptr<const void> round_;
-    std::shared_ptr<const void> connection_;
-    std::shared_ptr<const void> waitForRoom_;
     bool isRunning_ = false;  // somebody has started a run, and nobody has ended it
     bool hasBegun_ = false;   // it has a frame
     std::string endedBecause_;
 
     std::vector<Varnis::Subscription> simulation_;
-    Varnis::Subscription storyTask_;
     ClientFollower client_;
-    ClientFollower server_;     // its connection, as long as there is a Client
     ClientFollower localGame_;  // the end of a game that somebody plays alone
-
-    // Of the player, in this round.
-    struct Statistics {
-        int SwoopCount = 0;
-        int ForwardDistance = 0;
-        int SpeedReborn = 0;
-        int SpeedDown = 0;
-        int TeamRaceScore = 0;
-    };
-    Statistics statistics_;
-    double raceBegan_ = 0;   // in seconds of real time
-    bool isNewRace_ = true;  // nothing was reported of it yet
 
     // Made before, so that it ends after this.
     Upstairs& upstairs_ = Upstairs::Instance();

@@ -44,7 +44,7 @@ GameObject& Part(const GameObject& scene, std::string_view name) {
 // Nothing in the first round, for which nobody was chosen.
 std::optional<std::vector<std::int32_t>> ChosenBefore() {
     if (GameManager::Instance().CurGroundCount == 0) return std::nullopt;
-    const auto* const passed = MatchManager::Instance().GetCustonProperties("PassPlayer");
+    const auto* const passed = MatchManager::Instance().Room.GetCustonProperties("PassPlayer");
     const auto* const ids = passed != nullptr ? std::get_if<std::vector<std::int32_t>>(passed) : nullptr;
     return ids != nullptr && !ids->empty() ? std::optional(*ids) : std::nullopt;
 }
@@ -146,13 +146,14 @@ void WeakOutShow::Start() {
 
     Fight::FightController* const controller = FightBase::FightCtrl();
     if (controller == nullptr) return;
-    controller->ChangeCameraUpdateState(false);
+    controller->Camera.ChangeCameraUpdateState(false);
     const Engine::Transform& place = Part(*root_, "CameraPos").Transform();
     const auto own = rolePlane_.find(OwnDigitId());
-    if (own == rolePlane_.end() || !controller->cameraControl) return controller->CameraMove(place, 0);
-    controller->cameraControl->LookTransformPos(own->second.Plane->Transform(), {0, 1.8f, -2.5f});
+    if (own == rolePlane_.end() || !controller->Camera.Control)
+        return controller->Camera.CameraMove(place, 0);
+    controller->Camera.Control->LookTransformPos(own->second.Plane->Transform(), {0, 1.8f, -2.5f});
     tweens_.Call(1, [&place] {
-        if (auto* const now = FightBase::FightCtrl()) now->CameraMove(place, 1);
+        if (auto* const now = FightBase::FightCtrl()) now->Camera.CameraMove(place, 1);
     });
 }
 
@@ -207,8 +208,8 @@ void WeakOutShow::ShowCount(int count) {
 void WeakOutShow::PlayMusic() const {
     const Fight::FightController* const controller = FightBase::FightCtrl();
     if (controller == nullptr || !controller->IsJoin()) return;
-    AudioMixerManager::Instance().SwitchBGM(MatchManager::Instance().IsSuccess(OwnDigitId()) ? "GameWin"
-                                                                                             : "GameWeekOut");
+    AudioMixerManager::Instance().SwitchBGM(
+        MatchManager::Instance().Results.IsSuccess(OwnDigitId()) ? "GameWin" : "GameWeekOut");
 }
 
 // ---- The end
@@ -216,8 +217,8 @@ void WeakOutShow::PlayMusic() const {
 void WeakOutShow::Clear(bool hasNext) {
     tweens_ = {};
     if (Fight::FightController* const controller = FightBase::FightCtrl()) {
-        controller->ChangeCameraUpdateState(true);
-        controller->CameraReturnToTarget();
+        controller->Camera.ChangeCameraUpdateState(true);
+        controller->Camera.CameraReturnToTarget();
     }
     if (!hasNext) return Dispose();
     if (!root_) return;

@@ -21,17 +21,69 @@ const ObstacleShow& ShowOf() {
     return ObstacleShows::Instance().Of(name);
 }
 
+using AddView = void (*)(const EntityView& view, const Frame& frame);
+
 template <class TComponent, class TView>
-void Add(const EntityView& view, const Frame& frame) {
-    if (frame.Has<TComponent>(view.Entity))
-        view.Object().AddComponent<TView>(view.Entity, ShowOf<TComponent>());
+void Add(const EntityView& view, const Frame&) {
+    view.Object().AddComponent<TView>(view.Entity, ShowOf<TComponent>());
 }
 
+void Nothing(const EntityView&, const Frame&) {}
+
 // What a hammer hangs on makes no sound of its own.
-bool IsRod(const Frame& frame, Lockstep::EntityRef entity) {
-    const auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity);
-    return collider && collider->Shape.Kind == Lockstep::ShapeKind3D::Capsule;
+void AddPendulum(const EntityView& view, const Frame& frame) {
+    const auto* const collider = frame.TryGet<Lockstep::Collider3D>(view.Entity);
+    const bool isRod = collider && collider->Shape.Kind == Lockstep::ShapeKind3D::Capsule;
+    if (!isRod) Add<ItemPendulum, EntityComponentItemPendulum>(view, frame);
 }
+
+// ---- What shows how each kind acts
+
+template <class TComponent>
+constexpr AddView ViewOf = [] {
+    static_assert(!sizeof(TComponent*),
+                  "nobody has said what one sees and hears of this kind of obstacle; say it here");
+    return Nothing;
+}();
+
+template <>
+constexpr AddView ViewOf<GoalArea> = Add<GoalArea, TeamScoreLister>;
+template <>
+constexpr AddView ViewOf<ItemTrampoline> = Add<ItemTrampoline, EntityComponentItemTrampoline>;
+template <>
+constexpr AddView ViewOf<ItemPendulum> = AddPendulum;
+template <>
+constexpr AddView ViewOf<ItemMove> = Add<ItemMove, EntityComponentItemMove>;
+template <>
+constexpr AddView ViewOf<ItemRollStone> = Add<ItemRollStone, EntityComponentItemRollStone>;
+template <>
+constexpr AddView ViewOf<ItemParent> = Add<ItemParent, EntityComponentItemParent>;
+template <>
+constexpr AddView ViewOf<bounce> = Add<bounce, EntityComponentbounce>;
+template <>
+constexpr AddView ViewOf<ItemGoods> = Add<ItemGoods, EntityComponentItemGoods>;
+template <>
+constexpr AddView ViewOf<ItemMatchControl> = Add<ItemMatchControl, EntityComponentItemMatchControl>;
+template <>
+constexpr AddView ViewOf<ItemMatchGrid> = Add<ItemMatchGrid, EntityComponentItemMatchGrid>;
+template <>
+constexpr AddView ViewOf<ItemDropBoard> = Add<ItemDropBoard, EntityComponentItemDropBoard>;
+template <>
+constexpr AddView ViewOf<ItemColliderState> = Add<ItemColliderState, ItemColliderMaterial>;
+
+// As quiet as the ground. Balls of ice belong to the whole course (AddCourseEffects).
+template <class TComponent, class... TComponents>
+concept OneOf = (std::same_as<TComponent, TComponents> || ...);
+template <OneOf<ItemBase, DeadArea, ItemMud, ItemAccelerationBands, ItemSandWall, TriggerForce,
+                TriggerExtraVelocity, TriggerNoGround, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemSurround,
+                ItemFollow, ItemPipeline, ItemRoleHit, ItemPhysialMove, ItemIceBallControl, ItemLaunchControl,
+                ItemPhysicsBody, ItemDropBoardControl, ItemIceBall, ItemGoodsControl, ItemRotAround,
+                ItemColliderCtrl, ItemSentroDoorCtrl, ItemSentroDoor, ItemBlokko, CheckPointArea, FinishArea,
+                ItemMoveFloor, ItemTest>
+              TComponent>
+constexpr AddView ViewOf<TComponent> = Nothing;
+
+// ---- What all of them share
 
 // The first kind that says something of its end decides.
 const ObstacleShow& EndOf(const Frame& frame, Lockstep::EntityRef entity) {
@@ -57,18 +109,10 @@ void AddFloat(const EntityView& view, const Frame& frame) {
 
 void AddObstacleViews(EntityView& view, const Frame& frame) {
     if (frame.Has<Role>(view.Entity)) return AddSwimmer(view.Object(), {0, 0.9f, 0}, 1.8f, 0.9f);
-    Add<bounce, EntityComponentbounce>(view, frame);
-    Add<ItemTrampoline, EntityComponentItemTrampoline>(view, frame);
-    Add<ItemGoods, EntityComponentItemGoods>(view, frame);
-    Add<ItemRollStone, EntityComponentItemRollStone>(view, frame);
-    Add<ItemDropBoard, EntityComponentItemDropBoard>(view, frame);
-    Add<ItemColliderState, ItemColliderMaterial>(view, frame);
-    Add<ItemMove, EntityComponentItemMove>(view, frame);
-    if (!IsRod(frame, view.Entity)) Add<ItemPendulum, EntityComponentItemPendulum>(view, frame);
-    Add<ItemParent, EntityComponentItemParent>(view, frame);
-    Add<ItemMatchControl, EntityComponentItemMatchControl>(view, frame);
-    Add<ItemMatchGrid, EntityComponentItemMatchGrid>(view, frame);
-    Add<GoalArea, TeamScoreLister>(view, frame);
+    ObstacleKinds::Visit([&]<class TKind>(TKind) {
+        using Component = typename TKind::Component;
+        if (frame.Has<Component>(view.Entity)) ViewOf<Component>(view, frame);
+    });
     AddFloat(view, frame);
     view.Object().AddComponent<OnItemDestroy>(view.Entity, EndOf(frame, view.Entity));
 }

@@ -63,7 +63,7 @@ void PlayerView::InitModel(int skinId) {
             model->Destroy();
     };
     if (FightController* const controller = FightBase::FightCtrl())
-        controller->AddLoadMod(skinId, done, playerRef_);
+        controller->Figures.AddLoadMod(skinId, done, playerRef_);
     else
         FightBase::Inst()->Model().Load(skinId, playerRef_, done);
 }
@@ -111,8 +111,8 @@ void PlayerView::OnUpdate() {
 void PlayerView::UpdateVisibility(bool isEnabled) {
     laseEnable_ = isEnabled;
     Object().Transform().SetLocalScale(Vector3(isEnabled ? 1 : 0));
-    if (IsCurLookPlayer() && FightBase::FightCtrl()->cameraControl)
-        FightBase::FightCtrl()->cameraControl->SetTarget(isEnabled ? &Object().Transform() : nullptr);
+    if (IsCurLookPlayer() && FightBase::FightCtrl()->Camera.Control)
+        FightBase::FightCtrl()->Camera.Control->SetTarget(isEnabled ? &Object().Transform() : nullptr);
 }
 
 // ---- What one hears

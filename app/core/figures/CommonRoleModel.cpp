@@ -4,6 +4,7 @@
 #include <array>
 
 #include "app/core/Log.h"
+#include "app/core/UIRows.h"
 #include "app/core/Upstairs.h"
 #include "client/data/GameDataManager.h"
 #include "framework/engine/driver/EngineHelper.h"
@@ -35,7 +36,7 @@ bool IsShownInTopWindow(std::uint32_t skeleton) {
     const auto top = Upstairs::Instance().Windows().TopWindow();
     return top &&
            GameDataManager::Instance().IsAvatarShow(static_cast<std::int32_t>(skeleton),
-                                                    std::ranges::find(kUIRows, *top, &UIRow::Tag)->Name);
+                                                    std::ranges::find(UIRows(), *top, &UIRow::Tag)->Name);
 }
 
 }  // namespace
@@ -59,14 +60,7 @@ Task<> CommonRoleModel::RefreshModel(Ref<PartMap> worn, int width, int height,
 }
 
 Task<> CommonRoleModel::RefreshModel(std::string uuid, int width, int height) {
-    return Show(shown_, ModelManager::Instance().GetFakeObject(std::move(uuid), width, height), false);
-}
-
-Task<> CommonRoleModel::RefreshModel(std::int32_t skinId, int width, int height) {
-    const auto row = GameDataManager::Instance().GetAvatarTemplate(static_cast<std::uint32_t>(skinId));
-    if (!row) return Task<>::FromResult();
-    return Show(shown_, ModelManager::Instance().GetFakeObject(std::string(row->Resource), width, height),
-                true);
+    return Show(shown_, ModelManager::Instance().GetFakeObject(std::move(uuid), width, height));
 }
 
 void CommonRoleModel::Dispose() {
@@ -75,14 +69,13 @@ void CommonRoleModel::Dispose() {
     if (shown_->View) ModelManager::Instance().RemoveFakeObject(std::exchange(shown_->View, nullptr));
 }
 
-Task<> CommonRoleModel::Show(ShownRef shown, Task<View> loading, bool hasShadow) {
+Task<> CommonRoleModel::Show(ShownRef shown, Task<View> loading) {
     const int wish = ++shown->Wish;
     const View view = co_await loading;
     ModelManager& models = ModelManager::Instance();
     if (wish != shown->Wish) co_return models.RemoveFakeObject(view);
     models.RemoveFakeObject(std::exchange(shown->View, view));
     view->SetNoBgMode();
-    if (hasShadow && view->Model()) co_await AddShadow(view->Model());
 }
 
 Task<> CommonRoleModel::Dress(ShownRef shown, Ref<PartMap> worn, int width, int height,

@@ -35,8 +35,6 @@ public:
                                 Kui::Ref<Kui::Component> window = nullptr);
     // A player by his uuid.
     Varnis::Task<> RefreshModel(std::string uuid, int width, int height);
-    // The model of a row of the sheet Avatar. An unknown one changes nothing.
-    Varnis::Task<> RefreshModel(std::int32_t skinId, int width, int height);
     // The figure goes back to where it came from.
     void Dispose();
 
@@ -83,7 +81,7 @@ private:
     using ShownRef = std::shared_ptr<Shown>;
 
     static Varnis::Task<> ShowIn(ShownRef shown, Kui::Ref<Kui::Graph> graph, Varnis::Ref<PartMap> worn);
-    static Varnis::Task<> Show(ShownRef shown, Varnis::Task<ModelManager::View> loading, bool hasShadow);
+    static Varnis::Task<> Show(ShownRef shown, Varnis::Task<ModelManager::View> loading);
     static Varnis::Task<> Dress(ShownRef shown, Varnis::Ref<PartMap> worn, int width, int height,
                                 Kui::Ref<Kui::Component> window);
     static Varnis::Task<> ShowOff(ShownRef shown, std::uint32_t skeleton);

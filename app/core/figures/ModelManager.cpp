@@ -198,29 +198,33 @@ void ModelManager::ClearAll() {
 
 // ---- Scenes
 
-void ModelManager::LoadScene(const std::string& sceneName, std::function<void()> action) {
+void ModelManager::LoadScene(const std::string& sceneName, std::function<void()> action,
+                             std::function<void()> failed) {
     const auto& scene = addedScenes_.emplace_back(std::make_shared<AddedScene>(AddedScene{sceneName, {}}));
-    static_cast<void>(AddScene(scene, std::move(action)));
+    static_cast<void>(AddScene(scene, std::move(action), std::move(failed)));
 }
 
-Task<> ModelManager::AddScene(std::shared_ptr<AddedScene> scene, std::function<void()> action) {
+Task<> ModelManager::AddScene(std::shared_ptr<AddedScene> scene, std::function<void()> action,
+                              std::function<void()> failed) {
     const Engine::Handle<ModelManager> self = *this;
     try {
         co_await loadedScene_.Get(
             scene->Name, [&] { return LoadBundle(BundleOf(PathIndexer::SceneDir, "", scene->Name)); });
+        if (!self) co_return;
+        if (!IsWanted(scene)) co_return GiveBackBundle(scene->Name);
+        scene->Load = Object().Home().Add(scene->Name);
     } catch (const std::exception&) {
-        if (self) std::erase(addedScenes_, scene);
+        if (self && std::erase(addedScenes_, scene) > 0) {
+            GiveBackBundle(scene->Name);
+            if (failed) failed();
+        }
         throw;
     }
-    if (!self) co_return;
-    if (!IsWanted(scene)) co_return GiveBackBundle(scene->Name);
-    Engine::Scenes& scenes = Object().Home();
-    scene->Load = scenes.Add(scene->Name);
     co_await scene->Load;
     if (!self || !IsWanted(scene)) co_return;
     Log().Info("load scene complete");
     if (action) action();
-    if (self && IsWanted(scene) && scene->Load->Scene()) scenes.SetActive(*scene->Load->Scene());
+    if (self && IsWanted(scene) && scene->Load->Scene()) Object().Home().SetActive(*scene->Load->Scene());
 }
 
 bool ModelManager::IsWanted(const std::shared_ptr<AddedScene>& scene) const {

@@ -123,9 +123,10 @@ public:
 
     // ---- Scenes
 
-    // Adds the scene, calls `action`, and makes it the active one.
-    void LoadScene(const std::string& sceneName, std::function<void()> action = nullptr);
-    // Ends the oldest one of that name. While it still loads, it never comes, and its `action` is not called.
+    // Adds the scene, calls `action`, and makes it the active one. `failed` hears that it will never come.
+    void LoadScene(const std::string& sceneName, std::function<void()> action = nullptr,
+                   std::function<void()> failed = nullptr);
+    // Ends the oldest one of that name. While it still loads, it never comes, and nobody is called.
     void UnloadScene(const std::string& sceneName);
 
 private:
@@ -145,11 +146,14 @@ private:
         std::string Name;
         std::shared_ptr<Engine::SceneLoad> Load;  // null as long as its bundle is not there
     };
-    Varnis::Task<> AddScene(std::shared_ptr<AddedScene> scene, std::function<void()> action);
+    Varnis::Task<> AddScene(std::shared_ptr<AddedScene> scene, std::function<void()> action,
+                            std::function<void()> failed);
     bool IsWanted(const std::shared_ptr<AddedScene>& scene) const;
     // Unless another scene needs it.
     void GiveBackBundle(const std::string& sceneName);
 
+    // It was asked for last.
+    void KeepLongest(std::vector<std::shared_ptr<AvatarLoader>>::iterator loader);
     Varnis::Task<ObjectHandle> Dress(std::string key, PartMap worn, AvatarModeType mode,
                                      std::function<bool()> isWanted);
     Varnis::Task<AvatarLoader::Controller> GetAnimatorController(std::uint32_t skeleton, AvatarModeType mode);

@@ -39,12 +39,19 @@ bool IsUuid(const std::string& text) {
 
 std::shared_ptr<AvatarLoader> ModelManager::GetLoader(const std::string& key) {
     const auto found = std::ranges::find(container_, key, [](const auto& loader) { return loader->UUID; });
-    if (found != container_.end()) return *found;
+    if (found != container_.end()) {
+        KeepLongest(found);
+        return container_.back();
+    }
     if (container_.size() >= kMostLoaders) {
         const auto rested = std::ranges::find(container_, 1, [](const auto& one) { return one.use_count(); });
         if (rested != container_.end()) RemoveLoader(std::string((*rested)->UUID));
     }
     return container_.emplace_back(std::make_shared<AvatarLoader>(key));
+}
+
+void ModelManager::KeepLongest(std::vector<std::shared_ptr<AvatarLoader>>::iterator loader) {
+    std::ranges::rotate(loader, std::next(loader), container_.end());
 }
 
 std::shared_ptr<AvatarLoader> ModelManager::GetLoaderWithConfig(const PartMap& worn) const {
@@ -81,8 +88,7 @@ Task<ModelManager::ObjectHandle> ModelManager::Dress(std::string key, PartMap wo
         loader = GetLoader(key);
         loader->SetData(worn);
     }
-    // The one that was asked for last.
-    std::ranges::rotate(std::ranges::find(container_, loader), std::prev(container_.end()), container_.end());
+    KeepLongest(std::ranges::find(container_, loader));
     const AvatarLoader::Controller controller =
         co_await GetAnimatorController(worn[AvatarPart::Skeleton], mode);
     const auto templates = co_await LoadParts(worn, mode);

@@ -1,99 +1,79 @@
 #include "app/screens/account/CharacterAvatarPage.h"
 
-#include "app/screens/account/CreateCharacterWnd.h"
+#include <algorithm>
+
 #include "app/ui/Utilities.h"
-#include "framework/core/util/Format.h"
-#include "framework/uikit/nodes/Loader.h"
 
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
 
-void CharacterAvatarPage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) {
-    IPage::Init(view, wnd);
-    partList_ = view->Child<Kui::List>("part_list");
-    avatarList_ = view->Child<Kui::List>("avatar_list");
-    partSelect_ = view->Controller("move");
-    genderCtrl_ = view->Child<Kui::Component>("toggle")->Controller("toggle_0");
-    renderImage_ = view->Child<Kui::Graph>("render_image");
-    genderCtrl_->OnChange().Add([this] { OnGenderChanged(); });
-
-    partList_->OnRender().Add([this](int index, const Row& row) { PartListItemRender(index, row); });
-    avatarList_->OnRender().Add([this](int index, const Row& row) { AvatarListItemRender(index, row); });
-    partList_->On(Kui::Events::RowClick).Add([this] { OnAvatarPartClick(); });
-    avatarList_->On(Kui::Events::RowClick).Add([this] { OnAvatarItemClick(); });
-    OnAvatarPartClick();
+void CharacterAvatarPage::OnAwake() {
+    gender_ = Part<Kui::Component>("toggle")->Controller("toggle_0");
+    gender_->OnChange().Add([this] { ShowGender(); });
+    parts_ = Part<Kui::List>("part_list");
+    parts_->OnRender().Add([this](int part, const Kui::Ref<Kui::Component>& row) { ShowPart(part, *row); });
+    parts_->On(Kui::Events::RowClick).Add([this] { ShowPieces(); });
+    pieces_.Begin(
+        Part<Kui::List>("avatar_list"),
+        [](const Piece& piece, Kui::Component& row) {
+            row.SetIcon(Utilities::GetItemUrl(UITag::Common2, piece->Icon));
+        },
+        [this] { PutOn(); });
+    OnTap("btn_confirm", [this] { Confirmed(); });
 }
 
-void CharacterAvatarPage::SetActive(bool active) {
-    if (!View || View->IsVisible() == active) return;
-    View->SetVisible(active);
-    if (!active) return roleModel_.Dispose();
-    partList_->Select(0);
-    const auto gender = static_cast<int>(Wnd->gender);
+Varnis::Task<> CharacterAvatarPage::Refresh() {
+    parts_->Select(0);
+    View()->Controller("move")->Select(0);
+    const auto gender = static_cast<int>(role_.Gender);
     // A change of the page tells it by itself.
-    if (genderCtrl_->Selected() == gender)
-        OnGenderChanged();
+    if (gender_->Selected() == gender)
+        ShowGender();
     else
-        genderCtrl_->Select(gender);
-    partSelect_->Select(0);
-    OnAvatarPartClick();
+        gender_->Select(gender);
+    co_return;
 }
 
-void CharacterAvatarPage::Dispose() {
-    roleModel_.Dispose();
-    View = nullptr;
-    Wnd = nullptr;
-}
-
-void CharacterAvatarPage::OnGenderChanged() {
-    Wnd->gender = static_cast<std::uint32_t>(genderCtrl_->Selected());
+void CharacterAvatarPage::ShowGender() {
+    role_.Gender = static_cast<std::uint32_t>(gender_->Selected());
     const ModelManager& models = ModelManager::Instance();
-    Wnd->avatarInfo->avatar = Wnd->gender != 0 ? models.Gender1Avatar : models.Gender0Avatar;
+    role_.Look->avatar = role_.Gender != 0 ? models.Gender1Avatar : models.Gender0Avatar;
     ShowRole();
-    partList_->SetCount(partList_->Count());
-    OnAvatarPartClick();
+    parts_->SetCount(parts_->Count());
+    ShowPieces();
 }
 
-void CharacterAvatarPage::OnAvatarPartClick() {
-    currentSelectedPart_ = static_cast<AvatarPart>(partSelect_->Selected());
-    avatarConfigByPart_.clear();
+std::vector<CharacterAvatarPage::Piece> CharacterAvatarPage::PiecesOf(AvatarPart part) const {
+    std::vector<Piece> pieces;
     for (const auto& [id, row] : GameDataManager::Instance().GetCreateCharacterAvatarByPart(
-             currentSelectedPart_, static_cast<std::int32_t>(Wnd->gender)))
-        avatarConfigByPart_.push_back(row);
-    avatarList_->Select(-1);
-    avatarList_->SetCount(static_cast<int>(avatarConfigByPart_.size()));
+             part, static_cast<std::int32_t>(role_.Gender)))
+        pieces.push_back(row);
+    return pieces;
 }
 
-void CharacterAvatarPage::PartListItemRender(int index, const Row& row) {
+void CharacterAvatarPage::ShowPart(int part, Kui::Component& row) const {
     const std::string icon =
-        Utilities::GetItemUrl(UITag::CreateCharacter, Varnis::Format("AvatarPart_{0}", index));
-    const auto pieces = GameDataManager::Instance().GetCreateCharacterAvatarByPart(
-        static_cast<AvatarPart>(index), static_cast<std::int32_t>(Wnd->gender));
-    row->SetVisible(pieces.Count() > 0);
-    row->Child<Kui::Loader>("icon")->SetIcon(icon);
-    row->Child<Kui::Loader>("select")->SetIcon(icon + "_select");
+        Utilities::GetItemUrl(UITag::CreateCharacter, "AvatarPart_" + std::to_string(part));
+    row.SetVisible(!PiecesOf(static_cast<AvatarPart>(part)).empty());
+    row.Child("icon")->SetIcon(icon);
+    row.Child("select")->SetIcon(icon + "_select");
 }
 
-void CharacterAvatarPage::AvatarListItemRender(int index, const Row& row) {
-    const auto piece = static_cast<std::size_t>(index);
-    if (piece >= avatarConfigByPart_.size()) return;
-    const auto& config = avatarConfigByPart_[piece];
-    row->SetIcon(Utilities::GetItemUrl(UITag::Common2, config->Icon));
-    const std::uint32_t* const worn = Wnd->avatarInfo->avatar->Find(currentSelectedPart_);
-    if (worn && *worn == config->Id) avatarList_->Select(index);
+void CharacterAvatarPage::ShowPieces() {
+    auto pieces = PiecesOf(Chosen());
+    const std::uint32_t* const worn = role_.Look->avatar->Find(Chosen());
+    const auto shown = std::ranges::find_if(
+        pieces, [&](const Piece& piece) { return worn != nullptr && piece->Id == *worn; });
+    const int index = shown != pieces.end() ? static_cast<int>(shown - pieces.begin()) : -1;
+    pieces_.Fill(std::move(pieces), index);
 }
 
-void CharacterAvatarPage::OnAvatarItemClick() {
-    const int chosen = avatarList_->Selected();
-    if (chosen < 0) return;
-    Wnd->avatarInfo->avatar->Put(currentSelectedPart_,
-                                 avatarConfigByPart_.at(static_cast<std::size_t>(chosen))->Id);
+void CharacterAvatarPage::PutOn() {
+    const Piece* const piece = pieces_.Chosen();
+    if (!piece) return;
+    role_.Look->avatar->Put(Chosen(), (*piece)->Id);
     ShowRole();
-}
-
-void CharacterAvatarPage::ShowRole() {
-    static_cast<void>(roleModel_.ShowIn(renderImage_, Wnd->avatarInfo->avatar));
 }
 
 }  // namespace Quen

@@ -1,44 +1,41 @@
 #pragma once
 
-#include <vector>
-
-#include "app/core/figures/CommonRoleModel.h"
+#include "app/screens/account/NewRole.h"
 #include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
 #include "client/data/GameDataManager.h"
-#include "framework/uikit/lists/List.h"
-#include "framework/uikit/nodes/Graph.h"
 
 namespace Quen {
 
-class CreateCharacterWnd;
-
 // Dresses the new role, piece by piece. What is chosen for a sex stays with it.
-class CharacterAvatarPage : public IPage<CreateCharacterWnd> {
+class CharacterAvatarPage : public IPage {
 public:
-    using IPage::Init;
-    void Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) override;
-    void SetActive(bool active) override;
-    void Dispose() override;
+    explicit CharacterAvatarPage(NewRole& role) : role_(role) {}
+
+    Varnis::Event<> Confirmed;
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
 
 private:
     using AvatarPart = Kavra::Data::Rows::AvatarPart;
-    using Row = Kui::Ref<Kui::Component>;
+    using Piece = Varnis::Ref<Kavra::Data::Rows::Avatar>;
 
-    void OnGenderChanged();
-    void OnAvatarPartClick();
-    void OnAvatarItemClick();
-    void PartListItemRender(int index, const Row& row);
-    void AvatarListItemRender(int index, const Row& row);
-    void ShowRole();
+    void ShowGender();
+    void ShowPart(int part, Kui::Component& row) const;
+    void ShowPieces();
+    void PutOn();
+    void ShowRole() { ShowFigure(Part<Kui::Graph>("render_image"), role_.Look->avatar); }
 
-    Kui::Ref<Kui::List> partList_;
-    Kui::Ref<Kui::List> avatarList_;
-    Kui::Ref<Kui::Controller> partSelect_;
-    Kui::Ref<Kui::Controller> genderCtrl_;
-    Kui::Ref<Kui::Graph> renderImage_;
-    AvatarPart currentSelectedPart_{};
-    std::vector<Varnis::Ref<Kavra::Data::Rows::Avatar>> avatarConfigByPart_;
-    CommonRoleModel roleModel_;
+    // The part whose pieces show.
+    AvatarPart Chosen() const { return static_cast<AvatarPart>(View()->Controller("move")->Selected()); }
+    std::vector<Piece> PiecesOf(AvatarPart part) const;
+
+    NewRole& role_;
+    Kui::Ref<Kui::Controller> gender_;
+    Kui::Ref<Kui::List> parts_;
+    Rows<Piece> pieces_;
 };
 
 }  // namespace Quen

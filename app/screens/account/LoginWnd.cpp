@@ -1,8 +1,6 @@
 #include "app/core/AudioMixerManager.h"
-#include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/core/figures/GraphEffect.h"
 #include "app/screens/account/EnterGame.h"
 #include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
@@ -51,122 +49,105 @@ void TakePasswordOutOfPreferences() {
 class LoginWnd final : public UIBaseWnd {
 public:
     // It is made anew for each login.
-    void Close() override {
-        CloseForGood();
-        AudioMixerManager::Instance().StopAndClearEffectAudio();
-    }
+    void Close() override { CloseForGood(); }
 
 protected:
-    Task<> OnAwake() override {
+    void OnAwake() override {
         SimpleSDK::Instance().ShowKidsModel();
-        InitComponents();
-        BindEvent();
-        water_.Play(View()->Child<Kui::Graph>("water_eff"), "登录/水特效");
-        splash_.Play(View()->Child<Kui::Graph>("water_eff2"), "登录/水_溅射");
-        AudioMixerManager::Instance().PlayActiveEffectAudio("Loginwater");
+        check_ = Part<Kui::Button>("btn_check");
+        check_->SetSelected(true);
+        FillIn();
+        OnTap("btn_login", [this] {
+            if (check_->IsSelected()) BeginTyped();
+        });
+        OnTap("startBtn", [this] {
+            if (hasSdk_)
+                SimpleSDK::Instance().Login(false);
+            else
+                BeginTyped();
+        });
+        Doors::Lead(Part("btn_gg"), UITag::Notice);
+        OnTap("btn_gg", [] { UIManager::Instance().OpenUI(UITag::Notice); });
+        OnTap("btn_fk", [] { SimpleSDK::Instance().DoSupport(); });
+        OnTap("ageTipBtn", [this] { SetPage("showAgeTip", 1); });
+        OnTap(Part<Kui::Component>("ageTip")->CloseButton(), [this] { SetPage("showAgeTip", 0); });
+        SimpleSDK::Instance().Subscribe(SDKEventType::LoginSuccess,
+                                        EventCallback::Of<&LoginWnd::OnSDKLoginSuccess>(this));
+        // The connection was lost on the way in, and is there again.
+        OnEvent(EventConstants::OnReconnectSuccess, [this] { return DoLogin(); });
         RefreshBottomText();
+        SetPage("isEditor", 0);
+    }
+    Task<> Refresh() override {
+        PlayEffect(Part<Kui::Graph>("water_eff"), "登录/水特效");
+        PlayEffect(Part<Kui::Graph>("water_eff2"), "登录/水_溅射");
+        AudioMixerManager::Instance().PlayActiveEffectAudio("Loginwater");
         co_return;
     }
-    void OnShown() override {
-        UIBaseWnd::OnShown();
-        View()->Controller("isEditor")->Select(0);
+    void OnHide() override {
+        isBusy_ = false;
+        AudioMixerManager::Instance().StopAndClearEffectAudio();
     }
     void Disposing() override {
-        client_.Stop();
         SimpleSDK::Instance().UnSubscribe(SDKEventType::LoginSuccess,
                                           EventCallback::Of<&LoginWnd::OnSDKLoginSuccess>(this));
         UIBaseWnd::Disposing();
     }
 
 private:
-    Kui::Ref<Kui::Node> Input(const char* name) const {
-        return View()->Child<Kui::Component>(name)->Child("content");
-    }
-
-    void InitComponents() {
-        check_ = View()->Child<Kui::Button>("btn_check");
-        check_->SetSelected(true);
+    // What the player typed last time.
+    void FillIn() {
         TakePasswordOutOfPreferences();
-        Input("account_input")->SetText(LocalDataModule::LoadData<std::string>(kAccountKey));
-        Input("password_input")->SetText(Engine::Application::Current().Secrets().Get(kPasswordKey));
-        Input("account_input")->On(Kui::Events::FocusLost).Add<&LoginWnd::SaveAccount>(this);
-        Input("password_input")->On(Kui::Events::FocusLost).Add<&LoginWnd::SavePwd>(this);
-    }
-
-    void BindEvent() {
-        View()->Child("btn_login")->OnClick().Add<&LoginWnd::OnLoginBtnClick>(this);
-        View()->Child("startBtn")->OnClick().Add<&LoginWnd::OnStartClick>(this);
-        Doors::Lead(View()->Child("btn_gg"), UITag::Notice);
-        View()->Child("btn_gg")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::Notice); });
-        View()->Child("btn_fk")->OnClick().Add([] { SimpleSDK::Instance().DoSupport(); });
-        const auto ageTip = View()->Controller("showAgeTip");
-        View()->Child("ageTipBtn")->OnClick().Add([ageTip] { ageTip->Select(1); });
-        View()->Child<Kui::Component>("ageTip")->Child("closeBtn")->OnClick().Add([ageTip] {
-            ageTip->Select(0);
+        const auto account = Part("account_input/content"), password = Part("password_input/content");
+        account->SetText(LocalDataModule::LoadData<std::string>(kAccountKey));
+        password->SetText(Engine::Application::Current().Secrets().Get(kPasswordKey));
+        account->On(Kui::Events::FocusLost).Add([account = account.Get()] {
+            if (!account->Text().empty()) LocalDataModule::SavingData(kAccountKey, account->Text());
         });
-        SimpleSDK::Instance().Subscribe(SDKEventType::LoginSuccess,
-                                        EventCallback::Of<&LoginWnd::OnSDKLoginSuccess>(this));
-        client_.Register<&LoginWnd::OnReconnected>(EventConstants::OnReconnectSuccess, this);
+        password->On(Kui::Events::FocusLost).Add([password = password.Get()] {
+            if (!password->Text().empty())
+                Engine::Application::Current().Secrets().Set(kPasswordKey, password->Text());
+        });
     }
 
     void RefreshBottomText() {
         const auto& alerts = Kavra::Data::GameDataManager::Instance().AlertConstants;
         for (int i = 1; i <= 3; ++i)
             if (const Varnis::Text* const text = alerts.Find(10000 + i))
-                View()
-                    ->Child("txt_message" + std::to_string(i))
-                    ->SetText(Kavra::Data::GameDataManager::Lang(*text));
-    }
-
-    void SaveAccount() {
-        const std::string account = Input("account_input")->Text();
-        if (!account.empty()) LocalDataModule::SavingData(kAccountKey, account);
-    }
-    void SavePwd() {
-        const std::string password = Input("password_input")->Text();
-        if (!password.empty()) Engine::Application::Current().Secrets().Set(kPasswordKey, password);
+                Part("txt_message" + std::to_string(i))->SetText(Lang(*text));
     }
 
     // ---- The login. A second tap waits for the first one's answer.
 
-    void OnLoginBtnClick() {
-        if (check_->IsSelected()) Begin(Input("account_input")->Text(), Input("password_input")->Text());
-    }
-    void OnStartClick() {
-        if (hasSdk_) return SimpleSDK::Instance().Login(false);
-        Begin(Input("account_input")->Text(), Input("password_input")->Text());
+    void BeginTyped() {
+        LogIn(Part("account_input/content")->Text(), Part("password_input/content")->Text());
     }
     void OnSDKLoginSuccess(const Ref<SDKEventArgs>& args) {
         hasSdk_ = args != nullptr;
         if (!hasSdk_) return;
         Log().Info("SDKEventType.LoginSuccess " + Global::Common::SDK::WithoutToken(args->ToString()));
-        Begin(args->Data->Get("user_id"), args->Data->Get("user_token"));
+        LogIn(args->Data->Get("user_id"), args->Data->Get("user_token"));
     }
-    void Begin(const std::string& account, const std::string& token) {
+    void LogIn(const std::string& account, const std::string& token) {
         if (isBusy_) return;
         const auto login = GameGlobal::Client()->LoginModule;
         login->AccountID = account;
         login->Token = token;
-        static_cast<void>(DoLogin());
-    }
-    // The connection was lost on the way in, and is there again.
-    void OnReconnected() {
-        if (UIManager::Instance().IsOpen(*this)) static_cast<void>(DoLogin());
+        Begin(DoLogin());
     }
 
     Task<> DoLogin() {
-        const Ref<LoginWnd> self = Ref<Kui::Node>(shared_from_this()).As<LoginWnd>();
         const auto client = GameGlobal::Client();
         const int attempt = ++attempt_;
         isBusy_ = true;
-        const bool hasRoles = co_await FetchRoles(client);
-        if (attempt != attempt_ || IsDisposed()) co_return;
+        const bool hasRoles = co_await Here(FetchRoles(client));
+        if (attempt != attempt_) co_return;
         isBusy_ = false;
         if (!hasRoles || client != GameGlobal::Client()) co_return;
         Close();
         const auto& roles = client->CharacterModule->CharacterList;
         if (roles != nullptr && roles->Count() > 0) {
-            co_await EnterGame(*roles->Keys().begin());
+            Begin(EnterGame(*roles->Keys().begin()));
             co_return;
         }
         UIManager::Instance().OpenUI(UITag::CreateCharacter);
@@ -174,7 +155,7 @@ private:
     }
 
     static Task<bool> FetchRoles(Ref<GameGlobal::KavraClient> client) {
-        bool isIn = client->GameSession().IsConnected();
+        bool isIn = client->LoginModule->IsIn();
         try {
             isIn = isIn || co_await client->LoginModule->Connect();
             if (isIn && co_await client->CharacterModule->C2S_GetCharacterRequest()) co_return true;
@@ -183,15 +164,14 @@ private:
         }
         // Whoever has just lost the connection is asked about that.
         const bool isAsked = isIn && !client->GameSession().IsConnected();
-        if (!isAsked && client == GameGlobal::Client())
-            FloatingTipsManager::Instance().Fire("服务器验证失败！");
+        if (isAsked || client != GameGlobal::Client()) co_return false;
+        const auto& answer = client->LoginModule->response;
+        const bool isRefusedAtGate = !isIn && answer && answer->InnerResponse;
+        FloatingTipsManager::Instance().Fire(isRefusedAtGate ? answer->s2c_msg.Str() : "服务器验证失败！");
         co_return false;
     }
 
     Kui::Ref<Kui::Button> check_;
-    GraphEffect water_;
-    GraphEffect splash_;
-    ClientFollower client_;
     bool hasSdk_ = true;  // otherwise what is typed counts for both buttons
     int attempt_ = 0;
     bool isBusy_ = false;  // the last attempt goes on

@@ -4,15 +4,20 @@
 #include <array>
 
 #include "app/core/AudioMixerManager.h"
-#include "app/screens/account/CreateCharacterWnd.h"
-#include "client/data/GameDataManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/YiDunManager.h"
+#include "app/screens/account/EnterGame.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/LoginModule.h"
 #include "framework/uikit/motion/Transition.h"
 #include "framework/uikit/nodes/ComboBox.h"
-#include "framework/uikit/nodes/Graph.h"
 
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
+using Varnis::Task;
 
 namespace {
 
@@ -25,52 +30,66 @@ constexpr float kBlur = 0.55f;
 
 }  // namespace
 
-void NicknamePage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) {
-    IPage::Init(view, wnd);
-    nameInput_ = view->Child<Kui::Component>("name_input")->Child("content");
-    view->Child("fullscreen_bg")->SetBlur(kBlur);
-    const auto homes = view->Child<Kui::ComboBox>("location_box");
+void NicknamePage::OnAwake() {
+    Part("fullscreen_bg")->SetBlur(kBlur);
+    const auto homes = Part<Kui::ComboBox>("location_box");
     std::vector<std::string> names;
     std::ranges::transform(kHomes, std::back_inserter(names), GameDataManager::Lang);
     homes->SetEntries(std::move(names));
     homes->Choose(kUsualHome);
-    homes->On(Kui::Events::Changed).Add([this] {
-        const int home = View->Child<Kui::ComboBox>("location_box")->Chosen();
-        Wnd->local = kHomes.at(static_cast<std::size_t>(home));
+    homes->On(Kui::Events::Changed).Add([this, homes = homes.Get()] {
+        role_.Home = kHomes.at(static_cast<std::size_t>(homes->Chosen()));
     });
-    view->Child("btn_random")->OnClick().Add([this] { OnRandomClick(); });
-    nameInput_->On(Kui::Events::Changed).Add([this] { ShowNextStep(); });
+    name_ = Part<Kui::TextInput>("name_input/content");
+    name_->SetLongestText(Kavra::Data::Info::RoleName::MAX_LENGTH);
+    name_->On(Kui::Events::Changed).Add([this] { ShowNextStep(); });
+    OnTap("btn_random", [this] { InventName(); });
+    OnTap("btn_confirm", [this] { return Confirm(); });
 }
 
-void NicknamePage::SetActive(bool active) {
-    if (!View) return;
-    View->SetVisible(active);
-    if (!active) return roleModel_.Dispose();
-    static_cast<void>(roleModel_.ShowIn(
-        View->Child<Kui::Component>("halfHead")->Child<Kui::Graph>("render_image"), Wnd->avatarInfo->avatar));
-    View->Transition("进场")->Play();
+Task<> NicknamePage::Refresh() {
+    ShowFigure(Part<Kui::Graph>("halfHead/render_image"), role_.Look->avatar);
+    View()->Transition("进场")->Play();
+    co_return;
 }
 
-void NicknamePage::Dispose() {
-    roleModel_.Dispose();
-    View = nullptr;
-    Wnd = nullptr;
-}
-
-void NicknamePage::OnRandomClick() {
+void NicknamePage::InventName() {
     const GameDataManager& tables = GameDataManager::Instance();
-    nameInput_->SetText(tables.RandomFirstName() + GameDataManager::Lang(tables.ServerRandomNameBySex(
-                                                       static_cast<std::int32_t>(Wnd->gender))));
+    name_->SetText(tables.RandomFirstName() +
+                   Lang(tables.ServerRandomNameBySex(static_cast<std::int32_t>(role_.Gender))));
     ShowNextStep();
 }
 
-void NicknamePage::ShowNextStep() {
-    View->Controller("name")->Select(nameInput_->Text().empty() ? "none" : "some");
+Task<> NicknamePage::Confirm() {
+    if (isMade_ || !HasName()) co_return;
+    const std::string name = name_->Text();
+    const auto client = GameGlobal::Client();
+    const bool isFine =
+        co_await Here(YiDunManager::Instance().CheckCreateName(name, client->LoginModule->AccountID.Str()));
+    // Whoever has lost the connection meanwhile is asked about that, and can tap again then.
+    if (client != GameGlobal::Client() || !client->GameSession().IsConnected()) co_return;
+    if (!isFine) co_return FloatingTipsManager::Instance().FireBanText();
+    isMade_ = co_await Here(Make(name, role_));
+    const auto character = client->CharacterModule;
+    if (!isMade_)
+        co_return FloatingTipsManager::Instance().Fire(
+            character->last_ClientCreateRoleResponse->s2c_msg.Str());
+    AudioMixerManager::Instance().PlayActiveEffectAudio("Effect_Stamp");
+    View()->Transition("盖章")->Play([this, roleId = *character->CharacterList->Keys().begin()] {
+        Wnd().Close();
+        Begin(EnterGame(roleId, true));
+    });
 }
 
-void NicknamePage::CreateSuccess(std::function<void()> completed) {
-    View->Transition("盖章")->Play(std::move(completed));
-    AudioMixerManager::Instance().PlayActiveEffectAudio("Effect_Stamp");
+Task<bool> NicknamePage::Make(std::string name, NewRole role) {
+    const auto character = GameGlobal::CharacterModule();
+    const auto info = Varnis::MakeRef<Kavra::Data::Info::QuenRoleInfo>();
+    info->sex = role.Gender;
+    info->location = role.Home;
+    info->Avatar = role.Look;
+    if (co_await character->C2S_CreateCharacterRequest(name, info)) co_return true;
+    // An earlier answer may have been lost. Then there is one already.
+    co_return co_await character->C2S_GetCharacterRequest() && character->CharacterList->Count() > 0;
 }
 
 }  // namespace Quen

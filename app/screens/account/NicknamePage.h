@@ -1,34 +1,33 @@
 #pragma once
 
-#include <functional>
-#include <string>
-
-#include "app/core/figures/CommonRoleModel.h"
+#include "app/screens/account/NewRole.h"
 #include "app/ui/IPage.h"
+#include "framework/uikit/text/TextInput.h"
 
 namespace Quen {
 
-class CreateCharacterWnd;
-
-// The card of a new racer: name and home. It lies over the page before, which is blurred.
-class NicknamePage : public IPage<CreateCharacterWnd> {
+// The last step: name and home. It lies over the page before, which is blurred. Whoever has a name that is
+// free gets his stamp, and enters the game.
+class NicknamePage : public IPage {
 public:
-    using IPage::Init;
-    void Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) override;
-    void SetActive(bool active) override;
-    void Dispose() override;
+    explicit NicknamePage(NewRole& role) : role_(role) {}
 
-    std::string NameStr() const { return nameInput_->Text(); }
-    // Puts the stamp on the card.
-    void CreateSuccess(std::function<void()> completed);
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
 
 private:
-    void OnRandomClick();
+    // Blanks are none.
+    bool HasName() const { return name_->Text().find_first_not_of(' ') != std::string::npos; }
+    void InventName();
     // The die, until there is a name.
-    void ShowNextStep();
+    void ShowNextStep() { SetPage("name", HasName() ? "some" : "none"); }
+    Varnis::Task<> Confirm();
+    static Varnis::Task<bool> Make(std::string name, NewRole role);
 
-    Kui::Ref<Kui::Node> nameInput_;
-    CommonRoleModel roleModel_;
+    NewRole& role_;
+    Kui::Ref<Kui::TextInput> name_;
+    bool isMade_ = false;  // what follows is only its stamp
 };
 
 }  // namespace Quen

@@ -1,39 +1,22 @@
 #include "app/screens/account/SelectGenderPage.h"
 
-#include "app/screens/account/CreateCharacterWnd.h"
-#include "framework/uikit/nodes/Graph.h"
-
 namespace Quen {
 
-void SelectGenderPage::Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) {
-    IPage::Init(view, wnd);
-    view->Child("btn_boy")->OnClick().Add([this] { onClick(1u); });
-    view->Child("btn_gril")->OnClick().Add([this] { onClick(0u); });
-    ShowFigures();
+void SelectGenderPage::OnAwake() {
+    OnTap("btn_boy", [this] { Choose(1); });
+    OnTap("btn_gril", [this] { Choose(0); });
 }
 
-void SelectGenderPage::ShowFigures() {
-    const auto show = [this](CommonRoleModel& figure, const char* button, const Varnis::Ref<PartMap>& worn) {
-        static_cast<void>(
-            figure.ShowIn(View->Child<Kui::Component>(button)->Child<Kui::Graph>("rt_image"), worn));
-    };
-    show(boy_, "btn_boy", ModelManager::Instance().Gender1Avatar);
-    show(girl_, "btn_gril", ModelManager::Instance().Gender0Avatar);
+Varnis::Task<> SelectGenderPage::Refresh() {
+    ShowFigure(Part<Kui::Graph>("btn_boy/rt_image"), ModelManager::Instance().Gender1Avatar);
+    ShowFigure(Part<Kui::Graph>("btn_gril/rt_image"), ModelManager::Instance().Gender0Avatar);
+    co_return;
 }
 
-void SelectGenderPage::SetActive(bool active) {
-    if (!View || View->IsVisible() == active) return;
-    View->SetVisible(active);
-    if (active) return ShowFigures();
-    boy_.Dispose();
-    girl_.Dispose();
-}
-
-void SelectGenderPage::Dispose() {
-    boy_.Dispose();
-    girl_.Dispose();
-    View = nullptr;
-    Wnd = nullptr;
+void SelectGenderPage::Choose(std::uint32_t gender) {
+    role_.Gender = gender;
+    Hide();
+    Chosen();
 }
 
 }  // namespace Quen

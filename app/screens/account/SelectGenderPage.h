@@ -1,29 +1,25 @@
 #pragma once
 
-#include <cstdint>
-
-#include "app/core/figures/CommonRoleModel.h"
+#include "app/screens/account/NewRole.h"
 #include "app/ui/IPage.h"
 
 namespace Quen {
 
-class CreateCharacterWnd;
-
 // A girl and a boy, each on a button.
-class SelectGenderPage : public IPage<CreateCharacterWnd> {
+class SelectGenderPage : public IPage {
 public:
-    using IPage::Init;
-    void Init(const Kui::Ref<Kui::Component>& view, CreateCharacterWnd& wnd) override;
-    void SetActive(bool active) override;
-    void Dispose() override;
+    explicit SelectGenderPage(NewRole& role) : role_(role) {}
 
-    Varnis::Event<std::uint32_t> onClick;
+    Varnis::Event<> Chosen;
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
 
 private:
-    void ShowFigures();
+    void Choose(std::uint32_t gender);
 
-    CommonRoleModel boy_;
-    CommonRoleModel girl_;
+    NewRole& role_;
 };
 
 }  // namespace Quen

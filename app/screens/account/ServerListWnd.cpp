@@ -2,8 +2,8 @@
 #include "app/ui/IPage.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/Rows.h"
 #include "client/modules/LoginModule.h"
-#include "framework/uikit/lists/List.h"
 #include "gate/client/GateClientManager.h"
 
 namespace Quen {
@@ -17,37 +17,32 @@ const Gate::Client::ServerListManager& Servers() {
     return *Gate::Client::GateClientManager::Instance().ServerList;
 }
 
-class ServerListWnd;
-
 // All servers, twice: those on the left are within reach of a thumb.
-class SelectServerPage : public IPage<ServerListWnd> {
+class SelectServerPage : public IPage {
 public:
-    using IPage::Init;
-    void Init(const Kui::Ref<Kui::Component>& view, ServerListWnd& wnd) override {
-        IPage::Init(view, wnd);
-        info_ = Servers().GetAllServers();
-        for (const char* const name : {"server_list", "recommend_list"}) {
-            const auto list = view->Child<Kui::List>(name);
-            list->OnRender().Add([this](int index, const Ref<Kui::Component>& row) {
-                row->SetText(info_[index]->name.Str());
-            });
-            list->On(Kui::Events::RowClick).Add([this, list = list.Get()] { Choose(list->Selected()); });
-            list->SetCount(info_.Count());
-        }
-        view->Child("btn_close")->OnClick().Add([this] { SetActive(false); });
-    }
-    void SetActive(bool active) override { View->SetVisible(active); }
-    void Dispose() override {}
+    Varnis::Event<const Ref<ServerInfo>&> Chosen;
 
-    Varnis::Event<const Ref<ServerInfo>&> OnServerClicked;
+protected:
+    void OnAwake() override {
+        Offer(all_, "server_list");
+        Offer(recommended_, "recommend_list");
+    }
 
 private:
-    void Choose(int index) {
-        OnServerClicked(info_[index]);
-        SetActive(false);
+    void Offer(Rows<Ref<ServerInfo>>& rows, const char* list) {
+        rows.Begin(
+            Part<Kui::List>(list),
+            [](const Ref<ServerInfo>& server, Kui::Component& row) { row.SetText(server->name.Str()); },
+            [this, &rows] {
+                Chosen(*rows.Chosen());
+                Hide();
+            });
+        const auto servers = Servers().GetAllServers();
+        rows.Fill({servers.begin(), servers.end()});
     }
 
-    Varnis::ArrayList<Ref<ServerInfo>> info_;
+    Rows<Ref<ServerInfo>> all_;
+    Rows<Ref<ServerInfo>> recommended_;
 };
 
 // Where to play, before the login. It shows when there is a choice.
@@ -56,35 +51,32 @@ public:
     void Close() override { CloseForGood(); }
 
 protected:
-    Varnis::Task<> OnAwake() override {
+    void OnAwake() override {
         // It stands before the same picture as the login.
         UIManager::Instance().AddPackage(UITag::Login);
-        View()->Child("fullscreen_bg_scenery")->SetIcon(Utilities::GetItemUrl(UITag::Login, "scenery"));
-        View()->Child("shore")->SetIcon(Utilities::GetItemUrl(UITag::Login, "shore"));
+        Part("fullscreen_bg_scenery")->SetIcon(Utilities::GetItemUrl(UITag::Login, "scenery"));
+        Part("shore")->SetIcon(Utilities::GetItemUrl(UITag::Login, "shore"));
 
-        View()->Child("btn_mask")->OnClick().Add<&ServerListWnd::OnFullScreenClick>(this);
-        page_.OnServerClicked.Add<&ServerListWnd::OnServerClick>(this);
-        page_.Init(View()->Child<Kui::Component>("SelectServer"), *this);
-        View()->Child("btn_server")->OnClick().Add([this] { page_.SetActive(true); });
-        if (const auto server = Servers().GetServer(Login().ServerID))
-            View()->Child("btn_server")->SetText(server->name.Str());
-        co_return;
+        OnTap("btn_mask", [this] {
+            if (Login().ServerID.IsNullOrEmpty()) return;
+            Close();
+            UIManager::Instance().OpenUI(UITag::Login);
+        });
+        Page<SelectServerPage>("SelectServer").Chosen.Add([this](const Ref<ServerInfo>& server) {
+            Login().ServerID = server->id;
+            ShowServer();
+        });
+        OnTap("btn_server", [this] { Page<SelectServerPage>("SelectServer").Show(); });
+        ShowServer();
     }
 
 private:
     static Kavra::Client::Modules::LoginModule& Login() { return *GameGlobal::Client()->LoginModule; }
 
-    void OnServerClick(const Ref<ServerInfo>& info) {
-        View()->Child("btn_server")->SetText(info->name.Str());
-        Login().ServerID = info->id;
+    void ShowServer() {
+        if (const auto server = Servers().GetServer(Login().ServerID))
+            Part("btn_server")->SetText(server->name.Str());
     }
-    void OnFullScreenClick() {
-        if (Login().ServerID.IsNullOrEmpty()) return;
-        Close();
-        UIManager::Instance().OpenUI(UITag::Login);
-    }
-
-    SelectServerPage page_;
 };
 
 }  // namespace

@@ -17,11 +17,10 @@ Kui::Ref<Kui::Component> Create(std::string_view compName) {
 
 }  // namespace
 
-BaseHUDComp::BaseHUDComp(std::string_view compName)
-    : gComp(Create(compName)), gContent(Varnis::MakeRef<GContent>(gComp)) {}
+BaseHUDComp::BaseHUDComp(std::string_view compName) : gComp(Create(compName)) {}
 
 void BaseHUDComp::Show() {
-    gContent->SetVisible(true);
+    gComp->SetVisible(true);
     Refresh();
 }
 

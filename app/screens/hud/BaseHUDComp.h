@@ -3,7 +3,8 @@
 #include <memory>
 #include <string_view>
 
-#include "app/ui/content/GContent.h"
+#include "framework/events/Event.h"
+#include "framework/uikit/nodes/Component.h"
 
 namespace Quen {
 
@@ -21,18 +22,17 @@ public:
     virtual void Init() {}
     // Whenever it shows.
     virtual void Refresh() {}
-    virtual void Hide() { gContent->SetVisible(false); }
+    virtual void Hide() { gComp->SetVisible(false); }
     virtual void Show();
     // In each frame, whatever the hub shows.
     virtual void OnUpdate(float /*seconds*/) {}
 
     // Above all that is there, in the size of `parent`.
     void AddTo(const Kui::Ref<Kui::Component>& parent);
-    bool IsVisible() const { return gContent->Visible(); }
+    bool IsVisible() const { return gComp->IsVisible(); }
 
 protected:
     const Kui::Ref<Kui::Component> gComp;
-    const Varnis::Ref<GContent> gContent;
 };
 
 }  // namespace Quen

@@ -32,6 +32,7 @@ BattleGuide::BattleGuide(Kui::Ref<Kui::Component> view)
     client_.Register<&BattleGuide::OnFightGuideHandle>(EventConstants::OnFightGuideAdd, this);
     client_.Register<&BattleGuide::DeleteGuideHandle>(EventConstants::OnFightGuideRemove, this);
     client_.Register<&BattleGuide::OnExitBattle>(EventConstants::OnExitBattle, this);
+    client_.Register<&BattleGuide::FinishOpera>(EventConstants::OnStoryOperaSkip, this);
 }
 
 void BattleGuide::OnFightGuideHandle() {
@@ -114,6 +115,12 @@ void BattleGuide::ShowOpera() {
             },
             nullptr);
     }
+    FinishOpera();
+}
+
+void BattleGuide::FinishOpera() {
+    // Scenes of the story can be skipped, too.
+    if (operaId_.empty()) return;
     EndOpera();
     if (Fight::FightBase* const fight = Fight::FightBase::Inst()) fight->Teach().SendCommand_NextStep();
 }

@@ -28,6 +28,8 @@ private:
     void AddArt(std::int32_t guide, std::int32_t art);
     void SetPage(const char* controller, std::int32_t shows) const;
     void ShowOpera();
+    // Heard or skipped.
+    void FinishOpera();
     void EndOpera();
 
     const Kui::Ref<Kui::Component> view_;

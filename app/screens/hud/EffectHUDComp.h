@@ -15,8 +15,8 @@ protected:
 
     // In the place of the one before.
     void PlayEffect() {
-        gContent->GetChild("enter")->transtion->Play();
-        effect_.Play(gContent->GetChild(graph_)->graph, effectPath_);
+        gComp->Transition("enter")->Play();
+        effect_.Play(gComp->Child<Kui::Graph>(graph_), effectPath_);
     }
 
 private:

@@ -15,7 +15,7 @@ namespace Quen {
 using Kavra::Client::EventConstants;
 
 void GameCountDown::Refresh() {
-    gContent->GetChild("Round")->transtion->Play({.Times = Kui::Transition::Endless});
+    gComp->Transition("Round")->Play({.Times = Kui::Transition::Endless});
     if (step_ != Step::None) return;
     step_ = Step::Counts;
     num_ = 4;
@@ -38,7 +38,7 @@ void GameCountDown::OnUpdate(float seconds) {
 void GameCountDown::ShowPage(int page) {
     constexpr std::array kSounds = {"CountDownGo", "CountDown1", "CountDown2", "CountDown3"};
     if (std::exchange(page_, page) == page) return;
-    gContent->GetChild("showCount")->selectedIndex(page);
+    gComp->Controller("showCount")->Select(page);
     AudioMixerManager::Instance().PlayActiveEffectAudio(kSounds.at(static_cast<std::size_t>(page)));
 }
 
@@ -53,6 +53,8 @@ void GameCountDown::Go() {
         .OnStep([image = gComp->Child("goImg")](float scale) { image->SetScale(Kui::Vector2(scale)); })
         .OnEnd([this] {
             step_ = Step::None;
+            // The battle can end in this very frame.
+            if (!IsVisible()) return;
             Hide();
             const Fight::FightController* const fight = Fight::FightBase::FightCtrl();
             GameGlobal::Fire(fight != nullptr && fight->IsJoin() ? EventConstants::OnGameOperate

@@ -2,7 +2,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/Windows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/MatchModule.h"
@@ -10,7 +9,6 @@
 namespace Quen {
 
 using Kavra::Client::EventConstants;
-using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::GameMode;
 using Varnis::Ref;
 using Varnis::Task;
@@ -20,23 +18,23 @@ namespace {
 // The way out of a game that one plays alone. The game goes on meanwhile.
 class GameExitWnd final : public UIBaseWnd {
 protected:
-    Task<> OnAwake() override {
-        View()->Child("backBtn")->SetText(GameDataManager::Lang("退出"));
-        View()->Child("restartBtn")->SetText(GameDataManager::Lang("重新开始"));
-        View()->Child("backBtn")->OnClick().Add<&GameExitWnd::OnBackClick>(this);
-        View()->Child("closeBtn")->OnClick().Add([this] { Close(); });
-        View()->Child("restartBtn")->OnClick().Add([this] {
-            GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
-            Close();
-            static_cast<void>(Restart(GameGlobal::Client()));
+    void OnAwake() override {
+        Part("backBtn")->SetText(Lang("退出"));
+        Part("restartBtn")->SetText(Lang("重新开始"));
+        OnTap("backBtn", [this] { GoBack(); });
+        OnTap("restartBtn", [this] {
+            LeaveGame();
+            return Restart(GameGlobal::Client());
         });
-        co_return;
     }
 
 private:
-    void OnBackClick() {
+    void LeaveGame() {
         GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
         Close();
+    }
+    void GoBack() {
+        LeaveGame();
         const bool isStory = GameGlobal::GameDataModule()->GameMode == GameMode::STORY;
         UIManager::Instance().OpenUI(isStory ? UITag::StoryMode : UITag::TimingRace);
     }
@@ -51,7 +49,7 @@ private:
         const bool isStory = client->GameDataModule->GameMode == GameMode::STORY;
         const auto start = [client, mapId, isStory] {
             FloatingTipsManager::Instance().HideLoading();
-            if (!isStory) static_cast<void>(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
+            if (!isStory) Begin(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
         };
         MatchManager::Instance().StartSingleGame(mapId, start,
                                                  isStory ? MatchState::StorySingle : MatchState::TimeSingle);

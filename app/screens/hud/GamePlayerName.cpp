@@ -66,7 +66,7 @@ void GamePlayerName::NameMembers() {
         if (!id || std::ranges::find(labels_, *id, &Label::Id) != labels_.end()) continue;
         const Kui::Ref<Kui::Component>& view = topNameList_[labels_.size()];
         Label label{view, *id, view->Child<Kui::TextField>("name0")};
-        const bool isTeammate = controller && controller->IsTeammate(*id);
+        const bool isTeammate = controller && controller->Standings.IsTeammate(*id);
         label.View->Controller("type")->Select(id == self ? 1 : isTeammate ? 2 : 0);
         label.View->SetSortingOrder(id == self ? 1 : 0);  // above all others
         label.Name->SetText(PlayerNames::Of(*member));

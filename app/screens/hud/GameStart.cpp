@@ -3,8 +3,8 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/core/GameGlobal.h"
-#include "app/screens/hud/WaysBack.h"
-#include "client/data/GameDataManager.h"
+#include "app/core/Lang.h"
+#include "app/screens/results/WaysBack.h"
 #include "client/modules/GameDataModule.h"
 
 namespace Quen {
@@ -12,9 +12,9 @@ namespace Quen {
 using Kavra::Data::GameDataManager;
 
 void GameStart::Init() {
-    const auto back = gContent->GetChild("backBtn");
-    back->button->SetText(GameDataManager::Lang("离开游戏"));
-    back->onClick().Add([] { LeaveBattle(); });
+    const auto back = gComp->Child("backBtn");
+    back->SetText(Lang("离开游戏"));
+    back->OnClick().Add([] { LeaveBattle(); });
 }
 
 void GameStart::Refresh() {
@@ -22,17 +22,17 @@ void GameStart::Refresh() {
     const auto map = GameDataManager::Instance().GetMapTemplate(mapId);
     constexpr int kRace = 1;
     const char* const mode = map && map->MapType == kRace ? "竞速赛" : "团队赛";
-    gContent->GetChild("mapNamTxt")->text(map ? GameDataManager::Lang(map->Name) : "");
-    gContent->GetChild("desTxt")->text(map ? GameDataManager::Lang(map->Des) : "");
-    gContent->GetChild("gameModeTxt")->text(map ? GameDataManager::Lang(mode) : "");
+    gComp->Child("mapNamTxt")->SetText(map ? Lang(map->Name) : "");
+    gComp->Child("desTxt")->SetText(map ? Lang(map->Des) : "");
+    gComp->Child("gameModeTxt")->SetText(map ? Lang(mode) : "");
     DoAnim();
     // Whoever runs stays.
     const Fight::FightController* const fight = Fight::FightBase::FightCtrl();
-    gContent->GetChild("showBack")->selectedIndex(fight != nullptr && fight->IsJoin() ? 0 : 1);
+    gComp->Controller("showBack")->Select(fight == nullptr || !fight->IsJoin());
 }
 
 void GameStart::DoAnim() const {
-    for (const char* const name : {"out1", "out2"}) gContent->GetChild(name)->transtion->Play();
+    for (const char* const name : {"out1", "out2"}) gComp->Transition(name)->Play();
 }
 
 }  // namespace Quen

@@ -7,7 +7,7 @@ namespace Quen {
 
 void GameSuccess::Refresh() {
     constexpr double kSeconds = 3;
-    gContent->GetChild("showTime")->selectedIndex(MatchManager::Instance().IsSignle() ? 1 : 0);
+    gComp->Controller("showTime")->Select(MatchManager::Instance().IsSignle());
     PlayEffect();
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
     tweens.StopAll(static_cast<Kui::Node*>(gComp.Get()));

@@ -1,6 +1,5 @@
 #include "app/screens/hud/GameTransitionArgs.h"
 #include "app/ui/UIBaseWnd.h"
-#include "app/ui/Windows.h"
 #include "framework/uikit/nodes/Group.h"
 #include "framework/uikit/nodes/Root.h"
 
@@ -8,7 +7,6 @@ namespace Quen {
 
 using Kui::Vector2;
 using Varnis::Ref;
-using Varnis::Task;
 
 namespace {
 
@@ -18,18 +16,17 @@ constexpr Vector2 kMoveDis(1000, 1000);
 // Two halves that slide over the screen from its corners, and away again.
 class GameTransitionWnd final : public UIBaseWnd {
 protected:
-    Task<> OnAwake() override {
-        up_.Group = View()->Child<Kui::Group>("upGroup");
-        down_.Group = View()->Child<Kui::Group>("downGroup");
+    void OnAwake() override {
+        up_.Group = Part<Kui::Group>("upGroup");
+        down_.Group = Part<Kui::Group>("downGroup");
         for (Half* const half : {&up_, &down_}) {
             half->Closed = half->Group->Position();
             half->Group->SetVisible(false);
         }
         // The first time, the window first finds its place on the screen.
-        Kui::Root::Current().Tweens().Call(0.1, [this] { Refresh(); }).SetTarget(View());
-        co_return;
+        Kui::Root::Current().Tweens().Call(0.1, [this] { Move(); }).SetTarget(View());
     }
-    void OnResume() override { Refresh(); }
+    void OnResume() override { Move(); }
 
 private:
     // Its pictures keep their places around the middle of the window, so the group itself stays where it is
@@ -39,7 +36,7 @@ private:
         Vector2 Closed;
     };
 
-    void Refresh() {
+    void Move() {
         const auto wish = GetArgs<GameTransitionArgs>();
         if (!wish) return;
         Kui::Root::Current().Tweens().StopAll(static_cast<Kui::Node*>(this));

@@ -5,21 +5,21 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
 #include "app/battle/session/MatchManager.h"
-#include "app/screens/hud/WaysBack.h"
-#include "client/data/GameDataManager.h"
+#include "app/core/Lang.h"
+#include "app/screens/results/WaysBack.h"
 
 namespace Quen {
 
 void GameWatch::Init() {
-    const auto back = gContent->GetChild("backBtn");
-    back->button->SetText(Kavra::Data::GameDataManager::Lang("离开游戏"));
-    back->onClick().Add([] { LeaveBattle(); });
-    gContent->GetChild("fullscreen_bg_nextBtn")->onClick().Add<&GameWatch::OnNexeClick>(this);
+    const auto back = gComp->Child("backBtn");
+    back->SetText(Lang("离开游戏"));
+    back->OnClick().Add([] { LeaveBattle(); });
+    gComp->Child("fullscreen_bg_nextBtn")->OnClick().Add<&GameWatch::OnNexeClick>(this);
 }
 
 void GameWatch::Refresh() {
     const Fight::FightController* const fight = Fight::FightBase::FightCtrl();
-    gContent->GetChild("backBtn")->button->SetVisible(fight == nullptr || !fight->IsJoin());
+    gComp->Child("backBtn")->SetVisible(fight == nullptr || !fight->IsJoin());
     watchIndex_ = -1;
     OnNexeClick();
 }
@@ -28,17 +28,17 @@ void GameWatch::OnUpdate(float seconds) {
     constexpr float kFarewell = 2;
     Fight::FightController* const fight = Fight::FightBase::FightCtrl();
     if (!IsVisible() || fight == nullptr) return;
-    const std::vector<int>& runners = fight->RefreshNoPassPlayerRef();
+    const std::vector<int>& runners = fight->Standings.RefreshNoPassPlayerRef();
     const bool runs = std::ranges::find(runners, fight->curLookPlayerIndex) != runners.end();
     gone_ = runs ? 0 : gone_ + seconds;
     if (gone_ > kFarewell) OnNexeClick();
 }
 
 void GameWatch::OnNexeClick() {
-    const auto& client = MatchManager::Instance().Client;
+    const auto& client = MatchManager::Instance().Room.Client;
     Fight::FightController* const fight = Fight::FightBase::FightCtrl();
     if (!client || !client->IsConnected() || fight == nullptr) return;
-    const std::vector<int>& runners = fight->RefreshNoPassPlayerRef();
+    const std::vector<int>& runners = fight->Standings.RefreshNoPassPlayerRef();
     if (runners.empty()) return;
     ++watchIndex_;
     if (watchIndex_ >= static_cast<int>(runners.size())) watchIndex_ = 0;

@@ -61,7 +61,7 @@ std::string TargetOf(const Kavra::Data::Rows::Map& map) {
     if (static_cast<PlayMode>(map.MapType) != PlayMode::Oppose || targets.empty())
         return GameDataManager::Lang(map.Des);
     const Fight::FightController* const controller = FightBase::FightCtrl();
-    const int team = controller ? controller->GetTeamIndex() : 0;
+    const int team = controller ? controller->Standings.GetTeamIndex() : 0;
     int part = 0;
     std::size_t begin = 0;
     for (std::size_t end; part < team - 1 && (end = targets.find('/', begin)) != std::string::npos; ++part)
@@ -97,7 +97,6 @@ void Gameoperate::SetText(const char* field, const std::string& text) const {
 
 void Gameoperate::Refresh() {
     shown_ = {};
-    story_->Begin();
     SetPage("showRank", 0);
     SetText("timeTxt", Utilities::GetFormatTime(0, false));
     SetText("rankTxt", Green(0) + "/" + std::to_string(MatchManager::Instance().RuntimeConfig().PlayerCount));
@@ -128,7 +127,6 @@ void Gameoperate::ShowWatch() {
 
 void Gameoperate::Hide() {
     BaseHUDComp::Hide();
-    controls_->Release();
     ChatRetract();
 }
 
@@ -191,7 +189,7 @@ void Gameoperate::ShowCounts() {
     if (mode != PlayMode::integral && mode != PlayMode::Speed) return;
     const Fight::FightController* const controller = FightBase::FightCtrl();
     const int most = MatchManager::Instance().RuntimeConfig().MaxPassCount;
-    const int passed = std::clamp(controller ? controller->ShowRandNum() : 0, 0, most);
+    const int passed = std::clamp(controller ? controller->Standings.ShowRandNum() : 0, 0, most);
     const bool isAlone = IsStory() || mode == PlayMode::integral;
     if (std::exchange(shown_.Passed, passed) != passed)
         SetText("rankTxt", isAlone ? Green(passed) : Green(passed) + "/" + std::to_string(most));
@@ -200,7 +198,7 @@ void Gameoperate::ShowCounts() {
 
 void Gameoperate::SetIntegralScore() {
     if (Mode() != PlayMode::integral) return;
-    const int score = MatchManager::Instance().GetIntegralScore();
+    const int score = MatchManager::Instance().Results.GetIntegralScore();
     if (std::exchange(shown_.Score, score) != score)
         SetText("scoreTxt", Green(score) + "/" + std::to_string(TargetScore()));
 }
@@ -208,7 +206,7 @@ void Gameoperate::SetIntegralScore() {
 void Gameoperate::ShowTeamScores() {
     const Fight::FightController* const controller = FightBase::FightCtrl();
     if (Mode() != PlayMode::Oppose || !controller) return;
-    const auto scores = controller->GetTeamScores();
+    const auto scores = controller->Standings.GetTeamScores();
     const int blue = !scores.empty() ? scores[0].score : 0, red = scores.size() > 1 ? scores[1].score : 0;
     if (std::exchange(shown_.Blue, blue) != blue) SetText("blueScoreTxt", std::to_string(blue));
     if (std::exchange(shown_.Red, red) != red) SetText("redScoreTxt", std::to_string(red));

@@ -1,28 +1,14 @@
 #pragma once
 
-#include "app/core/ClientFollower.h"
-#include "app/core/figures/GraphEffect.h"
 #include "app/screens/hud/FigureAtHome.h"
 #include "app/screens/hud/HUDType.h"
 #include "app/screens/hud/LobbyChat.h"
 #include "app/screens/hud/MatchRoomFlow.h"
+#include "app/screens/hud/RaceDisplay.h"
 #include "app/ui/UIBaseWnd.h"
-#include "app/ui/widgets/CommonTopCoinBar.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
 
 namespace Quen {
-
-class BaseHUDComp;
-class CharacterInfo;
-class GameCountDown;
-class GameDressUp;
-class GamePlayerName;
-class GameRoundOver;
-class GameStart;
-class GameSuccess;
-class GameWatch;
-class GameWeedOut;
-class Gameoperate;
 
 // The hub, below all other windows from the login to the log-out: the player at home, and a door to
 // everything. During a race it is the race's display. Its state says which; the session changes it by the
@@ -38,7 +24,7 @@ public:
     void SwitchHUD(bool ChangeBgm);
 
 protected:
-    Varnis::Task<> OnAwake() override;
+    void OnAwake() override;
     void OnShown() override;
     void OnPause() override;
     void OnResume() override;
@@ -47,76 +33,33 @@ protected:
     void Disposing() override;
 
 private:
-    using Notify = Varnis::Ref<Kavra::Data::Info::ServerRoleInfoNotify>;
+    // ---- Doors
 
-    // For tasks, which can go on when it has closed.
-    Varnis::Ref<HUDWnd> Self() { return Kui::Ref<Kui::Node>(shared_from_this()).As<HUDWnd>(); }
-
-    void InitComponent();
-    template <class T>
-    void AddPart(Varnis::Ref<T>& part);
-    void BindButtonEvent();
-    void BindDoor(const char* button, UITag tag, bool showsEntrance = true);
-    void OpenOnClick(const char* button, UITag tag, bool showsEntrance);
-    void RegisterEvent();
-    static void Preload();
+    void BindDoors();
+    // `showsEntrance` when the hub comes in again as that window closes.
+    void OpenOnTap(const char* button, UITag tag, bool showsEntrance);
+    void BindSurvey();
+    void OpenPiggyBank();
 
     // ---- The player
 
-    Varnis::Task<> UpdateInfo(const Notify& = nullptr);
-    void OnReconnect();
-    Varnis::Task<> FirstGetData();
-    static Varnis::Task<> CheckToShowWeekSign();
-    Varnis::Task<> StartGame();
-    static void EndLoading();
-    static Varnis::Task<> StartGuide();
-    static void TellPublisher();
+    using Notify = Varnis::Ref<Kavra::Data::Info::ServerRoleInfoNotify>;
+
+    Varnis::Task<> UpdateInfo();
+    void OnRoleInfoChange(const Notify&) { Begin(UpdateInfo()); }
+    Varnis::Task<> AskFirst();
+    Varnis::Task<> ShowPlayer();
 
     // ---- States
 
-    void HideAll();
+    void Follow(std::int32_t eventId, HUDType type, std::string name);
     void ShowMain();
-    void ShowNames();
-    static void ShowLobbyScene(bool isShown);
-    void Switch(HUDType type);
-
-    void OnBattleStart();
-    void OnBattleEnd();
-    void OnGameStartCount();
-    void OnGameOperate();
-    void OnGameWeedOut();
-    void OnGameWeedOutTransition();
-    void OnGameRoundOver();
-    void OnGameSuccess();
-    void OnDressUp();
-    void OnGameWatch();
-
     void ShowFps(float seconds);
 
-    Kui::Ref<Kui::Group> main_type_;
-    Kui::Ref<Kui::Group> other_type_;
-    Kui::Ref<Kui::Node> render_bg_;
-    Kui::Ref<Kui::Node> fps_;
-    Kui::Ref<CharacterInfo> character_info_;
-    Kui::Ref<CommonTopCoinBar> coin_bar_;
-
-    // Later ones lie above earlier ones.
-    Varnis::Ref<GamePlayerName> gameplayername_type_;
-    Varnis::Ref<Gameoperate> gameoperate_type_;
-    Varnis::Ref<GameStart> gamestart_type_;
-    Varnis::Ref<GameCountDown> gamecountdown_type_;
-    Varnis::Ref<GameWeedOut> gameweedout_type_;
-    Varnis::Ref<GameRoundOver> gameroundover_type_;
-    Varnis::Ref<GameSuccess> gamesuccess_type_;
-    Varnis::Ref<GameDressUp> gamedressup_type_;
-    Varnis::Ref<GameWatch> gamewatch_type_;
-    std::vector<Varnis::Ref<BaseHUDComp>> parts_;  // all of them
-
     FigureAtHome figure_;
-    GraphEffect startEffect_;
     LobbyChat chat_;
     MatchRoomFlow rooms_;
-    ClientFollower client_;
+    RaceDisplay race_;
 
     bool isFirstGetData_ = false;  // the server has been asked
     bool hasFirstData_ = false;    // and has answered

@@ -1,11 +1,10 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "app/core/ChatMessages.h"
 #include "app/core/ClientFollower.h"
-#include "app/ui/content/GContentList.h"
+#include "app/ui/content/Rows.h"
 
 namespace Quen {
 
@@ -22,10 +21,9 @@ private:
     using Message = Varnis::Ref<ImChatMessage>;
 
     void OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args);
-    void RenderChatListItem(int index, const Message& message, const Varnis::Ref<GContent>& item) const;
+    void ShowMessage(const Message& message, Kui::Component& row) const;
 
-    std::optional<GContentList<Message>> chatList_;
-    std::vector<Message> chatData_;
+    Rows<Message> messages_;
     ClientFollower client_;
 };
 

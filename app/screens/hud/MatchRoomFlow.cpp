@@ -2,7 +2,7 @@
 
 #include "app/battle/session/EnterBattle.h"
 #include "app/core/GameGlobal.h"
-#include "app/screens/hud/WaysBack.h"
+#include "app/screens/results/WaysBack.h"
 #include "app/ui/InvitePopArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"

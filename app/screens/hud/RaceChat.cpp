@@ -1,24 +1,22 @@
 #include "app/screens/hud/RaceChat.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/core/Lang.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/MatchModule.h"
 
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
-using Varnis::Ref;
 
-RaceChat::RaceChat(const Kui::Ref<Kui::Component>& chatContent)
-    : raceChatCharList_(chatContent->Child<Kui::List>("chatCharList")),
-      raceChatEmoList_(chatContent->Child<Kui::List>("chatEmoList")) {
-    raceChatCharList_.SetVirtualList({}, [](int, std::int32_t id, const Ref<GContent>& row) {
+RaceChat::RaceChat(const Kui::Ref<Kui::Component>& chatContent) {
+    phrases_.Begin(chatContent->Child<Kui::List>("chatCharList"), [](std::int32_t id, Kui::Component& row) {
         const auto phrase = GameDataManager::Instance().RaceChatTemplate.Get(id);
-        (row > "infoTxt")->text(phrase ? GameDataManager::Lang(phrase->Info) : "");
+        row.Child("infoTxt")->SetText(phrase ? Lang(phrase->Info) : "");
         SendOnClick(row, id);
     });
-    raceChatEmoList_.SetVirtualList({}, [](int, const Emo& emo, const Ref<GContent>& row) {
-        (row > "iconLoader")->url(Utilities::GetItemUrl(UITag::Common, std::string(emo.Icon)));
+    pictures_.Begin(chatContent->Child<Kui::List>("chatEmoList"), [](const Emo& emo, Kui::Component& row) {
+        row.Child("iconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, std::string(emo.Icon)));
         SendOnClick(row, emo.Id);
     });
     const auto select = [&](const char* tab, int page) {
@@ -31,12 +29,12 @@ RaceChat::RaceChat(const Kui::Ref<Kui::Component>& chatContent)
 
 void RaceChat::Refresh() {
     const auto local = GameGlobal::LocalDataModule();
-    raceChatCharList_.Refresh(local ? local->LoadQuickChat() : std::vector<std::int32_t>());
-    raceChatEmoList_.Refresh(GameDataManager::Instance().RaceChatEmoInfo);
+    phrases_.Fill(local ? local->LoadQuickChat() : std::vector<std::int32_t>());
+    pictures_.Fill(GameDataManager::Instance().RaceChatEmoInfo);
 }
 
-void RaceChat::SendOnClick(const Ref<GContent>& row, std::int32_t id) {
-    Kui::EventListener& click = (row > "clickBtn")->onClick();
+void RaceChat::SendOnClick(const Kui::Component& row, std::int32_t id) {
+    Kui::EventListener& click = row.Child("clickBtn")->OnClick();
     click.Clear();
     const auto entry = GameDataManager::Instance().RaceChatTemplate.Get(id);
     if (entry) click.Add([type = entry->Type, id] { ChatMsgSend(type, id); });

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/ui/content/GContentList.h"
+#include "app/ui/content/Rows.h"
 #include "client/data/GameDataManager.h"
 
 namespace Quen {
@@ -18,10 +18,10 @@ private:
     using Emo = Kavra::Data::GameDataManager::RaceChatEmo;
 
     static void ChatMsgSend(std::int32_t type, std::int32_t index);
-    static void SendOnClick(const Varnis::Ref<GContent>& row, std::int32_t id);
+    static void SendOnClick(const Kui::Component& row, std::int32_t id);
 
-    GContentList<std::int32_t> raceChatCharList_;
-    GContentList<Emo> raceChatEmoList_;
+    Rows<std::int32_t> phrases_;
+    Rows<Emo> pictures_;
 };
 
 }  // namespace Quen

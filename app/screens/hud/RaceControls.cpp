@@ -67,7 +67,8 @@ void RaceControls::Refresh() {
     cdIcon_->SetAmount(0);
     static_cast<void>(RefreshSkill());
     Fight::FightController* const controller = FightBase::FightCtrl();
-    if (controller && controller->cameraControl) controller->cameraControl->SetCameraRotateUI(cameraRotate_);
+    if (controller && controller->Camera.Control)
+        controller->Camera.Control->SetCameraRotateUI(cameraRotate_);
 }
 
 void RaceControls::Update() {
@@ -83,14 +84,6 @@ void RaceControls::Update() {
     input->Joystickt = direct_;
     input->Jump = isJump_;
     input->Skill = isSkill_;
-}
-
-void RaceControls::Release() {
-    stickFinger_.reset();
-    cameraFinger_.reset();
-    stick_->SetPosition(stickRest_);
-    direct_ = {};
-    isJump_ = isSkill_ = cameraRotate_->IsDrag = false;
 }
 
 // ---- The stick

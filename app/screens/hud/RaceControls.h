@@ -23,8 +23,6 @@ public:
     // Whenever they show.
     void Refresh();
     void Update();
-    // As if all fingers were gone.
-    void Release();
 
     // Where the stick points: X to the right and Z ahead.
     const Engine::Vector3& Direction() const noexcept { return direct_; }

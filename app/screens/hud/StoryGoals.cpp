@@ -13,7 +13,6 @@ namespace Quen {
 
 using Kavra::Client::EventConstants;
 using Kavra::Data::GameDataManager;
-using Varnis::Ref;
 
 namespace {
 
@@ -35,58 +34,58 @@ std::string TextOf(std::int32_t condId) {
 
 }  // namespace
 
-StoryGoals::StoryGoals(const Kui::Ref<Kui::List>& storyCondList) : conditions_(storyCondList) {
-    conditions_.SetVirtualList({}, [this](int index, std::int32_t condId, const Ref<GContent>& item) {
-        OnStoryCondRender(index, condId, item);
-    });
+StoryGoals::StoryGoals(const Kui::Ref<Kui::List>& storyCondList) {
+    conditions_.Begin(storyCondList,
+                      [this](std::int32_t condId, Kui::Component& row) { ShowCondition(condId, row); });
     client_.Register<&StoryGoals::OnStoryGameOver>(EventConstants::OnStoryGameOver, this);
     client_.Register<&StoryGoals::OnStoryGameCondCompleted>(EventConstants::OnStoryGameCondCompleted, this);
 }
 
-void StoryGoals::Begin() {
-    storyCompleteCondId_.clear();
-    changeCompleteConId_.clear();
-    isFirstUpdateStoryCond_ = true;
-}
-
 void StoryGoals::Show() {
     const Ids ids = LevelConditions();
-    if (ids != conditions_.Data()) conditions_.Refresh(ids);
+    const Ids& done = MatchManager::Instance().Solo.StoryCompletedCondList;
+    if (ids == conditions_.Data() && done == storyCompleteCondId_) return;
+    storyCompleteCondId_ = done;
+    changeCompleteConId_.clear();
+    isFirstUpdateStoryCond_ = true;
+    conditions_.Fill(ids);
 }
 
 StoryGoals::Ids StoryGoals::LevelConditions() {
-    const auto level = GameDataManager::Instance().GetStoryLevelPoint(MatchManager::Instance().StoryPointId);
+    const auto level =
+        GameDataManager::Instance().GetStoryLevelPoint(MatchManager::Instance().Solo.StoryPointId);
     return level && level->RewardCond ? Ids(level->RewardCond->begin(), level->RewardCond->end()) : Ids();
 }
 
 void StoryGoals::OnStoryGameCondCompleted() {
-    const Ids& done = MatchManager::Instance().StoryCompletedCondList;
+    const Ids& done = MatchManager::Instance().Solo.StoryCompletedCondList;
     isFirstUpdateStoryCond_ = false;
     changeCompleteConId_.clear();
     std::ranges::copy_if(done, std::back_inserter(changeCompleteConId_),
                          [&](std::int32_t id) { return !Contains(storyCompleteCondId_, id); });
     const bool isChanged = done.size() != storyCompleteCondId_.size() || !changeCompleteConId_.empty();
     storyCompleteCondId_ = done;
-    if (isChanged) conditions_.Refresh(LevelConditions());
+    if (isChanged) conditions_.Fill(LevelConditions());
 }
 
 void StoryGoals::OnStoryGameOver() {
-    if (GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::STORY) conditions_.Refresh({});
+    if (GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::STORY) conditions_.Fill({});
 }
 
-void StoryGoals::OnStoryCondRender(int index, std::int32_t condId, const Ref<GContent>& item) {
-    const Kui::Ref<Kui::Component>& row = item->root;
-    row->Child("infoTxt")->SetText(TextOf(condId));
-    const auto star = row->Child<Kui::Component>("starComp");
+void StoryGoals::ShowCondition(std::int32_t condId, Kui::Component& row) {
+    row.Child("infoTxt")->SetText(TextOf(condId));
+    const auto star = row.Child<Kui::Component>("starComp");
     const bool isDone = Contains(storyCompleteCondId_, condId);
     star->Controller("showClear")->Select(isDone ? 1 : 0);
-    GraphEffect& effect = stars_[row->Number()];
+    GraphEffect& effect = stars_[row.Number()];
     effect.Stop();
     if (isDone && Contains(changeCompleteConId_, condId)) {
         star->Transition("show")->Play();
         effect.Play(star->Child<Kui::Graph>("effectGraph"), "故事模式/加星/storyaddstar");
     }
-    if (isFirstUpdateStoryCond_) ComeIn(index, row);
+    if (isFirstUpdateStoryCond_)
+        ComeIn(conditions_.List()->IndexOfRow(row),
+               Kui::Ref<Kui::Node>(row.shared_from_this()).As<Kui::Component>());
 }
 
 // One after another, from below. The list gives it its place first.

@@ -6,7 +6,7 @@
 
 #include "app/core/ClientFollower.h"
 #include "app/core/figures/GraphEffect.h"
-#include "app/ui/content/GContentList.h"
+#include "app/ui/content/Rows.h"
 
 namespace Quen {
 
@@ -15,9 +15,7 @@ class StoryGoals : public Varnis::ListenerOwner {
 public:
     explicit StoryGoals(const Kui::Ref<Kui::List>& storyCondList);
 
-    // Another round: nothing is done yet.
-    void Begin();
-    // Those of the level that is played.
+    // Those of the level that is played, as it stands.
     void Show();
 
 private:
@@ -25,11 +23,11 @@ private:
 
     void OnStoryGameCondCompleted();
     void OnStoryGameOver();
-    void OnStoryCondRender(int index, std::int32_t condId, const Varnis::Ref<GContent>& item);
+    void ShowCondition(std::int32_t condId, Kui::Component& row);
     static void ComeIn(int index, const Kui::Ref<Kui::Component>& row);
     static Ids LevelConditions();
 
-    GContentList<std::int32_t> conditions_;
+    Rows<std::int32_t> conditions_;
     std::map<std::uint64_t, GraphEffect> stars_;  // by the number of the row
     Ids storyCompleteCondId_;
     Ids changeCompleteConId_;

@@ -4,10 +4,9 @@
 #include <deque>
 
 #include "app/battle/session/GameManager.h"
-#include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/GameTransitionArgs.h"
-#include "app/screens/hud/WaysBack.h"
+#include "app/screens/results/WaysBack.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GameDataModule.h"
@@ -39,35 +38,28 @@ public:
     void Close() override { CloseForGood(); }
 
 protected:
-    Task<> OnAwake() override {
-        strip_ = View()->Child<Kui::Component>("items");
-        client_.Register<&MapRandomWnd::OnCloseRandomMap>(EventConstants::OnCloseRandomMap, this);
-        View()->Child("backBtn")->OnClick().Add<&MapRandomWnd::OnBackClick>(this);
-        Refresh();
+    void OnAwake() override {
+        strip_ = Part<Kui::Component>("items");
+        OnEvent(EventConstants::OnCloseRandomMap, [this] { ShowChosen(); });
+        OnTap("backBtn", [this] {
+            Close();
+            LeaveBattle();
+        });
+    }
+    Task<> Refresh() override {
+        RollAnew();
         co_return;
     }
-    void OnResume() override {
-        UIBaseWnd::OnResume();
-        Refresh();
-    }
-    void OnHide() override {
-        UIBaseWnd::OnHide();
-        Stop();
-    }
-    void Disposing() override {
-        client_.Stop();
-        Stop();
-        UIBaseWnd::Disposing();
-    }
+    void OnHide() override { Stop(); }
 
 private:
     static Kui::Tweens& Tweens() { return Kui::Root::Current().Tweens(); }
-    static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::Client()->GameDataModule; }
+    static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::GameDataModule(); }
     static MapRow ChosenMap() {
         return GameDataManager::Instance().GetMapTemplate(Data().CurrentRoundData.CurrentMapId);
     }
 
-    void Refresh() {
+    void RollAnew() {
         Stop();
         maps_ = FindMaps();
         if (maps_.empty()) return;
@@ -78,7 +70,7 @@ private:
         ShowInFrame(NextMap(), false);
         Roll();
         ChangeFrame();
-        View()->Controller("showBack")->Select(0);
+        SetPage("showBack", 0);
         Tweens().Call(kBackAfter, [this] { ShowBack(); }).SetTarget(shared_from_this());
     }
 
@@ -109,15 +101,13 @@ private:
     }
     void ShowStrip() {
         for (int i = 0; i < Item_Count; ++i)
-            strip_->Child<Kui::Component>("item" + std::to_string(i))
-                ->Child("picture")
+            strip_->Child("item" + std::to_string(i) + "/picture")
                 ->SetIcon(PictureOf(shown_[static_cast<std::size_t>(i)]));
     }
     void ShowInFrame(const MapRow& map, bool isChosen) {
-        const auto frame = View()->Child<Kui::Component>("currentMapItem");
-        frame->Child("picture")->SetIcon(PictureOf(map));
-        frame->Child("wave")->SetVisible(isChosen);
-        frame->Child("title")->SetText(isChosen ? GameDataManager::Lang(map->Name) : "");
+        Part("currentMapItem/picture")->SetIcon(PictureOf(map));
+        Part("currentMapItem/wave")->SetVisible(isChosen);
+        Part("currentMapItem/title")->SetText(isChosen ? Lang(map->Name) : "");
     }
 
     // ---- Motion
@@ -148,7 +138,6 @@ private:
             .SetTarget(strip_);
     }
     void Stop() {
-        if (!strip_) return;
         Tweens().StopAll(static_cast<Kui::Node*>(strip_.Get()));
         Tweens().StopAll(static_cast<Kui::Node*>(this));
         strip_->SetPosition(start_);
@@ -156,8 +145,7 @@ private:
 
     // ---- The end
 
-    void OnCloseRandomMap() {
-        if (!UIManager::Instance().IsOpen(*this)) return;
+    void ShowChosen() {
         Stop();
         const MapRow chosen = ChosenMap();
         if (!chosen) return;
@@ -182,15 +170,9 @@ private:
         const auto& result = Data().CurrentRoundData.SeasonRaceItem;
         const bool isThrough =
             result && GameManager::Instance().CurGroundCount != 0 && (!result->isWin || result->isChampion);
-        View()->Controller("showBack")->Select(isThrough ? 1 : 0);
-    }
-    void OnBackClick() {
-        Stop();
-        Close();
-        LeaveBattle();
+        SetPage("showBack", isThrough);
     }
 
-    ClientFollower client_;
     Kui::Ref<Kui::Component> strip_;
     const Kui::Vector2 start_{-484, 360};
     std::vector<MapRow> maps_;

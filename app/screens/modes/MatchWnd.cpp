@@ -1,11 +1,9 @@
 #include <memory>
 
-#include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
-#include "app/core/figures/CommonRoleModel.h"
-#include "app/core/figures/GraphEffect.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/CharacterModule.h"
@@ -13,7 +11,6 @@
 #include "client/modules/GameMatchModule.h"
 #include "client/modules/GameTeamModule.h"
 #include "client/modules/RaceModule.h"
-#include "framework/core/util/Format.h"
 #include "framework/uikit/motion/Transition.h"
 #include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Root.h"
@@ -45,6 +42,52 @@ private:
     }
 };
 
+// Goes with its last owner, also if that is only its loading.
+class Planet {
+public:
+    Planet() = default;
+    ~Planet() {
+        if (scene_) ModelManager::Instance().RemoveFakeObject(scene_);
+    }
+    Planet(const Planet&) = delete;
+    Planet& operator=(const Planet&) = delete;
+
+    static Task<> Load(std::shared_ptr<Planet> planet) {
+        const Kui::Vector2 size = Kui::Root::Current().Size();
+        planet->scene_ = co_await ModelManager::Instance().GetFakeObject(
+            "matchscene", static_cast<int>(size.X), static_cast<int>(size.Y));
+        planet->Begin();
+    }
+    void Show(Kui::Graph& graph) {
+        graph.Show(scene_->KuiImage());
+        scene_->Model()->SetActive(true);
+        ball_->isRotate = true;
+    }
+    void Hide() {
+        if (scene_) scene_->Model()->SetActive(false);
+    }
+    void Stop() {
+        if (ball_) ball_->isRotate = false;
+    }
+
+private:
+    void Begin() {
+        ball_ = scene_->Model()->AddComponent<SceneBallRotation>();
+        Engine::Camera& camera = *scene_->Camera();
+        camera.FieldOfView = 50;
+        camera.FarDistance = 1000;
+        camera.Object().Transform().SetLocal({0, 51.3f, 5.75f}, Engine::Space::Euler({0, 180, 0}),
+                                             Engine::Vector3(1));
+        Engine::Transform& place = scene_->Model()->Transform();
+        place.SetLocalPosition(place.LocalPosition() + Engine::Vector3(0, 50, 0));
+        scene_->SetNoBgMode();
+        Hide();
+    }
+
+    ModelManager::View scene_;
+    Engine::Handle<SceneBallRotation> ball_;
+};
+
 constexpr int kSlots = 4;
 constexpr float kSuccessSeconds = 1.5f;
 constexpr float kSecondsBetweenRanks = 60;
@@ -52,34 +95,35 @@ constexpr float kSecondsBetweenRanks = 60;
 // The team walks over a small planet while others come.
 class MatchWnd final : public UIBaseWnd {
 protected:
-    Task<> OnAwake() override {
-        View()->Child("cancelBtn")->OnClick().Add<&MatchWnd::OnCancel>(this);
-        client_.Register<&MatchWnd::OnMatchFail>(EventConstants::OnMatchFail, this);
-        client_.Register<&MatchWnd::ShowCount>(EventConstants::OnGameMatchRoomUpdate, this);
-        client_.Register<&MatchWnd::OnStartGame>(EventConstants::OnGameMatchRoomStartGame, this);
-        client_.Register<&MatchWnd::OnCreateRoom>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
-        client_.Register<&MatchWnd::OnWaiting>(EventConstants::OnGameMatchRoomWaitingDetsim, this);
-        static_cast<void>(MakeScene());
-        Refresh();
-        co_return;
+    void OnAwake() override {
+        OnTap("cancelBtn", [] { return Cancel(); });
+        OnEvent(EventConstants::OnMatchFail, [this] { return Fail(); });
+        OnEvent(EventConstants::OnGameMatchRoomUpdate, [this] { ShowCount(); });
+        // One of the two comes first, as many people as there are in the room.
+        OnEvent(EventConstants::OnGameMatchRoomStartGame, [this] { return ShowSuccess(false); });
+        OnEvent(EventConstants::OnGameMatchRoomCreateDetsimRoom, [this] { return ShowSuccess(true); });
+        OnEvent(EventConstants::OnGameMatchRoomWaitingDetsim, [this] { return ShowQueue(); });
     }
-    void OnResume() override {
-        UIBaseWnd::OnResume();
-        Refresh();
+    Task<> Refresh() override {
+        View()->Transition("begin")->Play();
+        SetPage("showCancel", IsLeader() && !GameGlobal::GameDataModule()->IsPrixGameMode());
+        SetPage("showWaiting", 0);
+        ShowCount();
+        Begin(RememberSegment());
+        ShowMembers();
+        if (!planet_) {
+            planet_ = std::make_shared<Planet>();
+            arrival_ = Planet::Load(planet_);
+        }
+        co_await Here(arrival_);
+        planet_->Show(*Part<Kui::Graph>("fullscreen_bg_scene"));
     }
     void OnHide() override {
-        UIBaseWnd::OnHide();
         args = nullptr;
-        isHide_ = true;
-        success_ = nullptr;
-        effect_.Stop();
-        models_.clear();
-        ShowScene(false);
+        planet_->Hide();
     }
     void Disposing() override {
-        client_.Stop();
-        models_.clear();
-        if (scene_) ModelManager::Instance().RemoveFakeObject(scene_);
+        planet_ = nullptr;
         UIBaseWnd::Disposing();
     }
 
@@ -88,85 +132,40 @@ private:
         return GameGlobal::Client()->GameDataModule->GameMatchRoom;
     }
 
-    // ---- The planet
-
-    Task<> MakeScene() {
-        const auto alive = shared_from_this();
-        const Kui::Vector2 size = Kui::Root::Current().Size();
-        const auto scene = co_await ModelManager::Instance().GetFakeObject(
-            "matchscene", static_cast<int>(size.X), static_cast<int>(size.Y));
-        if (IsDisposed() || !scene || !scene->Model()) {
-            ModelManager::Instance().RemoveFakeObject(scene);
-            co_return;
-        }
-        scene_ = scene;
-        ball_ = scene->Model()->AddComponent<SceneBallRotation>();
-        Engine::Camera& camera = *scene->Camera();
-        camera.FieldOfView = 50;
-        camera.FarDistance = 1000;
-        camera.Object().Transform().SetLocal({0, 51.3f, 5.75f}, Engine::Space::Euler({0, 180, 0}),
-                                             Engine::Vector3(1));
-        Engine::Transform& place = scene->Model()->Transform();
-        place.SetLocalPosition(place.LocalPosition() + Engine::Vector3(0, 50, 0));
-        scene->SetNoBgMode();
-        View()->Child<Kui::Graph>("backgroundGraph")->Show(scene->KuiImage());
-        ShowScene(!isHide_);
-    }
-    void ShowScene(bool isShown) {
-        if (scene_ && scene_->Model()) scene_->Model()->SetActive(isShown);
-    }
-    void Turn(bool turns) {
-        if (ball_) ball_->isRotate = turns;
-    }
-
     // ---- The team
 
-    void Refresh() {
-        isHide_ = false;
-        ShowScene(true);
-        View()->Transition("begin")->Play();
-        const auto client = GameGlobal::Client();
-        const auto team = client->GameTeamModule->GameTeam();
-        const auto leader = team ? team->GetLeader() : nullptr;
-        const bool isLeader = leader && leader->Role->uuid == client->CharacterModule->GetRoleId();
-        View()
-            ->Controller("showCancel")
-            ->Select(isLeader && !client->GameDataModule->IsPrixGameMode() ? 1 : 0);
-        View()->Controller("showWaiting")->Select(0);
-        ShowCount();
-        static_cast<void>(RememberSegment());
-        Turn(true);
-        if (team) ShowMembers(*team);
+    static Ref<Kavra::Data::Info::GameTeamData> Team() {
+        return GameGlobal::Client()->GameTeamModule->GameTeam();
+    }
+    static bool IsLeader() {
+        const auto leader = Team() ? Team()->GetLeader() : nullptr;
+        return leader && Utilities::IsSelf(leader->Role->uuid);
     }
 
-    void ShowMembers(const Kavra::Data::Info::GameTeamData& team) {
-        const auto members = View()->Child<Kui::Component>("MatchMemberListComp");
-        members->Controller("showCount")->Select(std::clamp(team.GameTeamMembers->Count(), 1, kSlots) - 1);
-        const auto slot = [&](int index) {
-            return members->Child<Kui::Component>("matchMember" + std::to_string(index));
-        };
-        for (int i = 0; i < kSlots; ++i) slot(i)->SetVisible(i < team.GameTeamMembers->Count());
-        int index = 0;
-        for (const auto& [id, member] : *team.GameTeamMembers) {
-            if (index == kSlots) break;
-            const auto place = slot(index);
-            place->Child<CharacterHeader>("roleHeader")
-                ->SetFrame(static_cast<std::int32_t>(member->Role->iconId),
-                           static_cast<std::int32_t>(member->Role->iconFrameId), "", false);
-            place->Child("nameTxt")->SetText(member->Role->name.Str());
-            static_cast<void>(ShowMember(ModelAt(index++), member->Role->Avatar->avatar,
-                                         place->Child<Kui::Graph>("roleGraph")));
+    void ShowMembers() {
+        if (!Team()) return;
+        const int count = Team()->GameTeamMembers->Count();
+        const auto slots = Part<Kui::Component>("MatchMemberListComp");
+        slots->Controller("showCount")->Select(std::clamp(count, 1, kSlots) - 1);
+        const auto& members = Team()->GameTeamMembers->Values();
+        auto member = members.begin();
+        for (int i = 0; i < kSlots; ++i) {
+            const auto slot = slots->Child<Kui::Component>("matchMember" + std::to_string(i));
+            slot->SetVisible(i < count);
+            if (i < count) ShowMember(**member++, *slot);
         }
     }
-    std::shared_ptr<CommonRoleModel> ModelAt(int index) {
-        while (static_cast<int>(models_.size()) <= index)
-            models_.push_back(std::make_shared<CommonRoleModel>());
-        return models_[static_cast<std::size_t>(index)];
+    void ShowMember(const Kavra::Data::Info::GameMember& member, Kui::Component& slot) {
+        const auto& role = *member.Role;
+        slot.Child<CharacterHeader>("roleHeader")
+            ->SetFrame(static_cast<std::int32_t>(role.iconId), static_cast<std::int32_t>(role.iconFrameId),
+                       "", false);
+        slot.Child("nameTxt")->SetText(PlayerNames::Of(member));
+        Begin(Walk(slot.Child<Kui::Graph>("roleGraph"), role.Avatar->avatar));
     }
-    static Task<> ShowMember(std::shared_ptr<CommonRoleModel> model, Ref<PartMap> worn,
-                             Kui::Ref<Kui::Graph> graph) {
-        co_await model->ShowIn(graph, worn);
-        model->PlayAnim("Match_Walk");
+    Task<> Walk(Kui::Ref<Kui::Graph> graph, Ref<PartMap> worn) {
+        co_await Here(Figure(graph).ShowIn(graph, worn));
+        Figure(graph).PlayAnim("Match_Walk");
     }
 
     // The results tell later how the player's rank has changed.
@@ -182,59 +181,40 @@ private:
         if (!Room() || !Room()->MatchInfoTemplate) return;
         // The room of the last race stays until there is another one. Of those in it, only the team waits
         // now.
-        const auto& team = GameGlobal::Client()->GameTeamModule->GameTeam();
         const int count =
-            Room()->IsOut || !team ? Room()->GameMembers->Count() : team->GameTeamMembers->Count();
-        View()
-            ->Child("countTxt")
-            ->SetText(Varnis::Format("{0}/{1}", count, Room()->MatchInfoTemplate->MatchCount));
+            Room()->IsOut || !Team() ? Room()->GameMembers->Count() : Team()->GameTeamMembers->Count();
+        Part("countTxt")->SetText(Varnis::Format("{0}/{1}", count, Room()->MatchInfoTemplate->MatchCount));
     }
-    void OnMatchFail() {
+    static Task<bool> Cancel() { return GameGlobal::Client()->GameMatchModule->LeaveMatch(); }
+    Task<> Fail() {
         FloatingTipsManager::Instance().Fire("玩家不足，请稍后再匹配");
-        if (View()->Controller("showCancel")->Selected() == 1) OnCancel();
+        if (View()->Controller("showCancel")->Selected() == 1) co_await Here(Cancel());
     }
-    void OnCancel() { static_cast<void>(GameGlobal::Client()->GameMatchModule->LeaveMatch()); }
 
-    // One of the two comes first, as many people as there are in the room.
-    void OnStartGame() {
-        if (!isHide_ && Room() && !Room()->IsAllAI()) static_cast<void>(ShowSuccess());
-    }
-    void OnCreateRoom() {
-        if (!isHide_ && Room() && Room()->IsAllAI()) static_cast<void>(ShowSuccess());
-    }
-    Task<> ShowSuccess() {
-        const auto alive = shared_from_this();
-        Turn(false);
-        View()->Controller("showCancel")->Select(0);
-        for (const auto& model : models_) model->CrossFade("MatchSuccessful");
+    Task<> ShowSuccess(bool isAmongBots) {
+        if (!Room() || Room()->IsAllAI() != isAmongBots) co_return;
+        planet_->Stop();
+        SetPage("showCancel", 0);
+        for (int i = 0; i < kSlots; ++i)
+            Figure(Part<Kui::Graph>("MatchMemberListComp/matchMember" + std::to_string(i) + "/roleGraph"))
+                .CrossFade("MatchSuccessful");
         View()->Transition("success")->Play();
-        effect_.Play(View()->Child<Kui::Graph>("backgroundGraph"), "战斗内/matchsuccessful");
-        const auto run = success_ = std::make_shared<int>();
-        co_await Utilities::Delay(kSuccessSeconds);
-        if (run == success_) effect_.Stop();
+        const auto background = Part<Kui::Graph>("fullscreen_bg_scene");
+        PlayEffect(background, "战斗内/matchsuccessful");
+        co_await Here(Utilities::Delay(kSuccessSeconds));
+        Effect(background).Stop();
     }
 
-    void OnWaiting() {
-        View()->Controller("showWaiting")->Select(1);
+    Task<> ShowQueue() {
         const auto match = GameGlobal::Client()->GameMatchModule;
-        View()
-            ->Child("waitingTxt")
-            ->SetText(Varnis::Format(GameDataManager::Lang("match_queue"), match->WaitingRank));
-        static_cast<void>(AskForRank(match));
-    }
-    static Task<> AskForRank(Ref<Kavra::Client::Modules::GameMatchModule> match) {
-        co_await Utilities::Delay(kSecondsBetweenRanks);
-        if (GameGlobal::Client() && match == GameGlobal::Client()->GameMatchModule)
-            co_await match->GetWaitingRank();
+        SetPage("showWaiting", 1);
+        Part("waitingTxt")->SetText(Lang("match_queue", match->WaitingRank));
+        co_await Here(Utilities::Delay(kSecondsBetweenRanks));
+        co_await Here(match->GetWaitingRank());
     }
 
-    ClientFollower client_;
-    bool isHide_ = true;
-    ModelManager::View scene_;
-    Engine::Handle<SceneBallRotation> ball_;
-    std::vector<std::shared_ptr<CommonRoleModel>> models_;
-    GraphEffect effect_;
-    std::shared_ptr<int> success_;  // the last one that shows
+    std::shared_ptr<Planet> planet_;
+    Task<> arrival_;
 };
 
 }  // namespace

@@ -1,25 +1,22 @@
 #include "app/ui/dialogs/CommonConfirmWnd.h"
 
-#include "app/ui/Windows.h"
 #include "framework/core/util/TextUtils.h"
 
 namespace Quen {
 
-Varnis::Task<> CommonConfirmWnd::OnAwake() {
-    commonDialogBg_ = View()->Child<CommonDialogBg>("bg");
+void CommonConfirmWnd::OnAwake() {
+    commonDialogBg_ = Part<CommonDialogBg>("bg");
     title_ = commonDialogBg_->Title();
     confirm_ = commonDialogBg_->RightButton()->Text();
     cancel_ = commonDialogBg_->LeftButton()->Text();
     for (const auto& button : {commonDialogBg_->RightButton(), commonDialogBg_->MiddleButton()})
-        button->OnClick().Add([this] { Answer(&CommonConfirmArgs::ConfirmAction); });
-    commonDialogBg_->LeftButton()->OnClick().Add([this] { Answer(&CommonConfirmArgs::CancelAction); });
-    InitView();
-    co_return;
+        OnTap(button, [this] { Answer(&CommonConfirmArgs::ConfirmAction); });
+    OnTap(commonDialogBg_->LeftButton(), [this] { Answer(&CommonConfirmArgs::CancelAction); });
 }
 
-void CommonConfirmWnd::InitView() {
+Varnis::Task<> CommonConfirmWnd::Refresh() {
     const auto question = args.As<CommonConfirmArgs>();
-    if (!question) return;
+    if (!question) co_return;
     const auto orElse = [](const std::string& text, const std::string& own) {
         return Varnis::CUtils::Trim(text).empty() ? own : text;
     };
@@ -28,7 +25,7 @@ void CommonConfirmWnd::InitView() {
     commonDialogBg_->RightButton()->SetText(orElse(question->ConfirmBtnTxt, confirm_));
     commonDialogBg_->MiddleButton()->SetText(orElse(question->ConfirmBtnTxt, confirm_));
     commonDialogBg_->LeftButton()->SetText(orElse(question->CancelBtnTxt, cancel_));
-    View()->Child("desTxt")->SetText(question->Des);
+    Part("desTxt")->SetText(question->Des);
 }
 
 // Closing also closes all that was opened after this window, so the answer comes behind it.
@@ -37,11 +34,6 @@ void CommonConfirmWnd::Answer(Action action) {
     if (!question) return;
     Close();
     if (const auto& call = (*question).*action) call();
-}
-
-void CommonConfirmWnd::Close() {
-    UIBaseWnd::Close();
-    args = nullptr;
 }
 
 Varnis::Ref<UIBaseWnd> MakeCommonConfirmWnd() {

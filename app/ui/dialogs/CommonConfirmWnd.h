@@ -8,17 +8,14 @@ namespace Quen {
 
 // Asks the player what CommonConfirmArgs say.
 class CommonConfirmWnd : public UIBaseWnd {
-public:
-    void Close() override;
-
 protected:
-    Varnis::Task<> OnAwake() override;
-    void OnResume() override { InitView(); }
+    void OnAwake() override;
+    void OnHide() override { args = nullptr; }
+    Varnis::Task<> Refresh() override;
 
 private:
     using Action = std::function<void()> CommonConfirmArgs::*;
 
-    void InitView();
     void Answer(Action action);
 
     Kui::Ref<CommonDialogBg> commonDialogBg_;

@@ -3,8 +3,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/Windows.h"
-#include "app/ui/widgets/CommonItem.h"
 #include "client/modules/AvatarModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
@@ -16,29 +14,33 @@ using Kavra::Data::GameDataManager;
 using Kavra::Data::Rows::AvatarPart;
 using Varnis::Ref;
 
-Varnis::Task<> CommonRewardWnd::OnAwake() {
-    list_ = View()->Child<Kui::List>("rewards");
-    buttonType_ = View()->Controller("button_type");
-    effect_ = View()->Child<CommonEffect>("effect");
-    list_->SetVirtual();
-    list_->OnRender().Add([this](int index, const Ref<Kui::Component>& row) { OnRenderItem(index, row); });
-    View()->Child("btn_open_item")->OnClick().Add<&CommonRewardWnd::OnOpenItemBtnClick>(this);
-    co_return;
+void CommonRewardWnd::OnAwake() {
+    effect_ = Part<CommonEffect>("effect");
+    rewards_.Begin(Part<Kui::List>("rewards"), [](const Item& item, CommonItem& cell) {
+        cell.InitCommonItem(item->id, item->num);
+        cell.PlayEffect();
+    });
+    OnTap("btn_open_item", [this] { return UseReward(); });
 }
 
-void CommonRewardWnd::OnShown() {
-    UIBaseWnd::OnShown();
-    rewards_.clear();
+Varnis::Task<> CommonRewardWnd::Refresh() {
+    std::vector<Item> known;
     if (const auto given = args.As<CommonRewardArgs>())
         for (const Item& item : given->Rewards) {
             if (GameDataManager::Instance().GetItemDetail(item->id))
-                rewards_.push_back(item);
+                known.push_back(item);
             else
                 Log().Error("There is no item " + std::to_string(item->id) + " to show as a reward");
         }
-    buttonType_->Select(rewards_.size() == 1 ? PageFor(rewards_.front()) : Plain);
-    Utilities::RefreshVirtualList(list_, rewards_);
+    SetPage("button_type", known.size() == 1 ? PageFor(known.front()) : Plain);
+    rewards_.Fill(std::move(known));
     static_cast<void>(effect_->LoadEffect("vfx/ui/商城/结算/商城_恭喜获得", true));
+    co_return;
+}
+
+void CommonRewardWnd::OnHide() {
+    rewards_.Fill({});
+    effect_->Unload();
 }
 
 CommonRewardWnd::Page CommonRewardWnd::PageFor(const Item& item) {
@@ -48,33 +50,24 @@ CommonRewardWnd::Page CommonRewardWnd::PageFor(const Item& item) {
     return row->ItemClass == kClothes ? Wearable : Plain;
 }
 
-void CommonRewardWnd::OnRenderItem(int index, const Ref<Kui::Component>& row) {
-    const Item& item = rewards_.at(static_cast<std::size_t>(index));
-    const auto cell = row.As<CommonItem>();
-    cell->InitCommonItem(item->id, item->num);
-    cell->PlayEffect();
-}
-
 void CommonRewardWnd::OnCloseButton() {
     Close();
     GameGlobal::Fire(Kavra::Client::EventConstants::OnCommonRewardWndClose);
 }
 
-void CommonRewardWnd::OnOpenItemBtnClick() {
-    const int page = buttonType_->Selected();
-    const std::vector<Item> rewards = rewards_;
+Varnis::Task<> CommonRewardWnd::UseReward() {
+    const int page = View()->Controller("button_type")->Selected();
+    const Item reward = rewards_.Data().front();
     Close();
-    if (page == Usable)
-        static_cast<void>(GameGlobal::BagModule()->C2S_UseItem(
-            rewards.front()->id, static_cast<std::uint32_t>(rewards.front()->num)));
-    else if (page == Wearable)
-        Wear(static_cast<std::uint32_t>(rewards.front()->id));
+    const auto id = static_cast<std::uint32_t>(reward->id);
+    if (page == Wearable) return Wear(id);
+    return GameGlobal::BagModule()->C2S_UseItem(reward->id, static_cast<std::uint32_t>(reward->num));
 }
 
 // Whole suits take the place of all clothes; single pieces need the common skeleton.
-void CommonRewardWnd::Wear(std::uint32_t avatarId) {
+Varnis::Task<> CommonRewardWnd::Wear(std::uint32_t avatarId) {
     const auto row = GameDataManager::Instance().GetAvatarTemplate(avatarId);
-    if (!row) return;
+    if (!row) co_return;
     const auto part = static_cast<AvatarPart>(row->Part);
     std::vector<AvatarPart> parts{part};
     std::vector<std::uint32_t> ids{avatarId};
@@ -84,14 +77,8 @@ void CommonRewardWnd::Wear(std::uint32_t avatarId) {
     }
     const auto& client = GameGlobal::Client();
     const std::uint32_t sex = client->CharacterModule->GetAvatarInfo()->Sex;
-    static_cast<void>(client->AvatarModule->RequestChangeAvatar(Varnis::ArrayOf(parts), Varnis::ArrayOf(ids),
-                                                                sex, nullptr, nullptr));
-}
-
-void CommonRewardWnd::Close() {
-    UIBaseWnd::Close();
-    list_->SetCount(0);
-    effect_->Unload();
+    co_await client->AvatarModule->RequestChangeAvatar(Varnis::ArrayOf(parts), Varnis::ArrayOf(ids), sex,
+                                                       nullptr, nullptr);
 }
 
 Ref<UIBaseWnd> MakeCommonRewardWnd() {

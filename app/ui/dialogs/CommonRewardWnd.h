@@ -4,9 +4,10 @@
 
 #include "app/core/IArgs.h"
 #include "app/ui/UIBaseWnd.h"
+#include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonEffect.h"
+#include "app/ui/widgets/CommonItem.h"
 #include "client/data/GameDataManager.h"
-#include "framework/uikit/lists/List.h"
 
 namespace Quen {
 
@@ -17,12 +18,10 @@ struct CommonRewardArgs final : IArgs {
 
 // Shows it with a fanfare. A single thing can be used or worn at once.
 class CommonRewardWnd : public UIBaseWnd {
-public:
-    void Close() override;
-
 protected:
-    Varnis::Task<> OnAwake() override;
-    void OnShown() override;
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+    void OnHide() override;
     // Tells OnCommonRewardWndClose, for those who wait until the player has seen it.
     void OnCloseButton() override;
 
@@ -30,15 +29,11 @@ private:
     using Item = Varnis::Ref<Kavra::Data::Rows::Item>;
     enum Page { Plain, Usable, Wearable };
 
-    void OnRenderItem(int index, const Kui::Ref<Kui::Component>& row);
-    void OnOpenItemBtnClick();
+    Varnis::Task<> UseReward();
     static Page PageFor(const Item& item);
-    static void Wear(std::uint32_t avatarId);
+    static Varnis::Task<> Wear(std::uint32_t avatarId);
 
-    // Without those that the design tables do not know.
-    std::vector<Item> rewards_;
-    Kui::Ref<Kui::List> list_;
-    Kui::Ref<Kui::Controller> buttonType_;
+    Rows<Item, CommonItem> rewards_;
     Kui::Ref<CommonEffect> effect_;
 };
 

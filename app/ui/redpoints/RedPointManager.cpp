@@ -225,6 +225,11 @@ void RedPointManager::ActiveComponent(const Ref<Component>& component, bool isAc
     Point point = kept != nullptr ? *kept : nullptr;
     if (point) ClosePoint(point);
     if (!isActive) return;
+    if (point && point->RedPoint->Id != redPointId) {
+        // That of the row before.
+        if (const auto dot = Find(point->Component)) component->RemoveChild(dot, true);
+        point = nullptr;
+    }
     if (!point) {
         const auto row = GameDataManager::Instance().GetRedPoint(redPointId);
         if (!row) return;

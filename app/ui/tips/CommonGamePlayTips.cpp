@@ -2,16 +2,15 @@
 
 #include "client/data/GameDataManager.h"
 #include "framework/uikit/lists/Scroller.h"
-#include "framework/uikit/nodes/Button.h"
 
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
 
 void CommonGamePlayTips::Bind() {
-    title_ = Child("title");
+    title_ = Frame();
     infoTxt_ = Child<Kui::Component>("infoTxt");
-    Child<Kui::Button>("closeBtn")->OnClick().Add<&CommonGamePlayTips::Hide>(this);
+    CloseButton()->OnClick().Add<&CommonGamePlayTips::Hide>(this);
 }
 
 void CommonGamePlayTips::Refresh(std::int32_t alertId) {

@@ -9,8 +9,8 @@ namespace Quen {
 void CommonTipDialog::Constructed() {
     for (const std::string_view name : {"okBtn", "onlyConfBtn"})
         Child<Kui::Button>(name)->OnClick().Add<&CommonTipDialog::OnOkClick>(this);
-    for (const std::string_view name : {"cancelBtn", "CommceDialogBg/closeDialogBtn"})
-        Child<Kui::Button>(name)->OnClick().Add<&CommonTipDialog::OnCancelClick>(this);
+    for (const auto& button : {Child("cancelBtn"), CloseButton()})
+        button->OnClick().Add<&CommonTipDialog::OnCancelClick>(this);
 }
 
 void CommonTipDialog::Refresh(const std::string& title, const std::string& text, Call okCall, Call cancelCall,
@@ -19,7 +19,7 @@ void CommonTipDialog::Refresh(const std::string& title, const std::string& text,
     okCall_ = std::move(okCall);
     cancelCall_ = cancelCall || !isonlyConf ? std::move(cancelCall) : okCall_;
     Child("infoTxt")->SetText(text);
-    Child("CommceDialogBg")->SetText(title);
+    Frame()->SetText(title);
 }
 
 void CommonTipDialog::Answer(const Call& call) {

@@ -32,7 +32,6 @@ void FloatingTipsManager::BeginAnew() {
     for (const auto& [key, container] : commonTipContainer_) container->Hide();
     HideGlobalMask();
     DelDialogPop();
-    DelDialogHistroyPop();
 }
 
 template <class T>
@@ -214,6 +213,7 @@ void FloatingTipsManager::CreateLongerDialogue(const std::vector<std::string>& r
 }
 
 void FloatingTipsManager::DelDialogPop() {
+    DelDialogHistroyPop();
     if (!dialogPop_) return;
     dialogPop_->Stop();
     dialogPop_->Hide();

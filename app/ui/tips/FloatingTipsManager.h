@@ -84,6 +84,7 @@ public:
                               const std::vector<int>& scale, const std::string& background,
                               const std::string& name, const std::string& info, Call completeCall,
                               Call nextCall);
+    // The end of the scene, and of its history.
     void DelDialogPop();
     void CreateHistroyDialogue(const std::string& roleUrl, std::vector<DialogHistroyItem> lines,
                                Call closeCall);

@@ -1,12 +1,20 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <vector>
 
-#include "app/ui/IPage.h"
 #include "framework/uikit/lists/List.h"
 
 namespace Quen {
+
+// How a bar of tabs shows one of them. Pictures are items of "CommonPackage".
+struct LeftTabItemData {
+    std::string TitleName = {};
+    std::string TitleIcon = {};
+    bool IsHide = false;
+    std::string TitleBg = {};  // empty for none
+};
 
 // Tabs at the left edge, with pictures:
 //

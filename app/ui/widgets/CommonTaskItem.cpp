@@ -9,12 +9,12 @@ void CommonTaskItem::Constructed() {
     content_ = Child("content");
     progress_ = Child("progress");
     statusController_ = Controller("status");
-    rewardList_.emplace(Child<Kui::List>("rewardList"));
-    Child<Kui::Button>("claimBtn")->OnClick().Add<&CommonTaskItem::OnClaim>(this);
+    rewards_.Begin(Child<Kui::List>("rewardList"),
+                   [](const auto& item, CommonItem& cell) { cell.InitCommonItem(item->id, item->num); });
+    Child("claimBtn")->OnClick().Add<&CommonTaskItem::OnClaim>(this);
 }
 
-void CommonTaskItem::SetData(const Info& taskInfo, const Rewards::Render& itemRenderer,
-                             std::function<void(std::int32_t)> onClaimClick) {
+void CommonTaskItem::SetData(const Info& taskInfo, std::function<void(std::int32_t)> onClaimClick) {
     if (!taskInfo) return;
     const Row row = GameDataManager::Instance().TaskTemplate.Get(taskInfo->id);
     if (!row) return;
@@ -25,8 +25,7 @@ void CommonTaskItem::SetData(const Info& taskInfo, const Rewards::Render& itemRe
     SetContent(GameDataManager::Lang(row->Des));
     // A task without a state shows no page.
     statusController_->Select(static_cast<int>(taskInfo->status) - 1);
-    if (itemRenderer)
-        rewardList_->SetVirtualList({row->Reward->begin(), row->Reward->end()}, itemRenderer, true);
+    rewards_.Fill({row->Reward->begin(), row->Reward->end()});
 }
 
 void CommonTaskItem::OnClaim() {

@@ -2,10 +2,10 @@
 
 #include <cstdint>
 #include <functional>
-#include <optional>
 #include <string>
 
-#include "app/ui/content/GContentList.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/widgets/CommonItem.h"
 #include "client/data/GameDataManager.h"
 #include "protocol/messages/task/Tasks.schema.h"
 
@@ -16,12 +16,9 @@ class CommonTaskItem : public Kui::Component {
 public:
     using Info = Varnis::Ref<Kavra::Data::Info::TaskInfo>;
     using Row = Varnis::Ref<Kavra::Data::Rows::QuenTask>;
-    using Rewards = GContentList<Varnis::Ref<Kavra::Data::Rows::Item>>;
 
-    // Without `itemRenderer` the rewards stay as they were. `onClaimClick` gets the id of the task. A task
-    // that the design tables do not know changes nothing.
-    void SetData(const Info& taskInfo, const Rewards::Render& itemRenderer,
-                 std::function<void(std::int32_t)> onClaimClick);
+    // `onClaimClick` gets the id of the task. A task that the design tables do not know changes nothing.
+    void SetData(const Info& taskInfo, std::function<void(std::int32_t)> onClaimClick);
 
     std::string Content() const { return content_->Text(); }
     void SetContent(std::string text) { content_->SetText(std::move(text)); }
@@ -39,7 +36,7 @@ private:
     Kui::Ref<Kui::Node> content_;
     Kui::Ref<Kui::Node> progress_;
     Kui::Ref<Kui::Controller> statusController_;
-    std::optional<Rewards> rewardList_;
+    Rows<Varnis::Ref<Kavra::Data::Rows::Item>, CommonItem> rewards_;
     Info taskInfo_;
     Row taskTemplate_;
     std::function<void(std::int32_t)> onClaimClick_;

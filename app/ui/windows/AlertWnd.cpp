@@ -1,5 +1,4 @@
 #include "app/ui/UIBaseWnd.h"
-#include "app/ui/Windows.h"
 
 namespace Quen {
 

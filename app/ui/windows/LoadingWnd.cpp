@@ -2,8 +2,6 @@
 
 #include "app/core/figures/CommonSkelo.h"
 #include "app/ui/UIBaseWnd.h"
-#include "app/ui/Windows.h"
-#include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace Quen {
@@ -16,17 +14,13 @@ public:
     void Close() override { CloseForGood(); }
 
 protected:
-    Varnis::Task<> OnAwake() override {
-        co_await loadingSkelo_.Refresh("skelo_update_egui");
-        if (IsDisposed()) co_return;
-        loadingSkelo_.AddTo(View()->Child<Kui::Graph>("fullscreen_bg_Graph"));
+    Varnis::Task<> Refresh() override {
+        co_await Here(loadingSkelo_.Refresh("skelo_update_egui"));
+        loadingSkelo_.AddTo(Part<Kui::Graph>("fullscreen_bg_Graph"));
         loadingSkelo_.SetLocalScale(ScaleFor(Kui::Root::Current().Size()));
         loadingSkelo_.PlayLoop("idle");
     }
-    void Disposing() override {
-        loadingSkelo_.SkeloObjDispose();
-        UIBaseWnd::Disposing();
-    }
+    void OnHide() override { loadingSkelo_.SkeloObjDispose(); }
 
 private:
     // It is drawn for 16:9, and grows where the screen is longer.

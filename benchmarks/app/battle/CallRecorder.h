@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -24,6 +25,12 @@ public:
     void DrawNoted() {
         for (const Step& step : steps_) step(*device_);
     }
+    // The same triangles without any paint.
+    void DrawNotedInWhite() {
+        isWhite_ = true;
+        DrawNoted();
+        isWhite_ = false;
+    }
     // Until all that was asked for is there.
     void Wait() {
         std::array<std::byte, 4> pixel{};
@@ -42,7 +49,11 @@ public:
         return device_->CreateTarget(settings);
     }
     std::unique_ptr<Graphics::Shader> CreateShader(const Graphics::ShaderSettings& settings) override {
-        return device_->CreateShader(settings);
+        auto shader = device_->CreateShader(settings);
+        Graphics::ShaderSettings white = settings;
+        white.Fragment = "out vec4 result;\nvoid main() { result = vec4(1.0); }\n";
+        white_[shader.get()] = device_->CreateShader(white);
+        return shader;
     }
     void WriteRows(Graphics::Texture& texture, int firstRow, int rows,
                    std::span<const std::byte> pixels) override {
@@ -70,7 +81,12 @@ public:
     }
     void Draw(const Graphics::DrawCall& call) override {
         device_->Draw(call);
-        if (isNoting_) steps_.push_back([call](IDevice& to) { to.Draw(call); });
+        if (!isNoting_) return;
+        steps_.push_back([this, call](IDevice& to) {
+            Graphics::DrawCall again = call;
+            if (isWhite_) again.Shader = white_.at(call.Shader).get();
+            to.Draw(again);
+        });
     }
     void Finish(const Graphics::Target& target) override {
         device_->Finish(target);
@@ -86,7 +102,9 @@ private:
 
     const std::shared_ptr<IDevice> device_;
     std::vector<Step> steps_;
+    std::map<const Graphics::Shader*, std::unique_ptr<Graphics::Shader>> white_;
     bool isNoting_ = false;
+    bool isWhite_ = false;
     const Graphics::Target* target_ = nullptr;  // the last one
 };
 

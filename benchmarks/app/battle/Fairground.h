@@ -23,9 +23,9 @@ namespace Fight {
 class Show {
 public:
     // Without a device nothing is drawn.
-    explicit Show(std::shared_ptr<Graphics::IDevice> device, int quality = 3) {
-        if (device)
-            painter_ = std::make_unique<Render::Painter>(std::move(device), Render::Painter::Screen::Memory);
+    explicit Show(std::shared_ptr<Graphics::IDevice> device, int quality = 3,
+                  Render::Painter::Screen screen = Render::Painter::Screen::Memory) {
+        if (device) painter_ = std::make_unique<Render::Painter>(std::move(device), screen);
         camera_->FieldOfView = 52;
         application_.Quality() = Engine::Quality::Of(quality);
     }

@@ -102,32 +102,47 @@ void PictureOfAScene(benchmark::State& state) {
 }
 BENCHMARK(PictureOfAScene)->DenseRange(0, 3, 3)->Unit(benchmark::kMillisecond)->Iterations(20)->UseRealTime();
 
-// A race of 16 as `play` shows it, with all that belongs to it. On a busy machine, the time of the processors
-// tells more than that of the clock.
+// A race of 16 as a player sees it, at each quality, beside the triangles of its last frame without any
+// paint. All of it as time of the processors, since other programs disturb that of the clock.
 void RaceInSoftware(benchmark::State& state) {
-    const OpenGl::Offscreen context;
+    const OpenGl::Offscreen context(OpenGl::Offscreen::Kind::Desktop, 1280, 720);
     const auto device = std::make_shared<CallRecorder>(OpenGl::MakeDevice());
-    Simulation::BotRound round(BattleRuns::Instance().Assets(), Simulation::Courses[0], 16);
-    Show show(device, static_cast<int>(state.range(0)));
+    const Lockstep::AssetDatabase assets = Simulation::LoadBattleData("data/battle");
+    Simulation::BotRound round(assets, Simulation::Courses[0], 16);
+    Show show(device, static_cast<int>(state.range(0)), Render::Painter::Screen::Window);
     show.BeginRace("MillRace", round.Game());
-    const auto frame = [&] {
+    const auto pass = [&] {
         round.Tick();
         show.Follow(round.Frame());
         show.Frame(0);
+    };
+    show.Painter().SetOn(false);
+    while (round.Frame().Global().State != Simulation::EGameplayState::InProgress) pass();
+    show.Painter().SetOn(true);
+    pass();  // the driver makes its programs
+    device->Wait();
+    const double own = Seconds(CLOCK_THREAD_CPUTIME_ID);
+    for (auto _ : state) {
+        const double start = Seconds(CLOCK_PROCESS_CPUTIME_ID);
+        pass();
         device->Wait();
-    };
-    while (round.Frame().Global().State != Simulation::EGameplayState::InProgress) frame();
-    const double all = Seconds(CLOCK_PROCESS_CPUTIME_ID), own = Seconds(CLOCK_THREAD_CPUTIME_ID);
-    for (auto _ : state) frame();
-    const auto perFrame = [&](double seconds) {
-        return benchmark::Counter(1000 * seconds, benchmark::Counter::kAvgIterations);
-    };
-    state.counters["ms of all threads"] = perFrame(Seconds(CLOCK_PROCESS_CPUTIME_ID) - all);
-    state.counters["ms of the main thread"] = perFrame(Seconds(CLOCK_THREAD_CPUTIME_ID) - own);
-    state.counters["frames a second"] =
-        benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
+        state.SetIterationTime(Seconds(CLOCK_PROCESS_CPUTIME_ID) - start);
+    }
+    state.counters["ms of the main thread"] = benchmark::Counter(
+        1000 * (Seconds(CLOCK_THREAD_CPUTIME_ID) - own), benchmark::Counter::kAvgIterations);
+
+    device->Note([&] { show.Frame(0); });
+    constexpr int times = 10;
+    double white = 0;
+    for (int i = -1; i < times; ++i) {
+        const double start = Seconds(CLOCK_PROCESS_CPUTIME_ID);
+        device->DrawNotedInWhite();
+        device->Wait();
+        if (i >= 0) white += Seconds(CLOCK_PROCESS_CPUTIME_ID) - start;
+    }
+    state.counters["ms without paint"] = 1000 * white / times;
 }
-BENCHMARK(RaceInSoftware)->DenseRange(0, 1)->Unit(benchmark::kMillisecond)->Iterations(60)->UseRealTime();
+BENCHMARK(RaceInSoftware)->DenseRange(0, 3)->Unit(benchmark::kMillisecond)->Iterations(30)->UseManualTime();
 
 }  // namespace
 }  // namespace Fight

@@ -9,14 +9,18 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "framework/uikit/player/Player.h"
+#include "platform/engine/view/Camera.h"
+#include "platform/opengl/Offscreen.h"
+#include "platform/opengl/OpenGlDevice.h"
+#include "platform/render/Painter.h"
 
 namespace Quen {
 namespace {
 
-// The work of this thread alone, however busy the machine is.
-double Microseconds() {
+// The work of this thread alone, or of the whole process, however busy the machine is.
+double Microseconds(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
     timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    clock_gettime(clock, &time);
     return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
 }
 
@@ -114,6 +118,42 @@ const bool AreRegistered = [] {
                 ->Unit(benchmark::kMicrosecond);
     return true;
 }();
+
+// The lobby in software at the lowest quality, as one sees it and behind a window that covers it. Time of all
+// processors, for a frame; beside it, the same without the lobby.
+void FrameOfTheLobby(benchmark::State& state) {
+    Game& game = Game::Instance();
+    const OpenGl::Offscreen context;
+    Render::Painter painter(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
+    Engine::Application& application = Engine::Application::Current();
+    const Engine::Quality quality = std::exchange(application.Quality(), Engine::Quality::Of(0));
+    // Other benchmarks close it.
+    if (!game.Manager().GetUI(UITag::HUD)) game.Manager().OpenUI(UITag::HUD);
+    if (state.range(0) == 1) game.Manager().OpenUI(UITag::RaceMode);
+    const auto pass = [&](int frames) {
+        const double start = Microseconds(CLOCK_PROCESS_CPUTIME_ID);
+        for (int i = 0; i < frames; ++i) game.Frame();
+        painter.TakePicture();  // waits for the driver
+        return (Microseconds(CLOCK_PROCESS_CPUTIME_ID) - start) / 1e6;
+    };
+    // Until the window has come, and the driver has made its programs.
+    pass(60);
+    constexpr int frames = 30;
+    for (auto _ : state) state.SetIterationTime(pass(frames) / frames);
+    const std::vector<Engine::Component*> cameras = application.Scenes().FindComponents<Engine::Camera>();
+    std::vector<Engine::Camera*> on;
+    for (Engine::Component* const component : cameras)
+        if (auto* const camera = static_cast<Engine::Camera*>(component); camera->IsOn()) {
+            on.push_back(camera);
+            camera->SetEnabled(false);
+        }
+    pass(2);
+    state.counters["ms without the lobby"] = 1000 * pass(frames) / frames;
+    for (Engine::Camera* const camera : on) camera->SetEnabled(true);
+    game.Manager().CloseAll(true);
+    application.Quality() = quality;
+}
+BENCHMARK(FrameOfTheLobby)->DenseRange(0, 1)->UseManualTime()->Iterations(3)->Unit(benchmark::kMillisecond);
 
 // What a hundred rounds through all windows need more than two.
 void HundredRounds(benchmark::State& state) {

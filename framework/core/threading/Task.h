@@ -291,16 +291,17 @@ public:
     // The frame goes first, so that whoever goes on finds no trace of it.
     auto final_suspend() noexcept {
         struct End {
+            TaskPromiseOf& Promise;
             bool await_ready() const noexcept { return false; }
-            void await_suspend(std::coroutine_handle<TaskPromise<T>> self) const noexcept {
-                std::shared_ptr<TaskState> state = self.promise().state_;
+            void await_suspend(std::coroutine_handle<> self) const noexcept {
+                std::shared_ptr<TaskState> state = Promise.state_;
                 state->TryClaim();
                 self.destroy();
                 TaskState::Finish(std::move(state));
             }
             void await_resume() const noexcept {}
         };
-        return End();
+        return End{*this};
     }
 
 private:
@@ -308,7 +309,7 @@ private:
 };
 
 template <class T>
-class TaskPromise final : public TaskPromiseOf<T> {
+class TaskPromise : public TaskPromiseOf<T> {
 public:
     template <class Given = T>
     void return_value(Given&& result) {
@@ -316,7 +317,7 @@ public:
     }
 };
 template <>
-class TaskPromise<void> final : public TaskPromiseOf<void> {
+class TaskPromise<void> : public TaskPromiseOf<void> {
 public:
     void return_void() const noexcept {}
 };

@@ -26,8 +26,9 @@ Colour Times(const Colour& a, const Colour& b) {
 
 }  // namespace
 
-void Canvas::Begin(const Affine& toScreen) {
+void Canvas::Begin(const Affine& toScreen, const Vector2& screen) {
     overlay_.Clear();
+    screen_ = {0, 0, screen.X, screen.Y};
     items_.clear();
     batches_.clear();
     blurs_.clear();
@@ -78,6 +79,22 @@ Colour Canvas::Mixed(const Colour& colour) const {
     Colour mixed = Times(colour, states_.back().Tint);
     mixed.A = static_cast<std::uint8_t>(std::lround(static_cast<float>(mixed.A) * states_.back().Alpha));
     return mixed;
+}
+
+void Canvas::DropWhatIsHiddenBy(const Rectangle& area, const Colour& colour, Mix mix) {
+    const Affine& toScreen = states_.back().ToScreen;
+    const bool isStraight = toScreen.Right.Y == 0 && toScreen.Down.X == 0;
+    if (colour.A < 255 || mix == Mix::Add || !isStraight || !blurs_.empty()) return;
+    Rectangle covered = toScreen(area);
+    if (!clips_.empty()) covered = Rectangle::Intersect(covered, clips_.back());
+    // A pixel is covered with its middle, so that no rounding matters.
+    covered.Inflate(0.25f, 0.25f);
+    if (!covered.Contains(screen_)) return;
+    overlay_.Clear();
+    overlay_.CoversScreen = true;
+    items_.clear();
+    batches_.clear();
+    firstOpen_ = 0;
 }
 
 void Canvas::AddRectangle(const Affine& toScreen, const Rectangle& area, const Vector2& upperLeft,
@@ -161,9 +178,10 @@ void Canvas::Draw(const Picture& picture, const Rectangle& area, Mix mix) {
                             corners.Left, corners.Right, drawn.X);
     const auto down = cut(area.Y - outside.Top * times.Y, area.Height + outside.Sum().Y * times.Y,
                           corners.Top, corners.Bottom, drawn.Y);
-    const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
     const Vector2 range = picture.LowerRight - picture.UpperLeft;
     const Colour mixed = Mixed({});
+    if (picture.IsOpaque) DropWhatIsHiddenBy(area, mixed, mix);
+    const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             const Cut &left = across[column], &right = across[column + 1], &top = down[row],
@@ -197,6 +215,7 @@ Vector2 OnSquare(float share) {
 
 void Canvas::DrawPart(const Picture& picture, const Rectangle& area, const Part& part, Mix mix) {
     if (!picture.Sheet || !picture.Sheet->Texture) return;
+    if (picture.IsOpaque) DropWhatIsHiddenBy(area, Mixed({}), mix);
     const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
     AddRectangle(states_.back().ToScreen, area, InTexture(picture, part.First), InTexture(picture, part.Last),
                  Mixed({}));
@@ -232,6 +251,7 @@ Canvas::Solid Canvas::SolidOf(const Sheet* sheet) {
 }
 
 void Canvas::Fill(const Rectangle& area, const Colour& colour, const Sheet* sheet) {
+    DropWhatIsHiddenBy(area, Mixed(colour), Mix::Over);
     const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
     const auto [texture, white] = SolidOf(sheet);
     AddRectangle(states_.back().ToScreen, area, white, white, Mixed(colour));

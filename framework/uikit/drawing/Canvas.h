@@ -16,10 +16,12 @@ class Paragraph;
 
 // Makes the list of what to draw (Engine::Overlay) of what nodes show, from the lowest to the topmost. What
 // shares a texture is drawn in one call wherever nothing else lies between, so the order in which nodes come
-// matters for what one sees, not for the speed. Takes no memory once it has been through the same.
+// matters for what one sees, not for the speed. What covers the whole screen takes away all that lies below
+// it. Takes no memory once it has been through the same.
 class Canvas {
 public:
-    void Begin(const Affine& toScreen);
+    // `screen` is its size in pixels.
+    void Begin(const Affine& toScreen, const Vector2& screen);
     void End();
     const Engine::Overlay& Result() const noexcept { return overlay_; }
 
@@ -117,6 +119,8 @@ private:
     };
 
     Colour Mixed(const Colour& colour) const;
+    // Before something without any gaps is drawn there.
+    void DropWhatIsHiddenBy(const Rectangle& area, const Colour& colour, Mix mix);
     // All that is drawn comes in fours. Three corners are a four with the last one twice.
     void AddFour(const Corner& a, const Corner& b, const Corner& c, const Corner& d);
     static Solid SolidOf(const Sheet* sheet);
@@ -143,6 +147,7 @@ private:
 
     std::vector<std::unique_ptr<Engine::GlyphSheet>> glyphs_;  // one for each font
     Engine::Overlay overlay_;
+    Rectangle screen_;
     std::vector<State> states_;
     std::vector<Rectangle> clips_;  // on the screen
     std::vector<Item> items_;

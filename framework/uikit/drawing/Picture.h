@@ -28,6 +28,8 @@ struct Picture {
     // Corners of these sizes, with what lies outside, stay as they are when it is stretched. All are 0 when
     // everything grows.
     Sides Corners;
+    // Nothing shines through it, not even at its edges.
+    bool IsOpaque = false;
 
     bool HasCorners() const noexcept { return Corners.Sum() != Vector2(); }
 };

@@ -182,7 +182,7 @@ const Engine::Overlay& Root::Picture() {
         canvas_.FollowObjects();
         return canvas_.Result();
     }
-    canvas_.Begin(ToParent());
+    canvas_.Begin(ToParent(), screenSize_);
     Draw(canvas_);
     keys_.DrawRing(canvas_);
     canvas_.End();

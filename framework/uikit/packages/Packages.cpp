@@ -38,7 +38,8 @@ std::shared_ptr<const Picture> MakePicture(const PicturePlan& plan, const SheetP
                                              .LowerRight = corner(plan.X + plan.Width, plan.Y + plan.Height),
                                              .Size = plan.Size,
                                              .Outside = plan.Outside,
-                                             .Corners = plan.Corners});
+                                             .Corners = plan.Corners,
+                                             .IsOpaque = plan.IsOpaque});
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ void Describe(auto& io, ComponentPlan& component) {
 }
 void Describe(auto& io, PicturePlan& picture) {
     io(picture.Path, picture.Address, picture.Sheet, picture.X, picture.Y, picture.Width, picture.Height,
-       picture.Size, picture.Corners, picture.Outside);
+       picture.Size, picture.Corners, picture.Outside, picture.IsOpaque);
 }
 void Describe(auto& io, SheetPlan& sheet) {
     io(sheet.Width, sheet.Height);

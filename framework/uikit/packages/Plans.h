@@ -12,7 +12,7 @@
 
 // What a package says about its components and pictures. tools/art makes it of the sources in art/ui;
 // Packages makes nodes of it. Who adds a kind of node or a field: its struct and its Describe, the fields of
-// its source (tools/art/ui/ComponentSource.cpp), and what the node makes of it (Node::Build).
+// its source (tools/art/ui/ChildSource.cpp), and what the node makes of it (Node::Build).
 //
 // Every enumeration ends with Count.
 namespace Kui {
@@ -246,6 +246,7 @@ struct PicturePlan {
     Vector2 Size;
     Sides Corners;  // see Picture
     Sides Outside;
+    bool IsOpaque = false;
 };
 
 // A texture with pictures: the asset "NAME_atlas0" with ".png", "NAME_atlas1" and so on.

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "framework/uikit/lists/Scroller.h"
+#include "framework/uikit/nodes/Button.h"
 
 namespace Kui {
 
@@ -20,6 +21,26 @@ Ref<Node> FindBelow(const Component& component, std::string_view path, bool show
         if (const auto child = component.ChildAt(i).As<Component>())
             if (Ref<Node> found = FindBelow(*child, path, shows)) return found;
     return nullptr;
+}
+
+bool IsHeard(Node& node, std::string_view event) {
+    return !node.On(event).IsEmpty();
+}
+
+void AddTappable(Root& root, const Component& component, std::vector<std::string>& names) {
+    const auto add = [&](const Node& node, const std::string& name) {
+        if (!name.empty() && std::ranges::count(names, name) == 0 && root.CanTouch(node))
+            names.push_back(name);
+    };
+    for (const Ref<Node>& child : component.Children()) {
+        if (!child->Shows()) continue;
+        if (child.As<Button>() || IsHeard(*child, Events::Click)) add(*child, child->Name());
+        const auto inner = child.As<Component>();
+        if (!inner) continue;
+        if (IsHeard(*inner, Events::RowClick) && inner->ChildCount() > 0)
+            add(*inner->ChildAt(0), inner->Name() + "/0");
+        AddTappable(root, *inner, names);
+    }
 }
 
 [[noreturn]] void Fail(const std::string& reason) {
@@ -55,6 +76,12 @@ std::string Player::WhatIsInTheWay(const Ref<Node>& node) const {
     if (root_->CanTouch(*node)) return {};
     const Ref<Node> hit = root_->NodeAt(pixel);
     return hit ? "it is covered by \"" + hit->Path() + "\"" : "fingers go through it";
+}
+
+std::vector<std::string> Player::WhatCanBeTapped() const {
+    std::vector<std::string> names;
+    AddTappable(*root_, *root_, names);
+    return names;
 }
 
 Vector2 Player::Reach(const Ref<Node>& node) const {

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "framework/uikit/nodes/Root.h"
 
@@ -41,6 +42,9 @@ public:
     Ref<Node> Find(std::string_view path) const;
     // Empty when a finger can tap it.
     std::string WhatIsInTheWay(const Ref<Node>& node) const;
+    // All buttons, and whatever else hears clicks, that a tap reaches; as paths for it. Of a list only the
+    // first row.
+    std::vector<std::string> WhatCanBeTapped() const;
 
     // Lets time pass, in frames of 1/60 s.
     void Wait(double seconds);

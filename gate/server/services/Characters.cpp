@@ -231,6 +231,7 @@ void CountDay(Player& player) {
     if (Flags::Get(player, kHereToday) != 0) return;
     Flags::Set(player, kHereToday, 1);
     ++player.Role->loginDayNum;
+    player.PushRole({RoleChangeField::None});
 }
 
 }  // namespace

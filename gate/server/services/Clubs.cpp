@@ -314,7 +314,10 @@ void AddClubs(Services& services) {
     services.Handle([](Player& player, const ClientModifyClubNoticeRequest& request,
                        ClientModifyClubNoticeResponse&) { return ChangeNotice(player, request.notice); });
     services.Handle(ChangeSetting);
-    services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { TellState(player, true); });
+    services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) {
+        Clubs::Push(player);
+        TellState(player, true);
+    });
     services.Lobby.On<LeftGame>().Add([](Player& player, const LeftGame&) { TellState(player, false); });
     services.Lobby.On<RoleEnds>().Add([](Player& player, const RoleEnds&) { Forget(player); });
 }

@@ -4,8 +4,6 @@
 #include <utility>
 
 #include "framework/core/types/Value.h"
-#include "gate/server/MailBox.schema.h"
-#include "gate/server/Mails.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/mail/Mails.schema.h"
@@ -18,6 +16,8 @@ using Kavra::Data::Proto::QuenRaceInfo;
 namespace Gate::Server {
 
 namespace {
+
+using Friends::Application;
 
 constexpr std::size_t kMostFound = 20;
 constexpr std::size_t kMostRecommended = 10;
@@ -33,36 +33,13 @@ bool AreFriends(const Player& player, const Player& other) {
     return std::ranges::count(Friends::Of(player), &other) > 0;
 }
 
-// ---- Applications. They lie in the mailbox, with whom they are from.
-
-struct Application {
-    Ref<MailData> Mail;
-    Player* From;
-};
-
-// Null for other mails, and for those of roles that are gone.
-Player* ApplicantOf(const Lobby& lobby, const MailData& mail) {
-    const auto annex = mail.content.As<MailAnnexFriendApplyData>();
-    return annex == nullptr ? nullptr : lobby.Players.Find(annex->FriendInfo->RoleId);
-}
-
-std::vector<Application> ApplicationsTo(const Player& player) {
-    std::vector<Application> applications;
-    for (const Ref<MailData>& mail : player.Get<MailBox>().Mails->Values())
-        if (Player* const from = ApplicantOf(player.Lobby(), *mail)) applications.push_back({mail, from});
-    return applications;
-}
-
-void Forget(Player& player, const Player& applicant) {
-    for (const Application& one : ApplicationsTo(player))
-        if (one.From == &applicant) player.Get<MailBox>().Mails->Remove(one.Mail->uuid);
-}
+// ---- Applications
 
 // Those that the player answers; he sends whole mails back, but only their uuid means anything. Empty when
 // one is not his, or there twice.
 std::vector<Application> Answered(const Player& player, const Ref<Array<Ref<MailData>>>& mails) {
     std::vector<Application> answered;
-    const auto open = ApplicationsTo(player);
+    const auto open = Friends::ApplicationsTo(player);
     for (const Ref<MailData>& mail : *mails) {
         const auto is = [&](const Application& one) { return one.Mail->uuid == mail->uuid; };
         const auto found = std::ranges::find_if(open, is);
@@ -75,7 +52,7 @@ std::vector<Application> Answered(const Player& player, const Ref<Array<Ref<Mail
 std::int32_t Apply(Player& player, const CL_AddFriendReq& request, CL_AddFriendRsp& answer) {
     Player* const other = player.Lobby().Players.Find(request.RoleId);
     if (other == nullptr || other == &player || AreFriends(player, *other)) return answer.CODE_ERROR;
-    const auto open = ApplicationsTo(*other);
+    const auto open = Friends::ApplicationsTo(*other);
     if (std::ranges::count(open, &player, &Application::From) > 0) return answer.CODE_ERROR;
     if (IsFull(player)) return Code(Friend_FriendCode::MAX_FRIEND);
     if (IsFull(*other)) return Code(Friend_FriendCode::OTHER_MAX_FRIEND);
@@ -87,21 +64,13 @@ std::int32_t Apply(Player& player, const CL_AddFriendReq& request, CL_AddFriendR
         return Code(Friend_FriendCode::MAX_APPLY_REQUEST);
     today.Time = clock.Seconds();
     today.RoleIds->Add(other->Id());
-
-    auto annex = MakeRef<MailAnnexFriendApplyData>();
-    annex->FriendInfo = MakeRef<FriendInfo>();
-    annex->FriendInfo->RoleId = player.Id();
-    annex->FriendInfo->AccountId = player.Role->account_uuid;
-    auto mail = MakeRef<MailData>();
-    mail->from = player.Role->name;
-    mail->content = annex;
-    Mails::Send(*other, mail);
+    Friends::Apply(player, *other);
     return OK;
 }
 
 std::int32_t GetApplications(Player& player, const CL_GetApplyListReq&, CL_GetApplyListRsp& answer) {
     answer.Mails = MakeRef<ArrayList<Ref<MailData>>>();
-    for (const Application& one : ApplicationsTo(player)) {
+    for (const Application& one : Friends::ApplicationsTo(player)) {
         auto annex = MakeRef<MailAnnexFriendApplyData>();
         annex->FriendInfo = Friends::Describe(*one.From);
         auto mail = MakeRef<MailData>(*one.Mail);
@@ -111,22 +80,6 @@ std::int32_t GetApplications(Player& player, const CL_GetApplyListReq&, CL_GetAp
     return OK;
 }
 
-void Befriend(Player& player, Player& other) {
-    const auto keep = [](Player& one, const Player& friendOfHis) {
-        auto info = MakeRef<FriendInfo>();
-        info->RoleId = friendOfHis.Id();
-        info->AccountId = friendOfHis.Role->account_uuid;
-        one.Get<QuenFriendInfo>().FriendList->Add(info);
-        Forget(one, friendOfHis);
-    };
-    keep(player, other);
-    keep(other, player);
-    Friends::Push(player);
-    Friends::Push(other);
-    player.Lobby().On<Befriended>()(player, Befriended{other});
-    player.Lobby().On<Befriended>()(other, Befriended{player});
-}
-
 std::int32_t Accept(Player& player, const CL_AcceptApplyReq& request, CL_AcceptApplyRsp& answer) {
     const auto accepted = Answered(player, request.Mails);
     if (accepted.empty()) return answer.CODE_ERROR;
@@ -134,14 +87,14 @@ std::int32_t Accept(Player& player, const CL_AcceptApplyReq& request, CL_AcceptA
         return Code(Friend_FriendCode::MAX_FRIEND);
     for (const Application& one : accepted)
         if (IsFull(*one.From)) return Code(Friend_FriendCode::OTHER_MAX_FRIEND);
-    for (const Application& one : accepted) Befriend(player, *one.From);
+    for (const Application& one : accepted) Friends::Befriend(player, *one.From);
     return OK;
 }
 
 std::int32_t Refuse(Player& player, const CL_RefuseApplyReq& request, CL_RefuseApplyRsp& answer) {
     const auto refused = Answered(player, request.Mails);
     if (refused.empty()) return answer.CODE_ERROR;
-    for (const Application& one : refused) Forget(player, *one.From);
+    for (const Application& one : refused) Friends::Forget(player, *one.From);
     return OK;
 }
 
@@ -180,7 +133,7 @@ std::vector<Player*> Others(const Player& player) {
 
 // Applications of roles that are gone would pile up unseen in the mailboxes of others.
 void LeaveNothing(Player& player, const RoleEnds&) {
-    for (Player* const one : Others(player)) Forget(*one, player);
+    for (Player* const one : Others(player)) Friends::Forget(*one, player);
     for (Player* const one : Friends::Of(player)) Part(player, *one);
 }
 
@@ -243,8 +196,10 @@ void AddFriends(Services& services) {
     lobby.On<RoleBegan>().Add(
         [](Player& player, const RoleBegan&) { player.Get<QuenRaceInfo>().state = PlayerState::Offline; });
     lobby.On<RoleEnds>().Add(LeaveNothing);
-    lobby.On<EnteredGame>().Add(
-        [](Player& player, const EnteredGame&) { Friends::SetState(player, PlayerState::Empty); });
+    lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) {
+        Friends::SetState(player, PlayerState::Empty);
+        Friends::Push(player);
+    });
     lobby.On<LeftGame>().Add(
         [](Player& player, const LeftGame&) { Friends::SetState(player, PlayerState::Offline); });
     lobby.On<RaceBegan>().Add([](Player& player, const RaceBegan& news) {

@@ -205,7 +205,11 @@ void AddGameTeams(Services& services) {
     Lobby& lobby = services.Lobby;
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) {
         const auto& teams = player.Lobby().Get<GameTeams>();
-        if (const Ref<GameTeam> team = teams.Of(player.Id())) teams.Push(team);
+        // He may have lost his place while he was away.
+        if (const Ref<GameTeam> team = teams.Of(player.Id()))
+            teams.Push(team);
+        else
+            player.Push(MakeRef<LCGameTeamUpdate>());
         Matches::TellState(player.Lobby(), player.Id());
     });
     lobby.On<Gone>().Add(

@@ -69,10 +69,13 @@ void TakeAttached(Player& player, const Letters& letters) {
         if (const auto annex = AnnexOf(*mail)) annex->Award = true;
 }
 
-void UpdateBadge(Player& player) {
+std::int32_t BadgeOf(const Player& player) {
     const auto letters = LettersOf(player);
-    const auto badge =
-        std::ranges::all_of(letters, &MailData::opened, &Ref<MailData>::operator*) ? kSeen : kToOpen;
+    return std::ranges::all_of(letters, &MailData::opened, &Ref<MailData>::operator*) ? kSeen : kToOpen;
+}
+
+void UpdateBadge(Player& player) {
+    const std::int32_t badge = BadgeOf(player);
     if (Flags::Get(player, Mails::kBadge) != badge) Flags::Set(player, Mails::kBadge, badge);
 }
 
@@ -147,7 +150,8 @@ std::int32_t Delete(Player& player, const DeleteMailRequest& request, DeleteMail
     return OK;
 }
 
-// Only when somebody comes: nothing vanishes from a mailbox that he has open.
+// Only when somebody comes: nothing vanishes from a mailbox that he has open. His client does not know what
+// has come meanwhile, so it hears of the badge in any case.
 void ThrowOldOnesAway(Player& player) {
     const Lobby& lobby = player.Lobby();
     for (const Ref<MailData>& mail : LettersOf(player)) {
@@ -157,7 +161,7 @@ void ThrowOldOnesAway(Player& player) {
         if (row != nullptr && lobby.Clock.Now() - mail->utcTime > TimeSpan::FromDays(row->TimeLiness))
             player.Get<MailBox>().Mails->Remove(mail->uuid);
     }
-    UpdateBadge(player);
+    Flags::Set(player, Mails::kBadge, BadgeOf(player));
 }
 
 }  // namespace

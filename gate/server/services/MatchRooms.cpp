@@ -26,13 +26,21 @@ MatchRooms& RoomsOf(const Player& player) {
 
 // ---- The queue
 
+// Whoever waits nowhere has missed that, or he would not ask.
+std::int32_t StopWaiting(Player& player) {
+    MatchRooms& rooms = RoomsOf(player);
+    if (rooms.LeaveQueue(player.Id())) return OK;
+    if (!rooms.IsRacing(player.Id())) player.Push(MakeRef<CLGameMatchRoomNty>());
+    return ERROR;
+}
+
 std::int32_t LeaveQueue(Player& player, const CLLeaveMatchReq&, CLLeaveMatchRsp&) {
-    return OkIf(RoomsOf(player).LeaveQueue(player.Id()));
+    return StopWaiting(player);
 }
 
 std::int32_t CancelMatch(Player& player, const Match_ClientCancelMatchRequest&,
                          Match_ClientCancelMatchResponse&) {
-    return OkIf(RoomsOf(player).LeaveQueue(player.Id()));
+    return StopWaiting(player);
 }
 
 // Without a team of its own.

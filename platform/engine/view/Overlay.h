@@ -51,9 +51,12 @@ struct Overlay {
     std::vector<Point> Points;
     std::vector<std::uint32_t> Triangles;  // three indices each
     std::vector<Layer> Layers;
+    // Nobody sees what cameras would show on the screen, so it need not be drawn.
+    bool CoversScreen = false;
 
     // Keeps the memory for the next frame.
     void Clear() {
+        CoversScreen = false;
         Points.clear();
         Triangles.clear();
         Layers.clear();

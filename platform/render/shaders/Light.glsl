@@ -1,5 +1,11 @@
 #if SHADOW_TAPS > 0
 uniform sampler2DShadow shadowMap;
+
+float Tap(vec3 s, inout vec2 way, int i) {
+    vec2 at = s.xy + way * sqrt(1.0 - (float(i) + 0.5) / float(SHADOW_TAPS));
+    way = way.x * vec2(-0.737369, 0.675490) + way.y * vec2(-0.675490, -0.737369);
+    return texture(shadowMap, vec3(at, s.z - 0.0006));
+}
 #endif
 
 // 1 in the sun, 0 in the shade.
@@ -10,20 +16,32 @@ float Sunlight(vec3 place, vec3 normal) {
 #if SHADOW_TAPS == 1
     return texture(shadowMap, vec3(s.xy, s.z - 0.0006));
 #else
-    float sum = 0.0;  // places on a disc make the edge soft
-    for (int i = 0; i < SHADOW_TAPS; ++i) {
-        float r = sqrt((float(i) + 0.5) / float(SHADOW_TAPS)) * sun.w, a = float(i) * 2.399963;
-        sum += texture(shadowMap, vec3(s.xy + r * vec2(cos(a), sin(a)), s.z - 0.0006));
-    }
-    return sum / float(SHADOW_TAPS);
+    // On a spiral within a disc, from its edge inwards, which makes the edge of a shadow soft. Where the first four
+    // agree, so do the others.
+    float sum = 0.0;
+    vec2 way = vec2(sun.w, 0.0);
+    int taps = 4;
+    for (int i = 0; i < 4; ++i) sum += Tap(s, way, i);
+    if (abs(sum - 2.0) < 1.99) taps = SHADOW_TAPS;
+    for (int i = 4; i < taps; ++i) sum += Tap(s, way, i);
+    return sum / float(taps);
 #endif
 #else
     return 1.0;
 #endif
 }
 
-vec3 Fog(vec3 colour, vec3 place) {
-    float d = distance(place, eye.xyz), x = d * fogReach.x;
+// Much quicker than pow().
+float Power24(float x) {
+    x *= x;
+    x *= x;
+    x *= x;
+    return x * x * x;
+}
+
+// What is so far away.
+vec3 Fog(vec3 colour, float d) {
+    float x = d * fogReach.x;
     float amount = fogReach.z > 0.0 ? clamp((d - fogReach.y) * fogReach.z, 0.0, 1.0)
                                     : 1.0 - exp(-(fog.w > 0.5 ? x * x : x));
     return mix(colour, fog.rgb, amount);

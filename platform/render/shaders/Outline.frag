@@ -1,3 +1,3 @@
 in vec3 vWorld;
 out vec4 result;
-void main() { result = Screen(Fog(outline.rgb, vWorld), 1.0); }
+void main() { result = Screen(Fog(outline.rgb, distance(vWorld, eye.xyz)), 1.0); }

@@ -1,6 +1,8 @@
 layout(location = 0) in vec3 place;
-out vec2 vScreen;
+out vec3 vWay;
 void main() {
-    vScreen = place.xy;
+    // Grows evenly from one corner to the other, as the plane far away does.
+    vec4 near = fromScreen * vec4(place.xy, -1.0, 1.0), far = fromScreen * vec4(place.xy, 1.0, 1.0);
+    vWay = far.xyz / far.w - near.xyz / near.w;
     gl_Position = vec4(place.xy, 0.99999, 1.0);
 }

@@ -30,7 +30,8 @@ void main() {
     float crest = r > 0.62 ? Cover(abs(f.y + 0.12 * f.x * f.x) - 0.07) * Cover(abs(f.x) - 0.4 - r) : 0.0;
     c = mix(c, foam.rgb, clamp(ring + crest * 0.55 * far, 0.0, 1.0));
     c *= mix(vec3(0.70, 0.76, 0.90), vec3(1.0), Sunlight(vWorld, vec3(0.0, 1.0, 0.0)));
-    vec3 v = normalize(eye.xyz - vWorld);
-    c = mix(c, skyLow.rgb, 0.55 * pow(1.0 - clamp(v.y, 0.0, 1.0), 4.0));
-    result = Screen(Fog(c, vWorld), 1.0);
+    float grazing = 1.0 - clamp((eye.y - vWorld.y) / d, 0.0, 1.0);
+    grazing *= grazing;
+    c = mix(c, skyLow.rgb, 0.55 * grazing * grazing);
+    result = Screen(Fog(c, d), 1.0);
 }

@@ -8,7 +8,11 @@ in vec3 vWorld, vNormal, vRest;
 in vec4 vColour;
 in vec3 vAccent;
 in vec4 vTexture;
+#if defined(GROUND) && !defined(PATTERNS)
+const int vLook = LookGround;  // it knows no other one
+#else
 flat in int vLook;
+#endif
 flat in vec4 vValues;
 flat in float vReceives;
 out vec4 result;
@@ -66,7 +70,11 @@ vec3 Ground(vec3 a, vec3 b, vec3 n) {
     vec2 p = vRest.xz;
     float rim = -Slab(p, size.xz, 0.3), along = abs(n.x) > abs(n.z) ? p.y : p.x;
     float wave = 0.10 * sin(along * 2.3) + 0.06 * sin(along * 4.1 + 1.0);
-    for (int i = 0; i < min(int(landCount.x), 40); ++i) rim = max(rim, -Slab(p - lands[i].xy, lands[i].zw, 0.3));
+    // Further in, no other land changes anything.
+    const float inner = 2.0;
+    int others = rim < inner ? min(int(landCount.x), 40) : 0;
+    for (int i = 0; i < others; ++i) rim = max(rim, -Slab(p - lands[i].xy, lands[i].zw, 0.3));
+    rim = min(rim, inner);
     if (n.y < 0.5 && rim > 0.5) return b * 0.85;  // a joint between two slabs
     if (n.y < 0.5) return mix(b * 0.93, a * 0.92, Cover(size.y - vRest.y - 0.50 - 2.2 * wave));
     vec2 t = floor(vWorld.xz / 2.0);
@@ -196,7 +204,9 @@ float Spots() {
 }
 
 void main() {
-    vec3 n = normalize(vNormal), v = normalize(eye.xyz - vWorld);
+    vec3 n = normalize(vNormal), v = eye.xyz - vWorld;
+    float away = length(v);
+    v /= away;
     vec3 base = Paint(n) * tint.rgb;
     float open = vColour.a, gloss = vLook == LookWet || vLook == LookMud ? 1.2 : vLook == LookGround ? 0.10 : 0.35;
 #if !defined(FIGURE) && (defined(GROUND) || defined(PATTERNS) || defined(SIGNS))
@@ -214,10 +224,11 @@ void main() {
     if (vLook == LookGround && n.y > 0.5)            // on the ground, shade is a tint of ink
         c = base * mix(vec3(0.60, 0.55, 0.90), vec3(1.02), lit) * mix(0.6, 1.0, open);
     vec3 h = normalize(v + sun.xyz);
-    c += gloss * lit * 0.40 * smoothstep(0.1, 1.0, pow(max(dot(n, h), 0.0), 50.0));  // lacquer
+    float shine = max(dot(n, h), 0.0);
+    c += gloss * lit * 0.40 * smoothstep(0.1, 1.0, Power24(shine * shine));  // lacquer
     float rim = 1.0 - max(dot(n, v), 0.0);
     rim *= rim * rim * (0.35 + 0.65 * max(n.y, 0.0));
     if (vLook != LookGround) c += skyLow.rgb * rim * open * 0.30;  // the sky in its edge
     if (vLook == LookCloud) c = mix(c, vec3(1.0), 0.45);
-    result = Screen(Fog(c, vWorld), tint.a);
+    result = Screen(Fog(c, away), tint.a);
 }

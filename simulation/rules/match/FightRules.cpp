@@ -94,7 +94,8 @@ bool CheckFinish(Frame& frame, const Fight& fight) {
         case LevelType::Eliminate:
             // When some never came, all others may be out before.
             return config.PlayerCount - fight.LossCount <= config.MaxPassCount ||
-                   (fight.LossCount > 0 && fight.LossCount >= FightRules::CountPlayers(frame));
+                   (fight.LossCount + fight.PassCount > 0 &&
+                    fight.LossCount + fight.PassCount >= FightRules::CountPlayers(frame));
     }
     return false;
 }

@@ -87,6 +87,13 @@ bool HasGoldBall(const Frame& frame) {
     return false;
 }
 
+// Several can fall in one tick, and some may never have come. Somebody passes all the same.
+bool IsDecided(const Frame& frame, const Fight& fight) {
+    const RuntimeConfig& config = frame.RuntimeConfig();
+    return config.PlayerCount - fight.LossCount <= config.MaxPassCount ||
+           FightRules::CountPlayers(frame) - fight.LossCount <= 1;
+}
+
 template <class TCondition>
 void FinishAll(Frame& frame, Fight& fight, FinishType finishType, const TCondition& condition) {
     for (const auto [entity, role] : frame.Walk<Role>())
@@ -134,7 +141,7 @@ void FightRules::CheckPlayerFinish_Speed(Frame& frame, Fight& fight, EntityRef r
 
 void FightRules::CheckPlayerFinish_Eliminate(Frame& frame, Fight& fight, EntityRef roleEntity) {
     if (frame.RuntimeConfig().LevelType != LevelType::Eliminate) return;
-    PlayerFinish(frame, fight, roleEntity, FinishType::Loss);
+    PlayerFinish(frame, fight, roleEntity, IsDecided(frame, fight) ? FinishType::Win : FinishType::Loss);
     if (Role* const role = frame.TryGet<Role>(roleEntity)) RoleRules::SetEnable(frame, *role, false);
 }
 

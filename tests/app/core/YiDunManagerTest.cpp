@@ -74,6 +74,9 @@ TEST_F(YiDunManagerTest, AsksForEachTextAndSigns) {
 TEST_F(YiDunManagerTest, WhateverGoesWrongIsANo) {
     const std::pair<std::string, std::string> replies[] = {
         {R"({"code":200,"result":{"antispam":{"suggestion":1}}})", "200 OK"},
+        {R"({"code":200,"result":{"antispam":{"suggestion":"2"}}})", "200 OK"},
+        {R"({"code":200,"result":{"antispam":{"suggestion":null}}})", "200 OK"},
+        {R"({"code":200,"result":{"antispam":{"suggestion":[]}}})", "200 OK"},
         {R"({"code":200,"result":{}})", "200 OK"},
         {R"({"code":410,"msg":"no"})", "200 OK"},
         {"[]", "200 OK"},

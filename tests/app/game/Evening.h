@@ -45,16 +45,28 @@ protected:
     static bool IsOnTop(UITag tag) { return UIManager::Instance().IsOnTop(tag); }
     static bool IsOpen(UITag tag) { return static_cast<bool>(UIManager::Instance().GetUI(tag)); }
 
-    // As soon as a finger can reach it.
+    // As soon as a finger can reach it. Whoever waits in vain hears why.
     void Tap(const std::string& path) {
-        Until([&] { return TryTap(path); });
+        try {
+            Until([&] { return TryTap(path); });
+        } catch (const Varnis::TimeoutException&) {
+            throw Varnis::TimeoutException("Nobody can tap \"" + path +
+                                           "\": " + GuidedFinger(*player).WhatIsInTheWay(path));
+        }
         Frame();
     }
     bool CanTap(const std::string& path) { return GuidedFinger(*player).CanTap(path); }
     bool TryTap(const std::string& path) { return GuidedFinger(*player).TryTap(path); }
     void TapTo(const std::string& path, UITag tag) {
         Tap(path);
-        Until([&] { return IsOnTop(tag); });
+        try {
+            Until([&] { return IsOnTop(tag); });
+        } catch (const Varnis::TimeoutException&) {
+            const auto top = UIManager::Instance().GetTopUIBaseWnd();
+            throw Varnis::TimeoutException("\"" + path + "\" leads to " +
+                                           (top ? top->Info->TagName : "nothing") + ", not to " +
+                                           NameOf(tag));
+        }
     }
 
     // Whoever is new gets a role of that name, without going through the character creation.

@@ -1,3 +1,4 @@
+#include "client/modules/RaceModule.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Thumbs.h"
 
@@ -26,6 +27,11 @@ protected:
         }
     }
 
+    // What the server has heard of his last round.
+    static const Kavra::Data::Proto::SeasonRaceItem& Report() {
+        return *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
+    }
+
     Thumbs thumbs_{*player};
 };
 
@@ -46,12 +52,13 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
         PassUntil([] { return State() == EGameplayState::InProgress; });
         PassWhileRacing();
         EXPECT_TRUE(thumbs_.HasSteered());
+        if (round == 0) EXPECT_GT(Report().mileage, 20);  // metres
     }
     PassTo(UITag::GameChampion);
 
     TapTo("fullscreen_bgBackBtn", UITag::GameMultiCommonSuccess);
     TapTo("MainContent/backBtn", UITag::RaceMode);
-    Tap("BranchSelBackBtn");
+    Tap("BranchSelectPop/bg/closeDialogBtn");
     TapTo("ContentBackBtn", UITag::HUD);
     // Somebody is proud of him.
     Tap("guide_veil");

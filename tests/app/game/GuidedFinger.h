@@ -12,14 +12,16 @@ class GuidedFinger {
 public:
     explicit GuidedFinger(Kui::Player& player) : player_(player) {}
 
-    bool CanTap(const std::string& path) const {
+    // Empty when it can tap there.
+    std::string WhatIsInTheWay(const std::string& path) const {
         try {
             const std::string obstacle = player_.WhatIsInTheWay(player_.Find(path));
-            return obstacle.empty() || obstacle.find("/guide_ring") != std::string::npos;
-        } catch (const Varnis::InvalidOperationException&) {
-            return false;
+            return obstacle.find("/guide_ring") == std::string::npos ? obstacle : "";
+        } catch (const Varnis::InvalidOperationException& error) {
+            return error.what();
         }
     }
+    bool CanTap(const std::string& path) const { return WhatIsInTheWay(path).empty(); }
     bool TryTap(const std::string& path) {
         if (!CanTap(path)) return false;
         const auto node = player_.Find(path);

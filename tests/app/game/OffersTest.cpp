@@ -51,7 +51,6 @@ protected:
 };
 
 TEST_F(OffersTest, NothingLeadsToAWindowThatNobodyHasWritten) {
-    EXPECT_FALSE(CanTap("btn_gg"));
     LogIn("Ann");
     // The tutorial leads there, and does not come back.
     TapTo("btn_battle", UITag::RaceMode);

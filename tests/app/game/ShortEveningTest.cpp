@@ -82,6 +82,21 @@ TEST_F(ShortEveningTest, SharedWidgetsLeadToWindowsAndBack) {
     TapTo("btn_back", UITag::HUD);
 }
 
+TEST_F(ShortEveningTest, LockedModesSayWhatTheyWaitFor) {
+    LogIn("Ann");
+    TapTo("btn_battle", UITag::RaceMode);
+    for (const auto& [mode, tip] :
+         {std::pair("Content/RacingBtn", "One more race, and you may race the clock."),
+          {"Content/RankingBtn", "From level 3 on, you can climb the ranks."}}) {
+        const auto text = player->Find(mode + std::string("/LockTips"));
+        EXPECT_TRUE(text->Shows());
+        EXPECT_EQ(text->Text(), tip);
+        Tap(mode);
+        Until([&] { return ShowsTip(tip); });
+        EXPECT_TRUE(IsOnTop(UITag::RaceMode));
+    }
+}
+
 TEST_F(ShortEveningTest, NewHairIsWornAtOnce) {
     LogIn("Ann");
     Give(kBraids, 1);
@@ -116,6 +131,52 @@ TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
     EXPECT_EQ(role->name, chosen);
     EXPECT_EQ(role->location, "安徽");
     EXPECT_EQ(role->Avatar->avatar->Get(AvatarPart::Hair), 100003u);
+}
+
+TEST_F(ShortEveningTest, NamesAreShortAndRefusalsSayWhy) {
+    home.GiveRole("Ben");
+    player->Find("account_input/content")->SetText("ann");
+    TapTo("btn_login", UITag::CreateCharacter);
+    Tap("btn_gril");
+    Tap("character_avatar_page/btn_confirm");
+    const auto name = player->Find("name_input/content");
+    const auto confirm = [&](const std::string& typed) {
+        name->SetText("");
+        Kui::Root::Current().SetFocus(name);
+        player->Type(typed);
+        Tap("nickname_page/btn_confirm");
+    };
+    // Nobody is asked about blanks, so the next tap counts at once.
+    confirm("  ");
+    confirm("Ben");
+    Until([] { return ShowsTip("That name was faster than you. Try another."); });
+    confirm("Annabella");
+    EXPECT_EQ(name->Text(), "Annabell");
+    Until([] { return IsOnTop(UITag::HUD); });
+}
+
+TEST_F(ShortEveningTest, WhoeverIsRefusedCanTakeAnotherAccount) {
+    home.GiveRole("Ann");
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        const auto& role = (*players.GetOrAdd("Ann").Roles)[0]->Info;
+        players.SuspendedUntil[role->uuid] = Varnis::DateTime::Now() + Varnis::TimeSpan::FromDays(1);
+    });
+    TapLogin("Ann");
+    Until([] { return ShowsTip(Kavra::Data::GameDataManager::Lang("服务器验证失败！")); });
+    player->Find("account_input/content")->SetText("Ann");
+    player->Find("password_input/content")->SetText("another");
+    Tap("btn_login");
+    Until([] { return ShowsTip("That password opens another door."); });
+    LogIn("Ben");
+    EXPECT_FALSE(IsAsked());
+}
+
+TEST_F(ShortEveningTest, WhoWaitsForAMatchHasANameOfOneLine) {
+    LogIn("Ann\nBo");
+    TapTo("btn_battle", UITag::RaceMode);
+    Tap("RestBtn");
+    TapTo("SingleBtn", UITag::Match);
+    EXPECT_EQ(player->Find("matchMember0/nameTxt")->Text(), "Ann Bo");
 }
 
 // Its windows still hold figures, and listen to the platform, when the application goes.

@@ -65,7 +65,7 @@ public:
                                log_ << line << std::endl;
                            }}),
           home_(folder + "/" + Name, board.Server.data()) {
-        MatchManager::Instance().Network = &Network;
+        MatchManager::Instance().Room.Network = &Network;
         // With its camera, for the round that is shown.
         Fight::FightModel::Instance();
         Fight::FightStatus::Instance().IsShown = false;

@@ -87,12 +87,7 @@ TEST_F(CellsTest, ATaskIsClaimedOnce) {
     info->id = 2002;
     info->status = Kavra::Data::Info::TaskStatus::Completed;
     std::vector<std::int32_t> claimed;
-    task->SetData(
-        info,
-        [](int, const auto& item, const auto& row) {
-            row->template GetRoot<CommonItem>()->InitCommonItem(item->id, item->num);
-        },
-        [&](std::int32_t id) { claimed.push_back(id); });
+    task->SetData(info, [&](std::int32_t id) { claimed.push_back(id); });
     Frame();
     EXPECT_EQ(task->Child("title")->Text(), GameDataManager::Lang("task_2002"));
     EXPECT_EQ(task->Child("rewardList/0")->Text(), "250");
@@ -100,10 +95,10 @@ TEST_F(CellsTest, ATaskIsClaimedOnce) {
     EXPECT_EQ(claimed, std::vector{2002});
 
     info->status = Kavra::Data::Info::TaskStatus::Claimed;
-    task->SetData(info, nullptr, nullptr);
+    task->SetData(info, nullptr);
     EXPECT_THROW(player.Tap("ActivityTaskItem/claimBtn"), Varnis::InvalidOperationException);
     const auto unknown = MakeRef<Kavra::Data::Info::TaskInfo>();
-    task->SetData(unknown, nullptr, nullptr);
+    task->SetData(unknown, nullptr);
     EXPECT_EQ(task->TaskInfo(), info);
 }
 

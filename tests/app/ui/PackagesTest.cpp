@@ -31,7 +31,7 @@ TEST_F(PackagesTest, AreLoadedOnceAndAgainWhenTheyWereRemoved) {
     packages.RemovePackage(UITag::Alert);
     EXPECT_FALSE(hasWindow());
     EXPECT_FALSE(packages.IsPackageAdded(UITag::Alert));
-    EXPECT_TRUE(alert->Child("friend"));
+    EXPECT_TRUE(alert->Child("desTxt"));
 
     // There is none. That costs nobody anything else.
     packages.AddPackage(UITag::Club);

@@ -66,6 +66,10 @@ TEST_F(RedPointManagerTest, RowsOfListsHaveTheirsAgain) {
     manager.ActiveComponent(row, true, 114);
     EXPECT_TRUE(HasDot(bag, "row"));
     EXPECT_EQ(row->ChildCount(), 1);
+    // The list shows something else in it.
+    manager.ActiveComponent(row, true, 22);
+    EXPECT_EQ(row->Child("red_dot")->Position(), Kui::Vector2(376, -10));
+    EXPECT_EQ(row->ChildCount(), 1);
     manager.ActiveComponent(ViewWith({"other"})->Child<Component>("other"), true, 999);
 }
 

@@ -43,10 +43,7 @@ public:
     std::string ContentName() const override { return "StandInWnd"; }
 
 protected:
-    Varnis::Task<> OnAwake() override {
-        Tell("awakes");
-        co_return;
-    }
+    void OnAwake() override { Tell("awakes"); }
     void OnShown() override { Tell("shows"); }
     void OnPause() override { Tell("pauses"); }
     void OnResume() override { Tell("resumes"); }

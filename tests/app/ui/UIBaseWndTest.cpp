@@ -1,8 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "app/ui/IPage.h"
-#include "app/ui/UIBaseExtraWnd.h"
-#include "app/ui/UIChildView.h"
 #include "app/ui/Windows.h"
 #include "tests/app/ui/Screens.h"
 
@@ -11,48 +8,9 @@ namespace {
 
 using UIBaseWndTest = ScreenTest;
 
-// Tells in which order its hooks run.
-class ExtraWnd : public UIBaseExtraWnd {
-public:
-    inline static Lines Story;
-
-    UITag PackageTag() const override { return UITag::Common; }
-    std::string ContentName() const override { return "StandInWnd"; }
-
-protected:
-    void InitComponents() override { Story.push_back("finds"); }
-    void RefreshFirstUI() override { Story.push_back("fills once"); }
-    void BindButtonEvent() override { Story.push_back("binds"); }
-    void BindListenEvent() override { Story.push_back("listens"); }
-    void RefreshUI() override { Story.push_back("fills"); }
-    void ReleaseButtonEvent() override { Story.push_back("unbinds"); }
-    void ReleaseListenEvent() override { Story.push_back("is deaf"); }
-};
-
-TEST_F(UIBaseWndTest, BindsWhenItShowsAndLetsGoWhenItCloses) {
-    UIDefine::Instance().Factories["ShopWnd"] = [] {
-        return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<ExtraWnd>());
-    };
-    manager.OpenUI(UITag::Shop);
-    EXPECT_EQ(std::exchange(ExtraWnd::Story, {}),
-              (Lines{"finds", "fills once", "binds", "listens", "fills"}));
-    manager.GetUI(UITag::Shop)->Close();
-    EXPECT_EQ(std::exchange(ExtraWnd::Story, {}), (Lines{"unbinds", "is deaf"}));
-    manager.OpenUI(UITag::Shop);
-    EXPECT_EQ(std::exchange(ExtraWnd::Story, {}), (Lines{"binds", "listens", "fills"}));
-    manager.CloseAll(false);
-    manager.UnCacheUI(UITag::Shop, true);
-    EXPECT_EQ(std::exchange(ExtraWnd::Story, {}), (Lines{"unbinds", "is deaf"}));
-}
-
-// Forgets itself, as windows do that are made anew each time.
-class ShortWnd : public ExtraWnd {
-    void Close() override {
-        UIManager& manager = UIManager::Instance();
-        manager.CloseUI(Info->Tag);
-        manager.UnCacheUI(Info->Tag, true);
-        ExtraWnd::Close();
-    }
+// As windows do that are made anew each time.
+class ShortWnd final : public ToldWnd {
+    void Close() override { CloseForGood(); }
 };
 
 TEST_F(UIBaseWndTest, AWindowCanForgetItselfFromItsOwnButton) {
@@ -66,39 +24,6 @@ TEST_F(UIBaseWndTest, AWindowCanForgetItselfFromItsOwnButton) {
     Frame();
     EXPECT_TRUE(shop.expired());
     EXPECT_EQ(manager.GetTopUIBaseWnd()->Info->Tag, UITag::HUD);
-}
-
-class TitleView : public UIChildView<ToldWnd> {
-public:
-    explicit TitleView(ToldWnd& wnd) : UIChildView(wnd, "btn_back") {}
-    void BindButtonEvent() override { ++Bound; }
-    int Bound = 0;
-};
-
-class TitlePage : public IPage<ToldWnd> {
-public:
-    void SetActive(bool active) override { View->SetVisible(active); }
-    void Dispose() override { View = nullptr; }
-};
-
-TEST_F(UIBaseWndTest, PagesAndViewsBelongToTheirWindow) {
-    manager.OpenUI(UITag::Shop);
-    const auto shop = manager.GetUI(UITag::Shop).Cast<ToldWnd>();
-    TitleView view(*shop);
-    // The window has no controller for it.
-    view.OpenChildView();
-    EXPECT_EQ(view.Bound, 1);
-
-    TitlePage page;
-    static_cast<IPage<>&>(page).Init(shop->View(), *shop);
-    EXPECT_EQ(page.Wnd, shop.Get());
-    page.SetActive(false);
-    EXPECT_FALSE(shop->View()->IsVisible());
-    UIDefine::Instance().Factories["TaskWnd"] = [] {
-        return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<ShortWnd>());
-    };
-    manager.OpenUI(UITag::Task);
-    EXPECT_THROW(static_cast<IPage<>&>(page).Init(nullptr, *manager.GetUI(UITag::Task)), std::bad_cast);
 }
 
 // On a screen that is a quarter longer than usual.

@@ -68,7 +68,7 @@ TEST_F(UIManagerTest, KeepsArgumentsUntilThereAreOthers) {
     EXPECT_THROW(shop->GetArgs<Friends>(), Varnis::InvalidCastException);
 }
 
-TEST_F(UIManagerTest, ForgetsWhatNobodyUsedForTenMinutes) {
+TEST_F(UIManagerTest, OnlyClosedWindowsAreForgottenAfterTenMinutes) {
     manager.OpenUI(UITag::HUD);
     manager.OpenUI(UITag::Task);
     manager.OpenUI(UITag::Shop);
@@ -78,11 +78,12 @@ TEST_F(UIManagerTest, ForgetsWhatNobodyUsedForTenMinutes) {
     manager.CloseUI(UITag::Email);
     ToldWnd::Take();
     Frame(2s);
-    // The one that is open is too old as well. Another one takes its place above the town.
     manager.OpenUI(UITag::Gacha);
-    EXPECT_EQ(ToldWnd::Take(), (Lines{"Task pauses", "Task pauses", "Task hides", "Shop ends", "HUD resumes",
-                                      "Task ends", "Gacha awakes", "Gacha shows"}));
-    EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Gacha}));
+    EXPECT_EQ(ToldWnd::Take(), (Lines{"Task pauses", "Shop ends", "Gacha awakes", "Gacha shows"}));
+    Frame(3600s);
+    manager.CloseUI(UITag::Gacha);
+    EXPECT_EQ(ToldWnd::Take(), (Lines{"Gacha pauses", "Gacha hides", "Email ends", "Task resumes"}));
+    EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Task}));
 }
 
 TEST_F(UIManagerTest, ASecondWindowOfATagGoesWhenItCloses) {
@@ -147,34 +148,6 @@ TEST_F(UIManagerTest, WindowsStayClearOfNotchesAndBackgroundsDoNot) {
     Frame();
     EXPECT_EQ(place(*shop), Kui::Rectangle(0, 0, 1600, 1200));
     EXPECT_GE(place(*background).Height, 1199.9);
-}
-
-// Waits until the test lets it go on.
-class PatientWnd : public UIBaseWnd {
-public:
-    inline static Varnis::TaskCompletionSource<> Waits;
-    inline static int Awoken = 0;
-
-    UITag PackageTag() const override { return UITag::Common; }
-    std::string ContentName() const override { return "StandInWnd"; }
-
-protected:
-    Varnis::Task<> OnAwake() override { return Waits.GetTask(); }
-    void OnResume() override { ++Awoken; }
-};
-
-TEST_F(UIManagerTest, AWindowThatIsGoneDoesNothingBehindItsWait) {
-    UIDefine::Instance().Factories["ShopWnd"] = [] {
-        return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<PatientWnd>());
-    };
-    manager.OpenUI(UITag::Shop);
-    const std::weak_ptr<UIBaseWnd> shop = manager.GetUI(UITag::Shop).Shared();
-    manager.CloseUI(UITag::Shop);
-    manager.UnCacheUI(UITag::Shop, true);
-    Frame();
-    EXPECT_FALSE(shop.expired());
-    PatientWnd::Waits.SetResult();
-    EXPECT_TRUE(shop.expired());
 }
 
 }  // namespace

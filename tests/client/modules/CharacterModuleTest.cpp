@@ -160,7 +160,8 @@ TEST_F(CharacterModuleThreads, FlagsAreEarnedAndEnd) {
     EXPECT_EQ(flags(), "0055");
     server_.Advance(TimeSpan::FromDays(4));
     EXPECT_EQ(flags(), "0005") << "Monday";
-    WithPlayer(ann_, [](Gate::Server::Player& player) { EXPECT_EQ(player.Role->loginDayNum, 6u); });
+    Until([&] { return character_.RoleInfo->loginDayNum == 6; });
+    EXPECT_EQ(Join("bea").CharacterModule->RoleInfo->loginDayNum, 1u) << "from her first minute on";
 }
 
 TEST_F(CharacterModuleThreads, TheSeasonCountsRaces) {

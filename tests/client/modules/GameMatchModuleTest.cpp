@@ -174,6 +174,34 @@ TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
     EXPECT_FALSE(Result(bea_.GameDataModule->SetGameMatchRoomState())) << "no race lasts so long";
 }
 
+// Otherwise his client would show the queue for ever.
+TEST_F(GameMatchModuleThreads, WhoWaitsNoLongerIsTold) {
+    const auto comeBackAfter = [&](double seconds) {
+        ann_.GameSession().Disconnect();
+        Until([&] {
+            bool isGone = false;
+            WithPlayer(ann_, [&](Player& player) { isGone = !player.IsInGame(); });
+            return isGone;
+        });
+        Wait(seconds);
+        Enter(ann_, "ann");
+    };
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    comeBackAfter(5);
+    EXPECT_NE(RoomOf(ann_), nullptr) << "she still waits";
+    comeBackAfter(60);
+    EXPECT_EQ(RoomOf(ann_), nullptr);
+
+    // Whatever her client believes.
+    ann_.GameDataModule->CreateSingleGameMatchRoom(nullptr);
+    EXPECT_FALSE(Result(MatchOf(ann_).LeaveMatch()));
+    EXPECT_EQ(RoomOf(ann_), nullptr);
+
+    BeginRace({&ann_});
+    comeBackAfter(60);
+    EXPECT_NE(RoomOf(ann_), nullptr) << "the results read it";
+}
+
 TEST_F(GameMatchModuleThreads, TheFirstHumanAsksForThePlaceInTheQueue) {
     Heard<EventConstants::OnGameMatchRoomWaitingDetsim> ann(ann_), bea(bea_);
     EXPECT_TRUE(Result(MatchOf(ann_).GetWaitingRank())) << "without a room";

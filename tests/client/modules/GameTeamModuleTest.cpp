@@ -162,6 +162,8 @@ TEST_F(GameTeamModuleThreads, WhoLosesTheConnectionKeepsHisPlaceForAMinute) {
     EXPECT_EQ(Size(ann_), 2);
     Wait(1);
     Until([&] { return Size(ann_) == 1; });
+    Enter(bea_, "bea");
+    EXPECT_EQ(Size(bea_), 0);
 }
 
 template <auto Operation, class... Args>

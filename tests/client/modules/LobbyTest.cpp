@@ -1,7 +1,12 @@
 #include "client/modules/ClubModule.h"
 #include "client/modules/FriendModule.h"
+#include "client/modules/MailModule.h"
+#include "client/modules/RedPointModule.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "gate/server/ClubBook.schema.h"
+#include "gate/server/Clubs.h"
 #include "gate/server/MailBox.schema.h"
+#include "gate/server/Mails.h"
 #include "protocol/messages/mail/Mails.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
 #include "tests/client/modules/LobbyFixture.h"
@@ -74,6 +79,44 @@ TEST_F(KeptLobbyThreads, MailsAndClubsAreReadAgain) {
         EXPECT_EQ(club->Data->MemberData->Get(id)->Power, ClubPositions::Leader);
         return true;
     });
+}
+
+using ReturnThreads = LobbyFixture;
+
+TEST_F(ReturnThreads, WhoComesBackSeesWhatOthersHaveChanged) {
+    using Gate::Server::Player;
+    KavraClient& ann = Join("ann");
+    KavraClient& bea = Join("bea");
+    Result(ann.FriendModule->AddFriend(bea.CharacterModule->GetRoleId()));
+    const auto applications = Result(bea.FriendModule->GetApplyList());
+    ASSERT_EQ(Result(bea.FriendModule->AcceptApply(ArrayOf(applications->AsSpan()))), 200);
+    WithPlayer(ann, [](Player& player) { Gate::Server::Clubs::Found(player, MakeRef<ClubData>()); });
+    WithPlayer(bea, [](Player& player) {
+        Gate::Server::Clubs::Join(player, *Gate::Server::Clubs::All(player.Lobby())[0]);
+    });
+    const auto hasMail = [&] {
+        const auto row = Tables()->GetRedPointByTypeAndTag(Modules::RedPointModule::Condition, "Email");
+        return bea.RedPointModule->IsExistRedPoint(row->Id);
+    };
+    Result(bea.MailModule->QueryMails(0));
+    ASSERT_TRUE(Result(bea.MailModule->ReadAllMail()));
+    Until([&] { return bea.ClubModule->ClubData != nullptr && !hasMail(); });
+
+    bea.GameSession().Disconnect();
+    Until([&] {
+        bool isGone = false;
+        WithPlayer(bea, [&](Player& player) { isGone = !player.IsInGame(); });
+        return isGone;
+    });
+    ASSERT_EQ(Result(ann.FriendModule->DelFriend(bea.CharacterModule->GetRoleId(), "")), 200);
+    WithPlayer(bea, [](Player& player) {
+        Gate::Server::Clubs::Leave(player);
+        Gate::Server::Mails::Send(player, 7);
+    });
+    Enter(bea, "bea");
+    EXPECT_EQ(bea.FriendModule->friendList->Count(), 0);
+    EXPECT_EQ(bea.ClubModule->ClubData, nullptr);
+    Until(hasMail);
 }
 
 }  // namespace

@@ -123,12 +123,23 @@ Children:
     At: 180 20
     Size: 40 40
     Keep: across down
+  card: group
+    Keep: across down
+  name: graph
+    At: 10 10
+    Group: card
+  badge: graph
+    At: 10 10
+    Group: card
+    Keep: right
 )"}});
     const auto bar = Show("bar");
     bar->SetSize({600, 200});
     EXPECT_EQ(bar->Child("back")->Size(), Vector2(600, 200));
     EXPECT_EQ(bar->Child("close")->Position(), Vector2(540, 20));
     EXPECT_EQ(bar->Child("title")->Position(), Vector2(280, 70));
+    EXPECT_EQ(bar->Child("name")->Position(), Vector2(110, 60));
+    EXPECT_EQ(bar->Child("badge")->Position(), Vector2(210, 10));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-#include "framework/uikit/nodes/Image.h"
+#include "framework/uikit/nodes/Graph.h"
+#include "framework/uikit/nodes/Loader.h"
 #include "tests/framework/uikit/UiTest.h"
 
 namespace Kui {
@@ -7,6 +8,12 @@ namespace {
 constexpr const char* Square =
     R"(<svg xmlns="http://www.w3.org/2000/svg" width="20" height="24" viewBox="0 0 20 24"
   data-corners="4 4 4 8" data-outside="0 0 0 4"><rect width="20" height="24" fill="#39A7FF"/></svg>)";
+constexpr const char* Wall =
+    R"(<svg xmlns="http://www.w3.org/2000/svg" width="16" height="9" viewBox="0 0 16 9">
+  <rect width="16" height="9" fill="#39A7FF"/></svg>)";
+constexpr const char* Gap =
+    R"(<svg xmlns="http://www.w3.org/2000/svg" width="16" height="9" viewBox="0 0 16 9">
+  <rect width="15" height="9" fill="#39A7FF"/></svg>)";
 constexpr const char* Row = R"(Kind: button
 Size: 300 80
 Children:
@@ -22,7 +29,9 @@ Children:
 
 class PictureTest : public UiTest {
 protected:
-    void SetUp() override { Load({{"square.svg", Square}, {"row.txt", Row}}); }
+    void SetUp() override {
+        Load({{"square.svg", Square}, {"wall.svg", Wall}, {"gap.svg", Gap}, {"row.txt", Row}});
+    }
 };
 
 TEST_F(PictureTest, WhatSharesAPictureIsDrawnTogether) {
@@ -34,6 +43,63 @@ TEST_F(PictureTest, WhatSharesAPictureIsDrawnTogether) {
     EXPECT_EQ(root->Picture().Layers.size(), 4u);
     root->ChildAt(9)->SetVisible(false);
     EXPECT_EQ(root->Picture().Layers.size(), 2u);
+}
+
+TEST_F(PictureTest, NothingIsDrawnBehindWhatCoversTheScreen) {
+    root->SetScreen({.size = {1280, 720}});
+    Show("row");
+    const Ref<Graph> cover = MakeRef<Graph>();
+    cover->SetColour({0, 0, 255, 255});
+    root->AddChild(cover);
+    const auto covers = [&] { return root->Picture().CoversScreen; };
+
+    struct Case {
+        const char* What;
+        bool Covers;
+        std::function<void()> Change;
+    };
+    const Case cases[] = {
+        {"as large as the screen", true, [&] { cover->SetSize(root->Size()); }},
+        {"too short", false, [&] { cover->SetSize(root->Size() - Vector2(0, 2)); }},
+        {"moves away", false,
+         [&] {
+             cover->SetPosition({3, 0});
+         }},
+        {"turned", false, [&] { cover->SetRotation(10); }},
+        {"fades", false, [&] { cover->SetAlpha(0.9f); }},
+        {"glass", false,
+         [&] {
+             cover->SetColour({0, 0, 255, 250});
+         }},
+        {"blurred", false, [&] { cover->SetBlur(0.5f); }},
+        {"hidden", false, [&] { cover->SetVisible(false); }},
+    };
+    for (const auto& [what, doesCover, change] : cases) {
+        cover->SetSize(root->Size());
+        cover->SetPosition({});
+        cover->SetRotation(0);
+        cover->SetAlpha(1);
+        cover->SetColour({0, 0, 255, 255});
+        cover->SetBlur(0);
+        cover->SetVisible(true);
+        change();
+        EXPECT_EQ(covers(), doesCover) << what;
+        // The row below it has a picture and letters.
+        EXPECT_EQ(root->Picture().Points.size() == 4, doesCover) << what;
+    }
+
+    // So do pictures without holes, in every way to fill an area.
+    root->RemoveChild(cover);
+    const auto picture = MakeRef<Loader>();
+    picture->SetSize(root->Size());
+    root->AddChild(picture);
+    for (const Fill fill : {Fill::Stretch, Fill::Cover}) {
+        picture->SetFill(fill);
+        picture->SetIcon("ui://Test/wall");
+        EXPECT_TRUE(covers());
+        picture->SetIcon("ui://Test/gap");
+        EXPECT_FALSE(covers());
+    }
 }
 
 TEST_F(PictureTest, CornersStayAndEdgesLieOutside) {

@@ -100,7 +100,9 @@ TEST_F(TouchTest, ButtonsAndPagesSelectEachOther) {
 }
 
 TEST_F(TouchTest, ThePlayerTellsWhatIsInTheWay) {
+    using Names = std::vector<std::string>;
     EXPECT_EQ(WhyNot("Wnd/bag"), "tapped");
+    EXPECT_EQ(player.WhatCanBeTapped(), (Names{"shop", "bag"}));
     EXPECT_EQ(WhyNot("Wnd/sale"), "There is no \"Wnd/sale\" on the screen.");
     bag->SetEnabled(false);
     EXPECT_EQ(WhyNot("bag"), "\"Wnd/bag\" cannot be touched: it is not touchable.");
@@ -109,6 +111,7 @@ TEST_F(TouchTest, ThePlayerTellsWhatIsInTheWay) {
     EXPECT_EQ(WhyNot("bag"), "\"Wnd/bag\" cannot be touched: it is off the screen.");
     bag->SetPosition({20, 20});
     EXPECT_EQ(WhyNot("shop"), "\"Wnd/shop\" cannot be touched: it is covered by \"Wnd/bag\".");
+    EXPECT_EQ(player.WhatCanBeTapped(), Names{"bag"});
     window->SetVisible(false);
     EXPECT_EQ(WhyNot("shop"), "\"Wnd/shop\" cannot be touched: \"Wnd\" is hidden.");
 }

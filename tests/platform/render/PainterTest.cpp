@@ -392,6 +392,36 @@ TEST_F(PictureTest, AFormatThatCannotBeDrawnShowsSquaresAndWarnsOnce) {
     EXPECT_EQ(warnings.size(), 1);
 }
 
+TEST_F(PainterTest, EdgesInAWindowAreSmoothWhereSoftwareDraws) {
+    const OpenGl::Offscreen context(OpenGl::Offscreen::Kind::Desktop, 1280, 720);
+    Painter painter(OpenGl::MakeDevice());
+    const auto white = Texture::Create(1, 1);
+    white->SetPixel(0, 0, {255, 255, 255, 255});
+    const auto shown = application.Scenes().Create("picture")->AddComponent<FlatPicture>();
+    shown->SetPicture(white);
+    shown->Object().Transform().SetAngles({0, 0, 10});
+    const auto camera = AddCamera({0, 0, -0.02f}, {});
+    camera->Target = nullptr;
+    camera->NearDistance = 0.001f;
+    camera->Clears = Camera::Clear::Colour;
+    camera->Background = {0, 0, 0, 1};
+    const auto countGreys = [&](int level) {
+        application.Quality() = Quality::Of(level);
+        Frame();
+        const auto picture = painter.TakePicture();
+        EXPECT_EQ(picture->Pixel(640, 360), (Colour{255, 255, 255, 255}));
+        int greys = 0;
+        for (int y = 0; y < picture->Height(); ++y)
+            for (int x = 0; x < picture->Width(); ++x) {
+                const int light = picture->Pixel(x, y).R;
+                greys += light > 20 && light < 235;
+            }
+        return greys;
+    };
+    EXPECT_EQ(countGreys(0), 0);
+    EXPECT_GT(countGreys(3), 500);
+}
+
 class CountingTest : public PainterTest {
 protected:
     const std::shared_ptr<Graphics::CountingDevice> device = std::make_shared<Graphics::CountingDevice>();
@@ -423,6 +453,25 @@ TEST_F(CountingTest, WhatLooksTheSameIsOneCall) {
     camera->CullingMask = Layers::MaskOf(1);
     Frame();
     EXPECT_EQ(device->Take().Calls, 0);
+}
+
+TEST_F(CountingTest, WhatWindowsCoverIsNotDrawn) {
+    const auto mirror = AddCamera({0, 0, -20}, {});
+    AddCamera({0, 0, -20}, {})->Target = nullptr;
+    Add(MakeBox({1, 1, 1}, Red), {});
+    Overlay overlay{.CoversScreen = true};
+    painter.SetOverlay(&overlay);
+    Frame();
+    const std::size_t covered = device->Take().Calls;
+    EXPECT_GT(covered, 0u);  // what the other camera draws shows in a window
+    overlay.CoversScreen = false;
+    Frame();
+    EXPECT_EQ(device->Take().Calls, 2 * covered);
+    mirror->SetEnabled(false);
+    overlay.CoversScreen = true;
+    Frame();
+    EXPECT_EQ(device->Take().Calls, 0u);
+    painter.SetOverlay(nullptr);
 }
 
 // Drivers may make anything of it.

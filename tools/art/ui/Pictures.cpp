@@ -24,6 +24,13 @@ constexpr int Gap = 2;
 constexpr int SharedSide = 512;
 constexpr int LargestShared = 220 * 220;
 
+bool IsOpaque(const Engine::Texture& picture) {
+    for (int y = 0; y < picture.Height(); ++y)
+        for (int x = 0; x < picture.Width(); ++x)
+            if (picture.Pixel(x, y).A < 255) return false;
+    return true;
+}
+
 }  // namespace
 
 PictureHead ReadPictureHead(const std::filesystem::path& file, const std::string& path) {
@@ -106,6 +113,7 @@ std::vector<std::shared_ptr<Engine::Texture>> PictureSheets::Pack(Kui::PackagePl
         entry.Plan.Y = static_cast<std::uint16_t>(y);
         entry.Plan.Width = static_cast<std::uint16_t>(width);
         entry.Plan.Height = static_cast<std::uint16_t>(height);
+        entry.Plan.IsOpaque = IsOpaque(*entry.Picture);
         plan.Pictures.push_back(entry.Plan);
         x += width + Gap;
         rowHeight = std::max(rowHeight, height);

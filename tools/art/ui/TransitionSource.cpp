@@ -25,63 +25,59 @@ constexpr std::array<std::string_view, static_cast<std::size_t>(Ease::Count)> Wa
     "cubic_in_out",   "circular_in",     "circular_out",       "circular_in_out",
     "exponential_in", "exponential_out", "exponential_in_out", "overshoot"};
 
-std::string Quoted(std::string_view name) {
-    return "\"" + std::string(name) + "\"";
-}
-
 }  // namespace
 
-TransitionPlan TransitionSource::Read(const Line& line, const ComponentPlan& component) const {
+TransitionPlan TransitionSource::Read(const Line& line) const {
     TransitionPlan transition{.Name = line.Name, .Tracks = {}};
     for (const Line& part : line.Parts) {
         if (part.Name != "ByItself") {
-            transition.Tracks.push_back(ReadTrack(part, component));
+            transition.Tracks.push_back(ReadTrack(part));
             continue;
         }
-        Words words(part.Value, At(part));
+        Words words(part.Value, values_.At(part));
         const std::string_view times = words.Next("how many times");
         int count = -1;
         if (times != "endless") {
             const auto [end, error] = std::from_chars(times.data(), times.data() + times.size(), count);
             if (error != std::errc() || end != times.data() + times.size() || count < 1 || count > 10000)
-                Refuse(At(part), "it plays \"endless\" or a number of times");
+                Refuse(values_.At(part), "it plays \"endless\" or a number of times");
         }
         transition.TimesByItself = static_cast<std::int16_t>(count);
         if (!words.IsAtEnd()) transition.Delay = words.NextNumber("the delay");
         words.End();
     }
-    if (transition.Tracks.empty()) Refuse(At(line), "this transition changes nothing");
+    if (transition.Tracks.empty()) Refuse(values_.At(line), "this transition changes nothing");
     return transition;
 }
 
-TrackPlan TransitionSource::ReadTrack(const Line& line, const ComponentPlan& component) const {
+TrackPlan TransitionSource::ReadTrack(const Line& line) const {
     TrackPlan track;
     const std::size_t end = line.Name.find(' ');
     const std::string_view name = std::string_view(line.Name).substr(0, end);
     std::string_view what = name;
     if (end != std::string::npos) {
         what = std::string_view(line.Name).substr(end + 1);
-        const auto child = std::ranges::find(component.Children, name, &NodePlan::Name);
-        if (child == component.Children.end()) Refuse(At(line), "there is no child " + Quoted(name));
-        track.Child = static_cast<std::int16_t>(child - component.Children.begin());
+        const auto child = std::ranges::find(component_.Children, name, &NodePlan::Name);
+        if (child == component_.Children.end()) Refuse(values_.At(line), "there is no child " + Quoted(name));
+        track.Child = static_cast<std::int16_t>(child - component_.Children.begin());
     }
     const auto* const change = std::ranges::find(Changes, what, &Changing::Name);
-    if (change == std::end(Changes)) Refuse(At(line), "transitions do not change " + Quoted(what));
+    if (change == std::end(Changes)) Refuse(values_.At(line), "transitions do not change " + Quoted(what));
     track.What = change->What;
     for (const Line& key : line.Parts) {
         track.Keys.push_back(ReadKey(key, track.What));
         if (track.Keys.size() > 1 && track.Keys.back().Time < track.Keys[track.Keys.size() - 2].Time)
-            Refuse(At(key), "this time comes before the last one");
+            Refuse(values_.At(key), "this time comes before the last one");
     }
-    if (track.Keys.empty()) Refuse(At(line), "there are no times with values");
+    if (track.Keys.empty()) Refuse(values_.At(line), "there are no times with values");
     return track;
 }
 
 TrackPlan::Key TransitionSource::ReadKey(const Line& line, Property what) const {
     TrackPlan::Key key;
-    key.Time = Words(line.Name, At(line)).NextNumber("a time");
-    if (key.Time < 0) Refuse(At(line), "times begin at 0");
-    Words words(line.Value, At(line));
+    key.Time = Words(line.Name, values_.At(line)).NextNumber("a time");
+    if (key.Time < 0) Refuse(values_.At(line), "times begin at 0");
+    Words words(line.Value, values_.At(line));
     key.Value = ReadValue(words, what);
     while (!words.IsAtEnd()) {
         const std::string_view word = words.Next("a way");
@@ -90,7 +86,7 @@ TrackPlan::Key TransitionSource::ReadKey(const Line& line, Property what) const 
             continue;
         }
         const auto* const way = std::ranges::find(Ways, word);
-        if (way == Ways.end()) Refuse(At(line), "nothing moves in the way " + Quoted(word));
+        if (way == Ways.end()) Refuse(values_.At(line), "nothing moves in the way " + Quoted(word));
         key.Way = static_cast<Ease>(way - Ways.begin());
     }
     return key;
@@ -104,18 +100,10 @@ PropertyValue TransitionSource::ReadValue(Words& words, Property what) const {
             const float first = words.NextNumber("a number");
             return {.Numbers = {first, words.NextNumber("a second number")}};
         }
-        case Property::Tint: {
-            const std::string_view name = words.Next("a colour");
-            const Engine::Colour* const found = sources_.Palette().Find(name);
-            if (!found) Refuse(words.Where(), "there is no colour " + Quoted(name));
-            return {.Colour = *found};
-        }
-        case Property::Icon: {
-            const std::string_view name = words.Next("a picture");
-            std::string address = sources_.AddressOfPicture(package_, name);
-            if (address.empty()) Refuse(words.Where(), "there is no picture " + Quoted(name));
-            return {.Text = std::move(address)};
-        }
+        case Property::Tint:
+            return {.Colour = values_.ColourOf(words)};
+        case Property::Icon:
+            return {.Text = values_.PictureOf(words.Where(), words.Next("a picture"))};
         case Property::Grey:
         case Property::Touchable: {
             const std::string_view word = words.Next("yes or no");

@@ -1,9 +1,6 @@
 #pragma once
 
-#include <string>
-
-#include "tools/art/SourceFile.h"
-#include "tools/art/ui/UiSources.h"
+#include "tools/art/ui/LineValues.h"
 
 namespace Art {
 
@@ -23,21 +20,19 @@ class TransitionSource {
 public:
     using Line = Varnis::TextNode;
 
-    TransitionSource(const UiSources& sources, std::string package, std::string file)
-        : sources_(sources), package_(std::move(package)), file_(std::move(file)) {}
-
     // `component` has all its children.
-    Kui::TransitionPlan Read(const Line& line, const Kui::ComponentPlan& component) const;
+    TransitionSource(const LineValues& values, const Kui::ComponentPlan& component)
+        : values_(values), component_(component) {}
+
+    Kui::TransitionPlan Read(const Line& line) const;
 
 private:
-    Place At(const Line& line) const { return {file_, line.Line}; }
-    Kui::TrackPlan ReadTrack(const Line& line, const Kui::ComponentPlan& component) const;
+    Kui::TrackPlan ReadTrack(const Line& line) const;
     Kui::TrackPlan::Key ReadKey(const Line& line, Kui::Property what) const;
     Kui::PropertyValue ReadValue(Words& words, Kui::Property what) const;
 
-    const UiSources& sources_;
-    const std::string package_;
-    const std::string file_;
+    const LineValues& values_;
+    const Kui::ComponentPlan& component_;
 };
 
 }  // namespace Art

@@ -36,10 +36,7 @@ void Make(IOutput& output) {
     for (const auto& [name, picture] : DrawClothes(wanted.Names[icons], palette))
         sources.Add(icons, name, picture);
     const std::set<std::string> missing = sources.AddPlaceholders(wanted.Names, "art/fonts/game.txt");
-    std::set<std::string> names;
-    for (const auto& [package, pictures] : wanted.Names)
-        for (const std::string& picture : pictures) names.insert(package + "/" + picture);
-    WriteNames(output, "ui", names, missing);
+    WriteNames(output, "ui", sources.Names(), missing);
 
     for (const std::string& package : sources.Packages()) Write(package, sources.Make(package), output);
     output.Write("ui/lang/zh_cn.xml", Varnis::BytesOf(Kui::WriteTexts(sources.Chinese())));

@@ -161,6 +161,21 @@ std::vector<std::string> UiSources::Components() const {
     return addresses;
 }
 
+std::set<std::string> UiSources::Names() const {
+    std::set<std::string> names;
+    for (const auto& [name, package] : packages_) {
+        const auto add = [&](const auto& items) {
+            for (const auto& item : items) {
+                names.insert(name + "/" + item.first);
+                names.insert(name + "/" + item.first.substr(item.first.rfind('/') + 1));
+            }
+        };
+        add(package.Pictures);
+        add(package.Components);
+    }
+    return names;
+}
+
 bool UiSources::TakeFromCommon(Package& package, const std::string& picture) const {
     for (const std::string& common : CommonPackages) {
         const auto found = packages_.find(common);

@@ -39,6 +39,10 @@ public:
     // The addresses of all components.
     std::vector<std::string> Components() const;
 
+    // Of all pictures and components, as code and tables find them: "CommonPackage/icon/close", and
+    // "CommonPackage/close" as well.
+    std::set<std::string> Names() const;
+
     // A picture that is drawn already, for a package of its name. It is shown as large as icons are.
     static constexpr int IconSide = 96;
     void Add(const std::string& package, const std::string& picture,

@@ -11,14 +11,13 @@ constexpr float kBelow = 16;
 }  // namespace
 
 void DialogHistroyPopComp::Constructed() {
-    Child<Kui::Button>("closeBtn")->OnClick().Add<&DialogHistroyPopComp::OnCloseClick>(this);
-    infoList_.emplace(Child<Kui::List>("infoList"));
-    infoList_->SetVirtualList({}, [](int, const DialogHistroyItem& line, const Varnis::Ref<GContent>& row) {
-        (row > "nameTxt")->text(line.Name);
-        const auto& info = (row > "infoTxt")->textField;
+    CloseButton()->OnClick().Add<&DialogHistroyPopComp::OnCloseClick>(this);
+    lines_.Begin(Child<Kui::List>("infoList"), [](const DialogHistroyItem& line, Kui::Component& row) {
+        row.Child("nameTxt")->SetText(line.Name);
+        const auto info = row.Child("infoTxt");
         info->SetText(line.Info);
         // As high as its words need.
-        row->root->SetSize({row->root->Size().X, info->Position().Y + info->Size().Y + kBelow});
+        row.SetSize({row.Size().X, info->Position().Y + info->Size().Y + kBelow});
     });
 }
 
@@ -27,7 +26,7 @@ void DialogHistroyPopComp::SetRole(const std::string& url) {
 }
 
 void DialogHistroyPopComp::Refresh(std::vector<DialogHistroyItem> lines) {
-    infoList_->Refresh(std::move(lines));
+    lines_.Fill(std::move(lines));
 }
 
 void DialogHistroyPopComp::OnCloseClick() {

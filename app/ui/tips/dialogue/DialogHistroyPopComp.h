@@ -1,11 +1,10 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <string>
 #include <vector>
 
-#include "app/ui/content/GContentList.h"
+#include "app/ui/content/Rows.h"
 #include "app/ui/tips/dialogue/DialogPop.h"
 
 namespace Quen {
@@ -24,7 +23,7 @@ protected:
 private:
     void OnCloseClick();
 
-    std::optional<GContentList<DialogHistroyItem>> infoList_;
+    Rows<DialogHistroyItem> lines_;
     std::function<void()> closeCall_;
 };
 

@@ -38,7 +38,7 @@ public:
         Pass();
         Kui::Root::Current().Picture();
         const Fight::FightController& fight = *Fight::FightBase::FightCtrl();
-        const Engine::Transform& camera = fight.cameraControl->RoleCamera()->Object().Transform();
+        const Engine::Transform& camera = fight.Camera.Control->RoleCamera()->Object().Transform();
         const double time = application_.Loop().GameSeconds();
         float across = -4;
         for (const auto& [id, anchor] : fight.PlayerNamePos) {
@@ -53,7 +53,7 @@ public:
 
 private:
     Race() {
-        MatchManager::Instance().Network = &rooms_;
+        MatchManager::Instance().Room.Network = &rooms_;
         StartClient(application_.Scenes());
         UIManager::Instance();
         Until([] { return static_cast<bool>(UIManager::Instance().GetUI(UITag::Login)); });
@@ -156,7 +156,7 @@ void PointsProjectedAndNodesMoved(benchmark::State& state) {
     std::vector<Kui::Ref<Kui::Component>> nodes(32);
     for (auto& node : nodes) hub->AddChild(node = Utilities::GetGComponent(UITag::GameHUD, "TopName"));
     const Engine::Transform& camera =
-        Fight::FightBase::FightCtrl()->cameraControl->RoleCamera()->Object().Transform();
+        Fight::FightBase::FightCtrl()->Camera.Control->RoleCamera()->Object().Transform();
     for (auto _ : state) {
         state.PauseTiming();
         race.Frame();

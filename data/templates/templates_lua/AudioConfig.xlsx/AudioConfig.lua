@@ -48,6 +48,7 @@ return {
     {53, "startBtn", "button_main", 2, 0},
     {54, "closeBtn", "back", 2, 0},
     {55, "BackTitleBtn", "back", 2, 0},
+    {56, "closeDialogBtn", "back", 2, 0},
 
     -- Hot Pepper
     {1000103, [3] = "zizi_best", [4] = 3, [5] = 0},

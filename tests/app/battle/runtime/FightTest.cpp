@@ -29,15 +29,15 @@ TEST_F(FightTest, FollowsTheOwnRunnerAndTellsWhereTheMatchStands) {
     EXPECT_TRUE(course.IsJoin());
     EXPECT_EQ(course.LocalRole()->UUID, Self);
     EXPECT_EQ(course.curLookUUID, Self);
-    EXPECT_EQ(course.GetName(course.localPlayerIndex), "Me");
-    EXPECT_EQ(course.GetPlayerRank(Self), -1);
-    EXPECT_EQ(course.GetPlayerRank(12345), 0);
-    EXPECT_EQ(course.RefreshNoPassPlayerRef().size(), 5u);
+    EXPECT_EQ(course.Standings.GetName(course.localPlayerIndex), "Me");
+    EXPECT_EQ(course.Standings.GetPlayerRank(Self), -1);
+    EXPECT_EQ(course.Standings.GetPlayerRank(12345), 0);
+    EXPECT_EQ(course.Standings.RefreshNoPassPlayerRef().size(), 5u);
     ASSERT_NE(model.GetRuntimePlayerId(FirstBot + 2), nullptr);
     EXPECT_EQ(model.GetRuntimePlayerId(FirstBot + 2)->Nickname, "Bot 2");
     EXPECT_EQ(model.GetRuntimePlayerId(12345), nullptr);
 
-    course.SetLookPlayer(course.GetPlayerRefByUserId(FirstBot));
+    course.SetLookPlayer(course.Standings.GetPlayerRefByUserId(FirstBot));
     EXPECT_EQ(course.curLookUUID, FirstBot);
     EXPECT_FALSE(course.IsLocalPlayer(course.localPlayerIndex)) << "the watched player is meant";
     course.SetLookLocalPlayer();
@@ -51,8 +51,8 @@ TEST_F(FightTest, FollowsTheOwnRunnerAndTellsWhereTheMatchStands) {
     EXPECT_EQ(FightBase::Game(), nullptr);
     EXPECT_EQ(FightBase::FightState(), EGameplayState::None);
     Frame();
-    EXPECT_EQ(course.GetName(0), "");
-    EXPECT_EQ(course.GetTeamIndex(), -1);
+    EXPECT_EQ(course.Standings.GetName(0), "");
+    EXPECT_EQ(course.Standings.GetTeamIndex(), -1);
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
@@ -61,11 +61,11 @@ TEST_F(FightTest, WhoeverIsOutWatchesTheNextRoundAndStillOpensIt) {
     fight.FightInfo.RuntimeConfig->MaxPassCount = 2;
     model.StartGame(0, false);
     FightController& first = AddCourse();
-    Until([&] { return first.ShowRandNum() == 1; });
-    EXPECT_EQ(first.RefreshNoPassPlayerRef().size(), 4u);
+    Until([&] { return first.Standings.ShowRandNum() == 1; });
+    EXPECT_EQ(first.Standings.RefreshNoPassPlayerRef().size(), 4u);
     Until(EGameplayState::Finished);
-    EXPECT_TRUE(first.RefreshNoPassPlayerRef().empty()) << "who has lost runs no more";
-    EXPECT_FALSE(first.IsPassPlayer(Self));
+    EXPECT_TRUE(first.Standings.RefreshNoPassPlayerRef().empty()) << "who has lost runs no more";
+    EXPECT_FALSE(first.Standings.IsPassPlayer(Self));
     Until(EGameplayState::None);
 
     const std::vector<int> passed = model.GetPassPlayerId(0);
@@ -85,8 +85,8 @@ TEST_F(FightTest, WhoeverIsOutWatchesTheNextRoundAndStillOpensIt) {
     EXPECT_NE(second.curLookUUID, Self);
     EXPECT_TRUE(std::ranges::count(passed, second.curLookUUID));
     EXPECT_NE(second.LocalRole(), nullptr);
-    EXPECT_EQ(second.RefreshNoPassPlayerRef().size(), 2u);
-    EXPECT_FALSE(second.IsTeammate(passed[0]));
+    EXPECT_EQ(second.Standings.RefreshNoPassPlayerRef().size(), 2u);
+    EXPECT_FALSE(second.Standings.IsTeammate(passed[0]));
     EXPECT_EQ(Now().RuntimeConfig().Map.Id, runs.GetDetsimAsset("Map/MillRace/MillRace")->Guid);
     EXPECT_NE(model.GetRuntimePlayerId(FirstBot), nullptr) << "also of those who are out";
     EXPECT_EQ(errors, std::vector<std::string>());
@@ -97,7 +97,7 @@ TEST_F(FightTest, FiguresThatCannotBeMadeHoldNobodyUp) {
     const ObjectHandle figure = application.Scenes().Create("Figure");
     std::vector<int> arrived;
     for (const int skin : {1, 2, 3})
-        course.AddLoadMod(
+        course.Figures.AddLoadMod(
             skin,
             [&, skin](const ObjectHandle& made) {
                 EXPECT_EQ(made, figure);
@@ -122,7 +122,7 @@ TEST_F(FightTest, FiguresThatCannotBeMadeHoldNobodyUp) {
     EXPECT_EQ(fight.wardrobe.asked, (std::vector{1, 2, 3, 1}));
     EXPECT_EQ(arrived, (std::vector{2, 3, 1}));
 
-    course.AddLoadMod(
+    course.Figures.AddLoadMod(
         4, [](const ObjectHandle&) { FAIL() << "the course has gone"; }, 0);
     Frame();
     course.Object().Destroy();
@@ -142,13 +142,13 @@ TEST_F(FightTest, TellsWhatAWatchedRunnerHasDoneForHisTask) {
     LetPlay();
     model.StartGame(0, false);
     FightController& course = AddCourse();
-    Until([&] { return course.IsPassPlayer(Self); });
+    Until([&] { return course.Standings.IsPassPlayer(Self); });
     Frame(100ms);
     EXPECT_TRUE(std::ranges::count(changes, GTaskType::Result));
     const TaskInfo& info = fight.Task().GetTaskInfo(0);
     EXPECT_EQ(&info, &fight.Task().GetTaskInfo(Self));
     EXPECT_TRUE(info.result);
-    EXPECT_EQ(info.rank, course.GetPlayerRank(Self));
+    EXPECT_EQ(info.rank, course.Standings.GetPlayerRank(Self));
     EXPECT_NEAR(info.raceTime, Now().Global().ProgressTime.ToFloat(), 0.5f);
 
     const TaskInfo before = info;

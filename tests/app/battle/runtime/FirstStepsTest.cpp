@@ -39,7 +39,7 @@ TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
     EXPECT_EQ(input.LockJump, 1);
     EXPECT_EQ(fight.Teach().AreaPos(1), Engine::Vector3(0, 1, 26));
     EXPECT_EQ(fight.Teach().AreaPos(99), Engine::Vector3());
-    Until([&] { return course.IsPassPlayer(Self); });
+    Until([&] { return course.Standings.IsPassPlayer(Self); });
     EXPECT_EQ(lessons, (std::vector{1, 2, 3, 4, 5, 0, 6, 7, 8}));
     for (const int lock :
          {input.lockCameraX, input.lockCameraY, input.lockJoystickt, input.LockJump, input.lockUI})
@@ -54,7 +54,7 @@ TEST_P(RaceCourses, BotsArrive) {
     Prepare("Map/" + std::string(GetParam()) + "/" + GetParam(), 0, 7, LevelType::Speed);
     FightModel::Instance().StartGame(0, false);
     FightController& course = AddCourse();
-    Until([&] { return course.ShowRandNum() == 7; });
+    Until([&] { return course.Standings.ShowRandNum() == 7; });
 }
 INSTANTIATE_TEST_SUITE_P(, RaceCourses, testing::Values("FirstSteps", "Meadow", "Promenade"));
 

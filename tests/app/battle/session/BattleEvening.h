@@ -30,7 +30,7 @@ class BattleEvening : protected BattleRooms, public Evening, public Varnis::List
 protected:
     // Without a name, nobody logs in yet.
     explicit BattleEvening(const std::string& name = "ann") {
-        match.Network = &rooms;
+        match.Room.Network = &rooms;
         events_.Register<&BattleEvening::OnExit>(EventConstants::OnExitBattle, this);
         events_.Register<&BattleEvening::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
         if (!name.empty()) LogIn(name);

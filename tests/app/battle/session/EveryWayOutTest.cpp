@@ -7,7 +7,7 @@ namespace {
 
 enum class Played { Match, TimeTrial, Story, Tutorial };
 enum class Phase { Begins, Loads, Waits, Races, Finished, Over };
-enum class Out { Left, RoomLost, ServerLost, LoggedOut, NextOne, Ended, EndedAlone };
+enum class Out { Left, RoomLost, ServerLost, LoggedOut, NextOne, IntoMatch, Ended, EndedAlone };
 
 struct Way {
     Played Game;
@@ -18,13 +18,9 @@ struct Way {
         constexpr std::array games = {"a match", "a time trial", "a story level", "the tutorial"};
         constexpr std::array phases = {"as it begins", "while it loads", "before the race",
                                        "in the race",  "at the finish",  "between rounds"};
-        constexpr std::array ways = {"left",
-                                     "room lost",
-                                     "server lost",
-                                     "logged out",
-                                     "next one",
-                                     "played to the end",
-                                     "played to the end without a server"};
+        constexpr std::array ways = {
+            "left",     "room lost",    "server lost",       "logged out",
+            "next one", "into a match", "played to the end", "played to the end without a server"};
         *out << games[static_cast<std::size_t>(way.Game)] << ", "
              << phases[static_cast<std::size_t>(way.When)] << ": " << ways[static_cast<std::size_t>(way.How)];
     }
@@ -43,7 +39,7 @@ protected:
                 return match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
             case Played::Story:
                 Data().GameMode = GameMode::STORY;
-                match.StoryPointId = 102;
+                match.Solo.StoryPointId = 102;
                 return match.StartSingleGame(kShort, nullptr, MatchState::StorySingle);
             case Played::Tutorial:
                 Data().GameMode = GameMode::GUIDE;
@@ -55,7 +51,7 @@ protected:
         const bool hasCourse = Fight::FightBase::FightCtrl() != nullptr;
         switch (phase) {
             case Phase::Begins:
-                return played_ != Played::Match || match.Client;
+                return played_ != Played::Match || match.Room.Client;
             case Phase::Loads:
                 return HasRun() && !hasCourse;
             case Phase::Waits:
@@ -77,13 +73,13 @@ protected:
             case Out::Left:
                 return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
             case Out::RoomLost:
-                match.Client->Disconnect();
+                match.Room.Client->Disconnect();
                 // There is nobody else, so the room has gone.
-                return PassUntil([&] { return !match.Client; });
+                return PassUntil([&] { return !match.Room.Client; });
             case Out::ServerLost:
                 home.Server().Cut();
                 Tap("onlyConfBtn");
-                return PassUntil([&] { return !match.Client; });
+                return PassUntil([&] { return !match.Room.Client; });
             case Out::LoggedOut:
                 GameGlobal::Instance().LogOut();
                 Until([] { return IsOnTop(UITag::Login); });
@@ -91,6 +87,10 @@ protected:
             case Out::NextOne:
                 Begin(way.Game);
                 PassUntil([&] { return Is(way.When); });
+                return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+            case Out::IntoMatch:
+                Begin(Played::Match);
+                PassUntil([&] { return IsInMatch() && Is(Phase::Races); });
                 return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
             case Out::EndedAlone:
                 home.Server().Cut();
@@ -101,6 +101,12 @@ protected:
         }
     }
 
+    // In its first round, and not in a game of his own.
+    static bool IsInMatch() {
+        const Simulation::Frame* const frame = Fight::FightBase::VerifiedFrame();
+        return frame && GameManager::Instance().CurGroundCount == 0 &&
+               frame->RuntimeConfig().Seed == Data().GameMatchRoom->RandomSeed;
+    }
     static bool HasRun() { return Fight::BattleRuns::Instance().Runners().Default() != nullptr; }
     // Besides those at home and in windows.
     std::vector<std::string> Figures() {
@@ -120,11 +126,11 @@ protected:
         EXPECT_FALSE(HasRun());
         EXPECT_FALSE(Fight::FightBase::Game());
         EXPECT_FALSE(Fight::FightBase::FightCtrl());
-        EXPECT_EQ(match.Client, nullptr);
-        EXPECT_EQ(match.ClientState, Client_State::None);
-        EXPECT_FALSE(match.IsReconnect());
+        EXPECT_EQ(match.Room.Client, nullptr);
+        EXPECT_EQ(match.Room.ClientState, Client_State::None);
+        EXPECT_FALSE(match.Room.IsReconnect());
         EXPECT_EQ(Figures(), std::vector<std::string>());
-        for (const UITag tag : {UITag::Match, UITag::MapRandom}) EXPECT_FALSE(IsOpen(tag));
+        for (const UITag tag : {UITag::Match, UITag::MapRandom, UITag::GameExit}) EXPECT_FALSE(IsOpen(tag));
         for (const char* const course :
              {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "Orchard", "FirstSteps"})
             EXPECT_FALSE(application.Scenes().FindScene(course)) << course;
@@ -148,7 +154,8 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
         {Match, Races, Left},        {Match, Finished, Left},     {Match, Over, Left},
         {Match, Begins, RoomLost},   {Match, Loads, RoomLost},    {Match, Races, RoomLost},
         {Match, Races, ServerLost},  {Match, Over, ServerLost},   {TimeTrial, Races, LoggedOut},
-        {Match, Races, LoggedOut},   {TimeTrial, Races, Ended},
+        {Match, Races, LoggedOut},   {TimeTrial, Races, Ended},   {TimeTrial, Races, IntoMatch},
+        {Story, Loads, IntoMatch},
     };
     for (const Way& way : ways) {
         SCOPED_TRACE(testing::PrintToString(way));
@@ -156,6 +163,8 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
         Fight::FightStatus::Instance().IsShown = way.Game != Match || way.When < Finished;
         Begin(way.Game);
         PassUntil([&] { return Is(way.When); });
+        // Whoever plays alone may look at the menu meanwhile.
+        if (way.Game != Match && way.When == Races) UIManager::Instance().OpenUI(UITag::GameExit);
         Go(way);
         for (int i = 0; i < 40; ++i) Pass();
         ExpectNothingLeft();

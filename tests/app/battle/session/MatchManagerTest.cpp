@@ -1,4 +1,9 @@
+#include <filesystem>
+#include <fstream>
+
+#include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
+#include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/obstacles/RulesDefinition.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -38,6 +43,13 @@ protected:
     MatchManagerTest() { Fight::FightStatus::Instance().IsShown = false; }
 
     static const Simulation::Frame& VerifiedFrame() { return *Fight::FightBase::VerifiedFrame(); }
+    template <class Condition>
+    void PassWith(Onlooker& other, Condition condition) {
+        Varnis::StepUntil(condition, [&] {
+            Pass();
+            other.Update(kStep);
+        });
+    }
     bool IsRacing(int round) const {
         return GameManager::Instance().CurGroundCount == round && State() == EGameplayState::InProgress;
     }
@@ -56,7 +68,7 @@ TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
     EXPECT_TRUE(GameManager::Instance().ChampionRuntimePlayer);
     // She stood still. In some rounds that is enough to pass.
     const auto& report = *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
-    EXPECT_LE(report.isWin, match.isSuccess);
+    EXPECT_LE(report.isWin, match.Results.isSuccess);
     EXPECT_LE(report.isChampion, report.isWin);
 }
 
@@ -66,7 +78,7 @@ TEST_F(MatchManagerTest, WhoIsThrownOutIsBehindAllWhoPass) {
     MakeSmall({fruitMarket});
     const auto& report = GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
     PassUntil([&] { return report != nullptr; });
-    EXPECT_FALSE(match.isSuccess);
+    EXPECT_FALSE(match.Results.isSuccess);
     EXPECT_GT(report->rank, match.RuntimeConfig().MaxPassCount);
     EXPECT_LE(report->rank, match.RuntimeConfig().PlayerCount);
 }
@@ -75,7 +87,7 @@ TEST_F(MatchManagerTest, ForgetsTheResultsOfTheMatchBefore) {
     GameManager::Instance().ChampionRuntimePlayer = Varnis::MakeRef<Kavra::Data::Info::GameMember>();
     Data().CurrentRoundData.SeasonRaceItem = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
     LookForMatch();
-    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
     EXPECT_FALSE(GameManager::Instance().ChampionRuntimePlayer);
     EXPECT_FALSE(Data().CurrentRoundData.SeasonRaceItem);
 }
@@ -94,9 +106,9 @@ TEST_F(MatchManagerTest, OnTheIceThereIsOneRound) {
 TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
     LookForMatch();
     (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
-    PassUntil([&] { return match.Client && match.Client->CurrentRoom(); });
+    PassUntil([&] { return match.Room.Client && match.Room.Client->CurrentRoom(); });
     const double began = application.Loop().GameSeconds();
-    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
     EXPECT_NEAR(application.Loop().GameSeconds() - began, 10, 0.5);
     PassUntil([&] { return IsRacing(0); });
 }
@@ -105,9 +117,9 @@ TEST_F(MatchManagerTest, NobodyWaitsForeverForARoomThatNobodyMakes) {
     Data().CreateSingleGameMatchRoom(Varnis::MakeRef<Varnis::Array<std::int32_t>>(1));
     Data().GameMatchRoom->RoomId = "nowhere";
     UIManager::Instance().OpenUI(UITag::Match);
-    match.OpConnect([&] { match.OpJoinRoom(); }, "1");
-    ASSERT_TRUE(match.Client);
-    PassUntil([&] { return !match.Client; });
+    match.Room.OpConnect([&] { match.Room.OpJoinRoom(); }, "1");
+    ASSERT_TRUE(match.Room.Client);
+    PassUntil([&] { return !match.Room.Client; });
     PassUntil([] { return !IsOpen(UITag::Match); });
 }
 
@@ -115,42 +127,87 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     LookForMatch();
     // So that there is time for Bob to begin before her.
     (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
-    PassUntil([&] { return match.Client && match.Client->CurrentRoom(); });
+    PassUntil([&] { return match.Room.Client && match.Room.Client->CurrentRoom(); });
     Lockstep::AssetDatabase others = Fight::BattleRuns::Instance().Assets();
     ++others.Digest;
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str(), others);
-    Varnis::StepUntil([&] { return exits == 1; },
-                      [&] {
-                          Pass();
-                          bob.Update(kStep);
-                      });
-    EXPECT_EQ(match.Client, nullptr);
+    PassWith(bob, [&] { return exits == 1; });
+    EXPECT_EQ(match.Room.Client, nullptr);
     EXPECT_FALSE(IsOpen(UITag::MapRandom));
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_data"));
     Tap("onlyConfBtn");
 }
 
+TEST_F(MatchManagerTest, WhoseCourseIsDamagedIsTold) {
+    // All bundles as they are, but one.
+    namespace fs = std::filesystem;
+    std::string& root = Code::System::AB::ABSystemImpl::RootPath;
+    const fs::path bundles = folder.Path() / "bundles", scenes = bundles / "res/scene";
+    fs::create_directories(scenes);
+    for (const auto& kind : fs::directory_iterator(fs::absolute(root) / "res"))
+        if (kind.path().filename() != scenes.filename())
+            fs::create_directory_symlink(kind, bundles / "res" / kind.path().filename());
+    std::ofstream(scenes / "course.ab") << "damaged";
+    root = bundles.string();
+
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([&] { return exits == 1; });
+    EXPECT_EQ(match.Room.Client, nullptr);
+    EXPECT_FALSE(IsOpen(UITag::MapRandom));
+    EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_no_course"));
+    Tap("onlyConfBtn");
+}
+
 TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
     LookForMatch();
-    PassUntil([&] { return match.Client != nullptr; });
-    const auto answer = match.Client->OnRequestFailed;
+    PassUntil([&] { return match.Room.Client != nullptr; });
+    const auto answer = match.Room.Client->OnRequestFailed;
     answer(Varnis::Rooms::RoomError::OtherVersion);
-    EXPECT_EQ(match.Client, nullptr);
+    EXPECT_EQ(match.Room.Client, nullptr);
     EXPECT_FALSE(IsOpen(UITag::Match));
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_program"));
     Tap("onlyConfBtn");
 }
 
+// Between a log-out and the next client there is none.
+TEST_F(MatchManagerTest, ARoomCanRefuseWhoHasLoggedOut) {
+    LookForMatch();
+    PassUntil([&] { return match.Room.Client != nullptr; });
+    const auto answer = match.Room.Client->OnRequestFailed;
+    GameGlobal::Instance().OnReturnLoginWnd();
+    ASSERT_EQ(GameGlobal::Client(), nullptr);
+    EXPECT_NO_THROW(answer(Varnis::Rooms::RoomError::NoSuchRoom));
+    EXPECT_EQ(match.Room.Client, nullptr);
+}
+
+TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
+    constexpr std::int32_t fruitMarket = 3001;
+    LookForMatch();
+    MakeSmall({fruitMarket});
+    // It goes on until all have fallen.
+    Data().GameMatchRoom->MatchRandomTemplate = nullptr;
+    Data().GameMatchRoom->MatchInfoTemplate = nullptr;
+    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
+    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
+    const auto pass = [&](auto condition) { PassWith(bob, condition); };
+    const auto hub = [] { return UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>()->showType; };
+    pass([&] { return hub() == HUDType::GameWeedOut || hub() == HUDType::GameSuccess; });
+    match.Room.Client->Disconnect();
+    pass([&] { return exits == 1; });
+    pass([&] { return hub() == HUDType::Gameoperate || hub() == HUDType::GameWatch; });
+    ASSERT_EQ(State(), EGameplayState::InProgress);
+    EXPECT_EQ(hub(), HUDType::GameWatch);
+    const Fight::FightController& course = *Fight::FightBase::FightCtrl();
+    EXPECT_TRUE(course.IsJoin());
+    EXPECT_NE(course.curLookPlayerIndex, course.localPlayerIndex);
+}
+
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
-    PassUntil([&] { return match.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
-    const auto pass = [&](auto condition) {
-        Varnis::StepUntil(condition, [&] {
-            Pass();
-            bob.Update(kStep);
-        });
-    };
+    const auto pass = [&](auto condition) { PassWith(bob, condition); };
     pass([&] { return bob.HasMatch(); });
 
     struct Moment {
@@ -174,19 +231,19 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
                    Fight::FightBase::Game() && hasCourse() == moment.HasCourse;
         });
         // Somebody who lags behind has the last word, but not about the round.
-        match.SetCustomProperties("CurGroundCount", 0);
-        match.Client->Disconnect();
+        match.Room.SetCustomProperties("CurGroundCount", 0);
+        match.Room.Client->Disconnect();
         pass([&] { return exits == 1 && !hasCourse(); });
         if (moment.IsLostAgain) {
-            pass([&] { return match.IsReconnect() && match.ClientState == Client_State::InGame; });
-            match.Client->Disconnect();
+            pass([&] { return match.Room.IsReconnect() && match.Room.ClientState == Client_State::InGame; });
+            match.Room.Client->Disconnect();
             pass([&] { return exits == 2 && !hasCourse(); });
         }
         exits = 0;
         pass([&] { return IsRacing(moment.ComesBackTo) && hasCourse(); });
         EXPECT_EQ(match.RuntimeConfig().RoundCount, moment.ComesBackTo);
         EXPECT_EQ(match.RuntimeConfig().Map.Id, VerifiedFrame().MapRef().Id);
-        EXPECT_FALSE(match.IsReconnect());
+        EXPECT_FALSE(match.Room.IsReconnect());
     }
     pass([&] { return exits == 1; });
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));

@@ -17,13 +17,14 @@ protected:
     }
     std::vector<int> lessons;
     bool isComplete = false;
+    bool readsTalks = true;
 
 private:
     void OnLesson() {
         const int lesson = Data().FightGuideId;
         if (lesson != 0 && (lessons.empty() || lessons.back() != lesson)) lessons.push_back(lesson);
         // The talk has been read.
-        if (lesson == 1) Fight::FightBase::Inst()->Teach().SendCommand_NextStep();
+        if (lesson == 1 && readsTalks) Fight::FightBase::Inst()->Teach().SendCommand_NextStep();
     }
     void OnComplete() { isComplete = true; }
 
@@ -38,6 +39,15 @@ TEST_F(TutorialTest, LeadsThroughItsLessonsAndEnds) {
     EXPECT_EQ(lessons, (std::vector{1, 2, 3, 4, 5, 6, 7, 8}));
     EXPECT_EQ(exits, 1);
     EXPECT_EQ(Fight::FightBase::Game(), nullptr);
+}
+
+TEST_F(TutorialTest, WhoeverSkipsATalkGoesOnWithTheNextLesson) {
+    readsTalks = false;
+    Data().GameMode = GameMode::GUIDE;
+    match.StartSingleGame(1031, nullptr, MatchState::TimeSingle);
+    PassUntil([&] { return TryTap("skipBtn"); });
+    PassUntil([&] { return lessons.size() == 2; });
+    EXPECT_FALSE(CanTap("skipBtn"));
 }
 
 }  // namespace

@@ -130,18 +130,18 @@ TEST_F(PlayerViewTest, NobodyIsNamedWhoCannotBeSeen) {
 TEST_F(PlayerViewTest, TheBestOneHasALightAndPoses) {
     Begin("Map/Obstacles/Ferry", 2);
     Play(1);
-    controller->LookAtPlayer(Watched().UUID);
+    controller->Camera.LookAtPlayer(Watched().UUID);
     EXPECT_EQ(Play(1), Names{"BestPlayerLight"});
     const auto view = controller->entityViewUpdater.GetView(controller->LocalPlayerRef);
     const auto animator = view->Object().FindComponent<Engine::Animator>();
     EXPECT_EQ(animator->Current().Hash, Engine::NameHash("ShowShowMale"));
-    controller->StopLookAtPlayer();
+    controller->Camera.StopLookAtPlayer();
     EXPECT_EQ(Play(1), Names());
     EXPECT_EQ(animator->Current().Hash, Engine::NameHash("Walk"));
 
-    controller->LookAtPlayer(Watched().UUID);
+    controller->Camera.LookAtPlayer(Watched().UUID);
     EXPECT_EQ(Play(1), Names{"BestPlayerLight"});
-    controller->OnRaceStarted();
+    controller->Camera.RefreshCameraWhenStartRace();
     EXPECT_EQ(Play(1), Names()) << "the race has begun meanwhile";
 }
 

@@ -243,8 +243,16 @@ TEST_F(AvatarTest, OutfitsThatNobodyAsksForGo) {
     ModelManager& models = ModelManager::Instance();
     const std::weak_ptr<AvatarLoader> held = models.GetLoader("held"), rested = models.GetLoader("rested");
     const AvatarSystem inLobby(held.lock());
-    for (int i = 0; i < 100; ++i) models.GetLoader(std::to_string(i));
+    const auto worn = Varnis::MakeRef<PartMap>(*models.Gender0Avatar);
+    worn->Put(AvatarPart::Hair, 100002);
+    Dressed("often", worn);
+    const std::weak_ptr<AvatarLoader> often = models.GetLoaderWithConfig(*worn);
+    for (int i = 0; i < 100; ++i) {
+        models.GetLoader(std::to_string(i));
+        if (i % 10 == 0) Dressed("somebody else", worn);
+    }
     EXPECT_TRUE(rested.expired());
+    EXPECT_FALSE(often.expired());
     EXPECT_EQ(models.GetLoader("held"), inLobby.ActorLoader());
 }
 

@@ -227,6 +227,82 @@ TEST_F(HudTest, TheDeviceThatWasUsedLastSteers) {
     }
 }
 
+TEST_F(HudTest, WhoeverPushesBeforeGoRunsAtGo) {
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    const auto tilt = [&](float ahead) {
+        window.Arrive(Window::StickMove{.stick = Window::Stick::Left, .position = {0, ahead}});
+    };
+    const auto middle = [] {
+        const auto stick = Part("GameOperate")->Child("rockingBar");
+        const Kui::Vector2 pixel = stick->ToScreen(stick->Size() * 0.5F);
+        return Kui::Vector2(pixel.X,
+                            static_cast<float>(Engine::Application::Current().Window().Size().Y) - pixel.Y);
+    };
+    struct Device {
+        const char* Name;
+        std::function<void()> Push, Rest;
+    };
+    const Device devices[] = {
+        {"a finger",
+         [&] {
+             window.Touch(middle(), Window::FingerPhase::Began);
+             window.Touch(middle() + Kui::Vector2(0, 50), Window::FingerPhase::Moved);
+         },
+         [&] { window.Touch(middle(), Window::FingerPhase::Ended); }},
+        {"keys", [&] { window.Press(Key::W); }, [&] { window.Release(Key::W); }},
+        {"a game pad", [&] { tilt(1); }, [&] { tilt(0); }},
+    };
+    for (const Device& device : devices) {
+        SCOPED_TRACE(device.Name);
+        Data().GameMode = GameMode::TIMING;
+        match.StartSingleGame(1001, nullptr, MatchState::TimeSingle);
+        PassUntil([] { return Shown().contains("GameCountDown"); });
+        device.Push();
+        PassUntil([] { return State() == EGameplayState::InProgress; });
+        const auto place = [] {
+            const auto& frame = *Fight::FightBase::FightCtrl()->PredictedFrame();
+            return frame.Get<Lockstep::Transform3D>(Fight::FightBase::FightCtrl()->LocalPlayerRef).Position;
+        };
+        const auto start = place();
+        for (int i = 0; i < 8; ++i) Pass();
+        EXPECT_GT((place() - start).Length().ToFloat(), 5);
+        device.Rest();
+        Pass();
+        Fire(EventConstants::OnPlayerActiveExit);
+    }
+}
+
+// ---- The story
+
+TEST_F(HudTest, ALevelThatBeginsAnewHasNoStars) {
+    match.Solo.StoryPointId = 102;
+    Data().GameMode = GameMode::STORY;
+    const auto hasStar = [] {
+        const auto row = Part("GameOperate")->Child<Kui::List>("storyCondList")->RowAt(0);
+        return row && row->Child<Kui::Component>("starComp")->Controller("showClear")->Selected() == 1;
+    };
+    const auto begin = [&] {
+        match.StartSingleGame(kShort, nullptr, MatchState::StorySingle);
+        PassUntil([] { return Shown().contains("GameCountDown"); });
+        Pass();
+    };
+    begin();
+    const auto level = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(match.Solo.StoryPointId);
+    match.Solo.StoryCompletedCondList = {(*level->RewardCond)[0]};
+    Fire(EventConstants::OnStoryGameCondCompleted);
+    Pass();
+    EXPECT_TRUE(hasStar());
+    // It stays when somebody looks at the menu.
+    UIManager::Instance().OpenUI(UITag::GameExit);
+    UIManager::Instance().CloseUI(UITag::GameExit);
+    Pass();
+    EXPECT_TRUE(hasStar());
+
+    Fire(EventConstants::OnPlayerActiveExit);
+    begin();
+    EXPECT_FALSE(hasStar());
+}
+
 // ---- What others send
 
 TEST_F(HudTest, TheStripShowsTheLast20MessagesForAll) {

@@ -46,6 +46,16 @@ TEST_F(PhasesTest, TheCountDownEndsWithItsState) {
     EXPECT_EQ(Count(), 3);
 }
 
+TEST_F(PhasesTest, ABattleCanEndInTheFrameInWhichTheCountDownDoes) {
+    Begin();
+    Seconds(3);
+    EXPECT_EQ(Count(), 0);
+    EXPECT_EQ(State(), HUDType::GameCountDown);
+    GameGlobal::Fire(EventConstants::OnExitBattle);
+    application.Loop().Step(std::chrono::seconds(1));
+    EXPECT_EQ(State(), HUDType::Main);
+}
+
 TEST_F(PhasesTest, TheCountDownGoesOnBehindTheExitMenu) {
     Begin();
     UIManager::Instance().OpenUI(UITag::GameExit);
@@ -75,7 +85,7 @@ TEST_F(PhasesTest, EachTapShowsTheNextRunner) {
     PassUntil([&] { return State() == HUDType::Gameoperate; });
     EXPECT_TRUE(Fight::FightBase::FightCtrl()->IsJoin());
     GameGlobal::Fire(EventConstants::OnGameWatch);
-    const std::size_t runners = Fight::FightBase::FightCtrl()->RefreshNoPassPlayerRef().size();
+    const std::size_t runners = Fight::FightBase::FightCtrl()->Standings.RefreshNoPassPlayerRef().size();
     ASSERT_GT(runners, 20U);
     const int first = Runner();
     std::set<int> seen;

@@ -92,14 +92,14 @@ TEST_F(FloatingTipsManagerTest, AdviceBeginsAtItsBeginning) {
     Frame();
     text->Scrolling()->ScrollTo({0, 60});
     EXPECT_EQ(text->Scrolled().Y, 60);
-    player().Tap("closeBtn");
+    player().Tap("closeDialogBtn");
     EXPECT_EQ(Shown(), Names{});
     tips.ShowGamePlayDialog(20002);
     EXPECT_EQ(text->Scrolled().Y, 0);
-    EXPECT_EQ(player().Find("CommonGamePlayTips/title")->Text(), "About clubs");
+    EXPECT_EQ(player().Find("CommonGamePlayTips/bg")->Text(), "About clubs");
     // There is no such advice.
     tips.ShowGamePlayDialog(7);
-    EXPECT_EQ(player().Find("CommonGamePlayTips/title")->Text(), "About clubs");
+    EXPECT_EQ(player().Find("CommonGamePlayTips/bg")->Text(), "About clubs");
 }
 
 TEST_F(FloatingTipsManagerTest, AMaskKeepsFingersAway) {
@@ -269,7 +269,7 @@ TEST_F(DialogPopTest, OneCanReadAgainWhatWasSaid) {
     EXPECT_EQ(player().Find("infoList").As<Kui::List>()->Count(), 2);
     EXPECT_EQ(player().Find("infoList/1/infoTxt")->Text(), "Second");
     EXPECT_GT(player().Find("infoList/0")->Size().Y, player().Find("infoList/1")->Size().Y + 30);
-    player().Tap("closeBtn");
+    player().Tap("closeDialogBtn");
     EXPECT_EQ(Shown(), Names{"DialogPopComp"});
     Wait(0.5);
     EXPECT_EQ(Typed(), "Second");
@@ -289,6 +289,9 @@ TEST_F(DialogPopTest, OneCanReadAgainWhatWasSaid) {
     Say("Anew");
     player().Tap("histroyBtn");
     EXPECT_EQ(player().Find("infoList").As<Kui::List>()->Count(), 1);
+    // The scene goes on meanwhile, and takes all of it along.
+    tips.DelDialogPop();
+    EXPECT_EQ(Shown(), Names{});
 }
 
 }  // namespace

@@ -147,6 +147,7 @@ TEST(Fight, NobodyIsEliminatedBeforeTheRace) {
     }
     match.Tick();
     EXPECT_EQ(match.Fight().State, EGameplayState::Finished) << "eight never came, and nobody is left";
+    EXPECT_TRUE(match.Global().IsPassCurGround(*match, 102)) << "the last one passes";
 }
 
 // How a round of each type ends, and what is kept of five characters.
@@ -202,6 +203,12 @@ const End AllEnds[] = {
          }
      },
      "1 passed, 2, 2 passed, 3 passed, 3"},
+    {"EliminateAllAtOnce", LevelType::Eliminate, 1,
+     [](MatchFrame& match, const std::vector<EntityRef>& characters) {
+         for (const int index : {4, 1, 0, 3, 2})
+             FightRules::CheckPlayerFinish_Eliminate(*match, match.Fight(), characters[index]);
+     },
+     "-1, 0, 1 passed, -2, 1"},
     {"Integral", LevelType::Integral, 2,
      [](MatchFrame& match, const std::vector<EntityRef>& characters) {
          RoleRules::TaskScoreChange(*match, match.Role(characters[3]), 79);

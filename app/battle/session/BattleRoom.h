@@ -1,0 +1,83 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "app/core/ClientFollower.h"
+#include "framework/core/threading/Task.h"
+#include "framework/rooms/client/RoomClient.h"
+
+namespace Quen {
+
+enum class Client_State { None = 0, InGame = 1 };
+
+// The player's place in the room where the others of his match are. Whoever loses the connection has ten
+// seconds to come back.
+//
+//     BattleRoom& room = MatchManager::Instance().Room;
+//     room.OpConnect([&] { room.OpJoinRoom(); }, appId);
+//     room.SetCustomProperties("CurGroundCount", 1);    // everybody in the room can read it
+class BattleRoom : public Varnis::ListenerOwner {
+public:
+    // ---- In and out
+
+    // `call` runs as soon as the player is at the server, in which rooms are.
+    void OpConnect(std::function<void()> call, const std::string& appId);
+    void OpCreateRoom();
+    void OpJoinRoom();
+    // Tells the game server, too.
+    void OpLeaveRoom();
+    void DropClient();
+
+    // Null outside of matches.
+    std::unique_ptr<Varnis::Rooms::RoomClient> Client;
+    // What each connection begins with. Without a server, the rooms are looked for on the machine of the game
+    // server.
+    Varnis::Rooms::ConnectSettings AppSettings;
+    // Null for the real one. It has to outlive all battles.
+    Varnis::Rooms::Network* Network = nullptr;
+
+    // ---- Inside
+
+    // InGame from the beginning of the first round that the player sees.
+    Client_State ClientState = Client_State::None;
+    void SetCustomProperties(const std::string& key, const Varnis::Rooms::Property& value);
+    // Null when nobody has written it.
+    const Varnis::Rooms::Property* GetCustonProperties(const std::string& key) const;
+    // People in the match room.
+    int GetNotAICount() const;
+
+    // ---- When the connection is lost
+
+    // From the first attempt to come back until the course is there again.
+    bool IsReconnect() const noexcept { return isReconnect_; }
+    // Whoever is back in the battle is there as everybody else. False when he had not been away.
+    bool EndReconnect();
+
+    // ---- For the battle that is played in it
+
+    // The connection has ended, and with it the battle.
+    std::function<void()> OnLost;
+    // The player can enter no room of this server. `why` is a text for him.
+    std::function<void(const char* why)> OnTurnedAway;
+
+private:
+    using Life = std::weak_ptr<const void>;
+
+    Varnis::Rooms::ConnectSettings CreatAppSettings(const std::string& appId) const;
+    Varnis::Task<> CallLater(std::function<void()> call);
+    void OnRequestFailed(Varnis::Rooms::RoomError error);
+    void OnGameDisconnected();
+    Varnis::Task<> OnDetsimConnectDisconnected();
+    Varnis::Task<> OnReconnectSuccess();
+    void EndWaitForRoom();
+
+    bool isReconnect_ = false;
+    // Whoever waits for something belongs to the connection of then, and does nothing once that has ended.
+    std::shared_ptr<const void> connection_;
+    std::shared_ptr<const void> waitForRoom_;
+    ClientFollower server_;  // its connection, as long as there is a Client
+};
+
+}  // namespace Quen

@@ -1,0 +1,103 @@
+#include "app/battle/session/RaceResults.h"
+
+#include <algorithm>
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/runtime/FightModel.h"
+#include "app/battle/session/DigitId.h"
+#include "app/battle/session/GameManager.h"
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/RaceModule.h"
+
+namespace Quen {
+
+using Fight::FightBase;
+
+namespace {
+
+int RankOf(int uuid) {
+    const auto* const controller = FightBase::FightCtrl();
+    return controller != nullptr ? controller->Standings.GetPlayerRank(uuid) : 0;
+}
+
+}  // namespace
+
+void RaceResults::OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice) {
+    if (notice.UUID != OwnDigitId()) return;
+    switch (notice.type) {
+        case Simulation::MatchDataNoticeType::Rush:
+            ++statistics_.SwoopCount;
+            break;
+        case Simulation::MatchDataNoticeType::Hit:
+            ++statistics_.SpeedDown;
+            break;
+        case Simulation::MatchDataNoticeType::Rebirth:
+            ++statistics_.SpeedReborn;
+            break;
+        case Simulation::MatchDataNoticeType::TeamScore:
+            statistics_.TeamRaceScore += notice.value;
+            break;
+        default:
+            break;
+    }
+}
+
+void RaceResults::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
+    statistics_.ForwardDistance += walkDistance.ToInt();
+    rank = RankOf(OwnDigitId());
+    // Where people are thrown out one by one, their places count down from the last one that passes.
+    const Simulation::RuntimeConfig& config = MatchManager::Instance().RuntimeConfig();
+    if (!isPassed && rank <= config.MaxPassCount) rank += config.PlayerCount - config.MaxPassCount;
+    isSuccess = isPassed;
+    GameManager& shows = GameManager::Instance();
+    shows.CompletedRound = shows.CurGroundCount;
+    shows.ShowRoundResult(isPassed);
+    SendGameAccounts(isPassed);
+}
+
+void RaceResults::RefreshChampion() {
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
+    GameManager& shows = GameManager::Instance();
+    if (!room || !room->FixedMap || room->FixedMap->Count() != shows.CurGroundCount + 1) return;
+    for (const int id : GetPassPlayer())
+        if (RankOf(id) == 1) shows.ChampionRuntimePlayer = FindMember(*room, id);
+}
+
+void RaceResults::SendGameAccounts(bool isPassed) {
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
+    const auto result = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
+    result->isWin = isPassed && rank <= MatchManager::Instance().RuntimeConfig().MaxPassCount;
+    result->isChampion = isPassed && GameManager::Instance().CurGroundCount == 2 && rank == 1;
+    result->mileage = statistics_.ForwardDistance;
+    result->rank = rank;
+    result->mapId = (*room->FixedMap)[room->FixedMap->Count() - 1];
+    result->recordTime = FightBase::FightStateTime().ToInt();
+    const auto& races = GameGlobal::RaceModule();
+    constexpr int interfereCount = 0;
+    static_cast<void>(races->GameAccounts(result, races->GameMode, statistics_.SpeedDown,
+                                          statistics_.SpeedReborn, rank, interfereCount, isPassed ? 1 : 0,
+                                          statistics_.SwoopCount, statistics_.TeamRaceScore,
+                                          std::exchange(isNewRace_, false)));
+}
+
+// ---- Who has passed
+
+std::vector<int> RaceResults::GetPassPlayer() const {
+    return Fight::FightModel::Instance().GetPassPlayerId(MatchManager::Instance().RuntimeConfig().RoundCount);
+}
+
+bool RaceResults::IsSuccess(int playId) const {
+    const std::vector<int> passed = GetPassPlayer();
+    return std::ranges::find(passed, playId) != passed.end();
+}
+
+int RaceResults::GetIntegralScore() const {
+    const auto* const controller = FightBase::FightCtrl();
+    const Simulation::Role* const role = controller != nullptr ? controller->LocalRole() : nullptr;
+    return role != nullptr ? role->task.score : 0;
+}
+
+}  // namespace Quen

@@ -1,0 +1,97 @@
+#include "app/battle/session/SoloGame.h"
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/TaskBase.h"
+#include "app/battle/session/DigitId.h"
+#include "app/battle/session/StoryConditions.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/StoryModeArgs.h"
+#include "app/ui/UIManager.h"
+#include "client/modules/EventConstants.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/GuideModule.h"
+#include "client/modules/MatchModule.h"
+#include "client/modules/RaceModule.h"
+#include "platform/engine/Application.h"
+
+namespace Quen {
+
+using Fight::FightBase;
+using Kavra::Client::EventConstants;
+using Kavra::Data::Info::GameMode;
+using Varnis::Task;
+
+namespace {
+
+const Fight::TaskInfo& OwnTask() {
+    return FightBase::Inst()->Task().GetTaskInfo(OwnDigitId());
+}
+
+Task<> FinishGuide() {
+    const auto client = GameGlobal::Client();
+    co_await client->GuideModule->FinishFightGuide();
+    client->Fire(EventConstants::OnFightGuideComplete);
+}
+
+}  // namespace
+
+void SoloGame::Begin(MatchState state, Simulation::RuntimeConfig& config) {
+    config.GameMode = Simulation::GameMode::CommonMatch;
+    if (state != MatchState::StorySingle) return;
+    config.GameMode = Simulation::GameMode::PersonalChallenge;
+    FightBase::Inst()->FightInfo.maiTaskConfig = StoryConditions::MakeTask(StoryPointId);
+    StoryCompletedCondList.clear();
+    storyTask_ = FightBase::Inst()->Task().LocalTaskChanged.Subscribe(
+        [this](Simulation::GTaskType, int, const Fight::TaskInfo&) { OnTaskLocal(); });
+}
+
+void SoloGame::OnTaskLocal() {
+    std::vector<int> met = StoryConditions::AllMet(StoryPointId, OwnTask());
+    if (met.empty()) return;
+    StoryCompletedCondList = std::move(met);
+    GameGlobal::Fire(EventConstants::OnStoryGameCondCompleted);
+}
+
+void SoloGame::OnRaceStarted() {
+    raceBegan_ = Engine::Application::Current().Loop().RealSeconds();
+}
+
+Task<> SoloGame::LocalComplete() {
+    GameGlobal::Fire(EventConstants::OnStoryGameOver);
+    const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;
+    const auto client = GameGlobal::Client();
+    client->RaceModule->RaceTime = static_cast<std::int64_t>(seconds * 1000);
+    try {
+        co_await client->MatchModule->C2S_ClientSingleGameRequest(
+            false, client->GameDataModule->CurrentRoundData.CurrentMapId, client->RaceModule->RaceTime);
+    } catch (const std::exception& exception) {
+        // The player sees his result all the same.
+        Log().Warn(std::string("nobody heard of the game: ") + exception.what());
+    }
+}
+
+bool SoloGame::HasOwnEnd() {
+    const GameMode mode = GameGlobal::GameDataModule()->GameMode;
+    return mode == GameMode::STORY || mode == GameMode::GUIDE;
+}
+
+void SoloGame::ShowEnd() const {
+    switch (GameGlobal::GameDataModule()->GameMode) {
+        case GameMode::TIMING:
+            return UIManager::Instance().OpenUI(UITag::TimeingRaceAccounts);
+        case GameMode::STORY: {
+            const auto args = Varnis::MakeRef<StoryModeArgs>();
+            args->ShowIndex = 3;
+            args->IsWin = StoryConditions::IsCleared(StoryPointId, OwnTask());
+            args->CompeteCondId = StoryConditions::AllMet(StoryPointId, OwnTask());
+            return UIManager::Instance().OpenUI(UITag::StoryMode, args);
+        }
+        case GameMode::GUIDE:
+            return static_cast<void>(FinishGuide());
+        default:
+            return;
+    }
+}
+
+}  // namespace Quen

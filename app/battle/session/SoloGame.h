@@ -1,0 +1,49 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/core/threading/Task.h"
+#include "framework/events/Event.h"
+#include "simulation/model/frame/Frame.h"
+
+namespace Quen {
+
+// Which game somebody plays alone.
+enum class MatchState { TimeSingle = 0, StorySingle = 1, Match = 2 };
+
+// What is special about a game that somebody plays alone, against the clock, in the story or to learn: what
+// he has to do in it, his time, and the window at its end.
+//
+//     MatchManager& match = MatchManager::Instance();
+//     match.Solo.StoryPointId = 102;
+//     match.StartSingleGame(1004, nullptr, MatchState::StorySingle);
+class SoloGame {
+public:
+    // ---- The story
+
+    int StoryPointId = 0;
+    // The conditions that the player has met so far. OnStoryGameCondCompleted tells of new ones.
+    std::vector<int> StoryCompletedCondList;
+
+    // ---- By MatchManager, in this order
+
+    // Writes into `config` what is played.
+    void Begin(MatchState state, Simulation::RuntimeConfig& config);
+    void OnRaceStarted();
+    // The player has his result. Tells the game server, and comes back when that has answered.
+    Varnis::Task<> LocalComplete();
+    // Whether the end is shown at once, by a window of its own, in place of the result of a round.
+    static bool HasOwnEnd();
+    // Behind the battle.
+    void ShowEnd() const;
+    // Also of a game that was given up.
+    void End() { storyTask_ = nullptr; }
+
+private:
+    void OnTaskLocal();
+
+    Varnis::Subscription storyTask_;
+    double raceBegan_ = 0;  // in seconds of real time
+};
+
+}  // namespace Quen

@@ -1,0 +1,128 @@
+#include "app/battle/view/RaceCamera.h"
+
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/CameraRig.h"
+#include "platform/lockstep/numbers/Floats.h"
+#include "simulation/rules/match/FightRules.h"
+
+namespace Fight {
+
+using namespace Simulation;
+
+namespace {
+
+bool IsInProgress() {
+    return FightBase::FightState() == EGameplayState::InProgress;
+}
+
+}  // namespace
+
+void RaceCamera::Create() {
+    const CameraRig rig = MakeCameraRig(course_.Object());
+    Control = rig.Control;
+    path_ = rig.Path;
+}
+
+void RaceCamera::CameraReturnToTarget() {
+    if (!Control) return;
+    Control->KillTweener();
+    Control->SetRotateValue(static_cast<float>(defaultRotXZ_), 0);
+    Control->ReturnCamera(0.5f);
+}
+
+void RaceCamera::CameraMove(const Engine::Transform& place, float duration) {
+    if (Control) Control->SetCameraPos(place, duration);
+}
+
+void RaceCamera::ChangeCameraUpdateState(bool state) {
+    if (!Control) return;
+    if (state)
+        Control->StartCameraUpdate();
+    else
+        Control->StopCameraUpdate();
+}
+
+void RaceCamera::RefreshCameraControlSetting(float value) {
+    if (Control) Control->RefreshCameraControlSetting(value);
+}
+
+// ---- Before the race
+
+void RaceCamera::PlayFreeCamera() {
+    if (!Control || !course_.Game() || IsInProgress()) return;
+    Control->lockInputRot = true;
+    AddFlight(*path_, *course_.PredictedFrame(), static_cast<float>(FightBase::Inst()->FightInfo.CameraTime));
+    path_->PlayPath(0, [this] {
+        if (!IsInProgress()) CameraReturnToTarget();
+    });
+}
+
+void RaceCamera::StopFreeCameraImmediately() {
+    if (path_) path_->StopPathImmediately();
+}
+
+void RaceCamera::LookAtPlayer(int userId) {
+    if (IsInProgress()) return;
+    ChangeCameraUpdateState(false);
+    const Role* const role = Standings::FindRole(
+        course_.VerifiedFrame(), [&](const Role& candidate) { return candidate.UUID == userId; });
+    const auto view = role ? course_.entityViewUpdater.GetView(role->EntityRef) : nullptr;
+    // Whoever should be seen may never have come.
+    if (!view || !Control) return CameraReturnToTarget();
+    Control->LookInFace(view->Object().Transform());
+    EndBestPlayer();
+    bestPlayerView_ = view->Object().GetComponent<PlayerView>();
+    bestPlayerView_->ShowLightEffect();
+    if (bestPlayerView_->Animation()) bestPlayerView_->Animation()->PlayerShowAnimat(ShowType_Animat::Show);
+    FightBase::Inst()->Audio().PlaySpeech(SpeechType::BestPlayer);
+}
+
+void RaceCamera::StopLookAtPlayer() {
+    if (IsInProgress()) return;
+    ChangeCameraUpdateState(true);
+    CameraReturnToTarget();
+    EndBestPlayer();
+}
+
+void RaceCamera::EndBestPlayer() {
+    const Engine::Handle<PlayerView> best = std::exchange(bestPlayerView_, nullptr);
+    if (!best) return;
+    best->HideLightEffect();
+    if (best->Animation()) best->Animation()->PlayerShowAnimat(ShowType_Animat::None);
+}
+
+void RaceCamera::RefreshCameraWhenStartRace() {
+    // The race may begin while everybody still looks at him.
+    EndBestPlayer();
+    StopFreeCameraImmediately();
+    CameraReturnToTarget();
+    ChangeCameraUpdateState(true);
+    if (Control) Control->lockInputRot = false;
+}
+
+// ---- Where the watched runner is
+
+void RaceCamera::TriggerCheckPoint(int index) {
+    const Frame* const frame = course_.PredictedFrame();
+    const Role* const role = course_.LocalRole();
+    if (!role) return;
+    if (index != -1) {
+        const auto& points = FightRules::GetMapSetting(*frame).checkPoints;
+        if (index < static_cast<int>(points.size()))
+            defaultRotXZ_ = points[static_cast<std::size_t>(index)].rebirthRotation.ToInt();
+        return;
+    }
+    const auto points = frame->Heap().Resolve(frame->fight().startPointsAll);
+    if (role->startPositionIndex >= 0 && role->startPositionIndex < points.Count())
+        defaultRotXZ_ = points[role->startPositionIndex].rotation.ToInt();
+}
+
+void RaceCamera::TriggerCameraPoint(int index) {
+    if (index == -1 || !Control) return;
+    const auto& points = FightRules::GetMapSetting(*course_.PredictedFrame()).cameraPoints;
+    if (index >= static_cast<int>(points.size())) return;
+    Control->SetCamera(ToVector(points[static_cast<std::size_t>(index)].position));
+}
+
+}  // namespace Fight

@@ -1,0 +1,132 @@
+#include <numbers>
+#include <numeric>
+
+#include "app/core/GameGlobal.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/Rows.h"
+#include "client/modules/RaceModule.h"
+#include "framework/core/util/Format.h"
+#include "framework/geometry/numbers/Trigonometry.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Varnis::Format;
+using Varnis::Ref;
+using Varnis::Task;
+using Race = Ref<Kavra::Data::Proto::SeasonRaceItem>;
+
+namespace {
+
+constexpr std::int32_t kRaces = 10;
+constexpr int kPoints = 20;
+
+// Where the points of the chart lie: from rank 0 on, from rank 16 on, and rank 32.
+constexpr float kFirst = 715, kSixteenth = 885, kLast = 960;
+
+float HeightOf(std::int32_t rank) {
+    const auto place = static_cast<float>(rank);
+    return rank < 16 ? kFirst + (kSixteenth - kFirst) * 0.0625F * place
+                     : kSixteenth + (kLast - kSixteenth) * 0.0625F * (place - 16);
+}
+
+// The last races of the player: each of them, what they come to, and how his places have moved.
+class CompetitionSeasonInfoWnd final : public UIBaseWnd {
+public:
+    void Close() override { CloseForGood(); }
+
+protected:
+    void OnAwake() override {
+        races_.Begin(Part<Kui::List>("CompetitionSeason/RecordList"), ShowRace);
+        OnTap("CompetitionSeason/backBtn", [this] {
+            Close();
+            UIManager::Instance().OpenUI(UITag::RankingRace);
+        });
+    }
+    Task<> Refresh() override {
+        const auto module = GameGlobal::RaceModule();
+        co_await Here(module->GetLastRace(kRaces));
+        if (!module->RaceList) co_return;
+        races_.Fill({module->RaceList->begin(), module->RaceList->end()});
+        ShowSums();
+        ShowPoints();
+        DrawLine();
+    }
+
+private:
+    static void ShowRace(const Race& race, Kui::Component& row) {
+        const auto map = GameDataManager::Instance().GetMapTemplate(race->mapId);
+        if (map) row.Child("mapIconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, map->RandomPic));
+        const auto day = Utilities::GetTime(race->time);
+        const auto time = static_cast<std::int32_t>(race->recordTime);
+        row.Child("modeTxt")->SetText(Lang(Kavra::Client::Modules::RaceModule::GetModeStr(*race)));
+        row.Child("rankTxt")->SetText(Lang("第{0}名", race->rank));
+        row.Child("recordTxt")->SetText(Lang("记录 {0}", Utilities::GetFormatTime(time, true)));
+        row.Child("timeTxt")->SetText(Lang("{0}月{1}日", day.Month(), day.Day()));
+        row.Controller("ShowGlod")->Select(race->isChampion);
+    }
+
+    void ShowSums() const {
+        const std::vector<Race>& races = races_.Data();
+        if (races.empty()) return;
+        const auto count = static_cast<std::int64_t>(races.size());
+        const auto sum = [&](auto member) {
+            return std::accumulate(races.begin(), races.end(), std::int64_t{0},
+                                   [&](std::int64_t all, const Race& race) { return all + (*race).*member; });
+        };
+        using Item = Kavra::Data::Proto::SeasonRaceItem;
+        const auto text = [&](const char* field, const std::string& value) {
+            Season()->Child(field)->SetText(value);
+        };
+        text("mk3Txt", std::to_string(sum(&Item::mileage)));
+        text("mk0Txt", Format("{0}%", sum(&Item::isWin) * 100 / count));
+        text("mk2Txt", Format("{0:F1}", static_cast<float>(sum(&Item::rank)) / static_cast<float>(count)));
+        text("mk4Txt", std::to_string(sum(&Item::isChampion)));
+    }
+
+    // ---- The chart
+
+    Kui::Ref<Kui::Component> Season() const { return Part<Kui::Component>("CompetitionSeason"); }
+    Kui::Ref<Kui::Component> Point(int index) const {
+        return Season()->Child<Kui::Component>("star" + std::to_string(index));
+    }
+
+    void ShowPoints() const {
+        const std::vector<Race>& races = races_.Data();
+        for (int i = 0; i < kPoints; ++i) {
+            const auto point = Point(i);
+            const bool isThere = i < static_cast<int>(races.size());
+            point->SetVisible(isThere);
+            if (!isThere) continue;
+            const Race& race = races[static_cast<std::size_t>(i)];
+            point->SetPosition({point->Position().X, HeightOf(race->rank)});
+            point->Controller("ShowGlod")->Select(race->isChampion);
+        }
+    }
+
+    void DrawLine() const {
+        constexpr Kui::Vector2 kBegin(18, 10);
+        for (int i = 1; i < kPoints; ++i) {
+            const auto from = Point(i - 1), to = Point(i);
+            const auto line = Season()->Child("line" + std::to_string(i - 1) + "Img");
+            line->SetVisible(to->IsVisible());
+            if (!to->IsVisible()) continue;
+            const Kui::Vector2 way = to->Position() - from->Position();
+            line->SetPosition(from->Position() + kBegin);
+            line->SetSize({way.Length(), line->Size().Y});
+            line->SetRotation(
+                static_cast<float>(Varnis::Trigonometry::Atan2(way.Y, way.X) * 180 / std::numbers::pi));
+        }
+    }
+
+    Rows<Race> races_;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeCompetitionSeasonInfoWnd() {
+    return Varnis::MakeRef<CompetitionSeasonInfoWnd>();
+}
+
+}  // namespace Quen

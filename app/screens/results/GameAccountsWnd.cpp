@@ -1,0 +1,148 @@
+#include <algorithm>
+
+#include "app/core/AudioMixerManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/figures/CommonSkelo.h"
+#include "app/core/figures/ModelManager.h"
+#include "app/ui/UIManager.h"
+#include "client/modules/RaceModule.h"
+#include "framework/uikit/nodes/ProgressBar.h"
+#include "platform/engine/effects/ParticleSystem.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Varnis::Ref;
+using Varnis::Task;
+using SegmentRow = Ref<Kavra::Data::Rows::Segment>;
+
+namespace {
+
+// Which rank the player has after a ranked match, and how he got there. It is made anew each time.
+class GameAccountsWnd final : public UIBaseWnd {
+public:
+    void Close() override { CloseForGood(); }
+
+protected:
+    void OnAwake() override {
+        Accounts()->Controller("isSettlement")->Select(1);
+        OnTap("accounts/closeBtn", [this] {
+            Close();
+            UIManager::Instance().OpenUI(UITag::GameMultiCommonSuccess);
+        });
+    }
+    Task<> Refresh() override {
+        const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
+        const GameDataManager& tables = GameDataManager::Instance();
+        const SegmentRow now = tables.GetSegment(score);
+        if (!now) co_return;
+        ShowNumbers(*now, score);
+        co_await Here(ShowBadge(tables.GetPreSegment(), now));
+    }
+    void OnHide() override { tierSkelo_.SkeloObjDispose(); }
+
+private:
+    Kui::Ref<Kui::Component> Accounts() const { return Part<Kui::Component>("accounts"); }
+
+    void ShowNumbers(const Kavra::Data::Rows::Segment& now, std::int32_t score) const {
+        const SegmentRow next = GameDataManager::Instance().GetSegmentByLv(now.Lv + 1);
+        const std::int32_t target = next ? next->MinScore : now.MaxScore;
+        const auto accounts = Accounts();
+        accounts->Child("segTxt")->SetText(Lang(now.Name));
+        accounts->Child("progressTxt")->SetText(Varnis::Format("{0}/{1}", score, target));
+        accounts->Child<Kui::ProgressBar>("segmentProgress")
+            ->SetValue(static_cast<float>(score) / static_cast<float>(target) * 100);
+        accounts->Controller("showStar")->Select(std::min(now.Star, 4));
+        accounts->Child("starNumTxt")->SetText(Varnis::Format("X{0}", now.Star));
+    }
+
+    // ---- The badge. The last refresh counts: what an earlier one still waits for is cancelled.
+
+    Task<> ShowBadge(SegmentRow before, SegmentRow now) {
+        const int attempt = ++attempt_;
+        tierSkelo_.SkeloObjDispose();
+        co_await Here(LoadEffects());
+        if (attempt != attempt_) co_return;
+        tierSkelo_.AddTo(Part<Kui::Graph>("accounts/TierGraph"));
+        if (!before || before->BigLv == now->BigLv) {
+            co_await Here(tierSkelo_.Refresh(std::string(now->SkeloName)));
+            Rest();
+        } else if (before->BigLv < now->BigLv) {
+            co_await Here(ShowSegUp(before, now));
+        } else {
+            co_await Here(ShowSegDown(before, now));
+        }
+    }
+
+    void Rest() {
+        tierSkelo_.Play("idle", [this] { tierSkelo_.PlayLoop("idle"); });
+    }
+
+    // In the place of the one that shows. `show` comes once it is there.
+    Task<> Change(SegmentRow now, std::function<void()> show) {
+        tierSkelo_.SkeloObjDispose();
+        co_await Here(tierSkelo_.Refresh(std::string(now->SkeloName)));
+        show();
+    }
+
+    Task<> ShowSegUp(SegmentRow before, SegmentRow now) {
+        co_await Here(tierSkelo_.Refresh(std::string(before->SkeloName)));
+        PlayFx(0, "SegmentBubbleShow");
+        tierSkelo_.Play("idle", [this, now] {
+            PlayFx(1, "SegmentUp");
+            tierSkelo_.Play("xiaoshi", [this, now] {
+                PlayFx(2, "SegmentShow");
+                Begin(Change(now, [this] { tierSkelo_.Play("chuxian", [this] { Rest(); }); }));
+            });
+        });
+    }
+
+    Task<> ShowSegDown(SegmentRow before, SegmentRow now) {
+        constexpr float kMoment = 0.5F;
+        co_await Here(tierSkelo_.Refresh(std::string(before->SkeloName)));
+        AudioMixerManager::Instance().PlayActiveEffectAudio("SegmentDown");
+        tierSkelo_.Play("idle", [this, now] { Begin(Change(now, [this] { Rest(); })); });
+        if (const auto track = tierSkelo_.AnimTrackEntry()) track->End = kMoment;
+    }
+
+    // ---- Effects, which lie there until their moment has come
+
+    static constexpr int kEffects = 3;
+
+    Kui::Ref<Kui::Graph> EffectGraph(int index) const {
+        return Part<Kui::Graph>("accounts/FxGraph" + std::to_string(index));
+    }
+
+    Task<> LoadEffects() {
+        for (int index = 0; index < kEffects; ++index) {
+            const auto graph = EffectGraph(index);
+            const std::string name = "upSegment0" + std::to_string(index + 1);
+            graph->SetVisible(false);
+            co_await Here(
+                Effect(graph).Show(graph, ModelManager::Instance().LoadEffect("vfx/ui/segmentfx/", name)));
+        }
+    }
+
+    void PlayFx(int index, std::string_view sound) {
+        AudioMixerManager::Instance().PlayActiveEffectAudio(sound);
+        const auto graph = EffectGraph(index);
+        graph->SetVisible(true);
+        const auto& shown = Effect(graph).Shown();
+        if (!shown) return;
+        for (const auto& system : shown->FindComponents<Engine::ParticleSystem>()) {
+            system->Stop(Engine::ParticleSystem::Living::Go);
+            system->Play();
+        }
+    }
+
+    CommonSkelo tierSkelo_;
+    int attempt_ = 0;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeGameAccountsWnd() {
+    return Varnis::MakeRef<GameAccountsWnd>();
+}
+
+}  // namespace Quen

@@ -1,0 +1,127 @@
+#include <algorithm>
+#include <cmath>
+
+#include "app/battle/session/DigitId.h"
+#include "app/battle/session/GameManager.h"
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/screens/results/MatchMembers.h"
+#include "app/screens/results/WaysBack.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/content/PlayerNames.h"
+#include "client/modules/GameDataModule.h"
+
+namespace Quen {
+
+using MatchMembers::Member;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+// Who has won the match: one runner, or the side that has won on the ice. It is made anew each time.
+class GameChampionWnd final : public UIBaseWnd {
+public:
+    void Close() override { CloseForGood(); }
+
+protected:
+    void OnAwake() override {
+        OnTap("fullscreen_bgBackBtn", [this] {
+            Close();
+            OpenResults();
+        });
+    }
+    Task<> Refresh() override {
+        const auto confetti = Part<Kui::Graph>("confetti");
+        PlayEffect(confetti, "结算/confetti");
+        const bool isCurling = GameGlobal::GameDataModule()->IsCuringMode();
+        Part<Kui::Component>("team")->Controller("showCurling")->Select(isCurling);
+        SetPage("showTeam", isCurling);
+        if (isCurling)
+            ShowSide();
+        else
+            ShowChampion();
+        co_return;
+    }
+
+private:
+    void ShowChampion() {
+        const Member champion = GameManager::Instance().ChampionRuntimePlayer;
+        if (!champion || !champion->Role) return;
+        const std::vector<Member> members = MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom);
+        const auto found = std::ranges::find_if(
+            members, [&](const Member& member) { return member->Role->digitID == champion->Role->digitID; });
+        if (found == members.end()) return;
+        constexpr int kHeight = 560;
+        ShowMember(*Part<Kui::Component>("single/ChampionPlayerItem"), *found, kHeight);
+    }
+
+    void ShowSide() {
+        const std::vector<int>& passed = MatchManager::Instance().Results.passPlayerIds;
+        std::vector<Ref<Kui::Component>> cells;
+        for (const Member& member : MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom)) {
+            const auto number = ToDigitId(member->Role->digitID);
+            if (!number || std::ranges::find(passed, *number) == passed.end()) continue;
+            const auto cell =
+                View()->TryChild<Kui::Component>("team/playItem" + std::to_string(10 + cells.size()));
+            if (!cell) break;
+            cell->Controller("showCrown")->Select(!cells.empty());
+            constexpr int kHeight = 460;
+            ShowMember(*cell, member, kHeight);
+            cells.push_back(cell);
+        }
+        Arrange(cells);
+    }
+
+    // Side by side around the middle, the first one with as many on his left as on his right.
+    static void Arrange(const std::vector<Ref<Kui::Component>>& cells) {
+        constexpr float kRoom = 1632;
+        const auto count = static_cast<float>(cells.size());
+        for (std::size_t i = 0; i < cells.size(); ++i) {
+            const Ref<Kui::Component>& cell = cells[i];
+            const float step = std::min(cell->Size().X, kRoom / count);
+            const auto away = static_cast<float>((i + 1) / 2);
+            const float place = (i % 2 == 1 ? -away : away) + (cells.size() % 2 == 0 ? 0.5F : 0);
+            cell->SetScale(Kui::Vector2(step / cell->Size().X));
+            cell->SetPosition({cell->Parent()->Size().X / 2 + place * step, cell->Position().Y});
+            cell->SetVisible(true);
+        }
+    }
+
+    void ShowMember(Kui::Component& cell, const Member& member, int height) {
+        cell.Child("playerNameTxt")->SetText(PlayerNames::Of(*member));
+        const auto graph = cell.Child<Kui::Graph>("roleGraph");
+        Begin(ShowWinner(graph, member, height));
+    }
+
+    // His figure, as one who has won. The graph has no size, and lies where his feet are. A member who wears
+    // nothing has none.
+    Task<> ShowWinner(Ref<Kui::Graph> graph, Member member, int height) {
+        const auto& worn = member->Role->Avatar;
+        if (!worn || !worn->avatar) co_return;
+        try {
+            // Whoever jumps needs room above his head, and more under a tall hat.
+            constexpr float kRoom = 1.3F;
+            const float room = static_cast<float>(height) * kRoom;
+            co_await Here(Figure(graph).RefreshModel(worn->avatar, static_cast<int>(room * 3 / 4),
+                                                     static_cast<int>(room)));
+            const CommonRoleModel& figure = Figure(graph);
+            if (Engine::Transform* const place = figure.Transform())
+                place->SetLocalScale(place->LocalScale() / kRoom);
+            figure.AddTo(graph);
+            const bool isGirl = Kavra::Data::GameDataManager::Instance().GetAvatarSex(*worn->avatar) == 0;
+            figure.PlayAnim(isGirl ? "ShowWinFemale" : "ShowWinMale");
+        } catch (const std::exception& error) {
+            Log().Error("Somebody has won unseen", error);
+        }
+    }
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeGameChampionWnd() {
+    return Varnis::MakeRef<GameChampionWnd>();
+}
+
+}  // namespace Quen

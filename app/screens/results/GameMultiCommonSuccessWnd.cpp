@@ -1,0 +1,181 @@
+#include <algorithm>
+#include <cmath>
+
+#include "app/battle/session/GameManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/screens/results/MatchMembers.h"
+#include "app/screens/results/WaysBack.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
+#include "framework/core/util/Format.h"
+#include "framework/uikit/nodes/ProgressBar.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::PlayerNumMode;
+using MatchMembers::Member;
+using Varnis::Format;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+constexpr float kStays = 60;
+
+// What a match has brought, and with whom it was. After a minute it leads back by itself to where the mode is
+// chosen.
+class GameMultiCommonSuccessWnd final : public UIBaseWnd {
+public:
+    void Close() override {
+        UIBaseWnd::Close();
+        leftTime_ = kStays;
+        const auto choices = GameGlobal::GameDataModule();
+        // Who plays curling often plays again soon.
+        if (!choices->IsCuringMode()) UIManager::Instance().UnCacheUI(UITag::GameMultiCommonSuccess, true);
+        GoOn(*choices);
+    }
+
+protected:
+    void OnAwake() override {
+        players_.Begin(Part<Kui::List>("CouncilPlayer/playerList"),
+                       [this](const Member& member, Kui::Component& row) { ShowPlayer(member, row); });
+        Main()->Child("backBtn")->SetText(Lang("返回"));
+        OnTap("MainContent/backBtn", [this] { Close(); });
+        OnTap("MainContent/currentRoundBtn", [this] { ShowPlayerList(true); });
+        OnTap(Part<Kui::Component>("CouncilPlayer")->CloseButton(), [this] { ShowPlayerList(false); });
+        CallMeInFrames();
+    }
+    Task<> Refresh() override {
+        ShowPlayerList(false);
+        leftTime_ = kStays;
+        ShowLeftTime();
+        ShowSelf();
+        ShowMatch();
+        players_.Fill(MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom));
+        co_return;
+    }
+    void OnHide() override { GameManager::Instance().CompletedRound = 0; }
+    void Updating(double seconds) override {
+        UIBaseWnd::Updating(seconds);
+        leftTime_ -= static_cast<float>(seconds);
+        if (leftTime_ <= 1 && UIManager::Instance().IsOpen(*this)) return Close();
+        ShowLeftTime();
+    }
+
+private:
+    using Choices = Kavra::Client::Modules::GameDataModule;
+
+    Kui::Ref<Kui::Component> Main() const { return Part<Kui::Component>("MainContent"); }
+    void ShowPlayerList(bool isShown) const { SetPage("showPlayerList", isShown); }
+
+    // ---- The player
+
+    void ShowSelf() {
+        const auto& character = *GameGlobal::CharacterModule();
+        const auto main = Main();
+        PlayerNames::Show(*main->Child<Kui::TextField>("playerNameTxt"), character.RoleInfo->name.Str(),
+                          character.RoleInfo->nameColorId);
+        const auto progress = character.GetLevelAndExp();
+        main->Child("levelTxt")->SetText(std::to_string(progress.Level));
+        const auto bar = main->Child<Kui::ProgressBar>("levelProgress");
+        bar->SetMaximum(static_cast<double>(progress.NeedExp));
+        bar->SetValue(static_cast<double>(progress.Exp == 0 ? 1 : progress.Exp));
+        ShowFigure(main->Child<Kui::Graph>("roleGraph"), character.GetAvatarInfo()->avatar);
+    }
+
+    // ---- The match
+
+    void ShowMatch() const {
+        const GameManager& game = GameManager::Instance();
+        const Member champion = game.ChampionRuntimePlayer;
+        const bool isChampion = champion && champion->Role &&
+                                champion->Role->digitID == GameGlobal::CharacterModule()->GetDigitId();
+        const int round = game.CompletedRound;
+        const auto main = Main();
+        main->Controller("showRound")->Select(std::clamp(round, 0, 3));
+        main->Controller("setSRoundSelColor")->Select(round == 1 || round == 2);
+        main->Controller("setTRoundSelColor")->Select(round == 2);
+        main->Controller("isChampion")->Select(isChampion);
+
+        const auto reward = Reward();
+        // The window may show those of the match before.
+        main->Child("coinAddTxt")->SetText(Format("+{0}", reward ? (*reward->items_num)[1] : 0));
+        main->Child("addExpTxt")->SetText(Format("+{0}", reward ? (*reward->items_num)[0] : 0));
+        if (reward)
+            main->Child("rewardIconLoader")->SetIcon(Utilities::GetItemIconUrl((*reward->items_id)[1]));
+    }
+
+    // Experience, and then something else. Null when no sheet knows it.
+    static Ref<Kavra::Data::Rows::Reward> Reward() {
+        const GameDataManager& tables = GameDataManager::Instance();
+        const auto& choices = *GameGlobal::GameDataModule();
+        const auto race = choices.CurrentRoundData.SeasonRaceItem;
+        const auto fight = race ? tables.GetGameFightReward(race->rank) : nullptr;
+        const auto mode = static_cast<std::int32_t>(choices.GameMode);
+        if (!fight || !fight->Rewards || mode < 0 || mode >= fight->Rewards->Count()) return nullptr;
+        const auto reward = tables.TryGetFlagRewardTemplate((*fight->Rewards)[mode]);
+        const bool isWhole = reward && reward->items_id && reward->items_num &&
+                             reward->items_id->Count() >= 2 && reward->items_num->Count() >= 2;
+        return isWhole ? reward : nullptr;
+    }
+
+    void ShowLeftTime() const {
+        Part("MainContent/tipTxt")->SetText(Lang("自动返回 {0}秒", static_cast<int>(leftTime_)));
+    }
+
+    // ---- With whom
+
+    void ShowPlayer(const Member& member, Kui::Component& row) {
+        const auto& role = *member->Role;
+        const std::string uuid(role.uuid);
+        row.Controller("isMine")->Select(Utilities::IsSelf(uuid));
+        row.Child<CharacterHeader>("playerIcon")
+            ->SetFrame(FaceOf(role), static_cast<std::int32_t>(role.iconFrameId), uuid, !member->IsAI);
+        const auto name = row.Child<Kui::TextField>("playerNameTxt");
+        PlayerNames::Show(*name, PlayerNames::Of(*member), 0);
+        if (!member->IsAI) Begin(Colour(member, name, Kui::Ref<Kui::Node>(row.shared_from_this())));
+    }
+
+    // Bots have none, and get one that stays the same.
+    static std::int32_t FaceOf(const Kavra::Data::Info::QuenRoleInfo& role) {
+        const auto* const faces =
+            GameDataManager::Instance().GetItemDetailByType(Kavra::Data::ItemDetailTypeEnum::Head);
+        if (role.iconId != 0 || faces == nullptr) return static_cast<std::int32_t>(role.iconId);
+        std::uint32_t sum = 0;
+        for (const char letter : std::string_view(role.uuid))
+            sum = sum * 31 + static_cast<unsigned char>(letter);
+        return (*faces)[static_cast<int>(sum % static_cast<std::uint32_t>(faces->Count()))];
+    }
+
+    Task<> Colour(Member member, Kui::Ref<Kui::TextField> name, Kui::Ref<Kui::Node> row) {
+        const auto snap = co_await Here(
+            players_.While(*row, GameGlobal::CharacterModule()->GetOtherPlayerSnap(member->Role->uuid)));
+        if (snap) PlayerNames::Show(*name, PlayerNames::Of(*member), snap->nameColorId);
+    }
+
+    // ---- What comes next
+
+    static void GoOn(const Choices& choices) {
+        if (choices.PlayerNumMode == PlayerNumMode::MULTIPLE && !choices.IsPrixGameMode())
+            return OpenTeamRoom();
+        if (choices.IsCuringMode()) return UIManager::Instance().OpenUI(UITag::SimulationTraining);
+        OpenSelection();
+    }
+
+    Rows<Member> players_;
+    float leftTime_ = kStays;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeGameMultiCommonSuccessWnd() {
+    return Varnis::MakeRef<GameMultiCommonSuccessWnd>();
+}
+
+}  // namespace Quen

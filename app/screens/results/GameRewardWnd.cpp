@@ -1,0 +1,133 @@
+#include <algorithm>
+
+#include "app/core/GameGlobal.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/widgets/BaseItem.h"
+#include "app/ui/widgets/CommonLeftTabNew.h"
+#include "client/modules/RaceModule.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Varnis::Ref;
+using Varnis::Task;
+using SegmentRow = Ref<Kavra::Data::Rows::Segment>;
+using SeasonReward = Ref<Kavra::Data::Rows::SeasonReward>;
+using SegmentReward = Ref<Kavra::Data::Rows::SegmentReward>;
+
+namespace {
+
+template <class Row>
+std::vector<Ref<Row>> AllOf(const auto& sheet) {
+    std::vector<Ref<Row>> rows;
+    for (const auto& [id, row] : sheet) rows.push_back(row);
+    return rows;
+}
+
+// What one gets for each rank: once when it is reached, and at the end of the season.
+class GameRewardWnd final : public UIBaseWnd {
+public:
+    void Close() override { CloseForGood(); }
+
+protected:
+    void OnAwake() override {
+        seasonRewards_.Begin(
+            Part<Kui::List>("CompetitionSeason/RewardList"),
+            [this](const SeasonReward& data, Kui::Component& row) { ShowSeasonReward(*data, row); });
+        OnTap("backBtn", [this] {
+            Close();
+            UIManager::Instance().OpenUI(UITag::RankingRace);
+        });
+        Part<CommonLeftTabNew>("leftTab")->InitComp(
+            {{Lang("冲段奖励"), "tab_icon_pws_cdjl"}, {Lang("赛季奖励"), "tab_icon_pws_sjjl"}},
+            [this](int tab) { SetPage("ShowSegment", tab == 0); }, 0, true);
+    }
+    Task<> Refresh() override {
+        const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
+        own_ = GameDataManager::Instance().GetSegment(score);
+        ShowSeasonRewards();
+        co_await Here(ShowSegmentRewards());
+    }
+
+private:
+    // ---- For reaching a rank
+
+    Task<> ShowSegmentRewards() {
+        const auto rewards =
+            AllOf<Kavra::Data::Rows::SegmentReward>(GameDataManager::Instance().SegmentRewardTemplates);
+        const auto cells = Part<Kui::Component>("Segment/rewardPackage");
+        for (std::size_t i = 0; i < rewards.size(); ++i)
+            if (const auto cell = cells->Child<Kui::Component>("reward" + std::to_string(i)))
+                co_await Here(ShowSegmentReward(cell, rewards[i]));
+    }
+
+    Task<> ShowSegmentReward(Ref<Kui::Component> cell, SegmentReward data) {
+        const SegmentRow rank = GameDataManager::Instance().GetSegmentTemplate(data->NeedRank);
+        cell->Controller("tier")->Select(std::clamp(rank->BigLv, 1, 6) - 1);
+        cell->Child("rankLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, rank->Icon));
+        cell->Child("iconLoader")->SetIcon(Utilities::GetItemIconUrl(data->ItemId));
+        cell->Child("segTxt")->SetText(Lang("段位达到{0}", Lang(rank->Name)));
+        cell->Child("countTxt")->SetText(std::string(data->Count));
+        OnTap(cell->Child("RewardBtn"), [this, id = data->Id] { return Receive(id); });
+        const bool isReached = own_->Lv >= rank->Lv;
+        const bool isTaken =
+            isReached && co_await Here(GameGlobal::RaceModule()->GetSegmentRewardFlag(data->Flag));
+        cell->Controller("showRewardGet")->Select(isReached && !isTaken);
+        cell->Controller("showGeted")->Select(isTaken);
+        cell->Controller("isGray")->Select(!isReached);
+    }
+
+    Task<> Receive(std::int32_t id) {
+        if (co_await Here(GameGlobal::RaceModule()->ReceiveSegmentReward(id)) == 1)
+            co_await Here(ShowSegmentRewards());
+    }
+
+    // ---- At the end of the season
+
+    void ShowSeasonRewards() {
+        seasonRewards_.Fill(
+            AllOf<Kavra::Data::Rows::SeasonReward>(GameDataManager::Instance().SeasonRewardTemplate));
+        // The own rank comes second, so that one sees what lies below it, too.
+        const auto& rows = seasonRewards_.Data();
+        const auto own = std::ranges::find_if(rows, [&](const SeasonReward& row) {
+            const auto rank = GameDataManager::Instance().GetSegmentTemplate(row->NeedRank);
+            return rank && rank->Lv == own_->Lv;
+        });
+        const int index = own != rows.end() ? static_cast<int>(own - rows.begin()) : 0;
+        seasonRewards_.List()->ScrollToRow(std::max(index - 1, 0), false, true);
+    }
+
+    void ShowSeasonReward(const Kavra::Data::Rows::SeasonReward& data, Kui::Component& row) const {
+        const SegmentRow rank = GameDataManager::Instance().GetSegmentTemplate(data.NeedRank);
+        row.Controller("showStar")->Select(std::min(rank->Star, 4));
+        row.Child("starNumTxt")->SetText("X" + std::to_string(rank->Star));
+        row.Child("iconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, rank->Icon));
+        row.Child("segTxt")->SetText(Lang(rank->Name));
+        row.Controller("showReach")->Select(own_->Lv >= rank->Lv);
+        row.Controller("isMine")->Select(own_->Lv == rank->Lv);
+        for (int i = 0; i < 2 && i < data.RewardItem->Count(); ++i)
+            ShowItem(*row.Child<BaseItem>("reward" + std::to_string(i + 1)),
+                     *row.Child("rewardName" + std::to_string(i) + "Txt"), *(*data.RewardItem)[i]);
+    }
+
+    static void ShowItem(BaseItem& cell, Kui::Node& name, const Utilities::Item& item) {
+        const auto row = GameDataManager::Instance().GetItemDetail(item.id);
+        if (!row) return;
+        cell.SetItemInfo(row);
+        cell.SetCount(item.num);
+        name.SetText(Lang(row->Name));
+    }
+
+    Rows<SeasonReward> seasonRewards_;
+    SegmentRow own_;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeGameRewardWnd() {
+    return Varnis::MakeRef<GameRewardWnd>();
+}
+
+}  // namespace Quen

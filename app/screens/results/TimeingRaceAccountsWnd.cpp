@@ -1,0 +1,117 @@
+#include <array>
+
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/MatchModule.h"
+#include "client/modules/RaceModule.h"
+#include "client/modules/RankModule.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::GameMode;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+// By the title that a run has earned.
+struct Title {
+    const char* Graph;
+    const char* Path;
+    const char* Effect;
+};
+constexpr std::array kTitles = {Title{"newRecordEff", "vfx/ui/结算/新纪录", "ui_结算_新纪录"},
+                                Title{"maxRecordEff", "vfx/ui/结算/赛道之王", "ui_结算_赛道之王"},
+                                Title{"recordEff", "vfx/ui/结算/本次成绩", "ui_结算_本次成绩"}};
+
+// How long a run against the clock has taken, and what that is worth.
+class TimeingRaceAccountsWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        root_ = Part<Kui::Component>("AccountsMain");
+        root_->Child("AgainBtn")->SetText(Lang("再次挑战"));
+        root_->Child("ConfBtn")->SetText(Lang("确认"));
+        OnTap(root_->Child("AgainBtn"), [this] { RunAgain(); });
+        for (const char* const button : {"ConfBtn", "backBtn"})
+            OnTap(root_->Child(button), [this] {
+                Close();
+                UIManager::Instance().OpenUI(UITag::TimingRace);
+            });
+    }
+    Task<> Refresh() override {
+        isGameing_ = false;  // whose course is damaged comes back
+        if (!GameGlobal::RaceModule()->RaceInfo) co_await Here(GameGlobal::RaceModule()->Init());
+        ShowRun();
+    }
+
+private:
+    void RunAgain() {
+        if (isGameing_ || !currentMap_) return;
+        isGameing_ = true;
+        const auto client = GameGlobal::Client();
+        client->GameDataModule->GameMode = GameMode::TIMING;
+        const std::int32_t mapId = currentMap_->Id;
+        const std::weak_ptr<Kui::Node> self = weak_from_this();
+        const auto start = [this, self, client, mapId] {
+            if (self.lock()) isGameing_ = false;
+            Begin(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
+        };
+        MatchManager::Instance().StartSingleGame(mapId, start, MatchState::TimeSingle);
+    }
+
+    void ShowRun() {
+        const auto client = GameGlobal::Client();
+        const std::int32_t mapId = client->GameDataModule->CurrentRoundData.CurrentMapId;
+        const auto& races = *client->RaceModule;
+        currentMap_ = GameDataManager::Instance().GetMapTemplate(mapId);
+        if (!currentMap_ || !races.RaceInfo) return;
+
+        const auto& results = races.RaceInfo->TimeTrial->TimeTrialResult;
+        if (const std::int64_t* const best = results ? results->Find(mapId) : nullptr)
+            root_->Child("BestHisTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(*best)));
+        const auto time = static_cast<std::int32_t>(races.RaceTime);
+        root_->Child("LastCostTimeTxt")->SetText(Utilities::GetTimeTxt(time));
+        root_->Child("MapNameTxt")->SetText(Lang(currentMap_->Name));
+        Begin(ShowTitle(client->MatchModule->TitleIndex));
+        ShowFigure(root_->Child<Kui::Graph>("RoleModelImg"),
+                   client->CharacterModule->GetAvatarInfo()->avatar);
+        Begin(client->RankModule->SubmitTimingRaceScore(static_cast<float>(time), mapId));
+    }
+
+    // It shows without its effect, too.
+    Task<> ShowTitle(std::int32_t id) {
+        // In units of the screen: how large a metre is, and how far it lies below its graph.
+        constexpr float kScale = 330, kBelow = 220;
+        if (id < 0 || id >= static_cast<std::int32_t>(kTitles.size())) co_return;
+        root_->Controller("ShowTitleIndex")->Select(id);
+        const Title& title = kTitles[static_cast<std::size_t>(id)];
+        const auto graph = root_->Child<Kui::Graph>(title.Graph);
+        try {
+            const auto object = co_await Here(
+                Effect(graph).Show(graph, ModelManager::Instance().LoadEffect(title.Path, title.Effect)));
+            if (!object) co_return;
+            object->Transform().SetLocalScale(Engine::Vector3(kScale));
+            object->Transform().SetLocalPosition({0, -kBelow, 0});
+        } catch (const std::exception& error) {
+            Log().Error("A title has no effect", error);
+        }
+    }
+
+    Kui::Ref<Kui::Component> root_;
+    Ref<Kavra::Data::Rows::Map> currentMap_;
+    bool isGameing_ = false;  // the next run is on its way
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeTimeingRaceAccountsWnd() {
+    return Varnis::MakeRef<TimeingRaceAccountsWnd>();
+}
+
+}  // namespace Quen

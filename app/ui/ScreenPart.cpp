@@ -1,0 +1,96 @@
+#include "app/ui/ScreenPart.h"
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/IPage.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/dialogs/CommonConfirmArgs.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+
+namespace Quen {
+
+using Kui::Graph;
+using Kui::Ref;
+
+ScreenPart::ScreenPart() = default;
+ScreenPart::~ScreenPart() = default;
+
+// ---- Its life
+
+void ScreenPart::Enter() {
+    if (!stay_) stay_ = std::make_unique<Stay>();
+}
+
+void ScreenPart::Leave() {
+    for (const auto& [path, page] : pages_) page->Hide();
+    figures_.clear();
+    effects_.clear();
+    // Last, and out of reach: whoever is given back finds this closed.
+    const auto ended = std::exchange(stay_, nullptr);
+}
+
+void ScreenPart::End() {
+    Leave();
+    for (const auto& [path, page] : pages_) page->End();
+    taps_.clear();
+    client_.Stop();
+}
+
+// ---- Failures and questions
+
+// Whoever has lost the connection is asked about that.
+void ScreenPart::Tell(const std::exception& error) {
+    Log().Error("What the player wanted has failed", error);
+    const auto& client = GameGlobal::Client();
+    if (client && client->GameSession().IsConnected())
+        FloatingTipsManager::Instance().Fire("没有成功，请再试一次");
+}
+
+HereWait<bool> ScreenPart::Ask(std::string question) const {
+    const auto args = Varnis::MakeRef<CommonConfirmArgs>();
+    const Varnis::TaskCompletionSource<bool> answer;
+    args->Des = std::move(question);
+    args->type = 2;
+    args->ConfirmAction = [answer] { answer.TrySetResult(true); };
+    args->CancelAction = [answer] { answer.TrySetResult(false); };
+    UIManager::Instance().OpenUI(UITag::CommonConfirm, args);
+    return Here(answer.GetTask());
+}
+
+// ---- The scene
+
+void ScreenPart::ShowFigure(const Ref<Graph>& graph, const Varnis::Ref<PartMap>& worn) {
+    if (graph && IsHere()) static_cast<void>(Figure(graph).ShowIn(graph, worn));
+}
+
+CommonRoleModel& ScreenPart::Figure(const Ref<Graph>& graph) {
+    return figures_[graph->Number()];
+}
+
+GraphEffect& ScreenPart::Effect(const Ref<Graph>& graph) {
+    return effects_[graph->Number()];
+}
+
+// ---- Pages
+
+void ScreenPart::BeginPage(IPage& page, std::string_view path) {
+    page.window_ = &OwnWindow();
+    page.view_ = Part<Kui::Component>(path);
+    if (const auto button = page.view_->CloseButton()) page.OnTap(button, [&page] { page.OnCloseButton(); });
+    page.OnAwake();
+}
+
+void IPage::Show() {
+    View()->SetVisible(true);
+    Enter();
+    Begin(Refresh());
+}
+
+void IPage::Hide() {
+    View()->SetVisible(false);
+    if (!IsHere()) return;
+    OnHide();
+    Leave();
+}
+
+}  // namespace Quen

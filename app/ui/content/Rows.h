@@ -1,0 +1,76 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "app/ui/Stay.h"
+#include "framework/uikit/lists/List.h"
+
+namespace Quen {
+
+// What a list shows, a datum for each row, and which of them is chosen. A member of the window or page:
+//
+//     Rows<Goods, CommonMhItem> goods_;
+//     …
+//     goods_.Begin(
+//         Part<Kui::List>("goods"),
+//         [this](const Goods& one, CommonMhItem& cell) { ShowGoods(one, cell); }, [this] { Choose(); });
+//     goods_.Fill(shelf);
+//     if (const Goods* const chosen = goods_.Chosen()) Buy(**chosen);
+//
+// Rows are used again for others. Whoever asks for more about one waits as long as it is shown:
+//
+//     const auto snap = co_await Here(players_.While(row, module.GetSnap(id)));
+template <class T, class Cell = Kui::Component>
+class Rows {
+public:
+    // `onChoice` comes with each tap on a row.
+    void Begin(Kui::Ref<Kui::List> list, std::function<void(const T&, Cell&)> show,
+               std::function<void()> onChoice = nullptr) {
+        list_ = std::move(list);
+        list_->SetVirtual();
+        showing_ = list_->OnRender().Subscribe(
+            [this, show = std::move(show)](int index, const Kui::Ref<Kui::Component>& row) {
+                // What was asked about the datum before is of no use now.
+                stays_[row->Number()].End();
+                show(data_.at(static_cast<std::size_t>(index)), *row.template Cast<Cell>());
+            });
+        choice_ = nullptr;
+        if (onChoice) choice_ = list_->On(Kui::Events::RowClick).Subscribe(std::move(onChoice));
+    }
+
+    // -1 for no choice.
+    void Fill(std::vector<T> data, int chosen = -1) {
+        data_ = std::move(data);
+        list_->SetCount(static_cast<int>(data_.size()));
+        list_->Select(chosen < static_cast<int>(data_.size()) ? chosen : -1);
+    }
+    // The same data, as they are now.
+    void ShowAgain() { list_->SetCount(static_cast<int>(data_.size())); }
+
+    const std::vector<T>& Data() const noexcept { return data_; }
+    // Null when no row is chosen.
+    const T* Chosen() const {
+        const int index = list_->Selected();
+        return index >= 0 && index < static_cast<int>(data_.size()) ? &data_[static_cast<std::size_t>(index)]
+                                                                    : nullptr;
+    }
+    const Kui::Ref<Kui::List>& List() const noexcept { return list_; }
+
+    // The same result, as long as the row shows what it does now.
+    template <class Result>
+    Varnis::Task<Result> While(const Kui::Node& row, Varnis::Task<Result> task) {
+        return stays_[row.Number()].Wait(std::move(task));
+    }
+
+private:
+    Kui::Ref<Kui::List> list_;
+    std::vector<T> data_;
+    std::map<std::uint64_t, Stay> stays_;  // by the number of the row
+    Varnis::Subscription showing_;
+    Varnis::Subscription choice_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <optional>
+
+#include "protocol/messages/race/Seasons.schema.h"
+#include "tests/app/game/Evening.h"
+#include "tests/framework/net/wire/ManualClock.h"
+
+namespace Quen {
+
+// A button that asks the server. Whatever becomes of the answer, the player has a way on. StepsTest.cpp of an
+// area has a row for each of its buttons.
+struct Step {
+    UITag Window;
+    std::vector<std::string> Taps;  // from the hub; without any, it opens by itself
+    std::string Tap;
+    std::optional<UITag> Next = std::nullopt;  // where it leads, unless it stays
+};
+
+enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
+
+class EveryStepTest : public Evening, public testing::WithParamInterface<std::tuple<Step, Trouble>> {
+protected:
+    // There are many errors here, and nobody reads from where they came.
+    EveryStepTest() { Varnis::Exception::SetStackDepth(0); }
+
+    static bool IsInGame(UITag window) { return window != UITag::Login && window != UITag::CreateCharacter; }
+
+    void GoTo(const Step& step) {
+        if (IsInGame(step.Window)) {
+            home.GiveRole("Ann");
+            home.Server().WithPlayers([](Gate::Server::Players& players) {
+                for (Gate::Server::Player* const player : players.All())
+                    player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
+            });
+            LogIn("Ann");
+            if (step.Taps.empty() && step.Window != UITag::HUD) UIManager::Instance().OpenUI(step.Window);
+        }
+        for (const std::string& tap : step.Taps) Tap(tap);
+        Until([&] { return IsOnTop(step.Window) && CanTap(step.Tap); });
+    }
+
+    void Begin(Trouble trouble) {
+        home.Server().Change([&](Gate::Server::LocalServer::Rules& rules) {
+            rules.RefusesConnections = trouble == Trouble::ServerIsGone;
+            rules.Faults.NoAnswers = trouble == Trouble::Silence;
+            if (trouble == Trouble::Refusal) rules.GateCode = rules.GameCode = 500;
+        });
+        // Whoever waits for a silent server need not wait in this test.
+        if (trouble == Trouble::Silence) GameGlobal::Client()->ConnectTimeOut = 100;
+        if (trouble == Trouble::ServerIsGone || trouble == Trouble::ConnectionIsCut) home.Server().Cut();
+    }
+    void End() {
+        home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules = {}; });
+        GameGlobal::Client()->ConnectTimeOut = 15'000;
+    }
+
+    // A button that does nothing any more asks nothing.
+    bool TapAsks(const std::string& path) {
+        bool hasAsked = false;
+        const Varnis::Subscription asked =
+            GameGlobal::Client()->GameSession().OnRequestStart.Subscribe([&](auto&&...) { hasAsked = true; });
+        return TryTap(path) && hasAsked;
+    }
+};
+
+TEST_P(EveryStepTest, HasAWayOn) {
+    const auto& [step, trouble] = GetParam();
+    GoTo(step);
+    Begin(trouble);
+    TryTap(step.Tap);
+    {
+        Varnis::ManualClock clock;
+        // Something answers, or one is on already. Nobody waits longer than half a minute.
+        for (const int pause : {0, 30'000}) {
+            clock.Advance(pause);
+            for (int i = 0; i < 3; ++i) Frame();
+        }
+        Until(
+            [&] { return (step.Next && IsOnTop(*step.Next)) || CanTap("onlyConfBtn") || CanTap(step.Tap); });
+    }
+    End();
+    // With a server that is well again, the way goes on, or begins anew.
+    const auto goesOn = [&] {
+        if (TryTap("onlyConfBtn")) return false;
+        if (step.Next && IsOnTop(*step.Next)) return true;
+        if (IsInGame(step.Window) && IsOnTop(UITag::Login)) return CanTap("startBtn");
+        if (IsInGame(step.Window) && IsOnTop(UITag::HUD)) return CanTap("btn_battle");
+        // Perhaps only the answer was lost, and here is what she has got.
+        if (!step.Next && IsOnTop(UITag::CommonReward)) return true;
+        return TapAsks(step.Tap) && !step.Next;
+    };
+    try {
+        Until(goesOn);
+    } catch (const Varnis::TimeoutException&) {
+        const std::string obstacle = GuidedFinger(*player).WhatIsInTheWay(step.Tap);
+        FAIL() << step.Tap << (obstacle.empty() ? " does nothing any more" : " is out of reach: " + obstacle);
+    }
+}
+
+inline auto EveryTroubleOf(std::span<const Step> steps) {
+    return testing::Combine(
+        testing::ValuesIn(steps.begin(), steps.end()),
+        testing::Values(Trouble::ServerIsGone, Trouble::ConnectionIsCut, Trouble::Refusal, Trouble::Silence));
+}
+
+// "RaceModeSingleBtnSilence"
+inline std::string NameOfStep(const testing::TestParamInfo<EveryStepTest::ParamType>& info) {
+    constexpr const char* troubles[] = {"ServerIsGone", "ConnectionIsCut", "Refusal", "Silence"};
+    const auto& [step, trouble] = info.param;
+    std::string name = NameOf(step.Window) + step.Tap.substr(step.Tap.rfind('/') + 1);
+    std::erase(name, '_');
+    return name + troubles[static_cast<int>(trouble)];
+}
+
+}  // namespace Quen

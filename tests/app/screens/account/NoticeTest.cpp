@@ -1,0 +1,76 @@
+#include "app/startup/MPQVersion.h"
+#include "framework/net/http/server/HttpServer.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+using Varnis::Http::HttpServer;
+
+// Somebody at the login, and the server that has news for her.
+class NoticeTest : public Evening {
+protected:
+    NoticeTest() {
+        MPQVersion::GlobalConfig = Varnis::MakeRef<MPQVersion::JsonObject>();
+        MPQVersion::GlobalConfig->Put("notice_url", Varnis::Value(Varnis::Text(server.AddressOf(""))));
+    }
+    ~NoticeTest() override { MPQVersion::GlobalConfig = nullptr; }
+
+    void Reply(const std::string& body, const std::string& status = "200 OK") {
+        server.SetAnswer("/api/client/test_notices",
+                         {.Raw = "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
+                                 "\r\n\r\n" + body});
+    }
+    // Until the window knows whether there is news.
+    std::string Read() {
+        TapTo("btn_gg", UITag::Notice);
+        const auto view = UIManager::Instance().GetUI(UITag::Notice)->View();
+        Until([&] { return view->Controller("state")->SelectedPage() != "waiting"; });
+        return view->Child("notice_title")->Text() + "|" + view->Child("noticeContent")->Text();
+    }
+    void Leave() {
+        Tap("closeDialogBtn");
+        Until([] { return IsOnTop(UITag::Login); });
+    }
+
+    const TempFolder files;
+    HttpServer server{{.Folder = files.Path()}};
+};
+
+TEST_F(NoticeTest, ShowsWhatIsNewAtEachOpening) {
+    Reply(
+        "<Announcement><content>Cups [url=x]&amp; cake[/url]</content><more/><title>Race</title>"
+        "<is_top>1</is_top></Announcement>");
+    EXPECT_EQ(Read(), "Race|Cups [url=x]& cake[/url]");
+    Leave();
+    Reply("<Announcement><title>Rain</title></Announcement>");
+    EXPECT_EQ(Read(), "Rain|");
+}
+
+TEST_F(NoticeTest, StaysUsableWhateverTheServerSays) {
+    const std::string news = "<Announcement><title>Race</title></Announcement>";
+    const std::pair<std::string, std::string> replies[] = {
+        {news, "404 Not Found"},
+        {"", "200 OK"},
+        {"<html>busy</html>", "200 OK"},
+        {"<Announcement><title>\xFF\xC0", "200 OK"},
+        {"<Announcement><title>" + std::string(1 << 20, 'a') + "</title></Announcement>", "200 OK"},
+    };
+    for (const auto& [body, status] : replies) {
+        Reply(body, status);
+        EXPECT_EQ(Read(), "|") << status << " " << body.substr(0, 80);
+        Leave();
+    }
+
+    // It says nothing for a long time. What comes after the end belongs to nobody.
+    files.Write("api/client/test_notices", news);
+    server.SetAnswer("/api/client/test_notices", {.BytesPerSecond = 1});
+    TapTo("btn_gg", UITag::Notice);
+    for (int i = 0; i < 3; ++i) Frame();
+    Leave();
+    Reply(news);
+    EXPECT_EQ(Read(), "Race|");
+}
+
+}  // namespace
+}  // namespace Quen

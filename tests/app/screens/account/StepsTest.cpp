@@ -1,0 +1,17 @@
+#include "tests/app/screens/EveryStep.h"
+
+namespace Quen {
+namespace {
+
+const Step kSteps[] = {
+    {UITag::Login, {}, "startBtn", UITag::CreateCharacter},
+    {UITag::CreateCharacter,
+     {"startBtn", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"},
+     "nickname_page/btn_confirm",
+     UITag::HUD},
+};
+
+INSTANTIATE_TEST_SUITE_P(Account, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
+
+}  // namespace
+}  // namespace Quen

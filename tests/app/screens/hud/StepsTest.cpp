@@ -1,0 +1,13 @@
+#include "tests/app/screens/EveryStep.h"
+
+namespace Quen {
+namespace {
+
+const Step kSteps[] = {
+    {UITag::GameReward, {}, "reward0/RewardBtn"},
+};
+
+INSTANTIATE_TEST_SUITE_P(Results, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
+
+}  // namespace
+}  // namespace Quen

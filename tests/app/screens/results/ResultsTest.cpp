@@ -1,0 +1,376 @@
+#include "app/battle/session/GameManager.h"
+#include "app/battle/session/MatchManager.h"
+#include "app/screens/hud/GameTransitionArgs.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/MatchModule.h"
+#include "client/modules/RaceModule.h"
+#include "framework/uikit/lists/List.h"
+#include "framework/uikit/nodes/Graph.h"
+#include "protocol/messages/match/MatchRooms.schema.h"
+#include "protocol/messages/team/GameTeams.schema.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+using namespace Kavra::Data::Info;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Proto::SeasonRaceItem;
+using Varnis::MakeRef;
+using Varnis::Ref;
+
+// Somebody who has played, and looks at what came of it.
+class ResultsTest : public Evening {
+protected:
+    ResultsTest() {
+        LogIn("Ann");
+        OpenEverything();
+        Data().GameMatchRoom = MakeRef<GameMatchRoomData>();
+        Data().GameMatchRoom->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
+        Add(GameGlobal::CharacterModule()->RoleInfo);
+    }
+
+    static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::Client()->GameDataModule; }
+
+    // Until the server tells what she really is.
+    static void OpenEverything() { GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000; }
+
+    static void Add(const Ref<QuenRoleInfo>& role) {
+        const auto member = MakeRef<GameMember>();
+        member->Role = role;
+        member->IsAI = role != GameGlobal::CharacterModule()->RoleInfo;
+        Data().GameMatchRoom->GameMembers->Add(member);
+    }
+    static void Add(const std::string& uuid, const std::string& number, const std::string& name) {
+        const auto role = MakeRef<QuenRoleInfo>();
+        role->uuid = uuid;
+        role->digitID = number;
+        role->name = name;
+        Add(role);
+    }
+
+    void Open(UITag tag, const Ref<IArgs>& args = nullptr) {
+        UIManager::Instance().OpenUI(tag, args);
+        Frame();
+    }
+    Kui::Ref<Kui::Component> Find(const std::string& path) const {
+        return player->Find(path).As<Kui::Component>();
+    }
+    std::string TextOf(const std::string& path) const { return player->Find(path)->Text(); }
+    int PageOf(const std::string& component, const char* controller) const {
+        return Find(component)->Controller(controller)->Selected();
+    }
+    bool Shows(const char* node) const {
+        try {
+            return player->Find(node)->IsOnScreen();
+        } catch (const Varnis::InvalidOperationException&) {
+            return false;
+        }
+    }
+    void Seconds(double seconds) {
+        const double end = application.Loop().GameSeconds() + seconds;
+        Until([&] { return application.Loop().GameSeconds() >= end; });
+    }
+};
+
+// ---- The way back
+
+TEST_F(ResultsTest, LeadBackToWhereTheModeIsChosen) {
+    struct Case {
+        GameMode Mode;
+        PlayerNumMode Number;
+        std::vector<UITag> Way;
+    };
+    const std::vector<Case> cases = {
+        {GameMode::RANK, PlayerNumMode::SINGLE, {UITag::GameAccounts, UITag::RankingRace}},
+        {GameMode::RANK, PlayerNumMode::MULTIPLE, {UITag::GameAccounts, UITag::OrganizeRoom}},
+        {GameMode::REST, PlayerNumMode::SINGLE, {UITag::RaceMode}},
+        {GameMode::CLUB, PlayerNumMode::SINGLE, {UITag::Club}},
+        {GameMode::CLUB, PlayerNumMode::MULTIPLE, {UITag::OrganizeRoom}},
+        {GameMode::CLUBCURLING, PlayerNumMode::SINGLE, {UITag::SimulationTraining}},
+        {GameMode::CURLING, PlayerNumMode::MULTIPLE, {UITag::OrganizeRoom}},
+        {GameMode::PrixTimingGame, PlayerNumMode::MULTIPLE, {UITag::PrixGame}},
+        {GameMode::STORY, PlayerNumMode::SINGLE, {UITag::HUD}},
+    };
+    for (const Case& match : cases) {
+        SCOPED_TRACE(static_cast<int>(match.Mode));
+        Data().GameMode = match.Mode;
+        Data().PlayerNumMode = match.Number;
+        Open(UITag::GameChampion);
+        const bool isRanked = match.Way.size() > 1;
+        TapTo("fullscreen_bgBackBtn", isRanked ? UITag::GameAccounts : UITag::GameMultiCommonSuccess);
+        if (isRanked) TapTo("accounts/closeBtn", UITag::GameMultiCommonSuccess);
+        TapTo("MainContent/backBtn", match.Way.back());
+        UIManager::Instance().CloseAll(true);
+    }
+}
+
+TEST_F(ResultsTest, GoByThemselvesAfterAMinute) {
+    Data().GameMode = GameMode::REST;
+    Open(UITag::GameMultiCommonSuccess);
+    Seconds(20);
+    EXPECT_EQ(TextOf("MainContent/tipTxt"), "Back by itself in 39 s");
+    Tap("MainContent/currentRoundBtn");
+    Tap("CouncilPlayer/bg/closeDialogBtn");
+    Seconds(38);
+    EXPECT_TRUE(IsOnTop(UITag::GameMultiCommonSuccess));
+    Seconds(2);
+    EXPECT_TRUE(IsOnTop(UITag::RaceMode));
+}
+
+TEST_F(ResultsTest, KnowTheRoundUntilTheyClose) {
+    Data().GameMode = GameMode::CURLING;  // it keeps the window
+    GameManager::Instance().CompletedRound = 2;
+    Open(UITag::GameMultiCommonSuccess);
+    Open(UITag::Setting);
+    UIManager::Instance().CloseUI(UITag::Setting);
+    EXPECT_EQ(PageOf("MainContent", "showRound"), 2);
+    UIManager::Instance().CloseAll(true);
+    Open(UITag::GameMultiCommonSuccess);
+    EXPECT_EQ(PageOf("MainContent", "showRound"), 0);
+}
+
+// ---- What others send
+
+TEST_F(ResultsTest, ShowWhatMakesSenseOfABrokenMatch) {
+    Add("twin", "2", "Twin");
+    Add("twin", "2", "Twin");
+    Add("marked", "3", "[color=#ff0000]Red[/color]\n[img]x[/img]");
+    Add("long", "no number", std::string(10'000, 'x'));
+    Data().GameMatchRoom->GameMembers->Add(nullptr);
+    Data().GameMatchRoom->GameMembers->Add(MakeRef<GameMember>());
+    for (int i = 0; i < 40; ++i) Add("p" + std::to_string(i), std::to_string(100 + i), "P");
+    Data().GameMode = static_cast<GameMode>(99);
+    Data().CurrentRoundData.SeasonRaceItem = MakeRef<SeasonRaceItem>();
+    Data().CurrentRoundData.SeasonRaceItem->rank = 1;
+    GameManager::Instance().CompletedRound = 77;
+    Open(UITag::GameMultiCommonSuccess);
+    EXPECT_EQ(TextOf("MainContent/coinAddTxt"), "+0");
+    Tap("MainContent/currentRoundBtn");
+
+    const auto list = player->Find("CouncilPlayer/playerList").As<Kui::List>();
+    EXPECT_EQ(list->Count(), 32);
+    const auto name = [&](int row) { return list->RowAt(row)->Child("playerNameTxt")->Text(); };
+    EXPECT_EQ(name(0), "Ann");
+    EXPECT_EQ(name(1), "Twin");
+    EXPECT_EQ(name(2).find('\n'), std::string::npos);
+    EXPECT_LE(name(3).size(), 32U);
+    EXPECT_EQ(name(4), "P");
+}
+
+TEST_F(ResultsTest, ShowWhatTheLayoutSaysOfWhatNoSheetKnows) {
+    constexpr int kUnknown = 987'654;
+    // This window stays from one match to the next.
+    Data().GameMode = GameMode::CURLING;
+    const auto race = Data().CurrentRoundData.SeasonRaceItem = MakeRef<SeasonRaceItem>();
+    for (const int rank : {1, kUnknown}) {
+        race->rank = rank;
+        Open(UITag::GameMultiCommonSuccess);
+        EXPECT_EQ(TextOf("MainContent/coinAddTxt") == "+0", rank == kUnknown);
+        EXPECT_EQ(TextOf("MainContent/addExpTxt") == "+0", rank == kUnknown);
+        UIManager::Instance().CloseAll(true);
+    }
+
+    race->mapId = race->rank = kUnknown;
+    race->GameMode = static_cast<GameMode>(99);
+    home.Server().WithPlayers([&](Gate::Server::Players& players) {
+        for (Gate::Server::Player* const player : players.All())
+            player->Get<Kavra::Data::Proto::QuenRaceInfo>().RaceList->Add(race);
+    });
+    Open(UITag::CompetitionSeasonInfo);
+    const auto records = player->Find("CompetitionSeason/RecordList").As<Kui::List>();
+    Until([&] { return records->Count() == 1; });
+    const auto layout = Kui::Root::Current().Packages().Create(records->RowAt(0)->Address());
+    EXPECT_EQ(records->RowAt(0)->Child("mapIconLoader")->Icon(), layout->Child("mapIconLoader")->Icon());
+}
+
+TEST_F(ResultsTest, KnowNoChampionWhoWasNotThere) {
+    Add("bob", "2", "Bob");
+    Data().GameMode = GameMode::REST;
+    const auto stranger = MakeRef<GameMember>();
+    GameManager::Instance().ChampionRuntimePlayer = stranger;
+    Open(UITag::GameChampion);
+    EXPECT_EQ(TextOf("ChampionPlayerItem/playerNameTxt"), "");
+    UIManager::Instance().CloseAll(true);
+
+    GameManager::Instance().ChampionRuntimePlayer = (*Data().GameMatchRoom->GameMembers)[1];
+    Open(UITag::GameChampion);
+    EXPECT_EQ(TextOf("ChampionPlayerItem/playerNameTxt"), "Bob");
+    UIManager::Instance().CloseAll(true);
+    Open(UITag::GameMultiCommonSuccess);
+    EXPECT_EQ(PageOf("MainContent", "isChampion"), 0);
+    UIManager::Instance().CloseAll(true);
+
+    GameManager::Instance().ChampionRuntimePlayer = (*Data().GameMatchRoom->GameMembers)[0];
+    Open(UITag::GameMultiCommonSuccess);
+    EXPECT_EQ(PageOf("MainContent", "isChampion"), 1);
+}
+
+TEST_F(ResultsTest, ASideWinsTogether) {
+    for (const char* const number : {"11", "x", "12", "13", "14"}) Add(number, number, number);
+    Data().GameMode = GameMode::CURLING;
+    MatchManager::Instance().Results.passPlayerIds = {14, 11, 13, 999};
+    Open(UITag::GameChampion);
+    std::vector<std::string> names;
+    for (int cell = 10; cell < 18; ++cell) {
+        const std::string path = "team/playItem" + std::to_string(cell);
+        if (!Shows(path.c_str())) break;
+        names.push_back(TextOf(path + "/playerNameTxt"));
+        EXPECT_EQ(PageOf(path, "showCrown"), cell == 10 ? 0 : 1);
+    }
+    EXPECT_EQ(names, (std::vector<std::string>{"11", "13", "14"}));
+}
+
+// ---- Ranks
+
+class RankTest : public ResultsTest {
+protected:
+    void Show(std::int32_t score, std::int32_t segmentBefore) {
+        GameGlobal::RaceModule()->RaceInfo->segmentScore = score;
+        GameDataManager::Instance().SetPreSegment(segmentBefore);
+        Open(UITag::GameAccounts);
+        Until([&] { return Badge() != ""; });
+    }
+    // What the window shows of the scene.
+    std::string Badge() const {
+        const auto& object = player->Find("accounts/TierGraph").As<Kui::Graph>()->ShownObject();
+        return object ? object->Name() : "";
+    }
+    int Effects() const {
+        int count = 0;
+        for (const char* const graph : {"accounts/FxGraph0", "accounts/FxGraph1", "accounts/FxGraph2"})
+            count += Shows(graph) ? 1 : 0;
+        return count;
+    }
+};
+
+TEST_F(RankTest, TheEndOfARankIsTheBeginningOfTheNext) {
+    struct Case {
+        std::int32_t Score;
+        const char *Name, *Progress, *Stars;
+        int Page;
+    };
+    for (const Case& rank :
+         {Case{149, "Pebble", "149/150", "X3", 3}, Case{150, "Leaf", "150/250", "X1", 1},
+          Case{3199, "Sunshine", "3199/3200", "X5", 4}, Case{5000, "Comet", "5000/3200", "X0", 0}}) {
+        SCOPED_TRACE(rank.Score);
+        Show(rank.Score, 0);
+        EXPECT_EQ(TextOf("accounts/segTxt"), rank.Name);
+        EXPECT_EQ(TextOf("accounts/progressTxt"), rank.Progress);
+        EXPECT_EQ(TextOf("accounts/starNumTxt"), rank.Stars);
+        EXPECT_EQ(PageOf("accounts", "showStar"), rank.Page);
+        EXPECT_EQ(Effects(), 0);
+        UIManager::Instance().CloseAll(true);
+        UIManager::Instance().UnCacheUI(UITag::GameAccounts, true);
+    }
+}
+
+TEST_F(RankTest, GoesUpWithThreeEffectsAndDownWithout) {
+    Show(850, 10);
+    EXPECT_NE(Badge().find("rank-wave"), std::string::npos);
+    for (int effects : {1, 2, 3}) Until([&] { return Effects() == effects; });
+    Until([&] { return Badge().find("rank-crystal") != std::string::npos; });
+    Tap("accounts/closeBtn");
+    UIManager::Instance().CloseAll(true);
+
+    Show(849, 11);
+    EXPECT_NE(Badge().find("rank-crystal"), std::string::npos);
+    Until([&] { return Badge().find("rank-wave") != std::string::npos; });
+    Seconds(6);
+    EXPECT_NE(Badge().find("rank-wave"), std::string::npos);
+    EXPECT_EQ(Effects(), 0);
+}
+
+TEST_F(RankTest, EachRewardHasItsCell) {
+    GameGlobal::RaceModule()->RaceInfo->segmentScore = 1000;
+    Open(UITag::GameReward);
+    const auto cells = Find("Segment/rewardPackage");
+    EXPECT_EQ(cells->ChildCount(), GameDataManager::Instance().SegmentRewardTemplates.Count());
+    const auto page = [&](int cell, const char* controller) {
+        return cells->ChildAt(cell).As<Kui::Component>()->Controller(controller)->Selected();
+    };
+    // She has reached four of them.
+    Until([&] { return page(3, "showRewardGet") == 1 && page(4, "isGray") == 1; });
+    Tap("rewardPackage/reward0/RewardBtn");
+    Until([&] { return page(0, "showGeted") == 1; });
+    EXPECT_EQ(page(0, "showRewardGet"), 0);
+    EXPECT_EQ(page(1, "showRewardGet"), 1);
+    Tap("btn_close");  // of the window that shows what she has got
+    OpenEverything();
+    TapTo("backBtn", UITag::RankingRace);
+}
+
+// ---- Games alone
+
+class TimeTrialTest : public ResultsTest {
+protected:
+    void Finish(std::int64_t time, std::int32_t title) {
+        Data().GameMode = GameMode::TIMING;
+        Data().CurrentRoundData.CurrentMapId = 1001;
+        GameGlobal::RaceModule()->RaceTime = time;
+        GameGlobal::Client()->MatchModule->TitleIndex = title;
+        Open(UITag::TimeingRaceAccounts);
+    }
+    bool HasEffect(const char* graph) const {
+        return static_cast<bool>(player->Find(graph).As<Kui::Graph>()->ShownObject());
+    }
+};
+
+TEST_F(TimeTrialTest, EachTitleHasItsEffect) {
+    constexpr const char* Graphs[] = {"AccountsMain/newRecordEff", "AccountsMain/maxRecordEff",
+                                      "AccountsMain/recordEff"};
+    for (int title = 0; title < 3; ++title) {
+        SCOPED_TRACE(title);
+        Finish(83'456, title);
+        EXPECT_EQ(TextOf("AccountsMain/LastCostTimeTxt"), "01:23:45");
+        EXPECT_EQ(PageOf("AccountsMain", "ShowTitleIndex"), title);
+        Until([&] { return HasEffect(Graphs[title]); });
+        for (const char* const graph : Graphs) EXPECT_EQ(HasEffect(graph), graph == Graphs[title]);
+        TapTo(title == 0 ? "AccountsMain/backBtn" : "AccountsMain/ConfBtn", UITag::TimingRace);
+    }
+}
+
+TEST_F(TimeTrialTest, TheWayOutEndsTheGameOrGoesOn) {
+    int exits = 0;
+    ClientFollower follower;
+    struct Counter : Varnis::ListenerOwner {
+        explicit Counter(int& count) : Count(count) {}
+        void Hear() { ++Count; }
+        int& Count;
+    } counter(exits);
+    follower.Register<&Counter::Hear>(Kavra::Client::EventConstants::OnPlayerActiveExit, &counter);
+
+    Data().GameMode = GameMode::TIMING;
+    Open(UITag::GameExit);
+    TapTo("closeDialogBtn", UITag::HUD);
+    EXPECT_EQ(exits, 0);
+    Open(UITag::GameExit);
+    TapTo("backBtn", UITag::TimingRace);
+    EXPECT_EQ(exits, 1);
+    Data().GameMode = GameMode::STORY;
+    Open(UITag::GameExit);
+    TapTo("backBtn", UITag::StoryMode);
+    EXPECT_EQ(exits, 2);
+}
+
+// ---- The curtain
+
+TEST_F(ResultsTest, TheCurtainClosesOpensAndTells) {
+    std::vector<std::string> story;
+    const auto half = [&](const char* name) { return player->Find(name)->Position(); };
+    Open(UITag::GameTransition, MakeRef<GameTransitionArgs>(false, [&] {
+             story.push_back("closed");
+             EXPECT_EQ(half("upGroup"), Kui::Vector2());
+             UIManager::Instance().CloseUI(UITag::GameTransition);
+             UIManager::Instance().OpenUI(UITag::GameTransition, MakeRef<GameTransitionArgs>(true, [&] {
+                                              story.push_back("open");
+                                              EXPECT_EQ(half("downGroup"), Kui::Vector2(1000));
+                                              UIManager::Instance().CloseUI(UITag::GameTransition);
+                                          }));
+         }));
+    Until([&] { return IsOnTop(UITag::HUD); });
+    EXPECT_EQ(story, (std::vector<std::string>{"closed", "open"}));
+}
+
+}  // namespace
+}  // namespace Quen

@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+#include "tests/app/ui/Screens.h"
+
+namespace Quen {
+namespace {
+
+using Varnis::Task;
+using Varnis::TaskCompletionSource;
+
+class QuestionPage final : public IPage {
+public:
+    Lines Story;
+
+protected:
+    void OnAwake() override { Story.push_back("awakes"); }
+    Task<> Refresh() override {
+        Story.push_back("fills");
+        return Task<>::FromResult();
+    }
+    void OnHide() override { Story.push_back("hides"); }
+};
+
+// Asks a server that answers when the test does.
+class AskingWnd final : public UIBaseWnd {
+public:
+    UITag PackageTag() const override { return UITag::Common; }
+    std::string ContentName() const override { return "StandInWardrobe"; }
+
+    TaskCompletionSource<int> Answer;
+    std::vector<int> Heard;
+    int Taps = 0;
+    Lines Names;  // of those about whom a row has heard
+
+    QuestionPage& Question() { return Page<QuestionPage>("btn_back"); }
+    void ShowInRow(const std::string& name) { rows_.Fill({name}); }
+
+protected:
+    void OnAwake() override {
+        OnTap("btn_rotate", [this] { return Ask(); });
+        rows_.Begin(Part<Kui::List>("pieces"), [this](const std::string& name, Kui::Component& row) {
+            Begin(FillRow(Kui::Ref<Kui::Node>(row.shared_from_this()), name));
+        });
+    }
+
+private:
+    Task<> Ask() {
+        ++Taps;
+        Heard.push_back(co_await Here(Answer.GetTask()));
+    }
+    Task<> FillRow(Kui::Ref<Kui::Node> row, std::string name) {
+        co_await Here(rows_.While(*row, Answer.GetTask()));
+        Names.push_back(name);
+    }
+
+    Rows<std::string> rows_;
+};
+
+class ScreenPartTest : public ScreenTest {
+protected:
+    ScreenPartTest() {
+        UIDefine::Instance().Factories["ShopWnd"] = [] {
+            return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<AskingWnd>());
+        };
+        Open();
+    }
+    void Open() {
+        manager.OpenUI(UITag::Shop);
+        wnd = manager.GetUI(UITag::Shop).Cast<AskingWnd>();
+    }
+    void Tap() { wnd->View()->Child("btn_rotate")->Raise(Kui::Events::Click); }
+
+    Varnis::Ref<AskingWnd> wnd;
+};
+
+TEST_F(ScreenPartTest, ASecondTapWaitsForTheFirstOnesAnswer) {
+    Tap();
+    Tap();
+    EXPECT_EQ(wnd->Taps, 1);
+    std::exchange(wnd->Answer, {}).SetResult(7);
+    EXPECT_EQ(wnd->Heard, std::vector{7});
+    Tap();
+    EXPECT_EQ(wnd->Taps, 2);
+    // What failed is told, and the button works again.
+    std::exchange(wnd->Answer, {}).SetException(std::make_exception_ptr(Varnis::TimeoutException()));
+    Tap();
+    EXPECT_EQ(wnd->Taps, 3);
+}
+
+TEST_F(ScreenPartTest, AnAnswerCountsForItsOpeningOnly) {
+    Tap();
+    wnd->Close();
+    Open();
+    std::exchange(wnd->Answer, {}).SetResult(7);
+    EXPECT_TRUE(wnd->Heard.empty());
+    // Nor does a silent server leave the button dead.
+    Tap();
+    EXPECT_EQ(wnd->Taps, 2);
+    manager.CloseAll(false);
+    manager.UnCacheUI(UITag::Shop, true);
+    wnd->Answer.SetResult(8);
+    EXPECT_TRUE(wnd->Heard.empty());
+}
+
+TEST_F(ScreenPartTest, ARowHearsOnlyOfWhomItShows) {
+    wnd->ShowInRow("Ann");
+    wnd->ShowInRow("Bob");
+    wnd->Answer.SetResult(1);
+    EXPECT_EQ(wnd->Names, Lines{"Bob"});
+}
+
+TEST_F(ScreenPartTest, APageIsMadeWhenItFirstShowsAndHidesWithItsWindow) {
+    QuestionPage& page = wnd->Question();
+    page.Show();
+    page.Show();
+    EXPECT_EQ(std::exchange(page.Story, {}), (Lines{"awakes", "fills", "fills"}));
+    wnd->Close();
+    EXPECT_EQ(page.Story, Lines{"hides"});
+    EXPECT_FALSE(page.View()->IsVisible());
+}
+
+}  // namespace
+}  // namespace Quen

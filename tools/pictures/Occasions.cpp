@@ -1,0 +1,146 @@
+#include "tools/pictures/Occasions.h"
+
+#include <string>
+
+#include "app/battle/session/GameManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/screens/hud/GameTransitionArgs.h"
+#include "app/ui/OrganizeRoomArgs.h"
+#include "app/ui/dialogs/CommonConfirmArgs.h"
+#include "app/ui/dialogs/CommonRewardWnd.h"
+#include "client/data/GameDataManager.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/GameMatchModule.h"
+#include "client/modules/MatchModule.h"
+#include "client/modules/RaceModule.h"
+#include "framework/core/util/Random.h"
+#include "protocol/messages/team/GameTeams.schema.h"
+
+namespace Pictures {
+
+using namespace Kavra::Data::Info;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Proto::SeasonRaceItem;
+using Quen::GameGlobal;
+using Varnis::MakeRef;
+using Varnis::Ref;
+
+namespace {
+
+constexpr const char* kNames[] = {"小核桃",   "团子", "Christopher", "年糕", "豆角", "爱吃糖葫芦的小熊",
+                                  "Dumpling", "米粒", "Walnut",      "泡芙", "芝麻", "可可"};
+
+constexpr std::int32_t kCasualTeam = 1;
+
+// What the picker of modes leaves behind.
+void Choose(PlayerNumMode players) {
+    const auto data = GameGlobal::GameDataModule();
+    data->GameMode = GameMode::REST;
+    data->PlayerNumMode = players;
+    data->CurrentTeamTemplateId = kCasualTeam;
+}
+
+Ref<Quen::IArgs> Question() {
+    const auto question = MakeRef<Quen::CommonConfirmArgs>();
+    question->Des = GameDataManager::Lang("mail_back_text");
+    question->type = 2;
+    return question;
+}
+
+Ref<Quen::IArgs> Rewards() {
+    constexpr std::pair<std::int32_t, std::int64_t> things[] = {{2, 9'999'999}, {3, 30}, {4, 5}, {2021, 1}};
+    const auto rewards = MakeRef<Quen::CommonRewardArgs>();
+    for (const auto& [id, count] : things) {
+        rewards->Rewards.push_back(MakeRef<Kavra::Data::Rows::Item>());
+        rewards->Rewards.back()->id = id;
+        rewards->Rewards.back()->num = count;
+    }
+    return rewards;
+}
+
+}  // namespace
+
+void PlayMatch(GameMode mode) {
+    const auto client = GameGlobal::Client();
+    const auto& mine = client->CharacterModule->RoleInfo;
+    const auto room = MakeRef<GameMatchRoomData>();
+    room->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
+    Varnis::Random random(4);
+    const auto add = [&](const Ref<QuenRoleInfo>& role) {
+        const auto member = MakeRef<GameMember>();
+        member->Role = role;
+        member->IsAI = role != mine;
+        room->GameMembers->Add(member);
+    };
+    add(mine);
+    for (const char* const name : kNames) {
+        const auto role = MakeRef<QuenRoleInfo>();
+        role->uuid = name;
+        role->name = name;
+        role->digitID = std::to_string(room->GameMembers->Count());
+        role->Avatar = MakeRef<AvatarInfo>();
+        role->Avatar->avatar = GameDataManager::Instance().GetRandomAvatar(random);
+        role->iconId = 0;
+        add(role);
+    }
+    client->GameDataModule->GameMode = mode;
+    client->GameDataModule->GameMatchRoom = room;
+    const auto race = MakeRef<SeasonRaceItem>();
+    race->rank = 1;
+    client->GameDataModule->CurrentRoundData.SeasonRaceItem = race;
+    Quen::GameManager::Instance().ChampionRuntimePlayer = (*room->GameMembers)[0];
+    Quen::GameManager::Instance().CompletedRound = 2;
+}
+
+void SetScore(std::int32_t score, std::int32_t formerSegment) {
+    GameGlobal::RaceModule()->RaceInfo->segmentScore = score;
+    GameDataManager::Instance().SetPreSegment(formerSegment);
+}
+
+void Run(std::int32_t title) {
+    const auto client = GameGlobal::Client();
+    client->GameDataModule->GameMode = GameMode::TIMING;
+    client->GameDataModule->CurrentRoundData.CurrentMapId = 1001;
+    client->RaceModule->RaceTime = 81'380;
+    client->MatchModule->TitleIndex = title;
+    client->RaceModule->RaceInfo->TimeTrial->TimeTrialResult->Put(1001, 83'450);
+}
+
+Ref<Quen::IArgs> BringAbout(ClientScreen& client, Quen::UITag tag) {
+    using enum Quen::UITag;
+    switch (tag) {
+        case GameChampion:
+        case GameMultiCommonSuccess:
+            PlayMatch(GameMode::RANK);
+            return nullptr;
+        case MapRandom:
+            GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId = 1001;
+            return nullptr;
+        case GameAccounts:
+            SetScore(1520, 14);
+            return nullptr;
+        case TimeingRaceAccounts:
+            Run(0);
+            return nullptr;
+        case GameTransition:
+            return MakeRef<Quen::GameTransitionArgs>(false);
+        case Match: {
+            Choose(PlayerNumMode::SINGLE);
+            const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(kCasualTeam);
+            client.Until([&] { return asked.IsCompleted(); });
+            return nullptr;
+        }
+        case OrganizeRoom:
+            Choose(PlayerNumMode::MULTIPLE);
+            return MakeRef<Quen::OrganizeRoomArgs>();
+        case CommonConfirm:
+            return Question();
+        case CommonReward:
+            return Rewards();
+        default:
+            return nullptr;
+    }
+}
+
+}  // namespace Pictures
