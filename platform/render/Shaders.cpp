@@ -104,6 +104,7 @@ Shaders::Shaders(Graphics::IDevice& device, int taps) {
                 Make(device, "Overlay.vert", "Overlay.frag",
                      light + (isPremultiplied ? "#define PREMULTIPLIED\n" : "") +
                          (isGrey ? "#define GREY\n" : ""));
+    device.ReleaseCompiler();
 }
 
 const Graphics::Shader* Shaders::Get(const ShaderKind& kind, Form form) const {
