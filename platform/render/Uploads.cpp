@@ -247,7 +247,8 @@ bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::s
     const int rows = isLast ? left : std::max(1, static_cast<int>(bytes / row));
     WriteRows(texture, to, to.Rows, rows);
     to.Rows += rows;
-    if (isLast) to.Pixels = {};
+    // "= {}" would keep the memory.
+    if (isLast) to.Pixels = std::vector<std::byte>();
     return !isLast;
 }
 

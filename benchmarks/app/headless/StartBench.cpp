@@ -26,12 +26,14 @@
 #include "framework/net/http/EngineWebClient.h"
 #include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/Application.h"
+#include "platform/engine/FreeMemory.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
 #include "simulation/model/frame/Frame.h"
 
-// How long a player waits, and how much memory the game takes: until the login, in the lobby and in a race.
-// The CPU time beside it tells more on a busy machine. All of it on a display that nobody sees.
+// How long a player waits, and how much memory the game takes: until the login, in the lobby, in a race,
+// after several, and for its windows. What we allow stands in parentheses. The CPU time beside it tells more
+// on a busy machine. All of it on a display that nobody sees.
 
 namespace Quen {
 namespace {
@@ -191,7 +193,7 @@ void OpensLogin(benchmark::State& state) {
     for (auto _ : state) {
         Figures figures = StartGame();
         state.SetIterationTime(figures["seconds"]);
-        state.counters["MB"] = figures["MB"];
+        state.counters["MB (200)"] = figures["MB"];
     }
 }
 BENCHMARK(OpensLogin)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
@@ -211,8 +213,11 @@ public:
     void Frame() {
         screen_.Frame([&](auto time) { client_.Step(time); });
     }
-    void Frames(double seconds) {
-        for (const Clock::time_point start = Clock::now(); SecondsSince(start) < seconds;) Frame();
+    // Gives their number.
+    int Frames(double seconds) {
+        int count = 0;
+        for (const Clock::time_point start = Clock::now(); SecondsSince(start) < seconds; ++count) Frame();
+        return count;
     }
     void BeginMatch() {
         client_.LookForMatch();
@@ -243,11 +248,15 @@ void PlaysAnEvening(benchmark::State& state) {
         Evening& evening = *new Evening();
         figures["seconds"] = SecondsSince(start);
         evening.Frames(12);
-        figures["MB in the lobby"] = Megabytes();
+        figures["MB in the lobby (230)"] = Megabytes();
         evening.BeginMatch();
         figures["runners"] = evening.Runners();
-        evening.Frames(12);
-        figures["MB in a race"] = Megabytes();
+        const double cpu = CpuSeconds(), main = SecondsOf(CLOCK_THREAD_CPUTIME_ID);
+        const int frames = evening.Frames(12);
+        const double share = 1000.0 / frames;
+        figures["CPU ms a frame (80)"] = (CpuSeconds() - cpu) * share;
+        figures["in the main thread"] = (SecondsOf(CLOCK_THREAD_CPUTIME_ID) - main) * share;
+        figures["MB in a race (330)"] = Megabytes();
         return figures;
     });
 }
@@ -257,19 +266,20 @@ void PlaysFiveMatches(benchmark::State& state) {
     Measure(state, [] {
         Figures figures;
         Evening& evening = *new Evening(4);
-        for (const int match : {1, 2, 3, 4, 5}) {
+        for (int match = 1; match <= 5; ++match) {
             evening.BeginMatch();
             evening.EndMatch();
             evening.Frames(12);
             figures["MB after " + std::to_string(match)] = Megabytes();
         }
+        figures["MB more than after 1 (10)"] = figures["MB after 5"] - figures["MB after 1"];
         return figures;
     });
 }
 BENCHMARK(PlaysFiveMatches)->Iterations(1)->Unit(benchmark::kSecond);
 
-// Each window that there is, once. The longest frame counts the work of the main thread alone, with what it
-// takes in other frames of the lobby.
+// The longest frame of a window counts the work of the main thread alone, with what it takes in other frames
+// of the lobby. Whatever all windows share is there after the first round.
 void OpensWindows(benchmark::State& state) {
     Measure(state, [] {
         Figures figures;
@@ -287,14 +297,24 @@ void OpensWindows(benchmark::State& state) {
             return longest * 1000;
         };
         figures["ms of other frames"] = longest(30, [] {});
-        for (const UIBaseInfo& info : UIDefine::Map()) {
-            if (info.Type.empty() || info.Tag == UITag::HUD || info.Tag == UITag::Login) continue;
-            const double time = longest(30, [&] { manager.Open(info); });
-            if (time > 8) figures["ms of " + info.TagName] = time;
-            figures["ms of the longest"] = std::max(figures["ms of the longest"], time);
-            manager.CloseAll(true);
-            evening.Frame();
-        }
+        const auto openEach = [&] {
+            std::map<double, std::string> times;
+            for (const UIBaseInfo& info : UIDefine::Map()) {
+                if (info.Type.empty() || info.Tag == UITag::HUD || info.Tag == UITag::Login) continue;
+                times[longest(10, [&] { manager.Open(info); })] = info.TagName;
+                manager.CloseAll(true);
+                manager.UnCacheUI(info.Tag, true);
+            }
+            // Their pictures stay on the device for a while.
+            evening.Frames(12);
+            Engine::ReturnFreeMemory();
+            return *times.rbegin();
+        };
+        openEach();
+        const double memory = Megabytes();
+        const auto [time, name] = openEach();
+        figures["MB that windows leave (0)"] = Megabytes() - memory;
+        figures["ms of " + name + " (8)"] = time;
         return figures;
     });
 }

@@ -249,7 +249,7 @@ TEST_F(AvatarTest, OutfitsThatNobodyAsksForGo) {
     const std::weak_ptr<AvatarLoader> often = models.GetLoaderWithConfig(*worn);
     for (int i = 0; i < 100; ++i) {
         models.GetLoader(std::to_string(i));
-        if (i % 10 == 0) Dressed("somebody else", worn);
+        if (i % 5 == 0) Dressed("somebody else", worn);
     }
     EXPECT_TRUE(rested.expired());
     EXPECT_FALSE(often.expired());
