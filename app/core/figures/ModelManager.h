@@ -34,7 +34,7 @@ namespace Quen {
 //
 //     const auto figure = co_await ModelManager::Instance().LoadAvatar(*role, AvatarModeType::h_);
 //
-// Outfits are kept for those who ask again: the 8 that were asked for last, and all that somebody holds.
+// Outfits are kept for those who ask again: the 16 that were asked for last, and all that somebody holds.
 class ModelManager final : public Global::Common::SceneSingleton<ModelManager> {
 public:
     static constexpr std::string_view kFullTypeName = "Quen.Common.ModelManager";

@@ -18,8 +18,8 @@ using Kavra::Data::GameDataManager;
 
 namespace {
 
-// Each has about a megabyte of its own.
-constexpr std::size_t kMostLoaders = 8;
+// Each has up to a megabyte of its own.
+constexpr std::size_t kMostLoaders = 16;
 
 // Null before the player has a role.
 Ref<Kavra::Data::Info::QuenRoleInfo> OwnRole() {

@@ -249,7 +249,7 @@ TEST_F(AvatarTest, OutfitsThatNobodyAsksForGo) {
     const std::weak_ptr<AvatarLoader> often = models.GetLoaderWithConfig(*worn);
     for (int i = 0; i < 100; ++i) {
         models.GetLoader(std::to_string(i));
-        if (i % 5 == 0) Dressed("somebody else", worn);
+        if (i % 10 == 0) Dressed("somebody else", worn);
     }
     EXPECT_TRUE(rested.expired());
     EXPECT_FALSE(often.expired());
@@ -261,7 +261,7 @@ TEST_F(AvatarTest, OutfitsThatNobodyAsksForGo) {
     const std::vector<std::weak_ptr<AvatarLoader>> left(runners.begin(), runners.end());
     runners.clear();
     models.GetLoader("the next one");
-    EXPECT_LT(std::ranges::count_if(left, [](const auto& one) { return !one.expired(); }), 10);
+    EXPECT_LT(std::ranges::count_if(left, [](const auto& one) { return !one.expired(); }), 17);
 }
 
 // ---- Merging
