@@ -11,7 +11,7 @@ const Step kSteps[] = {
     {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "btn_back", UITag::RaceMode},
 };
 
-INSTANTIATE_TEST_SUITE_P(Modes, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
+INSTANTIATE_TEST_SUITE_P(Modes, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
 
 }  // namespace
 }  // namespace Quen
