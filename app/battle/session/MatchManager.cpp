@@ -18,6 +18,7 @@
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/MatchModule.h"
+#include "platform/engine/FreeMemory.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
@@ -37,6 +38,12 @@ namespace {
 // Seconds around the flight over the course, while the next map is drawn.
 constexpr int kFirstWaiting = 15;
 constexpr int kLaterWaiting = 7;
+
+// What only the course needed goes within the next frames.
+Task<> ReturnMemory() {
+    co_await Utilities::Delay(1);
+    Engine::ReturnFreeMemory();
+}
 
 }  // namespace
 
@@ -371,6 +378,7 @@ void MatchManager::EndRun() {
     UnloadCurScene();
     BattleRuns::Instance().Runners().ShutdownAll();
     FightModel::Instance().ResetCamera();
+    static_cast<void>(ReturnMemory());
 }
 
 void MatchManager::TearDown() {
