@@ -1,0 +1,55 @@
+#include "platform/engine/WholeFile.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <system_error>
+#include <unistd.h>
+
+namespace Engine {
+
+namespace {
+
+[[noreturn]] void Fail(const std::filesystem::path& file) {
+    throw std::system_error(errno, std::generic_category(), file.string());
+}
+
+// What was written to a file, or which names a folder has. Some file systems know nothing of that.
+bool BringToDisk(const std::filesystem::path& path) {
+    const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) return false;
+    const bool isThere = ::fsync(descriptor) == 0 || errno == EINVAL;
+    const int error = errno;
+    ::close(descriptor);
+    errno = error;
+    return isThere;
+}
+
+}  // namespace
+
+void WriteWholeFile(const std::filesystem::path& file, std::string_view content) {
+    std::filesystem::path temporary = file;
+    temporary += ".new";
+    if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
+    const int descriptor = ::open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    if (descriptor < 0) Fail(temporary);
+    while (!content.empty()) {
+        const ssize_t written = ::write(descriptor, content.data(), content.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written < 0) break;
+        content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    const int error = errno;
+    ::close(descriptor);
+    errno = error;
+    if (!content.empty()) Fail(temporary);
+    PutInPlace(temporary, file);
+}
+
+void PutInPlace(const std::filesystem::path& written, const std::filesystem::path& file) {
+    // Else a power cut after the renaming could leave an empty file.
+    if (!BringToDisk(written)) Fail(written);
+    std::filesystem::rename(written, file);
+    BringToDisk(std::filesystem::absolute(file).parent_path());
+}
+
+}  // namespace Engine
