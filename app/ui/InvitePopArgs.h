@@ -3,12 +3,14 @@
 #include <cstdint>
 
 #include "app/core/IArgs.h"
+#include "protocol/messages/friend/Friends.schema.h"
 
 namespace Quen {
 
 struct InvitePopArgs final : IArgs {
-    bool IsInvite = false;          // or he is invited himself
-    std::int32_t SegmentScore = 0;  // of those whom he can invite, about
+    // The player is asked to come. Null when he looks for others himself.
+    Varnis::Ref<Kavra::Data::Info::CLInviteNty> Invitation;
+    std::int32_t SegmentScore = 0;  // of who leads the team
 };
 
 }  // namespace Quen

@@ -66,8 +66,7 @@ void UIBaseWnd::Hide() {
 }
 
 void UIBaseWnd::Close() {
-    UIManager& manager = UIManager::Instance();
-    if (manager.IsOpen(*this)) manager.CloseUI(Info->Tag);
+    UIManager::Instance().CloseUI(*this);
 }
 
 void UIBaseWnd::CloseForGood() {

@@ -34,7 +34,7 @@ public:
         return args.Cast<T>();
     }
 
-    // Closes it, and all above it. A window that is closed already leaves the others alone.
+    // As UIManager::CloseUI does. A window that is closed already leaves the others alone.
     virtual void Close();
 
     // ---- For the manager

@@ -147,13 +147,18 @@ UIManager::Wnd UIManager::CreateUI(const UIBaseInfo& info) {
 // ---- Closing
 
 void UIManager::CloseUI(UITag uiTag) {
-    while (!showStack_.empty() && showStack_.back()->Info->Tag != UITag::HUD) {
-        const bool isLast = showStack_.back()->Info->Tag == uiTag;
-        CloseTop();
-        if (isLast) break;
-    }
-    if (IsStacking(Utilities::GetUIInfo(uiTag).LayerTag))
-        if (const Wnd top = GetTopUIBaseWnd()) top->Resume();
+    if (const Wnd wnd = GetUI(uiTag)) return CloseUI(*wnd);
+    if (!IsStacking(Utilities::GetUIInfo(uiTag).LayerTag)) return;
+    CloseAll(true);
+    if (const Wnd top = GetTopUIBaseWnd()) top->Resume();
+}
+
+void UIManager::CloseUI(const UIBaseWnd& wnd) {
+    const auto place = std::ranges::find(showStack_, &wnd, &Wnd::Get);
+    if (place == showStack_.end()) return;
+    if (!IsStacking(wnd.Info->LayerTag)) return TakeOff(place);
+    while (IsOpen(wnd) && !IsOnTop(UITag::HUD)) CloseTop();
+    if (const Wnd top = GetTopUIBaseWnd()) top->Resume();
 }
 
 bool UIManager::CloseIfOpen(UITag uiTag) {
@@ -166,13 +171,9 @@ void UIManager::CloseAll(bool ignoreHUD) {
     while (!showStack_.empty() && !(ignoreHUD && showStack_.back()->Info->Tag == UITag::HUD)) CloseTop();
 }
 
-void UIManager::CloseTop() {
-    const Wnd wnd = showStack_.back();
-    showStack_.pop_back();
-    CloseUI(wnd);
-}
-
-void UIManager::CloseUI(const Wnd& wnd) {
+void UIManager::TakeOff(std::vector<Wnd>::iterator place) {
+    const Wnd wnd = *place;
+    showStack_.erase(place);
     // Often its own button closes it, so it stays for the rest of the frame, whoever forgets it.
     Application::Current().Loop().MainThread()->Post([wnd] {});
     wnd->Pause();
@@ -192,7 +193,7 @@ void UIManager::ForgetOld() {
     for (auto next = caches_.begin(); next != caches_.end();) {
         const UITag tag = next->first;
         const bool isOld = (Now() - next->second.ClosedAt) * 1000 >= MAX_UI_CACHED_TIMEMS;
-        if (isOld && tag != UITag::HUD) UnCacheUI(tag, false);
+        if (isOld && tag != UITag::HUD) UnCacheUI(tag, true);
         next = caches_.upper_bound(tag);
     }
 }

@@ -22,9 +22,9 @@ namespace Quen {
 //     UIManager::Instance().OpenUI(UITag::Shop);
 //     UIManager::Instance().CloseUI(UITag::Shop);     // with all that was opened after it
 //
-// A window on the layers HUD and Normal covers the one below it, which pauses meanwhile. Others lie over them
-// and pause nothing. The HUD is the ground of all: it is never paused, and only CloseAll closes it. Closed
-// windows are kept for ten minutes, and the HUD for good.
+// A window on the layers HUD and Normal covers the one below it, which pauses meanwhile. Others lie over
+// them, pause nothing and close alone. The HUD is the ground of all: it is never paused, and only CloseAll
+// closes it. Closed windows are kept for ten minutes, and the HUD for good.
 //
 // The first Instance makes the Kui::Root, with what all windows share. Main thread only.
 class UIManager : public Singleton<UIManager> {
@@ -36,8 +36,10 @@ public:
     void OpenUI(UITag uiTag, const Varnis::Ref<IArgs>& args = nullptr);
     // The same for checks: nobody asks whether the player may.
     void Open(const UIBaseInfo& info, const Varnis::Ref<IArgs>& args = nullptr);
-    // Down to the topmost window of that tag; all down to the HUD, when there is none.
+    // The topmost window of that tag. When there is none, and it would cover others, all down to the HUD.
     void CloseUI(UITag uiTag);
+    // This one, if it is open.
+    void CloseUI(const UIBaseWnd& wnd);
     // The same, but nothing when there is none. False then.
     bool CloseIfOpen(UITag uiTag);
     void CloseAll(bool ignoreHUD);
@@ -48,6 +50,8 @@ public:
     Varnis::Ref<UIBaseWnd> GetTopUIBaseWnd() const;
     bool IsOnTop(UITag uiTag) const;
     bool IsOpen(const UIBaseWnd& wnd) const;
+    // From the lowest to the topmost.
+    const std::vector<Varnis::Ref<UIBaseWnd>>& OpenWindows() const noexcept { return showStack_; }
     bool IsExistWnd() const noexcept { return showStack_.size() > 1; }
     Kui::Ref<UILayer> GetLayer(UILayerTag layerTag) const;
 
@@ -90,9 +94,8 @@ private:
     Wnd PauseTop();
     Wnd MakeOrTake(const UIBaseInfo& info);
     Wnd CreateUI(const UIBaseInfo& info);
-    // One that is off the stack already.
-    void CloseUI(const Wnd& wnd);
-    void CloseTop();
+    void CloseTop() { TakeOff(showStack_.end() - 1); }
+    void TakeOff(std::vector<Wnd>::iterator place);
     void BackToCache(const Wnd& wnd);
     // Those that were closed too long ago.
     void ForgetOld();

@@ -171,6 +171,8 @@ public:
     Ref<Rows::Segment> GetSegmentByLv(Int32 lv) const;
     Ref<Rows::Segment> GetMaxInBigLevelSeg(Int32 bigLv) const;
     Ref<Rows::Segment> GetMinInBigLevelSeg(Int32 bigLv) const;
+    // The lowest and the highest rank of those whom a leader with this score can have in his team.
+    std::pair<Ref<Rows::Segment>, Ref<Rows::Segment>> GetInvitableSegments(Int32 score) const;
     // What the window of a match remembers for the next one.
     void SetPreSegment(Int32 SegmentId) const { preSegment_ = SegmentId; }
     auto GetPreSegment() const { return GetSegmentTemplate(preSegment_); }
@@ -205,6 +207,8 @@ public:
     auto GetMatchMap(Int32 id) const { return MatchMapTemplate.Get(id); }
     Ref<Rows::T_MatchInfo> GetMatchInfo(Int32 id) const override { return MatchInfoTemplate.Get(id); }
     auto GetGameTeamTemplate(Int32 id) const { return TeamTemplate.Get(id); }
+    // Nothing for a kind of team that there is not.
+    bool CanTeamPlay(Int32 teamTemplate, Info::GameMode mode) const;
     Varnis::Text GetRandomMaps(Int32 matchMapId) const override;
     bool IsForAI(Int32 mapId) const override;
     Ref<Rows::MatchRandom> GetMatchRandomByRoleLevel(Int32 roleLevel) const;

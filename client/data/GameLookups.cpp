@@ -190,6 +190,14 @@ Ref<Rows::Segment> GameDataManager::GetMinInBigLevelSeg(std::int32_t bigLv) cons
     return best;
 }
 
+std::pair<Ref<Rows::Segment>, Ref<Rows::Segment>> GameDataManager::GetInvitableSegments(
+    std::int32_t score) const {
+    const auto own = GetSegment(score);
+    const auto lowest = GetMaxInBigLevelSeg(own->BigLv - 1);
+    const auto highest = GetMinInBigLevelSeg(own->BigLv + 1);
+    return {lowest != nullptr ? lowest : own, highest != nullptr ? highest : own};
+}
+
 GameDataManager::LevelProgress GameDataManager::GetLevelAndExpByExp(std::int64_t exp) const {
     const Rows::Level& last = *LevelTemplates[LevelTemplates.Count() - 1];
     for (const Ref<Rows::Level>& row : LevelTemplates) {
@@ -254,6 +262,30 @@ Text GameDataManager::RandomBgm(std::int32_t id, Random* random) const {
     if (row == nullptr) return nullptr;
     Random ofThisMinute(static_cast<std::uint64_t>(DateTime::UtcNow().TimeOfDay().TotalMinutes()));
     return (*row->BGM)[(random != nullptr ? *random : ofThisMinute).Next(row->BGM->Count())];
+}
+
+bool GameDataManager::CanTeamPlay(std::int32_t teamTemplate, Info::GameMode mode) const {
+    using Info::GameMode;
+    enum Type : std::int32_t { Race = 1, Curling, ClubRace, ClubCurling };
+    const auto kind = GetGameTeamTemplate(teamTemplate);
+    if (kind == nullptr) return false;
+    const bool isOfCup = std::ranges::any_of(PrixGameTemplates.Values(),
+                                             [&](const auto& cup) { return cup->Map == teamTemplate; });
+    if (isOfCup)
+        return mode == GameMode::PrixClassicGame || mode == GameMode::PrixInKindGame ||
+               mode == GameMode::PrixTimingGame;
+    switch (kind->Type) {
+        case Race:
+            return mode == GameMode::REST || mode == GameMode::RANK;
+        case Curling:
+            return mode == GameMode::CURLING;
+        case ClubRace:
+            return mode == GameMode::CLUB;
+        case ClubCurling:
+            return mode == GameMode::CLUBCURLING;
+        default:
+            return false;
+    }
 }
 
 // ---- Grand prix

@@ -20,9 +20,9 @@ InviteModule::InviteModule(KavraClient& client) : ServiceModule(client) {
     });
 }
 
-Task<> InviteModule::GetClubMembers() {
+Task<std::vector<InvitePlayer>> InviteModule::GetClubMembers() {
     const auto client = Client.shared_from_this();
-    std::vector<Modules::InvitePlayer> found;
+    std::vector<InvitePlayer> found;
     if (const auto club = co_await Client.ClubModule->GetSelfClub()) {
         const auto members = co_await club->Members(*Client.CharacterModule);
         std::vector<Text> ids;
@@ -42,22 +42,12 @@ Task<> InviteModule::GetClubMembers() {
             found[i].SegmentScore = profile->segmentScore;
         }
     }
-    InvitePlayer = std::move(found);
+    co_return found;
 }
 
-Task<> InviteModule::GetFriendPlayers() {
-    const auto client = Client.shared_from_this();
-    Show(co_await Client.FriendModule->GetFriendList(true));
-}
-
-Task<> InviteModule::GetLastMatchPlayer() {
-    const auto client = Client.shared_from_this();
-    Show(co_await Client.FriendModule->GetLastMatchMembers());
-}
-
-void InviteModule::Show(const Ref<FriendModule::FriendList>& players) {
+static std::vector<InvitePlayer> Candidates(const Ref<FriendModule::FriendList>& players) {
     const auto sorted = FriendModule::GetSortedList(players);
-    std::vector<Modules::InvitePlayer> found;
+    std::vector<InvitePlayer> found;
     for (const Ref<FriendInfo>& one : *sorted)
         found.push_back({.Name = one->RoleSnap->name,
                          .SegmentScore = one->SegmentScore,
@@ -65,7 +55,17 @@ void InviteModule::Show(const Ref<FriendModule::FriendList>& players) {
                          .AccountId = one->AccountId,
                          .state = one->State,
                          .Sex = one->QuenRoleInfo->sex});
-    InvitePlayer = std::move(found);
+    return found;
+}
+
+Task<std::vector<InvitePlayer>> InviteModule::GetFriendPlayers() {
+    const auto client = Client.shared_from_this();
+    co_return Candidates(co_await Client.FriendModule->GetFriendList(true));
+}
+
+Task<std::vector<InvitePlayer>> InviteModule::GetLastMatchPlayer() {
+    const auto client = Client.shared_from_this();
+    co_return Candidates(co_await Client.FriendModule->GetLastMatchMembers());
 }
 
 Task<std::int32_t> InviteModule::InviteReq(Text roleId, Text accountId) {

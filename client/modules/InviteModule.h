@@ -30,12 +30,10 @@ public:
     // The last one that came, or null.
     Varnis::Ref<Data::Info::CLInviteNty> InviteInfo;
 
-    // Those whom one of the following has found last; the order is that of the screen. It stays as it is when
-    // the server does not tell, which is an error.
-    std::vector<Modules::InvitePlayer> InvitePlayer;
-    Task<> GetClubMembers();
-    Task<> GetFriendPlayers();
-    Task<> GetLastMatchPlayer();
+    // In the order of the screen. It is an error when the server does not tell.
+    Task<std::vector<InvitePlayer>> GetClubMembers();
+    Task<std::vector<InvitePlayer>> GetFriendPlayers();
+    Task<std::vector<InvitePlayer>> GetLastMatchPlayer();
 
     // The code of the server, 200 when it has agreed. 500 without a team.
     Task<std::int32_t> InviteReq(Text roleId, Text accountId);
@@ -44,9 +42,6 @@ public:
 
 protected:
     void Disposing() override { Drop(last_CLInviteReq); }
-
-private:
-    void Show(const Varnis::Ref<Varnis::ArrayList<Varnis::Ref<Data::Info::FriendInfo>>>& players);
 };
 
 }  // namespace Kavra::Client::Modules

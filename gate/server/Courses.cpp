@@ -1,7 +1,6 @@
 #include "gate/server/Courses.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "framework/core/base/Exceptions.h"
 #include "platform/lockstep/numbers/FixedQuaternion.h"

@@ -32,6 +32,13 @@ void GameTeams::Open(const Ref<GameTeam>& team, const Player& leader) {
     Join(team, leader);
 }
 
+bool GameTeams::IsOpen(const Ref<GameTeam>& team) const {
+    const auto& rooms = lobby_.Get<MatchRooms>();
+    return team->IsFree() && !team->IsFull() &&
+           std::ranges::none_of(MembersOf(team),
+                                [&](const Player* member) { return rooms.IsRunning(member->Id()); });
+}
+
 bool GameTeams::Join(const Ref<GameTeam>& team, const Player& player) {
     if (team->IsFull()) return false;
     Remove(player.Id());

@@ -21,6 +21,8 @@ public:
 
     // With a number that players can type. The leader has left the team that he was in.
     void Open(const Ref<GameTeam>& team, const Player& leader);
+    // Whether somebody else could come in now: there is a place, and nobody waits for a match or runs.
+    bool IsOpen(const Ref<GameTeam>& team) const;
     // False when it is full.
     bool Join(const Ref<GameTeam>& team, const Player& player);
     // A match that it waits for ends. Nothing for who is in no team.

@@ -95,7 +95,9 @@ bool MatchRooms::IsRunning(const Text& roleId) const {
 }
 
 void MatchRooms::HasFinished(const Text& roleId) {
-    if (IsRacing(roleId)) RoomOf(roleId)->Finished.insert(roleId);
+    if (!IsRacing(roleId)) return;
+    RoomOf(roleId)->Finished.insert(roleId);
+    Matches::TellState(lobby_, roleId);
 }
 
 // ---- Gathering

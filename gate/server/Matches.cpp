@@ -12,7 +12,7 @@ namespace Gate::Server::Matches {
 PlayerState StateOf(const Player& player) {
     if (!player.IsInGame()) return PlayerState::Offline;
     const MatchRooms& rooms = player.Lobby().Get<MatchRooms>();
-    if (rooms.IsRacing(player.Id())) return PlayerState::Gameing;
+    if (rooms.IsRunning(player.Id())) return PlayerState::Gameing;
     const Ref<GameTeam> team = TeamOf(player);
     const bool hasOthers = team != nullptr && team->PlayerNumMode == PlayerNumMode::MULTIPLE;
     return hasOthers || rooms.IsWaiting(player.Id()) ? PlayerState::Team : PlayerState::Empty;

@@ -37,9 +37,15 @@ public:
     void StartMultiGame();
     // `start` runs when the course is there.
     void StartSingleGame(int mapId, std::function<void()> start, MatchState state);
+    // Against the clock, which the game server keeps, too. Does nothing when it is on its way already.
+    void StartTimeTrial(int mapId);
+    // Of a game alone, whose course is not there yet.
+    void GiveUpLoading();
     // By GameManager, when a round has been shown.
     void OnRoundOver();
 
+    // From the announcement of the first course until the results, also alone.
+    bool IsOn() const noexcept { return round_ != nullptr; }
     bool IsSignle() const noexcept { return isSignle_; }
     const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *start_.Config; }
     // The course is there, and the flight over it has not begun.

@@ -1,6 +1,9 @@
 #include "app/screens/hud/MatchRoomFlow.h"
 
+#include <algorithm>
+
 #include "app/battle/session/EnterBattle.h"
+#include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/results/WaysBack.h"
 #include "app/ui/InvitePopArgs.h"
@@ -9,6 +12,7 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameTeamModule.h"
+#include "client/modules/InviteModule.h"
 
 namespace Quen {
 
@@ -26,8 +30,21 @@ void MatchRoomFlow::Register() {
         EventConstants::OnGameMatchRoomTimeUpStopMatch, this);
 }
 
+// One for each room, however often it calls, and none above a race.
 void MatchRoomFlow::OnInvite() {
-    UIManager::Instance().OpenUI(UITag::InvitePop, Varnis::MakeRef<InvitePopArgs>());
+    const auto& invitation = GameGlobal::Client()->InviteModule->InviteInfo;
+    const auto isSame = [&](const auto& wnd) {
+        const auto shown = wnd->args.template As<InvitePopArgs>();
+        return shown && shown->Invitation && shown->Invitation->TeamId == invitation->TeamId;
+    };
+    if (MatchManager::Instance().IsOn() ||
+        !Kavra::Data::GameDataManager::Instance().CanTeamPlay(invitation->GameTeamTemplateId,
+                                                              invitation->GameMode) ||
+        std::ranges::any_of(UIManager::Instance().OpenWindows(), isSame))
+        return;
+    const auto args = Varnis::MakeRef<InvitePopArgs>();
+    args->Invitation = invitation;
+    UIManager::Instance().OpenUI(UITag::InvitePop, args);
 }
 
 void MatchRoomFlow::OnGameTeamStartMatch() {

@@ -66,6 +66,8 @@ protected:
         ShowMode();
         if (!wish || wish->IsRefresh || !Team().GameTeam()) {
             if (!co_await Here(Enter(wish ? wish->TeamId : Varnis::Text()))) {
+                // He may still have another team, whose next match would draw him in unseen.
+                if (Team().GameTeam()) Begin(LeaveTeam());
                 Close();
                 co_return FloatingTipsManager::Instance().Fire("加入房间失败");
             }
@@ -103,6 +105,8 @@ private:
                                                           : "");
         SetPage("gameMode", Data().IsCuringMode());
         SetPage("showMatch", 0);
+        // There is no room yet to invite anybody to.
+        Part("inviteBtn")->SetTouchable(false);
         SetReadyClock(false);
         members_.Begin(
             Part<Kui::List>(Data().IsCuringMode() ? "curingTeamMemberList" : "teamMemberList"),
@@ -132,6 +136,7 @@ private:
             return;
         }
         hasBeenIn_ = true;
+        Part("inviteBtn")->SetTouchable(true);
         Part("roomIdTxt")->SetText(team->Teamid.Str());
         const auto leader = team->GetLeader();
         SetPage("ShowStartMatchBtn", IsSelf(leader));
@@ -210,15 +215,15 @@ private:
         const auto leader = Team().GameTeam() ? Team().GameTeam()->GetLeader() : nullptr;
         if (!leader) return;
         const auto invitation = Varnis::MakeRef<InvitePopArgs>();
-        invitation->IsInvite = true;
         invitation->SegmentScore = leader->RoleSegmentScore;
         UIManager::Instance().OpenUI(UITag::InvitePop, invitation);
     }
 
     // ---- The way back
 
+    static Task<bool> LeaveTeam() { return Team().LeaveGameTeam(GameGlobal::CharacterModule()->GetRoleId()); }
     void Leave() {
-        Begin(Team().LeaveGameTeam(GameGlobal::CharacterModule()->GetRoleId()));
+        Begin(LeaveTeam());
         GoBack();
     }
     void GoBack() {

@@ -21,39 +21,12 @@ constexpr std::int32_t ERROR = Varnis::Protocol::Response::CODE_ERROR;
 
 // ---- Teams
 
-// By the type of a team.
-enum Kind : std::int32_t { Race = 1, Curling, ClubRace, ClubCurling };
-
-bool IsOfCup(const Lobby& lobby, std::int32_t teamTemplate) {
-    return std::ranges::any_of(lobby.Tables().PrixGameTemplates.Values(),
-                               [&](const auto& cup) { return cup->Map == teamTemplate; });
-}
-
-// What such a team can play.
-bool CanPlay(const Lobby& lobby, const T_Team& kind, GameMode mode) {
-    const bool isPrix = mode == GameMode::PrixClassicGame || mode == GameMode::PrixInKindGame ||
-                        mode == GameMode::PrixTimingGame;
-    if (IsOfCup(lobby, kind.Id)) return isPrix;
-    switch (kind.Type) {
-        case Race:
-            return mode == GameMode::REST || mode == GameMode::RANK;
-        case Curling:
-            return mode == GameMode::CURLING;
-        case ClubRace:
-            return mode == GameMode::CLUB;
-        case ClubCurling:
-            return mode == GameMode::CLUBCURLING;
-        default:
-            return false;
-    }
-}
-
 // Both requests to open a team are alike.
 template <class REQ, class RSP>
 std::int32_t Open(Player& player, const REQ& request, RSP& answer, PlayerNumMode numbers) {
     const Lobby& lobby = player.Lobby();
     const Ref<T_Team> kind = lobby.Tables().GetGameTeamTemplate(request.GameTeamTeamplateId);
-    if (kind == nullptr || !CanPlay(lobby, *kind, request.GameMode)) return ERROR;
+    if (!lobby.Tables().CanTeamPlay(request.GameTeamTeamplateId, request.GameMode)) return ERROR;
     auto team = MakeRef<GameTeam>();
     team->Type = kind->Type;
     team->GameTeamTemplateId = kind->Id;
@@ -96,7 +69,7 @@ std::int32_t JoinTeam(Player& player, const CLJoinGameTeamReq& request, CLJoinGa
     if (team == nullptr) return ERROR;
     if (team != teams.Of(player.Id())) {
         const Text& club = team->GetLeader()->Role->club_uuid;
-        if (!team->IsFree() || (team->IsClubMode() && player.Role->club_uuid != club) ||
+        if (!teams.IsOpen(team) || (team->IsClubMode() && player.Role->club_uuid != club) ||
             !teams.Join(team, player))
             return ERROR;
     }

@@ -1,6 +1,8 @@
 #include "gate/server/GameTeams.h"
+#include "gate/server/Matches.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/friend/Friends.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -9,12 +11,24 @@ namespace Gate::Server {
 
 namespace {
 
+// The same that the list of candidates shows, as it is by now.
+bool IsWanted(const Player& other, GameTeam& team) {
+    const auto& tables = other.Lobby().Tables();
+    const auto leader = team.GetLeader();
+    if (Matches::StateOf(other) != PlayerState::Empty) return false;
+    if (team.IsClubMode() && other.Role->club_uuid != leader->Role->club_uuid) return false;
+    const auto [lowest, highest] = tables.GetInvitableSegments(leader->RoleSegmentScore);
+    const std::int32_t level =
+        tables.GetSegment(other.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore)->Lv;
+    return lowest->Lv <= level && level <= highest->Lv;
+}
+
 // Into the team that the player is in, whatever the request says of it.
 std::int32_t Invite(Player& player, const CLInviteReq& request, CLInviteRsp& answer) {
-    const Lobby& lobby = player.Lobby();
-    const auto team = player.Lobby().Get<GameTeams>().Of(player.Id());
-    const Player* const other = lobby.Players.Find(request.RoleId);
-    if (team == nullptr || other == nullptr || other == &player || !other->IsInGame())
+    const auto& teams = player.Lobby().Get<GameTeams>();
+    const Ref<GameTeam> team = teams.Of(player.Id());
+    const Player* const other = player.Lobby().Players.Find(request.RoleId);
+    if (team == nullptr || !teams.IsOpen(team) || other == nullptr || !IsWanted(*other, *team))
         return answer.CODE_ERROR;
     auto notify = MakeRef<CLInviteNty>();
     notify->TeamId = team->Teamid;

@@ -57,7 +57,7 @@ TEST_F(OffersTest, NothingLeadsToAWindowThatNobodyHasWritten) {
     UIManager::Instance().CloseAll(true);
     EXPECT_TRUE(DoorsOf(UITag::HUD).contains("RaceMode"));
     EXPECT_TRUE(DoorsOf(UITag::RaceMode).contains("SearchRoom"));
-    EXPECT_EQ(standIns, (std::set<std::string>{"SearchRoom", "Setting"}));
+    EXPECT_EQ(standIns, std::set<std::string>{"Setting"});
     UIManager::Instance().OpenUI(UITag::WeekSignWnd);
     EXPECT_TRUE(IsOnTop(UITag::HUD));
 }

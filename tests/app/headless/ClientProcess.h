@@ -37,6 +37,7 @@ struct Board {
     Line RoomServer{};
     Line Room{};
     std::atomic<bool> HasRoom{false};
+    std::atomic<bool> IsBusy{false};
     std::atomic<bool> WantsCut{false};
     std::atomic<bool> WasCut{false};
     std::atomic<std::size_t> TrianglesShown{0};

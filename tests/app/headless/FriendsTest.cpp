@@ -55,7 +55,7 @@ void MeetAndRace(ClientProcess& process, const Road& road) {
         process.Until([&] { return process.Facts.HasRoom.load(); });
         finger.Tap("SearchRoomBtn");
         process.Pass();
-        finger.Write("roomid/content", process.Facts.Room.data());
+        finger.Write("roomid", process.Facts.Room.data());
         finger.Tap("SearchBtn");
         process.Until(IsInRoom);
         finger.Tap("prepareBtn");

@@ -15,6 +15,8 @@ struct Step {
     std::vector<std::string> Taps;  // from the hub; without any, it opens by itself
     std::string Tap;
     std::optional<UITag> Next = std::nullopt;  // where it leads, unless it stays
+    std::string Then = {};                     // or what one can tap there instead, when it stays
+    const char* Input = nullptr;               // it takes what is typed there
 };
 
 enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
@@ -46,6 +48,11 @@ protected:
         if (!IsInGame(step.Window)) player->Find("account_input/content")->SetText(name);
         for (const std::string& tap : step.Taps) Tap(tap);
         Until([&] { return IsOnTop(step.Window) && CanTap(step.Tap); });
+        if (step.Input) player->Find(step.Input)->SetText("482096");
+    }
+
+    bool HasLedOn(const Step& step) {
+        return step.Next ? IsOnTop(*step.Next) : !step.Then.empty() && CanTap(step.Then);
     }
 
     void Begin(Trouble trouble) {
@@ -77,9 +84,7 @@ protected:
         TryTap(step.Tap);
         // She hears why.
         if (trouble == Trouble::Refusal)
-            Until([&] {
-                return (step.Next && IsOnTop(*step.Next)) || ShowsTip("A gear got stuck. Try again?");
-            });
+            Until([&] { return HasLedOn(step) || ShowsTip("A gear got stuck. Try again?"); });
         {
             Varnis::ManualClock clock;
             // Something answers, or one is on already. Nobody waits longer than half a minute.
@@ -87,9 +92,7 @@ protected:
                 clock.Advance(pause);
                 for (int i = 0; i < 3; ++i) Frame();
             }
-            Until([&] {
-                return (step.Next && IsOnTop(*step.Next)) || CanTap("onlyConfBtn") || CanTap(step.Tap);
-            });
+            Until([&] { return HasLedOn(step) || CanTap("onlyConfBtn") || CanTap(step.Tap); });
         }
         End();
         // With a server that is well again, the way goes on, or begins anew.
@@ -97,7 +100,7 @@ protected:
             if (TryTap("onlyConfBtn")) return false;
             // No finger is faster than the veil over a client that returns.
             if (IsInGame(step.Window) && !IsOnTop(UITag::Login) && !IsConnected()) return false;
-            if (step.Next && IsOnTop(*step.Next)) return true;
+            if HasLedOn (step) return true;
             if (IsInGame(step.Window) && IsOnTop(UITag::Login)) return CanTap("startBtn");
             if (IsInGame(step.Window) && IsOnTop(UITag::HUD)) return CanTap("btn_battle");
             // Perhaps only the answer was lost, and here is what she has got.

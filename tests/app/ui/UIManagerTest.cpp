@@ -86,6 +86,26 @@ TEST_F(UIManagerTest, OnlyClosedWindowsAreForgottenAfterTenMinutes) {
     EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Task}));
 }
 
+// As two invitations, and what the player opened before their time was up.
+TEST_F(UIManagerTest, WhatLiesOverWindowsClosesAlone) {
+    manager.OpenUI(UITag::HUD);
+    manager.OpenUI(UITag::Email);
+    const auto first = manager.GetUI(UITag::Email);
+    manager.OpenUI(UITag::Email);
+    const auto second = manager.GetUI(UITag::Email);
+    manager.OpenUI(UITag::Shop);
+    ToldWnd::Take();
+    first->Close();
+    EXPECT_FALSE(manager.IsOpen(*first));
+    EXPECT_TRUE(manager.IsOpen(*second));
+    EXPECT_TRUE(manager.IsOnTop(UITag::Shop));
+    manager.CloseUI(UITag::Email);
+    manager.CloseUI(UITag::Email);
+    EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Shop}));
+    EXPECT_EQ(ToldWnd::Take(),
+              (Lines{"Email pauses", "Email hides", "Email pauses", "Email hides", "Email ends"}));
+}
+
 TEST_F(UIManagerTest, ASecondWindowOfATagGoesWhenItCloses) {
     manager.OpenUI(UITag::Email);
     const auto first = manager.GetUI(UITag::Email);
@@ -110,6 +130,14 @@ TEST_F(UIManagerTest, PackagesGoWithTheLastWindow) {
     EXPECT_TRUE(hasPackage());
     manager.CloseUI(UITag::Alert);
     manager.UnCacheUI(UITag::Alert, true);
+    EXPECT_FALSE(hasPackage());
+
+    // Closed long ago.
+    manager.OpenUI(UITag::Alert);
+    manager.CloseUI(UITag::Alert);
+    EXPECT_TRUE(hasPackage());
+    Frame(601s);
+    manager.OpenUI(UITag::Shop);
     EXPECT_FALSE(hasPackage());
 }
 

@@ -19,9 +19,9 @@ using Modules::InviteModule;
 class InviteModuleThreads : public MatchFixture {
 protected:
     static Text Id(const KavraClient& client) { return client.CharacterModule->GetRoleId(); }
-    std::string Found() const {
+    static std::string Names(const std::vector<Modules::InvitePlayer>& players) {
         std::string names;
-        for (const auto& player : invites_.InvitePlayer)
+        for (const auto& player : players)
             names += player.Name.Str() + (player.state == PlayerState::Offline ? " (away) " : " ");
         return names;
     }
@@ -44,42 +44,38 @@ protected:
 TEST_F(InviteModuleThreads, CandidatesAreFriendsRacersAndTheClub) {
     Score(bea_, 10);
     Score(cyd_, 30);
-    Result(invites_.GetFriendPlayers());
-    EXPECT_EQ(Found(), "");
+    EXPECT_EQ(Names(Result(invites_.GetFriendPlayers())), "");
     Befriend(bea_);
     Befriend(cyd_);
-    Result(invites_.GetFriendPlayers());
-    EXPECT_EQ(Found(), "cyd bea ");
-    EXPECT_EQ(invites_.InvitePlayer[0].SegmentScore, 30);
-    EXPECT_EQ(invites_.InvitePlayer[0].AccountId, cyd_.CharacterModule->GetAccountUuid());
+    const auto friends = Result(invites_.GetFriendPlayers());
+    ASSERT_EQ(Names(friends), "cyd bea ");
+    EXPECT_EQ(friends[0].SegmentScore, 30);
+    EXPECT_EQ(friends[0].AccountId, cyd_.CharacterModule->GetAccountUuid());
 
     WithPlayer(ann_, [&](Player& player) {
         const Gate::Server::RaceBegan race{.Maps = {}, .Racers = {Id(ann_), Id(bea_)}};
         player.Lobby().On<Gate::Server::RaceBegan>()(player, race);
     });
-    Result(invites_.GetLastMatchPlayer());
-    EXPECT_EQ(Found(), "bea ");
+    EXPECT_EQ(Names(Result(invites_.GetLastMatchPlayer())), "bea ");
 
-    Result(invites_.GetClubMembers());
-    EXPECT_EQ(Found(), "") << "no club";
+    EXPECT_EQ(Names(Result(invites_.GetClubMembers())), "") << "no club";
     Give(ann_, 2, 1000);
     Result(ann_.ClubModule->CreateClubRequest("Toads", 1, 1, 201, 101, ""));
-    Result(invites_.GetClubMembers());
-    EXPECT_EQ(Found(), "") << "nobody else";
+    EXPECT_EQ(Names(Result(invites_.GetClubMembers())), "") << "nobody else";
     for (const KavraClient* const client : {&bea_, &cyd_})
         Result(client->ClubModule->RequestServerJoinClub(ann_.ClubModule->ClubData->uuid));
     const Text cyd = Id(cyd_);
     clients_[2]->Dispose();
+    std::vector<Modules::InvitePlayer> members;
     Until([&] {
-        Result(invites_.GetClubMembers());
-        return Found() == "bea cyd (away) ";
+        members = Result(invites_.GetClubMembers());
+        return Names(members) == "bea cyd (away) ";
     });
-    EXPECT_EQ(invites_.InvitePlayer[1].RoleId, cyd);
-    EXPECT_EQ(invites_.InvitePlayer[1].SegmentScore, 30);
+    EXPECT_EQ(members[1].RoleId, cyd);
+    EXPECT_EQ(members[1].SegmentScore, 30);
 
     server_.Change([](LocalServer::Rules& rules) { rules.GameCode = 555; });
     EXPECT_THROW(Result(invites_.GetFriendPlayers()), NullReferenceException);
-    EXPECT_EQ(invites_.InvitePlayer.size(), 2u) << "those who were found before";
 }
 
 TEST_F(InviteModuleThreads, AnInvitationLeadsIntoTheTeam) {
@@ -97,6 +93,39 @@ TEST_F(InviteModuleThreads, AnInvitationLeadsIntoTheTeam) {
     EXPECT_EQ(invitation.PlayerName, "ann");
     EXPECT_EQ(invitation.GameMode, GameMode::RANK);
     EXPECT_TRUE(Result(bea_.GameTeamModule->JoinGameTeam(invitation.TeamId)));
+}
+
+// The list says why, and the server refuses whoever has an old one.
+TEST_F(InviteModuleThreads, OnlyWhoIsFreeAndFitsCanBeInvited) {
+    Befriend(bea_);
+    ASSERT_TRUE(Result(ann_.GameTeamModule->CreateGameTeam(Race)));
+    const Text bea = Id(bea_);
+    const auto expect = [&](PlayerState state, const char* when) {
+        EXPECT_EQ(Result(invites_.GetFriendPlayers())[0].state, state) << when;
+        EXPECT_EQ(Result(invites_.InviteReq(bea, "")), state == PlayerState::Empty ? 200 : 500) << when;
+    };
+    expect(PlayerState::Empty, "in the lobby");
+    ASSERT_TRUE(Result(bea_.GameTeamModule->CreateGameTeam(Race)));
+    expect(PlayerState::Team, "in a room");
+    ASSERT_TRUE(Result(bea_.GameMatchModule->StartSingleMatch(Race)));
+    expect(PlayerState::Team, "waits for a match");
+    ASSERT_TRUE(Result(bea_.GameMatchModule->LeaveMatch()));
+    BeginRace({&bea_});
+    expect(PlayerState::Gameing, "races");
+    WithPlayer(bea_, [](Player& player) {
+        const Gate::Server::RaceBegan race{.Maps = {}};
+        player.Lobby().On<Gate::Server::RaceOver>()(player, {race, 1});
+    });
+    expect(PlayerState::Empty, "at the results");
+
+    Score(bea_, 100'000);
+    EXPECT_EQ(Result(invites_.InviteReq(bea, "")), 500) << "far above the leader";
+    Score(bea_, 0);
+    BeginRace({&ann_});
+    EXPECT_EQ(Result(invites_.InviteReq(bea, "")), 500) << "the team is on its way";
+    clients_[1]->Dispose();
+    Until([&] { return Result(invites_.GetFriendPlayers())[0].state == PlayerState::Offline; });
+    expect(PlayerState::Offline, "gone");
 }
 
 // With a team, since without one nothing is sent.

@@ -284,9 +284,10 @@ TEST_F(RaceModuleThreads, TrainingsAreCounted) {
         return module.SimulationTrainInfos->Get(2)->ChallengeTime;
     };
     Text said;
-    ann_.GameSession().OnRequestEnd.Add([&](auto&, auto*, const Ref<Object>& answer, auto&) {
-        said = answer.Cast<Varnis::Protocol::Response>()->s2c_msg;
-    });
+    const Subscription hears =
+        ann_.GameSession().OnRequestEnd.Subscribe([&](auto&, auto*, const Ref<Object>& answer, auto&) {
+            said = answer.Cast<Varnis::Protocol::Response>()->s2c_msg;
+        });
     const auto canStart = [&] {
         Choose(ann_, GameMode::CURLING);
         return Result(ann_.GameMatchModule->StartSingleMatch(Curling));

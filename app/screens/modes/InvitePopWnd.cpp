@@ -1,0 +1,176 @@
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/screens/modes/EnterRoom.h"
+#include "app/ui/IPage.h"
+#include "app/ui/InvitePopArgs.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/ClubModule.h"
+#include "client/modules/GameTeamModule.h"
+#include "client/modules/InviteModule.h"
+#include "framework/uikit/nodes/ProgressBar.h"
+
+namespace Quen {
+
+using Kavra::Client::Modules::InvitePlayer;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::CLInviteNty;
+using Kavra::Data::Info::GameMode;
+using Kavra::Data::Info::PlayerState;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+// Whom the player can call into his team.
+class CandidatesPage final : public IPage {
+public:
+    void Open(std::int32_t leaderScore) {
+        if (!IsHere()) SetPage("selectCtrl", kFriends);
+        std::tie(lowest_, highest_) = GameDataManager::Instance().GetInvitableSegments(leaderScore);
+        Part("segmentTxt")->SetText(Lang("可邀请{0}-{1}的玩家", Lang(lowest_->Name), Lang(highest_->Name)));
+        Show();
+    }
+
+protected:
+    void OnAwake() override {
+        for (const char* const tab : {"clubBtn", "friendBtn", "nearMatchBtn"})
+            OnTap(tab, [this] { return Refresh(); });
+        players_.Begin(Part<Kui::List>("playerList"),
+                       [this](const InvitePlayer& player, Kui::Component& row) { ShowPlayer(player, row); });
+    }
+    void OnCloseButton() override { Wnd().Close(); }
+    void OnHide() override { Fill({}, kNone); }
+
+    // Who has gone on to another tab meanwhile does not want this one's players.
+    Task<> Refresh() override {
+        const int tab = Tab();
+        if (tab != shown_) Fill({}, kNone);
+        std::vector<InvitePlayer> found = co_await Here(Find(tab));
+        if (tab == Tab()) Fill(std::move(found), tab);
+    }
+
+private:
+    enum : int { kNone = -1, kClub, kFriends };
+
+    int Tab() const { return View()->Controller("selectCtrl")->Selected(); }
+    static Task<std::vector<InvitePlayer>> Find(int tab) {
+        auto& invitations = *GameGlobal::Client()->InviteModule;
+        return tab == kClub      ? invitations.GetClubMembers()
+               : tab == kFriends ? invitations.GetFriendPlayers()
+                                 : invitations.GetLastMatchPlayer();
+    }
+    void Fill(std::vector<InvitePlayer> players, int tab) {
+        shown_ = tab;
+        SetPage("showEmpty", players.empty() && tab != kNone);
+        players_.Fill(std::move(players));
+    }
+
+    void ShowPlayer(const InvitePlayer& player, Kui::Component& row) {
+        const auto segment = GameDataManager::Instance().GetSegment(player.SegmentScore);
+        row.Controller("showStatusCtrl")->Select(static_cast<int>(player.state));
+        row.Controller("isMale")->Select(player.Sex == 1);
+        row.Child("playerNameTxt")->SetText(PlayerNames::OneLine(player.Name));
+        row.Child("segmentTxt")->SetText(Lang(segment->Name));
+        row.Child("segIconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, segment->Icon));
+        const auto button = row.Child("inviteBtn");
+        button->SetVisible(player.state == PlayerState::Empty && lowest_->Lv <= segment->Lv &&
+                           segment->Lv <= highest_->Lv);
+        OnTap(button, [this, player] { return Invite(player); });
+    }
+
+    Task<> Invite(InvitePlayer player) {
+        const auto client = GameGlobal::Client();
+        if (client->GameTeamModule->IsClubGameTeam() &&
+            !co_await Here(client->ClubModule->IsClubMember(player.RoleId)))
+            co_return FloatingTipsManager::Instance().Fire("不能邀请非俱乐部成员");
+        // Who is refused has gone elsewhere since.
+        if (co_await Here(client->InviteModule->InviteReq(player.RoleId, player.AccountId)) != 200)
+            Begin(Refresh());
+    }
+
+    Rows<InvitePlayer> players_;
+    int shown_ = kNone;
+    Ref<Kavra::Data::Table::Data::Segment> lowest_;
+    Ref<Kavra::Data::Table::Data::Segment> highest_;
+};
+
+// Somebody calls the player into his room.
+class InvitationPage final : public IPage {
+public:
+    void Open(const Ref<CLInviteNty>& invitation) {
+        if (!IsHere()) left_ = kSeconds;
+        invitation_ = invitation;
+        Part("Info0Txt")->SetText(Lang("{0}邀请你一起参与", PlayerNames::OneLine(invitation->PlayerName)));
+        Part("Info1Txt")
+            ->SetText(Lang(invitation->GameTeamType == kCurling     ? "冰壶对决"
+                           : invitation->GameMode == GameMode::RANK ? "排位赛组队模式"
+                                                                    : "休闲赛组队模式"));
+        ShowTime();
+        Show();
+    }
+    // It goes by itself, and before a race.
+    void Pass(float seconds) {
+        left_ -= seconds;
+        ShowTime();
+        if (left_ <= 1 || MatchManager::Instance().IsOn()) Wnd().Close();
+    }
+
+protected:
+    void OnAwake() override {
+        OnTap("cancelBtn", [this] { Wnd().Close(); });
+        OnTap("acceptBtn", [this] {
+            EnterRoom(invitation_->TeamId, invitation_->GameMode, invitation_->GameTeamTemplateId);
+        });
+    }
+    void OnCloseButton() override { Wnd().Close(); }
+
+private:
+    static constexpr float kSeconds = 20;
+    static constexpr std::int32_t kCurling = 2;
+
+    void ShowTime() const {
+        Part("timeTxt")->SetText(std::to_string(static_cast<int>(left_)));
+        Part<Kui::ProgressBar>("timeProgress")->SetValue((left_ - 1) / kSeconds * 100);
+    }
+
+    Ref<CLInviteNty> invitation_;
+    float left_ = kSeconds;
+};
+
+// Invitations into teams, from both sides.
+class InvitePopWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override { CallMeInFrames(); }
+    Task<> Refresh() override {
+        const auto wish = GetArgs<InvitePopArgs>();
+        invitation_ = wish && wish->Invitation ? &Page<InvitationPage>("InviteAndApplyPop") : nullptr;
+        if (invitation_)
+            invitation_->Open(wish->Invitation);
+        else
+            Page<CandidatesPage>("RoomInviteAndApply").Open(wish ? wish->SegmentScore : 0);
+        return Task<>::FromResult();
+    }
+    void Updating(double seconds) override {
+        UIBaseWnd::Updating(seconds);
+        if (invitation_ && IsHere()) invitation_->Pass(static_cast<float>(seconds));
+    }
+
+private:
+    InvitationPage* invitation_ = nullptr;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeInvitePopWnd() {
+    return Varnis::MakeRef<InvitePopWnd>();
+}
+
+}  // namespace Quen

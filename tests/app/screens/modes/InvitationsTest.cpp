@@ -1,0 +1,178 @@
+#include "app/battle/session/MatchManager.h"
+#include "app/ui/InvitePopArgs.h"
+#include "client/modules/EventConstants.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/GameTeamModule.h"
+#include "client/modules/InviteModule.h"
+#include "gate/server/GameTeams.h"
+#include "gate/server/Matches.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+using Gate::Server::GameTeams;
+using Gate::Server::Player;
+using Gate::Server::Matches::TeamOf;
+using Kavra::Client::EventConstants;
+using Kavra::Data::Info::CLInviteNty;
+using Kavra::Data::Info::GameMode;
+using Kavra::Data::Info::GameTeam;
+using Kavra::Data::Info::GameTeamState;
+using Kavra::Data::Info::PlayerNumMode;
+using Kavra::Data::Info::PlayerState;
+using Varnis::MakeRef;
+using Varnis::Ref;
+
+// Bob is called by others.
+class InvitationsTest : public Evening {
+protected:
+    InvitationsTest() {
+        LogIn("Bob");
+        // Until the server tells what he really is.
+        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;
+    }
+
+    template <class F>
+    void With(const std::string& name, F action) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) {
+            for (Player* const player : players.All())
+                if (player->Role->name == name) action(*player);
+        });
+    }
+
+    // What comes from a room that somebody has opened for it.
+    Ref<CLInviteNty> RoomOf(const std::string& name) {
+        home.GiveRole(name);
+        const auto invitation = MakeRef<CLInviteNty>();
+        With(name, [&](Player& player) {
+            const auto team = MakeRef<GameTeam>();
+            team->Type = team->GameTeamTemplateId = invitation->GameTeamType =
+                invitation->GameTeamTemplateId = 1;
+            team->MinCount = 1;
+            team->MaxCount = 4;
+            team->GameMode = invitation->GameMode = GameMode::RANK;
+            team->PlayerNumMode = PlayerNumMode::MULTIPLE;
+            player.Lobby().Get<GameTeams>().Open(team, player);
+            invitation->TeamId = team->Teamid;
+            invitation->PlayerName = player.Role->name;
+        });
+        return invitation;
+    }
+    void Send(const Ref<CLInviteNty>& invitation) {
+        auto& last = GameGlobal::Client()->InviteModule->InviteInfo;
+        last = nullptr;
+        home.Server().Push(invitation);
+        Until([&] { return last != nullptr; });
+    }
+    void Seconds(double seconds) {
+        const double end = application.Loop().GameSeconds() + seconds;
+        Until([&] { return application.Loop().GameSeconds() >= end; });
+    }
+    static std::int64_t Notices() {
+        return std::ranges::count_if(UIManager::Instance().OpenWindows(),
+                                     [](const auto& wnd) { return wnd->Info->Tag == UITag::InvitePop; });
+    }
+    static Varnis::Text RoomNumber() {
+        const auto team = GameGlobal::Client()->GameTeamModule->GameTeam();
+        return team ? team->Teamid : Varnis::Text();
+    }
+};
+
+TEST_F(InvitationsTest, EachLeadsToWhoSentIt) {
+    const auto ann = RoomOf("Ann");
+    for (int i = 0; i < 10; ++i) Send(ann);
+    EXPECT_EQ(Notices(), 1);
+    Send(RoomOf("Cyd"));
+    EXPECT_EQ(Notices(), 2);
+    Tap("cancelBtn");
+    TapTo("acceptBtn", UITag::OrganizeRoom);
+    Until([&] { return RoomNumber() == ann->TeamId; });
+    EXPECT_EQ(GameGlobal::GameDataModule()->GameMode, GameMode::RANK);
+}
+
+TEST_F(InvitationsTest, GoAloneWhenNobodyAnswers) {
+    UIManager::Instance().OpenUI(UITag::RaceMode);
+    Send(RoomOf("Ann"));
+    Seconds(5);
+    Send(RoomOf("Cyd"));
+    UIManager::Instance().OpenUI(UITag::Setting);
+    Seconds(13);
+    EXPECT_EQ(Notices(), 2);
+    Seconds(2);
+    EXPECT_EQ(Notices(), 1);
+    EXPECT_TRUE(IsOnTop(UITag::Setting));
+    // It does not begin anew when what lay above it has closed.
+    UIManager::Instance().CloseUI(UITag::Setting);
+    Seconds(5);
+    EXPECT_EQ(Notices(), 0);
+    EXPECT_TRUE(IsOnTop(UITag::RaceMode));
+}
+
+TEST_F(InvitationsTest, CoverNoRaceButItsResults) {
+    const auto ann = RoomOf("Ann");
+    Send(ann);
+    EXPECT_EQ(Notices(), 1);
+    GameGlobal::GameDataModule()->GameMode = GameMode::TIMING;
+    MatchManager::Instance().StartSingleGame(1003, nullptr, MatchState::TimeSingle);
+    Frame();
+    EXPECT_EQ(Notices(), 0);
+    Send(ann);
+    EXPECT_EQ(Notices(), 0);
+    GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+    UIManager::Instance().OpenUI(UITag::GameChampion);
+    Send(ann);
+    TapTo("acceptBtn", UITag::OrganizeRoom);
+    Until([&] { return RoomNumber() == ann->TeamId; });
+}
+
+TEST_F(InvitationsTest, MakeSenseOrStayAway) {
+    const auto ann = RoomOf("Ann");
+    const auto changed = [&](auto change) {
+        const auto copy = MakeRef<CLInviteNty>(*ann);
+        change(*copy);
+        return copy;
+    };
+    Send(changed([](CLInviteNty& one) { one.GameMode = static_cast<GameMode>(99); }));
+    Send(changed([](CLInviteNty& one) { one.GameMode = GameMode::STORY; }));
+    Send(changed([](CLInviteNty& one) { one.GameTeamTemplateId = 99; }));
+    EXPECT_EQ(Notices(), 0);
+    Send(changed([](CLInviteNty& one) { one.PlayerName = "[b]Ann[/b]\n" + std::string(10'000, 'x'); }));
+    const std::string text = player->Find("Info0Txt")->Text();
+    EXPECT_EQ(text.find("[b]Ann[/b] xxx"), 0);
+    EXPECT_LT(text.size(), 100);
+}
+
+struct Obstacle {
+    const char* Name;
+    void (*Close)(Player& leader);
+};
+
+class ClosedRoomTest : public InvitationsTest, public testing::WithParamInterface<Obstacle> {};
+
+// His own team would draw him into its next match unseen.
+TEST_P(ClosedRoomTest, LeavesWhoAcceptsInTheLobbyWithoutATeam) {
+    RoomOf("Bob");
+    Until([] { return !RoomNumber().IsNullOrEmpty(); });
+    Send(RoomOf("Ann"));
+    With("Ann", GetParam().Close);
+    Tap("acceptBtn");
+    Until([&] { return IsOnTop(UITag::HUD) && RoomNumber().IsNullOrEmpty(); });
+    // There is more than one, out of sight.
+    const auto& tips = player->Find("common_floating_item")->Parent()->Children();
+    EXPECT_TRUE(
+        std::ranges::any_of(tips, [](const auto& tip) { return tip->Text() == Lang("加入房间失败"); }));
+    With("Bob",
+         [](const Player& player) { EXPECT_EQ(Gate::Server::Matches::StateOf(player), PlayerState::Empty); });
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Invitations, ClosedRoomTest,
+    testing::Values(
+        Obstacle{"Full", [](Player& leader) { TeamOf(leader)->MaxCount = 1; }},
+        Obstacle{"Started", [](Player& leader) { TeamOf(leader)->GameTeamState = GameTeamState::MATCH; }},
+        Obstacle{"Gone", [](Player& leader) { leader.Lobby().Get<GameTeams>().Leave(leader.Id()); }}),
+    [](const auto& info) { return info.param.Name; });
+
+}  // namespace
+}  // namespace Quen
