@@ -47,6 +47,10 @@ protected:
         OnEvent(EventConstants::OnGameMatchRoomUpdate, [this] {
             if (!GameGlobal::GameDataModule()->GameMatchRoom) clock_.Set(*View(), false);
         });
+        // Nobody heard that he left.
+        client_.Register(EventConstants::OnReconnectSuccess, [this] {
+            if (!IsHere()) LeaveTeam();
+        });
         CallMeInFrames();
     }
     Task<> Refresh() override {
@@ -68,7 +72,7 @@ protected:
     void OnHide() override {
         team_ = nullptr;
         clock_.Set(*View(), false);
-        if (const auto& client = GameGlobal::Client()) static_cast<void>(client->TeamModule->C2S_LeaveRoom());
+        LeaveTeam();
     }
     void Updating(double seconds) override {
         UIBaseWnd::Updating(seconds);
@@ -78,6 +82,9 @@ protected:
 private:
     static Kavra::Client::Modules::TeamModule& Teams() { return *GameGlobal::Client()->TeamModule; }
 
+    static void LeaveTeam() {
+        if (const auto& client = GameGlobal::Client()) static_cast<void>(client->TeamModule->C2S_LeaveRoom());
+    }
     void Refuse(const char* reason) {
         Close();
         FloatingTipsManager::Instance().Fire(reason);

@@ -1,5 +1,6 @@
 #include "app/ui/OrganizeRoomArgs.h"
 #include "client/modules/RaceModule.h"
+#include "client/modules/TeamModule.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Flags.h"
 #include "simulation/headless/CoursePlayer.h"
@@ -136,7 +137,24 @@ TEST_F(ModesTest, WhoIsNotLetIntoATrainingRoomHearsSo) {
     EXPECT_TRUE(IsOnTop(UITag::HUD));
     // It can be opened again, and then leads into a room of her own.
     UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);
-    Until([&] { return player->Find("teamMemberList/0/playerNameTxt")->Text() == "Ann"; });
+    const auto places =
+        UIManager::Instance().GetUI(UITag::SimulationTrainRoom)->View()->Child<Kui::List>("teamMemberList");
+    Until([&] { return places->RowAt(0) && places->RowAt(0)->Child("playerNameTxt")->Text() == "Ann"; });
+}
+
+TEST_F(ModesTest, WhoLosesTheConnectionHasLeftTheTrainingRoom) {
+    UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);
+    Until([&] { return CanTap("prepareBtn"); });
+    const auto isOpen = [&] {
+        const auto room = GameGlobal::Client()->TeamModule->C2S_SearchTeam("1");
+        Until([&] { return room.IsCompleted(); });
+        return room.GetResult()->team != nullptr;
+    };
+    EXPECT_TRUE(isOpen());
+    home.Server().Cut();
+    Tap("onlyConfBtn");
+    Until([] { return GameGlobal::Client()->GameSession().IsHandshake(); });
+    Until([&] { return !isOpen(); });
 }
 
 TEST_F(ModesTest, WhoHasNoRacesYetIsLedToTheFirst) {
