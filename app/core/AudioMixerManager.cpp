@@ -94,8 +94,9 @@ Varnis::Task<> AudioMixerManager::Play(AudioConfig audioConfig, Source source) {
     source->Group = groups[static_cast<std::size_t>(std::clamp(audioConfig->AudioType, 0, 2))];
     source->Loops = audioConfig->isLoop == 1;
     try {
-        const auto clip = co_await ModelManager::Instance().LoadAudio(std::string(audioConfig->AudioPath),
-                                                                      std::string(audioConfig->AudioName));
+        const std::string path(audioConfig->AudioPath), name(audioConfig->AudioName);
+        const auto clip = co_await (music != 0 ? ModelManager::LoadMusic(path, name)
+                                               : ModelManager::Instance().LoadAudio(path, name));
         if (!self || !source || (music != 0 && music != lastMusic_)) co_return;
         source->Clip = clip;
         if (audioConfig->Delay > 0) {

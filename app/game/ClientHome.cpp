@@ -15,7 +15,7 @@ void ClientHome::WriteServerList(const std::filesystem::path& file, const std::s
     const std::string text = Varnis::Format(
         R"(<servers><serverList><server id="1" name="Home" address="{0}"/></serverList></servers>)", server);
     if (std::filesystem::exists(file) && Varnis::CUtils::ReadAllText(file.string()) == text) return;
-    Varnis::IO::ReplaceFile(file, [&](Varnis::IO::Stream& output) { output.Write(Varnis::BytesOf(text)); });
+    Varnis::IO::ReplaceFile(file, Varnis::BytesOf(text));
 }
 
 ClientHome::ClientHome(const std::filesystem::path& folder, const std::string& server) {

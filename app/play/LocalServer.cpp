@@ -25,8 +25,7 @@ namespace {
 constexpr std::int64_t kArchiveSize = 8 << 20;
 
 void Write(const fs::path& file, const std::string& content) {
-    Varnis::IO::ReplaceFile(file,
-                            [&](Varnis::IO::Stream& output) { output.Write(Varnis::BytesOf(content)); });
+    Varnis::IO::ReplaceFile(file, Varnis::BytesOf(content));
 }
 
 // The project's data and bundles, as a phone has them: links to both, and a list of servers.
@@ -93,8 +92,9 @@ void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager:
 
     // The server has another port each time.
     const fs::path file = package_ / "configuration.json";
-    const auto configuration = FromPlainJson(Varnis::CUtils::ReadAllText(file.string()))
-                                   .As<Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Value>>>();
+    const auto configuration =
+        FromPlainJson(Varnis::CUtils::ReadAllText("app/play/package/configuration.json"))
+            .As<Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Value>>>();
     configuration->Put("update_url", server_.AddressOf("/update"));
     configuration->Put("gmt_url", server_.AddressOf("/content"));
     configuration->Put("textCheckApiUrl", moderation.textCheckApiUrl);

@@ -3,6 +3,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/IPage.h"
+#include "app/ui/Refusals.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "app/ui/tips/FloatingTipsManager.h"
@@ -44,6 +45,13 @@ void ScreenPart::Tell(const std::exception& error) {
     const auto& client = GameGlobal::Client();
     if (client && client->GameSession().IsConnected())
         FloatingTipsManager::Instance().Fire("没有成功，请再试一次");
+}
+
+void ScreenPart::ForgetRefusals() {
+    Refusals::Instance().Forget();
+}
+void ScreenPart::TellRefusal() {
+    Refusals::Instance().Tell();
 }
 
 HereWait<bool> ScreenPart::Ask(std::string question) const {

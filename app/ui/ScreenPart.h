@@ -88,7 +88,8 @@ protected:
         View()->Controller(controller)->Select(page);
     }
 
-    // ---- Taps. An action that gives a Task takes no other tap until that has ended. What failed is told.
+    // ---- Taps. An action that gives a Task takes no other tap until that has ended. What failed or
+    // was refused is told, unless the action has said something itself.
 
     template <class F>
     void OnTap(std::string_view button, F action) {
@@ -104,7 +105,7 @@ protected:
         else
             tap =
                 button->OnClick().Subscribe([action = std::move(action), isBusy = std::make_shared<bool>()] {
-                    if (!*isBusy) static_cast<void>(Work(isBusy, action));
+                    if (!*isBusy) static_cast<void>(Act(isBusy, action));
                 });
     }
 
@@ -119,7 +120,7 @@ protected:
     // Lets it go on by itself. A failure is told.
     template <class T>
     static void Begin(Varnis::Task<T> task) {
-        static_cast<void>(Work(nullptr, [task = std::move(task)] { return task; }));
+        static_cast<void>(Work([task = std::move(task)] { return task; }));
     }
     // True when the player agrees. Behind a question that he has closed, nothing happens.
     HereWait<bool> Ask(std::string question) const;
@@ -177,17 +178,24 @@ protected:
 private:
     friend class IPage;
 
+    // What a tap has begun. It is told once the next tap counts.
     template <class F>
-    static Varnis::Task<> Work(std::shared_ptr<bool> isBusy, F action) {
-        // Also lets go when the action is given up.
-        struct Mark {
-            std::shared_ptr<bool> IsBusy;
-            ~Mark() {
-                if (IsBusy) *IsBusy = false;
-            }
-        };
-        const Mark mark{isBusy};
-        if (isBusy) *isBusy = true;
+    static Varnis::Task<> Act(std::shared_ptr<bool> isBusy, F action) {
+        ForgetRefusals();
+        {
+            // Also lets go when the action is given up.
+            struct Mark {
+                std::shared_ptr<bool> IsBusy;
+                ~Mark() { *IsBusy = false; }
+            };
+            const Mark mark{isBusy};
+            *isBusy = true;
+            co_await Work(std::move(action));
+        }
+        TellRefusal();
+    }
+    template <class F>
+    static Varnis::Task<> Work(F action) {
         try {
             static_cast<void>(co_await action());
         } catch (const Varnis::OperationCanceledException&) {
@@ -196,6 +204,8 @@ private:
             Tell(error);
         }
     }
+    static void ForgetRefusals();
+    static void TellRefusal();
     static void Tell(const std::exception& error);
     void BeginPage(IPage& page, std::string_view path);
     virtual UIBaseWnd& OwnWindow() = 0;

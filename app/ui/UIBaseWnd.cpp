@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "app/core/Log.h"
+#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
 #include "app/ui/redpoints/RedPointManager.h"
 #include "app/ui/tutorial/GuideManager.h"
 #include "framework/uikit/nodes/Root.h"
@@ -70,6 +72,18 @@ void UIBaseWnd::Close() {
 void UIBaseWnd::CloseForGood() {
     UIBaseWnd::Close();
     UIManager::Instance().UnCacheUI(Info->Tag, true);
+}
+
+void UIBaseWnd::LeaveTo(UITag next, const Varnis::Ref<IArgs>& nextArgs) {
+    Close();
+    UIManager::Instance().OpenUI(next, nextArgs);
+}
+
+void UIBaseWnd::LeadTo(std::string_view button, UITag next) {
+    Doors::Lead(Part(button), next);
+    OnTap(button, [this, next] {
+        if (!Utilities::IsUITagLock(Utilities::GetUIInfo(next).TagName, true)) LeaveTo(next);
+    });
 }
 
 void UIBaseWnd::Disposing() {

@@ -53,6 +53,10 @@ public:
 protected:
     // Close of a window that is made anew each time.
     void CloseForGood();
+    // Closes it, and opens another one in its place.
+    void LeaveTo(UITag next, const Varnis::Ref<IArgs>& nextArgs = nullptr);
+    // A button that does so. What is locked for the player says why.
+    void LeadTo(std::string_view button, UITag next);
 
     virtual void OnPause() {}
     virtual void OnResume() {}

@@ -193,7 +193,7 @@ void UIManager::ForgetOld() {
     for (auto next = caches_.begin(); next != caches_.end();) {
         const UITag tag = next->first;
         const bool isOld = (Now() - next->second.ClosedAt) * 1000 >= MAX_UI_CACHED_TIMEMS;
-        if (isOld && tag != UITag::HUD) UnCacheUI(tag, false);
+        if (isOld && tag != UITag::HUD) UnCacheUI(tag, true);
         next = caches_.upper_bound(tag);
     }
 }

@@ -55,7 +55,8 @@ struct EventConstants {
         OnFightGuideComplete,
         OnGameMatchRoomWaitingDetsim,
         OnShopSuccess = 100,
-        OnChatChange,  // brings an argument
+        OnChatChange,      // brings an argument
+        OnRaceInfoUpdate,  // score, races or times; also when a season may have begun
         FpsStatusChange = 110,
     };
 };

@@ -31,10 +31,12 @@ MatchModule::Task MatchModule::C2S_ClientSingleGameRequest(bool isStart, Int32 m
     last_ClientSingleGameRequest->IsStart = isStart;
     last_ClientSingleGameRequest->MapId = mapId;
     last_ClientSingleGameRequest->Time = time;
+    // Nobody may hear of its end.
+    if (isStart) TitleIndex = kNoTitle;
     const auto reply = co_await Ask<Match_ClientSingleGameResponse>(last_ClientSingleGameRequest);
     if (reply.IsSuccess()) {
         CostTime = reply->CostTime;
-        TitleIndex = reply->TitleIndex;
+        if (!isStart) TitleIndex = reply->TitleIndex;
     }
     co_return reply.FixedCode();
 }

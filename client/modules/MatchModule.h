@@ -20,10 +20,12 @@ public:
 
     // ---- Games alone
 
-    // Of the last one that the server has timed, in milliseconds, and what it is worth: 0 is a record of his
-    // own, 1 the best of all, 2 neither.
+    // Of the last one that the server has timed, in milliseconds; 0 when it has no time that counts.
     std::int64_t CostTime = 0;
-    Int32 TitleIndex = 0;
+    // What that one is worth: 0 is a record of his own, 1 the best of all. It is neither as long as the
+    // server has not heard that he got there.
+    static constexpr Int32 kNoTitle = 2;
+    Int32 TitleIndex = kNoTitle;
 
     // At the start with a time of 0, and at the finish. 200 or 500.
     Task C2S_ClientSingleGameRequest(bool isStart, Int32 mapId, std::int64_t time);

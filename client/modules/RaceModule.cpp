@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 
 using namespace Varnis;
@@ -11,8 +12,10 @@ using namespace Kavra::Data::Proto;
 namespace Kavra::Client::Modules {
 
 RaceModule::RaceModule(KavraClient& client) : ServiceModule(client) {
-    GameSession.Listen<LCRaceInfoUpdate>(
-        [this](const Ref<LCRaceInfoUpdate>& push) { RaceInfo = push->RaceInfo; });
+    GameSession.Listen<LCRaceInfoUpdate>([this](const Ref<LCRaceInfoUpdate>& push) {
+        RaceInfo = push->RaceInfo;
+        Client.Fire(EventConstants::OnRaceInfoUpdate);
+    });
 }
 
 Task<bool> RaceModule::Init() {

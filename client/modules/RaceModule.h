@@ -30,6 +30,8 @@ public:
     explicit RaceModule(KavraClient& client);
 
     std::int64_t RaceTime = 0;  // of the last game that somebody played alone, in milliseconds
+    // As of the last C2S_GetSeasonId. Whoever shows the season asks when he opens, and again at each
+    // OnRaceInfoUpdate, since the next one may have begun.
     Int32 SeasonRaceId = 1;
     GamePlayMode GameMode = GamePlayMode::None;  // of the round that is played, or was
     // Null until GetLastRace was answered.

@@ -71,6 +71,18 @@ void GameTeams::Remove(const Text& roleId) {
     Push(team);
 }
 
+void GameTeams::Refresh(const Player& player) {
+    const Ref<GameTeam> team = Of(player.Id());
+    if (team == nullptr) return;
+    const Ref<GameMember> now = MatchRooms::MemberOf(player);
+    for (const Ref<GameMember>& member : team->CopyAsData()->GameTeamMembers->Values()) {
+        if (member->Role->uuid != player.Id()) continue;
+        member->RoleSegmentScore = now->RoleSegmentScore;
+        member->ELO = now->ELO;
+    }
+    Push(team);
+}
+
 std::vector<Player*> GameTeams::MembersOf(const Ref<GameTeam>& team) const {
     std::vector<Player*> members;
     for (const Ref<GameMember>& member : team->CopyAsData()->GameTeamMembers->Values())

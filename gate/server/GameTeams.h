@@ -28,6 +28,9 @@ public:
     // A match that it waits for ends. Nothing for who is in no team.
     void Leave(const Text& roleId);
 
+    // Others look for a match with him by what he is worth now.
+    void Refresh(const Player& player);
+
     void Push(const Ref<GameTeam>& team) const;
     std::vector<Player*> MembersOf(const Ref<GameTeam>& team) const;
 

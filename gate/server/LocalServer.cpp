@@ -277,13 +277,14 @@ private:
 
     // Only who belongs to the match plays in it; others may look on. The nickname begins with the role.
     std::optional<Rooms::Admission> Admit(const Rooms::Entry& entry) {
-        const auto& matches = lobby_.Get<MatchRooms>();
+        auto& matches = lobby_.Get<MatchRooms>();
         if (!matches.HasRoom(entry.Room)) return {};
         for (const auto& session : sessions_) {
             const Player* const player = session->InGame();
             if (player == nullptr || session->Account.SessionToken != entry.Token ||
                 !entry.Nickname.starts_with(player->Id().View()))
                 continue;
+            if (matches.IsIn(entry.Room, player->Id())) matches.AsksForBattle(player->Id());
             return Rooms::Admission{std::stoi(player->Role->digitID.Str()),
                                     !matches.IsIn(entry.Room, player->Id())};
         }

@@ -56,6 +56,8 @@ struct MatchRooms::Room {
     bool IsRacing = false;
     std::set<Text> Entered;
     std::set<Text> Finished;
+    // Nobody was left in it who could play on.
+    bool HasBattleEnded = false;
     // As it was when the race began.
     Ref<GameMatchRoomData> Racing;
 };
@@ -277,6 +279,10 @@ void MatchRooms::Begin(Room& room) {
     // On the ice there is one round.
     const bool isCurling = room.Mode == GameMode::CURLING || room.Mode == GameMode::CLUBCURLING;
     const std::vector<Text> humans = room.Humans;
+    std::vector<std::int32_t> passing;
+    if (const auto& rounds = room.Band->MatchMapId)
+        for (const std::int32_t round : *rounds)
+            passing.push_back(lobby_.Tables().GetMatchMap(round)->MapPassCount);
     const std::vector<Party> parties = std::exchange(room.Parties, {});
     for (const Party& party : parties) {
         const RaceBegan news{.GameMode = party.GameMode,
@@ -284,7 +290,8 @@ void MatchRooms::Begin(Room& room) {
                              .TeamTemplate = party.Kind->Id,
                              .Maps = {maps.begin(), isCurling ? maps.begin() + 1 : maps.end()},
                              .Members = room.Racing->GameMembers->Count(),
-                             .Racers = humans};
+                             .Racers = humans,
+                             .Passing = passing};
         for (const Ref<GameMember>& member : party.Members) {
             Player* const player = lobby_.Players.Find(member->Role->uuid);
             if (player == nullptr) continue;
@@ -301,15 +308,30 @@ bool MatchRooms::HasEnteredBattle(const Text& roleId) {
     return true;
 }
 
+void MatchRooms::AsksForBattle(const Text& roleId) {
+    if (IsRacing(roleId) && RoomOf(roleId)->Entered.contains(roleId)) HasLostConnection(roleId);
+}
+
 bool MatchRooms::LeaveRace(const Text& roleId) {
     if (!IsRacing(roleId)) return false;
     Room& room = *RoomOf(roleId);
+    const bool isExcused = room.HasBattleEnded || !room.Entered.contains(roleId);
     std::erase(room.Humans, roleId);
     byRole_.erase(roleId);
     if (room.Humans.empty()) Close(room);
     Matches::TellState(lobby_, roleId);
-    if (Player* const player = lobby_.Players.Find(roleId)) lobby_.On<RaceLeft>()(*player, RaceLeft{});
+    if (Player* const player = lobby_.Players.Find(roleId))
+        lobby_.On<RaceLeft>()(*player, RaceLeft{isExcused});
     return true;
+}
+
+void MatchRooms::HasLostConnection(const Text& roleId) {
+    if (!IsRacing(roleId)) return;
+    Room& room = *RoomOf(roleId);
+    room.HasBattleEnded |= std::ranges::none_of(room.Humans, [&](const Text& id) {
+        const Player* const other = lobby_.Players.Find(id);
+        return id != roleId && other != nullptr && other->IsInGame();
+    });
 }
 
 void MatchRooms::ComeBack(const Player& player) {

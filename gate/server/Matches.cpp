@@ -3,6 +3,7 @@
 #include "gate/server/Friends.h"
 #include "gate/server/GameTeams.h"
 #include "gate/server/MatchRooms.h"
+#include "gate/server/News.h"
 
 using namespace Kavra::Data::Info;
 
@@ -23,6 +24,17 @@ void TellState(const Lobby& lobby, const Text& roleId) {
 
 Ref<GameTeam> TeamOf(const Player& player) {
     return player.Lobby().Get<GameTeams>().Of(player.Id());
+}
+
+std::int32_t MayStart(const std::vector<Player*>& members, GameMode mode, std::int32_t teamTemplate) {
+    std::int32_t code = Varnis::Protocol::Response::CODE_OK;
+    for (Player* const member : members) {
+        bool isAllowed = true;
+        const MatchWanted news{mode, teamTemplate, isAllowed};
+        member->Lobby().On<MatchWanted>()(*member, news);
+        if (!isAllowed) code = news.Refusal;
+    }
+    return code;
 }
 
 }  // namespace Gate::Server::Matches

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "gate/server/Player.h"
 #include "protocol/data/GameEnums.schema.h"
 #include "protocol/service/GameTeam.h"
@@ -14,5 +17,9 @@ void TellState(const Lobby& lobby, const Text& roleId);
 
 // With whom he enters matches, or null.
 Ref<Kavra::Data::Info::GameTeam> TeamOf(const Player& player);
+
+// Whether these can look for others together. 200, or the code of the answer to who has asked.
+std::int32_t MayStart(const std::vector<Player*>& members, Kavra::Data::Info::GameMode mode,
+                      std::int32_t teamTemplate);
 
 }  // namespace Gate::Server::Matches

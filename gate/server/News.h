@@ -80,11 +80,14 @@ struct RaceBegan {
     std::int32_t Members;
     // The ids of the players among them.
     std::vector<Text> Racers = {};
+    // How many get through each round.
+    std::vector<std::int32_t> Passing = {};
 };
 // Somebody has played a course alone, whether he got there or not.
 struct SingleGameOver {
     std::int32_t MapId;
-    // As the server measured it; 0 for a story game, whose start it does not hear of.
+    // From "Go", as the server counts it; 0 for a story game, whose start it does not hear of, and for
+    // whoever is there sooner than anybody can be.
     std::int64_t Milliseconds;
 };
 // Wears something else than before.
@@ -107,7 +110,12 @@ struct RaceOver {
     std::int32_t Rank;
 };
 // He is out of the race for good, and may not have reported its end.
-struct RaceLeft {};
+struct RaceLeft {
+    // He was never let into the battle, or it has ended with his connection.
+    bool IsExcused = false;
+};
+// The points of ranked races that he has now.
+struct ScoreChanged {};
 // Has not come back for a minute, or his role is about to be deleted.
 struct Gone {};
 // His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
@@ -116,6 +124,8 @@ struct MatchWanted {
     Kavra::Data::Info::GameMode GameMode;
     std::int32_t TeamTemplate;  // of a grand prix the id of its cup
     bool& IsAllowed;
+    // What the answer says then.
+    mutable std::int32_t Refusal = Varnis::Protocol::Response::CODE_ERROR;
 };
 
 }  // namespace Gate::Server

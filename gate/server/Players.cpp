@@ -81,7 +81,7 @@ void Players::Save() {
     try {
         std::string text = JsonUtil::ToOwnJson(kept_);
         if (text == saved_) return;
-        IO::ReplaceFile(file_, [&](IO::Stream& output) { output.Write(BytesOf(text)); });
+        IO::ReplaceFile(file_, BytesOf(text));
         saved_ = std::move(text);
     } catch (const std::exception& error) {
         log_->Error("The players could not be saved", error);

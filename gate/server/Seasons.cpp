@@ -1,6 +1,10 @@
 #include "gate/server/Seasons.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "gate/server/Lobby.h"
+#include "gate/server/News.h"
 #include "gate/server/Rewards.h"
 #include "protocol/messages/race/Seasons.schema.h"
 
@@ -20,6 +24,12 @@ Goods Prize(const Lobby& lobby, Kavra::Data::Info::GameMode mode, std::int32_t r
     const auto column = static_cast<std::int32_t>(mode);
     if (row == nullptr || column >= row->Rewards->Count()) return {};
     return Rewards::Of(lobby, (*row->Rewards)[column]);
+}
+
+void AddPoints(Player& player, std::int32_t points) {
+    std::int32_t& score = player.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore;
+    if (std::exchange(score, std::max(0, score + points)) != score)
+        player.Lobby().On<ScoreChanged>()(player, ScoreChanged{});
 }
 
 Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player) {

@@ -18,6 +18,9 @@ std::int32_t Current(const Lobby& lobby);
 // Nothing for a rank or a mode without a reward.
 Goods Prize(const Lobby& lobby, Kavra::Data::Info::GameMode mode, std::int32_t rank);
 
+// What a place in a ranked race brings, which can be less than nothing. Nobody falls below 0.
+void AddPoints(Player& player, std::int32_t points);
+
 // The row of the sheet Segment for what the player has run up.
 Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player);
 

@@ -1,11 +1,11 @@
 #include "platform/engine/Application.h"
 
 #include <iostream>
-#include <malloc.h>
 #include <mutex>
 #include <stdexcept>
 #include <utility>
 
+#include "platform/engine/FreeMemory.h"
 #include "platform/window/ScriptedWindow.h"
 
 namespace Engine {
@@ -54,14 +54,6 @@ std::string TextOf(const std::exception_ptr& error) {
 Application::Settings Completed(Application::Settings settings) {
     if (settings.window == nullptr) settings.window = std::make_shared<Window::ScriptedWindow>();
     return settings;
-}
-
-// glibc takes large blocks from its heaps as soon as one of that size was freed once, and the heaps keep
-// them: pictures that are gone would stay in memory.
-void ReturnLargeBlocks() {
-#ifdef __GLIBC__
-    mallopt(M_MMAP_THRESHOLD, 128 * 1024);
-#endif
 }
 
 }  // namespace

@@ -7,8 +7,9 @@
 #include <system_error>
 #include <utility>
 
+#include "framework/core/stream/ReplaceFile.h"
+#include "framework/core/util/Utf16.h"
 #include "platform/engine/Log.h"
-#include "platform/engine/WholeFile.h"
 
 namespace Engine {
 
@@ -116,7 +117,7 @@ void Preferences::Save() {
     lock.unlock();
     try {
         Write(values);
-    } catch (const std::system_error& error) {
+    } catch (const std::exception& error) {
         log_.Error(std::string("The preferences cannot be saved: ") + error.what());
         lock.lock();
         hasChanged_ = true;
@@ -135,7 +136,8 @@ void Preferences::Write(const Values& values) const {
             content += "\tfloat\t" + std::to_string(std::bit_cast<std::int32_t>(std::get<float>(value)));
         content += "\n";
     }
-    WriteWholeFile(file_, content);
+    if (file_.has_parent_path()) std::filesystem::create_directories(file_.parent_path());
+    Varnis::IO::ReplaceFile(file_, Varnis::BytesOf(content), Varnis::IO::Readers::OnlyOwner);
 }
 
 Preferences::Values Preferences::Read(const std::filesystem::path& file) {

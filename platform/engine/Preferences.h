@@ -62,7 +62,7 @@ private:
     // Under the mutex.
     void SaveSoon();
     void SaveChanges();
-    // What happens to the file is told by std::system_error.
+    // Raises an exception when the disk does not take it.
     void Write(const Values& values) const;
 
     const std::filesystem::path file_;

@@ -11,8 +11,9 @@
 #include <stdexcept>
 #include <utility>
 
+#include "framework/core/stream/ReplaceFile.h"
+#include "framework/core/util/Utf16.h"
 #include "platform/engine/Log.h"
-#include "platform/engine/WholeFile.h"
 
 namespace Engine {
 
@@ -32,6 +33,11 @@ unsigned char* BytesOf(std::string& text) {
 
 void Expect(int result) {
     if (result != 1) throw std::runtime_error("the machine cannot encrypt");
+}
+
+void Write(const std::filesystem::path& file, std::string_view content) {
+    if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
+    Varnis::IO::ReplaceFile(file, Varnis::BytesOf(content), Varnis::IO::Readers::OnlyOwner);
 }
 
 std::string Random(std::size_t size) {
@@ -137,10 +143,10 @@ void Secrets::Save() const {
         std::string key = Read(files_.Key);
         if (key.size() != kKeySize) {
             key = Random(kKeySize);
-            WriteWholeFile(files_.Key, key);
+            Write(files_.Key, key);
         }
-        WriteWholeFile(files_.Secrets, Encrypt(key, texts));
-    } catch (const std::runtime_error& error) {
+        Write(files_.Secrets, Encrypt(key, texts));
+    } catch (const std::exception& error) {
         log_.Error(std::string("A password or the like cannot be kept: ") + error.what());
     }
 }

@@ -23,6 +23,7 @@ public:
     std::unique_ptr<Geometry> CreateGeometry(const GeometrySettings& settings) override;
     std::unique_ptr<Target> CreateTarget(const TargetSettings& settings) override;
     std::unique_ptr<Shader> CreateShader(const ShaderSettings& settings) override;
+    void ReleaseCompiler() override {}
 
     void WriteRows(Texture& texture, int firstRow, int rows, std::span<const std::byte> pixels) override;
     void WriteVertices(Geometry& geometry, std::size_t firstByte,

@@ -153,6 +153,8 @@ public:
     virtual std::unique_ptr<Geometry> CreateGeometry(const GeometrySettings& settings) = 0;
     virtual std::unique_ptr<Target> CreateTarget(const TargetSettings& settings) = 0;
     virtual std::unique_ptr<Shader> CreateShader(const ShaderSettings& settings) = 0;
+    // No further shader comes for now, so what made them need not stay in memory.
+    virtual void ReleaseCompiler() = 0;
 
     // The rows from `firstRow` on. Packed pictures are written as a whole.
     virtual void WriteRows(Texture& texture, int firstRow, int rows, std::span<const std::byte> pixels) = 0;

@@ -67,6 +67,7 @@ public:
     std::unique_ptr<Geometry> CreateGeometry(const GeometrySettings& settings) override;
     std::unique_ptr<Target> CreateTarget(const TargetSettings& settings) override;
     std::unique_ptr<Shader> CreateShader(const ShaderSettings& settings) override;
+    void ReleaseCompiler() override;
 
     void WriteRows(Texture& texture, int firstRow, int rows, std::span<const std::byte> pixels) override;
     void WriteVertices(Geometry& geometry, std::size_t firstByte,
@@ -304,6 +305,12 @@ Name Device::Compile(GLenum kind, const ShaderSettings& settings) const {
                                  " shader of " + settings.Name + ": " + faults);
     }
     return name;
+}
+
+void Device::ReleaseCompiler() {
+    if (!epoxy_is_desktop_gl() || epoxy_gl_version() >= 41 ||
+        epoxy_has_gl_extension("GL_ARB_ES2_compatibility"))
+        glReleaseShaderCompiler();
 }
 
 std::unique_ptr<Shader> Device::CreateShader(const ShaderSettings& settings) {

@@ -130,7 +130,6 @@ Graphics::Pass Painter::Take(Texture* target) {
 
 void Painter::DrawFrame() {
     if (!isOn_) return;
-    stage_.UseQuality();
     isFresh_ = true;
     const bool isCovered = overlay_ && overlay_->CoversScreen;
     isFinished_ = isCovered;

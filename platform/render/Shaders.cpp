@@ -77,8 +77,24 @@ const ShaderKind* FindShader(std::string_view name) {
     return found != std::end(Kinds) ? found : nullptr;
 }
 
-Shaders::Shaders(Graphics::IDevice& device, int taps) {
-    const std::string light = "#define SHADOW_TAPS " + std::to_string(taps) + "\n";
+static std::string Shadows(int taps) {
+    return "#define SHADOW_TAPS " + std::to_string(taps) + "\n";
+}
+
+Shaders::Shaders(Graphics::IDevice& device) {
+    smooth_ = Make(device, "Overlay.vert", "Smooth.frag", Shadows(0));
+    for (const bool isPremultiplied : {false, true})
+        for (const bool isGrey : {false, true})
+            overlay_[isPremultiplied][isGrey] =
+                Make(device, "Overlay.vert", "Overlay.frag",
+                     Shadows(0) + (isPremultiplied ? "#define PREMULTIPLIED\n" : "") +
+                         (isGrey ? "#define GREY\n" : ""));
+    device.ReleaseCompiler();
+}
+
+void Shaders::MakeForScenes(Graphics::IDevice& device, int taps) {
+    kinds_.clear();
+    const std::string light = Shadows(taps);
     for (const ShaderKind& kind : Kinds) {
         auto& forms = kinds_.emplace_back();
         const std::string switches = light + std::string(kind.Switches);
@@ -97,13 +113,7 @@ Shaders::Shaders(Graphics::IDevice& device, int taps) {
         make(Form::Outline, "Outline.frag", "#define OUTLINE\n#define FIGURE\n");
     }
     sky_ = Make(device, "Sky.vert", "Sky.frag", light);
-    smooth_ = Make(device, "Overlay.vert", "Smooth.frag", light);
-    for (const bool isPremultiplied : {false, true})
-        for (const bool isGrey : {false, true})
-            overlay_[isPremultiplied][isGrey] =
-                Make(device, "Overlay.vert", "Overlay.frag",
-                     light + (isPremultiplied ? "#define PREMULTIPLIED\n" : "") +
-                         (isGrey ? "#define GREY\n" : ""));
+    device.ReleaseCompiler();
 }
 
 const Graphics::Shader* Shaders::Get(const ShaderKind& kind, Form form) const {

@@ -39,7 +39,8 @@ struct ShaderKind {
 const ShaderKind* FindShader(std::string_view name);
 std::span<const ShaderKind> ShaderKinds();
 
-// The programs on the device. Those for solids come in several forms.
+// The programs on the device. Those for solids come in several forms; they and the sky are there once
+// somebody has made them.
 class Shaders {
 public:
     enum class Form {
@@ -55,9 +56,10 @@ public:
     };
     static constexpr std::size_t Forms = 9;
 
-    // All of them, so that no frame has to wait for one. `taps`: how often each pixel looks into the shadow
-    // map.
-    Shaders(Graphics::IDevice& device, int taps);
+    explicit Shaders(Graphics::IDevice& device);
+    // All that scenes need, so that no later frame has to wait for one. `taps`: how often each pixel looks
+    // into the shadow map.
+    void MakeForScenes(Graphics::IDevice& device, int taps);
 
     // Null when a shader has no such form.
     const Graphics::Shader* Get(const ShaderKind& kind, Form form) const;

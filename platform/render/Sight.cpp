@@ -74,7 +74,8 @@ ViewBlock Sight::Block(const Surroundings& surroundings, const Matrix& light) co
     ViewBlock block;
     block.ToScreen = ToScreen;
     block.FromScreen = Matrix::Invert(ToScreen);
-    block.ToShadow = light * toTexture;
+    // Without shadows, everything lies beside their map.
+    block.ToShadow = ShadowReach > 0 ? light * toTexture : Matrix{{}, {}, {}, {9, 9, 9, 1}};
     block.Eye = Add(Eye, Seconds);
     block.Sun = Add(Sun(surroundings), softness);
     block.SunLight = Add(surroundings.SunLight);

@@ -27,7 +27,8 @@ Stage::Stage(Engine::Application& application, Graphics::IDevice& device, Upload
       device_(device),
       uploads_(uploads),
       materials_(materials),
-      scenery_(device, uploads, materials) {
+      scenery_(device, uploads, materials),
+      shaders_(device) {
     static constexpr std::array<Vector3, 3> corners = {Vector3(-1, -1, 0), Vector3(-1, 3, 0),
                                                        Vector3(3, -1, 0)};
     static constexpr std::array<std::uint32_t, 3> triangle = {0, 1, 2};
@@ -38,18 +39,14 @@ Stage::Stage(Engine::Application& application, Graphics::IDevice& device, Upload
                                      .Indices = triangle.size()});
     device_.WriteVertices(*whole_, 0, std::as_bytes(std::span(corners)));
     device_.WriteIndices(*whole_, 0, triangle);
-    UseQuality();
 }
 
 void Stage::UseQuality() {
     const Engine::Quality::Shadow shadows = application_.Quality().Shadows;
     if (shadows_ == shadows) return;
     shadows_ = shadows;
-    shaders_ = std::make_unique<Render::Shaders>(device_, TapsOf(shadows));
-    shadowMap_ =
-        shadows == Engine::Quality::Shadow::None
-            ? nullptr
-            : device_.CreateTarget({.Width = ShadowMapSize, .Height = ShadowMapSize, .IsShadowMap = true});
+    shaders_.MakeForScenes(device_, TapsOf(shadows));
+    shadowMap_ = nullptr;
 }
 
 void Stage::Play(const std::vector<Graphics::DrawCall>& calls) {
@@ -57,9 +54,14 @@ void Stage::Play(const std::vector<Graphics::DrawCall>& calls) {
 }
 
 void Stage::Draw(const Order& order) {
+    UseQuality();
     const Engine::Surroundings& surroundings = application_.Surroundings();
     Sight sight = order.Sight;
-    if (!shadowMap_) sight.ShadowReach = 0;
+    if (shadows_ == Engine::Quality::Shadow::None) sight.ShadowReach = 0;
+    const bool hasShadows = sight.ShadowReach > 0;
+    if (hasShadows && !shadowMap_)
+        shadowMap_ =
+            device_.CreateTarget({.Width = ShadowMapSize, .Height = ShadowMapSize, .IsShadowMap = true});
     const Matrix light = sight.Light(surroundings);
     uploads_.Begin();
     materials_.Begin(surroundings.Values);
@@ -78,27 +80,26 @@ void Stage::Draw(const Order& order) {
     scenery_.AddSpots(view);
     Graphics::DrawCall call{.Clip = order.Clip};
     call.Blocks[ViewPlace] = constants_.AddBlock(view);
-    call.Textures[ShadowPlace] = shadowMap_ ? &shadowMap_->Picture() : nullptr;
+    call.Textures[ShadowPlace] = hasShadows ? &shadowMap_->Picture() : nullptr;
     scenery_.AddBones(constants_);
-    const bool hasShadows = sight.ShadowReach > 0;
     if (hasShadows) {
         view.ToScreen = light;
         Graphics::DrawCall shadow;
         shadow.Blocks[ViewPlace] = constants_.AddBlock(view);
-        scenery_.CastShadows(*shaders_, constants_, shadow, shadowCalls_);
+        scenery_.CastShadows(shaders_, constants_, shadow, shadowCalls_);
     }
-    scenery_.ShowSolids(*shaders_, constants_, call, calls_);
+    scenery_.ShowSolids(shaders_, constants_, call, calls_);
     if (sight.OutlineWidth != 0)
-        scenery_.ShowOutlines(*shaders_, constants_, call, quality.OutlineReach, calls_);
+        scenery_.ShowOutlines(shaders_, constants_, call, quality.OutlineReach, calls_);
     if (order.HasSky) {
         // After the solids, which cover most of it.
         Graphics::DrawCall& sky = calls_.emplace_back(call);
-        sky.Shader = &shaders_->Sky();
+        sky.Shader = &shaders_.Sky();
         sky.Geometry = whole_.get();
         sky.Count = 3;
         sky.Depth = Graphics::Depth::Tested;
     }
-    scenery_.ShowBlended(*shaders_, constants_, call, calls_);
+    scenery_.ShowBlended(shaders_, constants_, call, calls_);
 
     device_.SetConstants(constants_.Bytes());
     if (hasShadows) {
@@ -112,6 +113,7 @@ void Stage::Draw(const Order& order) {
 void Stage::Draw(const Graphics::Pass& pass, const Matrix& view, const Engine::Material& material,
                  const Engine::Sheet& sheet, bool isLines) {
     if (sheet.Triangles.empty()) return;
+    UseQuality();
     const Engine::Surroundings& surroundings = application_.Surroundings();
     materials_.Begin(surroundings.Values);
     constants_.Clear();
@@ -127,8 +129,7 @@ void Stage::Draw(const Graphics::Pass& pass, const Matrix& view, const Engine::M
     Saying& saying = materials_.Get(material);
     materials_.Apply(saying, uploads_, constants_, call);
     call.Depth = Graphics::Depth::Ignored;
-    call.Textures[ShadowPlace] = shadowMap_ ? &shadowMap_->Picture() : nullptr;
-    call.Shader = shaders_->Get(*saying.Kind, Shaders::Form::Plain);
+    call.Shader = shaders_.Get(*saying.Kind, Shaders::Form::Plain);
     const std::array<Vector4, 5> thing = {Vector4::UnitX, Vector4::UnitY, Vector4::UnitZ};
     call.Blocks[ThingsPlace] = constants_.AddBlock(thing);
     device_.SetConstants(constants_.Bytes());

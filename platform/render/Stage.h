@@ -17,9 +17,6 @@ public:
     Stage(Engine::Application& application, Graphics::IDevice& device, Uploads& uploads,
           Materials& materials);
 
-    // Follows the quality that the application has now.
-    void UseQuality();
-
     struct Order {
         Graphics::Pass Pass;
         Render::Sight Sight;
@@ -33,11 +30,13 @@ public:
     void Draw(const Graphics::Pass& pass, const Matrix& view, const Engine::Material& material,
               const Engine::Sheet& sheet, bool isLines);
 
-    const Render::Shaders& Shaders() const noexcept { return *shaders_; }
+    const Render::Shaders& Shaders() const noexcept { return shaders_; }
     // Its memory serves everybody who draws, one after the other.
     Render::Constants& Constants() noexcept { return constants_; }
 
 private:
+    // Follows the quality that the application has now. The start changes it before any scene shows.
+    void UseQuality();
     void Play(const std::vector<Graphics::DrawCall>& calls);
 
     Engine::Application& application_;
@@ -46,9 +45,9 @@ private:
     Materials& materials_;
     Scenery scenery_;
     std::optional<Engine::Quality::Shadow> shadows_;  // for which the shaders were made
-    std::unique_ptr<Render::Shaders> shaders_;
-    std::unique_ptr<Graphics::Target> shadowMap_;
-    std::unique_ptr<Graphics::Geometry> whole_;  // a triangle that covers the whole screen
+    Render::Shaders shaders_;
+    std::unique_ptr<Graphics::Target> shadowMap_;  // once there was a shadow
+    std::unique_ptr<Graphics::Geometry> whole_;    // a triangle that covers the whole screen
 
     Render::Constants constants_;
     std::vector<Graphics::DrawCall> shadowCalls_;

@@ -191,11 +191,6 @@ DeviceTexture& Uploads::Begin(const Engine::Texture& texture) {
     made->Owner = number_;
     made->LastUse = seconds_;
     if (device_.CanShow(texture.Format())) {
-        made->Texture = device_.CreateTexture({.Width = texture.Width(),
-                                               .Height = texture.Height(),
-                                               .Format = texture.Format(),
-                                               .IsSmooth = texture.IsSmooth,
-                                               .Repeats = texture.Repeats});
         if (const auto packed = texture.Packed()) {
             made->Unpacking = std::async(std::launch::async,
                                          [packed, size = SizeOf(texture)] { return packed->Unpack(size); });
@@ -241,13 +236,21 @@ bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::s
     const int left = texture.Height() - to.Rows;
     if (left == 0) return false;
     if (to.Unpacking.valid()) TakeUnpacked(texture, to);
+    // Not before: some drivers fill new ones, which takes longer than all the rest.
+    if (!to.Texture)
+        to.Texture = device_.CreateTexture({.Width = texture.Width(),
+                                            .Height = texture.Height(),
+                                            .Format = texture.Format(),
+                                            .IsSmooth = texture.IsSmooth,
+                                            .Repeats = texture.Repeats});
     const std::size_t row = SizeOf(texture) / static_cast<std::size_t>(texture.Height());
     // Compressed formats go there as a whole.
     const bool isLast = Graphics::IsPacked(texture.Format()) || bytes / row >= static_cast<std::size_t>(left);
     const int rows = isLast ? left : std::max(1, static_cast<int>(bytes / row));
     WriteRows(texture, to, to.Rows, rows);
     to.Rows += rows;
-    if (isLast) to.Pixels = {};
+    // "= {}" would keep the memory.
+    if (isLast) to.Pixels = std::vector<std::byte>();
     return !isLast;
 }
 

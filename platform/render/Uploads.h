@@ -43,7 +43,7 @@ struct DeviceMesh {
 // A picture or a target on the device.
 struct DeviceTexture {
     std::uint64_t Owner = 0;
-    std::unique_ptr<Graphics::Texture> Texture;
+    std::unique_ptr<Graphics::Texture> Texture;  // null before the first row
     std::unique_ptr<Graphics::Target> Target;
     int Rows = 0;  // how many are there
     bool IsPlaceholder = false;

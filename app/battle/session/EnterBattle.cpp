@@ -22,12 +22,7 @@ Task<> Enter(bool waits, void (BattleRoom::*enter)()) {
     const auto& now = client->GameDataModule->GameMatchRoom;
     if (client != GameGlobal::Client() || !now || now->RoomId != room->RoomId) co_return;
     BattleRoom& battle = MatchManager::Instance().Room;
-    battle.OpConnect(
-        [&battle, client, enter] {
-            (battle.*enter)();
-            static_cast<void>(client->GameDataModule->SetGameMatchRoomState());
-        },
-        room->DetsimAppId.Str());
+    battle.OpConnect([&battle, enter] { (battle.*enter)(); }, room->DetsimAppId.Str());
 }
 
 }  // namespace

@@ -17,6 +17,8 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/MatchModule.h"
+#include "platform/engine/FreeMemory.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
@@ -36,6 +38,12 @@ namespace {
 // Seconds around the flight over the course, while the next map is drawn.
 constexpr int kFirstWaiting = 15;
 constexpr int kLaterWaiting = 7;
+
+// What only the course needed goes within the next frames.
+Task<> ReturnMemory() {
+    co_await Utilities::Delay(1);
+    Engine::ReturnFreeMemory();
+}
 
 }  // namespace
 
@@ -172,6 +180,25 @@ void MatchManager::StartSingleGame(int mapId, std::function<void()> start, Match
     static_cast<void>(BeginSingleGame(mapId, std::move(start), state));
 }
 
+void MatchManager::StartTimeTrial(int mapId) {
+    const auto client = GameGlobal::Client();
+    auto& data = *client->GameDataModule;
+    if (isSignle_ && round_ && data.CurrentRoundData.CurrentMapId == mapId) return;
+    data.GameMode = GameMode::TIMING;
+    static_cast<void>(FloatingTipsManager::Instance().ShowLoading());
+    const auto start = [client, mapId] {
+        FloatingTipsManager::Instance().HideLoading();
+        static_cast<void>(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
+    };
+    StartSingleGame(mapId, start, MatchState::TimeSingle);
+}
+
+void MatchManager::GiveUpLoading() {
+    if (!isSignle_ || !round_ || FightBase::FightCtrl()) return;
+    FloatingTipsManager::Instance().HideLoading();
+    ExitBattle();
+}
+
 Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, MatchState state) {
     // A match that was lost, or whatever else goes on, is given up.
     if (Room.Client) Room.OpLeaveRoom();
@@ -185,7 +212,8 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     const auto data = GameGlobal::GameDataModule();
     data->CreateSingleGameMatchRoom(maps);
     const GameMatchRoom room = data->GameMatchRoom;
-    if (!start_.SetSingleGame(*room, mapId, data->GameMode == GameMode::STORY)) co_return;
+    if (!start_.SetSingleGame(*room, mapId, data->GameMode == GameMode::STORY))
+        co_return TurnAway("match_no_course");
     RandomWaiting = 0;
     AddAvatars(room);
     SetGameCallback();
@@ -231,6 +259,8 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
     Log().Info("Game started");
     hasBegun_ = true;
     if (isSignle_) return;
+    // Whoever was not let in has not raced, and loses nothing.
+    static_cast<void>(GameGlobal::GameDataModule()->SetGameMatchRoomState());
     const Simulation::RuntimeConfig& played =
         static_cast<const Frame&>(*game.VerifiedFrame()).RuntimeConfig();
     int& round = GameManager::Instance().CurGroundCount;
@@ -348,6 +378,7 @@ void MatchManager::EndRun() {
     UnloadCurScene();
     BattleRuns::Instance().Runners().ShutdownAll();
     FightModel::Instance().ResetCamera();
+    static_cast<void>(ReturnMemory());
 }
 
 void MatchManager::TearDown() {

@@ -37,6 +37,10 @@ public:
     void StartMultiGame();
     // `start` runs when the course is there.
     void StartSingleGame(int mapId, std::function<void()> start, MatchState state);
+    // Against the clock, which the game server keeps, too. Does nothing when it is on its way already.
+    void StartTimeTrial(int mapId);
+    // Of a game alone, whose course is not there yet.
+    void GiveUpLoading();
     // By GameManager, when a round has been shown.
     void OnRoundOver();
 

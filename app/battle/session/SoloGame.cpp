@@ -61,10 +61,18 @@ Task<> SoloGame::LocalComplete() {
     GameGlobal::Fire(EventConstants::OnStoryGameOver);
     const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;
     const auto client = GameGlobal::Client();
-    client->RaceModule->RaceTime = static_cast<std::int64_t>(seconds * 1000);
+    const std::int32_t map = client->GameDataModule->CurrentRoundData.CurrentMapId;
+    const Lockstep::Fixed limit = FightBase::VerifiedFrame()->RuntimeConfig().MaxTime;
+    // The rules let whoever is still on his way pass then.
+    const bool isTimeUp = limit > 0 && FightBase::VerifiedFrame()->Global().ProgressTime >= limit;
+    const std::int64_t time =
+        isTimeUp ? limit.ToInt() * std::int64_t{1000} : static_cast<std::int64_t>(seconds * 1000);
+    client->RaceModule->RaceTime = time;
     try {
-        co_await client->MatchModule->C2S_ClientSingleGameRequest(
-            false, client->GameDataModule->CurrentRoundData.CurrentMapId, client->RaceModule->RaceTime);
+        const auto answer = co_await client->MatchModule->C2S_ClientSingleGameRequest(false, map, time);
+        // What the board shows.
+        if (!isTimeUp && answer == Varnis::Protocol::Response::CODE_OK && client->MatchModule->CostTime > 0)
+            client->RaceModule->RaceTime = client->MatchModule->CostTime;
     } catch (const std::exception& exception) {
         // The player sees his result all the same.
         Log().Warn(std::string("nobody heard of the game: ") + exception.what());

@@ -30,7 +30,8 @@ public:
     // Writes into `config` what is played.
     void Begin(MatchState state, Simulation::RuntimeConfig& config);
     void OnRaceStarted();
-    // The player has his result. Tells the game server, and comes back when that has answered.
+    // The player has his result. Tells the game server, and comes back when that has answered; its time is
+    // the one that counts.
     Varnis::Task<> LocalComplete();
     // Whether the end is shown at once, by a window of its own, in place of the result of a round.
     static bool HasOwnEnd();

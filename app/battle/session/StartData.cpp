@@ -9,6 +9,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "client/data/GameDataManager.h"
+#include "client/data/TimeToGo.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
@@ -57,7 +58,7 @@ bool StartData::Begin() {
     if (info.RuntimeConfig == Config) return false;
     info.RuntimeConfig = Config;
     info.StartParams.RuntimeConfig = Config;
-    Config->StartTime = 3;
+    Config->StartTime = Kavra::Data::kCountDown;
     Config->isNormal = true;
     return true;
 }
@@ -76,7 +77,7 @@ bool StartData::SetCourse(int mapId) {
     Simulation::SetMap(*Config, BattleRuns::Instance().Assets(), *map);
     Config->LevelType = static_cast<Simulation::LevelType>(row->MapType);
     Config->MaxTime = row->TimeLim;
-    Config->WaitingTime = row->CameraTime + 2;
+    Config->WaitingTime = Kavra::Data::TimeToCountDown(*row);
     FightBase::Inst()->FightInfo.CameraTime = row->CameraTime;
     Config->levelSetId = row->MapLevelConfig;
     const auto& complete = row->MapComplete;

@@ -169,6 +169,14 @@ Task<std::shared_ptr<Engine::AudioClip>> ModelManager::LoadAudio(std::string pat
     co_return wrap->Asset();
 }
 
+Task<std::shared_ptr<Engine::AudioClip>> ModelManager::LoadMusic(std::string path, std::string name) {
+    const auto wrap =
+        co_await LoadAsset<Engine::AudioClip>(BundleOf(PathIndexer::AudioDir, path, name), name);
+    const std::shared_ptr<Engine::AudioClip> clip = wrap->Asset();
+    wrap.Dispose();
+    co_return clip;
+}
+
 Task<std::shared_ptr<Engine::AnimatorController>> ModelManager::LoadAnimController(std::string path,
                                                                                    std::string name) {
     const auto wrap = co_await animCtrls_.Get(name, [&] {

@@ -34,7 +34,7 @@ namespace Quen {
 //
 //     const auto figure = co_await ModelManager::Instance().LoadAvatar(*role, AvatarModeType::h_);
 //
-// Outfits are kept for those who ask again: the 64 that were asked for last, and all that somebody holds.
+// Outfits are kept for those who ask again: the 16 that were asked for last, and all that somebody holds.
 class ModelManager final : public Global::Common::SceneSingleton<ModelManager> {
 public:
     static constexpr std::string_view kFullTypeName = "Quen.Common.ModelManager";
@@ -100,6 +100,8 @@ public:
     // ---- Shared things
 
     Varnis::Task<std::shared_ptr<Engine::AudioClip>> LoadAudio(std::string path, std::string name);
+    // Music is large, so it stays only as long as somebody holds it.
+    static Varnis::Task<std::shared_ptr<Engine::AudioClip>> LoadMusic(std::string path, std::string name);
     Varnis::Task<std::shared_ptr<Engine::AnimatorController>> LoadAnimController(std::string path,
                                                                                  std::string name);
 

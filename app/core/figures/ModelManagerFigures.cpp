@@ -18,7 +18,8 @@ using Kavra::Data::GameDataManager;
 
 namespace {
 
-constexpr std::size_t kMostLoaders = 64;
+// Each has up to a megabyte of its own.
+constexpr std::size_t kMostLoaders = 16;
 
 // Null before the player has a role.
 Ref<Kavra::Data::Info::QuenRoleInfo> OwnRole() {
@@ -43,9 +44,11 @@ std::shared_ptr<AvatarLoader> ModelManager::GetLoader(const std::string& key) {
         KeepLongest(found);
         return container_.back();
     }
-    if (container_.size() >= kMostLoaders) {
+    // Several, when many were held until now, as those of a race.
+    while (container_.size() >= kMostLoaders) {
         const auto rested = std::ranges::find(container_, 1, [](const auto& one) { return one.use_count(); });
-        if (rested != container_.end()) RemoveLoader(std::string((*rested)->UUID));
+        if (rested == container_.end()) break;
+        container_.erase(rested);
     }
     return container_.emplace_back(std::make_shared<AvatarLoader>(key));
 }

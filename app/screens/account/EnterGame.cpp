@@ -8,6 +8,7 @@
 #include "client/modules/GuideModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/sdk/SimpleSDK.h"
+#include "platform/engine/FreeMemory.h"
 
 namespace Quen {
 
@@ -51,6 +52,8 @@ Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
     if (isNew) ReportNewRole(*client->CharacterModule->RoleInfo);
     client->LoginModule->IsLogind = true;
     co_await client->GuideModule->InitGuide();
+    // All of the start lies behind, and the loading screen still covers everything.
+    Engine::ReturnFreeMemory();
     const auto hub = UIManager::Instance().GetUI(UITag::HUD);
     if (hub && client == GameGlobal::Client()) hub->ShowGuide();
 }

@@ -46,13 +46,10 @@ private:
         co_await Utilities::Delay(kWait);
         if (client != GameGlobal::Client()) co_return;
         const std::int32_t mapId = client->GameDataModule->CurrentRoundData.CurrentMapId;
-        const bool isStory = client->GameDataModule->GameMode == GameMode::STORY;
-        const auto start = [client, mapId, isStory] {
-            FloatingTipsManager::Instance().HideLoading();
-            if (!isStory) Begin(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
-        };
-        MatchManager::Instance().StartSingleGame(mapId, start,
-                                                 isStory ? MatchState::StorySingle : MatchState::TimeSingle);
+        if (client->GameDataModule->GameMode != GameMode::STORY)
+            co_return MatchManager::Instance().StartTimeTrial(mapId);
+        const auto start = [] { FloatingTipsManager::Instance().HideLoading(); };
+        MatchManager::Instance().StartSingleGame(mapId, start, MatchState::StorySingle);
     }
 };
 

@@ -5,6 +5,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/screens/modes/WaitClock.h"
 #include "app/ui/ClubWndArgs.h"
 #include "app/ui/Doors.h"
 #include "app/ui/InvitePopArgs.h"
@@ -44,7 +45,8 @@ protected:
         Part<CommonTopRightBar>("commonTopRightBar")->SetItemId({2, 3});
         OnEvent(EventConstants::OnGameDisconnected, [this] { Close(); });
         OnEvent(EventConstants::OnGameTeamUpdate, [this] { ShowTeam(); });
-        OnEvent(EventConstants::OnGameTeamStartMatch, [this] { SetMatchClock(Data().IsCuringMode()); });
+        OnEvent(EventConstants::OnGameTeamStartMatch,
+                [this] { matchClock_.Set(*View(), Data().IsCuringMode()); });
         OnTap("prepareBtn", [] { return Team().GameTeamPrepare(false); });
         OnTap("prepareCancelBtn", [] { return Team().GameTeamPrepare(true); });
         OnTap("startMatchBtn", [this] { return Start(); });
@@ -52,13 +54,13 @@ protected:
         OnTap("inviteBtn", [] { Invite(); });
         OnTap("backBtn", [this] { Leave(); });
         OnTap("cancleMatchBtn", [this] {
-            SetMatchClock(false);
+            matchClock_.Set(*View(), false);
             return GameGlobal::Client()->GameMatchModule->LeaveMatch();
         });
         CallMeInFrames();
     }
     Task<> Refresh() override {
-        SetMatchClock(false);
+        matchClock_.Set(*View(), false);
         const auto wish = std::exchange(args, nullptr).As<OrganizeRoomArgs>();
         if (!wish && hasBeenIn_) co_return ShowTeam();
         ShowMode();
@@ -80,10 +82,7 @@ protected:
     void Updating(double seconds) override {
         UIBaseWnd::Updating(seconds);
         if (isReadyClockOn_) CountDown(static_cast<float>(seconds));
-        if (!isMatchClockOn_) return;
-        matchClock_ += static_cast<float>(seconds);
-        const int whole = static_cast<int>(matchClock_);
-        Part("timeTopTxt")->SetText(Varnis::Format("{0}:{1}", whole / 60, whole % 60));
+        matchClock_.Pass(*View(), seconds);
     }
 
 private:
@@ -212,12 +211,6 @@ private:
             co_await Here(GameGlobal::Client()->GameMatchModule->StartMultipleMatch());
     }
 
-    void SetMatchClock(bool isOn) {
-        isMatchClockOn_ = isOn;
-        matchClock_ = 0;
-        SetPage("showToptime", isOn);
-    }
-
     static void Invite() {
         const auto leader = Team().GameTeam() ? Team().GameTeam()->GetLeader() : nullptr;
         if (!leader) return;
@@ -257,8 +250,7 @@ private:
     bool hasBeenIn_ = false;  // the server has told of a team with this player
     bool isReadyClockOn_ = false;
     float readyClock_ = kReadySeconds;  // seconds left
-    bool isMatchClockOn_ = false;
-    float matchClock_ = 0;
+    WaitClock matchClock_{"timeTopTxt", "showToptime"};
 };
 
 }  // namespace

@@ -1,26 +1,20 @@
 #include <algorithm>
 
 #include "app/core/GameGlobal.h"
-#include "app/ui/Doors.h"
-#include "app/ui/OrganizeRoomArgs.h"
+#include "app/screens/modes/Starts.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/ActivityModule.h"
-#include "client/modules/GameDataModule.h"
-#include "client/modules/GameMatchModule.h"
 #include "client/modules/RaceModule.h"
 
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::GameMode;
-using Kavra::Data::Info::PlayerNumMode;
 using Varnis::Ref;
 using Varnis::Task;
 
 namespace {
-
-constexpr std::int32_t kCasualTeam = 1;
 
 // What the player wants to race in. A casual race also asks with whom.
 class RaceModeWnd final : public UIBaseWnd {
@@ -54,38 +48,20 @@ protected:
     }
 
 private:
-    void LeadTo(const char* button, UITag next) {
-        Doors::Lead(Part(button), next);
-        OnTap(button, [this, next] {
-            if (!IsLocked(next)) Leave(next);
-        });
-    }
     // It says why.
     static bool IsLocked(UITag next) {
         return Utilities::IsUITagLock(Utilities::GetUIInfo(next).TagName, true);
     }
-    void Leave(UITag next, const Ref<IArgs>& args = nullptr) {
-        Close();
-        UIManager::Instance().OpenUI(next, args);
-    }
 
-    static void Choose(PlayerNumMode players) {
-        const auto data = GameGlobal::GameDataModule();
-        data->GameMode = GameMode::REST;
-        data->PlayerNumMode = players;
-        data->CurrentTeamTemplateId = kCasualTeam;
-    }
     Task<> RaceAlone() {
         if (IsLocked(UITag::Match)) co_return;
-        Choose(PlayerNumMode::SINGLE);
         // The server's push may open the next window before it answers.
-        if (co_await Here(GameGlobal::Client()->GameMatchModule->StartSingleMatch(kCasualTeam)))
-            Leave(UITag::Match);
+        if (co_await Here(LookForMatch(GameMode::REST))) LeaveTo(UITag::Match);
     }
     void RaceWithFriends() {
         if (IsLocked(UITag::OrganizeRoom)) return;
-        Choose(PlayerNumMode::MULTIPLE);
-        Leave(UITag::OrganizeRoom, Varnis::MakeRef<OrganizeRoomArgs>());
+        Close();
+        OpenRoomFor(GameMode::REST);
     }
 
     static Task<> ShowWeekSign() {

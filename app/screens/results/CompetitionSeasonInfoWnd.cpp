@@ -39,16 +39,15 @@ public:
 protected:
     void OnAwake() override {
         races_.Begin(Part<Kui::List>("CompetitionSeason/RecordList"), ShowRace);
-        OnTap("CompetitionSeason/backBtn", [this] {
-            Close();
-            UIManager::Instance().OpenUI(UITag::RankingRace);
-        });
+        LeadTo("CompetitionSeason/backBtn", UITag::RankingRace);
+        LeadTo("CompetitionSeason/raceBtn", UITag::RaceMode);
     }
     Task<> Refresh() override {
         const auto module = GameGlobal::RaceModule();
         co_await Here(module->GetLastRace(kRaces));
         if (!module->RaceList) co_return;
         races_.Fill({module->RaceList->begin(), module->RaceList->end()});
+        Season()->Controller("hasRaces")->Select(races_.Data().empty() ? "no" : "yes");
         ShowSums();
         ShowPoints();
         DrawLine();

@@ -1,12 +1,10 @@
-#include <algorithm>
-
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/ModelManager.h"
+#include "app/screens/results/RankDisplay.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/RaceModule.h"
-#include "framework/uikit/nodes/ProgressBar.h"
 #include "platform/engine/effects/ParticleSystem.h"
 
 namespace Quen {
@@ -33,28 +31,13 @@ protected:
     }
     Task<> Refresh() override {
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
-        const GameDataManager& tables = GameDataManager::Instance();
-        const SegmentRow now = tables.GetSegment(score);
-        if (!now) co_return;
-        ShowNumbers(*now, score);
-        co_await Here(ShowBadge(tables.GetPreSegment(), now));
+        const SegmentRow now = ShowRank(*Accounts(), score, "segTxt", "progressTxt");
+        co_await Here(ShowBadge(GameDataManager::Instance().GetPreSegment(), now));
     }
     void OnHide() override { tierSkelo_.SkeloObjDispose(); }
 
 private:
     Kui::Ref<Kui::Component> Accounts() const { return Part<Kui::Component>("accounts"); }
-
-    void ShowNumbers(const Kavra::Data::Rows::Segment& now, std::int32_t score) const {
-        const SegmentRow next = GameDataManager::Instance().GetSegmentByLv(now.Lv + 1);
-        const std::int32_t target = next ? next->MinScore : now.MaxScore;
-        const auto accounts = Accounts();
-        accounts->Child("segTxt")->SetText(Lang(now.Name));
-        accounts->Child("progressTxt")->SetText(Varnis::Format("{0}/{1}", score, target));
-        accounts->Child<Kui::ProgressBar>("segmentProgress")
-            ->SetValue(static_cast<float>(score) / static_cast<float>(target) * 100);
-        accounts->Controller("showStar")->Select(std::min(now.Star, 4));
-        accounts->Child("starNumTxt")->SetText(Varnis::Format("X{0}", now.Star));
-    }
 
     // ---- The badge. The last refresh counts: what an earlier one still waits for is cancelled.
 

@@ -36,10 +36,7 @@ protected:
         seasonRewards_.Begin(
             Part<Kui::List>("CompetitionSeason/RewardList"),
             [this](const SeasonReward& data, Kui::Component& row) { ShowSeasonReward(*data, row); });
-        OnTap("backBtn", [this] {
-            Close();
-            UIManager::Instance().OpenUI(UITag::RankingRace);
-        });
+        LeadTo("backBtn", UITag::RankingRace);
         Part<CommonLeftTabNew>("leftTab")->InitComp(
             {{Lang("冲段奖励"), "tab_icon_pws_cdjl"}, {Lang("赛季奖励"), "tab_icon_pws_sjjl"}},
             [this](int tab) { SetPage("ShowSegment", tab == 0); }, 0, true);

@@ -14,7 +14,6 @@
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
-using Kavra::Data::Info::GameMode;
 using Varnis::Ref;
 using Varnis::Task;
 
@@ -37,7 +36,9 @@ protected:
         root_ = Part<Kui::Component>("AccountsMain");
         root_->Child("AgainBtn")->SetText(Lang("再次挑战"));
         root_->Child("ConfBtn")->SetText(Lang("确认"));
-        OnTap(root_->Child("AgainBtn"), [this] { RunAgain(); });
+        OnTap(root_->Child("AgainBtn"), [this] {
+            if (currentMap_) MatchManager::Instance().StartTimeTrial(currentMap_->Id);
+        });
         for (const char* const button : {"ConfBtn", "backBtn"})
             OnTap(root_->Child(button), [this] {
                 Close();
@@ -45,26 +46,11 @@ protected:
             });
     }
     Task<> Refresh() override {
-        isGameing_ = false;  // whose course is damaged comes back
         if (!GameGlobal::RaceModule()->RaceInfo) co_await Here(GameGlobal::RaceModule()->Init());
         ShowRun();
     }
 
 private:
-    void RunAgain() {
-        if (isGameing_ || !currentMap_) return;
-        isGameing_ = true;
-        const auto client = GameGlobal::Client();
-        client->GameDataModule->GameMode = GameMode::TIMING;
-        const std::int32_t mapId = currentMap_->Id;
-        const std::weak_ptr<Kui::Node> self = weak_from_this();
-        const auto start = [this, self, client, mapId] {
-            if (self.lock()) isGameing_ = false;
-            Begin(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
-        };
-        MatchManager::Instance().StartSingleGame(mapId, start, MatchState::TimeSingle);
-    }
-
     void ShowRun() {
         const auto client = GameGlobal::Client();
         const std::int32_t mapId = client->GameDataModule->CurrentRoundData.CurrentMapId;
@@ -105,7 +91,6 @@ private:
 
     Kui::Ref<Kui::Component> root_;
     Ref<Kavra::Data::Rows::Map> currentMap_;
-    bool isGameing_ = false;  // the next run is on its way
 };
 
 }  // namespace

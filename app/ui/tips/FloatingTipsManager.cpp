@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/core/Log.h"
+#include "app/ui/Refusals.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/dialogs/CommonRewardWnd.h"
 #include "client/modules/BagModule.h"
@@ -52,6 +53,7 @@ const Ref<T>& FloatingTipsManager::Piece(Ref<T>& piece, std::string_view item) {
 // ---- Short texts
 
 void FloatingTipsManager::PlayItem(const std::string& text) {
+    Refusals::Instance().Forget();
     if (!commonFloatingItem_) commonFloatingItem_ = CreateItem();
     if (!commonFloatingItem_) return;
     root_->Add(commonFloatingItem_);

@@ -3,6 +3,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/Doors.h"
+#include "app/ui/Refusals.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GuideModule.h"
 #include "framework/uikit/nodes/Button.h"
@@ -115,6 +116,7 @@ Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
     const Ref<Component> view = overlay->Parent();
     // Until the server has answered, further taps are nothing.
     piece->OnClick().Clear();
+    Refusals::Instance().Forget();
     Log().Info("touch");
     bool isFinished = false;
     try {
@@ -128,6 +130,7 @@ Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
     }
     if (!isFinished) {
         HearTap(piece, tag);
+        Refusals::Instance().Tell();
         co_return;
     }
     const Ref<Component> target = overlay->target;

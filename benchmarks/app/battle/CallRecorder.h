@@ -55,6 +55,7 @@ public:
         white_[shader.get()] = device_->CreateShader(white);
         return shader;
     }
+    void ReleaseCompiler() override { device_->ReleaseCompiler(); }
     void WriteRows(Graphics::Texture& texture, int firstRow, int rows,
                    std::span<const std::byte> pixels) override {
         device_->WriteRows(texture, firstRow, rows, pixels);

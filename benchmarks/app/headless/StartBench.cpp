@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <array>
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include <csignal>
@@ -7,6 +9,8 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <functional>
+#include <map>
 #include <memory>
 #include <sstream>
 #include <string>
@@ -22,31 +26,46 @@
 #include "framework/net/http/EngineWebClient.h"
 #include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/Application.h"
+#include "platform/engine/FreeMemory.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
+#include "simulation/model/frame/Frame.h"
 
-// How long a player waits: from the start of the program to the login, and from there to the lobby. The CPU
-// time beside it tells more on a busy machine. All of it on a display that nobody sees.
+// How long a player waits, and how much memory the game takes: until the login, in the lobby, in a race,
+// after several, and for its windows. What we allow stands in parentheses. The CPU time beside it tells more
+// on a busy machine. All of it on a display that nobody sees.
 
 namespace Quen {
 namespace {
 
 using Clock = std::chrono::steady_clock;
+using Figures = std::map<std::string, double>;
 
 double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// Of all threads.
-double CpuSeconds() {
-    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+double SecondsOf(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
-double Megabytes() {
-    std::ifstream file("/proc/self/statm");
-    double all = 0, resident = 0;
-    file >> all >> resident;
-    return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
+// Of all threads.
+double CpuSeconds() {
+    return SecondsOf(CLOCK_PROCESS_CPUTIME_ID);
+}
+
+// Of a process, with its share of what several have.
+double Megabytes(const std::string& process = "self") {
+    std::ifstream file("/proc/" + process + "/smaps_rollup");
+    for (std::string word; file >> word;)
+        if (word == "Pss:") {
+            double kilobytes = 0;
+            file >> kilobytes;
+            return kilobytes / 1024;
+        }
+    return 0;
 }
 
 void UseVirtualDisplay() {
@@ -64,12 +83,46 @@ void UseVirtualDisplay() {
     if (!isThere) throw std::runtime_error("The virtual display does not start");
 }
 
+// Lets a process of its own find the figures, so that none has what another one left in memory.
+void Measure(benchmark::State& state, const std::function<Figures()>& find) {
+    UseVirtualDisplay();
+    for (auto _ : state) {
+        std::array<int, 2> ends{};
+        if (pipe(ends.data()) != 0) return state.SkipWithError("There is no pipe");
+        const pid_t child = fork();
+        if (child == 0) {
+            std::ostringstream lines;
+            for (const auto& [name, figure] : find()) lines << name << '\t' << figure << '\n';
+            const bool isWritten = write(ends[1], lines.str().data(), lines.str().size()) > 0;
+            // Nobody tidies up: threads still work.
+            _exit(isWritten ? 0 : 1);
+        }
+        close(ends[1]);
+        std::string text;
+        for (std::array<char, 4096> part; const auto count = read(ends[0], part.data(), part.size());)
+            text.append(part.data(), static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
+        close(ends[0]);
+        waitpid(child, nullptr, 0);
+        std::istringstream lines(text);
+        for (std::string name; std::getline(lines, name, '\t');) {
+            double figure = 0;
+            lines >> figure >> std::ws;
+            if (name == "seconds")
+                state.SetIterationTime(figure);
+            else
+                state.counters[name] = figure;
+        }
+        if (text.empty()) state.SkipWithError("It has failed");
+    }
+}
+
 // A window as the game has it, with everything that it is linked with.
 class Screen {
 public:
-    // Frames as long as they take.
+    // Frames as long as they take, at the lowest quality, whatever the game thinks of this machine.
     template <class Step>
     void Frame(const Step& step) {
+        application.Quality() = Engine::Quality::Of(0);
         const Clock::time_point now = Clock::now();
         step(now - std::exchange(last_, now));
     }
@@ -86,24 +139,19 @@ private:
     Clock::time_point last_ = Clock::now();
 };
 
-// First, while nothing else is in memory.
 void OpensEmptyWindow(benchmark::State& state) {
-    UseVirtualDisplay();
-    for (auto _ : state) {
+    Measure(state, [] {
         const Clock::time_point start = Clock::now();
         const double cpu = CpuSeconds();
         Screen screen;
         screen.Frame([&](auto time) { screen.application.Loop().Step(time); });
-        state.SetIterationTime(SecondsSince(start));
-        state.counters["CPU s"] = CpuSeconds() - cpu;
-        state.counters["MB"] = Megabytes();
-    }
+        return Figures{{"seconds", SecondsSince(start)}, {"CPU s", CpuSeconds() - cpu}, {"MB", Megabytes()}};
+    });
 }
 BENCHMARK(OpensEmptyWindow)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// ./play itself, until its log tells of the login. Gives the seconds and those of the CPU; none when it
-// ended.
-std::pair<double, double> StartGame() {
+// ./play itself, until its log tells of the login. Nothing when it ended.
+Figures StartGame() {
     const std::string log = "build/play/log.txt";
     std::filesystem::remove(log);
     const Clock::time_point start = Clock::now();
@@ -126,59 +174,151 @@ std::pair<double, double> StartGame() {
     }
     const double seconds = SecondsSince(start);
     if (!isThere) return {};
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    const double memory = Megabytes(std::to_string(game));
     kill(game, SIGTERM);
     rusage used{};
     wait4(game, nullptr, 0, &used);
     const auto secondsOf = [](const timeval& time) {
         return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) / 1e6;
     };
-    return {seconds, secondsOf(used.ru_utime) + secondsOf(used.ru_stime)};
+    return {
+        {"seconds", seconds}, {"MB", memory}, {"CPU s", secondsOf(used.ru_utime) + secondsOf(used.ru_stime)}};
 }
 
 void OpensLogin(benchmark::State& state) {
     UseVirtualDisplay();
     // The first time, it may have something to download.
-    if (StartGame().first == 0)
-        return state.SkipWithError("build/release/play is not built, or runs already");
-    double cpu = 0;
+    if (StartGame().empty()) return state.SkipWithError("build/release/play is not built, or runs already");
     for (auto _ : state) {
-        const auto [seconds, used] = StartGame();
-        state.SetIterationTime(seconds);
-        cpu += used;
+        Figures figures = StartGame();
+        state.SetIterationTime(figures["seconds"]);
+        state.counters["MB (200)"] = figures["MB"];
     }
-    state.counters["CPU s"] = cpu / static_cast<double>(state.iterations());
 }
 BENCHMARK(OpensLogin)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
 
-void OpensLobby(benchmark::State& state) {
-    UseVirtualDisplay();
-    for (auto _ : state) {
-        // Stays to the end of the program, as the game does.
-        Screen& screen = *new Screen();
-        screen.application.Preferences().SetText("lang", "en");
-        HomeServer& home = *new HomeServer({.Folder = "build/lobby/bench", .KeepsPlayers = false});
-        home.GiveRole("ann");
-        MatchClient& client = *new MatchClient("ann");
-        Clock::time_point start;
-        double cpu = 0;
-        const auto step = [&] { screen.Frame([&](auto time) { client.Step(time); }); };
+// Somebody who plays an evening by himself.
+class Evening {
+public:
+    explicit Evening(int battleSpeed = 1)
+        : home_({.Folder = "build/lobby/bench", .KeepsPlayers = false, .BattleSpeed = battleSpeed}) {
+        screen_.application.Preferences().SetText("lang", "en");
+        home_.GiveRole("ann");
         // With the frame that finds the login, the client logs in.
-        do {
-            start = Clock::now();
-            cpu = CpuSeconds();
-            step();
-        } while (!UIManager::Instance().GetUI(UITag::Login));
-        while (!client.IsAtHome()) step();
-        state.SetIterationTime(SecondsSince(start));
-        state.counters["CPU s"] = CpuSeconds() - cpu;
-        state.counters["MB in the lobby"] = Megabytes();
-        client.LookForMatch();
-        while (!client.VerifiedFrame()) step();
-        for (const Clock::time_point race = Clock::now(); SecondsSince(race) < 5;) step();
-        state.counters["MB in a race"] = Megabytes();
+        while (!UIManager::Instance().GetUI(UITag::Login)) Frame();
+        while (!client_.IsAtHome()) Frame();
     }
+
+    void Frame() {
+        screen_.Frame([&](auto time) { client_.Step(time); });
+    }
+    // Gives their number.
+    int Frames(double seconds) {
+        int count = 0;
+        for (const Clock::time_point start = Clock::now(); SecondsSince(start) < seconds; ++count) Frame();
+        return count;
+    }
+    void BeginMatch() {
+        client_.LookForMatch();
+        while (!client_.VerifiedFrame() ||
+               client_.VerifiedFrame()->Global().State != Simulation::EGameplayState::InProgress)
+            Frame();
+    }
+    void EndMatch() {
+        while (!client_.IsOver()) Frame();
+        UIManager::Instance().CloseAll(true);
+    }
+    int Runners() const {
+        int count = 0;
+        for ([[maybe_unused]] const auto role : client_.VerifiedFrame()->Walk<Simulation::Role>()) ++count;
+        return count;
+    }
+
+private:
+    Screen screen_;
+    HomeServer home_;
+    MatchClient client_{"ann"};
+};
+
+void PlaysAnEvening(benchmark::State& state) {
+    Measure(state, [] {
+        Figures figures;
+        const Clock::time_point start = Clock::now();
+        Evening& evening = *new Evening();
+        figures["seconds"] = SecondsSince(start);
+        evening.Frames(12);
+        figures["MB in the lobby (230)"] = Megabytes();
+        evening.BeginMatch();
+        figures["runners"] = evening.Runners();
+        const double cpu = CpuSeconds(), main = SecondsOf(CLOCK_THREAD_CPUTIME_ID);
+        const int frames = evening.Frames(12);
+        const double share = 1000.0 / frames;
+        figures["CPU ms a frame (80)"] = (CpuSeconds() - cpu) * share;
+        figures["in the main thread"] = (SecondsOf(CLOCK_THREAD_CPUTIME_ID) - main) * share;
+        figures["MB in a race (330)"] = Megabytes();
+        return figures;
+    });
 }
-BENCHMARK(OpensLobby)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(PlaysAnEvening)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+
+void PlaysFiveMatches(benchmark::State& state) {
+    Measure(state, [] {
+        Figures figures;
+        Evening& evening = *new Evening(4);
+        for (int match = 1; match <= 5; ++match) {
+            evening.BeginMatch();
+            evening.EndMatch();
+            evening.Frames(12);
+            figures["MB after " + std::to_string(match)] = Megabytes();
+        }
+        figures["MB more than after 1 (10)"] = figures["MB after 5"] - figures["MB after 1"];
+        return figures;
+    });
+}
+BENCHMARK(PlaysFiveMatches)->Iterations(1)->Unit(benchmark::kSecond);
+
+// The longest frame of a window counts the work of the main thread alone, with what it takes in other frames
+// of the lobby. Whatever all windows share is there after the first round.
+void OpensWindows(benchmark::State& state) {
+    Measure(state, [] {
+        Figures figures;
+        Evening& evening = *new Evening();
+        evening.Frames(3);
+        UIManager& manager = UIManager::Instance();
+        const auto longest = [&](int frames, const std::function<void()>& before) {
+            double longest = 0;
+            for (int i = 0; i < frames; ++i) {
+                const double start = SecondsOf(CLOCK_THREAD_CPUTIME_ID);
+                if (i == 0) before();
+                evening.Frame();
+                longest = std::max(longest, SecondsOf(CLOCK_THREAD_CPUTIME_ID) - start);
+            }
+            return longest * 1000;
+        };
+        figures["ms of other frames"] = longest(30, [] {});
+        const auto openEach = [&] {
+            std::map<double, std::string> times;
+            for (const UIBaseInfo& info : UIDefine::Map()) {
+                if (info.Type.empty() || info.Tag == UITag::HUD || info.Tag == UITag::Login) continue;
+                times[longest(10, [&] { manager.Open(info); })] = info.TagName;
+                manager.CloseAll(true);
+                manager.UnCacheUI(info.Tag, true);
+            }
+            // Their pictures stay on the device for a while.
+            evening.Frames(12);
+            Engine::ReturnFreeMemory();
+            return *times.rbegin();
+        };
+        openEach();
+        const double memory = Megabytes();
+        const auto [time, name] = openEach();
+        figures["MB that windows leave (0)"] = Megabytes() - memory;
+        figures["ms of " + name + " (8)"] = time;
+        return figures;
+    });
+}
+BENCHMARK(OpensWindows)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace
 }  // namespace Quen

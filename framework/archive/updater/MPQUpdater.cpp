@@ -157,7 +157,7 @@ std::vector<std::string> MPQUpdater::GetAllFiles() const {
 
 void MPQUpdater::SaveVersion() {
     if (!is_done_) throw InvalidOperationException("There is no complete update.");
-    IO::ReplaceFile(SavedList(), [this](IO::Stream& output) { output.Write(BytesOf(VersionText())); });
+    IO::ReplaceFile(SavedList(), BytesOf(VersionText()));
     Journal::Delete(save_root_);
 }
 

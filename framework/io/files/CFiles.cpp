@@ -85,7 +85,7 @@ struct TreeCopy {
 }  // namespace
 
 void WriteAllBytes(const Path& path, std::span<const std::uint8_t> bytes) {
-    ReplaceFile(CreateFile(path), [&](Stream& output) { output.Write(bytes); });
+    ReplaceFile(CreateFile(path), bytes);
 }
 
 void WriteAllText(const Path& path, std::string_view contents, std::string_view mark) {

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -54,6 +55,9 @@ public:
     std::shared_ptr<Rooms::Room> Room;
     std::string Id;  // by which the room and the match know this player
     bool LooksOn = false;
+
+    // He looks on, and nobody plays yet.
+    std::optional<JoinMatch> Early;
 
     // In its match:
     std::unique_ptr<Lockstep::Transport> Transport;

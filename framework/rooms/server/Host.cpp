@@ -15,6 +15,8 @@ namespace {
 
 // What one client may send. Game reads no longer data or commands.
 constexpr std::size_t kLongestPart = 8192;
+// Whoever is in no room has only a name and a wish to tell.
+constexpr std::size_t kLongestOfStrangers = 16384;
 constexpr int kMostSecondsAhead = 2;
 constexpr int kMostWaitingCommands = 30;
 constexpr std::size_t kMostProperties = 64;
@@ -108,6 +110,7 @@ void Host::OnMessage(Guest& guest, std::span<const std::uint8_t> message) {
     if (guest.IsGone || !guest.Fault.empty()) return;
     guest.LastWord = now_;
     try {
+        Require(guest.Room || message.size() <= kLongestOfStrangers, "says too much for a stranger");
         BitStream stream(message);
         std::uint8_t kind = 0;
         stream.Serialize(kind);
@@ -165,11 +168,11 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
     stream.Serialize(match);
     if (kind == ToServer::JoinMatch) {
         const auto join = ReadContent<JoinMatch>(stream);
-        RequireStart(join);
         if (!guest.Room) {
             guest.Match = match;
             return guest.SendOfMatch(ToClient::MatchClosed, MatchClosed{"the client is in no room"});
         }
+        RequireStart(join);
         guest.Room->Advance(now_);
         guest.Room->JoinMatch(guest, match, join);
         return List(guest.Room);
@@ -306,7 +309,7 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
             EnterRoom(*other, room);
 }
 
-void Host::EnterRoom(Guest& guest, const std::shared_ptr<Room>& room) {
+void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     guest.WaitsFor.clear();
     // Whoever is back before the old connection has ended takes its place.
     for (Guest* const old : std::vector(room->Members)) {
@@ -339,7 +342,7 @@ void Host::LeaveRoom(Guest& guest) {
 }
 
 void Host::SetProperty(Guest& guest, PropertyChange change) {
-    if (!guest.Room) return;
+    if (!guest.Room || guest.LooksOn) return;
     Properties shared = guest.Room->Shared;
     shared[change.Key] = change.Value;
     RequireProperties(shared);

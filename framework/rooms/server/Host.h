@@ -63,7 +63,7 @@ private:
     void AskOwner(Guest& guest, const RoomRequest& request, bool creates);
     void Admit(Guest& guest, const RoomRequest& request, bool creates,
                const std::optional<Admission>& admission);
-    void EnterRoom(Guest& guest, const std::shared_ptr<Room>& room);
+    void EnterRoom(Guest& guest, std::shared_ptr<Room> room);
     void LeaveRoom(Guest& guest);
     void SetProperty(Guest& guest, PropertyChange change);
     void Refuse(Guest& guest, RoomError error);

@@ -57,7 +57,14 @@ int Room::PlayerCount() const noexcept {
 void Room::JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join) {
     // Those whom the match has closed are out of it.
     Deliver(time_);
-    if (std::ranges::none_of(Members, &Guest::IsInMatch)) {
+    const bool hasBegun = std::ranges::any_of(Members, &Guest::IsInMatch);
+    // The first one decides what is played.
+    if (guest.LooksOn && !hasBegun) {
+        guest.Match = number;
+        guest.Early = join;
+        return;
+    }
+    if (!hasBegun) {
         ticks_.Clear();
         ticksPerSecond_ = join.Start.TicksPerSecond;
     }
@@ -67,9 +74,13 @@ void Room::JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& 
     // Whoever joins once more refuses a snapshot, which is for the relay to know.
     if (!guest.Transport) guest.Transport = relay_.Connect();
     guest.Transport->Join(guest.Id, guest.LooksOn ? 0 : join.Players, join.Start);
+    for (Guest* const member : Members)
+        if (const auto early = std::exchange(member->Early, std::nullopt))
+            JoinMatch(*member, member->Match, *early);
 }
 
 void Room::LeaveMatch(Guest& guest) {
+    guest.Early.reset();
     guest.HasStarted = false;
     guest.Players = 0;
     guest.Transport.reset();

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "gate/server/Courses.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
@@ -19,10 +20,10 @@ namespace {
 using Runs = PerRole<SingleGameOver>;
 
 // Who has not got there when the time is up has no result.
-bool HasArrived(const Lobby& lobby, const SingleGameOver& run) {
+bool HasArrived(Lobby& lobby, const SingleGameOver& run) {
     const auto map = lobby.Tables().GetMapTemplate(run.MapId);
-    return map != nullptr && run.Milliseconds >= Seasons::kShortestGame * 1000LL &&
-           run.Milliseconds < map->TimeLim * 1000LL;
+    return map != nullptr && run.Milliseconds < map->TimeLim * 1000LL &&
+           lobby.Get<Courses>().CanTake(*map, run.Milliseconds);
 }
 
 void TakeDown(Player& player, const SingleGameOver& run) {

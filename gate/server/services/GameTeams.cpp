@@ -104,16 +104,12 @@ std::int32_t Prepare(Player& player, const CLGameTeamPrepareReq& request, CLGame
 
 // ---- Matches
 
-bool IsAllowed(const std::vector<Player*>& members, const Ref<GameTeam>& team) {
-    // Somebody may have left the club since he joined.
-    bool isAllowed = !team->IsClubMode() || std::ranges::all_of(members, [&](const Player* member) {
+// Somebody may have left the club since he joined.
+bool IsOfOneClub(const std::vector<Player*>& members) {
+    return std::ranges::all_of(members, [&](const Player* member) {
         return !member->Role->club_uuid.IsNullOrEmpty() &&
                member->Role->club_uuid == members[0]->Role->club_uuid;
     });
-    for (Player* const member : members)
-        member->Lobby().On<MatchWanted>()(*member,
-                                          MatchWanted{team->GameMode, team->GameTeamTemplateId, isAllowed});
-    return isAllowed;
 }
 
 void SetState(const GameTeams& teams, const Ref<GameTeam>& team, GameTeamState state) {
@@ -135,8 +131,10 @@ std::int32_t StartMatch(Player& player) {
         }))
         return ERROR;
     if (static_cast<std::int32_t>(members.size()) < team->MinCount || !team->IsAllReady() ||
-        !IsAllowed(members, team))
+        (team->IsClubMode() && !IsOfOneClub(members)))
         return ERROR;
+    const std::int32_t code = Matches::MayStart(members, team->GameMode, team->GameTeamTemplateId);
+    if (code != OK) return code;
 
     SetState(teams, team, GameTeamState::MATCH);
     if (team->PlayerNumMode == PlayerNumMode::MULTIPLE)
@@ -185,6 +183,8 @@ void AddGameTeams(Services& services) {
             player.Push(MakeRef<LCGameTeamUpdate>());
         Matches::TellState(player.Lobby(), player.Id());
     });
+    lobby.On<ScoreChanged>().Add(
+        [](Player& player, const ScoreChanged&) { player.Lobby().Get<GameTeams>().Refresh(player); });
     lobby.On<Gone>().Add(
         [](Player& player, const Gone&) { player.Lobby().Get<GameTeams>().Leave(player.Id()); });
 }

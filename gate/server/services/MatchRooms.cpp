@@ -1,6 +1,7 @@
 #include "gate/server/MatchRooms.h"
 
 #include "client/data/RaceRows.schema.h"
+#include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
@@ -47,10 +48,14 @@ std::int32_t CancelMatch(Player& player, const Match_ClientCancelMatchRequest&,
 std::int32_t EnterAlone(Player& player, const Match_ClientSingleMatchRequest& request,
                         Match_ClientSingleMatchResponse&) {
     constexpr std::int32_t race = 1, curling = 2;
+    const std::int32_t kind = request.isSingleBinghu ? curling : race;
+    const GameMode mode = request.isSingleBinghu ? GameMode::CURLING : GameMode::REST;
+    const std::int32_t code = Matches::MayStart({&player}, mode, kind);
+    if (code != OK) return code;
     RoomsOf(player).Enter({
         .Members = {MatchRooms::MemberOf(player)},
-        .Kind = player.Lobby().Tables().GetGameTeamTemplate(request.isSingleBinghu ? curling : race),
-        .GameMode = request.isSingleBinghu ? GameMode::CURLING : GameMode::REST,
+        .Kind = player.Lobby().Tables().GetGameTeamTemplate(kind),
+        .GameMode = mode,
         .PlayerNumMode = PlayerNumMode::SINGLE,
         .OnOver = [] {},
     });
@@ -111,6 +116,8 @@ void AddMatchRooms(Services& services) {
 
     Lobby& lobby = services.Lobby;
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { RoomsOf(player).ComeBack(player); });
+    lobby.On<LeftGame>().Add(
+        [](Player& player, const LeftGame&) { RoomsOf(player).HasLostConnection(player.Id()); });
     lobby.On<RaceOver>().Add(
         [](Player& player, const RaceOver&) { RoomsOf(player).HasFinished(player.Id()); });
     lobby.On<Gone>().Add([](Player& player, const Gone&) {

@@ -4,6 +4,7 @@
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/News.h"
 #include "gate/server/Profiles.schema.h"
+#include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/rank/Rankings.schema.h"
@@ -72,10 +73,20 @@ RaceCount& OfKind(SeasonStatistics& season, std::int32_t kind) {
     return kind == speed ? *season.Speed : kind == survival ? *season.Survival : *season.Team;
 }
 
-void TakeDown(Player& player, const Raced& news) {
+Ref<SeasonStatistics> SeasonOf(const Player& player, std::int32_t id) {
     Ref<SeasonStatistics> season;
     player.Get<Statistics>().Seasons->TryGetOrCreate(
-        news.SeasonId, season, [](std::int32_t) { return MakeRef<SeasonStatistics>(); });
+        id, season, [](std::int32_t) { return MakeRef<SeasonStatistics>(); });
+    return season;
+}
+
+void TakeDownScore(const Player& player, SeasonStatistics& season) {
+    season.SegmentScore = player.Get<QuenRaceInfo>().segmentScore;
+    season.MaxSegmentScore = std::max(season.MaxSegmentScore, season.SegmentScore);
+}
+
+void TakeDown(Player& player, const Raced& news) {
+    const Ref<SeasonStatistics> season = SeasonOf(player, news.SeasonId);
     const CLSubmitGameEndDataReq& report = news.Report;
     Count(*season->All, report);
     Count(OfKind(*season, report.GamePlayMode), report);
@@ -84,8 +95,7 @@ void TakeDown(Player& player, const Raced& news) {
     season->TeamScore += report.teamRaceScore;
     season->ChampionsInARow = report.raceItem->isChampion ? season->ChampionsInARow + 1 : 0;
     season->MostChampionsInARow = std::max(season->MostChampionsInARow, season->ChampionsInARow);
-    season->SegmentScore = player.Get<QuenRaceInfo>().segmentScore;
-    season->MaxSegmentScore = std::max(season->MaxSegmentScore, season->SegmentScore);
+    TakeDownScore(player, *season);
     if (std::exchange(player.Role->isNew, false)) player.PushRole({RoleChangeField::None});
 }
 
@@ -187,6 +197,9 @@ void AddProfiles(Services& services) {
     services.Handle(GetSeason);
     services.Handle(GetDetails);
     services.Lobby.On<Raced>().Add(TakeDown);
+    services.Lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) {
+        TakeDownScore(player, *SeasonOf(player, Seasons::Current(player.Lobby())));
+    });
 }
 
 }  // namespace Gate::Server

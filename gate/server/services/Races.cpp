@@ -62,15 +62,21 @@ std::int32_t GetProfiles(Player& player, const CLGetRaceInfoReq& request, CLGetR
 
 // ---- Rounds
 
+std::int32_t PointsFor(const Player& player, const Race& race, std::int32_t place) {
+    const auto row = player.Lobby().Tables().GetSegmentRankReward(place);
+    return race.Start.GameMode == GameMode::RANK && row != nullptr ? row->SegmentReward : 0;
+}
+
+// Of the round that he is in.
+std::int32_t LastPlace(const Race& race) {
+    const std::vector<std::int32_t>& passing = race.Start.Passing;
+    const bool isFirst = race.Reported == 0 || race.Reported > passing.size();
+    return isFirst ? race.Start.Members : passing[race.Reported - 1];
+}
+
 // Once for each race.
 void GivePrize(Player& player, Race& race) {
-    race.IsOver = true;
     const Lobby& lobby = player.Lobby();
-    if (race.Start.GameMode == GameMode::RANK) {
-        auto& score = player.Get<QuenRaceInfo>().segmentScore;
-        if (const auto row = lobby.Tables().GetSegmentRankReward(race.Rank))
-            score = std::max(0, score + row->SegmentReward);
-    }
     race.Prize = Seasons::Prize(lobby, race.Start.GameMode, race.Rank);
     Bags::Give(player, race.Prize, ItemSourceEnum::GAME_REWARD);
 }
@@ -141,7 +147,11 @@ void CountUp(Player& player, const CLSubmitGameEndDataReq& report) {
     count("fCount_courses", 1);
 }
 
-void EndRace(Player& player, Race& race) {
+void EndRace(Player& player, Race& race, std::int32_t points) {
+    race.IsOver = true;
+    Seasons::AddPoints(player, points);
+    // Whoever leaves the first round has run for nothing.
+    if (race.Reported == 0) return;
     GivePrize(player, race);
     const GameMode mode = race.Start.GameMode;
     if (mode == GameMode::CLUB || mode == GameMode::CLUBCURLING) Flags::Add(player, "fCount_clubRaces", 1);
@@ -158,7 +168,8 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
     AddToProfile(player.Get<QuenRaceInfo>(), report);
     CountUp(player, report);
     // Who does not get through is out.
-    if (!report.raceItem->isWin || race->Reported == race->Start.Maps.size()) EndRace(player, *race);
+    if (!report.raceItem->isWin || race->Reported == race->Start.Maps.size())
+        EndRace(player, *race, PointsFor(player, *race, race->Rank));
     Seasons::PushProfile(player);
     player.Lobby().On<Raced>()(player, Raced{report, report.raceItem->seasonRaceId});
     return OK;
@@ -169,11 +180,12 @@ void BeginRace(Player& player, const RaceBegan& news) {
                                                  Race{.Start = news, .IsOver = news.Maps.empty()});
 }
 
-// Who leaves after a round that he got through is paid for that one.
-void LeaveRace(Player& player, const RaceLeft&) {
+// Who leaves is the last one of his round, and paid for the one before.
+void LeaveRace(Player& player, const RaceLeft& news) {
     Race* const race = RaceOf(player);
-    if (race == nullptr || race->IsOver || race->Reported == 0) return;
-    EndRace(player, *race);
+    if (race == nullptr || race->IsOver) return;
+    const std::int32_t points = PointsFor(player, *race, LastPlace(*race));
+    EndRace(player, *race, news.IsExcused ? std::max(0, points) : points);
     Seasons::PushProfile(player);
 }
 

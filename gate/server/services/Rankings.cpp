@@ -64,8 +64,8 @@ std::int32_t GetFriendTimes(Player& player, const CLGetFriendTimeRankReq& reques
 }
 
 // The server has measured it itself.
-std::int32_t TakeTime(Player& player, const CLSubTimeScoreReq& request, CLSubTimeScoreRsp& answer) {
-    return Boards::ByTime(request.mapId).Of(player) == 0 ? answer.CODE_ERROR : OK;
+std::int32_t TakeTime(Player&, const CLSubTimeScoreReq&, CLSubTimeScoreRsp&) {
+    return OK;
 }
 
 // ---- By number: a type of board, or a map

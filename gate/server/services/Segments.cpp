@@ -68,14 +68,20 @@ void EndSeasons(Player& player) {
     }
 }
 
+// His client looks again: the next season may have begun, or a race was over for him while he was away.
+void Begin(Player& player) {
+    EndSeasons(player);
+    Seasons::PushProfile(player);
+}
+
 }  // namespace
 
 void AddSegments(Services& services) {
     services.Handle(GetSeason);
     services.Handle(IsTaken);
     services.Handle(TakeReward);
-    services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { EndSeasons(player); });
-    services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { EndSeasons(player); });
+    services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { Begin(player); });
+    services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { Begin(player); });
 }
 
 }  // namespace Gate::Server

@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "client/data/TimeToGo.h"
+#include "gate/server/Courses.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/match/Matches.schema.h"
@@ -20,36 +22,46 @@ using Runs = PerRole<Run>;
 
 enum Title : std::int32_t { OwnRecord, BestOfAll, Neither };
 
-bool IsRecordOf(const Player& player, std::int32_t map, std::int64_t time) {
-    const std::int64_t* const best = player.Get<QuenRaceInfo>().TimeTrial->TimeTrialResult->Find(map);
-    return best == nullptr || time < *best;
+// 0 when there is none.
+std::int64_t BestOf(const Player& player, std::int32_t map) {
+    return player.Get<QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(map);
 }
 
-Title TitleOf(const Player& player, std::int32_t map, std::int64_t time) {
-    const auto everybody = player.Lobby().Players.All();
-    if (std::ranges::all_of(everybody, [&](const Player* other) { return IsRecordOf(*other, map, time); }))
-        return BestOfAll;
-    return IsRecordOf(player, map, time) ? OwnRecord : Neither;
+Title TitleOf(const Player& player, std::int32_t map, std::int64_t bestBefore) {
+    const std::int64_t best = BestOf(player, map);
+    if (best == bestBefore) return Neither;
+    const bool isFirst = std::ranges::all_of(player.Lobby().Players.All(), [&](const Player* other) {
+        const std::int64_t its = BestOf(*other, map);
+        return other == &player || its == 0 || best < its;
+    });
+    return isFirst ? BestOfAll : OwnRecord;
 }
 
-// The server has its own watch. Stories tell only their end, and have no time.
+// The server has its own watch, so nobody is faster than he says. 0 when he cannot have been there yet.
+std::int64_t TimeOf(Lobby& lobby, const Run& run, std::int64_t reported) {
+    const auto map = lobby.Tables().GetMapTemplate(run.Map);
+    const TimeSpan passed =
+        lobby.Clock.Now() - run.Began - TimeSpan::FromSeconds(Kavra::Data::TimeToGo(*map));
+    const std::int64_t measured = passed.Ticks() / TimeSpan::TicksPerMillisecond;
+    return lobby.Get<Courses>().CanTake(*map, measured) ? std::max(measured, reported) : 0;
+}
+
+// Stories tell only their end, and have no time.
 std::int32_t PlayAlone(Player& player, const Match_ClientSingleGameRequest& request,
                        Match_ClientSingleGameResponse& answer) {
     Lobby& lobby = player.Lobby();
     if (lobby.Tables().GetMapTemplate(request.MapId) == nullptr) return answer.CODE_ERROR;
     Runs& runs = lobby.Get<Runs>();
+    answer.TitleIndex = Neither;
     if (request.IsStart) {
         runs[player.Id()] = {request.MapId, lobby.Clock.Now()};
         return OK;
     }
     const auto run = runs.extract(player.Id());
-    answer.TitleIndex = Neither;
-    if (run && run.mapped().Map == request.MapId) {
-        const TimeSpan time = lobby.Clock.Now() - run.mapped().Began;
-        answer.CostTime = std::max<std::int64_t>(time.Ticks() / TimeSpan::TicksPerMillisecond, 1);
-        answer.TitleIndex = TitleOf(player, request.MapId, answer.CostTime);
-    }
+    if (run && run.mapped().Map == request.MapId) answer.CostTime = TimeOf(lobby, run.mapped(), request.Time);
+    const std::int64_t best = BestOf(player, request.MapId);
     lobby.On<SingleGameOver>()(player, SingleGameOver{request.MapId, answer.CostTime});
+    answer.TitleIndex = TitleOf(player, request.MapId, best);
     return OK;
 }
 

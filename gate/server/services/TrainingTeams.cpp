@@ -3,6 +3,7 @@
 
 #include "client/data/RaceRows.schema.h"
 #include "gate/server/MatchRooms.h"
+#include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/team/Teams.schema.h"
@@ -54,6 +55,14 @@ void Seat(const Player& player, const Ref<Team>& team) {
     team->Members->AddMember(role.name, role.uuid, score, role.iconId, role.iconFrameId, seat, nullptr,
                              nullptr, role.digitID, score, role.Avatar->avatar);
     TeamsOf(player).ByRole[player.Id()] = team;
+    PushUpdate(player.Lobby(), team);
+}
+
+void Refresh(Player& player, const ScoreChanged&) {
+    const Ref<Team> team = Get(TeamsOf(player).ByRole, player.Id());
+    if (team == nullptr) return;
+    Member& member = *team->Members->members->Get(player.Id());
+    member.RoleSegmentScore = member.ELO = MatchRooms::MemberOf(player)->RoleSegmentScore;
     PushUpdate(player.Lobby(), team);
 }
 
@@ -181,14 +190,16 @@ std::int32_t EnterMatch(Player& player, const ClientEnterMatchRequest&, ClientEn
     if (std::ranges::all_of(team->Members->members->Keys(),
                             [&](const Text& id) { return rooms.IsWaiting(id); }))
         return OK;
-    std::vector<const Player*> members;
+    std::vector<Player*> members;
     for (const auto& [id, member] : *team->Members->members) {
-        const Player* const other = lobby.Players.Find(id);
+        Player* const other = lobby.Players.Find(id);
         if (other == nullptr || !member->isPrepare || (other != &player && rooms.IsRunning(id))) return ERROR;
         members.push_back(other);
         party.Members.push_back(MatchRooms::MemberOf(*other));
         party.Members.back()->GameTeamId = team->id;
     }
+    const std::int32_t code = Matches::MayStart(members, party.GameMode, party.Kind->Id);
+    if (code != OK) return code;
     for (const Player* const member : members) member->Push(notify);
     rooms.Enter(std::move(party));
     return OK;
@@ -204,6 +215,7 @@ void AddTrainingTeams(Services& services) {
     services.Handle(Kick);
     services.Handle(Prepare);
     services.Handle(EnterMatch);
+    services.Lobby.On<ScoreChanged>().Add(Refresh);
     services.Lobby.On<Gone>().Add([](Player& player, const Gone&) { Remove(player.Lobby(), player.Id()); });
 }
 

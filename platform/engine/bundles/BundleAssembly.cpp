@@ -17,7 +17,8 @@ bool BundleAssembly::Step() {
     if (!builder_) builder_.emplace(bundle_->contents_, tree_, kinds_, scenes_);
     if (!builder_->Step()) {
         builder_.reset();
-        trees[tree_++].Bytes = {};
+        // "= {}" would keep the memory.
+        trees[tree_++].Bytes = std::vector<std::byte>();
     }
     return true;
 }

@@ -43,8 +43,12 @@ TEST_F(AudioMixerManagerTest, TheLastMusicPlaysAndGoesOn) {
     audio->SwitchBGM("CreateCharacter");
     audio->SwitchBGM("Shop");
     EXPECT_EQ(Playing(0), "login");
+    const std::weak_ptr<const Engine::AudioClip> login =
+        audio->Object().FindComponents<Engine::AudioSource>()[0]->Clip;
     audio->SwitchBGM("HUD");
     Until([&] { return Playing(0) == "lobby"; });
+    // Music is large.
+    Until([&] { return login.expired(); });
     audio->SwitchBGM("Loading");
     Until([&] { return Playing(0) == "waiting"; });
     audio->LeaveBGM("Loading");

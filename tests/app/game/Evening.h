@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <gtest/gtest.h>
 #include <memory>
@@ -44,6 +45,17 @@ protected:
 
     static bool IsOnTop(UITag tag) { return UIManager::Instance().IsOnTop(tag); }
     static bool IsOpen(UITag tag) { return static_cast<bool>(UIManager::Instance().GetUI(tag)); }
+
+    // Anywhere above the windows.
+    static bool Shows(const std::string& text, const Kui::Component& in) {
+        return std::ranges::any_of(in.Children(), [&](const Kui::Ref<Kui::Node>& child) {
+            const auto component = child.As<Kui::Component>();
+            return child->Text() == text || (component && Shows(text, *component));
+        });
+    }
+    static bool ShowsTip(const std::string& text) {
+        return Shows(text, *UIManager::Instance().GetLayer(UILayerTag::Floating));
+    }
 
     // As soon as a finger can reach it. Whoever waits in vain hears why.
     void Tap(const std::string& path) {

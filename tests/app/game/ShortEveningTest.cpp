@@ -33,17 +33,6 @@ protected:
         return hair;
     }
 
-    // Anywhere above the windows.
-    static bool Shows(const std::string& text, const Kui::Component& in) {
-        return std::ranges::any_of(in.Children(), [&](const Kui::Ref<Kui::Node>& child) {
-            const auto component = child.As<Kui::Component>();
-            return child->Text() == text || (component && Shows(text, *component));
-        });
-    }
-    static bool ShowsTip(const std::string& text) {
-        return Shows(text, *UIManager::Instance().GetLayer(UILayerTag::Floating));
-    }
-
     bool IsAsked() { return CanTap("onlyConfBtn"); }
     std::string NameInHub() const {
         return UIManager::Instance().GetUI(UITag::HUD)->View()->Child("character_info/title")->Text();

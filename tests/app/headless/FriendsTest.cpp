@@ -1,6 +1,10 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
 #include "client/modules/GameTeamModule.h"
+#include "client/modules/RaceModule.h"
+#include "framework/uikit/lists/List.h"
 #include "tests/app/headless/Finger.h"
 #include "tests/app/headless/Together.h"
 
@@ -15,13 +19,33 @@ bool IsInRoom() {
            Team()->GameTeamMembers->Count() == 2;
 }
 
-void MeetAndRace(ClientProcess& process) {
+// From the picker to a room for friends, and the rounds of the match there.
+struct Road {
+    const char* Name;
+    std::vector<std::string> Taps;
+    int Rounds;
+};
+const Road kRoads[] = {
+    {"Casual", {"RestBtn", "GroupBtn"}, 3},
+    {"Ranked", {"RankingBtn", "teamRaceBtn"}, 3},
+    {"Training", {"MatchBtn", "btn_onclick", "Btn_EnterGroup"}, 1},
+};
+
+// The points of his own place, and not those of a friend.
+void ExpectOwnPoints() {
+    const auto& race = *GameGlobal::RaceModule();
+    const std::int32_t place = race.last_CLSubmitGameEndDataReq->raceItem->rank;
+    const auto row = Kavra::Data::GameDataManager::Instance().GetSegmentRankReward(place);
+    EXPECT_EQ(race.RaceInfo->segmentScore, std::max(0, row->SegmentReward)) << "for place " << place;
+}
+
+void MeetAndRace(ClientProcess& process, const Road& road) {
     process.Until([&] { return process.Client.IsAtHome(); });
+    GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // which opens all modes
     Finger finger(process);
     finger.Tap("btn_battle");
     if (process.Name == "ann") {
-        finger.Tap("RestBtn");
-        finger.Tap("GroupBtn");
+        for (const std::string& tap : road.Taps) finger.Tap(tap);
         process.Until([] { return Team() != nullptr; });
         Board::Write(process.Facts.Room, Team()->Teamid.View());
         process.Facts.HasRoom = true;
@@ -38,27 +62,76 @@ void MeetAndRace(ClientProcess& process) {
     }
     process.Until([&] { return process.Client.IsOver(); });
     process.Until([&] {
-        return IsInRoom() ||
-               (finger.TryTap("fullscreen_bgBackBtn") || finger.TryTap("MainContent/backBtn"), false);
+        for (const char* const button : {"fullscreen_bgBackBtn", "accounts/closeBtn", "MainContent/backBtn"})
+            if (!IsInRoom()) finger.TryTap(button);
+        return IsInRoom();
     });
     EXPECT_EQ(Team()->Teamid, process.Facts.Room.data());
+    if (GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::RANK) ExpectOwnPoints();
     // The other one may still look at his results.
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 2; });
     if (testing::Test::HasFailure()) throw Varnis::Exception("They have lost each other");
 }
 
-TEST(Friends, MeetByANumberAndAreBackInTheirRoomAfterTheRace) {
-    Together together;
-    ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, MeetAndRace));
-    const std::string rankings = together.Folder.Read("ann.rankings");
-    EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
-    EXPECT_EQ(rankings, together.Folder.Read("bob.rankings"));
+void ExpectBothRan(const Together& together) {
+    EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
     for (const std::string name : {"ann", "bob"}) {
         const std::string runners = together.Folder.Read(name + ".runners");
         EXPECT_TRUE(runners.find("ann") != std::string::npos && runners.find("bob") != std::string::npos)
             << runners;
     }
+}
+
+class Friends : public testing::TestWithParam<Road> {};
+
+TEST_P(Friends, MeetByANumberAndAreBackInTheirRoomAfterTheRace) {
+    Together together;
+    ASSERT_NO_FATAL_FAILURE(
+        together.Play({"ann", "bob"}, [](ClientProcess& process) { MeetAndRace(process, GetParam()); }));
+    const std::string rankings = together.Folder.Read("ann.rankings");
+    EXPECT_EQ(std::ranges::count(rankings, '\n'), GetParam().Rounds);
+    ExpectBothRan(together);
+}
+
+INSTANTIATE_TEST_SUITE_P(Roads, Friends, testing::ValuesIn(kRoads),
+                         [](const auto& road) { return std::string(road.param.Name); });
+
+// ---- The room in which whoever comes trains with the others
+
+Kui::Ref<Kui::Component> Place(int index) {
+    const auto room = UIManager::Instance().GetUI(UITag::SimulationTrainRoom);
+    return room ? room->View()->Child<Kui::List>("teamMemberList")->RowAt(index) : nullptr;
+}
+bool AreThere(const char* controller, const char* page) {
+    return Place(0) && Place(0)->Controller(controller)->SelectedPage() == page &&
+           Place(1)->Controller(controller)->SelectedPage() == page;
+}
+
+void TrainTogether(ClientProcess& process) {
+    process.Until([&] { return process.Client.IsAtHome(); });
+    Finger finger(process);
+    UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);
+    process.Until([] { return AreThere("isFree", "no"); });
+    std::set<std::string> names;
+    for (const int place : {0, 1}) names.insert(Place(place)->Child("playerNameTxt")->Text());
+    EXPECT_EQ(names, (std::set<std::string>{"ann", "bob"}));
+    finger.Tap("prepareBtn");
+    process.Until([] { return AreThere("showPrepary", "yes"); });
+    if (process.Name == "ann") finger.Tap("startMatchBtn");
+    process.Until([&] { return process.Client.IsOver(); });
+    process.Until([&] {
+        for (const char* const button : {"fullscreen_bgBackBtn", "MainContent/backBtn"})
+            finger.TryTap(button);
+        return UIManager::Instance().IsOnTop(UITag::SimulationTraining);
+    });
+    if (testing::Test::HasFailure()) throw Varnis::Exception("They have lost each other");
+}
+
+TEST(TrainingRoom, WhoeverComesTrainsWithTheOthers) {
+    Together together;
+    ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, TrainTogether));
+    ExpectBothRan(together);
 }
 
 }  // namespace

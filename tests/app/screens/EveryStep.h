@@ -15,31 +15,44 @@ struct Step {
     std::vector<std::string> Taps;  // from the hub; without any, it opens by itself
     std::string Tap;
     std::optional<UITag> Next = std::nullopt;  // where it leads, unless it stays
+    std::string Then = {};                     // or what one can tap there instead, when it stays
     const char* Input = nullptr;               // it takes what is typed there
 };
 
 enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
 
-class EveryStepTest : public Evening, public testing::WithParamInterface<std::tuple<Step, Trouble>> {
+class EveryStepTest : public Evening, public testing::WithParamInterface<Step> {
 protected:
     // There are many errors here, and nobody reads from where they came.
     EveryStepTest() { Varnis::Exception::SetStackDepth(0); }
 
     static bool IsInGame(UITag window) { return window != UITag::Login && window != UITag::CreateCharacter; }
 
-    void GoTo(const Step& step) {
+    static bool IsConnected() {
+        const auto& client = GameGlobal::Client();
+        return client && client->GameSession().IsConnected();
+    }
+
+    void GoTo(const Step& step, const std::string& name) {
         if (IsInGame(step.Window)) {
-            home.GiveRole("Ann");
+            home.GiveRole(name);
             home.Server().WithPlayers([](Gate::Server::Players& players) {
-                for (Gate::Server::Player* const player : players.All())
+                for (Gate::Server::Player* const player : players.All()) {
                     player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
+                    player->Role->exp = 10'000'000;  // which opens all modes
+                }
             });
-            LogIn("Ann");
+            LogIn(name);
             if (step.Taps.empty() && step.Window != UITag::HUD) UIManager::Instance().OpenUI(step.Window);
         }
+        if (!IsInGame(step.Window)) player->Find("account_input/content")->SetText(name);
         for (const std::string& tap : step.Taps) Tap(tap);
         Until([&] { return IsOnTop(step.Window) && CanTap(step.Tap); });
         if (step.Input) player->Find(step.Input)->SetText("482096");
+    }
+
+    bool HasLedOn(const Step& step) {
+        return step.Next ? IsOnTop(*step.Next) : !step.Then.empty() && CanTap(step.Then);
     }
 
     void Begin(Trouble trouble) {
@@ -64,55 +77,71 @@ protected:
             GameGlobal::Client()->GameSession().OnRequestStart.Subscribe([&](auto&&...) { hasAsked = true; });
         return TryTap(path) && hasAsked;
     }
+
+    void Try(const Step& step, Trouble trouble, const std::string& name) {
+        GoTo(step, name);
+        Begin(trouble);
+        TryTap(step.Tap);
+        // She hears why.
+        if (trouble == Trouble::Refusal)
+            Until([&] { return HasLedOn(step) || ShowsTip("A gear got stuck. Try again?"); });
+        {
+            Varnis::ManualClock clock;
+            // Something answers, or one is on already. Nobody waits longer than half a minute.
+            for (const int pause : {0, 30'000}) {
+                clock.Advance(pause);
+                for (int i = 0; i < 3; ++i) Frame();
+            }
+            Until([&] { return HasLedOn(step) || CanTap("onlyConfBtn") || CanTap(step.Tap); });
+        }
+        End();
+        // With a server that is well again, the way goes on, or begins anew.
+        const auto goesOn = [&] {
+            if (TryTap("onlyConfBtn")) return false;
+            // No finger is faster than the veil over a client that returns.
+            if (IsInGame(step.Window) && !IsOnTop(UITag::Login) && !IsConnected()) return false;
+            if HasLedOn (step) return true;
+            if (IsInGame(step.Window) && IsOnTop(UITag::Login)) return CanTap("startBtn");
+            if (IsInGame(step.Window) && IsOnTop(UITag::HUD)) return CanTap("btn_battle");
+            // Perhaps only the answer was lost, and here is what she has got.
+            if (!step.Next && IsOnTop(UITag::CommonReward)) return true;
+            return TapAsks(step.Tap) && !step.Next;
+        };
+        try {
+            Until(goesOn);
+        } catch (const Varnis::TimeoutException&) {
+            const std::string obstacle = GuidedFinger(*player).WhatIsInTheWay(step.Tap);
+            FAIL() << step.Tap
+                   << (obstacle.empty() ? " does nothing any more" : " is out of reach: " + obstacle);
+        }
+    }
+
+    // As if nobody had played yet.
+    void BeginAnew() {
+        GameGlobal::Instance().LogOut();
+        Until([] { return !IsOnTop(UITag::Login); });
+        Until([] { return IsOnTop(UITag::Login); });
+    }
 };
 
 TEST_P(EveryStepTest, HasAWayOn) {
-    const auto& [step, trouble] = GetParam();
-    GoTo(step);
-    Begin(trouble);
-    TryTap(step.Tap);
-    {
-        Varnis::ManualClock clock;
-        // Something answers, or one is on already. Nobody waits longer than half a minute.
-        for (const int pause : {0, 30'000}) {
-            clock.Advance(pause);
-            for (int i = 0; i < 3; ++i) Frame();
-        }
-        Until(
-            [&] { return (step.Next && IsOnTop(*step.Next)) || CanTap("onlyConfBtn") || CanTap(step.Tap); });
-    }
-    End();
-    // With a server that is well again, the way goes on, or begins anew.
-    const auto goesOn = [&] {
-        if (TryTap("onlyConfBtn")) return false;
-        if (step.Next && IsOnTop(*step.Next)) return true;
-        if (IsInGame(step.Window) && IsOnTop(UITag::Login)) return CanTap("startBtn");
-        if (IsInGame(step.Window) && IsOnTop(UITag::HUD)) return CanTap("btn_battle");
-        // Perhaps only the answer was lost, and here is what she has got.
-        if (!step.Next && IsOnTop(UITag::CommonReward)) return true;
-        return TapAsks(step.Tap) && !step.Next;
-    };
-    try {
-        Until(goesOn);
-    } catch (const Varnis::TimeoutException&) {
-        const std::string obstacle = GuidedFinger(*player).WhatIsInTheWay(step.Tap);
-        FAIL() << step.Tap << (obstacle.empty() ? " does nothing any more" : " is out of reach: " + obstacle);
+    // Each has somebody new, who has the whole tutorial before him.
+    constexpr std::pair<Trouble, const char*> kTroubles[] = {{Trouble::ServerIsGone, "Gone"},
+                                                             {Trouble::ConnectionIsCut, "Cut"},
+                                                             {Trouble::Refusal, "Refused"},
+                                                             {Trouble::Silence, "Silent"}};
+    for (const auto& [trouble, name] : kTroubles) {
+        SCOPED_TRACE(name);
+        if (trouble != Trouble::ServerIsGone) BeginAnew();
+        Try(GetParam(), trouble, name);
     }
 }
 
-inline auto EveryTroubleOf(std::span<const Step> steps) {
-    return testing::Combine(
-        testing::ValuesIn(steps.begin(), steps.end()),
-        testing::Values(Trouble::ServerIsGone, Trouble::ConnectionIsCut, Trouble::Refusal, Trouble::Silence));
-}
-
-// "RaceModeSingleBtnSilence"
-inline std::string NameOfStep(const testing::TestParamInfo<EveryStepTest::ParamType>& info) {
-    constexpr const char* troubles[] = {"ServerIsGone", "ConnectionIsCut", "Refusal", "Silence"};
-    const auto& [step, trouble] = info.param;
-    std::string name = NameOf(step.Window) + step.Tap.substr(step.Tap.rfind('/') + 1);
+// "RaceModeSingleBtn"
+inline std::string NameOfStep(const testing::TestParamInfo<Step>& info) {
+    std::string name = NameOf(info.param.Window) + info.param.Tap.substr(info.param.Tap.rfind('/') + 1);
     std::erase(name, '_');
-    return name + troubles[static_cast<int>(trouble)];
+    return name;
 }
 
 }  // namespace Quen

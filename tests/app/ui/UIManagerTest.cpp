@@ -131,6 +131,14 @@ TEST_F(UIManagerTest, PackagesGoWithTheLastWindow) {
     manager.CloseUI(UITag::Alert);
     manager.UnCacheUI(UITag::Alert, true);
     EXPECT_FALSE(hasPackage());
+
+    // Closed long ago.
+    manager.OpenUI(UITag::Alert);
+    manager.CloseUI(UITag::Alert);
+    EXPECT_TRUE(hasPackage());
+    Frame(601s);
+    manager.OpenUI(UITag::Shop);
+    EXPECT_FALSE(hasPackage());
 }
 
 TEST_F(UIManagerTest, WhatCannotBeOpenedChangesNothing) {

@@ -1,5 +1,7 @@
 #include "client/modules/CharacterModule.h"
+#include "client/modules/MatchModule.h"
 #include "framework/rooms/client/RoomClient.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "tests/client/modules/MatchFixture.h"
 
 namespace Kavra::Client {
@@ -54,6 +56,37 @@ TEST_F(BattleRoomThreads, OnlyThoseOfTheMatchPlay) {
         thief.Players(), stray.Players();
         return thief.Error == Rooms::RoomError::Refused && stray.Error == Rooms::RoomError::Refused;
     });
+}
+
+// The game server still hears her; only the battle does not. With her, it has lost everybody.
+TEST_F(BattleRoomThreads, WhoLosesABattleAmongBotsKeepsHerPoints) {
+    KavraClient& ann = Join("ann");
+    const auto points = [&]() -> std::int32_t& {
+        std::int32_t* score = nullptr;
+        WithPlayer(ann, [&](Gate::Server::Player& player) {
+            score = &player.Get<Data::Proto::QuenRaceInfo>().segmentScore;
+        });
+        return *score;
+    };
+    Choose(ann, GameMode::RANK);
+    for (const bool isBack : {false, true}) {
+        points() = 100;
+        BeginRace({&ann});
+        EXPECT_TRUE(Result(ann.GameDataModule->SetGameMatchRoomState()));
+        const Text server = RoomOf(ann)->DetsimAppId, room = RoomOf(ann)->RoomId;
+        Rooms::RoomClient battle;
+        battle.Connect(
+            {.ApplicationId = server.Str(), .Server = "127.0.0.1", .Token = ann.SessionToken().Str()},
+            ann.CharacterModule->GetRoleId().Str(), [&] {
+                if (isBack) battle.CreateRoom(room.Str());
+            });
+        Until([&] {
+            battle.Service();
+            return !isBack || battle.CurrentRoom() != nullptr;
+        });
+        EXPECT_EQ(Result(ann.MatchModule->C2S_ClientLeaveRoomRequest()), 200);
+        EXPECT_EQ(points(), isBack ? 100 : 90);
+    }
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "client/modules/MatchModule.h"
+#include "client/modules/RaceModule.h"
+#include "client/modules/RankModule.h"
 #include "gate/server/Matches.h"
-#include "gate/server/News.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/client/modules/MatchFixture.h"
 
@@ -20,40 +21,83 @@ protected:
     MatchModule& match_ = *ann_.MatchModule;
 };
 
+// From the moment when the course is there until "Go".
+constexpr double kToGo = 8;
+constexpr std::int32_t kCourse = 1003;  // 61 m, and 60 s of time
+
 TEST_F(MatchModuleThreads, TheServerTimesWhoRunsAlone) {
-    constexpr std::int32_t map = 1001;
-    std::vector<std::int64_t> times;
-    // As the service that keeps the best times does.
-    WithPlayer(ann_, [&](Player& player) {
-        player.Lobby().On<Gate::Server::SingleGameOver>().Add(
-            [&](Player&, const Gate::Server::SingleGameOver& game) { times.push_back(game.Milliseconds); });
-    });
     const auto hasBest = [&](KavraClient& client, std::int64_t time) {
         WithPlayer(client, [&](Player& player) {
-            player.Get<Data::Proto::QuenRaceInfo>().TimeTrial->TimeTrialResult->Put(map, time);
+            player.Get<Data::Proto::QuenRaceInfo>().TimeTrial->TimeTrialResult->Put(kCourse, time);
         });
     };
     const auto run = [&](double seconds) {
-        EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(true, map, 0)), 200);
-        Wait(seconds);
-        EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(false, map, 5)), 200);
+        EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(true, kCourse, 0)), 200);
+        EXPECT_EQ(match_.TitleIndex, 2) << "she has not arrived yet";
+        Wait(kToGo + seconds);
+        EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(false, kCourse, 5)), 200);
         return match_.TitleIndex;
     };
     hasBest(ann_, 50'000);
     hasBest(bea_, 30'000);
-    EXPECT_EQ(run(60), 2);
-    EXPECT_EQ(match_.CostTime, 60'000);
+    EXPECT_EQ(run(55), 2);
+    EXPECT_EQ(match_.CostTime, 55'000);
     EXPECT_EQ(run(40), 0);
     EXPECT_EQ(run(20), 1);
-    EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(false, map, 5)), 200) << "a story has no start";
+    EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(false, kCourse, 5)), 200) << "a story has no start";
     EXPECT_EQ(match_.CostTime, 0);
     EXPECT_EQ(match_.TitleIndex, 2);
     match_.CostTime = 7;
     EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(true, 99, 0)), 500);
     EXPECT_EQ(match_.CostTime, 7);
-    WithPlayer(ann_, [&](Player&) {
-        EXPECT_EQ(times, (std::vector<std::int64_t>{60'000, 40'000, 20'000, 0}));
-    });
+
+    EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(true, kCourse, 0)), 200);
+    Wait(kToGo + 10);
+    server_.Change([](LocalServer::Rules& rules) { rules.GameCode = 500; });
+    EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(false, kCourse, 10'000)), 500);
+    EXPECT_EQ(match_.TitleIndex, 2) << "nobody has heard of it";
+}
+
+// What somebody's client says, and what the board shows of it in the end; 0 for nothing.
+struct Claim {
+    const char* Name;
+    std::int32_t Start;  // the course, or 0 for none
+    double Seconds;      // until its end is told
+    std::int64_t Told;   // in milliseconds
+    std::int64_t Kept;
+};
+
+TEST_F(MatchModuleThreads, NobodyGetsATimeThatHeDidNotRun) {
+    const Claim claims[] = {
+        {"before Go", kCourse, 5, 11'000, 0},
+        {"faster than a runner at top speed", kCourse, kToGo + 4.3, 11'000, 0},
+        {"without a start", 0, kToGo + 20, 20'000, 0},
+        {"another course", 1004, kToGo + 20, 20'000, 0},
+        {"stands still until the time is up", kCourse, kToGo + 60, 60'000, 0},
+        {"the same by her own clock", kCourse, kToGo + 59.9, 60'000, 0},
+        {"in the last second", kCourse, kToGo + 59.5, 59'500, 59'500},
+        {"less than has passed", kCourse, kToGo + 20, 5, 20'000},
+        {"her start was late on its way", kCourse, kToGo + 10.8, 10'940, 10'940},
+    };
+    for (const Claim& claim : claims) {
+        SCOPED_TRACE(claim.Name);
+        if (claim.Start != 0)
+            EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(true, claim.Start, 0)), 200);
+        Wait(claim.Seconds);
+        EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(false, kCourse, claim.Told)), 200);
+        Result(ann_.RankModule->SubmitTimingRaceScore(1, kCourse));
+        EXPECT_EQ(match_.TitleIndex, claim.Kept == 0 ? 2 : 1);
+        EXPECT_EQ(Result(bea_.RankModule->GetTimeRank(kCourse)), 200);
+        const auto& board = *bea_.RankModule->TimeRank->Get(kCourse);
+        ASSERT_EQ(board.Count(), claim.Kept == 0 ? 0 : 1);
+        if (claim.Kept == 0) continue;
+        EXPECT_EQ(board[0]->score, claim.Kept);
+        EXPECT_EQ(ann_.RaceModule->RaceInfo->TimeTrial->TimeTrialResult->Get(kCourse), claim.Kept);
+        EXPECT_EQ(match_.CostTime, claim.Kept);
+        WithPlayer(ann_, [](Player& player) {
+            player.Get<Data::Proto::QuenRaceInfo>().TimeTrial->TimeTrialResult->Clear();
+        });
+    }
 }
 
 TEST_F(MatchModuleThreads, RunnersCallToEachOther) {

@@ -1,10 +1,12 @@
 #include "client/modules/BattleModule.h"
+#include "client/modules/FriendModule.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
 #include "client/modules/SimulationTrainModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Flags.h"
+#include "gate/server/Friends.h"
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/News.h"
 #include "protocol/messages/shop/Items.schema.h"
@@ -55,6 +57,14 @@ protected:
         WithPlayer(ann_,
                    [&](Gate::Server::Player& player) { value = Gate::Server::Flags::Get(player, key); });
         return value;
+    }
+
+    void WaitForLoss(KavraClient& client) {
+        bool isThere = true;
+        Until([&] {
+            WithPlayer(client, [&](Gate::Server::Player& player) { isThere = player.IsInGame(); });
+            return !isThere;
+        });
     }
 
     KavraClient& ann_ = Join("ann");
@@ -121,6 +131,78 @@ TEST_F(RaceModuleThreads, WhoLeavesIsPaidForTheLastRound) {
     EXPECT_EQ(Report({1}), 500);
 }
 
+// By the way that players take, with 100 points.
+TEST_F(RaceModuleThreads, WhoLeavesARankedRaceIsTheLastOfHisRound) {
+    enum Way { Leaves, IsNotLetIn, IsLost };
+    struct Case {
+        const char* Name;
+        int Passed;  // rounds, always as the first one
+        bool HasCompany;
+        Way How;
+        std::int32_t Points;
+    };
+    KavraClient& bea = Join("bea");
+    const auto points = [&] {
+        std::int32_t score = 0;
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            score = player.Get<Data::Proto::QuenRaceInfo>().segmentScore;
+        });
+        return score;
+    };
+    for (const Case& one :
+         {Case{"first round", 0, false, Leaves, 90}, Case{"second", 1, false, Leaves, 110},
+          Case{"third", 2, true, Leaves, 120}, Case{"turned away", 0, true, IsNotLetIn, 100},
+          Case{"lost among bots", 0, false, IsLost, 100}, Case{"lost among others", 0, true, IsLost, 90}}) {
+        SCOPED_TRACE(one.Name);
+        WithPlayer(ann_, [](Gate::Server::Player& player) {
+            player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 100;
+            player.Role->Level = 1;  // finds others as quickly as before
+        });
+        const std::int64_t coins = Count(2);
+        Choose(ann_, GameMode::RANK);
+        Choose(bea, GameMode::RANK);
+        BeginRace(one.HasCompany ? std::vector{&ann_, &bea} : std::vector{&ann_});
+        if (one.How != IsNotLetIn) EXPECT_TRUE(Result(ann_.GameDataModule->SetGameMatchRoomState()));
+        for (int round = 0; round < one.Passed; ++round) EXPECT_EQ(Report({1}), 200);
+        if (one.How == IsLost) {
+            ann_.GameSession().Disconnect();
+            WaitForLoss(ann_);
+            Wait(60);
+            EXPECT_EQ(points(), one.Points);
+            Enter(ann_, "ann");
+        } else {
+            EXPECT_EQ(Result(ann_.MatchModule->C2S_ClientLeaveRoomRequest()), 200);
+        }
+        EXPECT_EQ(points(), one.Points);
+        EXPECT_EQ(Result(races_.GetSegment()), one.Points);
+        EXPECT_EQ(Count(2) > coins, one.Passed > 0) << "coins are for the rounds before";
+        EXPECT_EQ(Report({1}), 500) << "she is out of it";
+        Result(bea.MatchModule->C2S_ClientLeaveRoomRequest());
+    }
+}
+
+TEST_F(RaceModuleThreads, EverybodySeesTheNewRankAtOnce) {
+    KavraClient& bea = Join("bea");
+    WithPlayer(ann_, [&](Gate::Server::Player& player) {
+        Gate::Server::Friends::Befriend(player,
+                                        *player.Lobby().Players.Find(bea.CharacterModule->GetRoleId()));
+    });
+    Choose(ann_, GameMode::RANK);
+    ASSERT_TRUE(Result(ann_.GameTeamModule->CreateGameTeam(Race)));
+    ASSERT_TRUE(Result(bea.GameTeamModule->JoinGameTeam(ann_.GameTeamModule->GameTeam()->Teamid)));
+    Begin(GameMode::RANK, {1001});
+    EXPECT_EQ(Report({1}), 200);
+    EXPECT_EQ(races_.RaceInfo->segmentScore, 40);
+    const auto inTeam = [&](KavraClient& client) { return client.GameTeamModule->GameTeam()->GetLeader(); };
+    EXPECT_EQ(inTeam(ann_)->RoleSegmentScore, 40);
+    Until([&] { return inTeam(bea)->RoleSegmentScore == 40; });
+    Until([&] { return (*bea.FriendModule->friendList)[0]->SegmentScore == 40; });
+
+    ASSERT_TRUE(Result(bea.GameTeamModule->GameTeamPrepare(false)));
+    ASSERT_TRUE(Result(ann_.GameTeamModule->StartGameTeamMatch()));
+    EXPECT_EQ((*RoomOf(ann_)->GameMembers)[0]->ELO, 40) << "matches are looked for by it, too";
+}
+
 // Those of unknown roles are empty, since the caller counts on one for each.
 TEST_F(RaceModuleThreads, ProfilesComeInTheOrderAskedFor) {
     const Text id = ann_.CharacterModule->GetRoleId();
@@ -157,8 +239,15 @@ TEST_F(RaceModuleThreads, SegmentsAndSeasonsPayOnce) {
     Begin(GameMode::RANK, {1001});
     EXPECT_EQ(Report({1}), 200);
     const int before = letters();
-    server_.Advance(TimeSpan::FromDays(60));
-    EXPECT_EQ(Result(races_.C2S_GetSeasonId()), 102);
+    while (Result(races_.C2S_GetSeasonId()) == 101) {
+        Heard<EventConstants::OnRaceInfoUpdate> heard(ann_);
+        server_.Advance(TimeSpan::FromDays(1));
+        Until([&] { return heard.Events.size() == 1; });
+    }
+    EXPECT_EQ(races_.SeasonRaceId, 102);
+    EXPECT_EQ(letters(), before + 1);
+    EXPECT_EQ(races_.RaceInfo->segmentScore, 200) << "no season takes any";
+    server_.Advance(TimeSpan::FromDays(2));
     EXPECT_EQ(letters(), before + 1);
 }
 
@@ -194,12 +283,28 @@ TEST_F(RaceModuleThreads, TrainingsAreCounted) {
         Result(module.C2S_GetSimulationTrainInfo());
         return module.SimulationTrainInfos->Get(2)->ChallengeTime;
     };
-    EXPECT_EQ(left(), 3);
-    Begin(GameMode::CURLING, {2001});
-    EXPECT_EQ(Report({2}), 200);
-    EXPECT_EQ(left(), 2);
+    Text said;
+    const Subscription hears =
+        ann_.GameSession().OnRequestEnd.Subscribe([&](auto&, auto*, const Ref<Object>& answer, auto&) {
+            said = answer.Cast<Varnis::Protocol::Response>()->s2c_msg;
+        });
+    const auto canStart = [&] {
+        Choose(ann_, GameMode::CURLING);
+        return Result(ann_.GameMatchModule->StartSingleMatch(Curling));
+    };
+    for (int tries = 3; tries > 0; --tries) {
+        EXPECT_EQ(left(), tries);
+        EXPECT_TRUE(canStart());
+        Begin(GameMode::CURLING, {2001});
+    }
+    EXPECT_EQ(module.SimulationTrainInfos->Count(), 1) << "all would lead onto the ice";
+    EXPECT_EQ(left(), 0);
+    EXPECT_FALSE(canStart());
+    EXPECT_EQ(said, Data::GameDataManager::Lang("参赛次数不足，参赛失败！"));
+    EXPECT_EQ(Result(ann_.MatchModule->C2S_ClientSingleMatchRequest(true)), 500) << "nor by another way";
     server_.Advance(TimeSpan::FromDays(1));
     EXPECT_EQ(left(), 3);
+    EXPECT_TRUE(canStart());
 }
 
 template <auto Operation, class... Args>

@@ -75,6 +75,24 @@ TEST_F(RankModuleThreads, TheFastestStandFirst) {
     ann_.BattleModule->SetSelectLevel(1001);
     Result(ranks_.GetLevelRank());
     EXPECT_EQ(ranks_.last_ClientQueryRankListResponse->role_order, 2);
+
+    // A row needs nobody to be asked for, and whoever is gone has none.
+    const Text id = bea_.CharacterModule->GetRoleId(), account = bea_.CharacterModule->RoleInfo->account_uuid;
+    WithPlayer(bea_, [](Gate::Server::Player& player) { player.Role->nameColorId = 3; });
+    EXPECT_EQ(Result(ranks_.GetTimeRank(1001)), 200);
+    const auto snap = (*ranks_.TimeRank->Get(1001))[0]->roleSnap.Cast<QuenRoleSnap>();
+    EXPECT_EQ(snap->name, "bea");
+    EXPECT_EQ(snap->nameColorId, 3u);
+    bea_.GameSession().Disconnect();
+    Until([&] {
+        bool isThere = false;
+        WithPlayer(bea_, [&](Gate::Server::Player& player) { isThere = player.IsInGame(); });
+        return !isThere;
+    });
+    server_.WithPlayers(
+        [&](Gate::Server::Players& players) { players.DeleteRole(*players.FindByUuid(account), id); });
+    EXPECT_EQ(Result(ranks_.GetTimeRank(1001)), 200);
+    EXPECT_EQ(Names(ranks_.TimeRank->Get(1001)), "ann 50000, ");
 }
 
 template <auto Operation, class... Args>

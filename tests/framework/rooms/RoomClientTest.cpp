@@ -198,6 +198,55 @@ TEST(RoomOwner, DecidesWhoComesIn) {
     EXPECT_TRUE(annAgain.Verified().IsPlayerConnected(0));
 }
 
+// The room has nobody for a moment, and lives on.
+TEST(RoomOwner, WhoPlaysAloneComesBackOverAnotherConnection) {
+    LocalRooms rooms({.Owner = [](const Entry&, auto answer) { answer(Admission{7}); }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger), again(rooms, "ann", ledger);
+    const auto pass = [&] {
+        for (int i = 0; i < 5; ++i) {
+            rooms.Advance(Tick);
+            ann.Update(Tick);
+            again.Update(Tick);
+        }
+    };
+    ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
+    pass();
+    again.Connect(1, [&] { again.Client.JoinRoom("17"); });
+    pass();
+    EXPECT_TRUE(again.IsInRoomWith(1));
+    EXPECT_EQ(ann.Ends.size(), 1u);
+}
+
+TEST(RoomOwner, WhoLooksOnDecidesNothing) {
+    LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
+        answer(entry.Nickname == "ann" ? Admission{7} : Admission{8, true});
+    }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger), eve(rooms, "eve", ledger);
+    const auto pass = [&] {
+        for (int i = 0; i < 5; ++i) {
+            rooms.Advance(Tick);
+            ann.Update(Tick);
+            eve.Update(Tick);
+        }
+    };
+    ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
+    pass();
+    eve.Connect(1, [&] { eve.Client.JoinRoom("17"); });
+    pass();
+    eve.Start();
+    eve.Client.SetProperty("round", 3);
+    pass();
+    EXPECT_EQ(eve.Tick(), 0);
+    EXPECT_FALSE(ann.Client.CurrentRoom()->Properties.contains("round"));
+    ann.Start();
+    pass();
+    pass();
+    EXPECT_GT(ann.Tick(), 3);
+    EXPECT_GT(eve.Tick(), 3);
+}
+
 TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
     BadNetwork network({});
     Ledger ledger;

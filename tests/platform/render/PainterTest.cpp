@@ -83,7 +83,7 @@ TEST(ShadersTest, FitDesktopsAndPhones) {
     for (const Kind kind : {Kind::Desktop, Kind::Phone}) {
         const OpenGl::Offscreen context(kind);
         const auto device = OpenGl::MakeDevice();
-        for (const int taps : {0, 1, 16}) EXPECT_NO_THROW(Shaders(*device, taps));
+        for (const int taps : {0, 1, 16}) EXPECT_NO_THROW(Shaders(*device).MakeForScenes(*device, taps));
     }
 }
 
@@ -522,6 +522,8 @@ TEST_F(PainterTest, PicturesOfBundlesComeAndGoWithWhoeverShowsThem) {
     };
     constexpr std::size_t all = 1024 * 1024 * 4;
     EXPECT_GE(bytesToShowIt(), all);
+    EXPECT_EQ(static_cast<DeviceTexture*>(picture->Device.Kept.get())->Pixels.capacity(), 0u)
+        << "The program keeps none of it";
     application.Loop().Step(std::chrono::seconds(1));
     EXPECT_LT(bytesToShowIt(), all) << "Whoever goes back at once finds it there";
     application.Loop().Step(std::chrono::seconds(11));

@@ -203,7 +203,7 @@ TEST(Replay, RefusesWhatIsNoWholeReplay) {
     for (int tick = 0; tick < 10; ++tick) match.PlayTick();
     const std::filesystem::path path = testing::TempDir() + "broken.replay";
     const auto errorOf = [&](const std::vector<std::uint8_t>& bytes) {
-        Varnis::IO::ReplaceFile(path, [&](Varnis::IO::Stream& file) { file.Write(bytes); });
+        Varnis::IO::ReplaceFile(path, bytes);
         return ErrorOf([&] { LoadReplay(path); });
     };
     std::vector<std::uint8_t> recording = match.Recording();

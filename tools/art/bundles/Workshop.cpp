@@ -40,7 +40,7 @@ void Write(const fs::path& file, std::span<const std::uint8_t> bytes) {
     // What is the same keeps its date.
     if (fs::exists(file) && std::ranges::equal(Varnis::IO::ReadAllBytes(file), bytes)) return;
     fs::create_directories(file.parent_path());
-    Varnis::IO::ReplaceFile(file, [&](Varnis::IO::Stream& output) { output.Write(bytes); });
+    Varnis::IO::ReplaceFile(file, bytes);
 }
 
 void Write(const fs::path& file, const Engine::BundleWriter& bundle) {

@@ -1,8 +1,5 @@
 -- ChallengeTime is how often a day. More costs the prices in their order.
 return {
     _key_ = {"Id", "Des", "OpenType", "OpenDate", "OpenDes", "Difficulty1", "Difficulty2", "Difficulty3", "ChallengeTime", "TimeLimit", "BuyRes", "Price", "BannerName"},
-    {1, "training_1", 1, {1, 2, 3, 4, 5, 6, 7}, "open_all_day", 1, 2, 3, 5, 180, 2, {50, 100, 150}, "jump-school"},
     {2, "training_2", 1, {1, 2, 3, 4, 5, 6, 7}, "open_every_day", 1, 2, 3, 3, 180, 2, {50, 100, 150}, "curling-duel"},
-    {3, "training_3", 1, {1, 2, 3, 4, 5, 6, 7}, "open_all_day", 1, 2, 3, 3, 180, 2, {50, 100, 150}, "hammer-dodge"},
-    {4, "training_4", 1, {1, 2, 3, 4, 5, 6, 7}, "open_every_day", 1, 2, 3, 3, 180, 2, {50, 100, 150}, "gear-dance"},
 }

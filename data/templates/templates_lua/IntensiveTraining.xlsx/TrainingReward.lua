@@ -1,7 +1,4 @@
 return {
     _key_ = {"Id", "EasyReward1", "ERewardNum1", "NormalReward1", "NRewardNum1", "HardReward1", "HRewardNum1"},
-    {1, 2, 5, 2, 10, 2, 15},
     {2, 2, 5, 2, 10, 2, 15},
-    {3, 2, 5, 2, 10, 2, 15},
-    {4, 2, 10, 2, 15, 2, 20},
 }

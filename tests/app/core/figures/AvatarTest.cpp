@@ -254,6 +254,14 @@ TEST_F(AvatarTest, OutfitsThatNobodyAsksForGo) {
     EXPECT_TRUE(rested.expired());
     EXPECT_FALSE(often.expired());
     EXPECT_EQ(models.GetLoader("held"), inLobby.ActorLoader());
+
+    // A race holds many at the same time.
+    std::vector<std::shared_ptr<AvatarLoader>> runners;
+    for (int i = 0; i < 32; ++i) runners.push_back(models.GetLoader("runner" + std::to_string(i)));
+    const std::vector<std::weak_ptr<AvatarLoader>> left(runners.begin(), runners.end());
+    runners.clear();
+    models.GetLoader("the next one");
+    EXPECT_LT(std::ranges::count_if(left, [](const auto& one) { return !one.expired(); }), 17);
 }
 
 // ---- Merging

@@ -111,11 +111,13 @@ private:
         auto wnd = manager.GetTopUIBaseWnd();
         LookForChinese(*wnd->View(), info.TagName);
         if (dynamic_cast<const StandInWnd*>(wnd.Get()) != nullptr) standIns_.insert(info.TagName);
+        const Texts asked = requests_;
         for (const bool isDown : {true, false})
             Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
         if (manager.IsOpen(*wnd)) withoutBack_.insert(info.TagName);
         wnd = nullptr;  // it keeps nodes
         CloseAndForget(info);
+        requests_ = asked;  // the window to which it leads has a row of its own
 
         manager.Open(info);
         Frames(1);

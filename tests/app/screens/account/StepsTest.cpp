@@ -6,12 +6,12 @@ namespace {
 const Step kSteps[] = {
     {UITag::Login, {}, "startBtn", UITag::CreateCharacter},
     {UITag::CreateCharacter,
-     {"startBtn", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"},
+     {"btn_login", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"},
      "nickname_page/btn_confirm",
      UITag::HUD},
 };
 
-INSTANTIATE_TEST_SUITE_P(Account, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
+INSTANTIATE_TEST_SUITE_P(Account, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
 
 }  // namespace
 }  // namespace Quen

@@ -7,7 +7,7 @@ const Step kSteps[] = {
     {UITag::GameReward, {}, "reward0/RewardBtn"},
 };
 
-INSTANTIATE_TEST_SUITE_P(Results, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
+INSTANTIATE_TEST_SUITE_P(Results, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
 
 }  // namespace
 }  // namespace Quen

@@ -8,13 +8,19 @@ const Step kSteps[] = {
     {UITag::RaceMode, {"btn_battle", "RestBtn"}, "SingleBtn", UITag::Match},
     {UITag::Match, {"btn_battle", "RestBtn", "SingleBtn"}, "cancelBtn", UITag::RaceMode},
     {UITag::OrganizeRoom, {"btn_battle", "RestBtn", "GroupBtn"}, "startMatchBtn", UITag::Match},
+    {UITag::TimingRace, {}, "MapSelectBtn", {}, "MapList/0"},
+    {UITag::TimingRace, {"btn_battle", "RacingBtn", "MapSelectBtn"}, "MapList/0", {}, "StartBtn"},
+    {UITag::TimingRace, {}, "StartBtn", UITag::HUD},
+    {UITag::RankingRace, {}, "sngleRaceBtn", UITag::Match},
+    {UITag::SimulationTraining, {"btn_battle", "MatchBtn", "btn_onclick"}, "Btn_StartMatch", UITag::Match},
+    {UITag::SimulationTrainRoom, {}, "prepareBtn"},
     {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "closeBtn", UITag::RaceMode},
-    {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "SearchBtn", {}, "roomid"},
+    {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "SearchBtn", {}, {}, "roomid"},
     {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"}, "friendBtn"},
     {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"}, "nearMatchBtn"},
 };
 
-INSTANTIATE_TEST_SUITE_P(Modes, EveryStepTest, EveryTroubleOf(kSteps), NameOfStep);
+INSTANTIATE_TEST_SUITE_P(Modes, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
 
 }  // namespace
 }  // namespace Quen

@@ -1,0 +1,109 @@
+#include <array>
+
+#include "app/core/AudioMixerManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/figures/CommonSkelo.h"
+#include "app/screens/modes/Starts.h"
+#include "app/screens/results/RankDisplay.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CommonTopRightBar.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/RaceModule.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::GameMode;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+constexpr std::int32_t kHowToPlay = 20001;
+
+// "2026年12月1日" and "1 December 2026".
+std::string LongDate(const Varnis::Text& day) {
+    constexpr std::array months = {"1月", "2月", "3月", "4月",  "5月",  "6月",
+                                   "7月", "8月", "9月", "10月", "11月", "12月"};
+    const auto date = Varnis::DateTime::Parse(day.View());
+    const char* const month = months.at(static_cast<std::size_t>(date.Month()) - 1);
+    return Lang("{0}年{1}{2}日", date.Year(), Lang(month), date.Day());
+}
+
+// The home of ranked races: the player's rank, the season, and the way into a race, alone or with friends. It
+// is made anew each time.
+class RankingRaceWnd final : public UIBaseWnd {
+public:
+    void Close() override { CloseForGood(); }
+
+protected:
+    void OnAwake() override {
+        Part<CommonTopRightBar>("RankingRaceHomePage/commonTopRightBar")->SetItemId({2, 3});
+        OnTap("RankingRaceHomePage/tipsBtn",
+              [] { FloatingTipsManager::Instance().ShowGamePlayDialog(kHowToPlay); });
+        OnTap("RankingRaceHomePage/sngleRaceBtn", [this] { return RaceAlone(); });
+        OnTap("RankingRaceHomePage/teamRaceBtn", [this] {
+            Close();
+            OpenRoomFor(GameMode::RANK);
+        });
+        LeadTo("RankingRaceHomePage/BackBtn", UITag::RaceMode);
+        LeadTo("RankingRaceHomePage/LastRewardBtn", UITag::GameReward);
+        LeadTo("RankingRaceHomePage/CompetitionSeasonBtn", UITag::CompetitionSeasonInfo);
+    }
+    Task<> Refresh() override {
+        ShowFigure(Part<Kui::Graph>("RankingRaceHomePage/roleModelGraph"),
+                   GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+        Begin(ShowOwnRank());
+        ShowSeason();
+        // One may have ended since the login.
+        co_await Here(GameGlobal::RaceModule()->C2S_GetSeasonId());
+        ShowSeason();
+    }
+    void OnHide() override {
+        badge_.SkeloObjDispose();
+        AudioMixerManager::Instance().StopAndClearEffectAudio();
+    }
+
+private:
+    Kui::Ref<Kui::Component> Home() const { return Part<Kui::Component>("RankingRaceHomePage"); }
+
+    Task<> RaceAlone() {
+        if (co_await Here(LookForMatch(GameMode::RANK))) LeaveTo(UITag::Match);
+    }
+
+    Task<> ShowOwnRank() {
+        const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
+        const auto rank = ShowRank(*Home(), score, "SegmentTxt", "SegmentProcessTxt");
+        Home()->Controller("showNumber")->Select(rank->BigLv > 1);
+        const auto next = GameDataManager::Instance().GetSegmentByLv(rank->Lv + 1);
+        Home()->Child("ProgressLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, next->Icon));
+
+        badge_.AddTo(Home()->Child<Kui::Graph>("TierGraph"));
+        co_await Here(badge_.Refresh(std::string(rank->SkeloName)));
+        AudioMixerManager::Instance().PlayActiveEffectAudio("SegmentShow");
+        badge_.Play("chuxian", [this] { badge_.PlayLoop("idle"); });
+    }
+
+    void ShowSeason() const {
+        const auto season =
+            GameDataManager::Instance().SeasonTemplate.Get(GameGlobal::RaceModule()->SeasonRaceId);
+        if (!season) return;
+        Home()
+            ->Child("seasonBannerLoader")
+            ->SetIcon(Utilities::GetItemUrl(UITag::Common, season->SeasonBanner));
+        Home()
+            ->Child("seasonOpenTimeTxt")
+            ->SetText(Lang("赛季时间 {0}-{1}", LongDate(season->StartTime), LongDate(season->EndTime)));
+    }
+
+    CommonSkelo badge_;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeRankingRaceWnd() {
+    return Varnis::MakeRef<RankingRaceWnd>();
+}
+
+}  // namespace Quen

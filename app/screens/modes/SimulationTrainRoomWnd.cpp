@@ -1,0 +1,137 @@
+#include <algorithm>
+
+#include "app/core/GameGlobal.h"
+#include "app/screens/modes/WaitClock.h"
+#include "app/ui/OrganizeRoomArgs.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/MatchModule.h"
+#include "client/modules/TeamModule.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Kavra::Data::Info::GameMode;
+using Kavra::Data::Info::Member;
+using Kavra::Data::Info::PlayerNumMode;
+using Kavra::Data::Info::Team;
+using Kavra::Data::Info::Team_Code;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+constexpr int kFewest = 2, kMost = 8;
+
+// Where a team meets to train on the ice: who is there, and who is ready. Anybody can start. Who closes it
+// has left the team, also when the match begins: nobody is drawn into the next one unseen.
+class SimulationTrainRoomWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        members_.Begin(Part<Kui::List>("teamMemberList"),
+                       [this](const Ref<Member>& member, Kui::Component& row) { ShowMember(member, row); });
+        OnTap("prepareBtn", [] { return Teams().C2S_Prepare(true); });
+        OnTap("prepareCancelBtn", [] { return Teams().C2S_Prepare(false); });
+        OnTap("startMatchBtn", [this] { return Start(); });
+        OnTap("cancleMatchBtn",
+              [] { return GameGlobal::Client()->MatchModule->C2S_ClientCancelMatchRequest(); });
+        LeadTo("backBtn", UITag::SimulationTraining);
+        OnEvent(EventConstants::OnGameDisconnected, [this] { Close(); });
+        OnEvent(EventConstants::OnTeamUpdate, [this] { return SeeWhoIsThere(); });
+        OnEvent(EventConstants::OnEnterMatch, [this] { clock_.Set(*View(), true); });
+        OnEvent(EventConstants::OnGameMatchRoomUpdate, [this] {
+            if (!GameGlobal::GameDataModule()->GameMatchRoom) clock_.Set(*View(), false);
+        });
+        CallMeInFrames();
+    }
+    Task<> Refresh() override {
+        // Its match follows, and the results lead to the trainings.
+        auto& data = *GameGlobal::GameDataModule();
+        data.GameMode = GameMode::CURLING;
+        data.PlayerNumMode = PlayerNumMode::SINGLE;
+
+        const auto wish = std::exchange(args, nullptr).Cast<OrganizeRoomArgs>();
+        const Varnis::Text id = wish ? wish->TeamId : Varnis::Text();
+        const Team_Code code =
+            co_await Here(Teams().C2S_JoinTeam(id, Kavra::Data::Info::TeamType::Curling, kMost));
+        const bool isIn = code == Team_Code::Join_Success || code == Team_Code::In_Team;
+        const auto team = isIn ? Teams().last_ClientJoinTeamResponse->team : nullptr;
+        if (!team) co_return Refuse("加入房间失败");
+        if (!id.IsNullOrEmpty() && team->id != id) co_return Refuse("已经在队伍中，请先退出队伍");
+        ShowTeam(team);
+    }
+    void OnHide() override {
+        team_ = nullptr;
+        clock_.Set(*View(), false);
+        if (const auto& client = GameGlobal::Client()) static_cast<void>(client->TeamModule->C2S_LeaveRoom());
+    }
+    void Updating(double seconds) override {
+        UIBaseWnd::Updating(seconds);
+        clock_.Pass(*View(), seconds);
+    }
+
+private:
+    static Kavra::Client::Modules::TeamModule& Teams() { return *GameGlobal::Client()->TeamModule; }
+
+    void Refuse(const char* reason) {
+        Close();
+        FloatingTipsManager::Instance().Fire(reason);
+    }
+
+    // The push itself is not kept. Before the answer to joining, that will tell.
+    Task<> SeeWhoIsThere() {
+        if (!team_) co_return;
+        const auto answer = co_await Here(Teams().C2S_SearchTeam(team_->id));
+        const bool isMember =
+            answer->team && answer->team->Members->Exist(GameGlobal::CharacterModule()->GetRoleId());
+        if (!isMember) co_return LeaveTo(UITag::SimulationTraining);
+        ShowTeam(answer->team);
+    }
+
+    // In the order in which they sit. A free place is null.
+    void ShowTeam(const Ref<Team>& team) {
+        team_ = team;
+        const auto all = team->Members->members->Values();
+        std::vector<Ref<Member>> places(all.begin(), all.end());
+        std::ranges::stable_sort(places, {}, [](const Ref<Member>& member) { return member->index; });
+        places.resize(kMost);
+        members_.Fill(std::move(places));
+    }
+
+    void ShowMember(const Ref<Member>& member, Kui::Component& row) {
+        row.Controller("isFree")->Select(!member);
+        if (!member) return;
+        row.Controller("showStar")->Select(member->RoleId == team_->LeaderRoleId);
+        row.Controller("showPrepary")->Select(member->isPrepare);
+        row.Child("playerNameTxt")->SetText(PlayerNames::OneLine(member->RoleName));
+        ShowFigure(row.Child<Kui::Graph>("roleModelGraph"), member->Avatar);
+        if (Utilities::IsSelf(member->RoleId)) SetPage("isPrepare", member->isPrepare);
+    }
+
+    Task<> Start() {
+        const auto& members = members_.Data();
+        const auto isThere = [](const Ref<Member>& member) { return member != nullptr; };
+        if (std::ranges::count_if(members, isThere) < kFewest)
+            co_return FloatingTipsManager::Instance().Fire("队伍人数小于2人，无法开始比赛");
+        if (std::ranges::any_of(members, [](const auto& member) { return member && !member->isPrepare; }))
+            co_return FloatingTipsManager::Instance().Fire("队伍成员未全部准备，无法开始比赛");
+        co_await Here(Teams().C2S_EnterMatch());
+    }
+
+    Ref<Team> team_;  // null until he is in
+    Rows<Ref<Member>> members_;
+    WaitClock clock_{"timeTxt", "showTime"};
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeSimulationTrainRoomWnd() {
+    return Varnis::MakeRef<SimulationTrainRoomWnd>();
+}
+
+}  // namespace Quen

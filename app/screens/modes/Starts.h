@@ -1,0 +1,15 @@
+#pragma once
+
+#include "framework/core/threading/Task.h"
+#include "protocol/messages/match/MatchRooms.schema.h"
+
+// How windows that offer a mode begin it. What was chosen stands in the GameDataModule, where the windows
+// that follow read it, and the way back.
+namespace Quen {
+
+// Alone. True when the server looks for others; then comes UITag::Match.
+Varnis::Task<bool> LookForMatch(Kavra::Data::Info::GameMode mode);
+// With friends, who meet in a room of one's own.
+void OpenRoomFor(Kavra::Data::Info::GameMode mode);
+
+}  // namespace Quen

@@ -1,0 +1,108 @@
+#include "app/screens/modes/TimeBoardPage.h"
+
+#include <algorithm>
+
+#include "app/core/GameGlobal.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/RankModule.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+using Kavra::Data::Info::QuenRoleSnap;
+using Varnis::Task;
+
+namespace {
+
+void ShowFace(Kui::Component& parent, std::uint32_t icon, std::uint32_t frame) {
+    parent.Child<CharacterHeader>("playerIcon")
+        ->SetFrame(static_cast<std::int32_t>(icon), static_cast<std::int32_t>(frame), "", false);
+}
+
+}  // namespace
+
+std::vector<TimeBoardPage::Run> TimeBoardPage::RunsOn(std::int32_t course, bool ofFriends) {
+    const auto& ranks = *GameGlobal::Client()->RankModule;
+    const auto board = ranks.TimeRank->Get(ofFriends ? course + ranks.FriendMapKey : course);
+    std::vector<Run> runs;
+    if (!board) return runs;
+    for (const auto& row : *board)
+        if (const auto player = row ? row->roleSnap.As<QuenRoleSnap>() : nullptr)
+            runs.push_back({player, row->score});
+    return runs;
+}
+
+void TimeBoardPage::OnAwake() {
+    runs_.Begin(Part<Kui::List>("RankingPlayerList"),
+                [this](const Run& run, Kui::Component& row) { ShowRun(run, row); });
+    View()->Controller("ShowAll")->OnChange().Add([this] { ShowRuns(); });
+    OnTap("RankPackUpBtn", [this] { Slide(false); });
+}
+
+void TimeBoardPage::Open(std::int32_t course) {
+    course_ = course;
+    if (!IsHere()) View()->SetPosition({-View()->Size().X, View()->Position().Y});
+    Show();
+    Slide(true);
+}
+
+Task<> TimeBoardPage::Refresh() {
+    ShowRuns();
+    co_return;
+}
+
+void TimeBoardPage::OnHide() {
+    if (slide_) slide_->Stop();
+}
+
+void TimeBoardPage::Slide(bool isIn) {
+    constexpr double kSeconds = 0.3;
+    // Whoever changes his mind turns it round where it is.
+    if (slide_) slide_->Stop();
+    Kui::Tweens& tweens = Kui::Root::Current().Tweens();
+    Kui::Tween& slide = tweens.Start(View()->Position().X, isIn ? 0 : -View()->Size().X, kSeconds);
+    slide.SetEase(Kui::Ease::CircularInOut).SetTarget(View()).OnStep([this](float x) {
+        View()->SetPosition({x, View()->Position().Y});
+    });
+    if (!isIn) slide.OnEnd([this] { Hide(); });
+    slide_ = tweens.Hold(slide);
+}
+
+void TimeBoardPage::ShowCourse(std::int32_t course) {
+    course_ = course;
+    if (IsHere()) ShowRuns();
+}
+
+void TimeBoardPage::ShowRuns() {
+    runs_.Fill(RunsOn(course_, View()->Controller("ShowAll")->Selected() == 1));
+    const std::vector<Run>& runs = runs_.Data();
+    SetPage("isEmpty", runs.empty());
+
+    const auto& self = *GameGlobal::CharacterModule()->RoleInfo;
+    const auto own =
+        std::ranges::find_if(runs, [](const Run& run) { return Utilities::IsSelf(run.Player->uuid); });
+    const bool isListed = own != runs.end();
+    SetPage("isListed", isListed);
+    Part("RankingSortTxt")->SetText(std::to_string(own - runs.begin() + 1));
+    Part("PlayerRecordTxt")
+        ->SetText(Utilities::GetTimeTxt(isListed ? static_cast<std::int32_t>(own->Time) : 0));
+    PlayerNames::Show(*Part<Kui::TextField>("PlayerNameTxt"), self.name, self.nameColorId);
+    ShowFace(*View(), self.iconId, self.iconFrameId);
+}
+
+void TimeBoardPage::ShowRun(const Run& run, Kui::Component& row) {
+    constexpr int kMedals = 3;
+    const auto index = static_cast<int>(&run - runs_.Data().data());
+    row.Controller("ShowRankIndex")->Select(std::min(index, kMedals));
+    row.Child("RankIndexTxt")->SetText(std::to_string(index + 1));
+    row.Controller("isSelf")->Select(Utilities::IsSelf(run.Player->uuid));
+    PlayerNames::Show(*row.Child<Kui::TextField>("PlayerNameTxt"), run.Player->name, run.Player->nameColorId);
+    row.Child("PlayerTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(run.Time)));
+    ShowFace(row, run.Player->iconId, run.Player->iconFrameId);
+    OnTap(row.Child("playBtn"), [this] { Challenged(); });
+}
+
+}  // namespace Quen

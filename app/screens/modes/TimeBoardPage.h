@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+#include "framework/uikit/motion/Tweens.h"
+#include "protocol/messages/role/Roles.schema.h"
+
+namespace Quen {
+
+// The best times of a course, those of everybody or of the friends. It slides in from the left.
+class TimeBoardPage : public IPage {
+public:
+    struct Run {
+        Varnis::Ref<Kavra::Data::Info::QuenRoleSnap> Player;
+        std::int64_t Time;  // in milliseconds
+    };
+    // As far as they are known here, the best one first.
+    static std::vector<Run> RunsOn(std::int32_t course, bool ofFriends);
+
+    void Open(std::int32_t course);
+    // Of this course from now on, or what has become known of it.
+    void ShowCourse(std::int32_t course);
+
+    // Somebody wants to beat one of them.
+    Varnis::Event<> Challenged;
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+    void OnHide() override;
+
+private:
+    void ShowRuns();
+    void ShowRun(const Run& run, Kui::Component& row);
+    // To its place, or out of sight.
+    void Slide(bool isIn);
+
+    Rows<Run> runs_;
+    Kui::Ref<Kui::Tween> slide_;
+    std::int32_t course_ = 0;
+};
+
+}  // namespace Quen

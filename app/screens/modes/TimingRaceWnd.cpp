@@ -1,0 +1,182 @@
+#include <algorithm>
+
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/screens/modes/TimeBoardPage.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/RaceModule.h"
+#include "client/modules/RankModule.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+using Course = Ref<Kavra::Data::Rows::Map>;
+
+// Where somebody runs a course alone, against the clock and the times of all others.
+class TimingRaceWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        main_ = Part<Kui::Component>("TimingRaceMain");
+        OnTap(main_->Child("BackBtn"), [this] {
+            MatchManager::Instance().GiveUpLoading();
+            Close();
+            UIManager::Instance().OpenUI(UITag::RaceMode);
+        });
+        OnTap(main_->Child("StartBtn"), [this] { Start(); });
+        OnTap(main_->Child("MapSelectBtn"), [this] { OfferCourses(); });
+        OnTap(main_->Child("RankExpandBtn"), [this] { Board().Open(Chosen()->Id); });
+        Board().Challenged.Add([this] { Start(); });
+
+        const auto page = Part<Kui::Component>("TimeingRaceMapSelectWnd");
+        OnTap(page->CloseButton(), [this] { SetPage("ShowMapSelect", "hidden"); });
+        courses_.Begin(
+            page->Child<Kui::List>("MapList"),
+            [](const Course& course, Kui::Component& card) { ShowCard(course, card); },
+            [this] { Choose(*courses_.Chosen()); });
+    }
+    Task<> Refresh() override {
+        SetPage("ShowMapSelect", "hidden");
+        Board().Hide();
+        ShowFigure(main_->Child<Kui::Graph>("RoleModelImg"),
+                   GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+        ShowCourse();
+        if (Races().RaceInfo) co_return;
+        co_await Here(Races().Init());
+        ShowCourse();
+    }
+
+private:
+    static Kavra::Client::Modules::RaceModule& Races() { return *GameGlobal::RaceModule(); }
+    static Kavra::Client::Modules::RankModule& Ranks() { return *GameGlobal::Client()->RankModule; }
+    TimeBoardPage& Board() { return Page<TimeBoardPage>("TimeingRanking"); }
+
+    // ---- The course
+
+    static std::vector<Course> AllCourses() {
+        std::vector<Course> all;
+        for (const Course& course : GameDataManager::Instance().MapTemplates.Values())
+            if (course->IsDisplay == 1) all.push_back(course);
+        return all;
+    }
+    // Her choice, also when the server has not heard of it; otherwise the one before it.
+    Course Chosen() const {
+        if (chosen_) return chosen_;
+        const auto& races = Races().RaceInfo;
+        const Course known =
+            races ? GameDataManager::Instance().GetMapTemplate(races->TimeTrial->selectedMapId) : nullptr;
+        return known ? known : AllCourses().front();
+    }
+    static std::string PictureOf(const Course& course) {
+        return Utilities::GetItemUrl(UITag::Common, course->RandomPic);
+    }
+    // In milliseconds; 0 for none.
+    static std::int64_t BestOn(const Course& course) {
+        const auto& races = Races().RaceInfo;
+        return races ? races->TimeTrial->TimeTrialResult->Get(course->Id) : 0;
+    }
+    static std::string TimeText(std::int64_t time) {
+        return Utilities::GetTimeTxt(static_cast<std::int32_t>(time));
+    }
+
+    void ShowCourse() {
+        const Course course = Chosen();
+        main_->Child("MapIconLoader")->SetIcon(PictureOf(course));
+        main_->Child("MapNameTxt")->SetText(Lang(course->Name));
+        main_->Child<Kui::Component>("Stars")->Controller("ShowStar")->Select(course->Star);
+        main_->Child("BestTimeTxt")->SetText(TimeText(BestOn(course)));
+        ShowTimes();
+        Begin(Learn(course->Id, Ranks().GetTimeRank(course->Id)));
+        Begin(Learn(course->Id, Ranks().GetFriendTimeRank(course->Id)));
+    }
+
+    void Start() { MatchManager::Instance().StartTimeTrial(Chosen()->Id); }
+
+    // ---- Another one
+
+    void OfferCourses() {
+        std::vector<Course> all = AllCourses();
+        const auto chosen =
+            std::ranges::find(all, Chosen()->Id, [](const Course& course) { return course->Id; });
+        const auto index = chosen == all.end() ? -1 : static_cast<int>(chosen - all.begin());
+        // Whatever she chooses shows its times at once.
+        for (const Course& course : all) Begin(Learn(course->Id, Ranks().GetTimeRank(course->Id)));
+        courses_.Fill(std::move(all), index);
+        SetPage("ShowMapSelect", "shown");
+    }
+    static void ShowCard(const Course& course, Kui::Component& card) {
+        card.Child("MapIconLoader")->SetIcon(PictureOf(course));
+        card.Child("MapNameTxt")->SetText(Lang(course->Name));
+        card.Child<Kui::Component>("Stars")->Controller("ShowStar")->Select(course->Star);
+        card.Child("RecordtimeTxt")->SetText(TimeText(BestOn(course)));
+    }
+    void Choose(const Course& course) {
+        chosen_ = course;
+        SetPage("ShowMapSelect", "hidden");
+        ShowCourse();
+        Begin(Races().C2S_ClientUpdateTimingSelectedMapRequest(course->Id));
+    }
+
+    // ---- The times of all
+
+    // Without an answer, what was known stays.
+    static Task<> Hear(Task<std::int32_t> answer) {
+        try {
+            co_await answer;
+        } catch (const std::exception& error) {
+            Log().Warn("Nobody tells the times of a course", error);
+        }
+    }
+    Task<> Learn(std::int32_t course, Task<std::int32_t> answer) {
+        co_await Here(Hear(std::move(answer)));
+        if (course == Chosen()->Id) ShowTimes();
+    }
+
+    void ShowTimes() {
+        const std::int32_t course = Chosen()->Id;
+        const std::vector<TimeBoardPage::Run> runs = TimeBoardPage::RunsOn(course, false);
+        main_->Controller("showFirstRank")->Select(!runs.empty());
+        if (!runs.empty()) {
+            const auto& first = *runs.front().Player;
+            main_->Child<CharacterHeader>("playerIcon")
+                ->SetFrame(static_cast<std::int32_t>(first.iconId),
+                           static_cast<std::int32_t>(first.iconFrameId), "", false);
+            PlayerNames::Show(*main_->Child<Kui::TextField>("PlayerNameTxt"), first.name, first.nameColorId);
+            main_->Child("PlayerTimeTxt")->SetText(TimeText(runs.front().Time));
+        }
+        ShowNeed(runs);
+        Board().ShowCourse(course);
+    }
+    // How much faster she has to be for the next place.
+    void ShowNeed(const std::vector<TimeBoardPage::Run>& runs) {
+        const auto own = std::ranges::find_if(
+            runs, [](const TimeBoardPage::Run& run) { return Utilities::IsSelf(run.Player->uuid); });
+        const bool isListed = own != runs.end(), isFirst = isListed && own == runs.begin();
+        const std::int64_t best = isListed ? own->Time : BestOn(Chosen());
+        const std::int64_t need = best == 0 || runs.empty() || isFirst ? 0 : best - std::prev(own)->Time + 1;
+        main_->Controller("ShowPlace")->Select(isFirst ? "first" : isListed ? "behind" : "off");
+        main_->Child("NeedTimeTxt")->SetText(isFirst ? "" : TimeText(need));
+    }
+
+    Kui::Ref<Kui::Component> main_;
+    Rows<Course> courses_;
+    Course chosen_;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeTimingRaceWnd() {
+    return Varnis::MakeRef<TimingRaceWnd>();
+}
+
+}  // namespace Quen

@@ -1,0 +1,24 @@
+#include "app/screens/results/RankDisplay.h"
+
+#include <algorithm>
+
+#include "app/core/Lang.h"
+#include "framework/uikit/nodes/ProgressBar.h"
+
+namespace Quen {
+
+Varnis::Ref<Kavra::Data::Rows::Segment> ShowRank(const Kui::Component& view, std::int32_t score,
+                                                 std::string_view name, std::string_view progress) {
+    const auto& tables = Kavra::Data::GameDataManager::Instance();
+    const auto rank = tables.GetSegment(score);
+    const std::int32_t target = tables.GetSegmentByLv(rank->Lv + 1)->MinScore;
+    view.Child(name)->SetText(Lang(rank->Name));
+    view.Child(progress)->SetText(Varnis::Format("{0}/{1}", score, target));
+    view.Child<Kui::ProgressBar>("segmentProgress")
+        ->SetValue(static_cast<float>(score) / static_cast<float>(target) * 100);
+    view.Controller("showStar")->Select(std::min(rank->Star, 4));
+    view.Child("starNumTxt")->SetText(Varnis::Format("X{0}", rank->Star));
+    return rank;
+}
+
+}  // namespace Quen

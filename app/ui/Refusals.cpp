@@ -1,0 +1,25 @@
+#include "app/ui/Refusals.h"
+
+#include "app/ui/tips/FloatingTipsManager.h"
+
+namespace Quen {
+
+void Refusals::Init() {
+    client_.Register<&Refusals::OnAnswer>(
+        [](auto& client) -> auto& { return client.GameSession().OnRequestEnd; }, this);
+    // On the way back, the server may have refused once or twice.
+    client_.Register(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { Forget(); });
+}
+
+void Refusals::OnAnswer(const std::string&, const Varnis::WireClient::WireException*,
+                        const Varnis::Ref<Varnis::Object>& answer, const Varnis::Value&) {
+    const auto response = answer.As<Varnis::Protocol::Response>();
+    if (response && !response->IsSuccess()) reason_ = response->s2c_msg.Str();
+}
+
+void Refusals::Tell() {
+    if (const std::string reason = std::exchange(reason_, {}); !reason.empty())
+        FloatingTipsManager::Instance().Fire(reason);
+}
+
+}  // namespace Quen

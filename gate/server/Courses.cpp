@@ -1,0 +1,75 @@
+#include "gate/server/Courses.h"
+
+#include <algorithm>
+
+#include "framework/core/base/Exceptions.h"
+#include "platform/lockstep/numbers/FixedQuaternion.h"
+#include "simulation/model/BattleAssets.schema.h"
+#include "simulation/model/text/BattleData.h"
+
+using Lockstep::Fixed;
+using Lockstep::FixedQuaternion;
+using Lockstep::FixedVector3;
+using Lockstep::StaticCollider3D;
+using Simulation::MapSetting;
+using Simulation::RoleConfig;
+
+namespace Gate::Server {
+
+namespace {
+
+template <class T>
+const T* Find(const Lockstep::AssetDatabase& assets, const std::string& name) {
+    return dynamic_cast<const T*>(Simulation::FindBattleAsset(assets, name));
+}
+
+Fixed TopSpeed(const RoleConfig& runner) {
+    return std::max({runner.runSpeed, runner.airSpeed, runner.rush.maxSpeed, runner.slide.maxSpeed});
+}
+
+// Along the ground, to the nearest point of a box.
+Fixed Distance(const FixedVector3& from, const StaticCollider3D& box) {
+    const FixedVector3 way = FixedQuaternion::Euler(box.Rotation).Inverse() * (from - box.Position);
+    const auto beyond = [](Fixed offset, Fixed half) {
+        return std::max((offset < 0 ? -offset : offset) - half, Fixed::Zero);
+    };
+    const FixedVector3 inside = way - box.Shape.Offset, &half = box.Shape.HalfExtents;
+    return FixedVector3(beyond(inside.X, half.X), 0, beyond(inside.Z, half.Z)).Length();
+}
+
+// Below 0 without a start or a finish.
+Fixed StraightWay(const Lockstep::MapAsset& map, const MapSetting& setting) {
+    constexpr std::string_view finish = "FinishArea";
+    Fixed shortest = -1;
+    for (const StaticCollider3D& collider : map.StaticColliders) {
+        if (collider.Tag != finish) continue;
+        for (const auto& group : setting.startGrounps)
+            for (const auto& start : group.startPoints) {
+                const Fixed way = Distance(start.position, collider);
+                if (shortest < 0 || way < shortest) shortest = way;
+            }
+    }
+    return shortest;
+}
+
+}  // namespace
+
+Courses::Courses(const Lobby& lobby) {
+    const Lockstep::AssetDatabase assets = Simulation::LoadBattleData(lobby.Tables().DataRoot() + "/battle");
+    const auto* const runner = Find<RoleConfig>(assets, "Character/Runner");
+    if (runner == nullptr) throw Varnis::IOException("there is no Character/Runner");
+    for (const auto& row : lobby.Tables().MapTemplates.Values()) {
+        const std::string name = row->MapId.Str(), path = "Map/" + name + "/" + name;
+        const auto* const map = Find<Lockstep::MapAsset>(assets, path);
+        const auto* const setting = Find<MapSetting>(assets, path + "_setting");
+        const Fixed way = map != nullptr && setting != nullptr ? StraightWay(*map, *setting) : -1;
+        if (way >= 0) shortest_[name] = (way * 1000 / TopSpeed(*runner)).ToInt();
+    }
+}
+
+bool Courses::CanTake(const Row& map, std::int64_t milliseconds) const {
+    const auto shortest = shortest_.find(map.MapId.View());
+    return shortest != shortest_.end() && milliseconds >= shortest->second;
+}
+
+}  // namespace Gate::Server

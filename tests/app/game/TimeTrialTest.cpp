@@ -1,0 +1,70 @@
+#include "client/modules/MatchModule.h"
+#include "tests/app/battle/session/BattleEvening.h"
+#include "tests/app/game/Thumbs.h"
+
+namespace Quen {
+namespace {
+
+// Somebody who runs against the clock.
+class TimeTrialTest : public BattleEvening {
+protected:
+    TimeTrialTest() : BattleEvening("") {
+        home.GiveRole("Ann");
+        // Beginners do not get there.
+        home.Server().WithPlayers(
+            [](Gate::Server::Players& players) { players.All().front()->Role->exp = 10'000; });
+        LogIn("Ann");
+    }
+
+    // To the result. Whoever rests first needs longer.
+    void Run(double restSeconds) {
+        while (!IsOnTop(UITag::TimeingRaceAccounts)) {
+            int steps = 0;
+            PassUntil([&] {
+                // A run counts only when the server's clock goes with it.
+                home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
+                if (State() == EGameplayState::InProgress) {
+                    restSeconds -= std::chrono::duration<double>(kStep).count();
+                    if (restSeconds < 0) thumbs_.Steer();
+                }
+                return ++steps == 40 || IsOnTop(UITag::TimeingRaceAccounts);
+            });
+        }
+    }
+    static std::int32_t Title() { return GameGlobal::Client()->MatchModule->TitleIndex; }
+    std::string TextOf(const std::string& path) const { return player->Find(path)->Text(); }
+
+    Thumbs thumbs_{*player};
+};
+
+TEST_F(TimeTrialTest, ARecordStaysWhenTheNextRunIsSlower) {
+    TapTo("btn_battle", UITag::RaceMode);
+    TapTo("RacingBtn", UITag::TimingRace);
+    Tap("MapSelectBtn");
+    Tap("MapList/2");
+    EXPECT_EQ(TextOf("TimingRaceMain/MapNameTxt"), "Windmill Lane");
+    Tap("StartBtn");
+    Run(0);
+    const std::string record = TextOf("LastCostTimeTxt");
+    EXPECT_EQ(TextOf("BestHisTimeTxt"), record);
+    EXPECT_EQ(Title(), 1) << "nobody else has run";
+    TapTo("ConfBtn", UITag::TimingRace);
+    EXPECT_EQ(TextOf("BestTimeTxt"), record);
+    Until([&] { return TextOf("TimingRaceMain/PlayerTimeTxt") == record; });
+
+    // By the button of her own row.
+    Tap("RankExpandBtn");
+    Tap("RankingPlayerList/0/playBtn");
+    Run(4);
+    EXPECT_GT(TextOf("LastCostTimeTxt"), record);
+    EXPECT_EQ(TextOf("BestHisTimeTxt"), record);
+    EXPECT_EQ(Title(), 2);
+    TapTo("ConfBtn", UITag::TimingRace);
+    EXPECT_EQ(TextOf("TimingRaceMain/MapNameTxt"), "Windmill Lane");
+    EXPECT_EQ(TextOf("BestTimeTxt"), record);
+    EXPECT_EQ(TextOf("TimingRaceMain/PlayerTimeTxt"), record);
+    TapTo("BackBtn", UITag::RaceMode);
+}
+
+}  // namespace
+}  // namespace Quen

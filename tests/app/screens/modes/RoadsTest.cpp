@@ -1,0 +1,148 @@
+#include "app/ui/OrganizeRoomArgs.h"
+#include "client/modules/RaceModule.h"
+#include "framework/uikit/lists/List.h"
+#include "gate/server/Flags.h"
+#include "simulation/headless/CoursePlayer.h"
+#include "tests/app/battle/session/BattleEvening.h"
+
+namespace Quen {
+namespace {
+
+// To Ann. All modes are open to her, and the next rank is near.
+void GiveExperiencedRole(HomeServer& home) {
+    home.GiveRole("Ann");
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        for (Gate::Server::Player* const player : players.All()) {
+            player->Role->exp = 10'000'000;
+            player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 145;
+        }
+    });
+}
+
+// Somebody who chooses a mode by taps, runs, and comes back to where she began.
+class RoadsTest : public BattleEvening {
+protected:
+    RoadsTest() : BattleEvening("") {
+        GiveExperiencedRole(home);
+        LogIn("Ann");
+        Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add([this](Lockstep::InputPoll& poll) {
+            const auto& frame = static_cast<const Simulation::Frame&>(*poll.Game.PredictedFrame());
+            poll.Set(runner_.Play(frame, poll.Player));
+        });
+        called_.Register<&RoadsTest::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
+    }
+
+    std::string TextOf(const std::string& path) const { return player->Find(path)->Text(); }
+
+    // Through the whole match. A busy machine may need longer than a minute for it, but not for ten seconds.
+    void RunTo(UITag results) {
+        for (bool isThere = false; !isThere;) {
+            int steps = 0;
+            PassUntil([&] {
+                home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
+                isThere = IsOnTop(results);
+                return isThere || ++steps == 40;
+            });
+        }
+    }
+
+    std::vector<std::int32_t> courses;  // of the next match; those of the server when nothing is said
+
+private:
+    void OnCalled() {
+        if (!courses.empty()) MakeSmall(courses);
+    }
+
+    Simulation::CoursePlayer runner_;
+    ClientFollower called_;
+};
+
+TEST_F(RoadsTest, ARankedRaceLeadsToTheNextRankAndItsGift) {
+    constexpr std::int32_t known = 1003;  // where she is fast
+    courses = {known, known, known};
+    TapTo("btn_battle", UITag::RaceMode);
+    TapTo("Content/RankingBtn", UITag::RankingRace);
+    Until([&] { return TextOf("SegmentTxt") == "Pebble"; });
+    TapTo("sngleRaceBtn", UITag::Match);
+    RunTo(UITag::GameChampion);
+    TapTo("fullscreen_bgBackBtn", UITag::GameAccounts);
+    TapTo("accounts/closeBtn", UITag::GameMultiCommonSuccess);
+    TapTo("MainContent/backBtn", UITag::RankingRace);
+    Until([&] { return TextOf("SegmentTxt") == "Leaf"; });
+
+    TapTo("LastRewardBtn", UITag::GameReward);
+    const std::string gift = "rewardPackage/reward1/RewardBtn";
+    Tap(gift);
+    TapTo("btn_close", UITag::GameReward);
+    Until([&] { return !CanTap(gift); });
+    TapTo("backBtn", UITag::RankingRace);
+    TapTo("CompetitionSeasonBtn", UITag::CompetitionSeasonInfo);
+    TapTo("backBtn", UITag::RankingRace);
+    TapTo("BackBtn", UITag::RaceMode);
+}
+
+TEST_F(RoadsTest, ATrainingIsAMatchOnTheIceAndCountsOnce) {
+    TapTo("btn_battle", UITag::RaceMode);
+    TapTo("Content/MatchBtn", UITag::SimulationTraining);
+    const auto tries = [&] { return TextOf("ModeList/0/remainTime"); };
+    Until([&] { return tries() == "3"; });
+    Tap("btn_onclick");
+    TapTo("Btn_StartMatch", UITag::Match);
+    RunTo(UITag::GameChampion);
+    EXPECT_EQ(Data().CurrentRoundData.CurrentMapId, 2001);
+    TapTo("fullscreen_bgBackBtn", UITag::GameMultiCommonSuccess);
+    TapTo("MainContent/backBtn", UITag::SimulationTraining);
+    Until([&] { return tries() == "2"; });
+}
+
+// ---- What the windows of these modes tell
+
+class ModesTest : public Evening {
+protected:
+    ModesTest() {
+        GiveExperiencedRole(home);
+        LogIn("Ann");
+    }
+    // What the card of the season says, as soon as the window is there.
+    void OpenAndRead(const std::string& dates) {
+        UIManager::Instance().OpenUI(UITag::RankingRace);
+        Until([&] { return CanTap("BackBtn") && player->Find("seasonOpenTimeTxt")->Text() == dates; });
+    }
+};
+
+TEST_F(ModesTest, TheNextSeasonShowsAsSoonAsTheWindowOpens) {
+    home.Server().Advance(Varnis::DateTime(2025, 2, 28, 3) - Varnis::DateTime(2024, 5, 15, 4));
+    OpenAndRead("1 December 2024\nto 28 February 2025");
+    TapTo("BackBtn", UITag::RaceMode);
+    home.Server().Advance(Varnis::TimeSpan::FromDays(1));
+    OpenAndRead("1 March 2025\nto 31 May 2025");
+}
+
+TEST_F(ModesTest, WhoHasTrainedEnoughHearsSo) {
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        for (Gate::Server::Player* const player : players.All())
+            Gate::Server::Flags::Set(*player, "dTrainings", 3);
+    });
+    UIManager::Instance().OpenUI(UITag::SimulationTraining);
+    Tap("btn_onclick");
+    Tap("Btn_StartMatch");
+    Until([] { return ShowsTip("No tries left today. Come back tomorrow!"); });
+    EXPECT_TRUE(IsOnTop(UITag::SimulationTraining));
+}
+
+TEST_F(ModesTest, WhoIsNotLetIntoATrainingRoomHearsSo) {
+    UIManager::Instance().OpenUI(UITag::SimulationTrainRoom, Varnis::MakeRef<OrganizeRoomArgs>("77"));
+    Until([] { return ShowsTip("The door is stuck. Push again."); });
+    EXPECT_TRUE(IsOnTop(UITag::HUD));
+    // It can be opened again, and then leads into a room of her own.
+    UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);
+    Until([&] { return player->Find("teamMemberList/0/playerNameTxt")->Text() == "Ann"; });
+}
+
+TEST_F(ModesTest, WhoHasNoRacesYetIsLedToTheFirst) {
+    UIManager::Instance().OpenUI(UITag::CompetitionSeasonInfo);
+    TapTo("raceBtn", UITag::RaceMode);
+}
+
+}  // namespace
+}  // namespace Quen
