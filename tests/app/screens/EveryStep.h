@@ -17,6 +17,8 @@ struct Step {
     std::optional<UITag> Next = std::nullopt;  // where it leads, unless it stays
     std::string Then = {};                     // or what one can tap there instead, when it stays
     const char* Input = nullptr;               // it takes what is typed there
+    // What she hears when it is refused.
+    const char* Reason = "A gear got stuck. Try again?";
 };
 
 enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
@@ -83,8 +85,7 @@ protected:
         Begin(trouble);
         TryTap(step.Tap);
         // She hears why.
-        if (trouble == Trouble::Refusal)
-            Until([&] { return HasLedOn(step) || ShowsTip("A gear got stuck. Try again?"); });
+        if (trouble == Trouble::Refusal) Until([&] { return HasLedOn(step) || ShowsTip(step.Reason); });
         {
             Varnis::ManualClock clock;
             // Something answers, or one is on already. Nobody waits longer than half a minute.
@@ -100,7 +101,7 @@ protected:
             if (TryTap("onlyConfBtn")) return false;
             // No finger is faster than the veil over a client that returns.
             if (IsInGame(step.Window) && !IsOnTop(UITag::Login) && !IsConnected()) return false;
-            if HasLedOn (step) return true;
+            if (HasLedOn(step)) return true;
             if (IsInGame(step.Window) && IsOnTop(UITag::Login)) return CanTap("startBtn");
             if (IsInGame(step.Window) && IsOnTop(UITag::HUD)) return CanTap("btn_battle");
             // Perhaps only the answer was lost, and here is what she has got.

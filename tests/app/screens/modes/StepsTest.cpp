@@ -3,6 +3,9 @@
 namespace Quen {
 namespace {
 
+constexpr const char* kNothingCame = "That did not work. Please try again.";
+const std::vector<std::string> kToInvitations = {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"};
+
 const Step kSteps[] = {
     {UITag::HUD, {}, "btn_battle", UITag::RaceMode},
     {UITag::RaceMode, {"btn_battle", "RestBtn"}, "SingleBtn", UITag::Match},
@@ -15,9 +18,13 @@ const Step kSteps[] = {
     {UITag::SimulationTraining, {"btn_battle", "MatchBtn", "btn_onclick"}, "Btn_StartMatch", UITag::Match},
     {UITag::SimulationTrainRoom, {}, "prepareBtn"},
     {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "closeBtn", UITag::RaceMode},
-    {UITag::SearchRoom, {"btn_battle", "SearchRoomBtn"}, "SearchBtn", {}, {}, "roomid"},
-    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"}, "friendBtn"},
-    {UITag::InvitePop, {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"}, "nearMatchBtn"},
+    {.Window = UITag::SearchRoom,
+     .Taps = {"btn_battle", "SearchRoomBtn"},
+     .Tap = "SearchBtn",
+     .Input = "roomid",
+     .Reason = "No such room. Is the number right?"},
+    {.Window = UITag::InvitePop, .Taps = kToInvitations, .Tap = "friendBtn", .Reason = kNothingCame},
+    {.Window = UITag::InvitePop, .Taps = kToInvitations, .Tap = "nearMatchBtn", .Reason = kNothingCame},
 };
 
 INSTANTIATE_TEST_SUITE_P(Modes, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
