@@ -78,7 +78,7 @@ Task<std::int32_t> RaceModule::C2S_ClientUpdateTimingSelectedMapRequest(Int32 id
     last_ClientUpdateTimingSelectedMapIdRequest->id = id;
     const auto reply =
         co_await Ask<ClientUpdateTimingSelectedMapIdResponse>(last_ClientUpdateTimingSelectedMapIdRequest);
-    if (reply.IsSuccess()) RaceInfo->TimeTrial->selectedMapId = id;
+    if (reply.IsSuccess() && RaceInfo) RaceInfo->TimeTrial->selectedMapId = id;
     co_return reply.Code();
 }
 

@@ -194,7 +194,8 @@ void MatchManager::StartTimeTrial(int mapId) {
 }
 
 void MatchManager::GiveUpLoading() {
-    if (!isSignle_ || !round_ || FightBase::FightCtrl()) return;
+    const bool hasBegun = FightBase::FightCtrl() && !IsFinishLoadSence;
+    if (!isSignle_ || !round_ || hasBegun) return;
     FloatingTipsManager::Instance().HideLoading();
     ExitBattle();
 }

@@ -39,7 +39,7 @@ public:
     void StartSingleGame(int mapId, std::function<void()> start, MatchState state);
     // Against the clock, which the game server keeps, too. Does nothing when it is on its way already.
     void StartTimeTrial(int mapId);
-    // Of a game alone, whose course is not there yet.
+    // Whoever leaves before his game alone has begun does not play it.
     void GiveUpLoading();
     // By GameManager, when a round has been shown.
     void OnRoundOver();

@@ -75,7 +75,7 @@ private:
         const auto& races = Races().RaceInfo;
         const Course known =
             races ? GameDataManager::Instance().GetMapTemplate(races->TimeTrial->selectedMapId) : nullptr;
-        return known ? known : AllCourses().front();
+        return known ? known : AllCourses().at(0);
     }
     static std::string PictureOf(const Course& course) {
         return Utilities::GetItemUrl(UITag::Common, course->RandomPic);
