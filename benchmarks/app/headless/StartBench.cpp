@@ -14,7 +14,6 @@
 #include <memory>
 #include <sstream>
 #include <string>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -172,18 +171,16 @@ Figures StartGame() {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         isThere = hasLogin();
     }
-    const double seconds = SecondsSince(start);
     if (!isThere) return {};
+    const double seconds = SecondsSince(start);
+    clockid_t clock{};
+    clock_getcpuclockid(game, &clock);
+    const double cpu = SecondsOf(clock);
     std::this_thread::sleep_for(std::chrono::seconds(2));
     const double memory = Megabytes(std::to_string(game));
     kill(game, SIGTERM);
-    rusage used{};
-    wait4(game, nullptr, 0, &used);
-    const auto secondsOf = [](const timeval& time) {
-        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) / 1e6;
-    };
-    return {
-        {"seconds", seconds}, {"MB", memory}, {"CPU s", secondsOf(used.ru_utime) + secondsOf(used.ru_stime)}};
+    waitpid(game, nullptr, 0);
+    return {{"seconds", seconds}, {"CPU s", cpu}, {"MB (200)", memory}};
 }
 
 void OpensLogin(benchmark::State& state) {
@@ -193,7 +190,7 @@ void OpensLogin(benchmark::State& state) {
     for (auto _ : state) {
         Figures figures = StartGame();
         state.SetIterationTime(figures["seconds"]);
-        state.counters["MB (200)"] = figures["MB"];
+        for (const char* const name : {"CPU s", "MB (200)"}) state.counters[name] = figures[name];
     }
 }
 BENCHMARK(OpensLogin)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
