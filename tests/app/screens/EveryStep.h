@@ -98,7 +98,7 @@ protected:
             if (TryTap("onlyConfBtn")) return false;
             // No finger is faster than the veil over a client that returns.
             if (IsInGame(step.Window) && !IsOnTop(UITag::Login) && !IsConnected()) return false;
-            if HasLedOn (step) return true;
+            if (HasLedOn(step)) return true;
             if (IsInGame(step.Window) && IsOnTop(UITag::Login)) return CanTap("startBtn");
             if (IsInGame(step.Window) && IsOnTop(UITag::HUD)) return CanTap("btn_battle");
             // Perhaps only the answer was lost, and here is what she has got.
