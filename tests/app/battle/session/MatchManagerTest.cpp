@@ -15,10 +15,11 @@ namespace {
 class Onlooker {
 public:
     Onlooker(Varnis::Rooms::LocalRooms& rooms, const std::string& room,
-             const Lockstep::AssetDatabase& assets = Fight::BattleRuns::Instance().Assets())
+             const Lockstep::AssetDatabase& assets = Fight::BattleRuns::Instance().Assets(),
+             bool onlyLooks = true)
         : client_(rooms), runs_(definition_, assets, log_) {
         client_.Connect({.ApplicationId = "1", .Server = "here"}, "bob",
-                        [this, room] { client_.JoinRoom(room, true); });
+                        [this, room, onlyLooks] { client_.JoinRoom(room, onlyLooks); });
     }
     void Update(std::chrono::nanoseconds elapsed) {
         if (client_.IsConnected()) client_.Service();
@@ -130,7 +131,7 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     PassUntil([&] { return match.Room.Client && match.Room.Client->CurrentRoom(); });
     Lockstep::AssetDatabase others = Fight::BattleRuns::Instance().Assets();
     ++others.Digest;
-    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str(), others);
+    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str(), others, false);
     PassWith(bob, [&] { return exits == 1; });
     EXPECT_EQ(match.Room.Client, nullptr);
     EXPECT_FALSE(IsOpen(UITag::MapRandom));
