@@ -47,14 +47,16 @@ void InviteFromEachList(ClientProcess& process, Finger& finger) {
     process.Until([&] { return !finger.CanTap(kCandidate); });
     process.Facts.IsBusy = false;
 
+    int guests = 0;
     for (const char* const list : kLists) {
         process.Until([&] {
             finger.Tap(list);
             for (int i = 0; i < 10; ++i) process.Pass();
             return finger.TryTap(kCandidate);
         });
-        process.Until([] { return MembersOfTeam() == 2; });
-        process.Until([] { return MembersOfTeam() == 1; });
+        // He has come, and gone again.
+        ++guests;
+        process.Until([&] { return process.Facts.AtHome == guests && MembersOfTeam() == 1; });
     }
 }
 
@@ -75,6 +77,8 @@ void AcceptEach(ClientProcess& process, Finger& finger) {
             [] { return UIManager::Instance().IsOnTop(UITag::OrganizeRoom) && MembersOfTeam() == 2; });
         EXPECT_EQ(GameGlobal::GameDataModule()->GameMode, Kavra::Data::Info::GameMode::REST);
         finger.Tap("backBtn");
+        process.Until([] { return MembersOfTeam() == 0; });
+        ++process.Facts.AtHome;
     }
 }
 
