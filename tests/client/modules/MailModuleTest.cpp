@@ -139,11 +139,17 @@ TEST_F(MailModuleThreads, ALetterThatComesAgainIsListedOnce) {
         mail->content = content;
         WithPlayer(ann_, [&](Player& player) { player.Push(notify); });
     };
+    // Beside the one that everybody has.
+    Result(mails_.QueryMails(0));
     push(false, MessageDataEx_MessageType::Mail);
     push(false, MessageDataEx_MessageType::ClubNotify);
     push(true, MessageDataEx_MessageType::Mail);
-    Until([&] { return mails_.Mails->Count() == 1 && mails_.Mails->Get("letter")->readed; });
-    ASSERT_EQ(mails_.MailSortMap.Count(), 1);
+    Until([&] {
+        const auto letter = mails_.Mails->Get("letter");
+        return letter && letter->readed;
+    });
+    EXPECT_EQ(mails_.Mails->Count(), 2);
+    ASSERT_EQ(mails_.MailSortMap.Count(), 2);
     EXPECT_EQ(mails_.MailSortMap.Get("00letter"), "letter");
 }
 

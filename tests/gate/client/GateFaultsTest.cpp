@@ -189,13 +189,14 @@ TEST_F(GateFaultsThreads, SingleBytesMakeNoDifference) {
 }
 
 TEST_F(GateFaultsThreads, QueuesEndWithTheirGate) {
-    const auto setQueue = [&](std::int32_t length) {
+    const auto setQueue = [&](std::int32_t length, std::int32_t stepMS = 20) {
         server_->Change([&](LocalServer::Rules& rules) {
             rules.QueueLength = length;
-            rules.QueueStepMS = 20;
+            rules.QueueStepMS = stepMS;
         });
     };
-    setQueue(2);
+    // Nobody gets on before the way is cut.
+    setQueue(2, 60'000);
     EXPECT_EQ(Login(), 201);
     toGate_.Await({.After = 0});
     ExpectEnds("gate Disconnect: ; ");

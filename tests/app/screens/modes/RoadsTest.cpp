@@ -85,15 +85,18 @@ TEST_F(RoadsTest, ARankedRaceLeadsToTheNextRankAndItsGift) {
 TEST_F(RoadsTest, ATrainingIsAMatchOnTheIceAndCountsOnce) {
     TapTo("btn_battle", UITag::RaceMode);
     TapTo("Content/MatchBtn", UITag::SimulationTraining);
-    const auto tries = [&] { return TextOf("ModeList/0/remainTime"); };
-    Until([&] { return tries() == "3"; });
+    // The list waits for the server.
+    const auto hasTries = [&](const char* left) {
+        return CanTap("btn_onclick") && TextOf("ModeList/0/remainTime") == left;
+    };
+    Until([&] { return hasTries("3"); });
     Tap("btn_onclick");
     TapTo("Btn_StartMatch", UITag::Match);
     RunTo(UITag::GameChampion);
     EXPECT_EQ(Data().CurrentRoundData.CurrentMapId, 2001);
     TapTo("fullscreen_bgBackBtn", UITag::GameMultiCommonSuccess);
     TapTo("MainContent/backBtn", UITag::SimulationTraining);
-    Until([&] { return tries() == "2"; });
+    Until([&] { return hasTries("2"); });
 }
 
 // ---- What the windows of these modes tell
