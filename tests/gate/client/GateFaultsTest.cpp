@@ -195,8 +195,8 @@ TEST_F(GateFaultsThreads, QueuesEndWithTheirGate) {
             rules.QueueStepMS = stepMS;
         });
     };
-    // Nobody gets on before the way is cut.
-    setQueue(2, 60'000);
+    // The way is cut by the time that the first notice of the queue takes it.
+    setQueue(2, 1000);
     EXPECT_EQ(Login(), 201);
     toGate_.Await({.After = 0});
     ExpectEnds("gate Disconnect: ; ");
