@@ -1,6 +1,7 @@
 #include "client/modules/ClubModule.h"
 #include "client/modules/FriendModule.h"
 #include "client/modules/MailModule.h"
+#include "client/modules/MatchModule.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/ClubBook.schema.h"
@@ -8,6 +9,7 @@
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
 #include "protocol/messages/mail/Mails.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
 #include "tests/client/modules/LobbyFixture.h"
 
@@ -78,6 +80,23 @@ TEST_F(KeptLobbyThreads, MailsAndClubsAreReadAgain) {
         EXPECT_EQ(application->FriendInfo->RoleId, bea.CharacterModule->GetRoleId());
         EXPECT_EQ(club->Data->MemberData->Get(id)->Power, ClubPositions::Leader);
         return true;
+    });
+}
+
+TEST_F(KeptLobbyThreads, ATimeIsTheSameWhenTheServerStartsAnew) {
+    KavraClient& ann = Join("ann");
+    constexpr std::int32_t course = 1003;
+    Modules::MatchModule& match = *ann.MatchModule;
+    ASSERT_EQ(Result(match.C2S_ClientSingleGameRequest(true, course, 0)), 200);
+    server_.Advance(TimeSpan::FromMilliseconds(30'120));
+    ASSERT_EQ(Result(match.C2S_ClientSingleGameRequest(false, course, 5)), 200);
+    EXPECT_GT(match.CostTime, 0);
+    const Text id = ann.CharacterModule->GetRoleId();
+    Until([&] {
+        const Gate::Server::Players kept(File());
+        const Gate::Server::Player* const player = kept.Find(id);
+        return player && player->Get<Kavra::Data::Proto::QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(
+                             course) == match.CostTime;
     });
 }
 
