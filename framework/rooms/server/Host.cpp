@@ -177,6 +177,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         guest.Room->JoinMatch(guest, match, join);
         return List(guest.Room);
     }
+    if (kind == ToServer::LeaveMatch) guest.Early.reset();
     // What was on its way when the match ended.
     if (!guest.IsInMatch() || match != guest.Match) return;
     Lockstep::Transport& transport = *guest.Transport;

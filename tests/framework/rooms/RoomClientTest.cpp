@@ -245,6 +245,19 @@ TEST(RoomOwner, WhoLooksOnDecidesNothing) {
     pass();
     EXPECT_GT(ann.Tick(), 3);
     EXPECT_GT(eve.Tick(), 3);
+
+    // Whoever has given up looking before it began is left alone.
+    ann.Runs.ShutdownAll();
+    eve.Runs.ShutdownAll();
+    pass();
+    eve.Start();
+    pass();
+    eve.Runs.ShutdownAll();
+    pass();
+    ledger.Checksums.clear();
+    ann.Start();
+    for (int i = 0; i < 100; ++i) pass();
+    EXPECT_TRUE(eve.IsInRoomWith(1));
 }
 
 TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
