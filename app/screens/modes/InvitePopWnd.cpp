@@ -4,7 +4,7 @@
 
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
-#include "app/screens/modes/EnterRoom.h"
+#include "app/screens/modes/Starts.h"
 #include "app/ui/IPage.h"
 #include "app/ui/InvitePopArgs.h"
 #include "app/ui/UIBaseWnd.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "app/core/GameGlobal.h"
-#include "app/screens/modes/EnterRoom.h"
+#include "app/screens/modes/Starts.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"

@@ -3,6 +3,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
 
@@ -16,24 +17,36 @@ namespace {
 // Rows of the sheet "Team".
 constexpr std::int32_t kRacing = 1, kCurling = 2;
 
-Kavra::Client::Modules::GameDataModule& Choose(GameMode mode, PlayerNumMode players) {
-    auto& data = *GameGlobal::GameDataModule();
-    data.GameMode = mode;
-    data.PlayerNumMode = players;
-    data.CurrentTeamTemplateId = mode == GameMode::CURLING ? kCurling : kRacing;
-    return data;
+std::int32_t TeamFor(GameMode mode) {
+    return mode == GameMode::CURLING ? kCurling : kRacing;
+}
+
+void Choose(GameMode mode, PlayerNumMode players, std::int32_t teamTemplate) {
+    const auto data = GameGlobal::GameDataModule();
+    data->GameMode = mode;
+    data->PlayerNumMode = players;
+    data->CurrentTeamTemplateId = teamTemplate;
 }
 
 }  // namespace
 
 Varnis::Task<bool> LookForMatch(GameMode mode) {
-    const auto& data = Choose(mode, PlayerNumMode::SINGLE);
-    return GameGlobal::Client()->GameMatchModule->StartSingleMatch(data.CurrentTeamTemplateId);
+    Choose(mode, PlayerNumMode::SINGLE, TeamFor(mode));
+    return GameGlobal::Client()->GameMatchModule->StartSingleMatch(TeamFor(mode));
 }
 
 void OpenRoomFor(GameMode mode) {
-    Choose(mode, PlayerNumMode::MULTIPLE);
+    Choose(mode, PlayerNumMode::MULTIPLE, TeamFor(mode));
     UIManager::Instance().OpenUI(UITag::OrganizeRoom, Varnis::MakeRef<OrganizeRoomArgs>());
+}
+
+void EnterRoom(const Varnis::Text& teamId, GameMode mode, std::int32_t teamTemplate) {
+    if (Utilities::IsUITagLock(Utilities::GetUIInfo(UITag::OrganizeRoom).TagName, true)) return;
+    // What names the room may go with a window.
+    const auto args = Varnis::MakeRef<OrganizeRoomArgs>(teamId);
+    UIManager::Instance().CloseAll(true);
+    Choose(mode, PlayerNumMode::MULTIPLE, teamTemplate);
+    UIManager::Instance().OpenUI(UITag::OrganizeRoom, args);
 }
 
 }  // namespace Quen

@@ -11,5 +11,8 @@ namespace Quen {
 Varnis::Task<bool> LookForMatch(Kavra::Data::Info::GameMode mode);
 // With friends, who meet in a room of one's own.
 void OpenRoomFor(Kavra::Data::Info::GameMode mode);
+// With others, in their room, from wherever the player is. When he may not have rooms yet, he hears so and
+// stays.
+void EnterRoom(const Varnis::Text& teamId, Kavra::Data::Info::GameMode mode, std::int32_t teamTemplate);
 
 }  // namespace Quen

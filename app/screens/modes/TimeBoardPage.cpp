@@ -35,6 +35,13 @@ std::vector<TimeBoardPage::Run> TimeBoardPage::RunsOn(std::int32_t course, bool 
     return runs;
 }
 
+void TimeBoardPage::ShowWho(const Run& run, Kui::Component& view) {
+    PlayerNames::Show(*view.Child<Kui::TextField>("PlayerNameTxt"), run.Player->name,
+                      run.Player->nameColorId);
+    view.Child("PlayerTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(run.Time)));
+    ShowFace(view, run.Player->iconId, run.Player->iconFrameId);
+}
+
 void TimeBoardPage::OnAwake() {
     runs_.Begin(Part<Kui::List>("RankingPlayerList"),
                 [this](const Run& run, Kui::Component& row) { ShowRun(run, row); });
@@ -99,9 +106,7 @@ void TimeBoardPage::ShowRun(const Run& run, Kui::Component& row) {
     row.Controller("ShowRankIndex")->Select(std::min(index, kMedals));
     row.Child("RankIndexTxt")->SetText(std::to_string(index + 1));
     row.Controller("isSelf")->Select(Utilities::IsSelf(run.Player->uuid));
-    PlayerNames::Show(*row.Child<Kui::TextField>("PlayerNameTxt"), run.Player->name, run.Player->nameColorId);
-    row.Child("PlayerTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(run.Time)));
-    ShowFace(row, run.Player->iconId, run.Player->iconFrameId);
+    ShowWho(run, row);
     OnTap(row.Child("playBtn"), [this] { Challenged(); });
 }
 

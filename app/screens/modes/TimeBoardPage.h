@@ -19,6 +19,8 @@ public:
     };
     // As far as they are known here, the best one first.
     static std::vector<Run> RunsOn(std::int32_t course, bool ofFriends);
+    // Name, time and portrait, in the parts that a row has for them.
+    static void ShowWho(const Run& run, Kui::Component& view);
 
     void Open(std::int32_t course);
     // Of this course from now on, or what has become known of it.

@@ -6,9 +6,7 @@
 #include "app/screens/modes/TimeBoardPage.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/content/PlayerNames.h"
 #include "app/ui/content/Rows.h"
-#include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
@@ -146,14 +144,7 @@ private:
         const std::int32_t course = Chosen()->Id;
         const std::vector<TimeBoardPage::Run> runs = TimeBoardPage::RunsOn(course, false);
         main_->Controller("showFirstRank")->Select(!runs.empty());
-        if (!runs.empty()) {
-            const auto& first = *runs.front().Player;
-            main_->Child<CharacterHeader>("playerIcon")
-                ->SetFrame(static_cast<std::int32_t>(first.iconId),
-                           static_cast<std::int32_t>(first.iconFrameId), "", false);
-            PlayerNames::Show(*main_->Child<Kui::TextField>("PlayerNameTxt"), first.name, first.nameColorId);
-            main_->Child("PlayerTimeTxt")->SetText(TimeText(runs.front().Time));
-        }
+        if (!runs.empty()) TimeBoardPage::ShowWho(runs.front(), *main_);
         ShowNeed(runs);
         Board().ShowCourse(course);
     }
