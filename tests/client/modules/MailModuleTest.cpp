@@ -104,11 +104,13 @@ TEST_F(MailModuleThreads, AnnexesComeBeforeReadingOrWithAllOthers) {
 
 // The first page has those to read, the newest first, whatever else has come since.
 TEST_F(MailModuleThreads, PagesBeginWithWhatIsToRead) {
+    // The module asks by itself, too, when the badge comes: the letter that everybody has is here from now on.
+    Result(mails_.QueryMails(0));
     for (int i = 0; i < 12; ++i) {
         server_.Advance(TimeSpan::FromMinutes(1));
         Send(ann_);
     }
-    Until([&] { return mails_.Mails->Count() == 12; });
+    Until([&] { return mails_.Mails->Count() == 13; });
     const Text newest = mails_.SortedMail().rbegin()->second;
     Result(mails_.ReadMail(newest));
     const auto page = [&](std::uint32_t start) {
