@@ -130,7 +130,7 @@ TEST_F(OnceThreads, WhateverHappensToTheConnection) {
         {"cut before the server hears of it",
          [&](KavraClient& ann, const Reward& reward) {
              server_.Cut(name_);
-             End(reward.Take(ann));
+             static_cast<void>(reward.Take(ann));
          }},
         {"only the answer is lost",
          [&](KavraClient& ann, const Reward& reward) {
