@@ -9,8 +9,10 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
+#include "client/modules/BattleModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
+#include "protocol/data/TaskEnums.schema.h"
 
 namespace Quen {
 
@@ -28,6 +30,9 @@ int RankOf(int uuid) {
 void RaceResults::OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice) {
     if (notice.UUID != OwnDigitId()) return;
     switch (notice.type) {
+        case Simulation::MatchDataNoticeType::Jump:
+            ++statistics_.JumpCount;
+            break;
         case Simulation::MatchDataNoticeType::Rush:
             ++statistics_.SwoopCount;
             break;
@@ -40,7 +45,8 @@ void RaceResults::OnMatchDataNotice(const Simulation::EventMatchDataNotice& noti
         case Simulation::MatchDataNoticeType::TeamScore:
             statistics_.TeamRaceScore += notice.value;
             break;
-        default:
+        case Simulation::MatchDataNoticeType::Shove:
+            ++statistics_.ShoveCount;
             break;
     }
 }
@@ -76,11 +82,16 @@ void RaceResults::SendGameAccounts(bool isPassed) {
     result->mapId = (*room->FixedMap)[room->FixedMap->Count() - 1];
     result->recordTime = FightBase::FightStateTime().ToInt();
     const auto& races = GameGlobal::RaceModule();
-    constexpr int interfereCount = 0;
     static_cast<void>(races->GameAccounts(result, races->GameMode, statistics_.SpeedDown,
-                                          statistics_.SpeedReborn, rank, interfereCount, isPassed ? 1 : 0,
-                                          statistics_.SwoopCount, statistics_.TeamRaceScore,
+                                          statistics_.SpeedReborn, rank, statistics_.ShoveCount,
+                                          isPassed ? 1 : 0, statistics_.SwoopCount, statistics_.TeamRaceScore,
                                           std::exchange(isNewRace_, false)));
+    // The report has no place for them.
+    if (statistics_.JumpCount > 0)
+        GameGlobal::Client()->BattleModule->B2S_BattleTaskInfoRequest(
+            static_cast<int>(Kavra::Data::Info::ConditonType::GameJump),
+            Varnis::MakeRef<Varnis::ArrayList<std::int32_t>>(
+                std::initializer_list<std::int32_t>{statistics_.JumpCount}));
 }
 
 // ---- Who has passed

@@ -95,6 +95,32 @@ TEST_F(RankModuleThreads, TheFastestStandFirst) {
     EXPECT_EQ(Names(ranks_.TimeRank->Get(1001)), "ann 50000, ");
 }
 
+TEST_F(RankModuleThreads, AFullBoardSaysAllThatItShows) {
+    server_.WithPlayers([](Gate::Server::Players& players) {
+        for (int i = 0; i < 2'000; ++i) {
+            const std::string name = "Toy " + std::to_string(i);
+            Gate::Server::Player& toy = players.AddRole(players.GetOrAdd(name), name, 0);
+            toy.Role->Avatar = players.All().front()->Role->Avatar;
+            toy.Role->exp = i + 1;
+            toy.Role->nameColorId = 3;
+        }
+    });
+    EXPECT_EQ(Result(ranks_.GetRanking(RankingType::Level)), 200);
+    const auto board = ranks_.RankingList->Get(RankingType::Level);
+    ASSERT_EQ(board->Count(),
+              Tables()->GetRankTemplate(static_cast<int>(RankingType::Level))->LeaderboardDisplay);
+    int place = 0;
+    for (const auto& row : *board) {
+        const auto snap = row->roleSnap.Cast<QuenRoleSnap>();
+        EXPECT_EQ(row->score, 2'000 - place++);
+        EXPECT_EQ(snap->uuid, row->member->role_id);
+        EXPECT_EQ(snap->name, row->member->role_name);
+        EXPECT_EQ(snap->nameColorId, 3u);
+        EXPECT_GT(snap->avatar->Count(), 0);
+        EXPECT_TRUE(snap->account_uuid.IsNullOrEmpty());
+    }
+}
+
 template <auto Operation, class... Args>
 auto Ask(Args... args) {
     return [=](KavraClient& client) { return (client.RankModule.Get()->*Operation)(args...); };
