@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -34,6 +35,8 @@ public:
         std::uint16_t BattlePort = 0;
         int BattleSpeed = 1;
         Varnis::Rooms::Clock BattleClock = nullptr;
+        // See Connection. Clients without frames say nothing.
+        std::chrono::milliseconds Silence = Connection::kSilence;
         // A server that is given those of another one goes on with its players.
         std::shared_ptr<Server::Players> Players = std::make_shared<Server::Players>();
         // The game behind the login.
