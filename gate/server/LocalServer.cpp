@@ -269,7 +269,9 @@ private:
             .Host = {.Owner =
                          [this](const Rooms::Entry& entry, auto answer) {
                              asio::post(context_, [this, entry, answer] { answer(Admit(entry)); });
-                         }},
+                         },
+                     .Schema = settings_.BattleSchema,
+                     .Data = settings_.BattleData},
             .Speed = settings_.BattleSpeed,
             .Clock = settings_.BattleClock});
         lobby_.Get<MatchRooms>().SetBattleServer(std::to_string(battles_->Port()));
@@ -284,7 +286,6 @@ private:
             if (player == nullptr || session->Account.SessionToken != entry.Token ||
                 !entry.Nickname.starts_with(player->Id().View()))
                 continue;
-            if (matches.IsIn(entry.Room, player->Id())) matches.AsksForBattle(player->Id());
             return Rooms::Admission{std::stoi(player->Role->digitID.Str()),
                                     !matches.IsIn(entry.Room, player->Id())};
         }

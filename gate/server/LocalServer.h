@@ -34,6 +34,9 @@ public:
         std::uint16_t BattlePort = 0;
         int BattleSpeed = 1;
         Varnis::Rooms::Clock BattleClock = nullptr;
+        // The versions that all who play there have to have, see Rooms::HostSettings.
+        std::uint64_t BattleSchema = 0;
+        std::uint64_t BattleData = 0;
         // A server that is given those of another one goes on with its players.
         std::shared_ptr<Server::Players> Players = std::make_shared<Server::Players>();
         // The game behind the login.

@@ -9,6 +9,7 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
 
@@ -18,9 +19,10 @@ using Fight::FightBase;
 
 namespace {
 
+// Whoever comes back may have his result before his course.
 int RankOf(int uuid) {
-    const auto* const controller = FightBase::FightCtrl();
-    return controller != nullptr ? controller->Standings.GetPlayerRank(uuid) : 0;
+    const Simulation::Frame* const frame = FightBase::VerifiedFrame();
+    return frame != nullptr ? frame->Global().GetPlayerRank(*frame, uuid) : 0;
 }
 
 }  // namespace
@@ -55,7 +57,8 @@ void RaceResults::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
     GameManager& shows = GameManager::Instance();
     shows.CompletedRound = shows.CurGroundCount;
     shows.ShowRoundResult(isPassed);
-    SendGameAccounts(isPassed);
+    AddReport(isPassed);
+    SendReports();
 }
 
 void RaceResults::RefreshChampion() {
@@ -66,21 +69,46 @@ void RaceResults::RefreshChampion() {
         if (RankOf(id) == 1) shows.ChampionRuntimePlayer = FindMember(*room, id);
 }
 
-void RaceResults::SendGameAccounts(bool isPassed) {
+void RaceResults::AddReport(bool isPassed) {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
+    const int round = GameManager::Instance().CurGroundCount;
     const auto result = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
     result->isWin = isPassed && rank <= MatchManager::Instance().RuntimeConfig().MaxPassCount;
-    result->isChampion = isPassed && GameManager::Instance().CurGroundCount == 2 && rank == 1;
+    result->isChampion = isPassed && round == 2 && rank == 1;
     result->mileage = statistics_.ForwardDistance;
     result->rank = rank;
-    result->mapId = (*room->FixedMap)[room->FixedMap->Count() - 1];
+    result->mapId = (*room->FixedMap)[round];
     result->recordTime = FightBase::FightStateTime().ToInt();
-    const auto& races = GameGlobal::RaceModule();
+    reports_.push_back({result, statistics_, isPassed, std::exchange(isNewRace_, false)});
+}
+
+void RaceResults::ForgetReports() {
+    reports_.clear();
+    sending_ = nullptr;
+}
+
+Varnis::Task<> RaceResults::SendInTurn() {
+    if (sending_) co_return;
+    sending_ = std::make_shared<char>();
+    const std::weak_ptr<const void> match = sending_;
     constexpr int interfereCount = 0;
-    static_cast<void>(races->GameAccounts(result, races->GameMode, statistics_.SpeedDown,
-                                          statistics_.SpeedReborn, rank, interfereCount, isPassed ? 1 : 0,
-                                          statistics_.SwoopCount, statistics_.TeamRaceScore,
-                                          std::exchange(isNewRace_, false)));
+    while (!reports_.empty()) {
+        const Report report = reports_.front();
+        const Statistics& done = report.Done;
+        const auto races = GameGlobal::RaceModule();
+        try {
+            co_await races->GameAccounts(report.Result, races->GameMode, done.SpeedDown, done.SpeedReborn,
+                                         report.Result->rank, interfereCount, report.IsPassed ? 1 : 0,
+                                         done.SwoopCount, done.TeamRaceScore, report.IsNewRace);
+        } catch (const std::exception& error) {
+            Log().Warn(std::string("a result waits for the game server: ") + error.what());
+            if (!match.expired()) sending_ = nullptr;
+            co_return;
+        }
+        if (match.expired()) co_return;
+        reports_.pop_front();
+    }
+    sending_ = nullptr;
 }
 
 // ---- Who has passed

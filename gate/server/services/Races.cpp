@@ -158,9 +158,15 @@ void EndRace(Player& player, Race& race, std::int32_t points) {
     player.Lobby().On<RaceOver>()(player, RaceOver{race.Start, race.Rank});
 }
 
+// Whoever was cut off before he heard the answer reports his last round once more. No course comes twice.
+bool IsCounted(const CLSubmitGameEndDataReq& report, const Race& race) {
+    return race.Reported > 0 && report.raceItem->mapId == race.Start.Maps[race.Reported - 1];
+}
+
 std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
                          CLSubmitGameEndDataRsp& answer) {
     Race* const race = RaceOf(player);
+    if (race != nullptr && IsCounted(request, *race)) return OK;
     if (race == nullptr || race->IsOver || !IsPossible(request, *race)) return answer.CODE_ERROR;
     const CLSubmitGameEndDataReq report = Complete(player, request, *race);
     ++race->Reported;
