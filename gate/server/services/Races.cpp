@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "client/data/TimeToGo.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Courses.h"
 #include "gate/server/Flags.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Seasons.h"
@@ -25,6 +27,7 @@ constexpr std::int32_t kMostOfAnything = 100'000;
 // What somebody is in, or was in last.
 struct Race {
     RaceBegan Start;
+    DateTime Earliest;         // nobody can have been through the last reported round before
     std::size_t Reported = 0;  // rounds
     std::int32_t Rank = 0;     // in the last one of them
     bool IsOver = false;
@@ -79,6 +82,16 @@ void GivePrize(Player& player, Race& race) {
     const Lobby& lobby = player.Lobby();
     race.Prize = Seasons::Prize(lobby, race.Start.GameMode, race.Rank);
     Bags::Give(player, race.Prize, ItemSourceEnum::GAME_REWARD);
+}
+
+// When the round that he reports can be over for him: others may have thrown him out behind "Go", but nobody
+// is through before he can have run the course. Reports that a lost connection has held up come together.
+DateTime EarliestEnd(const Player& player, const Race& race, bool isThrough) {
+    Lobby& lobby = player.Lobby();
+    const auto map = lobby.Tables().GetMapTemplate(race.Start.Maps[race.Reported]);
+    if (map == nullptr) return race.Earliest;
+    const DateTime go = race.Earliest + TimeSpan::FromSeconds(Kavra::Data::TimeToGo(*map));
+    return isThrough ? go + lobby.Get<Courses>().Shortest(*map).value_or(TimeSpan()) : go;
 }
 
 bool IsPossible(const CLSubmitGameEndDataReq& report, const Race& race) {
@@ -168,6 +181,9 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
     Race* const race = RaceOf(player);
     if (race != nullptr && IsCounted(request, *race)) return OK;
     if (race == nullptr || race->IsOver || !IsPossible(request, *race)) return answer.CODE_ERROR;
+    const DateTime earliest = EarliestEnd(player, *race, request.raceItem->isWin);
+    if (player.Lobby().Clock.Now() < earliest) return answer.CODE_ERROR;
+    race->Earliest = earliest;
     const CLSubmitGameEndDataReq report = Complete(player, request, *race);
     ++race->Reported;
     race->Rank = report.raceItem->rank;
@@ -182,8 +198,9 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
 }
 
 void BeginRace(Player& player, const RaceBegan& news) {
-    player.Lobby().Get<Races>().insert_or_assign(player.Id(),
-                                                 Race{.Start = news, .IsOver = news.Maps.empty()});
+    Lobby& lobby = player.Lobby();
+    lobby.Get<Races>().insert_or_assign(
+        player.Id(), Race{.Start = news, .Earliest = lobby.Clock.Now(), .IsOver = news.Maps.empty()});
 }
 
 // Who leaves is the last one of his round, and paid for the one before.

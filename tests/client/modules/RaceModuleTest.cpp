@@ -1,3 +1,4 @@
+#include "client/data/TimeToGo.h"
 #include "client/modules/BattleModule.h"
 #include "client/modules/FriendModule.h"
 #include "client/modules/MatchModule.h"
@@ -37,7 +38,12 @@ protected:
                                                          Gate::Server::RaceBegan{mode, number, 1, maps, 32});
         });
     }
+    // When that can have happened.
     std::int32_t Report(const Round& round) {
+        server_.Advance(TimeSpan::FromMinutes(1));
+        return ReportNow(round);
+    }
+    std::int32_t ReportNow(const Round& round) {
         const auto item = MakeRef<SeasonRaceItem>();
         item->rank = round.Rank;
         item->isWin = round.IsWin;
@@ -119,6 +125,20 @@ TEST_F(RaceModuleThreads, TheChampionIsFirstInTheLastRound) {
     EXPECT_EQ(races_.RaceInfo->segmentScore, 0) << "not a ranked race";
     EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 200);
     EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 500);
+}
+
+TEST_F(RaceModuleThreads, NobodyIsThroughBeforeHeCanHaveRun) {
+    Begin(GameMode::RANK, {1001, 1002});
+    EXPECT_EQ(ReportNow({1}), 500);
+    EXPECT_EQ(ReportNow({.Rank = 9, .IsWin = false}), 500) << "nobody is out yet either";
+    server_.Advance(TimeSpan::FromSeconds(Data::TimeToGo(*Tables()->GetMapTemplate(1001))));
+    EXPECT_EQ(ReportNow({1}), 500) << "just started";
+    server_.Advance(TimeSpan::FromMinutes(1));
+    EXPECT_EQ(ReportNow({1}), 200);
+    Begin(GameMode::RANK, {1001, 1002});
+    server_.Advance(TimeSpan::FromMinutes(3));
+    EXPECT_EQ(ReportNow({1}), 200);
+    EXPECT_EQ(ReportNow({1}), 200) << "held up by a lost connection";
 }
 
 // By the way that players take.
