@@ -81,7 +81,7 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
         {together, stage.IsEverybodyAtHome, {"rules"}, 1h},
         {together, stage.IsEverybodyAtHome, {"reports"}, 1h},
         {together, stage.IsEverybodyAtHome, {"seat"}, 1h},
-        {together, stage.IsMatchOn, {"snapshots"}, 3s},//TEMP
+        {together, stage.IsMatchOn, {"chat", "snapshots", "silence", "accounts"}, 3s},
     };
 
     const auto race = [&](ClientProcess& process) {
