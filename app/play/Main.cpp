@@ -172,7 +172,7 @@ Engine::Handle<Engine::Button> RetryButton() {
 Ref<IO::FileStream> CreateLog() {
     try {
         return MakeRef<IO::FileStream>(std::string(kFolder) + "/log.txt", IO::FileMode::Create);
-    } catch (const IOException& error) {
+    } catch (const IO::FileInUseException& error) {
         throw IOException(std::string(error.what()) + " (only one ./play at a time can run here)");
     }
 }

@@ -310,8 +310,9 @@ private:
             if (player == nullptr || session->Account.SessionToken != entry.Token ||
                 !entry.Nickname.starts_with(player->Id().View()))
                 continue;
-            return Rooms::Admission{std::stoi(player->Role->digitID.Str()),
-                                    !matches.IsIn(entry.Room, player->Id())};
+            return Rooms::Admission{.Id = std::stoi(player->Role->digitID.Str()),
+                                    .LooksOn = !matches.IsIn(entry.Room, player->Id()),
+                                    .Opens = matches.IsExpectedInBattle(player->Id())};
         }
         return {};
     }

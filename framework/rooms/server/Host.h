@@ -24,6 +24,7 @@ struct Entry {
 struct Admission {
     std::int32_t Id = 0;   // by which the match knows this player, and gives the same place again
     bool LooksOn = false;  // does not belong to the match
+    bool Opens = false;    // makes the room that is not there, whoever was to do so
 };
 
 struct HostSettings {
