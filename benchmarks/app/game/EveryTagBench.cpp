@@ -191,13 +191,13 @@ void ScrollsFullList(benchmark::State& state) {
     const FullList& full = kFullLists[state.range(0)];
     Game& game = Game::Instance();
     game.AddOthers();
-    game.Manager().OpenUI(full.Window);
+    // Also when it is locked for somebody new.
+    game.Manager().Open(Utilities::GetUIInfo(full.Window));
     game.Until([&] { return game.Manager().IsOnTop(full.Window); });
     const Kui::Component& window = *game.Manager().GetUI(full.Window)->View();
     if (full.Tap) window.Child<Kui::Button>(full.Tap)->Click();
     const auto list = window.Child<Kui::List>(full.Path);
     game.Until([&] { return list->Count() == full.Rows; });
-    for (int i = 0; i < 60; ++i) game.Frame();
 
     const auto frame = [&] {
         const double start = Microseconds();
@@ -205,6 +205,11 @@ void ScrollsFullList(benchmark::State& state) {
         RecordFrame();
         return Microseconds() - start;
     };
+    // Until its figure stands there, and everything has been drawn once.
+    for (int i = 0; i < 200; ++i) {
+        frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     double slowest = 0, atRest = 0;
     const float row = list->RowAt(0)->Size().Y;
     for (auto _ : state) {

@@ -2,6 +2,8 @@
 #include "framework/uikit/lists/List.h"
 #include "gate/households/Household.h"
 #include "gate/server/Friends.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/rank/Rankings.schema.h"
 #include "protocol/messages/role/Progress.schema.h"
@@ -23,8 +25,12 @@ protected:
 
     // Everybody has something on each board, the first one most.
     void AddRunners(int count) {
-        for (int i = 0; i < count; ++i) home.GiveRole("Runner " + std::to_string(i));
-        home.Server().WithPlayers([](Players& players) {
+        home.Server().WithPlayers([count](Players& players) {
+            for (int i = 0; i < count; ++i) {
+                const std::string name = "Runner " + std::to_string(i);
+                players.Lobby().On<Gate::Server::RoleBegan>()(
+                    players.AddRole(players.GetOrAdd(name), name, 0), Gate::Server::RoleBegan{});
+            }
             std::int32_t score = 10'000;
             for (Gate::Server::Player* const one : players.All()) {
                 if (one->Role->name == "Ann") continue;
@@ -84,7 +90,8 @@ TEST_F(RankingListTest, AFullBoardIsQuiet) {
     for (const char* const board : kBoards) {
         Choose(board);
         const auto list = List(board);
-        for (int i = 0; i < 2 * list->Count(); ++i) {
+        // Fewer at a time than there are in view.
+        for (int i = 0; i < 2 * list->Count(); i += 3) {
             const int index = i < list->Count() ? i : 2 * list->Count() - 1 - i;
             list->ScrollToRow(index);
             Frame();
