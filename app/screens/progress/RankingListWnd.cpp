@@ -240,8 +240,14 @@ private:
 
     void LetStand(const QuenRoleSnap& player) {
         if (!player.avatar) return;
-        ShowFigure(Part<Kui::Graph>("roleGraph"), player.avatar);
         PlayerNames::Show(*Part<Kui::TextField>("figureNameTxt"), player.name, player.nameColorId);
+        Begin(LetGreet(player.avatar));
+    }
+    Task<> LetGreet(Ref<PartMap> worn) {
+        const auto graph = Part<Kui::Graph>("roleGraph");
+        co_await Here(Figure(graph).ShowIn(graph, worn));
+        const bool isGirl = GameDataManager::Instance().GetAvatarSex(*worn) == 0;
+        Figure(graph).PlayAnim(isGirl ? "ShowShowFemale" : "ShowShowMale");
     }
 
     // ---- What one can do for others. It shows as done at once, and takes no second tap.
