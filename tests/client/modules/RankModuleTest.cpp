@@ -35,8 +35,8 @@ TEST_F(RankModuleThreads, TheBestStandFirst) {
     give(ann_, 20);
     give(bea_, 50);
     EXPECT_EQ(Result(ranks_.GetRanking(RankingType::Segment)), 200);
-    const auto board = [&] { return Names(ranks_.RankingList->Get(RankingType::Segment)); };
-    EXPECT_EQ(board(), "bea 50, ann 20, ") << "who has nothing is not there";
+    EXPECT_EQ(Names(ranks_.RankingList->Get(RankingType::Segment)), "bea 50, ann 20, ")
+        << "who has nothing is not there";
 
     give(cyd_, 30);
     WithPlayer(ann_, [&](Gate::Server::Player& player) {
@@ -45,7 +45,8 @@ TEST_F(RankModuleThreads, TheBestStandFirst) {
         player.Get<QuenFriendInfo>().FriendList->Add(cyd);
     });
     EXPECT_EQ(Result(ranks_.GetFriendRanking(RankingType::Segment)), 200);
-    EXPECT_EQ(board(), "cyd 30, ann 20, ");
+    EXPECT_EQ(Names(ranks_.FriendRankingList->Get(RankingType::Segment)), "cyd 30, ann 20, ");
+    EXPECT_EQ(Names(ranks_.RankingList->Get(RankingType::Segment)), "bea 50, ann 20, ");
 
     EXPECT_EQ(Result(ranks_.GetRanking(static_cast<RankingType>(9))), 500);
     EXPECT_FALSE(ranks_.RankingList->ContainsKey(static_cast<RankingType>(9)));
