@@ -27,6 +27,10 @@ Task<> TaskListPage::Refresh() {
         return row.Type == static_cast<std::int32_t>(TaskType::Task) &&
                row.Date == static_cast<std::int32_t>(date_);
     }));
+    // Nobody hears that there is nothing to take before that is known.
+    Part("allClaimBtn")->SetTouchable(std::ranges::any_of(tasks_.Data(), [](const OwnTasks::Row& task) {
+        return OwnTasks::StatusOf(task->Id) != TaskStatus::None;
+    }));
     co_return;
 }
 
