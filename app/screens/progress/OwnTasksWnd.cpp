@@ -28,7 +28,8 @@ Task<> OwnTasksWnd::LookAgain() {
 }
 
 void OwnTasksWnd::OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge) {
-    if (IsHere() && badge->FlagKey == "redTask") Begin(LookAgain());
+    // The badges have just learned how the tasks are.
+    if (IsHere() && badge->FlagKey == "redTask") ShowTasks();
 }
 
 void OwnTasksWnd::Cheer() {

@@ -52,7 +52,9 @@ Task<> WheelPage::Refresh() {
     const auto bar = Part<Kui::ProgressBar>("progress");
     bar->SetMaximum(static_cast<double>(cost));
     bar->SetValue(static_cast<double>(Held()));
-    ShowFigure(Part<Kui::Graph>("figure"), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+    const auto graph = Part<Kui::Graph>("figure");
+    if (!Figure(graph).RoleFakeObject())
+        ShowFigure(graph, GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
 }
 
 std::int64_t WheelPage::Held() const {
