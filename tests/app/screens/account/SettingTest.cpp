@@ -6,17 +6,14 @@ namespace {
 
 using enum Kavra::Data::SettingTypeEnum;
 
-// How loud it is now.
+// How loud the music is now.
 struct Ears final : Sound::ISpeakers {
     void Play(std::span<const Sound::Voice> voices, double) override {
-        Music = Clicks = 0;
-        for (const Sound::Voice& voice : voices) {
-            float& loudest = voice.isLooping ? Music : Clicks;
-            loudest = std::max(loudest, voice.gain);
-        }
+        Music = 0;
+        for (const Sound::Voice& voice : voices)
+            if (voice.isLooping) Music = std::max(Music, voice.gain);
     }
     float Music = 0;
-    float Clicks = 0;
 };
 
 // The game on a phone, with what was on its disk.
@@ -40,12 +37,8 @@ public:
         Tap("Toggle/sortList/" + std::to_string(tab));
     }
     float Music() const { return ears_->Music; }
-    // Of the next tap that one hears.
-    float Click() {
-        Tap("Toggle/sortList/1");
-        for (int i = 0; i < 5; ++i) Frame();
-        return ears_->Clicks;
-    }
+    // Of clicks, too.
+    float Effects() { return application.Sounds().Mixer().Gain(Sound::Group::Effects); }
     bool Owns(std::int32_t phrase) const {
         return std::ranges::count(GameGlobal::LocalDataModule()->LoadQuickChat(), phrase) > 0;
     }
@@ -56,6 +49,7 @@ public:
         EXPECT_EQ(GameGlobal::SettingOf(CameraAssist), 0);
         EXPECT_TRUE(Owns(7));
         EXPECT_FALSE(Owns(1));
+        EXPECT_EQ(Effects(), 0);
         Until([&] { return Music() > 0 && Music() < 0.5F; });
     }
 
@@ -88,9 +82,8 @@ TEST(SettingTest, WorksAtOnceAndStaysWhenTheGameIsKilled) {
     phone.ExpectChoices();
     phone.OpenSettings(1);
     // What was off comes back as it is for everybody.
-    EXPECT_EQ(phone.Click(), 0);
     phone.Tap("st8/turn_on");
-    phone.Until([&] { return phone.Click() == 1; });
+    EXPECT_EQ(phone.Effects(), 1);
 }
 
 }  // namespace
