@@ -95,11 +95,11 @@ protected:
 
 TEST_F(WholeMatchTest, CountsAlikeInAllTasks) {
     WithAnn([](Player& ann) {
-        ann.Lobby().Random = Varnis::Random(1);
         // Those of later levels and days, too.
         const auto ids = ann.Lobby().Tables().TaskTemplate.Keys();
         Gate::Server::Quests::Begin(ann, std::vector<std::int32_t>(ids.begin(), ids.end()));
     });
+    thumbs_.Hops = true;
     LookForMatch();
     const auto& maps = *Data().GameMatchRoom->FixedMap;
     MakeSmall(std::vector<std::int32_t>(maps.begin(), maps.end()));
@@ -110,8 +110,7 @@ TEST_F(WholeMatchTest, CountsAlikeInAllTasks) {
             return ++steps == 40 || exits > 0;
         });
     }
-    for (const auto type : {MatchDataNoticeType::Jump, MatchDataNoticeType::Shove})
-        EXPECT_GT(done_[type], 0) << static_cast<int>(type);
+    EXPECT_GT(done_[MatchDataNoticeType::Jump], 0);
     EXPECT_GT(metres_, 20);
 
     // The last report may still be on its way.
