@@ -1,7 +1,6 @@
 #include <map>
 
 #include "app/battle/session/DigitId.h"
-#include "client/modules/RaceModule.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Quests.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -113,8 +112,16 @@ TEST_F(WholeMatchTest, CountsAlikeInAllTasks) {
     EXPECT_GT(done_[MatchDataNoticeType::Jump], 0);
     EXPECT_GT(metres_, 20);
 
-    // The last report may still be on its way.
-    Until([&] { return GameGlobal::RaceModule()->RaceInfo->RaceList->Count() == rounds_; });
+    // The last report may still be on its way, and the jumps come behind it.
+    constexpr std::int32_t jumpForEver = 1103;
+    Until([&] {
+        bool isHeard = false;
+        WithAnn([&](Player& ann) {
+            isHeard = (*Gate::Server::Quests::Find(ann, jumpForEver)->process)[0] ==
+                      done_[MatchDataNoticeType::Jump];
+        });
+        return isHeard;
+    });
     WithAnn([&](Player& ann) {
         for (const auto& [id, row] : ann.Lobby().Tables().TaskTemplate)
             if (const auto expected = Expected(ann, *row))
