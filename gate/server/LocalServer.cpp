@@ -270,6 +270,12 @@ private:
                          [this](const Rooms::Entry& entry, auto answer) {
                              asio::post(context_, [this, entry, answer] { answer(Admit(entry)); });
                          },
+                     .OnAstray =
+                         [this](const std::string& room, std::int32_t id) {
+                             asio::post(context_, [this, room, id] {
+                                 lobby_.Get<MatchRooms>().HasGoneAstray(room, std::to_string(id));
+                             });
+                         },
                      .Schema = settings_.BattleSchema,
                      .Data = settings_.BattleData},
             .Speed = settings_.BattleSpeed,
@@ -287,7 +293,7 @@ private:
                 !entry.Nickname.starts_with(player->Id().View()))
                 continue;
             return Rooms::Admission{std::stoi(player->Role->digitID.Str()),
-                                    !matches.IsIn(entry.Room, player->Id())};
+                                    !matches.IsIn(entry.Room, player->Id()), matches.CountPeople(entry.Room)};
         }
         return {};
     }

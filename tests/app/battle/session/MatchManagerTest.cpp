@@ -267,25 +267,28 @@ protected:
 };
 
 TEST_P(ResultsTest, FollowWhenTheConnectionIsBack) {
-    constexpr std::int32_t fruitMarket = 3001;
     const bool isHeard = GetParam();
     bool isOut = false;
-    const Varnis::Subscription end =
-        Fight::BattleRuns::Instance().Runners().Events().Of<Simulation::EventPlayerFail>().Subscribe(
-            [&](const Simulation::EventPlayerFail& event) {
-                if (event.UUID != OwnDigitId() || std::exchange(isOut, true)) return;
-                isHeard ? SetAnswers(false) : home.Server().Cut();
-            });
+    const auto hear = [&](int uuid) {
+        if (uuid != OwnDigitId() || std::exchange(isOut, true)) return;
+        isHeard ? SetAnswers(false) : home.Server().Cut();
+    };
+    Lockstep::ViewEvents& events = Fight::BattleRuns::Instance().Runners().Events();
+    const Varnis::Subscription results[] = {
+        events.Of<Simulation::EventPlayerFail>().Subscribe([&](const auto& event) { hear(event.UUID); }),
+        events.Of<Simulation::EventPlayerSuccess>().Subscribe([&](const auto& event) { hear(event.UUID); })};
     LookForMatch();
-    MakeSmall({fruitMarket});
     PassUntil([&] { return isOut; });
     if (isHeard) {
         PassUntil([&] { return CountRounds() == 1; });
-        SetAnswers(true);
         home.Server().Cut();
+        SetAnswers(true);
     }
     PassUntil([&] { return exits == 1; });
-    PassUntil([&] { return exits == 2; });
+    EXPECT_EQ(CountRounds(), isHeard);
+    PassUntil([&] { return CanTap("onlyConfBtn"); });
+    Tap("onlyConfBtn");
+    PassUntil([&] { return IsRacing(1); });
     EXPECT_EQ(CountRounds(), 1);
 }
 
