@@ -1,7 +1,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/battle/session/DigitId.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
@@ -208,6 +207,7 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
 // Among bots, so that nobody else knows how the match stands.
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
+    MakeSmall({kShort, kShort, kShort});
     const auto pass = [&](auto condition) { PassUntil(condition); };
 
     struct Moment {
@@ -268,27 +268,23 @@ protected:
 
 TEST_P(ResultsTest, FollowWhenTheConnectionIsBack) {
     const bool isHeard = GetParam();
-    bool isOut = false;
-    const auto hear = [&](int uuid) {
-        if (uuid != OwnDigitId() || std::exchange(isOut, true)) return;
-        isHeard ? SetAnswers(false) : home.Server().Cut();
-    };
-    Lockstep::ViewEvents& events = Fight::BattleRuns::Instance().Runners().Events();
-    const Varnis::Subscription results[] = {
-        events.Of<Simulation::EventPlayerFail>().Subscribe([&](const auto& event) { hear(event.UUID); }),
-        events.Of<Simulation::EventPlayerSuccess>().Subscribe([&](const auto& event) { hear(event.UUID); })};
     LookForMatch();
-    PassUntil([&] { return isOut; });
+    PassUntil([&] { return IsRacing(0); });
+    if (isHeard)
+        SetAnswers(false);
+    else
+        home.Server().Cut();
+    match.Results.OnMultiResult({}, false);
     if (isHeard) {
         PassUntil([&] { return CountRounds() == 1; });
         home.Server().Cut();
         SetAnswers(true);
     }
-    PassUntil([&] { return exits == 1; });
+    PassUntil([&] { return exits == 1 && CanTap("onlyConfBtn"); });
     EXPECT_EQ(CountRounds(), isHeard);
-    PassUntil([&] { return CanTap("onlyConfBtn"); });
     Tap("onlyConfBtn");
-    PassUntil([&] { return IsRacing(1); });
+    PassUntil([&] { return IsRacing(0) && Fight::FightBase::FightCtrl(); });
+    PassUntil([&] { return CountRounds() >= 1; });
     EXPECT_EQ(CountRounds(), 1);
 }
 
