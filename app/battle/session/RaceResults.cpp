@@ -103,7 +103,7 @@ void RaceResults::ForgetReports() {
 }
 
 Varnis::Task<> RaceResults::SendInTurn() {
-    if (sending_) co_return;
+    // Whoever waits for an answer over a connection that is gone waits in vain. What comes twice counts once.
     sending_ = std::make_shared<char>();
     const std::weak_ptr<const void> match = sending_;
     constexpr int interfereCount = 0;
@@ -117,13 +117,11 @@ Varnis::Task<> RaceResults::SendInTurn() {
                                          done.SwoopCount, done.TeamRaceScore, report.IsNewRace);
         } catch (const std::exception& error) {
             Log().Warn(std::string("a result waits for the game server: ") + error.what());
-            if (!match.expired()) sending_ = nullptr;
             co_return;
         }
         if (match.expired()) co_return;
         reports_.pop_front();
     }
-    sending_ = nullptr;
 }
 
 // ---- Who has passed
