@@ -77,6 +77,13 @@ void PackWhatIsNew(const fs::path& contents, const fs::path& release) {
     Write(packed, description);
 }
 
+// Whoever changes the file reads it at the next opening of the notice.
+void LinkAnnouncement(const fs::path& address) {
+    fs::create_directories(address.parent_path());
+    fs::remove(address);
+    fs::create_symlink(fs::absolute("app/play/announcement.xml"), address);
+}
+
 fs::path Created(fs::path folder) {
     fs::create_directories(folder);
     return folder;
@@ -90,6 +97,7 @@ LocalServer::LocalServer(const Settings& settings)
     const fs::path release = settings.Folder / "server/update/dev/mpq/android";
     PackWhatIsNew(LinkContents(settings.Folder / "contents", settings.GameServer), release);
     MakePackage(release, settings.Moderation);
+    LinkAnnouncement(settings.Folder / "server/api/client/test_notices");
 }
 
 void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager::Settings& moderation) const {
@@ -109,6 +117,7 @@ void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager:
             .As<Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Value>>>();
     configuration->Put("update_url", server_.AddressOf("/update"));
     configuration->Put("gmt_url", server_.AddressOf("/content"));
+    configuration->Put("notice_url", server_.AddressOf(""));
     configuration->Put("textCheckApiUrl", moderation.textCheckApiUrl);
     configuration->Put("textSecretKey", moderation.textSecretKey);
     Write(file, ToPlainJson(Varnis::Value(configuration)));

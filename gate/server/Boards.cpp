@@ -27,6 +27,7 @@ Ref<RankPersonInfo> RowOf(const Player& player, std::int64_t score, int order) {
     const QuenRoleInfo& role = *player.Role;
     auto row = MakeRef<RankPersonInfo>();
     row->roleSnap = player.Snap();
+    row->roleSnap->account_uuid = nullptr;
     row->member = MakeRef<RankPersonItem>();
     row->member->role_id = role.uuid;
     row->member->player_id = role.digitID;

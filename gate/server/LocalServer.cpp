@@ -88,6 +88,7 @@ public:
         std::promise<void> done;
         asio::post(context_, [&] {
             try {
+                lobby_.Clock.GoOn();
                 action();
                 done.set_value();
             } catch (...) {
@@ -247,6 +248,7 @@ private:
     }
 
     void Enter(Connection& connection, const ClientEnterServerRequest& request) {
+        lobby_.Clock.GoOn();
         auto answer = MakeRef<ClientEnterServerResponse>();
         Account* const account = Players().FindByUuid(request.c2s_account);
         const auto isKnown = [](const Text& token, const Text& sent) {
@@ -271,6 +273,7 @@ private:
         sessions_.insert(session);
         connection.OnMessage = [this, session](Wire::RecvMessage& message) { Take(*session, message); };
         connection.OnClosed = [this, session] {
+            lobby_.Clock.GoOn();
             log_->Info("game: " + session->Account.Name.Str() + " is gone");
             session->Leave();
             sessions_.erase(session);
@@ -305,6 +308,7 @@ private:
 
     // Only who belongs to the match plays in it; others may look on. The nickname begins with the role.
     std::optional<Rooms::Admission> Admit(const Rooms::Entry& entry) {
+        lobby_.Clock.GoOn();
         auto& matches = lobby_.Get<MatchRooms>();
         if (!matches.HasRoom(entry.Room)) return {};
         for (const auto& session : sessions_) {
@@ -321,6 +325,7 @@ private:
     }
 
     void Take(PlayerSession& player, Wire::RecvMessage& message) {
+        lobby_.Clock.GoOn();
         if (message.MsgType == Wire::MessageType::MSG_RPC_RESPONSE_C2S) {
             player.TakeResponse(message.MsgSendID, message.ReadBody());
             return;

@@ -102,7 +102,7 @@ TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
     EXPECT_EQ(last.GameMode, GameMode::RANK) << "not what the client says";
     EXPECT_EQ(last.seasonRaceId, 101);
     EXPECT_EQ(ann_.GameDataModule->CurrentRoundData.SeasonRaceItem->rank, 1) << "the last that was sent";
-    EXPECT_EQ(Flag("fCount_dryRaces"), 1);
+    EXPECT_EQ(Flag("fCount_dryRaces"), 0) << "she fell in the second round";
     EXPECT_EQ(Flag("fCount_rebirths"), 2);
     EXPECT_EQ(Flag("fCount_courses"), 1);
 
@@ -146,6 +146,10 @@ TEST_F(RaceModuleThreads, TheChampionIsFirstInTheLastRound) {
     EXPECT_EQ(races_.RaceInfo->segmentScore, 0) << "not a ranked race";
     EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 200);
     EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 500);
+    EXPECT_EQ(Flag("fCount_dryRaces"), 1) << "two rounds are one race";
+    Begin(GameMode::REST, {3001});
+    EXPECT_EQ(Report({.Rank = 9, .IsWin = false}), 200);
+    EXPECT_EQ(Flag("fCount_dryRaces"), 1) << "where the last one stands wins, she fell";
 }
 
 TEST_F(RaceModuleThreads, NobodyIsThroughBeforeHeCanHaveRun) {
