@@ -293,6 +293,12 @@ private:
                          [this](const Rooms::Entry& entry, auto answer) {
                              asio::post(context_, [this, entry, answer] { answer(Admit(entry)); });
                          },
+                     .OnAstray =
+                         [this](const std::string& room, std::int32_t id) {
+                             asio::post(context_, [this, room, id] {
+                                 lobby_.Get<MatchRooms>().HasGoneAstray(room, std::to_string(id));
+                             });
+                         },
                      .Schema = settings_.BattleSchema,
                      .Data = settings_.BattleData},
             .Speed = settings_.BattleSpeed,
@@ -312,6 +318,7 @@ private:
                 continue;
             return Rooms::Admission{.Id = std::stoi(player->Role->digitID.Str()),
                                     .LooksOn = !matches.IsIn(entry.Room, player->Id()),
+                                    .Players = matches.CountPeople(entry.Room),
                                     .Opens = matches.IsExpectedInBattle(player->Id())};
         }
         return {};

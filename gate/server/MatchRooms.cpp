@@ -56,6 +56,7 @@ struct MatchRooms::Room {
     bool IsRacing = false;
     std::set<Text> Entered;
     std::set<Text> Finished;
+    std::set<Text> Astray;
     // As it was when the race began.
     Ref<GameMatchRoomData> Racing;
 };
@@ -76,6 +77,11 @@ MatchRooms::Room* MatchRooms::RoomOf(const Text& roleId) const {
 bool MatchRooms::IsIn(const Text& roomId, const Text& roleId) const {
     const Room* const room = RoomOf(roleId);
     return room != nullptr && room->Id == roomId;
+}
+
+int MatchRooms::CountPeople(const Text& roomId) const {
+    const auto found = rooms_.find(roomId);
+    return found == rooms_.end() ? 0 : static_cast<int>(found->second->Humans.size());
 }
 
 bool MatchRooms::IsWaiting(const Text& roleId) const {
@@ -321,6 +327,19 @@ bool MatchRooms::LeaveRace(const Text& roleId) {
     if (Player* const player = lobby_.Players.Find(roleId))
         lobby_.On<RaceLeft>()(*player, RaceLeft{isExcused});
     return true;
+}
+
+void MatchRooms::HasGoneAstray(const Text& roomId, const Text& digitId) {
+    const auto found = rooms_.find(roomId);
+    if (found == rooms_.end()) return;
+    Room& room = *found->second;
+    for (const Text& id : room.Humans)
+        if (const Player* const player = lobby_.Players.Find(id); player && player->Role->digitID == digitId)
+            room.Astray.insert(id);
+}
+
+bool MatchRooms::IsAstray(const Text& roleId) const {
+    return IsRacing(roleId) && RoomOf(roleId)->Astray.contains(roleId);
 }
 
 void MatchRooms::ComeBack(const Player& player) {

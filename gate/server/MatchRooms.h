@@ -51,6 +51,8 @@ public:
     // The name of the server that has the rooms for the battles, which clients are told.
     void SetBattleServer(Text name) { battleServer_ = std::move(name); }
     bool HasRoom(const Text& roomId) const { return rooms_.contains(roomId); }
+    // How many people race there, or are about to.
+    int CountPeople(const Text& roomId) const;
     // Whether this player races there, or is about to.
     bool IsIn(const Text& roomId, const Text& roleId) const;
     // A client says that it has created the battle. False when it was not asked to.
@@ -59,6 +61,9 @@ public:
     bool HasEnteredBattle(const Text& roleId);
     // His race has begun, and he was never in the battle.
     bool IsExpectedInBattle(const Text& roleId) const;
+    // His client computes another match than most others. Whatever he reports of it does not count.
+    void HasGoneAstray(const Text& roomId, const Text& digitId);
+    bool IsAstray(const Text& roleId) const;
     // Everything that a client has missed, also that he waits no longer.
     void ComeBack(const Player& player);
     // To all who race with this player, himself too. False when he does not.

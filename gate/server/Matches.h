@@ -15,6 +15,9 @@ Kavra::Data::Info::PlayerState StateOf(const Player& player);
 // For who changes that. Nothing for a role that there is not.
 void TellState(const Lobby& lobby, const Text& roleId);
 
+// Whether he races, and his client computes another race than most others.
+bool IsAstray(const Player& player);
+
 // With whom he enters matches, or null.
 Ref<Kavra::Data::Info::GameTeam> TeamOf(const Player& player);
 

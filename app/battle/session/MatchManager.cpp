@@ -283,6 +283,7 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
         start_.SetRound(*GameGlobal::GameDataModule()->GameMatchRoom, round, 0);
     }
     start_.Config->Assign(played);
+    Results.OnGameStarted(static_cast<const Frame&>(*game.VerifiedFrame()));
     if (isThere) return;
     AddAvatars(GameGlobal::GameDataModule()->GameMatchRoom);
     static_cast<void>(Models.PreLoadModel());

@@ -63,8 +63,22 @@ void RaceResults::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
     GameManager& shows = GameManager::Instance();
     shows.CompletedRound = shows.CurGroundCount;
     shows.ShowRoundResult(isPassed);
-    AddReport(isPassed);
+    AddReport(shows.CurGroundCount, isPassed, isPassed && rank <= config.MaxPassCount);
     SendReports();
+}
+
+void RaceResults::OnGameStarted(const Simulation::Frame& frame) {
+    const int own = OwnDigitId(), played = frame.RuntimeConfig().RoundCount;
+    while (nextRound_ < played) {
+        const std::vector<int> passed = frame.Global().GetPassPlayer(frame, nextRound_);
+        // Whoever is out has no more results. He leaves as the last one of his round.
+        if (std::ranges::find(passed, own) == passed.end()) return;
+        rank = static_cast<int>(passed.size());
+        AddReport(nextRound_, true, true);
+    }
+    SendReports();
+    if (nextRound_ == played && frame.Global().GetPlayerRank(frame, own) > 0)
+        OnMultiResult(Lockstep::Fixed(), frame.Global().IsPassCurGround(frame, own));
 }
 
 void RaceResults::RefreshChampion() {
@@ -75,11 +89,11 @@ void RaceResults::RefreshChampion() {
         if (RankOf(id) == 1) shows.ChampionRuntimePlayer = FindMember(*room, id);
 }
 
-void RaceResults::AddReport(bool isPassed) {
+void RaceResults::AddReport(int round, bool isPassed, bool isWin) {
+    nextRound_ = round + 1;
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
-    const int round = GameManager::Instance().CurGroundCount;
     const auto result = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
-    result->isWin = isPassed && rank <= MatchManager::Instance().RuntimeConfig().MaxPassCount;
+    result->isWin = isWin;
     result->isChampion = isPassed && round == 2 && rank == 1;
     result->mileage = statistics_.ForwardDistance;
     result->rank = rank;
@@ -90,11 +104,12 @@ void RaceResults::AddReport(bool isPassed) {
 
 void RaceResults::ForgetReports() {
     reports_.clear();
+    nextRound_ = 0;
     sending_ = nullptr;
 }
 
 Varnis::Task<> RaceResults::SendInTurn() {
-    if (sending_) co_return;
+    // Whoever waits for an answer over a connection that is gone waits in vain. What comes twice counts once.
     sending_ = std::make_shared<char>();
     const std::weak_ptr<const void> match = sending_;
     while (!reports_.empty()) {
@@ -107,7 +122,6 @@ Varnis::Task<> RaceResults::SendInTurn() {
                                          done.SwoopCount, done.TeamRaceScore, report.IsNewRace);
         } catch (const std::exception& error) {
             Log().Warn(std::string("a result waits for the game server: ") + error.what());
-            if (!match.expired()) sending_ = nullptr;
             co_return;
         }
         if (match.expired()) co_return;
@@ -119,7 +133,6 @@ Varnis::Task<> RaceResults::SendInTurn() {
                     std::initializer_list<std::int32_t>{done.JumpCount}));
         reports_.pop_front();
     }
-    sending_ = nullptr;
 }
 
 // ---- Who has passed

@@ -8,6 +8,7 @@
 #include "platform/lockstep/numbers/Fixed.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "simulation/model/ViewEvents.schema.h"
+#include "simulation/model/frame/Frame.h"
 
 namespace Quen {
 
@@ -42,6 +43,9 @@ public:
     // The first one of the last round.
     void RefreshChampion();
 
+    // Of a run that has begun. Whoever comes back late may have missed what became of him.
+    void OnGameStarted(const Simulation::Frame& frame);
+
     // ---- What the game server has not heard
 
     void SendReports() { static_cast<void>(SendInTurn()); }
@@ -49,7 +53,8 @@ public:
     void ForgetReports();
 
 private:
-    void AddReport(bool isPassed);
+    // Of a round, and whether he goes on.
+    void AddReport(int round, bool isPassed, bool isWin);
     Varnis::Task<> SendInTurn();
 
     // Of the player, in this round.
@@ -64,6 +69,7 @@ private:
     };
     Statistics statistics_;
     bool isNewRace_ = true;  // nothing was reported of it yet
+    int nextRound_ = 0;      // without a result
 
     struct Report {
         Varnis::Ref<Kavra::Data::Proto::SeasonRaceItem> Result;

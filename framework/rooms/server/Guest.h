@@ -56,7 +56,7 @@ public:
     std::string Id;  // by which the room and the match know this player
     bool LooksOn = false;
 
-    // He looks on, and nobody plays yet.
+    // He waits for the match to begin.
     std::optional<JoinMatch> Early;
 
     // In its match:

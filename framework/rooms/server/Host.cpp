@@ -52,8 +52,9 @@ void RequireStart(const JoinMatch& join) {
             "a match that cannot be");
 }
 
-// Player data begin with the id of their player.
+// Player data begin with the id of their player. There are none yet when he only announces a round.
 bool IsFrom(const Guest& guest, const Lockstep::PlayerData& data) {
+    if (data.Data.empty()) return true;
     std::int32_t id = 0;
     BitStream stream(data.Data);
     if (stream.BitsLeft() < 32) return false;
@@ -318,7 +319,13 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
     // An owner lets in whom he wants.
     const int most =
         settings_.Owner ? Lockstep::MaxPlayers : std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
-    const auto room = std::make_shared<Room>(request.Name, most, request.Properties, now_);
+    const auto room =
+        std::make_shared<Room>(request.Name, most, admission->Players, request.Properties, now_);
+    if (settings_.Owner && settings_.OnAstray)
+        room->HearOfAstray([this, name = room->Name](std::string_view id) {
+            log_->Warn("Player " + std::string(id) + " of room " + name + " computes another match");
+            settings_.OnAstray(name, std::stoi(std::string(id)));
+        });
     rooms_.emplace(request.Name, room);
     EnterRoom(guest, room);
     for (const auto& other : guests_)

@@ -14,6 +14,8 @@ constexpr int kKeptSeconds = 31;
 // What belongs to a tick besides its inputs goes apart when it is longer.
 constexpr std::size_t kLongestContent = 160;
 constexpr std::size_t kHeadSize = 32;
+// How long the first one waits until most are there. A run waits for ten seconds.
+constexpr std::chrono::seconds kPatienceForAll{8};
 // Lost ticks are repeated in so many datagrams at once, and not again before the client can have answered.
 constexpr int kRepeatsAtOnce = 4;
 constexpr std::chrono::milliseconds kBetweenRepeats{250};
@@ -57,26 +59,45 @@ int Room::PlayerCount() const noexcept {
 void Room::JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join) {
     // Those whom the match has closed are out of it.
     Deliver(time_);
-    const bool hasBegun = HasMatch();
-    // The first one decides what is played.
-    if (guest.LooksOn && !hasBegun) {
-        guest.Match = number;
-        guest.Early = join;
-        return;
-    }
-    if (!hasBegun) {
-        ticks_.Clear();
-        ticksPerSecond_ = join.Start.TicksPerSecond;
-    }
     guest.Match = number;
+    // Whoever comes back for a match that is over is told so.
+    if (HasMatch() || join.Start.Frame > 0) return Enter(guest, join);
+    if (!IsAwaited()) firstCame_ = time_;
+    guest.Early = join;
+    BeginMatch();
+}
+
+bool Room::IsAwaited() const noexcept {
+    return std::ranges::any_of(Members,
+                               [](const Guest* member) { return member->Early && !member->LooksOn; });
+}
+
+void Room::BeginMatch() {
+    // Who looks on decides nothing.
+    std::vector<Guest*> waiting;
+    std::ranges::copy_if(Members, std::back_inserter(waiting),
+                         [](const Guest* member) { return member->Early && !member->LooksOn; });
+    if (waiting.empty()) return;
+    const auto agree = [&](const Guest* guest) {
+        return std::ranges::count_if(waiting, [&](const Guest* other) {
+            return other->Early->Start.Config == guest->Early->Start.Config;
+        });
+    };
+    const auto first = std::ranges::max_element(waiting, {}, agree);
+    if (2 * agree(*first) <= expected_ && time_ - firstCame_ < kPatienceForAll) return;
+    ticks_.Clear();
+    ticksPerSecond_ = (*first)->Early->Start.TicksPerSecond;
+    Enter(**first, *std::exchange((*first)->Early, std::nullopt));
+    for (Guest* const member : Members)
+        if (const auto early = std::exchange(member->Early, std::nullopt)) Enter(*member, *early);
+}
+
+void Room::Enter(Guest& guest, const Rooms::JoinMatch& join) {
     guest.HasStarted = false;
     guest.Players = 0;
     // Whoever joins once more refuses a snapshot, which is for the relay to know.
     if (!guest.Transport) guest.Transport = relay_.Connect();
     guest.Transport->Join(guest.Id, guest.LooksOn ? 0 : join.Players, join.Start);
-    for (Guest* const member : Members)
-        if (const auto early = std::exchange(member->Early, std::nullopt))
-            JoinMatch(*member, member->Match, *early);
 }
 
 void Room::LeaveMatch(Guest& guest) {
@@ -89,6 +110,7 @@ void Room::LeaveMatch(Guest& guest) {
 void Room::Advance(nanoseconds now) {
     if (now <= time_) return;
     relay_.Update(now - std::exchange(time_, now));
+    if (!HasMatch()) BeginMatch();
 }
 
 void Room::Keep(const Lockstep::ConfirmedTick& tick) {

@@ -14,8 +14,14 @@ namespace Varnis::Rooms {
 // A room with its members and the match that they play.
 class Room {
 public:
-    Room(std::string name, int maxPlayers, Rooms::Properties properties, std::chrono::nanoseconds now)
-        : Name(std::move(name)), MaxPlayers(maxPlayers), Shared(std::move(properties)), time_(now) {}
+    // `expected` players belong to the match.
+    Room(std::string name, int maxPlayers, int expected, Rooms::Properties properties,
+         std::chrono::nanoseconds now)
+        : Name(std::move(name)),
+          MaxPlayers(maxPlayers),
+          Shared(std::move(properties)),
+          expected_(expected),
+          time_(now) {}
 
     const std::string Name;
     const int MaxPlayers;
@@ -31,6 +37,8 @@ public:
             if (member != except) member->Send(kind, content);
     }
 
+    // See Relay.
+    void HearOfAstray(std::function<void(std::string_view id)> call) { relay_.OnAstray = std::move(call); }
     // Also while all who play it are cut off, and may come back.
     bool HasMatch() const noexcept { return relay_.HasMatch(); }
     void JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join);
@@ -55,11 +63,18 @@ private:
     };
 
     const KeptTick& At(int tick) const { return ticks_[static_cast<std::size_t>(tick - ticks_[0].Number)]; }
+    // Whether somebody who plays waits for the match.
+    bool IsAwaited() const noexcept;
+    // With what most of those want who are there.
+    void BeginMatch();
+    void Enter(Guest& guest, const Rooms::JoinMatch& join);
     void SendTicks(Guest& guest, std::chrono::nanoseconds now);
     // As many as fit from `first` on.
     int SendFrom(Guest& guest, int first);
 
+    const int expected_;
     std::chrono::nanoseconds time_;
+    std::chrono::nanoseconds firstCame_{0};  // of those who wait for the match
     Lockstep::Relay relay_;
     Lockstep::RecycledQueue<KeptTick> ticks_;
     int ticksPerSecond_ = 30;

@@ -1,10 +1,12 @@
 #include <algorithm>
+#include <ranges>
 #include <vector>
 
 #include "client/data/TimeToGo.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Courses.h"
 #include "gate/server/Flags.h"
+#include "gate/server/Matches.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
@@ -177,16 +179,17 @@ void EndRace(Player& player, Race& race, std::int32_t points) {
     player.Lobby().On<RaceOver>()(player, RaceOver{race.Start, race.Rank});
 }
 
-// Whoever was cut off before he heard the answer reports his last round once more. No course comes twice.
+// Whoever was cut off before he heard the answer reports his round once more. No course comes twice.
 bool IsCounted(const CLSubmitGameEndDataReq& report, const Race& race) {
-    return race.Reported > 0 && report.raceItem->mapId == race.Start.Maps[race.Reported - 1];
+    return std::ranges::count(race.Start.Maps | std::views::take(race.Reported), report.raceItem->mapId) > 0;
 }
 
 std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
                          CLSubmitGameEndDataRsp& answer) {
     Race* const race = RaceOf(player);
     if (race != nullptr && IsCounted(request, *race)) return OK;
-    if (race == nullptr || race->IsOver || !IsPossible(request, *race)) return answer.CODE_ERROR;
+    if (race == nullptr || race->IsOver || !IsPossible(request, *race) || Matches::IsAstray(player))
+        return answer.CODE_ERROR;
     const DateTime earliest = EarliestEnd(player, *race, request.raceItem->isWin);
     if (player.Lobby().Clock.Now() < earliest) return answer.CODE_ERROR;
     race->Earliest = earliest;

@@ -13,6 +13,15 @@
 namespace Lockstep {
 namespace {
 
+void Serialize(BitStream& stream, FrameBase::NextRound& next) {
+    bool isKnown = !next.Config.empty();
+    stream.Serialize(isKnown);
+    if (!isKnown) return;
+    stream.Serialize(next.Config);
+    stream.Serialize(next.Data);
+    stream.Serialize(next.Since);
+}
+
 struct SnapshotHead {
     std::uint64_t Schema;
     std::uint64_t HeapSize;
@@ -309,7 +318,11 @@ void FrameBase::Update() {
         Guard([&] { RunAs(*system, [&] { ((*system).*turn)(*this); }); });
     }
     entities_->ReleaseRemoved(*this);
-    if (!IsBetweenRounds()) globals_->Metadata.WasRoundPlayed = true;
+    if (!IsBetweenRounds() && !globals_->Metadata.WasRoundPlayed) {
+        globals_->Metadata.WasRoundPlayed = true;
+        // Whatever was told before it began is too old for the next one.
+        nextRounds_ = {};
+    }
     commands_ = {};
     inTick_ = false;
 }
@@ -342,6 +355,7 @@ void FrameBase::SerializeRest(BitStream& stream) const {
         stream.Serialize(known);
         if (known) stream.Serialize(const_cast<std::vector<std::uint8_t>&>(player.Bytes));
     }
+    for (const NextRound& next : nextRounds_) Lockstep::Serialize(stream, const_cast<NextRound&>(next));
     context_.Definition.WriteAssets(stream, dynamicAssets_.get());
 }
 
@@ -399,11 +413,14 @@ void FrameBase::Load(std::span<const std::uint8_t> snapshot) {
         stream.Serialize(player.Bytes);
         player.Data = ReadPlayer(player.Bytes);
     }
+    std::array<NextRound, MaxPlayers> nextRounds;
+    for (NextRound& next : nextRounds) Lockstep::Serialize(stream, next);
     std::shared_ptr<const AssetDatabase> assets = context_.Definition.ReadAssets(stream);
 
     heap_.CopyFrom(heap);
     config_ = std::move(config);
     players_ = std::move(players);
+    nextRounds_ = std::move(nextRounds);
     dynamicAssets_ = std::move(assets);
     physics_->Forget();
 }
@@ -412,6 +429,7 @@ void FrameBase::CopyFrom(const FrameBase& other) {
     heap_.CopyFrom(other.heap_);
     config_->Assign(*other.config_);
     players_ = other.players_;
+    nextRounds_ = other.nextRounds_;
     const bool hasSameAssets = std::exchange(dynamicAssets_, other.dynamicAssets_) == other.dynamicAssets_;
     if (hasSameAssets)
         physics_->ForgetEntities();

@@ -317,6 +317,13 @@ public:
     void AnnounceRound(std::shared_ptr<const RuntimeConfigBase> next) noexcept {
         announced_ = std::move(next);
     }
+    // What a player has told of the next round, while most have not told the same.
+    struct NextRound {
+        std::vector<std::uint8_t> Config;
+        std::vector<std::uint8_t> Data;  // empty as long as his view is not there
+        std::int32_t Since = 0;          // the tick in which these came
+    };
+    std::array<NextRound, MaxPlayers>& NextRounds() noexcept { return nextRounds_; }
     // Whether the next round may begin with this tick.
     virtual bool IsBetweenRounds() const { return false; }
     // Whether the round of the configuration has ended.
@@ -388,6 +395,7 @@ private:
     std::shared_ptr<const RuntimeConfigBase> announced_;
     std::shared_ptr<const AssetDatabase> dynamicAssets_;
     std::array<Player, MaxPlayers> players_;
+    std::array<NextRound, MaxPlayers> nextRounds_;
     std::array<CommandBase*, MaxPlayers> commands_{};
     PlayerChanges changes_;
     std::uint32_t localPlayers_ = 0;

@@ -1,10 +1,15 @@
 #include "platform/lockstep/run/Game.h"
 
+#include <algorithm>
+
 namespace Lockstep {
 namespace {
 
 // More than any player data or command needs. Longer ones come from a broken client.
 constexpr std::size_t MaxMessageSize = 8192;
+// How long somebody who is there for the next round waits until most agree on it, in seconds. Others may
+// still look at the results of the last one.
+constexpr int PatienceForRound = 15;
 
 }  // namespace
 
@@ -61,6 +66,8 @@ void Game::BeginRound(const RuntimeConfigBase& next) {
     SetNewestConfig(next);
     // A view that comes late finds the frame in that round already.
     if (newestRound_ <= frame_->Config().Round()) return;
+    for (const int player : localPlayers_)
+        if (transport_) transport_->SendPlayerData({static_cast<std::uint8_t>(player), {}, newestConfig_});
     // It reads what the rules will have: some fields stay what they were.
     std::unique_ptr<RuntimeConfigBase> announced = definition_.CopyConfig(frame_->Config());
     announced->TakeRound(next);
@@ -97,13 +104,60 @@ std::unique_ptr<RuntimeConfigBase> Game::ReadConfig(std::span<const std::uint8_t
     }
 }
 
+bool Game::IsForNextRound(std::span<const std::uint8_t> bytes) const {
+    const std::unique_ptr<RuntimeConfigBase> config = ReadConfig(bytes);
+    return config && config->Round() == frame_->Config().Round() + 1;
+}
+
 std::unique_ptr<RuntimeConfigBase> Game::FindNextRound(const ConfirmedTick& tick) const {
-    if (tick.Data.empty() || !frame_->IsBetweenRounds()) return nullptr;
-    for (const PlayerData& data : tick.Data) {
-        std::unique_ptr<RuntimeConfigBase> config = ReadConfig(data.Config);
-        if (config && config->Round() == frame_->Config().Round() + 1) return config;
+    if (!frame_->IsBetweenRounds()) return nullptr;
+    std::array<std::span<const std::uint8_t>, MaxPlayers> announced;
+    bool isWanted = false, isLate = false;
+    for (int player = 0; player < MaxPlayers; ++player) {
+        const FrameBase::NextRound& known = frame_->NextRounds()[static_cast<std::size_t>(player)];
+        announced[static_cast<std::size_t>(player)] = known.Config;
+        if (known.Data.empty()) continue;
+        isWanted = true;
+        isLate |= frame_->Number() - known.Since >= PatienceForRound * frame_->Context().TicksPerSecond;
     }
-    return nullptr;
+    for (const PlayerData& data : tick.Data) {
+        if (data.Player >= MaxPlayers || !IsForNextRound(data.Config)) continue;
+        announced[data.Player] = data.Config;
+        isWanted |= !data.Data.empty();
+    }
+    if (!isWanted) return nullptr;
+    std::ptrdiff_t most = 0, there = 0;
+    std::span<const std::uint8_t> ofMost;
+    for (int player = 0; player < MaxPlayers; ++player) {
+        const std::span<const std::uint8_t> config = announced[static_cast<std::size_t>(player)];
+        there += frame_->IsPlayerConnected(player);
+        const auto agree = std::ranges::count_if(
+            announced, [&](const auto& other) { return std::ranges::equal(other, config); });
+        if (!config.empty() && agree > most) most = agree, ofMost = config;
+    }
+    return 2 * most > there || isLate ? ReadConfig(ofMost) : nullptr;
+}
+
+void Game::RememberNextRound(const ConfirmedTick& tick) {
+    if (!frame_->IsBetweenRounds()) return;
+    for (const PlayerData& data : tick.Data) {
+        if (data.Player >= MaxPlayers || data.Data.size() > MaxMessageSize || !IsForNextRound(data.Config))
+            continue;
+        FrameBase::NextRound& known = frame_->NextRounds()[data.Player];
+        known.Config = data.Config;
+        if (data.Data.empty()) continue;
+        if (known.Data.empty()) known.Since = frame_->Number();
+        known.Data = data.Data;
+    }
+}
+
+void Game::SetPlayerData(int player, std::span<const std::uint8_t> data) {
+    try {
+        if (player >= MaxPlayers || data.size() > MaxMessageSize) throw std::out_of_range("too much data");
+        frame_->SetPlayerData(player, data);
+    } catch (const std::exception&) {
+        Warn(player, "player data that nobody can read");
+    }
 }
 
 bool Game::IsAheadOfView(const ConfirmedTick& tick) const {
@@ -122,8 +176,15 @@ void Game::Simulate(const ConfirmedTick& tick) {
     const std::unique_ptr<RuntimeConfigBase> next = FindNextRound(tick);
     // Whoever comes late must not begin that round again: the others are on their way to the next one.
     const bool isTooLate = !next && frame.IsRoundOver();
+    if (!next) RememberNextRound(tick);
     frame.BeginTick();
-    if (next) TakeRound(*next);
+    if (next) {
+        const auto waiting = std::exchange(frame.NextRounds(), {});
+        TakeRound(*next);
+        for (int player = 0; player < MaxPlayers; ++player)
+            if (const auto& data = waiting[static_cast<std::size_t>(player)].Data; !data.empty())
+                SetPlayerData(player, data);
+    }
     for (int player = 0; player < MaxPlayers; ++player) {
         if (tick.Disconnected >> player & 1) frame.ReportConnection(player, false);
         if (tick.Connected >> player & 1) frame.ReportConnection(player, true);
@@ -131,17 +192,11 @@ void Game::Simulate(const ConfirmedTick& tick) {
     // Whatever is broken is left out, by all clients alike.
     for (const PlayerData& data : tick.Data) {
         if (!ReadConfig(data.Config)) Warn(data.Player, "a configuration that nobody can read");
-        if (isTooLate) {
+        if (data.Data.empty()) continue;
+        if (!isTooLate)
+            SetPlayerData(data.Player, data.Data);
+        else if (!IsForNextRound(data.Config))
             Warn(data.Player, "data for a round that is over");
-            continue;
-        }
-        try {
-            if (data.Player >= MaxPlayers || data.Data.size() > MaxMessageSize)
-                throw std::out_of_range("too much data");
-            frame.SetPlayerData(data.Player, data.Data);
-        } catch (const std::exception&) {
-            Warn(data.Player, "player data that nobody can read");
-        }
     }
     for (const PlayerCommand& sent : tick.Commands) {
         try {

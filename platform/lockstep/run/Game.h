@@ -44,9 +44,10 @@ public:
     // What this player brings into the round. With it goes the newest configuration, see BeginRound.
     void SendPlayerData(int player, RuntimePlayerBase& data);
     void SendCommand(int player, CommandBase& command);
-    // Announces the next round. The view reads its configuration at once. The rules get it, and its map, in
-    // the first tick that brings player data for that round while no round is played, in the same tick
-    // everywhere.
+    // Announces the next round, to the others as well. The view reads its configuration at once. The rules
+    // get it, and its map, in the first tick in which there are player data for that round, no round is
+    // played, and most players have announced the same one: in the same tick everywhere. Nobody waits for
+    // ever until most agree.
     void BeginRound(const RuntimeConfigBase& next);
     // What is near enough to be predicted. It has no effect: that is always everything.
     void SetPredictionArea(const FixedVector3& center, Fixed radius) noexcept {
@@ -83,8 +84,12 @@ private:
     void SetNewestConfig(const RuntimeConfigBase& config);
     // Null when these are no configuration.
     std::unique_ptr<RuntimeConfigBase> ReadConfig(std::span<const std::uint8_t> bytes) const;
-    // The first configuration for the next round that came with this tick, or null.
+    bool IsForNextRound(std::span<const std::uint8_t> config) const;
+    // Keeps what came with this tick for the next round, as long as that does not begin.
+    void RememberNextRound(const ConfirmedTick& tick);
+    // The configuration of the round that begins with this tick, or null.
     std::unique_ptr<RuntimeConfigBase> FindNextRound(const ConfirmedTick& tick) const;
+    void SetPlayerData(int player, std::span<const std::uint8_t> data);
     void Warn(int player, std::string_view what) const;
     void TakeRound(const RuntimeConfigBase& next);
     void AnnounceRound(std::shared_ptr<const RuntimeConfigBase> next);

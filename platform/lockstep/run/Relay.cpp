@@ -19,6 +19,8 @@ constexpr int StartLength = 10;
 constexpr int KeptLength = 20;
 // How long nobody may be there before the match is over.
 constexpr std::chrono::seconds PatienceForReturn{10};
+// Of each player. They come about once a second.
+constexpr std::size_t KeptChecksums = 32;
 // How long before its time a tick can be confirmed. Otherwise a client alone could run through a match.
 constexpr std::chrono::milliseconds MostEarly{250};
 
@@ -65,6 +67,7 @@ struct Relay::Client {
     std::string Reason;
 
     bool IsInMatch() const noexcept { return Is == State::Playing || Is == State::Waiting; }
+    bool Plays() const noexcept { return Is == State::Playing && Players != 0; }
     bool Owns(int player) const noexcept { return player < MaxPlayers && Players >> player & 1; }
     void Vote(const Client& voter, std::uint64_t checksum) {
         if (std::ranges::none_of(Votes, [&](const auto& vote) { return vote.first == &voter; }))
@@ -121,6 +124,9 @@ public:
         for (const auto& client : relay_.clients_)
             if (client.get() != &client_ && client->Is == Client::State::Playing)
                 client->Checksums.push_back({client_.Id, tick, checksum});
+        // Who only looks on has no say.
+        if (client_.Players == 0) return;
+        relay_.CompareChecksums(client_, tick, checksum);
         for (const auto& client : relay_.clients_) {
             if (client->Is != Client::State::Waiting || !client->Asked || client->SnapshotTick != tick)
                 continue;
@@ -280,9 +286,7 @@ std::chrono::nanoseconds Relay::TimeOf(int tick) const noexcept {
 }
 
 bool Relay::IsPlayed() const noexcept {
-    return std::ranges::any_of(clients_, [](const auto& client) {
-        return client->Is == Client::State::Playing && client->Players != 0;
-    });
+    return std::ranges::any_of(clients_, [](const auto& client) { return client->Plays(); });
 }
 
 void Relay::Update(std::chrono::nanoseconds elapsed) {
@@ -311,7 +315,7 @@ void Relay::CatchUp(int tick) {
 }
 
 bool Relay::IsWaitedFor(const Client& client) const noexcept {
-    if (client.Is != Client::State::Playing || client.Players == 0) return false;
+    if (!client.Plays()) return false;
     return next_ - 1 - client.SentFor <= Patience / TickLength(start_.TicksPerSecond);
 }
 
@@ -395,7 +399,7 @@ void Relay::BeginFromSnapshot(Client& client) {
     if (client.Is != Client::State::Waiting || !client.HasSnapshot) return;
     // Whoever came later than that tick knows nothing of it.
     const auto playing = std::ranges::count_if(clients_, [&](const auto& other) {
-        return other->Is == Client::State::Playing && other->Start.Frame < client.SnapshotTick;
+        return other->Plays() && other->Start.Frame < client.SnapshotTick;
     });
     const std::uint64_t checksum = client.ChecksumOfMost();
     const bool isSettled = 2 * client.Agree(checksum) > playing || std::ssize(client.Votes) >= playing;
@@ -403,6 +407,25 @@ void Relay::BeginFromSnapshot(Client& client) {
     client.Start.Checksum = checksum;
     client.Is = Client::State::Playing;
     client.HasStarted = true;
+}
+
+void Relay::CompareChecksums(const Client& client, int tick, std::uint64_t checksum) {
+    std::vector<std::pair<Place*, std::uint64_t>> known;
+    for (Place& place : places_) {
+        if (place.Id == client.Id) {
+            if (place.Checksums.Count() == KeptChecksums) place.Checksums.Pop();
+            place.Checksums.Push() = {tick, checksum};
+        }
+        for (std::size_t i = 0; i < place.Checksums.Count(); ++i)
+            if (place.Checksums[i].first == tick) known.emplace_back(&place, place.Checksums[i].second);
+    }
+    const auto playing = std::ranges::count_if(clients_, [](const auto& other) { return other->Plays(); });
+    for (const auto& [right, ofMost] : known) {
+        if (2 * std::ranges::count(known, ofMost, &decltype(known)::value_type::second) <= playing) continue;
+        for (const auto& [place, other] : known)
+            if (other != ofMost && !std::exchange(place->IsAstray, true) && OnAstray) OnAstray(place->Id);
+        return;
+    }
 }
 
 bool Relay::IsPatient(const Client& client) const noexcept {
@@ -413,7 +436,7 @@ const Relay::Client* Relay::NextPlaying(const Client* last) const noexcept {
     const Client* first = nullptr;
     bool isBehind = false;
     for (const auto& client : clients_) {
-        if (client->Is == Client::State::Playing) {
+        if (client->Plays()) {
             if (isBehind) return client.get();
             if (!first) first = client.get();
         }

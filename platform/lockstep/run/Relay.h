@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
 #include <memory>
 
 #include "platform/lockstep/run/RecycledQueue.h"
@@ -33,6 +34,9 @@ public:
     // Whether somebody is in a match, or may come back to it.
     bool HasMatch() const noexcept { return hasMatch_; }
 
+    // Once for each player in a match whose client has computed another frame than most of them.
+    std::function<void(std::string_view client)> OnAstray;
+
 private:
     class Connection;
     struct Client;
@@ -41,6 +45,8 @@ private:
         std::string Id;
         std::uint32_t Players = 0;
         bool IsCutOff = false;
+        bool IsAstray = false;
+        RecycledQueue<std::pair<int, std::uint64_t>> Checksums = {};  // the last ones, by tick
     };
 
     void Join(Client& client, std::string_view id, int players, const StartData& start);
@@ -64,6 +70,7 @@ private:
     // Lets a client begin that waits for a snapshot, once it is there and the others have said what they
     // think of that tick.
     void BeginFromSnapshot(Client& client);
+    void CompareChecksums(const Client& client, int tick, std::uint64_t checksum);
     bool IsPatient(const Client& client) const noexcept;
     // Who plays, in turn; null when nobody does.
     const Client* NextPlaying(const Client* last) const noexcept;

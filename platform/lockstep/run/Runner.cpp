@@ -116,6 +116,7 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
     clock_.Begin(start.Frame, ticksPerSecond_, hasLead);
     if (parameters_.RecordingFlags != 0) {
         StartData copy = start;
+        if (copy.Frame > 0 && copy.Snapshot.empty()) copy.Snapshot = parameters_.FrameData;
         copy.Serialize(recording_);
     }
     services_.Callbacks.GameStarted.CallEach(LogListenerErrors{services_.Log}, *game_);

@@ -12,7 +12,7 @@ namespace {
 
 // Goes up with every change to the rules, to the globals and to the start records. Those of components count
 // by themselves.
-constexpr std::uint64_t RulesVersion = 7;
+constexpr std::uint64_t RulesVersion = 8;
 
 }  // namespace
 

@@ -9,6 +9,7 @@
 #include "gate/server/Flags.h"
 #include "gate/server/Friends.h"
 #include "gate/server/MailBox.schema.h"
+#include "gate/server/MatchRooms.h"
 #include "gate/server/News.h"
 #include "protocol/messages/shop/Items.schema.h"
 #include "tests/client/modules/MatchFixture.h"
@@ -30,6 +31,7 @@ protected:
         bool IsWin = true;
         std::int32_t Falls = 0;
         std::int32_t Distance = 900;
+        std::int32_t Map = 0;
     };
 
     void Begin(GameMode mode, std::vector<std::int32_t> maps, PlayerNumMode number = PlayerNumMode::SINGLE) {
@@ -48,6 +50,7 @@ protected:
         item->rank = round.Rank;
         item->isWin = round.IsWin;
         item->mileage = round.Distance;
+        item->mapId = round.Map;
         return Result(races_.GameAccounts(item, Mode::Speed, 0, round.Falls, round.Rank, 0, 0, 0, 0, false));
     }
     std::int64_t Count(std::int32_t item) {
@@ -114,6 +117,24 @@ TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
     EXPECT_EQ(Count(2), 65);
 }
 
+// As from somebody who was cut off before the answer.
+TEST_F(RaceModuleThreads, ARoundThatComesTwiceCountsOnce) {
+    Begin(GameMode::REST, {1001, 3001});
+    for (const std::int32_t map : {1001, 3001})
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(Report({.Rank = 1, .Map = map}), 200);
+    EXPECT_EQ(races_.RaceInfo->RaceList->Count(), 2);
+    EXPECT_TRUE((*races_.RaceInfo->RaceList)[0]->isChampion);
+}
+
+TEST_F(RaceModuleThreads, WhoComputesAnotherRaceReportsNothing) {
+    BeginRace({&ann_});
+    WithPlayer(ann_, [&](Gate::Server::Player& player) {
+        player.Lobby().Get<Gate::Server::MatchRooms>().HasGoneAstray(RoomOf(ann_)->RoomId,
+                                                                     player.Role->digitID);
+    });
+    EXPECT_EQ(Report({1}), 500);
+}
+
 TEST_F(RaceModuleThreads, TheChampionIsFirstInTheLastRound) {
     Begin(GameMode::REST, {1001, 3001}, PlayerNumMode::MULTIPLE);
     EXPECT_EQ(Report({1}), 200);
@@ -176,7 +197,7 @@ TEST_F(RaceModuleThreads, WhoLeavesARankedRaceIsTheLastOfHisRound) {
     for (const Case& one :
          {Case{"first round", 0, false, Leaves, 90}, Case{"second", 1, false, Leaves, 110},
           Case{"third", 2, true, Leaves, 120}, Case{"turned away", 0, true, IsNotLetIn, 100},
-          Case{"lost among bots", 0, false, IsLost, 100}, Case{"lost among others", 0, true, IsLost, 90}}) {
+          Case{"lost among bots", 0, false, IsLost, 90}, Case{"lost among others", 0, true, IsLost, 90}}) {
         SCOPED_TRACE(one.Name);
         WithPlayer(ann_, [](Gate::Server::Player& player) {
             player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 100;

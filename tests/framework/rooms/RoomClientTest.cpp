@@ -247,6 +247,35 @@ TEST(RoomOwner, WhoIsExpectedFindsARoomInAnyCase) {
     EXPECT_TRUE(ann.IsInRoomWith(2));
 }
 
+// Mallory is there first, and wants to play another match than the others.
+TEST(RoomOwner, MostPlayersDecideWhatIsPlayed) {
+    LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
+        answer(Admission{entry.Nickname.back(), false, 3});
+    }});
+    Ledger ledger;
+    RoomPlayer mallory(rooms, "mallory", ledger), ann(rooms, "ann", ledger), bob(rooms, "bob", ledger);
+    const auto pass = [&](int ticks) {
+        for (int i = 0; i < ticks; ++i) {
+            rooms.Advance(Tick);
+            for (RoomPlayer* const player : {&mallory, &ann, &bob}) player->Update(Tick);
+        }
+    };
+    mallory.Connect(1, [&] { mallory.Client.CreateRoom("17"); });
+    pass(2);
+    mallory.Start(Lockstep::RunMode::Multiplayer, 2);
+    for (RoomPlayer* const player : {&ann, &bob})
+        player->Connect(1, [player] { player->Client.JoinRoom("17"); });
+    pass(60);
+    EXPECT_EQ(mallory.Game, nullptr);
+    ann.Start();
+    bob.Start();
+    pass(10);
+    for (const RoomPlayer* const player : {&mallory, &ann, &bob}) {
+        ASSERT_NE(player->Game, nullptr) << player->Name;
+        EXPECT_EQ(player->Verified().OwnConfig().Round(), 0) << player->Name;
+    }
+}
+
 TEST(RoomHost, KnowsWhatIsPlayed) {
     LocalRooms rooms({.Schema = Lockstep::Testing::Definition().Schema(), .Data = 5});
     Ledger ledger;

@@ -1,7 +1,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/battle/session/DigitId.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
@@ -208,6 +207,7 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
 // Among bots, so that nobody else knows how the match stands.
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
+    MakeSmall({kShort, kShort, kShort});
     const auto pass = [&](auto condition) { PassUntil(condition); };
 
     struct Moment {
@@ -267,25 +267,24 @@ protected:
 };
 
 TEST_P(ResultsTest, FollowWhenTheConnectionIsBack) {
-    constexpr std::int32_t fruitMarket = 3001;
     const bool isHeard = GetParam();
-    bool isOut = false;
-    const Varnis::Subscription end =
-        Fight::BattleRuns::Instance().Runners().Events().Of<Simulation::EventPlayerFail>().Subscribe(
-            [&](const Simulation::EventPlayerFail& event) {
-                if (event.UUID != OwnDigitId() || std::exchange(isOut, true)) return;
-                isHeard ? SetAnswers(false) : home.Server().Cut();
-            });
     LookForMatch();
-    MakeSmall({fruitMarket});
-    PassUntil([&] { return isOut; });
+    PassUntil([&] { return IsRacing(0); });
+    if (isHeard)
+        SetAnswers(false);
+    else
+        home.Server().Cut();
+    match.Results.OnMultiResult({}, false);
     if (isHeard) {
         PassUntil([&] { return CountRounds() == 1; });
-        SetAnswers(true);
         home.Server().Cut();
+        SetAnswers(true);
     }
-    PassUntil([&] { return exits == 1; });
-    PassUntil([&] { return exits == 2; });
+    PassUntil([&] { return exits == 1 && CanTap("onlyConfBtn"); });
+    EXPECT_EQ(CountRounds(), isHeard);
+    Tap("onlyConfBtn");
+    PassUntil([&] { return IsRacing(0) && Fight::FightBase::FightCtrl(); });
+    PassUntil([&] { return CountRounds() >= 1; });
     EXPECT_EQ(CountRounds(), 1);
 }
 

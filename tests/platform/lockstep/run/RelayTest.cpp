@@ -250,6 +250,23 @@ TEST_F(CutOffTest, NobodyWaitsForEver) {
     EXPECT_EQ(eve.Start->Frame, 0);
 }
 
+TEST(Relay, TellsWhoComputesAnotherMatch) {
+    Relay relay;
+    std::vector<std::string> astray;
+    relay.OnAstray = [&](std::string_view client) { astray.emplace_back(client); };
+    int tick = 0;
+    Member liar(relay, "liar"), honest(relay, "honest"), witness(relay, "witness"), onlooker(relay, "eve", 0);
+    Play(relay, tick, 60, {&liar, &honest, &witness, &onlooker});
+    for (const int at : {30, 60}) {
+        liar->SendChecksum(at, 6);
+        onlooker->SendChecksum(at, 6);
+        honest->SendChecksum(at, 5);
+        if (at == 30) EXPECT_TRUE(astray.empty()) << "one against one";
+        witness->SendChecksum(at, 5);
+        EXPECT_EQ(astray, std::vector<std::string>{"liar"});
+    }
+}
+
 // As when the server was stopped, or the only way to it is cut.
 TEST(Relay, TimeInWhichNobodyIsHeardDoesNotCount) {
     Relay relay;

@@ -217,13 +217,13 @@ TEST(Runner, EndsFromInsideAHandler) {
 
 TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
     Relay relay;
-    Client quick("quick"), slow("slow");
-    for (Client* const client : {&quick, &slow}) client->Connect(relay);
-    const auto pass = [&](int ticks) { Pass(ticks, relay, {&quick, &slow}); };
+    Client quick("quick"), other("other"), slow("slow");
+    for (Client* const client : {&quick, &other, &slow}) client->Connect(relay);
+    const auto pass = [&](int ticks) { Pass(ticks, relay, {&quick, &other, &slow}); };
     pass(2);
     quick.Play(0), slow.Play(0);
     pass(150);
-    quick.Play(1);
+    quick.Play(1), other.Play(1);
     EXPECT_EQ(quick.Verified().Config().Round(), 1) << "the view reads what it announced";
     EXPECT_EQ(quick.Game->PredictedFrame()->Config().Round(), 1);
     pass(60);
@@ -237,7 +237,7 @@ TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
     EXPECT_EQ(slow.Verified().Config().Round(), 1);
     EXPECT_GT(slow.Verified().Number(), stopped + 150);
     pass(200);
-    quick.Play(2);
+    quick.Play(2), other.Play(2);
     pass(29 * 30);
     EXPECT_EQ(slow.Verified().Config().Round(), 1);
     pass(60);
@@ -246,13 +246,13 @@ TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
 
 TEST(Runner, ALateClientNeedsNobodyWhoWaits) {
     Relay relay;
-    Client slow("slow"), quick("quick"), late("late");
-    for (Client* const client : {&slow, &quick}) client->Connect(relay);
-    const auto pass = [&](int ticks) { Pass(ticks, relay, {&slow, &quick, &late}); };
+    Client slow("slow"), quick("quick"), other("other"), late("late");
+    for (Client* const client : {&slow, &quick, &other}) client->Connect(relay);
+    const auto pass = [&](int ticks) { Pass(ticks, relay, {&slow, &quick, &other, &late}); };
     pass(2);
     quick.Play(0), slow.Play(0);
     pass(150);
-    quick.Play(1);
+    quick.Play(1), other.Play(1);
     pass(60);
     EXPECT_EQ(slow.Verified().Config().Round(), 0);
     late.Connect(relay, RunMode::Spectating);
@@ -260,6 +260,37 @@ TEST(Runner, ALateClientNeedsNobodyWhoWaits) {
     EXPECT_EQ(slow.Verified().Config().Round(), 0);
     ASSERT_EQ(late.Starts, 1);
     EXPECT_GT(late.Verified().Number(), 300);
+}
+
+// The first one who tells of a round wants another one than the others.
+TEST(Runner, MostPlayersDecideTheNextRound) {
+    Relay relay;
+    Client liar("liar"), one("one"), other("other"), late("late");
+    for (Client* const client : {&liar, &one, &other}) client->Connect(relay);
+    const auto pass = [&](int ticks) { Pass(ticks, relay, {&liar, &one, &other, &late}); };
+    pass(2);
+    for (Client* const client : {&liar, &one, &other}) client->Play(0);
+    pass(310);
+    Config own;
+    own.RoundCount = 1;
+    own.Length = 7;
+    liar.Game->BeginRound(own);
+    Player player;
+    liar.Game->SendPlayerData(0, player);
+    pass(200);
+    EXPECT_EQ(one.Verified().OwnConfig().Round(), 0);
+    // What he has said is a part of the match.
+    late.Connect(relay, RunMode::Spectating);
+    pass(100);
+    ASSERT_EQ(late.Starts, 1);
+    one.Play(1), other.Play(1);
+    pass(60);
+    for (const Client* const client : {&liar, &one, &other, &late}) {
+        const auto& config = static_cast<const Config&>(client->Verified().OwnConfig());
+        EXPECT_EQ(config.Round(), 1) << client->Name;
+        EXPECT_GT(config.Length, own.Length) << client->Name;  // it is counted down
+        EXPECT_EQ(client->Verified().Count<Runner>(), 3) << client->Name;
+    }
 }
 
 TEST(Runner, ARoundIsPlayedOnce) {
@@ -329,17 +360,17 @@ TEST(Runner, RefusesARecordingWithOtherData) {
 
 TEST(Runner, TellsWhenTheNextRoundIsAnotherThanAnnounced) {
     Relay relay;
-    Client one("one"), other("other");
-    for (Client* const client : {&one, &other}) client->Connect(relay);
-    Pass(2, relay, {&one, &other});
+    Client one("one"), same("same"), other("other");
+    for (Client* const client : {&one, &same, &other}) client->Connect(relay);
+    Pass(2, relay, {&one, &same, &other});
     one.Play(0), other.Play(0);
-    Pass(150, relay, {&one, &other});
+    Pass(150, relay, {&one, &same, &other});
     Config next;
     next.RoundCount = 1;
     next.Length = 50;
     other.Game->BeginRound(next);
-    one.Play(1);
-    Pass(60, relay, {&one, &other});
+    one.Play(1), same.Play(1);
+    Pass(60, relay, {&one, &same, &other});
     EXPECT_EQ(one.Lines, std::vector<std::string>{});
     EXPECT_EQ(other.Lines, std::vector<std::string>{
                                "round 1 is not the one that this client announced: Length: 50 | 100"});
