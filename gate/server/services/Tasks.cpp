@@ -191,6 +191,7 @@ void AddTasks(Services& services) {
         Quests::Note(player, {{Quests::ConditonType::GameJump, news.Count}});
     });
     lobby.On<Raced>().Add(CountRace);
+    lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) { Quests::Note(player); });
     lobby.On<TasksChanged>().Add(ShowBadge);
 }
 

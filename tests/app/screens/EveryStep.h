@@ -38,6 +38,8 @@ protected:
 
     void GoTo(const Step& step, const std::string& name) {
         if (IsInGame(step.Window)) {
+            // Some buttons are about others.
+            home.GiveRole("Neighbour");
             home.GiveRole(name);
             home.Server().WithPlayers([](Gate::Server::Players& players) {
                 for (Gate::Server::Player* const player : players.All()) {

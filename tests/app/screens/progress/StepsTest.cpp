@@ -4,6 +4,9 @@ namespace Quen {
 namespace {
 
 const Step kSteps[] = {
+    {UITag::RankingList, {"btn_rank", "rankTypeBtn"}, "levelBtn", {}, "againBtn"},
+    {UITag::RankingList, {}, "segment/playerList/0/likeBtn"},
+    {UITag::RankingList, {}, "segment/playerList/0/friendBtn"},
     {UITag::Task, {}, "EveryDayTaskPage/taskList/0/btnClaim"},
     {UITag::Task, {}, "EveryDayTaskPage/allClaimBtn"},
     {UITag::Task, {"btn_quest", "Toggle/sortList/1"}, "gift1", UITag::CommonReward},
