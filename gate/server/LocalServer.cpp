@@ -16,8 +16,10 @@
 #include <utility>
 
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/messaging/All.schema.h"
 #include "framework/net/TcpListener.h"
 #include "framework/rooms/sockets/RoomServer.h"
+#include "gate/server/ChatHub.h"
 #include "gate/server/MatchRooms.h"
 #include "gate/server/Services.h"
 #include "protocol/codec/Serializer.h"
@@ -42,6 +44,12 @@ constexpr std::size_t kLongestAccount = 100;
 
 // So long at most is what somebody did in nobody's file.
 constexpr std::chrono::milliseconds kSavedAfter(300);
+
+// What players say to the game, and to each other.
+class Codec final : public Kavra::Gen::Client::Serializer {
+public:
+    Codec() { RegistCodeGenFields({FrameworkMessagingCodecs()}); }
+};
 
 // Each connection is an open file, and by default a process may have few.
 void AllowManyFiles() {
@@ -222,9 +230,13 @@ private:
 
     // ---- The game server
 
+    // Players come by one connection, and their chat by another one.
     void WelcomeInGame(Connection& connection) {
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
-            Enter(connection, *user.Cast<ClientEnterServerRequest>());
+            if (const auto chat = user.As<Messaging::EnterRequest>())
+                lobby_.Get<ChatHub>().Enter(connection, *chat);
+            else
+                Enter(connection, *user.Cast<ClientEnterServerRequest>());
         };
     }
 
@@ -334,7 +346,7 @@ private:
     Settings settings_;
     Rules rules_;
     const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("LocalServer");
-    const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<Kavra::Gen::Client::Serializer>();
+    const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<Codec>();
 
     asio::io_context context_{1};
     // Without it the thread would end when there is nobody to wait for.
@@ -369,7 +381,7 @@ std::uint16_t LocalServer::BattlePort() const noexcept {
 
 Ref<Data::ServerInfo> LocalServer::Info() const {
     auto info = MakeRef<Data::ServerInfo>();
-    info->id = "1";
+    info->id = ChatHub::ServerId;
     info->name = "Local";
     info->realm = "1";
     info->is_open = true;

@@ -1,5 +1,6 @@
 #include "framework/core/util/Utf16.h"
 #include "gate/server/Flags.h"
+#include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/friend/Friends.schema.h"
 
@@ -27,13 +28,15 @@ void Say(Player& player, const CLChatNoticeReq& request, LCChatNoticeNtf& answer
         return;
     const auto notice = MakeRef<LCChatNoticeNtf>(answer);
     for (const Player* const one : player.Lobby().Players.All()) one->Push(notice);
-    Flags::Add(player, "fCount_chatLines", 1);
+    player.Lobby().On<ChatWritten>()(player, ChatWritten{});
 }
 
 }  // namespace
 
 void AddChats(Services& services) {
     services.Handle(Say);
+    services.Lobby.On<ChatWritten>().Add(
+        [](Player& player, const ChatWritten&) { Flags::Add(player, "fCount_chatLines", 1); });
 }
 
 }  // namespace Gate::Server
