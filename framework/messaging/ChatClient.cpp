@@ -9,6 +9,7 @@
 #include "framework/core/util/Clock.h"
 #include "framework/core/util/Hex.h"
 #include "framework/core/util/MD5.h"
+#include "framework/core/util/OneLine.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/messaging/ChatCodec.h"
 
@@ -188,7 +189,7 @@ void ChatClient::Send(ChatType type, const std::string& receiver, const std::str
     auto request = MakeRef<SendRequest>();
     request->Type = type;
     request->Receiver = receiver;
-    request->Content = text;
+    request->Content = OneLine(text, ChatMessage::LongestContent);
     Ask<SendResponse>(request, [this, done](const std::string& error, const Ref<SendResponse>& answer) {
         if (!error.empty()) return done(error, nullptr);
         answer->Message->MakePlain();

@@ -16,13 +16,12 @@
 #include <utility>
 
 #include "framework/core/log/LoggerFactory.h"
-#include "framework/messaging/All.schema.h"
 #include "framework/net/TcpListener.h"
 #include "framework/rooms/sockets/RoomServer.h"
 #include "gate/server/ChatHub.h"
 #include "gate/server/MatchRooms.h"
+#include "gate/server/ServerCodec.h"
 #include "gate/server/Services.h"
-#include "protocol/codec/Serializer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
 using namespace Varnis;
@@ -44,12 +43,6 @@ constexpr std::size_t kLongestAccount = 100;
 
 // So long at most is what somebody did in nobody's file.
 constexpr std::chrono::milliseconds kSavedAfter(300);
-
-// What players say to the game, and to each other.
-class Codec final : public Kavra::Gen::Client::Serializer {
-public:
-    Codec() { RegistCodeGenFields({FrameworkMessagingCodecs()}); }
-};
 
 // Each connection is an open file, and by default a process may have few.
 void AllowManyFiles() {
@@ -346,7 +339,7 @@ private:
     Settings settings_;
     Rules rules_;
     const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("LocalServer");
-    const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<Codec>();
+    const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<ServerCodec>();
 
     asio::io_context context_{1};
     // Without it the thread would end when there is nobody to wait for.

@@ -6,12 +6,11 @@
 
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Utf16.h"
-#include "framework/messaging/ChatCodec.h"
 #include "gate/server/ChatBox.schema.h"
 #include "gate/server/ChatHub.h"
 #include "gate/server/Friends.h"
 #include "gate/server/PlayerSession.h"
-#include "protocol/codec/Serializer.h"
+#include "gate/server/ServerCodec.h"
 
 using namespace Varnis;
 using namespace Varnis::Messaging;
@@ -19,10 +18,10 @@ using namespace Gate::Server;
 
 namespace {
 
-class Codec final : public Kavra::Gen::Client::Serializer {
-public:
-    Codec() { RegistCodeGenFields({FrameworkMessagingCodecs()}); }
-};
+const Ref<const ServerCodec>& Codec() {
+    static const auto& codec = *new Ref<const ServerCodec>(MakeRef<ServerCodec>());
+    return codec;
+}
 
 // A role in the game, whose connections lead nowhere.
 struct Somebody {
@@ -41,10 +40,9 @@ struct Somebody {
     }
 
     static std::shared_ptr<Connection> Line(asio::io_context& context) {
-        static const auto& codec = *new Ref<const Codec>(MakeRef<Codec>());
         static const Faults faults;
         static const auto& log = *new Ref<Log::Logger>(Log::LoggerFactory::GetLogger("ChatHubFuzz"));
-        return std::make_shared<Connection>(asio::ip::tcp::socket(context), codec, log, faults);
+        return std::make_shared<Connection>(asio::ip::tcp::socket(context), Codec(), log, faults);
     }
 
     Gate::Server::Account& Account;
@@ -54,18 +52,26 @@ struct Somebody {
     PlayerSession Session;
 };
 
+struct World {
+    World() { Friends::Befriend(Ann.Player, Bea.Player); }
+
+    asio::io_context Context;
+    Gate::Server::Players Players;
+    Gate::Server::Lobby Lobby{Players, Context, {.StandsAt = DateTime(2024, 5, 15, 4)}};
+    Somebody Ann{Players, Context, "ann"};
+    Somebody Bea{Players, Context, "bea"};
+};
+
 }  // namespace
 
 void Try(std::string_view input) {
-    asio::io_context context;
-    Players players;
-    Lobby lobby(players, context, {.StandsAt = DateTime(2024, 5, 15, 4)});
-    Somebody ann(players, context, "ann");
-    const Somebody bea(players, context, "bea");
-    Friends::Befriend(ann.Player, bea.Player);
+    static auto& world = *new World;
+    auto& waiting = *world.Bea.Player.Get<ChatBox>().Messages;
+    waiting.Clear();
+    // She may write again.
+    world.Lobby.Clock.Advance(TimeSpan::FromSeconds(10));
 
-    static const auto& codec = *new Ref<const Codec>(MakeRef<Codec>());
-    Wire::RecvMessage package(codec);
+    Wire::RecvMessage package(Codec());
     std::span<const std::uint8_t> bytes = BytesOf(input);
     try {
         while (package.Fill(bytes, 100'000)) {
@@ -73,16 +79,16 @@ void Try(std::string_view input) {
             if (package.PkgType == Wire::PackageType::PKG_MESSAGE) {
                 // Inputs cannot know her id.
                 const auto send = package.ReadBody().As<SendRequest>();
-                if (send != nullptr && send->Receiver == "bea") send->Receiver = bea.Player.Id();
-                ann.Chat->OnMessage(package);
+                if (send != nullptr && send->Receiver == "bea") send->Receiver = world.Bea.Player.Id();
+                world.Ann.Chat->OnMessage(package);
             }
             package.Reset();
         }
     } catch (const Exception&) {
     }
-    const auto& waiting = *bea.Player.Get<ChatBox>().Messages;
     if (waiting.Count() > 10) std::abort();
     for (const auto& message : waiting)
-        if (LengthUtf16(message->Content) > ChatMessage::LongestContent || message->Sender != ann.Player.Id())
+        if (LengthUtf16(message->Content) > ChatMessage::LongestContent ||
+            message->Sender != world.Ann.Player.Id())
             std::abort();
 }

@@ -34,7 +34,7 @@ struct Chatter {
         };
     }
 
-    static std::optional<ChatClient::Door> DoorOf(const KavraClient& game) {
+    static std::optional<ChatClient::Door> DoorOf(KavraClient& game) {
         if (!game.GameSession().IsConnected()) return {};
         return ChatClient::Door{game.GameHost(), game.GameSession().ConnectPort(), game.SessionToken().Str()};
     }
@@ -44,6 +44,31 @@ struct Chatter {
     ChatClient Chat;
     std::string Heard;
     Ref<ChatMessage> Last;
+};
+
+// Logs in honestly, and then sends what he likes.
+struct Rude {
+    Rude(const ChatClient::Door& door, const std::string& user) : Wire(MakeRef<ChatCodec>(), "Rude") {
+        auto enter = MakeRef<EnterRequest>();
+        enter->User = user;
+        enter->Token = door.Token;
+        bool isIn = false;
+        Wire.Connect(door.Host, door.Port, 15'000, enter,
+                     [&](const Ref<Object>& answer) { isIn = answer.Cast<EnterResponse>()->IsSuccess(); });
+        StepUntil([&] { return isIn; }, [&] { Wire.Update(); });
+        auto join = MakeRef<JoinRequest>();
+        join->Channel = kLobby;
+        Wire.Notify(join);
+    }
+    void Say(const std::string& text) {
+        auto send = MakeRef<SendRequest>();
+        send->Type = ChatType::Room;
+        send->Receiver = kLobby;
+        send->Content = text;
+        Wire.Notify(send);
+    }
+
+    WireClient::WireClient Wire;
 };
 
 class ChatHubThreads : public LobbyFixture {
@@ -106,6 +131,9 @@ protected:
 TEST_F(ChatHubThreads, OthersReadPlainTextOfWhoHasReallyWrittenIt) {
     Chatter& ann = Come("ann");
     Chatter& bea = Come("bea");
+    const ChatClient::Door door = *Chatter::DoorOf(ann.Game);
+    ann.Chat.Logout();
+    Rude rude(door, ann.Id());
     const std::string longest(200, 'a');
     const std::pair<std::string, std::string> cases[] = {
         {"Hop!", "Hop!"},
@@ -117,13 +145,17 @@ TEST_F(ChatHubThreads, OthersReadPlainTextOfWhoHasReallyWrittenIt) {
     };
     for (const auto& [typed, shown] : cases) {
         bea.Last = nullptr;
-        EXPECT_EQ(Say(ann, typed), "");
-        Until([&] { return bea.Last != nullptr; });
+        rude.Say(typed);
+        Until([&] {
+            rude.Wire.Update();
+            return bea.Last != nullptr;
+        });
         EXPECT_EQ(bea.Last->Content, shown);
         EXPECT_EQ(bea.Last->Sender, ann.Id());
     }
-    for (const char* const nothing : {"", "  \n "}) EXPECT_NE(Say(ann, nothing), "");
-    EXPECT_EQ(ann.Heard, "") << "his own come as answers";
+    for (const char* const nothing : {"", "  \n "}) EXPECT_NE(Say(bea, nothing), "");
+    EXPECT_EQ(Say(bea, std::string(100'000, 'a')), "") << "his own client cuts it";
+    EXPECT_FALSE(bea.Heard.ends_with("a; ")) << "his own come as answers";
 
     using Members = HashMap<Text, Value>;
     const auto role = JsonUtil::ContainerOfJson<Members>(JsonUtil::FromPlainJson(bea.Last->Extra));
@@ -249,11 +281,12 @@ TEST_F(ChatHubThreads, BothHubAndMachineRememberWhatWasSaid) {
     Chatter& ann = Come("ann");
     const TempFolder folder;
     const auto begin = [&]() -> Chatter& {
+        chatters_.back()->Chat.Logout();
         chatters_.push_back(std::make_unique<Chatter>(chatters_[1]->Game, folder.Path()));
         EXPECT_EQ(LogIn(*chatters_.back(), chatters_.back()->Id()), "");
         return *chatters_.back();
     };
-    Come("bea").Chat.Logout();
+    Come("bea");
     Chatter* bea = &begin();
     EXPECT_EQ(EnterChannel(*bea, kLobby), "");
     EXPECT_EQ(Say(ann, "1") + Say(*bea, "2") + Say(ann, "3"), "");
@@ -274,7 +307,7 @@ TEST_F(ChatHubThreads, BothHubAndMachineRememberWhatWasSaid) {
                 remembered += listOf(messages) + "| ";
             });
     });
-    for (int i = 0; bea->Heard.empty(); ++i) {
+    while (bea->Heard.empty()) {
         server_.Advance(TimeSpan::FromSeconds(10));
         EXPECT_EQ(Say(ann, "4"), "");
     }
@@ -292,29 +325,12 @@ TEST_F(ChatHubThreads, AMegabyteEndsTheConnectionAndNothingElse) {
     Chatter& bea = Come("bea");
     const ChatClient::Door door = *Chatter::DoorOf(ann.Game);
     ann.Chat.Logout();
-    WireClient::WireClient wire(MakeRef<ChatCodec>(), "Rude");
-    const auto step = [&](auto condition) {
-        Until([&] {
-            wire.Update();
-            return condition();
-        });
-    };
-    auto enter = MakeRef<EnterRequest>();
-    enter->User = ann.Id();
-    enter->Token = door.Token;
-    Ref<Object> answer;
-    wire.Connect(door.Host, door.Port, 15'000, enter, [&](const Ref<Object>& token) { answer = token; });
-    step([&] { return answer != nullptr; });
-    EXPECT_TRUE(answer.Cast<EnterResponse>()->IsSuccess());
-    auto join = MakeRef<JoinRequest>();
-    join->Channel = kLobby;
-    wire.Notify(join);
-    auto send = MakeRef<SendRequest>();
-    send->Type = ChatType::Room;
-    send->Receiver = kLobby;
-    send->Content = std::string(1 << 20, 'a');
-    wire.Notify(send);
-    step([&] { return !wire.IsConnected(); });
+    Rude rude(door, ann.Id());
+    rude.Wire.NotifyBinary(IO::BinaryMessage::CopyFrom(0x740008, std::vector<std::uint8_t>(1 << 20)));
+    Until([&] {
+        rude.Wire.Update();
+        return !rude.Wire.IsConnected();
+    });
     EXPECT_EQ(Say(bea, "Still here"), "");
     EXPECT_EQ(bea.Heard, "");
 }

@@ -1,5 +1,6 @@
 #include "app/screens/social/ImvoSdkManager.h"
 #include "client/modules/LoginModule.h"
+#include "framework/uikit/lists/List.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
 #include "tests/app/game/Evening.h"
@@ -79,8 +80,7 @@ class ImvoSdkManagerTest : Disk, public Evening {
 protected:
     ImvoSdkManagerTest()
         : Evening({.persistentData = disk.Path(), .java = std::make_shared<Publisher::SdkStandIn>()}, false) {
-        client_.Register<&ImvoSdkManagerTest::OnChatChange>(Kavra::Client::EventConstants::OnChatChange,
-                                                            this);
+        client_.Register(Kavra::Client::EventConstants::OnChatChange, [this] { isThere_ = true; });
     }
 
     static ImvoSdkManager& Manager() { return ImvoSdkManager::Instance(); }
@@ -101,9 +101,6 @@ protected:
         for (int i = 0; i < list->Count(); ++i)
             if (const auto row = list->RowAt(i)) lines += row->Child("content")->Text() + "; ";
         return lines;
-    }
-    void OnChatChange(const Ref<ChatEventArgs>& args) {
-        if (args->Channel == "lobby_1") isThere_ = true;
     }
     // Until the hub has taken it.
     void Say(const std::string& text, ImChatType type = ImChatType::Room, const std::string& to = "lobby_1") {
