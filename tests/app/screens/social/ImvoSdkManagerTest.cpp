@@ -71,6 +71,18 @@ private:
     const char* const name_;
 };
 
+// The history of the lobby comes as soon as the player is in the chat.
+class Arrival : public Varnis::ListenerOwner {
+public:
+    Arrival() { client_.Register<&Arrival::OnChatChange>(Kavra::Client::EventConstants::OnChatChange, this); }
+    bool IsThere = false;
+
+private:
+    void OnChatChange(const Ref<ChatEventArgs>&) { IsThere = true; }
+
+    ClientFollower client_;
+};
+
 // There before the application.
 struct Disk {
     const TempFolder disk;
@@ -80,7 +92,6 @@ class ImvoSdkManagerTest : Disk, public Evening {
 protected:
     ImvoSdkManagerTest()
         : Evening({.persistentData = disk.Path(), .java = std::make_shared<Publisher::SdkStandIn>()}, false) {
-        client_.Register(Kavra::Client::EventConstants::OnChatChange, [this] { isThere_ = true; });
     }
 
     static ImvoSdkManager& Manager() { return ImvoSdkManager::Instance(); }
@@ -104,20 +115,19 @@ protected:
     }
     // Until the hub has taken it.
     void Say(const std::string& text, ImChatType type = ImChatType::Room, const std::string& to = "lobby_1") {
-        Until([&] { return isThere_; });
+        Until([&] { return arrival_.IsThere; });
         const std::string before = All();
         Manager().SendTextMessage(to, text, type);
         Until([&] { return All() != before; });
     }
     void LogOut() {
         GameGlobal::Instance().LogOut();
-        isThere_ = false;
+        arrival_.IsThere = false;
         Until([] { return IsOnTop(UITag::Login); });
     }
 
 private:
-    bool isThere_ = false;  // the history of the lobby comes first
-    ClientFollower client_;
+    Arrival arrival_;
 };
 
 TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
