@@ -3,6 +3,8 @@
 #include "framework/io/LanguageManager.h"
 #include "gate/server/News.h"
 #include "protocol/codec/Serializer.h"
+#include "simulation/model/text/BattleData.h"
+#include "simulation/obstacles/RulesDefinition.h"
 
 namespace Quen {
 
@@ -27,6 +29,8 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     server.GatePort = settings.Port;
     server.BattleSpeed = settings.BattleSpeed;
     server.BattleClock = settings.BattleClock;
+    server.BattleSchema = Simulation::RulesDefinition(".").Schema();
+    server.BattleData = Simulation::DigestOf(Simulation::LoadBattleFiles("data/battle"));
     server.Lobby = {
         .Tables = Tables(),
         .Texts = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties").Get("en"),

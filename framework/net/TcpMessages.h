@@ -31,6 +31,8 @@ public:
     std::function<void(std::string_view reason)> OnClosed;
 
     void Start();
+    // From the next message on.
+    void SetLongestMessage(std::size_t bytes) noexcept { limits_.LongestMessage = bytes; }
     void Send(std::span<const std::uint8_t> message);
     // What the machine has taken still goes out.
     void Close();
@@ -41,7 +43,7 @@ private:
     void Fail(std::string_view reason);
 
     asio::ip::tcp::socket socket_;
-    const Limits limits_;
+    Limits limits_;
     std::vector<std::uint8_t> received_;
     std::vector<std::uint8_t> waiting_;
     std::vector<std::uint8_t> sending_;  // empty when nothing is on its way

@@ -9,6 +9,7 @@
 #include "gate/server/Friends.h"
 #include "gate/server/News.h"
 #include "gate/server/PerRole.h"
+#include "gate/server/Words.h"
 
 using namespace Varnis;
 using namespace Varnis::Messaging;
@@ -76,6 +77,7 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
     connection.OnMessage = [this, id = player->Id(), &connection](Wire::RecvMessage& message) {
         Guest* const guest = Find(id, connection);
         if (guest == nullptr) return;
+        lobby_.Clock.GoOn();
         const Ref<Object> answer = Answer(*guest, message.ReadBody());
         if (answer != nullptr) connection.Respond(message.MsgSendID, answer);
         // Tasks and private messages are kept.
@@ -142,8 +144,7 @@ Ref<Object> ChatHub::Write(Guest& guest, const SendRequest& request) {
     message->Receiver = request.Receiver;
     message->Time = static_cast<std::uint32_t>(lobby_.Clock.Seconds());
     message->Content = OneLine(request.Content, ChatMessage::LongestContent);
-    if (message->Content.View().find_first_not_of(' ') == std::string_view::npos)
-        return Refuse<SendResponse>("There is nothing to read.");
+    if (!Words::CanBeSeen(message->Content)) return Refuse<SendResponse>("There is nothing to read.");
     if (IsTooFast(guest.Player)) return Refuse<SendResponse>("Nobody reads so fast.");
     message->Extra = Describe(guest.Player);
     if (isPrivate)

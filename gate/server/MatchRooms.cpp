@@ -56,8 +56,6 @@ struct MatchRooms::Room {
     bool IsRacing = false;
     std::set<Text> Entered;
     std::set<Text> Finished;
-    // Nobody was left in it who could play on.
-    bool HasBattleEnded = false;
     // As it was when the race began.
     Ref<GameMatchRoomData> Racing;
 };
@@ -308,14 +306,14 @@ bool MatchRooms::HasEnteredBattle(const Text& roleId) {
     return true;
 }
 
-void MatchRooms::AsksForBattle(const Text& roleId) {
-    if (IsRacing(roleId) && RoomOf(roleId)->Entered.contains(roleId)) HasLostConnection(roleId);
+bool MatchRooms::IsExpectedInBattle(const Text& roleId) const {
+    return IsRacing(roleId) && !RoomOf(roleId)->Entered.contains(roleId);
 }
 
 bool MatchRooms::LeaveRace(const Text& roleId) {
     if (!IsRacing(roleId)) return false;
     Room& room = *RoomOf(roleId);
-    const bool isExcused = room.HasBattleEnded || !room.Entered.contains(roleId);
+    const bool isExcused = !room.Entered.contains(roleId);
     std::erase(room.Humans, roleId);
     byRole_.erase(roleId);
     if (room.Humans.empty()) Close(room);
@@ -323,15 +321,6 @@ bool MatchRooms::LeaveRace(const Text& roleId) {
     if (Player* const player = lobby_.Players.Find(roleId))
         lobby_.On<RaceLeft>()(*player, RaceLeft{isExcused});
     return true;
-}
-
-void MatchRooms::HasLostConnection(const Text& roleId) {
-    if (!IsRacing(roleId)) return;
-    Room& room = *RoomOf(roleId);
-    room.HasBattleEnded |= std::ranges::none_of(room.Humans, [&](const Text& id) {
-        const Player* const other = lobby_.Players.Find(id);
-        return id != roleId && other != nullptr && other->IsInGame();
-    });
 }
 
 void MatchRooms::ComeBack(const Player& player) {

@@ -57,10 +57,8 @@ public:
     bool HasCreatedBattle(const Text& roleId);
     // The client is in the battle, and need not be told again. False when there is none.
     bool HasEnteredBattle(const Text& roleId);
-    // He asks to be let into the battle. Whoever was in it before has lost his connection.
-    void AsksForBattle(const Text& roleId);
-    // With the last one who plays, the battle is gone, and he cannot come back to it.
-    void HasLostConnection(const Text& roleId);
+    // His race has begun, and he was never in the battle.
+    bool IsExpectedInBattle(const Text& roleId) const;
     // Everything that a client has missed, also that he waits no longer.
     void ComeBack(const Player& player);
     // To all who race with this player, himself too. False when he does not.

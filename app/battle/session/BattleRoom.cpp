@@ -115,6 +115,7 @@ void BattleRoom::OpLeaveRoom() {
 
 void BattleRoom::DropClient() {
     EndReconnect();
+    LastFrame = {};
     ClientState = Client_State::None;
     connection_ = nullptr;
     server_.Stop();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "app/core/ClientFollower.h"
 #include "framework/core/threading/Task.h"
@@ -54,6 +55,11 @@ public:
     bool IsReconnect() const noexcept { return isReconnect_; }
     // Whoever is back in the battle is there as everybody else. False when he had not been away.
     bool EndReconnect();
+    // How the match stood when it was lost. He goes on from there.
+    struct {
+        int Number = 0;
+        std::vector<std::uint8_t> Bytes;
+    } LastFrame;
 
     // ---- For the battle that is played in it
 

@@ -64,7 +64,9 @@ void MatchManager::Init() {
     client_.Follow([this](Kavra::Client::KavraClient&) {
         Room.DropClient();
         TearDown();
+        Results.ForgetReports();
     });
+    client_.Register<&MatchManager::OnReconnected>(EventConstants::OnReconnectSuccess, this);
     client_.Register<&MatchManager::OnPlayerActiveExit>(EventConstants::OnPlayerActiveExit, this);
 }
 
@@ -111,6 +113,7 @@ Task<> MatchManager::BeginRound() {
     if (!Room.IsReconnect()) {
         // Whoever leaves early sees no results of the match before.
         if (shows.CurGroundCount == 0) {
+            Results.ForgetReports();
             shows.ChampionRuntimePlayer = nullptr;
             GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem = nullptr;
         }
@@ -125,7 +128,12 @@ Task<> MatchManager::BeginRound() {
     const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
     if (round.expired() || !Room.Client) co_return;
     start_.SetPlayer(Lockstep::RunMode::Multiplayer, skill);
-    if (!isRunning_) FightBase::Inst()->FightInfo.StartParams.NetworkClient = Room.Client->Match();
+    if (!isRunning_) {
+        Lockstep::StartParameters& parameters = FightBase::Inst()->FightInfo.StartParams;
+        parameters.NetworkClient = Room.Client->Match();
+        parameters.InitialFrame = Room.LastFrame.Number;
+        parameters.FrameData = Room.LastFrame.Bytes;
+    }
     static_cast<void>(Models.PreLoadModel());
     SetGameCallback();
     shows.ResetResultTime();
@@ -238,6 +246,8 @@ void MatchManager::SetGameCallback() {
         simulation_.push_back(event.Subscribe(std::move(call)));
     };
     hear(runs.Callbacks().GameStarted, [this](const Lockstep::Game& game) { OnGameStarted(game); });
+    runEnds_ = runs.Callbacks().GameDestroyed.Subscribe(
+        [this](const Lockstep::Game& game) { OnGameDestroyed(game); });
     hear(runs.Callbacks().Closed, [this](std::string_view reason) { endedBecause_ = reason; });
     hear(runs.Events().Of<Simulation::EventRaceStarted>(),
          [this](const Simulation::EventRaceStarted&) { OnRaceStarted(); });
@@ -277,6 +287,13 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
     AddAvatars(GameGlobal::GameDataModule()->GameMatchRoom);
     static_cast<void>(Models.PreLoadModel());
     LoadCourse(nullptr);
+}
+
+void MatchManager::OnGameDestroyed(const Lockstep::Game& game) {
+    // Whoever leaves has given his room back before.
+    if (isSignle_ || !Room.Client) return;
+    Room.LastFrame.Number = game.VerifiedFrame()->Number();
+    game.VerifiedFrame()->Snapshot(Room.LastFrame.Bytes);
 }
 
 void MatchManager::OnRaceStarted() {

@@ -79,8 +79,10 @@ private:
     void RefreshAI(const GameMatchRoom& room);
     void AddAvatars(const GameMatchRoom& room);
     void SetGameCallback();
+    void OnReconnected() { Results.SendReports(); }
     void TeachChangedAction(const Fight::TeachChangeData& change);
     void OnGameStarted(const Lockstep::Game& game);
+    void OnGameDestroyed(const Lockstep::Game& game);
     void OnRaceStarted();
     void LoadCourse(std::function<void()> start);
     void UnloadCurScene();
@@ -112,6 +114,7 @@ private:
     std::string endedBecause_;
 
     std::vector<Varnis::Subscription> simulation_;
+    Varnis::Subscription runEnds_;
     ClientFollower client_;
     ClientFollower localGame_;  // the end of a game that somebody plays alone
 

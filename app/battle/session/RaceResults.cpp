@@ -9,8 +9,11 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "client/modules/BattleModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
+#include "protocol/data/TaskEnums.schema.h"
 
 namespace Quen {
 
@@ -18,9 +21,10 @@ using Fight::FightBase;
 
 namespace {
 
+// Whoever comes back may have his result before his course.
 int RankOf(int uuid) {
-    const auto* const controller = FightBase::FightCtrl();
-    return controller != nullptr ? controller->Standings.GetPlayerRank(uuid) : 0;
+    const Simulation::Frame* const frame = FightBase::VerifiedFrame();
+    return frame != nullptr ? frame->Global().GetPlayerRank(*frame, uuid) : 0;
 }
 
 }  // namespace
@@ -28,6 +32,9 @@ int RankOf(int uuid) {
 void RaceResults::OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice) {
     if (notice.UUID != OwnDigitId()) return;
     switch (notice.type) {
+        case Simulation::MatchDataNoticeType::Jump:
+            ++statistics_.JumpCount;
+            break;
         case Simulation::MatchDataNoticeType::Rush:
             ++statistics_.SwoopCount;
             break;
@@ -40,7 +47,8 @@ void RaceResults::OnMatchDataNotice(const Simulation::EventMatchDataNotice& noti
         case Simulation::MatchDataNoticeType::TeamScore:
             statistics_.TeamRaceScore += notice.value;
             break;
-        default:
+        case Simulation::MatchDataNoticeType::Shove:
+            ++statistics_.ShoveCount;
             break;
     }
 }
@@ -55,7 +63,8 @@ void RaceResults::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
     GameManager& shows = GameManager::Instance();
     shows.CompletedRound = shows.CurGroundCount;
     shows.ShowRoundResult(isPassed);
-    SendGameAccounts(isPassed);
+    AddReport(isPassed);
+    SendReports();
 }
 
 void RaceResults::RefreshChampion() {
@@ -66,21 +75,51 @@ void RaceResults::RefreshChampion() {
         if (RankOf(id) == 1) shows.ChampionRuntimePlayer = FindMember(*room, id);
 }
 
-void RaceResults::SendGameAccounts(bool isPassed) {
+void RaceResults::AddReport(bool isPassed) {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
+    const int round = GameManager::Instance().CurGroundCount;
     const auto result = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
     result->isWin = isPassed && rank <= MatchManager::Instance().RuntimeConfig().MaxPassCount;
-    result->isChampion = isPassed && GameManager::Instance().CurGroundCount == 2 && rank == 1;
+    result->isChampion = isPassed && round == 2 && rank == 1;
     result->mileage = statistics_.ForwardDistance;
     result->rank = rank;
-    result->mapId = (*room->FixedMap)[room->FixedMap->Count() - 1];
+    result->mapId = (*room->FixedMap)[round];
     result->recordTime = FightBase::FightStateTime().ToInt();
-    const auto& races = GameGlobal::RaceModule();
-    constexpr int interfereCount = 0;
-    static_cast<void>(races->GameAccounts(result, races->GameMode, statistics_.SpeedDown,
-                                          statistics_.SpeedReborn, rank, interfereCount, isPassed ? 1 : 0,
-                                          statistics_.SwoopCount, statistics_.TeamRaceScore,
-                                          std::exchange(isNewRace_, false)));
+    reports_.push_back({result, statistics_, isPassed, std::exchange(isNewRace_, false)});
+}
+
+void RaceResults::ForgetReports() {
+    reports_.clear();
+    sending_ = nullptr;
+}
+
+Varnis::Task<> RaceResults::SendInTurn() {
+    if (sending_) co_return;
+    sending_ = std::make_shared<char>();
+    const std::weak_ptr<const void> match = sending_;
+    while (!reports_.empty()) {
+        const Report report = reports_.front();
+        const Statistics& done = report.Done;
+        const auto races = GameGlobal::RaceModule();
+        try {
+            co_await races->GameAccounts(report.Result, races->GameMode, done.SpeedDown, done.SpeedReborn,
+                                         report.Result->rank, done.ShoveCount, report.IsPassed ? 1 : 0,
+                                         done.SwoopCount, done.TeamRaceScore, report.IsNewRace);
+        } catch (const std::exception& error) {
+            Log().Warn(std::string("a result waits for the game server: ") + error.what());
+            if (!match.expired()) sending_ = nullptr;
+            co_return;
+        }
+        if (match.expired()) co_return;
+        // The report has no place for them.
+        if (done.JumpCount > 0)
+            GameGlobal::Client()->BattleModule->B2S_BattleTaskInfoRequest(
+                static_cast<int>(Kavra::Data::Info::ConditonType::GameJump),
+                Varnis::MakeRef<Varnis::ArrayList<std::int32_t>>(
+                    std::initializer_list<std::int32_t>{done.JumpCount}));
+        reports_.pop_front();
+    }
+    sending_ = nullptr;
 }
 
 // ---- Who has passed

@@ -1,14 +1,18 @@
 #pragma once
 
+#include <deque>
+#include <memory>
 #include <vector>
 
+#include "framework/core/threading/Task.h"
 #include "platform/lockstep/numbers/Fixed.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "simulation/model/ViewEvents.schema.h"
 
 namespace Quen {
 
 // How the player fares in a match with others, and who passes from round to round. The game server hears of
-// each of his rounds.
+// each of his rounds, also when he was cut off at its end: then as soon as he is back.
 //
 //     const RaceResults& results = MatchManager::Instance().Results;
 //     if (results.IsSuccess(userId)) ShowPlace(results.rank);
@@ -38,12 +42,21 @@ public:
     // The first one of the last round.
     void RefreshChampion();
 
+    // ---- What the game server has not heard
+
+    void SendReports() { static_cast<void>(SendInTurn()); }
+    // Those of a match that is over for him.
+    void ForgetReports();
+
 private:
-    void SendGameAccounts(bool isPassed);
+    void AddReport(bool isPassed);
+    Varnis::Task<> SendInTurn();
 
     // Of the player, in this round.
     struct Statistics {
+        int JumpCount = 0;
         int SwoopCount = 0;
+        int ShoveCount = 0;
         int ForwardDistance = 0;
         int SpeedReborn = 0;
         int SpeedDown = 0;
@@ -51,6 +64,16 @@ private:
     };
     Statistics statistics_;
     bool isNewRace_ = true;  // nothing was reported of it yet
+
+    struct Report {
+        Varnis::Ref<Kavra::Data::Proto::SeasonRaceItem> Result;
+        Statistics Done;
+        bool IsPassed = false;
+        bool IsNewRace = false;
+    };
+    std::deque<Report> reports_;
+    // Whoever waits for an answer belongs to the match of then.
+    std::shared_ptr<const void> sending_;
 };
 
 }  // namespace Quen

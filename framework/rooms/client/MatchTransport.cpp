@@ -30,7 +30,8 @@ void MatchTransport::Join(std::string_view, int players, const Lockstep::StartDa
     contents_.clear();
     unheard_.Clear();
     JoinMatch join{static_cast<std::uint8_t>(players), start};
-    if (!start.Snapshot.empty()) join.Start.Snapshot = PackSnapshot(start.Snapshot);
+    // Whoever comes back has it, and nobody else wants his.
+    join.Start.Snapshot.clear();
     Send(ToServer::JoinMatch, std::move(join));
 }
 

@@ -1,5 +1,8 @@
 #include "framework/rooms/client/ServerLink.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "framework/rooms/client/MatchTransport.h"
 
 namespace Varnis::Rooms {
@@ -7,6 +10,8 @@ namespace Varnis::Rooms {
 namespace {
 
 constexpr std::chrono::seconds kBetweenSignsOfLife{2};
+// Whoever was stopped for longer has heard nobody.
+constexpr std::chrono::seconds kLongestFrame{1};
 
 }  // namespace
 
@@ -20,7 +25,8 @@ void ServerLink::Receive() {
 
 void ServerLink::Watch() {
     if (!IsOpen()) return;
-    const std::chrono::nanoseconds now = network_.Now();
+    const std::chrono::nanoseconds now = network_.Now(), frame = now - std::exchange(lastLook_, now);
+    if (frame > kLongestFrame) lastWord_ = std::min(now, lastWord_ + frame);
     if (now - lastSent_ >= kBetweenSignsOfLife) Send(ToServer::Alive, Nothing());
     if (now - lastWord_ >= Patience) Close("the server is silent");
 }

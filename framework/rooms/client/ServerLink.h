@@ -18,7 +18,11 @@ class MatchTransport;
 class ServerLink : private LineListener {
 public:
     ServerLink(Network& network, std::unique_ptr<ClientLine> line)
-        : network_(network), line_(std::move(line)), lastWord_(network.Now()), lastSent_(lastWord_) {}
+        : network_(network),
+          line_(std::move(line)),
+          lastWord_(network.Now()),
+          lastSent_(lastWord_),
+          lastLook_(lastWord_) {}
 
     // Takes in what has arrived. The run hears of its part when it polls, the client in its Service.
     void Receive();
@@ -57,6 +61,7 @@ private:
     std::string reason_;
     std::chrono::nanoseconds lastWord_;
     std::chrono::nanoseconds lastSent_;
+    std::chrono::nanoseconds lastLook_;
     Lockstep::BitStream stream_;
 };
 

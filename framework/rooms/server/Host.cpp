@@ -15,8 +15,6 @@ namespace {
 
 // What one client may send. Game reads no longer data or commands.
 constexpr std::size_t kLongestPart = 8192;
-// Whoever is in no room has only a name and a wish to tell.
-constexpr std::size_t kLongestOfStrangers = 16384;
 constexpr int kMostSecondsAhead = 2;
 constexpr int kMostWaitingCommands = 30;
 constexpr std::size_t kMostProperties = 64;
@@ -30,6 +28,8 @@ constexpr int kCountOfJoin = 30;
 constexpr std::size_t kMostStrangers = 4000;
 constexpr int kMostTicksPerSecond = 60;
 constexpr std::size_t kLongestName = 256;
+// When this process was stopped for longer, it has heard nobody, and that is no fault of theirs.
+constexpr std::chrono::seconds kMostAtOnce{1};
 // At all guests, who may be thousands.
 constexpr std::chrono::milliseconds kBetweenLooks{100};
 
@@ -48,9 +48,8 @@ void RequireStart(const JoinMatch& join) {
     Require(start.Config.size() <= kLongestPart, "too long a configuration");
     Require(join.Players <= Lockstep::MaxPlayers && start.PlayerCount >= 0 && start.Frame >= 0 &&
                 start.Frame < 1 << 30 && start.TicksPerSecond > 0 &&
-                start.TicksPerSecond <= kMostTicksPerSecond,
+                start.TicksPerSecond <= kMostTicksPerSecond && start.Snapshot.empty(),
             "a match that cannot be");
-    if (!start.Snapshot.empty()) CheckSnapshot(start.Snapshot);
 }
 
 // Player data begin with the id of their player.
@@ -87,6 +86,10 @@ std::shared_ptr<Guest> Host::Enter(std::unique_ptr<Line> line) {
     return guest;
 }
 
+void Host::SetTime(std::chrono::nanoseconds now) noexcept {
+    now_ += std::min<std::chrono::nanoseconds>(now - std::exchange(clock_, now), kMostAtOnce);
+}
+
 void Host::OnLost(Guest& guest) {
     if (std::exchange(guest.IsGone, true)) return;
     if (guest.Room) LeaveRoom(guest);
@@ -110,7 +113,8 @@ void Host::OnMessage(Guest& guest, std::span<const std::uint8_t> message) {
     if (guest.IsGone || !guest.Fault.empty()) return;
     guest.LastWord = now_;
     try {
-        Require(guest.Room || message.size() <= kLongestOfStrangers, "says too much for a stranger");
+        Require((guest.Room && !guest.LooksOn) || message.size() <= LongestOfStrangers,
+                "says too much for a stranger");
         BitStream stream(message);
         std::uint8_t kind = 0;
         stream.Serialize(kind);
@@ -154,8 +158,9 @@ void Host::Handle(Guest& guest, ToServer kind, BitStream& stream) {
         case ToServer::JoinRoom:
             return AskOwner(guest, ReadContent<RoomRequest>(stream), kind == ToServer::CreateRoom);
         case ToServer::LeaveRoom:
-            if (guest.Room) LeaveRoom(guest);
-            return;
+            if (!guest.Room) return;
+            if (guest.IsInMatch()) guest.Transport->Leave();
+            return LeaveRoom(guest);
         case ToServer::SetProperty:
             return SetProperty(guest, ReadContent<PropertyChange>(stream));
         default:
@@ -168,9 +173,9 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
     stream.Serialize(match);
     if (kind == ToServer::JoinMatch) {
         const auto join = ReadContent<JoinMatch>(stream);
-        if (!guest.Room) {
+        if (const std::string_view why = WhyNotInMatch(guest, join.Start); !why.empty()) {
             guest.Match = match;
-            return guest.SendOfMatch(ToClient::MatchClosed, MatchClosed{"the client is in no room"});
+            return guest.SendOfMatch(ToClient::MatchClosed, MatchClosed{std::string(why)});
         }
         RequireStart(join);
         guest.Room->Advance(now_);
@@ -183,6 +188,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
     Lockstep::Transport& transport = *guest.Transport;
     switch (kind) {
         case ToServer::LeaveMatch:
+            transport.Leave();
             guest.Room->LeaveMatch(guest);
             break;
         case ToServer::PlayerData: {
@@ -227,6 +233,13 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             throw std::runtime_error("a message of no known kind");
     }
     List(guest.Room);
+}
+
+std::string_view Host::WhyNotInMatch(const Guest& guest, const Lockstep::StartData& start) const {
+    if (!guest.Room) return "the client is in no room";
+    if (settings_.Schema != 0 && start.Schema != settings_.Schema) return Lockstep::OtherProgram;
+    if (settings_.Data != 0 && start.Data != settings_.Data) return Lockstep::OtherData;
+    return {};
 }
 
 void Host::OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram) {
@@ -294,14 +307,17 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
     guest.Id = settings_.Owner ? std::to_string(admission->Id) : guest.Nickname;
     guest.LooksOn = admission->LooksOn || request.LooksOn;
     const auto found = rooms_.find(request.Name);
-    if (!creates) {
-        if (found != rooms_.end()) return EnterRoom(guest, found->second);
+    if (!creates && found != rooms_.end()) return EnterRoom(guest, found->second);
+    if (!creates && (guest.LooksOn || !admission->Opens)) {
         guest.WaitsFor = request.Name;
         guest.WaitsUntil = now_ + Patience;
         return;
     }
     if (found != rooms_.end()) return Refuse(guest, RoomError::RoomExists);
-    const int most = std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
+    if (guest.LooksOn) return Refuse(guest, RoomError::Refused);
+    // An owner lets in whom he wants.
+    const int most =
+        settings_.Owner ? Lockstep::MaxPlayers : std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
     const auto room = std::make_shared<Room>(request.Name, most, request.Properties, now_);
     rooms_.emplace(request.Name, room);
     EnterRoom(guest, room);
@@ -323,6 +339,7 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     rooms_.emplace(room->Name, room);
     room->Members.push_back(&guest);
     guest.Room = room;
+    if (!guest.LooksOn) guest.Line->SetLongestMessage(LongestMessage);
     const int players = room->PlayerCount();
     guest.Send(ToClient::EnteredRoom, RoomState{room->Name, players, room->Shared});
     room->Tell(ToClient::PlayerCount, PlayerCount{players}, &guest);
@@ -331,10 +348,11 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
 void Host::LeaveRoom(Guest& guest) {
     const std::shared_ptr<Room> room = std::move(guest.Room);
     guest.Room = nullptr;
+    guest.Line->SetLongestMessage(LongestOfStrangers);
     room->Advance(now_);
     room->LeaveMatch(guest);
     std::erase(room->Members, &guest);
-    if (room->Members.empty()) {
+    if (room->Members.empty() && !room->HasMatch()) {
         rooms_.erase(room->Name);
         return;
     }
@@ -370,10 +388,12 @@ void Host::Deliver() {
 }
 
 void Host::Update() {
-    for (const auto& [name, room] : rooms_) {
-        room->Advance(now_);
-        room->Deliver(now_);
-    }
+    std::erase_if(rooms_, [this](const auto& entry) {
+        Room& room = *entry.second;
+        room.Advance(now_);
+        room.Deliver(now_);
+        return room.Members.empty() && !room.HasMatch();
+    });
     if (now_ - lastLook_ < kBetweenLooks) return;
     lastLook_ = now_;
     for (const auto& guest : guests_) {

@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "framework/core/log/Logger.h"
@@ -23,16 +24,22 @@ struct Entry {
 struct Admission {
     std::int32_t Id = 0;   // by which the match knows this player, and gives the same place again
     bool LooksOn = false;  // does not belong to the match
+    bool Opens = false;    // makes the room that is not there, whoever was to do so
 };
 
 struct HostSettings {
     // Asked about everybody who enters a room. It answers at once or later, with nothing to refuse; through a
     // RoomServer from any thread. Without an owner, everybody is who the nickname says.
     std::function<void(const Entry& entry, std::function<void(std::optional<Admission>)> answer)> Owner;
+    // The version of the game and of its data that all have to have who play here, as StartData names them.
+    // 0 for those of whoever begins a match.
+    std::uint64_t Schema = 0;
+    std::uint64_t Data = 0;
 };
 
 // A server of rooms without its network: RoomServer and LocalRooms give it lines and time. Rooms are found by
-// their names. When the last client has left one, nothing of it stays.
+// their names. When the last client has left one, nothing of it stays. It waits for those who were cut off
+// from their match: they have ten seconds to come back.
 //
 // Whoever goes beyond a limit, or sends what cannot be read, loses the connection, and nobody else notices.
 class Host {
@@ -47,7 +54,7 @@ public:
     void OnLost(Guest& guest);
 
     // The time of what arrives next. Never goes back.
-    void SetTime(std::chrono::nanoseconds now) noexcept { now_ = now; }
+    void SetTime(std::chrono::nanoseconds now) noexcept;
     // Sends the ticks that are complete. Call it behind what has arrived.
     void Deliver();
     // Lets time pass for those who are late or silent. Call it every few milliseconds.
@@ -60,6 +67,8 @@ private:
     void CountMessage(Guest& guest, ToServer kind) const;
     void Handle(Guest& guest, ToServer kind, Lockstep::BitStream& stream);
     void HandleMatch(Guest& guest, ToServer kind, Lockstep::BitStream& stream);
+    // Empty for whoever may join.
+    std::string_view WhyNotInMatch(const Guest& guest, const Lockstep::StartData& start) const;
     void AskOwner(Guest& guest, const RoomRequest& request, bool creates);
     void Admit(Guest& guest, const RoomRequest& request, bool creates,
                const std::optional<Admission>& admission);
@@ -73,7 +82,8 @@ private:
 
     const HostSettings settings_;
     const Ref<Log::Logger> log_;
-    std::chrono::nanoseconds now_{0};
+    std::chrono::nanoseconds clock_{0};
+    std::chrono::nanoseconds now_{0};  // without what this process has slept
     std::chrono::nanoseconds lastLook_{0};
     std::vector<std::shared_ptr<Guest>> guests_;
     std::deque<std::weak_ptr<Guest>> newest_;  // the last that have come

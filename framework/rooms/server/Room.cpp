@@ -9,8 +9,8 @@ using std::chrono::nanoseconds;
 
 namespace {
 
-// Whoever comes in the first ten seconds begins with the first tick, and has ten more to read them.
-constexpr int kKeptSeconds = 21;
+// Whoever comes back begins up to twenty seconds ago, and has ten more to read them.
+constexpr int kKeptSeconds = 31;
 // What belongs to a tick besides its inputs goes apart when it is longer.
 constexpr std::size_t kLongestContent = 160;
 constexpr std::size_t kHeadSize = 32;
@@ -57,7 +57,7 @@ int Room::PlayerCount() const noexcept {
 void Room::JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join) {
     // Those whom the match has closed are out of it.
     Deliver(time_);
-    const bool hasBegun = std::ranges::any_of(Members, &Guest::IsInMatch);
+    const bool hasBegun = HasMatch();
     // The first one decides what is played.
     if (guest.LooksOn && !hasBegun) {
         guest.Match = number;

@@ -31,7 +31,10 @@ public:
             if (member != except) member->Send(kind, content);
     }
 
+    // Also while all who play it are cut off, and may come back.
+    bool HasMatch() const noexcept { return relay_.HasMatch(); }
     void JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join);
+    // He is cut off, unless he has left by himself.
     void LeaveMatch(Guest& guest);
 
     // Brings the clock of the match to `now`.

@@ -77,6 +77,7 @@ private:
             if (address_.Length != 0) service_.datagrams_->Send(pass_, datagram, address_);
         }
         void Close() override { messages_->Close(); }
+        void SetLongestMessage(std::size_t bytes) override { messages_->SetLongestMessage(bytes); }
 
         const Pass& Proof() const noexcept { return pass_; }
         // Networks change it while a connection lasts.
@@ -135,7 +136,7 @@ private:
 
     void Serve(tcp::socket socket) {
         const auto messages = std::make_shared<Net::TcpMessages>(
-            std::move(socket), Net::TcpMessages::Limits{LongestMessage, kMostUnsentBytes});
+            std::move(socket), Net::TcpMessages::Limits{LongestOfStrangers, kMostUnsentBytes});
         // The numbers of those who left are given again.
         auto place = std::ranges::find_if(lines_, [](const Entered& old) { return old.Guest.expired(); });
         if (place == lines_.end()) place = lines_.emplace(place);

@@ -17,6 +17,8 @@ inline constexpr std::size_t LongestDatagram = 2800;
 // The longest message is a snapshot.
 inline constexpr std::size_t LongestSnapshot = 4 << 20;
 inline constexpr std::size_t LongestMessage = LongestSnapshot + (64 << 10);
+// Whoever plays in no room has only a name and a wish to tell.
+inline constexpr std::size_t LongestOfStrangers = 16 << 10;
 // Whoever says nothing for that long is gone.
 inline constexpr std::chrono::seconds Patience{10};
 
@@ -33,6 +35,8 @@ public:
     // Datagrams may get lost, overtake each other, or arrive twice.
     virtual void SendDatagram(std::span<const std::uint8_t> datagram) = 0;
     virtual void Close() = 0;
+    // Of the other end. A longer message ends the connection before it has come.
+    virtual void SetLongestMessage(std::size_t) {}
 };
 
 // What arrives at a client, from within ClientLine::Poll.

@@ -116,8 +116,6 @@ void AddMatchRooms(Services& services) {
 
     Lobby& lobby = services.Lobby;
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { RoomsOf(player).ComeBack(player); });
-    lobby.On<LeftGame>().Add(
-        [](Player& player, const LeftGame&) { RoomsOf(player).HasLostConnection(player.Id()); });
     lobby.On<RaceOver>().Add(
         [](Player& player, const RaceOver&) { RoomsOf(player).HasFinished(player.Id()); });
     lobby.On<Gone>().Add([](Player& player, const Gone&) {

@@ -14,6 +14,11 @@ constexpr std::chrono::milliseconds Patience{100};
 constexpr int PatienceForSnapshot = 2;
 // How long after the start a newcomer needs no snapshot, in seconds. No two clients begin in the same tick.
 constexpr int StartLength = 10;
+// Whoever is cut off needs no snapshot when he is back so soon, in seconds. Ten may pass before it is
+// noticed.
+constexpr int KeptLength = 20;
+// How long nobody may be there before the match is over.
+constexpr std::chrono::seconds PatienceForReturn{10};
 // How long before its time a tick can be confirmed. Otherwise a client alone could run through a match.
 constexpr std::chrono::milliseconds MostEarly{250};
 
@@ -84,7 +89,7 @@ class Relay::Connection : public Transport {
 public:
     Connection(Relay& relay, Client& client) : relay_(relay), client_(client) {}
     ~Connection() override {
-        Leave();
+        relay_.Leave(client_, true);
         std::erase_if(relay_.clients_, [this](const auto& client) { return client.get() == &client_; });
     }
 
@@ -95,6 +100,7 @@ public:
         if (client_.Is != Client::State::Playing || tick <= client_.SentFor) return;
         for (const PlayerInput& input : inputs)
             if (client_.Owns(input.Player)) client_.Inputs.emplace_back(tick, input);
+        relay_.CatchUp(tick);
         client_.SentFor = tick;
         const auto early =
             std::chrono::duration_cast<std::chrono::microseconds>(relay_.TimeOf(tick) - relay_.time_).count();
@@ -134,7 +140,7 @@ public:
             relay_.BeginFromSnapshot(*client);
         }
     }
-    void Leave() override { relay_.Leave(client_); }
+    void Leave() override { relay_.Leave(client_, false); }
 
     void Poll(TransportListener& listener) override {
         if (std::exchange(client_.HasStarted, false)) {
@@ -166,12 +172,26 @@ std::unique_ptr<Transport> Relay::Connect() {
 void Relay::BeginMatch(const StartData& start) {
     start_ = start;
     next_ = start.Frame + 1;
-    time_ = {};
-    first_.clear();
-    players_.clear();
+    time_ = stoodStill_ = deserted_ = {};
+    hasMatch_ = true;
+    newest_.Clear();
+    places_.clear();
     connected_ = disconnected_ = 0;
     data_.clear();
     commands_.clear();
+}
+
+void Relay::EndMatch() {
+    hasMatch_ = false;
+    for (const auto& client : clients_) {
+        if (!client->IsInMatch()) continue;
+        client->Is = Client::State::Closed;
+        client->Reason = "everybody else left the match";
+    }
+}
+
+bool Relay::HasAllSince(int tick) const noexcept {
+    return tick >= start_.Frame && tick < next_ && next_ - 1 - tick <= static_cast<int>(newest_.Count());
 }
 
 void Relay::Join(Client& client, std::string_view id, int players, const StartData& start) {
@@ -179,87 +199,124 @@ void Relay::Join(Client& client, std::string_view id, int players, const StartDa
     client = {};
     client.Id = id;
     client.Refused = refused;
-    for (const auto& other : clients_)
-        if (other.get() != &client && other->IsInMatch() && other->Id == id)
-            Close(*other, "this player has come back over another connection");
-    if (std::ranges::none_of(clients_, [](const auto& other) { return other->IsInMatch(); }))
-        BeginMatch(start);
+    const auto known = [&] { return std::ranges::find(places_, id, &Place::Id); };
+    for (const auto& other : clients_) {
+        if (other.get() == &client || !other->IsInMatch() || other->Id != id) continue;
+        if (known() != places_.end()) known()->IsCutOff = true;
+        Close(*other, "this player has come back over another connection");
+    }
     const auto refuse = [&](std::string_view reason) { Close(client, std::string(reason)); };
+    if (!hasMatch_) {
+        if (start.Frame > 0 && start.Snapshot.empty()) return refuse("the match is over");
+        BeginMatch(start);
+    }
     if (start.Schema != start_.Schema) return refuse(OtherProgram);
     if (start.Data != start_.Data) return refuse(OtherData);
 
     // Whoever comes back under the same name gets the same players.
-    auto known = std::ranges::find(players_, id, &decltype(players_)::value_type::first);
-    if (known == players_.end() && players > 0) {
+    auto place = known();
+    if (place == places_.end() && players > 0) {
         std::uint32_t taken = 0, own = 0;
-        for (const auto& [name, slots] : players_) taken |= slots;
+        for (const Place& other : places_) taken |= other.Players;
         for (int player = 0; player < std::min(start_.PlayerCount, MaxPlayers); ++player)
             if (!(taken >> player & 1) && std::popcount(own) < players) own |= 1u << player;
         if (std::popcount(own) < players) return refuse("the match is full");
-        known = players_.emplace(players_.end(), id, own);
+        place = places_.insert(places_.end(), {std::string(id), own});
     }
-    client.Players = players > 0 ? known->second : 0;
+    if (players > 0) {
+        client.Players = place->Players;
+        place->IsCutOff = false;
+    }
     connected_ |= client.Players;
     client.Start = start_;
-    client.SentFor = start_.Frame;
+    // He has the frame itself.
+    const bool goesOn = start.Frame > start_.Frame && HasAllSince(start.Frame);
+    if (goesOn) {
+        client.Start.Frame = start.Frame;
+        client.Start.Snapshot.clear();
+    }
+    client.SentFor = client.Start.Frame;
     // The first ticks take the place of a snapshot.
-    const bool hasAllTicks = static_cast<int>(first_.size()) == next_ - 1 - start_.Frame;
-    client.Is = hasAllTicks ? Client::State::Playing : Client::State::Waiting;
-    client.HasStarted = hasAllTicks;
-    if (hasAllTicks)
-        for (const ConfirmedTick& tick : first_) client.Ticks.Push() = tick;
+    const bool isStart = next_ - 1 - start_.Frame <= StartLength * start_.TicksPerSecond;
+    client.HasStarted = goesOn || isStart;
+    client.Is = client.HasStarted ? Client::State::Playing : Client::State::Waiting;
+    if (!client.HasStarted) return;
+    for (std::size_t i = newest_.Count() - static_cast<std::size_t>(next_ - 1 - client.Start.Frame);
+         i < newest_.Count(); ++i)
+        client.Ticks.Push() = newest_[i];
 }
 
-void Relay::Leave(Client& client) {
+void Relay::Leave(Client& client, bool isCutOff) {
     if (!client.IsInMatch()) return;
     disconnected_ |= client.Players;
     connected_ &= ~client.Players;
+    for (Place& place : places_)
+        if (client.Players != 0 && place.Id == client.Id) place.IsCutOff = isCutOff;
     Close(client, {});
 }
 
 void Relay::Close(Client& client, std::string reason) {
+    const bool hasPlayed = client.Players != 0;
     client.Is = Client::State::Closed;
     client.Reason = std::move(reason);
     client.Players = 0;
     client.Inputs.clear();
-    bool playing = false;
     for (const auto& other : clients_) {
-        playing |= other->Is == Client::State::Playing;
         if (other->Refused == &client) other->Refused = nullptr;
         if (other->Asked != &client) continue;
         other->Asked = nullptr;
         // What it sent is still good.
         if (other->Is == Client::State::Waiting && !other->HasSnapshot) other->Ticks.Clear();
     }
-    if (playing) return ConfirmWhatIsComplete();
-    // Nobody is left who knows how the match stands.
-    for (const auto& other : clients_) {
-        if (other->Is != Client::State::Waiting) continue;
-        other->Is = Client::State::Closed;
-        other->Reason = "everybody else left the match";
-    }
+    if (IsPlayed()) return ConfirmWhatIsComplete();
+    const bool isEmpty = std::ranges::none_of(clients_, [](const auto& other) { return other->IsInMatch(); });
+    // Without a clock, nobody knows for how long to wait.
+    const bool mayComeBack = hasClock_ && std::ranges::any_of(places_, &Place::IsCutOff);
+    if ((hasPlayed || isEmpty) && !mayComeBack) EndMatch();
 }
 
 std::chrono::nanoseconds Relay::TimeOf(int tick) const noexcept {
     return TickLength(start_.TicksPerSecond) * (tick - start_.Frame);
 }
 
+bool Relay::IsPlayed() const noexcept {
+    return std::ranges::any_of(clients_, [](const auto& client) {
+        return client->Is == Client::State::Playing && client->Players != 0;
+    });
+}
+
 void Relay::Update(std::chrono::nanoseconds elapsed) {
     hasClock_ = true;
-    if (std::ranges::none_of(clients_,
-                             [](const auto& client) { return client->Is == Client::State::Playing; }))
-        return;
+    if (!hasMatch_) return;
+    deserted_ = IsPlayed() ? std::chrono::nanoseconds(0) : deserted_ + elapsed;
+    if (deserted_ >= PatienceForReturn) return EndMatch();
     time_ += elapsed;
     ConfirmWhatIsComplete();
-    while (time_ >= TimeOf(next_) + Patience) {
+    while (IsAnybodyThere() && time_ >= TimeOf(next_) + Patience) {
         Confirm();
         ConfirmWhatIsComplete();
     }
+    if (IsAnybodyThere()) {
+        stoodStill_ = {};
+    } else if (const auto due = TimeOf(next_) + Patience; time_ > due) {
+        stoodStill_ += time_ - due;
+        time_ = due;
+    }
+}
+
+void Relay::CatchUp(int tick) {
+    const auto step = std::clamp(TimeOf(tick) - time_, std::chrono::nanoseconds(0), stoodStill_);
+    time_ += step;
+    stoodStill_ -= step;
 }
 
 bool Relay::IsWaitedFor(const Client& client) const noexcept {
     if (client.Is != Client::State::Playing || client.Players == 0) return false;
     return next_ - 1 - client.SentFor <= Patience / TickLength(start_.TicksPerSecond);
+}
+
+bool Relay::IsAnybodyThere() const noexcept {
+    return std::ranges::any_of(clients_, [&](const auto& client) { return IsWaitedFor(*client); });
 }
 
 void Relay::ConfirmWhatIsComplete() {
@@ -298,10 +355,8 @@ void Relay::Confirm() {
         tick_.Commands.push_back(command);
         return true;
     });
-    if (tick_.Number - start_.Frame <= StartLength * start_.TicksPerSecond)
-        first_.push_back(tick_);
-    else if (!first_.empty())
-        first_ = {};
+    if (newest_.Count() == static_cast<std::size_t>(KeptLength * start_.TicksPerSecond)) newest_.Pop();
+    newest_.Push() = tick_;
 
     AskForSnapshots();
     for (const auto& client : clients_) {

@@ -92,10 +92,12 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
         ticksPerSecond_ = start.TicksPerSecond;
         auto game = std::make_unique<Lockstep::Game>(definition, *config, std::move(assets), services_.Assets,
                                                      ticksPerSecond_, players, services_.Log);
-        if (start.Snapshot.empty())
-            game->Initialize();
-        else
+        if (!start.Snapshot.empty())
             game->Load(start.Snapshot);
+        else if (start.Frame > 0)
+            game->Load(parameters_.FrameData);
+        else
+            game->Initialize();
         if (game->Frame().Number() != start.Frame) throw std::invalid_argument("a snapshot of another tick");
         if (start.Checksum != 0 && game->Frame().Checksum() != start.Checksum) {
             services_.Log(LogLevel::Warning, "got a snapshot that most clients do not agree with");

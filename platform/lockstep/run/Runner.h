@@ -25,7 +25,8 @@ struct StartParameters {
     SessionConfig DeterministicConfig;
     std::shared_ptr<const std::vector<std::uint8_t>> ReplayProvider;  // what Runner::Recording gave
     RunMode GameMode = RunMode::Local;
-    // A run can go on from a snapshot: the number of its frame, and its bytes.
+    // A run can go on from a snapshot: the number of its frame, and its bytes. So does whoever comes back
+    // into a match with others, who tell him what has happened since.
     int InitialFrame = 0;
     std::vector<std::uint8_t> FrameData;
     std::string RunnerId;

@@ -99,7 +99,7 @@ public:
     virtual ~TransportListener() = default;
 
     // `players` are those of this client, a bit each. A client that joins a run that is under way gets a
-    // snapshot, and then the ticks after it.
+    // snapshot, unless it still has that frame, and then the ticks after it.
     virtual void OnStarted(std::uint32_t players, const StartData& start) = 0;
     // In order and without a gap.
     virtual void OnTick(const ConfirmedTick& tick) = 0;
@@ -115,7 +115,8 @@ public:
     virtual ~Transport() = default;
 
     // With a number of own players; 0 to look on. The data of whoever joins first count for all. Joining once
-    // more, also from within OnStarted, refuses the snapshot: the next one comes from another client.
+    // more, also from within OnStarted, refuses the snapshot: the next one comes from another client. Whoever
+    // has been in the match names the frame that he still has, and starts from there if it is not too old.
     virtual void Join(std::string_view client, int players, const StartData& start) = 0;
     // Once for each tick, also when there is nothing to tell. `tick` is the first that can still hear of it.
     virtual void SendInputs(int tick, std::span<const PlayerInput> inputs) = 0;

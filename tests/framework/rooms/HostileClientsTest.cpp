@@ -150,10 +150,10 @@ TEST_F(HostileClients, EndAlone) {
              for (int i = 0; i < 31; ++i)
                  stranger.SayInMatch(ToServer::Command, Lockstep::PlayerCommand{player(stranger), Bytes(1)});
          }},
-        {"a snapshot is too long",
+        {"a match that cannot be",
          [&](auto& stranger) {
              JoinMatch join{1, Stranger::Start()};
-             join.Start.Snapshot = PackSnapshot(Bytes(LongestSnapshot + 1));
+             join.Start.Snapshot = Bytes(1);
              stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{2, join});
          }},
         {"a match that cannot be",

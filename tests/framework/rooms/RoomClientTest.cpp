@@ -135,6 +135,20 @@ TEST_F(RoomClients, LeaveAMatchButNotTheRoom) {
     EXPECT_EQ(ann_.Lines.back(), "the run has ended: the client is in no room");
 }
 
+// Whoever stops the program stops both ends.
+TEST_F(RoomClients, SleepWithTheirServer) {
+    ann_.Connect(1, [&] { ann_.Client.CreateRoom("17"); });
+    Pass(2 * Tick, {&ann_});
+    ann_.Start();
+    Pass(1s, {&ann_});
+    const int before = ann_.Tick();
+    rooms_.Advance(60s);
+    Pass(1s, {&ann_});
+    EXPECT_EQ(ann_.Ends, std::vector<std::string>{});
+    EXPECT_GT(ann_.Tick(), before + 20);
+    EXPECT_LT(ann_.Tick(), before + 60) << "she has missed nothing";
+}
+
 // The owner knows who is who.
 TEST(RoomOwner, DecidesWhoComesIn) {
     std::function<void(std::optional<Admission>)> later;
@@ -196,6 +210,59 @@ TEST(RoomOwner, DecidesWhoComesIn) {
     pass(10);
     EXPECT_EQ(annAgain.Game->LocalPlayers(), std::vector{0});
     EXPECT_TRUE(annAgain.Verified().IsPlayerConnected(0));
+}
+
+TEST(RoomOwner, WhoHasNoPlaceMakesNoRoom) {
+    LocalRooms rooms({.Owner = [](const Entry&, auto answer) { answer(Admission{8, true}); }});
+    Ledger ledger;
+    RoomPlayer eve(rooms, "eve", ledger);
+    eve.Connect(1, [&] { eve.Client.CreateRoom("17", {.MaxPlayers = 1}); });
+    eve.Update(Tick);
+    eve.Update(Tick);
+    EXPECT_EQ(eve.Errors, std::vector{RoomError::Refused});
+    EXPECT_EQ(rooms.Server().RoomCount(), 0u);
+}
+
+// Whoever was to make it may have gone, and where there is an owner he cannot keep others out.
+TEST(RoomOwner, WhoIsExpectedFindsARoomInAnyCase) {
+    LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
+        answer(Admission{.Id = entry.Nickname == "ann" ? 7 : 8, .Opens = true});
+    }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger), bob(rooms, "bob", ledger);
+    ann.Connect(1, [&] { ann.Client.JoinRoom("17"); });
+    bob.Connect(1, [&] { bob.Client.CreateRoom("18", {.MaxPlayers = 1}); });
+    const auto pass = [&] {
+        for (int i = 0; i < 5; ++i) {
+            rooms.Advance(Tick);
+            ann.Update(Tick);
+            bob.Update(Tick);
+        }
+    };
+    pass();
+    EXPECT_TRUE(ann.IsInRoomWith(1));
+    ann.Client.LeaveRoom();
+    ann.Client.JoinRoom("18");
+    pass();
+    EXPECT_TRUE(ann.IsInRoomWith(2));
+}
+
+TEST(RoomHost, KnowsWhatIsPlayed) {
+    LocalRooms rooms({.Schema = Lockstep::Testing::Definition().Schema(), .Data = 5});
+    Ledger ledger;
+    RoomPlayer eve(rooms, "eve", ledger);
+    eve.Connect(1, [&] { eve.Client.CreateRoom("17"); });
+    const auto pass = [&] {
+        for (int i = 0; i < 5; ++i) {
+            rooms.Advance(Tick);
+            eve.Update(Tick);
+        }
+    };
+    pass();
+    eve.Start();
+    pass();
+    EXPECT_EQ(eve.Game, nullptr);
+    EXPECT_EQ(eve.Lines.back(), "the run has ended: " + std::string(Lockstep::OtherData));
 }
 
 // The room has nobody for a moment, and lives on.
@@ -277,19 +344,21 @@ TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
     ann.Start();
     bob.Start();
     pass(12'000);
-    // Who was away for less than ten seconds catches up.
+    // Nobody is there meanwhile, so the match stands still.
     network.IsCut = true;
     pass(9'000);
     network.IsCut = false;
     pass(3'000);
     EXPECT_TRUE(ann.IsInRoomWith(2) && bob.IsInRoomWith(2));
-    EXPECT_GT(ann.Tick(), 30 * 23);
+    EXPECT_GT(ann.Tick(), 30 * 14);
     EXPECT_EQ(ann.Starts, 1);
     network.IsCut = true;
     pass(10'200);
     EXPECT_EQ(ann.Ends, std::vector<std::string>{"the server is silent"});
-    EXPECT_EQ(network.Rooms.Server().RoomCount(), 0u);
     EXPECT_EQ(network.Rooms.Server().GuestCount(), 0u);
+    EXPECT_EQ(network.Rooms.Server().RoomCount(), 1u) << "they can come back";
+    pass(10'000);
+    EXPECT_EQ(network.Rooms.Server().RoomCount(), 0u);
 }
 
 // Of such inputs only two ticks fit into a datagram, while a dozen of them are on their way.

@@ -1,3 +1,7 @@
+#include <asio/io_context.hpp>
+#include <asio/ip/tcp.hpp>
+#include <asio/read.hpp>
+#include <asio/write.hpp>
 #include <thread>
 
 #include "framework/net/BadWay.h"
@@ -122,6 +126,20 @@ TEST(RoomServerThreads, AShortCutIsBridged) {
     until([&] { return bob.Tick() > cut + 60; });
     EXPECT_EQ(bob.Starts, 1);
     EXPECT_EQ(bob.Ends, std::vector<std::string>{});
+}
+
+// What somebody has begun to send fills the memory, too.
+TEST(RoomServerThreads, StrangersCannotBeginALongMessage) {
+    RoomServer server;
+    asio::io_context context;
+    asio::ip::tcp::socket stranger(context);
+    stranger.connect({asio::ip::address_v4::loopback(), server.Port()});
+    const std::uint32_t length = LongestOfStrangers + 1;
+    asio::write(stranger, asio::buffer(&length, sizeof length));
+    std::vector<std::uint8_t> heard;
+    asio::error_code error;
+    asio::read(stranger, asio::dynamic_buffer(heard), error);
+    EXPECT_EQ(error, asio::error::eof);
 }
 
 // Greets as the clients of a later version.

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/battle/session/DigitId.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
@@ -204,12 +205,10 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     EXPECT_NE(course.curLookPlayerIndex, course.localPlayerIndex);
 }
 
+// Among bots, so that nobody else knows how the match stands.
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
-    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
-    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
-    const auto pass = [&](auto condition) { PassWith(bob, condition); };
-    pass([&] { return bob.HasMatch(); });
+    const auto pass = [&](auto condition) { PassUntil(condition); };
 
     struct Moment {
         const char* Name;
@@ -249,6 +248,48 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     pass([&] { return exits == 1; });
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
 }
+
+// A result that the game server has not heard, or its answer that she has not.
+class ResultsTest : public MatchManagerTest, public testing::WithParamInterface<bool> {
+protected:
+    std::int32_t CountRounds() {
+        std::int32_t rounds = 0;
+        home.Server().WithPlayers([&](Gate::Server::Players& players) {
+            const Gate::Server::Player& ann =
+                *players.Find(GameGlobal::Client()->CharacterModule->GetRoleId());
+            rounds = ann.Share<Kavra::Data::Proto::QuenRaceInfo>()->TotalGround;
+        });
+        return rounds;
+    }
+    void SetAnswers(bool areThere) {
+        home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = !areThere; });
+    }
+};
+
+TEST_P(ResultsTest, FollowWhenTheConnectionIsBack) {
+    constexpr std::int32_t fruitMarket = 3001;
+    const bool isHeard = GetParam();
+    bool isOut = false;
+    const Varnis::Subscription end =
+        Fight::BattleRuns::Instance().Runners().Events().Of<Simulation::EventPlayerFail>().Subscribe(
+            [&](const Simulation::EventPlayerFail& event) {
+                if (event.UUID != OwnDigitId() || std::exchange(isOut, true)) return;
+                isHeard ? SetAnswers(false) : home.Server().Cut();
+            });
+    LookForMatch();
+    MakeSmall({fruitMarket});
+    PassUntil([&] { return isOut; });
+    if (isHeard) {
+        PassUntil([&] { return CountRounds() == 1; });
+        SetAnswers(true);
+        home.Server().Cut();
+    }
+    PassUntil([&] { return exits == 1; });
+    PassUntil([&] { return exits == 2; });
+    EXPECT_EQ(CountRounds(), 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, ResultsTest, testing::Bool());
 
 }  // namespace
 }  // namespace Quen

@@ -12,9 +12,11 @@ constexpr auto Tick = TickLength(30);
 // A client of a relay that writes down what it hears.
 class Member : private TransportListener {
 public:
-    Member(Relay& relay, std::string name, int players = 1, std::uint64_t data = 0)
+    Member(Relay& relay, std::string name, int players = 1, std::uint64_t data = 0, int frame = 0)
         : transport_(relay.Connect()), name_(std::move(name)), players_(players) {
         start_.Data = data;
+        // The last one that he knows.
+        sent_ = start_.Frame = frame;
         Join();
     }
     void Join() { transport_->Join(name_, players_, start_); }
@@ -187,6 +189,90 @@ TEST(Relay, WaitsForTheLateButNotForLong) {
     EXPECT_LT(steady.Ticks.size(), 30u);
     EXPECT_EQ(steady.Ticks[10].Arrival.Tick, 11);
     EXPECT_NEAR(steady.Ticks[10].Arrival.Early, 33'333, 1);
+}
+
+// A match in which all are cut off at once, and their last ticks.
+class CutOffTest : public testing::Test {
+protected:
+    CutOffTest() {
+        auto ann = std::make_unique<Member>(relay, "ann"), bob = std::make_unique<Member>(relay, "bob");
+        Play(relay, tick, 400, {ann.get(), bob.get()});
+        bobsLast = tick;
+        ann->Send(tick + 5);
+        bob->Send(tick + 5);
+        relay.Update(5 * Tick);
+        ann->Poll();
+        tick = annsLast = ann->Ticks.back().Number;
+    }
+
+    Relay relay;
+    int tick = 0;
+    int annsLast = 0, bobsLast = 0;
+};
+
+TEST_F(CutOffTest, EachGoesOnFromHisOwnFrame) {
+    ASSERT_EQ(annsLast, bobsLast + 5);
+    relay.Update(9s);
+    EXPECT_TRUE(relay.HasMatch());
+    Member eve(relay, "eve");
+    Member bob(relay, "bob", 1, 0, bobsLast);
+    bob.Poll();
+    ASSERT_TRUE(bob.Start);
+    EXPECT_EQ(bob.Start->Frame, bobsLast);
+    EXPECT_EQ(bob.Players, 2u);
+    ASSERT_EQ(bob.Ticks.size(), 5u);
+    EXPECT_EQ(bob.Ticks[0].Number, bobsLast + 1);
+    eve.Poll();
+    EXPECT_FALSE(eve.Start) << "nobody has told her how it stands";
+
+    Member ann(relay, "ann", 1, 0, annsLast);
+    bob.Send(tick);
+    Play(relay, tick, 30, {&ann, &bob});
+    EXPECT_EQ(ann.Players, 1u);
+    ASSERT_GE(ann.Ticks.size(), 30u);
+    EXPECT_LT(ann.Ticks.size(), 40u) << "time has stood still meanwhile";
+    EXPECT_EQ(ann.Ticks[0].Number, annsLast + 1);
+    EXPECT_EQ(bob.Ticks.size(), ann.Ticks.size() + 5);
+}
+
+TEST_F(CutOffTest, NobodyWaitsForEver) {
+    Member eve(relay, "eve");
+    relay.Update(10s);
+    EXPECT_FALSE(relay.HasMatch());
+    eve.Poll();
+    EXPECT_EQ(eve.Reason, "everybody else left the match");
+    Member ann(relay, "ann", 1, 0, annsLast);
+    ann.Poll();
+    EXPECT_EQ(ann.Reason, "the match is over");
+    eve.Join();
+    eve.Poll();
+    ASSERT_TRUE(eve.Start);
+    EXPECT_EQ(eve.Start->Frame, 0);
+}
+
+// As when the server was stopped, or the only way to it is cut.
+TEST(Relay, TimeInWhichNobodyIsHeardDoesNotCount) {
+    Relay relay;
+    int tick = 0;
+    Member ann(relay, "ann"), bob(relay, "bob");
+    Play(relay, tick, 100, {&ann, &bob});
+    relay.Update(60s);
+    ann.Poll();
+    const int stopped = ann.Ticks.back().Number;
+    EXPECT_LT(stopped, tick + 10);
+    // What they did meanwhile follows.
+    tick += 40;
+    ann.Send(tick);
+    bob.Send(tick);
+    ann.Poll();
+    EXPECT_EQ(ann.Ticks.back().Number, tick);
+    Play(relay, tick, 30, {&ann, &bob});
+    EXPECT_EQ(ann.Ticks.back().Number, tick);
+    // But nobody runs ahead of the clock.
+    ann.Send(tick + 60);
+    bob.Send(tick + 60);
+    ann.Poll();
+    EXPECT_LT(ann.Ticks.back().Number, tick + 20);
 }
 
 }  // namespace
