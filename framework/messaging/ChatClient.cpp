@@ -41,7 +41,9 @@ ChatClient::ChatClient(Settings settings)
     wire_.Listen<ChatMessage>([this](const Ref<ChatMessage>& message) { Take(message); });
     wire_.NetError.Add(
         [log = wire_.Log()](const std::exception_ptr& error) { log->Error("The chat failed", error); });
-    wire_.OnDisconnected.Add([this](auto&&...) { isIn_ = false; });
+    wire_.OnDisconnected.Add([this](auto&&...) {
+        if (std::exchange(isIn_, false)) nextAttemptMS_ = CUtils::TickTimeMS() + kFirstPauseMS;
+    });
 }
 
 // ---- The connection

@@ -64,6 +64,7 @@ ChatHub::ChatHub(Lobby& lobby) : lobby_(lobby) {
 // ---- Who is there
 
 void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
+    lobby_.Clock.GoOn();
     Player* const player = lobby_.Players.Find(request.User);
     const Account* const account = player != nullptr && player->IsInGame()
                                        ? lobby_.Players.FindByUuid(player->Role->account_uuid)
@@ -75,9 +76,9 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
     SendAway(player->Id());
     guests_.emplace(player->Id(), Guest{*player, connection, {}});
     connection.OnMessage = [this, id = player->Id(), &connection](Wire::RecvMessage& message) {
+        lobby_.Clock.GoOn();
         Guest* const guest = Find(id, connection);
         if (guest == nullptr) return;
-        lobby_.Clock.GoOn();
         const Ref<Object> answer = Answer(*guest, message.ReadBody());
         if (answer != nullptr) connection.Respond(message.MsgSendID, answer);
         // Tasks and private messages are kept.
