@@ -58,8 +58,6 @@ struct Raced {
     const Kavra::Data::Proto::CLSubmitGameEndDataReq& Report;
     std::int32_t SeasonId;
 };
-// Has written something that others can read.
-struct ChatWritten {};
 struct LikeGiven {
     const Player& To;
 };

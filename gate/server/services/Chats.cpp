@@ -1,6 +1,6 @@
 #include "framework/core/util/Utf16.h"
+#include "gate/server/ChatHub.h"
 #include "gate/server/Flags.h"
-#include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "gate/server/Words.h"
 #include "protocol/messages/friend/Friends.schema.h"
