@@ -97,7 +97,9 @@ TEST_F(CountThreads, EverybodySeesTheSameAlsoTheDayAfter) {
 
     const std::string progress = Progress(Result(ann.TaskModule->GetMuiTaskInfo()));
     server_.WithPlayers([](Gate::Server::Players& players) { players.Save(); });
-    LocalServer next(Settings(File()));
+    const std::filesystem::path kept = folder_ / "kept";
+    std::filesystem::copy_file(File(), kept);
+    LocalServer next(Settings(kept));
     GoTo(next);
     KavraClient& again = Join("ann");
     EXPECT_EQ(Own(again), own);
