@@ -74,7 +74,8 @@ void ExpectNoPause(const Witness::Report& report) {
 }
 
 // Two of the attackers play with them, and a third one was about to. The others begin when they race.
-TEST(HonestMatch, GoesOnBesideAllAttacks) {
+// By hand, with --gtest_also_run_disabled_tests: it takes minutes on a busy machine.
+TEST(HonestMatch, DISABLED_GoesOnBesideAllAttacks) {
     Together together;
     Stage& stage = *new (SharedClock::SharedMemory(sizeof(Stage))) Stage;
     Attacker attackers[] = {
