@@ -1,5 +1,7 @@
 #include "app/core/QualityManager.h"
 
+#include <algorithm>
+
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 
@@ -8,8 +10,13 @@ namespace Quen {
 using Kavra::Data::SettingTypeEnum;
 
 void QualityManager::SetRenderScale(int val) {
-    ChangeRenderScale(val < 0 ? static_cast<int>(GameGlobal::SettingOf(SettingTypeEnum::GraphicsQuality))
-                              : val);
+    if (val >= 0) return ChangeRenderScale(val);
+    if (Kavra::Client::Engine::LocalDataModule::HasChosen(SettingTypeEnum::GraphicsQuality))
+        ChangeRenderScale(static_cast<int>(GameGlobal::SettingOf(SettingTypeEnum::GraphicsQuality)));
+}
+
+int QualityManager::RenderScale() {
+    return std::clamp(Engine::Application::Current().Quality().Level - 1, 0, 2);
 }
 
 void QualityManager::ChangeRenderScale(int value) {

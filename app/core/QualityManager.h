@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// Draws as finely as the player wants it.
+// Draws as finely as the player wants it, and as the machine can as long as he has not said so.
 class QualityManager final : public Global::Common::SceneSingleton<QualityManager> {
 public:
     static constexpr std::string_view kFullTypeName = "Quen.Common.QualityManager";
@@ -15,6 +15,8 @@ public:
     // From 0, the quickest, to 2; below 0 as the player has set it.
     void SetRenderScale(int val);
     void ChangeRenderScale(int value);
+    // What comes nearest to how it draws now.
+    static int RenderScale();
 
 private:
     void OnCreated() override { SetRenderScale(-1); }

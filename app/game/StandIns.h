@@ -8,8 +8,7 @@ namespace Quen {
 // that are written stay.
 void AddStandIns(UIFactories& factories);
 
-// For players: only windows that are written are offered, and of the stand-ins those that do something. Comes
-// behind StartClient.
+// For players: only windows that are written are offered. Comes behind StartClient.
 void WithholdStandIns();
 
 }  // namespace Quen

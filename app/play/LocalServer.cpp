@@ -6,6 +6,7 @@
 #include "framework/archive/packer/Packer.h"
 #include "framework/archive/updater/VersionList.h"
 #include "framework/core/collections/HashMap.h"
+#include "framework/core/stream/FileStream.h"
 #include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextEncoding.h"
@@ -26,6 +27,18 @@ constexpr std::int64_t kArchiveSize = 8 << 20;
 
 void Write(const fs::path& file, const std::string& content) {
     Varnis::IO::ReplaceFile(file, Varnis::BytesOf(content));
+}
+
+// A file, or all of a folder. Each is there whole or not at all, since nobody looks at an equally new one
+// again.
+void CopyWhatIsNew(const fs::path& from, const fs::path& to) {
+    if (fs::is_directory(from)) {
+        fs::create_directories(to);
+        for (const auto& entry : fs::directory_iterator(from))
+            CopyWhatIsNew(entry.path(), to / entry.path().filename());
+    } else if (!fs::exists(to) || fs::last_write_time(to) < fs::last_write_time(from)) {
+        Varnis::IO::ReplaceFile(to, Varnis::IO::ReadAllBytes(from));
+    }
 }
 
 // The project's data and bundles, as a phone has them: links to both, and a list of servers.
@@ -64,6 +77,13 @@ void PackWhatIsNew(const fs::path& contents, const fs::path& release) {
     Write(packed, description);
 }
 
+// Whoever changes the file reads it at the next opening of the notice.
+void LinkAnnouncement(const fs::path& address) {
+    fs::create_directories(address.parent_path());
+    fs::remove(address);
+    fs::create_symlink(fs::absolute("app/play/announcement.xml"), address);
+}
+
 fs::path Created(fs::path folder) {
     fs::create_directories(folder);
     return folder;
@@ -77,17 +97,17 @@ LocalServer::LocalServer(const Settings& settings)
     const fs::path release = settings.Folder / "server/update/dev/mpq/android";
     PackWhatIsNew(LinkContents(settings.Folder / "contents", settings.GameServer), release);
     MakePackage(release, settings.Moderation);
+    LinkAnnouncement(settings.Folder / "server/api/client/test_notices");
 }
 
 void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager::Settings& moderation) const {
-    fs::copy("app/play/package", package_, fs::copy_options::recursive | fs::copy_options::update_existing);
+    CopyWhatIsNew("app/play/package", package_);
 
     // What the first screen shows before any archive is there.
     for (const std::string name : {"font/game.ab", "ui/commonpackage.ab", "ui/updatepackage.ab", "ui/lang"}) {
         const fs::path target = package_ / "Update/res" / name;
         fs::create_directories(target.parent_path());
-        fs::copy("build/art/res/" + name, target,
-                 fs::copy_options::recursive | fs::copy_options::update_existing);
+        CopyWhatIsNew("build/art/res/" + name, target);
     }
 
     // The server has another port each time.
@@ -97,15 +117,16 @@ void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager:
             .As<Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Value>>>();
     configuration->Put("update_url", server_.AddressOf("/update"));
     configuration->Put("gmt_url", server_.AddressOf("/content"));
+    configuration->Put("notice_url", server_.AddressOf(""));
     configuration->Put("textCheckApiUrl", moderation.textCheckApiUrl);
     configuration->Put("textSecretKey", moderation.textSecretKey);
     Write(file, ToPlainJson(Varnis::Value(configuration)));
 
+    // A phone keeps those that it was bought with.
     const fs::path archives = package_ / "mpq/android";
-    if (fs::exists(archives)) return;
     fs::create_directories(archives);
     for (const std::string_view name : {Varnis::MPQ::Updater::VERSION_FILE, kPackagedArchive})
-        fs::copy(release / name, archives);
+        if (!fs::exists(archives / name)) CopyWhatIsNew(release / name, archives / name);
 }
 
 }  // namespace Play

@@ -8,8 +8,9 @@
 
 namespace Play {
 
-// Everything outside the game that its first scene needs, on this machine: an update server with the
-// project's data and bundles, and the package of an app that knows this server.
+// Everything outside the game that it needs before the login, on this machine: an update server with the
+// project's data and bundles, the announcement (announcement.xml beside this file), and the package of an app
+// that knows this server.
 class LocalServer {
 public:
     struct Settings {

@@ -172,7 +172,7 @@ Engine::Handle<Engine::Button> RetryButton() {
 Ref<IO::FileStream> CreateLog() {
     try {
         return MakeRef<IO::FileStream>(std::string(kFolder) + "/log.txt", IO::FileMode::Create);
-    } catch (const IOException& error) {
+    } catch (const IO::FileInUseException& error) {
         throw IOException(std::string(error.what()) + " (only one ./play at a time can run here)");
     }
 }
@@ -191,12 +191,13 @@ std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... argumen
 // Returns the exit code: 0 when the player has left, or when the match came to its end.
 int Run(Options options) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
+    // They start while the window and the graphics device do, and outlive the application.
+    std::optional<Servers> servers;
+    std::future<void> start =
+        std::async(std::launch::async, [&] { servers.emplace(folder, !options.WantsMatch); });
     const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
         "Bots play in this terminal", Desktop::SystemWindow::Settings{.title = "Party"});
     const bool isGame = window && !options.WantsMatch;
-    // They start while the graphics device does, and outlive the application.
-    std::optional<Servers> servers;
-    std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(folder, isGame); });
     std::cout << "The log is in " << kFolder << "/log.txt.\n";
     options.Match.IsShown = window != nullptr;
     if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;

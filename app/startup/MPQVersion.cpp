@@ -243,6 +243,7 @@ void MPQVersion::OnUpdateEvent(MPQUpdater&, const MPQUpdaterEvent& e) {
             SetText(m_State, e.Message.Str());
             SetText(m_Mbps, e.Cause != nullptr ? Varnis::ExceptionExt::ErrorOf(e.Cause).what() : "");
             SetVisible(m_BtnRetry, true);
+            isStopped_ = true;
             break;
         default:
             break;

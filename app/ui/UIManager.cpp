@@ -42,7 +42,7 @@ double Now() {
 }  // namespace
 
 UIManager::UIManager()
-    : font_(ABSystem::GetAsset<Engine::FontAsset>("/res/font/game.ab", "game")->Asset()),
+    : font_(ResidentPackages::Instance().TakeFont()),
       root_(Kui::MakeRef<Kui::Root>(*font_->Font)),
       frames_(root_),
       ending_(Application::Current().Ending().Subscribe([this] { root_->Dispose(); })) {}

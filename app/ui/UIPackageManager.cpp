@@ -22,6 +22,8 @@ using Varnis::Engine3D::Impl::StreamSource;
 
 namespace {
 
+constexpr const char* kFont = "/res/font/game.ab";
+
 std::string UrlOf(const std::string& package) {
     return "/" + Varnis::ToLower(PathIndexer::UiDir + "/" + package + ".ab");
 }
@@ -36,6 +38,13 @@ void AddBundle(const UIBaseInfo& info, const auto& load) {
     } catch (const std::exception& error) {
         LogFailure(info, error.what());
     }
+}
+
+// In the background. Null when there is no such file.
+std::shared_ptr<Engine::BundleLoad> LoadLater(const std::string& url) {
+    const auto stream = Code::System::AB::ABSystemImpl::TryOpenStream(url);
+    if (!stream) return nullptr;
+    return Engine::Application::Current().Bundles().LoadLater(std::make_unique<StreamSource>(stream), url);
 }
 
 // Null when there is no such file.
@@ -63,13 +72,18 @@ void UIPackageManager::AddPackage(UITag tag, bool bAsync) {
 }
 
 void ResidentPackages::Init() {
-    for (const UITag tag : {UITag::Common, UITag::Common2}) {
-        const std::string url = UrlOf(Utilities::GetUIInfo(tag).PackageName());
-        const auto stream = Code::System::AB::ABSystemImpl::TryOpenStream(url);
-        loads_.emplace_back(tag, stream ? Engine::Application::Current().Bundles().LoadLater(
-                                              std::make_unique<StreamSource>(stream), url)
-                                        : nullptr);
-    }
+    font_ = LoadLater(kFont);
+    for (const UITag tag : {UITag::Common, UITag::Common2})
+        loads_.emplace_back(tag, LoadLater(UrlOf(Utilities::GetUIInfo(tag).PackageName())));
+}
+
+std::shared_ptr<Engine::FontAsset> ResidentPackages::TakeFont() {
+    const auto load = std::exchange(font_, nullptr);
+    if (load) Engine::Application::Current().Bundles().Hurry(*load);
+    const auto bundle = load ? load->Bundle() : nullptr;
+    const auto font = bundle ? bundle->Find<Engine::FontAsset>("game") : nullptr;
+    if (!font) throw Varnis::IOException("There are no letters in " + std::string(kFont));
+    return font;
 }
 
 void UIPackageManager::AddResidentPackage() {

@@ -10,6 +10,7 @@
 #include "app/ui/UIDefine.h"
 #include "framework/core/threading/Task.h"
 #include "framework/engine/resource/bundles/WrapBundle.h"
+#include "platform/engine/assets/FontAsset.h"
 #include "platform/engine/bundles/BundleLoad.h"
 
 namespace Quen {
@@ -17,18 +18,20 @@ namespace Quen {
 // Where a file lies that belongs to windows but is in no bundle: "lang/en.xml".
 std::string PathOfUi(std::string_view file);
 
-// The packages that all windows use. Their pictures are large, so both are read in the background from the
-// first Instance on, while the rest of the client starts.
+// The letters and the packages that all windows use. They are large, so they are read in the background from
+// the first Instance on, while the rest of the client starts.
 class ResidentPackages : public Singleton<ResidentPackages> {
 public:
     using Load = std::pair<UITag, std::shared_ptr<Engine::BundleLoad>>;
-    // Once.
+    // Each once.
     std::vector<Load> Take() { return std::exchange(loads_, {}); }
+    std::shared_ptr<Engine::FontAsset> TakeFont();
 
 protected:
     void Init() override;
 
 private:
+    std::shared_ptr<Engine::BundleLoad> font_;
     std::vector<Load> loads_;  // null for one that has no bundle
 };
 

@@ -49,6 +49,10 @@ std::int32_t LocalDataModule::GetDefalutSet(SettingTypeEnum type) {
     return type == SettingTypeEnum::GameFrameRate ? 0 : 1;
 }
 
+bool LocalDataModule::HasChosen(SettingTypeEnum type) {
+    return Preferences().Has(KeyOf(type));
+}
+
 float LocalDataModule::GetSettingValue(SettingTypeEnum settingType) const {
     const auto i = static_cast<std::size_t>(settingType);
     return i < settings_.size() ? settings_[i] : static_cast<float>(GetDefalutSet(settingType));
@@ -57,7 +61,9 @@ float LocalDataModule::GetSettingValue(SettingTypeEnum settingType) const {
 void LocalDataModule::SaveSetting(const std::map<SettingTypeEnum, float>& changeMap) {
     for (const auto& [type, value] : changeMap) {
         const auto i = static_cast<std::size_t>(type);
-        if (i >= settings_.size() || !(std::abs(settings_[i] - value) > 0.01f)) continue;
+        if (i >= settings_.size()) continue;
+        const bool isFirstPicture = type == SettingTypeEnum::GraphicsQuality && !HasChosen(type);
+        if (!isFirstPicture && !(std::abs(settings_[i] - value) > 0.01f)) continue;
         settings_[i] = value;
         Preferences().SetFloat(KeyOf(type), value);
     }

@@ -23,8 +23,10 @@ public:
 
     // What a setting is until the player changes it.
     static std::int32_t GetDefalutSet(SettingTypeEnum type);
+    // Whether he has. The picture is as good as the machine can until then.
+    static bool HasChosen(SettingTypeEnum type);
     float GetSettingValue(SettingTypeEnum settingType) const;
-    // Takes over what differs by more than 0.01.
+    // Takes over what differs by more than 0.01, and the first choice of a picture.
     void SaveSetting(const std::map<SettingTypeEnum, float>& changeMap);
 
     // The ids of phrases, in the player's order.

@@ -27,7 +27,7 @@ Task<std::int32_t> RankModule::GetFriendRanking(RankingType t) {
     if (reply.IsSuccess()) {
         const Board sorted = ArrayOf(*reply->Members);
         std::ranges::stable_sort(*sorted, std::greater(), [](const auto& one) { return one->score; });
-        RankingList->Put(t, sorted);
+        FriendRankingList->Put(t, sorted);
     }
     co_return reply.Code();
 }

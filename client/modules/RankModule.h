@@ -28,8 +28,9 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // By the kind. Everybody's board and that of the friends share a place.
+    // By the kind: everybody's boards, and those of the friends.
     Map<RankingType, Board> RankingList = Varnis::MakeRef<Varnis::HashMap<RankingType, Board>>();
+    Map<RankingType, Board> FriendRankingList = Varnis::MakeRef<Varnis::HashMap<RankingType, Board>>();
     // Time trials by the map; those of the friends by the map and FriendMapKey on top.
     Map<Int32, Board> TimeRank = Varnis::MakeRef<Varnis::HashMap<Int32, Board>>();
     Int32 FriendMapKey = 90'000;

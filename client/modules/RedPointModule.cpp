@@ -20,17 +20,7 @@ const GameDataManager& Tables() {
     return GameDataManager::Instance();
 }
 
-// A task whose reward waits, and that the condition holds for.
-template <class Condition>
-bool HasReady(const Ref<Array<Ref<TaskInfo>>>& tasks, const Condition& condition) {
-    return std::ranges::any_of(*tasks, [&](const Ref<TaskInfo>& task) {
-        const auto row = Tables().TryGetQuenTask(task->id);
-        return row != nullptr && task->status == TaskStatus::Claimed && condition(*row);
-    });
-}
-bool HasReady(const Ref<Array<Ref<TaskInfo>>>& tasks) {
-    return HasReady(tasks, [](const auto&) { return true; });
-}
+constexpr std::int32_t kWheel = 1, kGift = 2;  // of rewards for points
 
 // Something new of that class, and of one of these types, or of any other.
 bool HasNew(const Ref<BagModule::Stacks>& bag, std::int32_t itemClass,
@@ -101,33 +91,50 @@ void RedPointModule::Look(std::string_view tag, const Find& find) {
 Task<> RedPointModule::UpdateTask() {
     constexpr std::int32_t daily = 2, weekly = 3;
     const auto client = Client.shared_from_this();
-    TaskModule& module = *client->TaskModule;
+    const auto all = co_await client->TaskModule->GetMuiTaskInfo();
+    if (all == nullptr) co_return;
+
+    // Whether the reward of such a task waits.
+    const auto look = [&](std::string_view tag, const auto& condition) {
+        Look(tag, [&] {
+            return std::ranges::any_of(*all->taskinfo, [&](const Ref<TaskInfo>& task) {
+                const auto row = Tables().TryGetQuenTask(task->id);
+                return row != nullptr && task->status == TaskStatus::Claimed && condition(*task, *row);
+            });
+        });
+    };
+    const auto ofType = [](TaskType type) {
+        return [type](const TaskInfo& task, const auto&) { return task.taskType == type; };
+    };
     const auto ofDate = [](std::int32_t date) {
-        return [date](const auto& row) { return row.Date == date; };
+        return [date](const TaskInfo& task, const auto& row) {
+            return task.taskType == TaskType::Task && row.Date == date;
+        };
     };
     const auto ofKind = [](std::int32_t kind) {
-        return [kind](const auto& row) { return row.Kind == kind; };
+        return [kind](const TaskInfo& task, const auto& row) {
+            return task.taskType == TaskType::Achieve && row.Kind == kind;
+        };
     };
+    look("TaskDaily", ofDate(daily));
+    look("TaskWeek", ofDate(weekly));
+    if (HasGift()) Look("TaskWeek", [] { return true; });
+    look("TaskLevel", ofType(TaskType::Level));
+    look("AchievementPointTask", ofKind(5));
+    look("AchievementCGWTask", ofKind(1));
+    look("AchievementSCJTask", ofKind(2));
+    look("AchievementSJDRTask", ofKind(3));
+    look("AchievementQTTask", ofKind(4));
+    look("ClubTask", [](const TaskInfo& task, const auto&) {
+        return task.taskType == TaskType::Club || task.taskType == TaskType::ClubWeekActive;
+    });
+}
 
-    for (const char* const tag : {"TaskDaily", "TaskWeek", "AchievementPointTask"}) Hide(tag);
-    const Tasks tasks = co_await module.GetTaskByType(TaskType::Task);
-    Look("TaskDaily", [&] { return HasReady(tasks, ofDate(daily)); });
-    Look("TaskWeek", [&] { return HasReady(tasks, ofDate(weekly)); });
-    const Tasks achievements = co_await module.GetTaskByType(TaskType::Achieve);
-    Look("AchievementPointTask", [&] { return HasReady(achievements, ofKind(5)); });
-    if (Hide("TaskLevel")) {
-        const Tasks levels = co_await module.GetTaskByType(TaskType::Level);
-        Look("TaskLevel", [&] { return HasReady(levels); });
-    }
-    Look("AchievementCGWTask", [&] { return HasReady(achievements, ofKind(1)); });
-    Look("AchievementSCJTask", [&] { return HasReady(achievements, ofKind(2)); });
-    Look("AchievementSJDRTask", [&] { return HasReady(achievements, ofKind(3)); });
-    Look("AchievementQTTask", [&] { return HasReady(achievements, ofKind(4)); });
-    if (Hide("ClubTask")) {
-        const Tasks club = co_await module.GetTaskByType(TaskType::Club);
-        const Tasks active = co_await module.GetTaskByType(TaskType::ClubWeekActive);
-        Look("ClubTask", [&] { return HasReady(club) || HasReady(active); });
-    }
+bool RedPointModule::HasGift() const {
+    return std::ranges::any_of(Tables().TaskPointRewardTemplate.Values(), [&](const auto& gift) {
+        return gift->Type == kGift && !Client.TaskModule->IsGetReward(gift->Id) &&
+               Client.BagModule->GetItemAmountByTemplateID(gift->CostItem->id) >= gift->CostItem->num;
+    });
 }
 
 Task<> RedPointModule::UpdateEmail() {
@@ -149,9 +156,8 @@ Task<> RedPointModule::UpdateWelfare() {
 
 Task<> RedPointModule::UpdateTurnTable() {
     Look("TaskTurnTable", [&] {
-        constexpr std::int32_t wheel = 1;
         const auto rewards = Tables().TaskPointRewardTemplate.Values();
-        const auto found = std::ranges::find(rewards, wheel, [](const auto& row) { return row->Type; });
+        const auto found = std::ranges::find(rewards, kWheel, [](const auto& row) { return row->Type; });
         if (found == rewards.end()) throw NullReferenceException();
         const auto& cost = (*found)->CostItem;
         return Client.BagModule->GetItemAmountByTemplateID(cost->id) >= cost->num;

@@ -58,10 +58,9 @@ public:
     Varnis::Task<> UpdateItem();
 
 private:
-    using Task = Data::Info::TaskInfo;
-    using Tasks = Varnis::Ref<Varnis::Array<Varnis::Ref<Task>>>;
-
     Varnis::Task<> OnRedPointUpdate(Varnis::Ref<Data::Info::CLRedPointUpdateNty> notify);
+    // For the points of this week.
+    bool HasGift() const;
     // The badge of a rule. False when there is none.
     bool Hide(std::string_view tag);
     // It shows if `find` says so. Nothing happens when there is none.

@@ -21,7 +21,8 @@ namespace Updater {
 class MPQUpdater;
 }
 
-// Raised for a file that is no archive, or that ends too early. Getting it anew may help.
+// Raised for a file that is no archive, that ends too early, or that is not what the update server has.
+// Getting it anew may help.
 class DamagedArchiveException : public IOException {
 public:
     DamagedArchiveException(std::string message, std::string file, std::exception_ptr inner = nullptr)
@@ -78,7 +79,8 @@ public:
     // exist. An archive that cannot be read ends the mount with an error.
     bool Init(const std::string& mpq_dir);
     // What a complete update has left, those that came with the application last. The ".dir" of the save
-    // folder counts for all.
+    // folder counts for all. When it names a file that no archive has, all are compared with the list of the
+    // update, and one that differs is an error.
     void Init(const Updater::MPQUpdater& updater);
     // One archive, with all its files.
     void LoadMPQ(const std::string& file);

@@ -46,6 +46,8 @@ public:
 
     virtual void OpenUrl(std::string_view url, std::string_view agent) = 0;
     virtual void DoSupport() = 0;
+    // Whether it knows what to do with a wish of that name, as "support".
+    virtual bool IsHasRequest(std::string_view requestType) = 0;
     // Any function that the SDK knows by name.
     virtual void DoAction(std::string_view funcName, SDKEventData& data) = 0;
 

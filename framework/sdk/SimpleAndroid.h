@@ -53,7 +53,7 @@ public:
         return CallSDK<std::string>("callAnyFunction", {funcName, data.Data2String()});
     }
     void CopyClipboard(SDKEventData& data) { CallSDK("callCopyClipboard", {data.Data2String()}); }
-    bool IsHasRequest(std::string_view requestType) {
+    bool IsHasRequest(std::string_view requestType) override {
         return CallSDK<bool>("callIsHasRequest", {requestType});
     }
 

@@ -38,6 +38,8 @@ public:
 
     void OpenUrl(std::string_view url, std::string_view userAgent) { sdkInstance_->OpenUrl(url, userAgent); }
     std::string DoPhoneInfo() { return sdkInstance_->DoPhoneInfo(); }
+    // Whether somebody answers players who need help, and has written the agreements.
+    bool HasSupport() { return sdkInstance_->IsHasRequest("support"); }
     void DoSupport() { sdkInstance_->DoSupport(); }
     void DoAnyFunction(std::string_view funcName, SDKEventData& data) {
         sdkInstance_->DoAction(funcName, data);

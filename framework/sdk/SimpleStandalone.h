@@ -34,6 +34,7 @@ public:
 
     void OpenUrl(std::string_view, std::string_view) override {}
     void DoSupport() override {}
+    bool IsHasRequest(std::string_view) override { return false; }
     void DoAction(std::string_view, SDKEventData&) override {}
 
     bool PrivacyApplied() override { return true; }

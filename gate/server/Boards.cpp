@@ -19,7 +19,7 @@ namespace Gate::Server::Boards {
 namespace {
 
 std::int64_t LikesOfWeek(const Player& player) {
-    const auto& likes = player.Get<QuenRankInfo>();
+    const auto& likes = player.Look<QuenRankInfo>();
     return ServerClock::WeekOf(likes.LikeWeekTime) == player.Lobby().Clock.Week() ? likes.LikeWeek : 0;
 }
 
@@ -27,6 +27,7 @@ Ref<RankPersonInfo> RowOf(const Player& player, std::int64_t score, int order) {
     const QuenRoleInfo& role = *player.Role;
     auto row = MakeRef<RankPersonInfo>();
     row->roleSnap = player.Snap();
+    row->roleSnap->account_uuid = nullptr;
     row->member = MakeRef<RankPersonItem>();
     row->member->role_id = role.uuid;
     row->member->player_id = role.digitID;
@@ -44,13 +45,13 @@ Ref<RankPersonInfo> RowOf(const Player& player, std::int64_t score, int order) {
 Score ByType(const Lobby& lobby, RankingType type) {
     switch (type) {
         case RankingType::Segment:
-            return {[](const Player& player) { return player.Get<QuenRaceInfo>().segmentScore; }};
+            return {[](const Player& player) { return player.Look<QuenRaceInfo>().segmentScore; }};
         case RankingType::Level:
             return {[](const Player& player) { return player.Role->exp; }};
         case RankingType::Achieve:
-            return {[](const Player& player) { return player.Get<AchievementData>().AchievePoint; }};
+            return {[](const Player& player) { return player.Look<AchievementData>().AchievePoint; }};
         case RankingType::Like:
-            return {[](const Player& player) { return player.Get<QuenRankInfo>().Like; }};
+            return {[](const Player& player) { return player.Look<QuenRankInfo>().Like; }};
         case RankingType::LikeWeek:
             return {LikesOfWeek};
         default:
@@ -63,7 +64,7 @@ Score ByType(const Lobby& lobby, RankingType type) {
 
 Score ByTime(std::int32_t mapId) {
     return {[mapId](const Player& player) {
-                return player.Get<QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(mapId);
+                return player.Look<QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(mapId);
             },
             true};
 }

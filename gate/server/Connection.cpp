@@ -5,9 +5,7 @@
 #include <asio/detached.hpp>
 #include <asio/redirect_error.hpp>
 #include <asio/use_awaitable.hpp>
-#include <asio/write.hpp>
 #include <chrono>
-#include <numeric>
 #include <span>
 #include <utility>
 
@@ -18,54 +16,89 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::int32_t kHeartbeatMS = 3000;
-constexpr std::chrono::seconds kHandshakeLimit(10);
-// No client has more to say at once. Answers to endless lists would be far longer still.
+// No client has more to say at once: first who he is, and later lists. Answers to endless ones would be far
+// longer still.
+constexpr std::int32_t kLongestIntroduction = 16 << 10;
 constexpr std::int32_t kLongestPackage = 1 << 20;
-// A client that does not read is given up.
+// A client that does not read is not read either, and given up when others tell him ever more.
+constexpr std::size_t kManyUnsentBytes = 256 << 10;
 constexpr std::size_t kMostUnsentBytes = 8 << 20;
-
-// What a package takes while it waits: its bytes, its place in the queue, and the heap's own.
-std::size_t MemoryOf(std::size_t packageSize) {
-    return packageSize + sizeof(std::vector<std::uint8_t>) + 32;
-}
+// Packages of any kind; heartbeats cost as much as anything that is quickly answered.
+constexpr Budget kPackages(1000, 200);
 
 }  // namespace
 
 Connection::Connection(asio::ip::tcp::socket socket, const Ref<const IO::IExternalizableFactory>& codec,
-                       const Ref<Log::Logger>& log, const Faults& faults)
+                       const Ref<Log::Logger>& log, const Faults& faults, std::chrono::milliseconds silence)
     : socket_(std::move(socket)),
       log_(log),
       faults_(faults),
       received_(codec),
       sending_(codec),
-      handshakeLimit_(socket_.get_executor(), kHandshakeLimit) {}
+      silence_(silence),
+      check_(socket_.get_executor()),
+      packages_(kPackages),
+      pause_(socket_.get_executor()) {}
 
 asio::awaitable<void> Connection::Serve() {
     const auto self = shared_from_this();
-    std::array<std::uint8_t, 16 * 1024> buffer;
     asio::error_code error;
-    handshakeLimit_.async_wait([waiting = weak_from_this()](const asio::error_code&) {
-        const auto connection = waiting.lock();
-        if (connection != nullptr && connection->IsStranger()) connection->Close();
-    });
-    while (true) {
-        const std::size_t count = co_await socket_.async_read_some(
-            asio::buffer(buffer), asio::redirect_error(asio::use_awaitable, error));
-        if (error) break;
-        try {
-            for (std::span<const std::uint8_t> bytes(buffer.data(), count);
-                 received_.Fill(bytes, kLongestPackage);) {
-                received_.BeginBody();
-                Handle(received_);
-                received_.Reset();
-            }
-        } catch (const std::exception& failure) {
-            log_->Error("A client sent what cannot be read", failure);
-            break;
+    socket_.non_blocking(true, error);
+    CheckSilence();
+    while (TakeArrived()) {
+        if (IsPaused()) {
+            const bool isForWriting = unsentBytes_ > kManyUnsentBytes;
+            pause_.expires_at(isForWriting ? Budget::Clock::time_point::max() : pausedUntil_);
+            co_await pause_.async_wait(asio::redirect_error(asio::use_awaitable, error));
+        } else {
+            co_await socket_.async_wait(asio::ip::tcp::socket::wait_read,
+                                        asio::redirect_error(asio::use_awaitable, error));
         }
     }
     Close();
     if (OnClosed) OnClosed();
+}
+
+// What is not handled yet stays in the socket, so that a connection that waits takes no memory for it.
+bool Connection::TakeArrived() {
+    std::array<std::uint8_t, 16 * 1024> buffer;
+    asio::error_code error;
+    const std::size_t count =
+        socket_.receive(asio::buffer(buffer), asio::ip::tcp::socket::message_peek, error);
+    if (error) return error == asio::error::would_block;
+    std::span<const std::uint8_t> bytes(buffer.data(), count);
+    try {
+        while (!IsPaused() && received_.Fill(bytes, isTrusted_ ? kLongestPackage : kLongestIntroduction)) {
+            silentChecks_ = 0;
+            packages_.Spend(1);
+            PauseUntil(packages_.FreeAt());
+            received_.BeginBody();
+            Handle(received_);
+            received_.Reset();
+        }
+    } catch (const std::exception& failure) {
+        log_->Error("A client sent what cannot be read", failure);
+        return false;
+    }
+    socket_.receive(asio::buffer(buffer, count - bytes.size()), 0, error);
+    return !error;
+}
+
+bool Connection::IsPaused() const {
+    return unsentBytes_ > kManyUnsentBytes || pausedUntil_ > Budget::Clock::now();
+}
+
+// Counts checks and no time, since the server may have stood still itself.
+void Connection::CheckSilence() {
+    check_.expires_after(silence_);
+    check_.async_wait([waiting = weak_from_this()](const asio::error_code& error) {
+        const auto connection = waiting.lock();
+        if (error || connection == nullptr) return;
+        if (connection->IsStranger() || ++connection->silentChecks_ >= 3)
+            connection->Close();
+        else
+            connection->CheckSilence();
+    });
 }
 
 void Connection::Handle(Wire::RecvMessage& package) {
@@ -123,6 +156,13 @@ void Connection::Kick(std::string_view reason) {
 void Connection::Close() {
     asio::error_code ignored;
     socket_.close(ignored);
+    check_.cancel();
+    pause_.cancel();
+}
+
+asio::ip::address Connection::Address() const {
+    asio::error_code error;
+    return socket_.remote_endpoint(error).address();
 }
 
 void Connection::Send(Wire::MessageType type, std::uint32_t sendID, const Ref<Object>& message) {
@@ -138,12 +178,12 @@ void Connection::Send(const Wire::SystemMessage& message) {
 void Connection::Write() {
     if (isKicked_ || !socket_.is_open()) return;
     const std::span<const std::uint8_t> package = sending_.Package();
-    unsentBytes_ += MemoryOf(package.size());
+    unsentBytes_ += package.size();
     if (unsentBytes_ > kMostUnsentBytes) {
         Close();
         return;
     }
-    unsent_.emplace_back(package.begin(), package.end());
+    unsent_.insert(unsent_.end(), package.begin(), package.end());
     if (!std::exchange(isWriting_, true)) asio::co_spawn(socket_.get_executor(), WriteAll(), asio::detached);
 }
 
@@ -151,13 +191,18 @@ asio::awaitable<void> Connection::WriteAll() {
     const auto self = shared_from_this();
     asio::error_code error;
     while (!unsent_.empty() && !error) {
-        const std::vector<std::uint8_t> package = std::move(unsent_.front());
-        unsent_.pop_front();
-        co_await asio::async_write(socket_, asio::buffer(package),
-                                   asio::redirect_error(asio::use_awaitable, error));
-        unsentBytes_ -= MemoryOf(package.size());
+        const std::vector<std::uint8_t> packages = std::exchange(unsent_, {});
+        for (std::span<const std::uint8_t> rest = packages; !rest.empty() && !error;) {
+            const std::size_t count = co_await socket_.async_write_some(
+                asio::buffer(rest.data(), rest.size()), asio::redirect_error(asio::use_awaitable, error));
+            rest = rest.subspan(count);
+            unsentBytes_ -= count;
+            // Whoever is slow, but reads, is not silent.
+            if (pause_.cancel() > 0) silentChecks_ = 0;
+        }
     }
     isWriting_ = false;
+    if (error) Close();
     // The rest of what the client sends is read, so that it gets the last package, too.
     if (isKicked_) socket_.shutdown(asio::ip::tcp::socket::shutdown_send, error);
 }

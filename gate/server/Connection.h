@@ -1,10 +1,11 @@
 #pragma once
 
+#include <algorithm>
 #include <asio/awaitable.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/steady_timer.hpp>
+#include <chrono>
 #include <cstdint>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <string_view>
@@ -13,6 +14,7 @@
 #include "framework/core/log/Logger.h"
 #include "framework/net/wire/RecvMessage.h"
 #include "framework/net/wire/SendMessage.h"
+#include "gate/server/Budget.h"
 
 namespace Gate::Server {
 
@@ -29,10 +31,17 @@ struct Faults {
 
 // The server's end of a client's connection. Everything happens on the thread of its socket. The callbacks
 // are set before Serve, and do not hold the connection.
+//
+// Nobody is punished for asking much: he is read more slowly, and what he has sent waits on his side. The
+// same holds for who does not read what he is told.
 class Connection : public std::enable_shared_from_this<Connection> {
 public:
     Connection(asio::ip::tcp::socket socket, const Ref<const Varnis::IO::IExternalizableFactory>& codec,
-               const Ref<Varnis::Log::Logger>& log, const Faults& faults);
+               const Ref<Varnis::Log::Logger>& log, const Faults& faults,
+               std::chrono::milliseconds silence = kSilence);
+
+    // Whoever has said nothing whole for three times as long is cut. Honest clients do so every few seconds.
+    static constexpr std::chrono::seconds kSilence{10};
 
     // The client's first package; a second one of its kind ends the connection. It gets the token for the
     // acknowledgement, at once or later, by Acknowledge.
@@ -41,7 +50,7 @@ public:
     std::function<void(Wire::RecvMessage& message)> OnMessage;
     std::function<void()> OnClosed;
 
-    // Reads until the connection ends. Faulty bytes end it, too, and ten seconds without a handshake.
+    // Reads until the connection ends. Faulty bytes end it, too, and so does silence.
     asio::awaitable<void> Serve();
     // The client has not introduced itself.
     bool IsStranger() const { return OnHandshake != nullptr; }
@@ -57,8 +66,18 @@ public:
     void Kick(std::string_view reason);
     // At once.
     void Close();
+    // Handles nothing more of the client before that.
+    void PauseUntil(Budget::Clock::time_point moment) { pausedUntil_ = std::max(pausedUntil_, moment); }
+    // The client may send long packages: he has a player.
+    void Trust() { isTrusted_ = true; }
+    // Unspecified when it has ended.
+    asio::ip::address Address() const;
 
 private:
+    // False when the connection has ended.
+    bool TakeArrived();
+    bool IsPaused() const;
+    void CheckSilence();
     void Handle(Wire::RecvMessage& package);
     // An answer comes when and if the faults want it.
     void Answer(std::function<void()> send);
@@ -72,10 +91,16 @@ private:
     const Faults& faults_;
     Wire::RecvMessage received_;
     Wire::SendMessage sending_;
-    asio::steady_timer handshakeLimit_;
-    std::deque<std::vector<std::uint8_t>> unsent_;
-    std::size_t unsentBytes_ = 0;  // with what the packages take besides
+    const std::chrono::milliseconds silence_;
+    asio::steady_timer check_;
+    int silentChecks_ = 0;
+    Budget packages_;
+    Budget::Clock::time_point pausedUntil_{};
+    asio::steady_timer pause_;
+    std::vector<std::uint8_t> unsent_;  // behind what is being written
+    std::size_t unsentBytes_ = 0;       // with that
     bool isWriting_ = false;
+    bool isTrusted_ = false;
     bool isKicked_ = false;
 };
 

@@ -67,9 +67,15 @@ Courses::Courses(const Lobby& lobby) {
     }
 }
 
-bool Courses::CanTake(const Row& map, std::int64_t milliseconds) const {
+std::optional<TimeSpan> Courses::Shortest(const Row& map) const {
     const auto shortest = shortest_.find(map.MapId.View());
-    return shortest != shortest_.end() && milliseconds >= shortest->second;
+    if (shortest == shortest_.end()) return {};
+    return TimeSpan::FromMilliseconds(shortest->second);
+}
+
+bool Courses::CanTake(const Row& map, std::int64_t milliseconds) const {
+    const auto shortest = Shortest(map);
+    return shortest && TimeSpan::FromMilliseconds(milliseconds) >= *shortest;
 }
 
 }  // namespace Gate::Server

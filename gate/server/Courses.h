@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 
 #include "client/data/RaceRows.schema.h"
@@ -19,6 +20,7 @@ public:
 
     // The best runner at top speed, on the straight way from the start to the finish. A course without a
     // finish has no time at all.
+    std::optional<Varnis::TimeSpan> Shortest(const Row& map) const;
     bool CanTake(const Row& map, std::int64_t milliseconds) const;
 
 private:

@@ -13,7 +13,7 @@ namespace {
 
 // Those of the key's period, empty when a new one has begun.
 TimeMap& MapOf(const Player& player, std::string_view key) {
-    auto& flags = player.Get<FlagData>();
+    const auto& flags = player.Look<FlagData>();
     if (!key.starts_with('d') && !key.starts_with('w')) return *flags.PersistMap;
     const bool isOfDay = key.front() == 'd';
     const ServerClock& clock = player.Lobby().Clock;
@@ -35,6 +35,7 @@ std::int32_t Get(const Player& player, std::string_view key) {
 }
 
 void Set(Player& player, std::string_view key, std::int32_t value) {
+    player.Touch();
     MapOf(player, key).Map->Put(key, value);
     Lobby& lobby = player.Lobby();
     if (lobby.Tables().GetRedPointFlagByKey(key) != nullptr) {

@@ -42,14 +42,14 @@ std::vector<Player*> Of(const Player& player) {
 }
 
 Ref<FriendInfo> Describe(const Player& player) {
-    const auto& race = player.Get<QuenRaceInfo>();
-    const auto& likes = player.Get<QuenRankInfo>();
+    const auto& race = player.Look<QuenRaceInfo>();
+    const auto& likes = player.Look<QuenRankInfo>();
     auto info = Mention(player);
     info->RoleSnap = player.Snap();
     info->QuenRoleInfo = player.Role;
     info->State = player.IsInGame() ? race.state : PlayerState::Offline;
     info->SegmentScore = race.segmentScore;
-    info->Achieve = player.Get<AchievementData>().AchievePoint;
+    info->Achieve = player.Look<AchievementData>().AchievePoint;
     info->Like = likes.Like;
     const bool isOfThisWeek = ServerClock::WeekOf(likes.LikeWeekTime) == player.Lobby().Clock.Week();
     info->WeekLike = isOfThisWeek ? likes.LikeWeek : 0;

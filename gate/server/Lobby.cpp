@@ -29,7 +29,7 @@ Text Lobby::Lang(const Text& key) const {
 }
 
 void Lobby::WaitForTheNextDay() {
-    Clock.After(TimeSpan::FromSeconds(Clock.EndOfDay() - Clock.Seconds()), [this] {
+    Clock.After(ServerClock::At(Clock.EndOfDay()) - Clock.Now(), [this] {
         for (Player* const player : Players.All())
             if (player->IsInGame()) On<DayBegan>()(*player, DayBegan{});
         WaitForTheNextDay();

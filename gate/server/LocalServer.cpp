@@ -8,6 +8,7 @@
 #include <asio/steady_timer.hpp>
 #include <asio/use_awaitable.hpp>
 #include <chrono>
+#include <ctime>
 #include <deque>
 #include <future>
 #include <set>
@@ -20,6 +21,7 @@
 #include "framework/rooms/sockets/RoomServer.h"
 #include "gate/server/MatchRooms.h"
 #include "gate/server/Services.h"
+#include "gate/server/Words.h"
 #include "protocol/codec/Serializer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
@@ -37,11 +39,19 @@ namespace {
 // nothing never take all handles that the process may have.
 constexpr std::size_t kMostStrangers = 500;
 
-// Whoever knocks gets an account, which is kept for ever.
 constexpr std::size_t kLongestAccount = 100;
 
 // So long at most is what somebody did in nobody's file.
 constexpr std::chrono::milliseconds kSavedAfter(300);
+// And so long nobody is answered meanwhile, besides the time that the largest player takes.
+constexpr std::chrono::milliseconds kLongestStep(2);
+
+// Whatever else the machine does.
+std::chrono::duration<double> WorkOfThisThread() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
 
 // Each connection is an open file, and by default a process may have few.
 void AllowManyFiles() {
@@ -78,6 +88,7 @@ public:
         std::promise<void> done;
         asio::post(context_, [&] {
             try {
+                lobby_.Clock.GoOn();
                 action();
                 done.set_value();
             } catch (...) {
@@ -114,6 +125,15 @@ public:
     Server::Players& Players() { return *settings_.Players; }
     Server::Lobby& Lobby() { return lobby_; }
 
+    // Together with all that changes in the meantime.
+    void SaveSoon() {
+        if (std::exchange(isSaving_, true)) return;
+        save_.expires_after(kSavedAfter);
+        save_.async_wait([this](const asio::error_code& error) {
+            if (!error) Save();
+        });
+    }
+
 private:
     using Welcome = void (Service::*)(Connection&);
 
@@ -126,8 +146,8 @@ private:
     std::unique_ptr<Net::TcpListener> Open(std::uint16_t& port, Welcome welcome) {
         auto listener = std::make_unique<Net::TcpListener>(
             context_, settings_.Address, port, [this, welcome](tcp::socket socket) {
-                const auto connection =
-                    std::make_shared<Connection>(std::move(socket), codec_, log_, rules_.Faults);
+                const auto connection = std::make_shared<Connection>(std::move(socket), codec_, log_,
+                                                                     rules_.Faults, settings_.Silence);
                 (this->*welcome)(*connection);
                 MakeRoomFor(connection);
                 asio::co_spawn(context_, connection->Serve(), asio::detached);
@@ -150,7 +170,6 @@ private:
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
             const auto request = user.Cast<ClientEnterGateRequest>();
             const Ref<ClientEnterGateResponse> answer = CheckAccount(*request);
-            log_->Info("gate: " + request->c2s_account.Str() + " gets " + std::to_string(answer->s2c_code));
             connection.Acknowledge(answer);
             if (answer->IsInQueue())
                 asio::co_spawn(context_, Queue(connection.shared_from_this(), answer), asio::detached);
@@ -162,7 +181,7 @@ private:
         auto answer = MakeRef<Answer>();
         answer->s2c_code = rules_.GateCode;
         if (!answer->IsSuccess()) return answer;
-        if (request.c2s_account.IsNullOrEmpty() || request.c2s_account.View().size() > kLongestAccount) {
+        if (!Words::IsName(request.c2s_account) || request.c2s_account.View().size() > kLongestAccount) {
             answer->s2c_code = Answer::CODE_NO_ACCOUNT;
             return answer;
         }
@@ -229,6 +248,7 @@ private:
     }
 
     void Enter(Connection& connection, const ClientEnterServerRequest& request) {
+        lobby_.Clock.GoOn();
         auto answer = MakeRef<ClientEnterServerResponse>();
         Account* const account = Players().FindByUuid(request.c2s_account);
         const auto isKnown = [](const Text& token, const Text& sent) {
@@ -253,11 +273,14 @@ private:
         sessions_.insert(session);
         connection.OnMessage = [this, session](Wire::RecvMessage& message) { Take(*session, message); };
         connection.OnClosed = [this, session] {
+            lobby_.Clock.GoOn();
             log_->Info("game: " + session->Account.Name.Str() + " is gone");
             session->Leave();
             sessions_.erase(session);
+            SaveSoon();
         };
         connection.Acknowledge(answer);
+        session->Pay({});
     }
 
     // ---- The battles
@@ -285,6 +308,7 @@ private:
 
     // Only who belongs to the match plays in it; others may look on. The nickname begins with the role.
     std::optional<Rooms::Admission> Admit(const Rooms::Entry& entry) {
+        lobby_.Clock.GoOn();
         auto& matches = lobby_.Get<MatchRooms>();
         if (!matches.HasRoom(entry.Room)) return {};
         for (const auto& session : sessions_) {
@@ -292,13 +316,16 @@ private:
             if (player == nullptr || session->Account.SessionToken != entry.Token ||
                 !entry.Nickname.starts_with(player->Id().View()))
                 continue;
-            return Rooms::Admission{std::stoi(player->Role->digitID.Str()),
-                                    !matches.IsIn(entry.Room, player->Id()), matches.CountPeople(entry.Room)};
+            return Rooms::Admission{.Id = std::stoi(player->Role->digitID.Str()),
+                                    .LooksOn = !matches.IsIn(entry.Room, player->Id()),
+                                    .Players = matches.CountPeople(entry.Room),
+                                    .Opens = matches.IsExpectedInBattle(player->Id())};
         }
         return {};
     }
 
     void Take(PlayerSession& player, Wire::RecvMessage& message) {
+        lobby_.Clock.GoOn();
         if (message.MsgType == Wire::MessageType::MSG_RPC_RESPONSE_C2S) {
             player.TakeResponse(message.MsgSendID, message.ReadBody());
             return;
@@ -313,29 +340,31 @@ private:
         const Ref<Object> answer = Answer(*handler, player, message.ReadBody());
         if (answer != nullptr && message.MsgType == Wire::MessageType::MSG_REQUEST_C2S)
             player.Respond(message.MsgSendID, answer);
+        Players().Touch(player.Account.Uuid);
         SaveSoon();
     }
 
-    // Whatever goes wrong in a service, who asked gets an answer.
+    // Whatever goes wrong in a service, who asked gets an answer, and pays for it.
     Ref<Object> Answer(const Services::Handler& handler, PlayerSession& player, const Ref<Object>& request) {
         if (rules_.GameCode != 200 && player.InGame() != nullptr) return handler.Refuse(rules_.GameCode);
+        const std::chrono::duration<double> begun = WorkOfThisThread();
+        Players().Asking = &player;
+        Ref<Object> answer;
         try {
-            return handler.Answer(player, request);
+            answer = handler.Answer(player, request);
         } catch (const std::exception& error) {
             log_->Error("A service failed", error);
-            return handler.Refuse(Varnis::Protocol::Response::CODE_ERROR);
+            answer = handler.Refuse(Varnis::Protocol::Response::CODE_ERROR);
         }
+        Players().Asking = nullptr;
+        player.Pay(WorkOfThisThread() - begun);
+        return answer;
     }
 
-    // Together with all that changes in the meantime.
-    void SaveSoon() {
-        if (std::exchange(isSaving_, true)) return;
-        save_.expires_after(kSavedAfter);
-        save_.async_wait([this](const asio::error_code& error) {
-            if (error) return;
-            isSaving_ = false;
-            Players().Save();
-        });
+    // In small steps, between which others have their turn.
+    void Save() {
+        isSaving_ = !Players().SaveFor(kLongestStep);
+        if (isSaving_) asio::post(context_, [this] { Save(); });
     }
 
     Settings settings_;
@@ -411,7 +440,10 @@ void LocalServer::Advance(TimeSpan span) {
     service_->Run([&] { service_->Lobby().Clock.Advance(span); });
 }
 void LocalServer::WithPlayers(const std::function<void(Server::Players&)>& action) {
-    service_->Run([&] { action(service_->Players()); });
+    service_->Run([&] {
+        action(service_->Players());
+        service_->SaveSoon();
+    });
 }
 
 }  // namespace Gate::Server

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -37,6 +38,8 @@ public:
         // The versions that all who play there have to have, see Rooms::HostSettings.
         std::uint64_t BattleSchema = 0;
         std::uint64_t BattleData = 0;
+        // See Connection. Clients without frames say nothing.
+        std::chrono::milliseconds Silence = Connection::kSilence;
         // A server that is given those of another one goes on with its players.
         std::shared_ptr<Server::Players> Players = std::make_shared<Server::Players>();
         // The game behind the login.

@@ -1,3 +1,6 @@
+#include <map>
+#include <string>
+
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
@@ -11,6 +14,31 @@ namespace Gate::Server {
 namespace {
 
 constexpr int kMostRoles = 4;
+
+// Of all who come from one address: a school class at once, and then one more every half a minute.
+constexpr Budget kNewRoles(64, 1.0 / 30);
+
+class NewRoles {
+public:
+    // False when there were too many.
+    bool Count(const asio::ip::address& address) {
+        std::erase_if(byAddress_, [](const auto& entry) { return entry.second.IsWhole(); });
+        Budget& made = byAddress_.emplace(NetworkOf(address), kNewRoles).first->second;
+        if (made.FreeAt() > Budget::Clock::now()) return false;
+        made.Spend(1);
+        return true;
+    }
+
+private:
+    // A household has one address of the old kind, and as many as it likes of the new one.
+    static std::string NetworkOf(const asio::ip::address& address) {
+        if (address.is_v4()) return address.to_string();
+        const auto bytes = address.to_v6().to_bytes();
+        return {bytes.begin(), bytes.begin() + bytes.size() / 2};
+    }
+
+    std::map<std::string, Budget> byAddress_;
+};
 
 // Null when the account has no such role.
 Player* FindRole(const PlayerSession& session, const Text& uuid) {
@@ -29,6 +57,7 @@ std::int32_t CreateRole(PlayerSession& session, const ClientCreateRoleRequest& r
     if (session.Account.Roles->Count() >= kMostRoles) return answer.CODE_CREATE_ROLE_LIMIT;
     if (!Players::IsName(request.c2s_name)) return answer.CODE_CREATE_ROLE_INVAILD;
     if (session.All.IsNameTaken(request.c2s_name)) return answer.CODE_NAME_ALREADY_EXIST;
+    if (!session.All.Lobby().Get<NewRoles>().Count(session.Address())) return answer.CODE_CREATE_ROLE_LIMIT;
     Player& player = session.All.AddRole(session.Account, request.c2s_name, request.c2s_template_id);
     player.Role->create_time = session.All.Lobby().Clock.Now();
     session.All.Lobby().On<RoleBegan>()(

@@ -312,6 +312,10 @@ bool MatchRooms::HasEnteredBattle(const Text& roleId) {
     return true;
 }
 
+bool MatchRooms::IsExpectedInBattle(const Text& roleId) const {
+    return IsRacing(roleId) && !RoomOf(roleId)->Entered.contains(roleId);
+}
+
 bool MatchRooms::LeaveRace(const Text& roleId) {
     if (!IsRacing(roleId)) return false;
     Room& room = *RoomOf(roleId);

@@ -62,6 +62,8 @@ public:
     // His client computes another match than most others. Whatever he reports of it does not count.
     void HasGoneAstray(const Text& roomId, const Text& digitId);
     bool IsAstray(const Text& roleId) const;
+    // His race has begun, and he was never in the battle.
+    bool IsExpectedInBattle(const Text& roleId) const;
     // Everything that a client has missed, also that he waits no longer.
     void ComeBack(const Player& player);
     // To all who race with this player, himself too. False when he does not.

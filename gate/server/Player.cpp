@@ -12,6 +12,10 @@ Lobby& Player::Lobby() const {
     return all_.Lobby();
 }
 
+void Player::Touch() const {
+    all_.Touch(Role->account_uuid);
+}
+
 Ref<Kavra::Data::Info::QuenRoleSnap> Player::Snap() const {
     const auto snap = Role->ToSnap();
     snap->onlineState =
@@ -24,6 +28,7 @@ void Player::Push(const Ref<Object>& notify) const {
 }
 
 void Player::PushRole(std::initializer_list<RoleChangeField> fields) const {
+    Touch();
     auto notify = MakeRef<Kavra::Data::Info::ServerRoleInfoNotify>();
     notify->role = Role;
     notify->fields = ArrayOf(fields);

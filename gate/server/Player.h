@@ -21,8 +21,6 @@ using Varnis::Object;
 class Player : public Records {
 public:
     Player(Players& all, const Ref<KeptRole>& kept) : Records(kept->Records), Role(kept->Info), all_(all) {}
-    Player(const Player&) = delete;
-    Player& operator=(const Player&) = delete;
 
     // Never null, and the same as long as there is the player.
     const Ref<QuenRoleInfo> Role;
@@ -30,6 +28,10 @@ public:
 
     // How others see him.
     Ref<Kavra::Data::Info::QuenRoleSnap> Snap() const;
+
+    // Also for who changes the role. Whoever asks for something is saved anyhow, and so is who is told of a
+    // change in his role.
+    void Touch() const override;
 
     // While a server runs.
     Server::Lobby& Lobby() const;

@@ -1,5 +1,6 @@
 #include "gate/server/PlayerSession.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "gate/server/Lobby.h"
@@ -11,8 +12,15 @@ void PlayerSession::Enter(Player& player) {
     if (player.session_ != nullptr) player.session_->Leave();
     player_ = &player;
     player.session_ = this;
+    connection_.Trust();
     player.PushRole({RoleChangeField::All});
     player.Lobby().On<EnteredGame>()(player, EnteredGame{});
+}
+
+void PlayerSession::Pay(std::chrono::duration<double> work) {
+    Account.Work.Spend(work.count());
+    if (std::exchange(isHeard_, false)) Account.Heard.Spend(1);
+    connection_.PauseUntil(std::max(Account.Work.FreeAt(), Account.Heard.FreeAt()));
 }
 
 void PlayerSession::Leave() {

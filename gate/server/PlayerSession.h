@@ -13,8 +13,13 @@ namespace Gate::Server {
 class PlayerSession {
 public:
     PlayerSession(Connection& connection, Players& players, Server::Account& account)
-        : All(players), Account(account), connection_(connection) {}
-    ~PlayerSession() { Detach(); }
+        : All(players), Account(account), connection_(connection) {
+        ++Account.Sessions;
+    }
+    ~PlayerSession() {
+        Detach();
+        --Account.Sessions;
+    }
     PlayerSession(const PlayerSession&) = delete;
     PlayerSession& operator=(const PlayerSession&) = delete;
 
@@ -28,13 +33,19 @@ public:
     // Nothing for who is not in the game.
     void Leave();
 
-    void Push(const Ref<Object>& notify) { connection_.Push(notify); }
+    void Push(const Ref<Object>& notify) {
+        if (All.Asking != nullptr && All.Asking != this) All.Asking->isHeard_ = true;
+        connection_.Push(notify);
+    }
     // `done` gets what the client answers, if it does.
     void Request(const Ref<Object>& request, std::function<void(const Ref<Object>& response)> done) {
         waiting_[++lastRequest_] = std::move(done);
         connection_.Request(lastRequest_, request);
     }
     void Respond(std::uint32_t sendID, const Ref<Object>& response) { connection_.Respond(sendID, response); }
+    asio::ip::address Address() const { return connection_.Address(); }
+    // Takes off his account what the last request has cost, and lets him wait when that is too much.
+    void Pay(std::chrono::duration<double> work);
     void Kick(std::string_view reason) { connection_.Kick(reason); }
     void Cut() { connection_.Close(); }
 
@@ -50,6 +61,7 @@ private:
     // Lives longer.
     Connection& connection_;
     Player* player_ = nullptr;
+    bool isHeard_ = false;
     std::uint32_t lastRequest_ = 0;
     std::map<std::uint32_t, std::function<void(const Ref<Object>& response)>> waiting_;
 };

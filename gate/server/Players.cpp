@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <fstream>
+#include <functional>
 #include <iterator>
 #include <openssl/rand.h>
 #include <openssl/sha.h>
@@ -11,10 +12,11 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/LoggerFactory.h"
-#include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/Guid.h"
 #include "framework/core/util/Hex.h"
+#include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/Utf16.h"
+#include "gate/server/Words.h"
 
 using namespace Varnis;
 
@@ -33,12 +35,18 @@ std::string Digest(const Text& salt, const Text& token) {
     return CUtils::BinToHex(digest);
 }
 
-std::filesystem::path FreeNameBeside(const std::filesystem::path& file) {
-    for (int number = 1;; ++number) {
-        std::filesystem::path name = file;
-        name += ".broken" + std::to_string(number);
-        if (!std::filesystem::exists(name)) return name;
-    }
+// Whoever waits for somebody to make his first role is among them, however many log in meanwhile.
+constexpr std::size_t kMostNewcomers = 10'000;
+
+// The names of the journal.
+constexpr std::string_view kAccount = "account/";
+constexpr std::string_view kRecord = "record/";
+// Nobody waits longer for what is his to be saved, even if others change all the time.
+constexpr std::chrono::seconds kLongestLook(1);
+
+template <class T>
+Ref<T> FromText(const std::string& text) {
+    return JsonUtil::FromOwnJson(JsonUtil::FromPlainJson(text), TypeOf<T>()).template As<Ref<T>>();
 }
 
 }  // namespace
@@ -51,42 +59,127 @@ bool Account::Knows(const Text& token) {
     return TokenDigest == Digest(Salt, token);
 }
 
-Players::Players(Ref<KeptPlayers> kept)
-    : log_(Log::LoggerFactory::GetLogger("Players")), kept_(std::move(kept)) {}
+Players::Players() : Records(MakeRef<Records::Map>()), log_(Log::LoggerFactory::GetLogger("Players")) {}
 
-Players::Players(std::filesystem::path file)
-    : file_(std::move(file)), log_(Log::LoggerFactory::GetLogger("Players")), kept_(MakeRef<KeptPlayers>()) {
+Players::Players(std::filesystem::path file) : Players() {
+    file_ = std::move(file);
+    journal_ = std::make_unique<Journal>(file_);
     if (!std::filesystem::exists(file_)) return;
     try {
-        std::ifstream input(file_, std::ios::binary);
-        input.exceptions(std::ios::badbit);
-        saved_.assign(std::istreambuf_iterator<char>(input), {});
-        kept_ = JsonUtil::FromOwnJson(JsonUtil::FromPlainJson(saved_), TypeOf<KeptPlayers>())
-                    .As<Ref<KeptPlayers>>();
-        for (const auto& [name, account] : *kept_->Accounts)
-            for (const Ref<KeptRole>& role : *account->Roles) Add(role);
+        Read();
     } catch (const std::exception& error) {
-        const std::filesystem::path aside = FreeNameBeside(file_);
+        const std::filesystem::path aside = Journal::FreeNameBeside(file_);
         std::filesystem::rename(file_, aside);
         log_->Error("The players cannot be read; their file is now " + aside.string(), error);
-        kept_ = MakeRef<KeptPlayers>();
+        ByType().Clear();
         saved_.clear();
         byId_.clear();
         players_.clear();
+        byUuid_.clear();
+        accounts_.clear();
+        journal_ = std::make_unique<Journal>(file_);
     }
 }
 
-void Players::Save() {
-    if (file_.empty()) return;
-    try {
-        std::string text = JsonUtil::ToOwnJson(kept_);
-        if (text == saved_) return;
-        IO::ReplaceFile(file_, BytesOf(text));
-        saved_ = std::move(text);
-    } catch (const std::exception& error) {
-        log_->Error("The players could not be saved", error);
+Players::~Players() = default;
+
+// ---- The file
+
+void Players::Read() {
+    if (std::ifstream(file_).peek() == '{') {
+        ReadOld();
+    } else {
+        for (const auto& [name, text] : journal_->Read()) {
+            saved_[name] = std::hash<std::string>()(text);
+            if (name.starts_with(kAccount))
+                Add(FromText<Account>(text));
+            else
+                ByType().Put(name.substr(kRecord.size()), JsonUtil::FromPlainJson(text));
+        }
     }
+    std::vector<std::pair<int, Ref<KeptRole>>> roles;
+    for (const auto& [name, account] : accounts_)
+        for (const Ref<KeptRole>& role : *account->Roles)
+            roles.emplace_back(std::stoi(role->Info->digitID.Str()), role);
+    std::ranges::sort(roles, {}, [](const auto& role) { return role.first; });
+    for (const auto& [number, role] : roles) Add(role);
 }
+
+void Players::ReadOld() {
+    const auto kept = FromText<KeptPlayers>(CUtils::ReadAllText(file_.string()));
+    for (const auto& [name, account] : *kept->Accounts)
+        if (account->Roles->Count() > 0) Add(account);
+    for (const auto& [type, record] : *kept->Records) ByType().Put(type, record);
+    Get<RoleNumbers>().Last = kept->LastDigitID;
+    TouchAll();
+}
+
+std::string Players::TextOf(const std::string& name) const {
+    if (name.starts_with(kRecord)) return JsonUtil::ToOwnJson(*ByType().Find(name.substr(kRecord.size())));
+    const auto account = byUuid_.find(name.substr(kAccount.size()));
+    const bool isKept = account != byUuid_.end() && account->second->Roles->Count() > 0;
+    return isKept ? JsonUtil::ToOwnJson(Value(account->second)) : "";
+}
+
+void Players::Mark(std::string name) const {
+    if (journal_ == nullptr) return;
+    const auto [place, isNew] = isTouched_.insert(std::move(name));
+    if (isNew) touched_.push_back(*place);
+}
+
+void Players::Touch(const Text& uuid) const {
+    Mark(std::string(kAccount) + uuid.Str());
+}
+
+void Players::Touch() const {
+    for (const auto& [type, record] : ByType()) Mark(std::string(kRecord) + type.Str());
+}
+
+void Players::TouchAll() const {
+    Touch();
+    for (const auto& [uuid, account] : byUuid_) Touch(uuid);
+}
+
+void Players::LookAt(const std::string& name) {
+    std::string text = TextOf(name);
+    const auto saved = saved_.find(name);
+    if (text.empty()) {
+        if (saved == saved_.end()) return;
+        saved_.erase(saved);
+    } else {
+        const std::size_t hash = std::hash<std::string>()(text);
+        if (saved != saved_.end() && saved->second == hash) return;
+        saved_[name] = hash;
+    }
+    changes_[name] = std::move(text);
+}
+
+bool Players::SaveFor(std::chrono::milliseconds most) {
+    const auto begun = std::chrono::steady_clock::now();
+    if (!lookingSince_) lookingSince_ = begun;
+    while (!touched_.empty()) {
+        const std::string name = std::move(touched_.front());
+        touched_.pop_front();
+        isTouched_.erase(name);
+        LookAt(name);
+        const auto now = std::chrono::steady_clock::now();
+        if (now - *lookingSince_ > kLongestLook) break;
+        if (now - begun > most && !touched_.empty()) return false;
+    }
+    lookingSince_.reset();
+    if (!changes_.empty()) journal_->Write(std::exchange(changes_, {}));
+    return touched_.empty();
+}
+
+void Players::Save() {
+    if (journal_ == nullptr) return;
+    TouchAll();
+    while (!SaveFor(kLongestLook)) {
+    }
+    journal_->Flush();
+}
+
+// ---- Accounts and roles
 
 Lobby& Players::Lobby() const {
     if (lobby_ == nullptr) throw InvalidOperationException("No server runs with these players.");
@@ -94,20 +187,41 @@ Lobby& Players::Lobby() const {
 }
 
 Account& Players::GetOrAdd(const Text& name) {
-    Ref<Account> account;
-    kept_->Accounts->TryGetOrCreate(name, account, [](const Text& name) {
-        auto account = MakeRef<Account>();
-        account->Name = name;
-        account->Uuid = CUtils::NewGuid();
-        return account;
-    });
+    const auto found = accounts_.find(name);
+    if (found != accounts_.end()) return *found->second;
+    const auto account = MakeRef<Account>();
+    account->Name = name;
+    account->Uuid = CUtils::NewGuid();
+    Add(account);
+    newcomers_.push_back(account->Uuid);
+    ForgetOldNewcomers();
     return *account;
 }
 
+void Players::Add(const Ref<Account>& account) {
+    accounts_.emplace(account->Name, account);
+    byUuid_.emplace(account->Uuid, account);
+}
+
+// Two for each that comes, since some of them are in use and go behind the others.
+void Players::ForgetOldNewcomers() {
+    for (int looks = 2; looks > 0 && newcomers_.size() > kMostNewcomers; --looks) {
+        const Text uuid = newcomers_.front();
+        newcomers_.pop_front();
+        const Account* const account = FindByUuid(uuid);
+        if (account == nullptr || account->Roles->Count() > 0) continue;
+        if (account->Sessions > 0) {
+            newcomers_.push_back(uuid);
+            continue;
+        }
+        accounts_.erase(account->Name);
+        byUuid_.erase(uuid);
+    }
+}
+
 Account* Players::FindByUuid(const Text& uuid) {
-    for (const auto& [name, account] : *kept_->Accounts)
-        if (account->Uuid == uuid) return account.Get();
-    return nullptr;
+    const auto found = byUuid_.find(uuid);
+    return found == byUuid_.end() ? nullptr : found->second.Get();
 }
 
 Player* Players::Find(const Text& roleId) const {
@@ -116,8 +230,7 @@ Player* Players::Find(const Text& roleId) const {
 }
 
 bool Players::IsName(const Text& roleName) {
-    return roleName.View().find_first_not_of(" \t\r\n") != std::string_view::npos &&
-           LengthUtf16(roleName) <= Kavra::Data::Info::RoleName::MAX_LENGTH;
+    return Words::IsName(roleName) && LengthUtf16(roleName) <= Kavra::Data::Info::RoleName::MAX_LENGTH;
 }
 
 bool Players::IsNameTaken(const Text& roleName) const {
@@ -137,11 +250,12 @@ void Players::Add(const Ref<KeptRole>& role) {
 }
 
 Player& Players::AddRole(Account& account, const Text& name, std::int32_t templateID) {
-    if (kept_->LastDigitID == kLastDigitIDBeforeBots) kept_->LastDigitID = kLastDigitIDOfBots;
+    std::int32_t& lastNumber = Get<RoleNumbers>().Last;
+    if (lastNumber == kLastDigitIDBeforeBots) lastNumber = kLastDigitIDOfBots;
     auto kept = MakeRef<KeptRole>();
     auto role = kept->Info = MakeRef<QuenRoleInfo>();
     role->uuid = CUtils::NewGuid();
-    role->digitID = std::to_string(++kept_->LastDigitID);
+    role->digitID = std::to_string(++lastNumber);
     role->name = name;
     role->account_uuid = account.Uuid;
     role->role_template_id = templateID;
@@ -149,6 +263,7 @@ Player& Players::AddRole(Account& account, const Text& name, std::int32_t templa
     role->isNew = true;
     account.Roles->Add(kept);
     Add(kept);
+    Touch(account.Uuid);
     return *players_.back();
 }
 
@@ -157,6 +272,9 @@ void Players::DeleteRole(Account& account, const Text& roleId) {
         if (role->Info->uuid == roleId) account.Roles->Remove(role);
     byId_.erase(roleId);
     std::erase_if(players_, [&](const auto& player) { return player->Id() == roleId; });
+    if (account.Roles->Count() == 0) newcomers_.push_back(account.Uuid);
+    ForgetOldNewcomers();
+    Touch(account.Uuid);
 }
 
 std::string Players::NewToken() {

@@ -1,35 +1,43 @@
 #pragma once
 
+#include <chrono>
+#include <cstddef>
+#include <deque>
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "framework/core/log/Logger.h"
+#include "gate/server/Journal.h"
 #include "gate/server/Player.h"
 
 namespace Gate::Server {
 
 // Everything that outlives a connection, and a restart of the server that is given the same object or the
-// same file. Only the server's thread touches it.
-class Players {
+// same file. Only the server's thread touches it. As Records, it has what a service keeps for all players
+// together.
+class Players : public Records {
 public:
-    Players() : Players(Varnis::MakeRef<KeptPlayers>()) {}
+    Players();
     // With those of the file, and from now on kept there. Once the types of the protocol are registered. One
     // that cannot be read is set aside under another name, which the log tells.
     explicit Players(std::filesystem::path file);
-    Players(const Players&) = delete;
-    Players& operator=(const Players&) = delete;
+    ~Players() override;
 
-    // An account comes into being with its first login.
+    // An account comes into being with its first login, and is kept as soon as it has a role. Of those
+    // without one, the newest are remembered, so that any number of logins takes no more memory.
     Account& GetOrAdd(const Text& name);
     Account* FindByUuid(const Text& uuid);
 
     // By the uuid of the role; null when there is none.
     Player* Find(const Text& roleId) const;
-    // No longer than RoleName says, and not only blanks.
+    // No longer than RoleName says, and one that others can see.
     static bool IsName(const Text& roleName);
     bool IsNameTaken(const Text& roleName) const;
     // In the order in which they began.
@@ -38,14 +46,18 @@ public:
     Player& AddRole(Account& account, const Text& name, std::int32_t templateID);
     void DeleteRole(Account& account, const Text& roleId);
 
-    // What a service keeps for all of them together, see Records.
-    template <class T>
-    T& Get() const {
-        return Records(kept_->Records).Get<T>();
-    }
-
-    // Replaces the file when something has changed. What fails there is logged.
+    // The account may have changed, or about to.
+    void Touch(const Text& uuid) const;
+    // So may all that belongs to nobody.
+    void Touch() const override;
+    // Looks for what has changed in those who were touched, for so long at most, and is to be called again
+    // until it is true. What goes together is saved together.
+    bool SaveFor(std::chrono::milliseconds most);
+    // All at once, and waits until it is in the file. What fails there is logged, and tried again.
     void Save();
+
+    // Who is being answered, or null. What others hear meanwhile is his doing.
+    PlayerSession* Asking = nullptr;
 
     // While a server runs; InvalidOperationException otherwise.
     Server::Lobby& Lobby() const;
@@ -59,16 +71,33 @@ public:
 private:
     friend class Lobby;
 
-    explicit Players(Ref<KeptPlayers> kept);
+    void Read();
+    void ReadOld();
+    void Add(const Ref<Account>& account);
     void Add(const Ref<KeptRole>& role);
+    void ForgetOldNewcomers();
+    std::string TextOf(const std::string& name) const;
+    void Mark(std::string name) const;
+    void TouchAll() const;
+    void LookAt(const std::string& name);
 
-    const std::filesystem::path file_;
     const Ref<Varnis::Log::Logger> log_;
-    Ref<KeptPlayers> kept_;
-    std::string saved_;  // as it stands in the file
+    std::map<Text, Ref<Account>> accounts_;
+    std::map<Text, Ref<Account>> byUuid_;
+    std::deque<Text> newcomers_;  // accounts that may have no role, by their uuid
     std::vector<std::unique_ptr<Player>> players_;
     std::map<Text, Player*> byId_;
     Server::Lobby* lobby_ = nullptr;
+
+    // ---- The file, which there may be none of; by the names of the journal
+
+    std::filesystem::path file_;
+    std::unique_ptr<Journal> journal_;
+    std::unordered_map<std::string, std::size_t> saved_;  // hashes of the texts
+    Journal::Texts changes_;
+    std::optional<std::chrono::steady_clock::time_point> lookingSince_;
+    mutable std::deque<std::string> touched_;
+    mutable std::set<std::string, std::less<>> isTouched_;
 };
 
 }  // namespace Gate::Server

@@ -8,6 +8,7 @@
 #include "gate/server/Flags.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
+#include "gate/server/Seasons.h"
 #include "protocol/messages/KavraResponse.schema.h"
 #include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/role/Progress.schema.h"
@@ -68,7 +69,7 @@ std::optional<std::int64_t> Standing(const Player& player, const Row& row) {
         case ConditonType::TotalLiked:
             return player.Get<QuenRankInfo>().Like;
         case ConditonType::TotalLargestSegment:
-            return tables.GetSegment(player.Get<QuenRaceInfo>().segmentScore)->Lv;
+            return tables.GetSegment(Seasons::MostPoints(player))->Lv;
         case ConditonType::Flag:
             return Flags::Get(player, FlagOf(player, row));
         default:

@@ -22,6 +22,9 @@ public:
     using Map = Varnis::HashMap<Text, Varnis::Value>;
 
     explicit Records(Ref<Map> map) : map_(std::move(map)) {}
+    virtual ~Records() = default;
+    Records(const Records&) = delete;
+    Records& operator=(const Records&) = delete;
 
     // A new one the first time: what its Create makes, or one with the defaults of its fields.
     template <class T>
@@ -31,6 +34,25 @@ public:
     // The same, for an answer that carries it.
     template <class T>
     Ref<T> Share() const {
+        const Ref<T> found = Find<T>();
+        Touch();
+        return found;
+    }
+    // For who looks through all players, and changes nothing. Nobody has to find out whether he did.
+    template <class T>
+    const T& Look() const {
+        return *Find<T>();
+    }
+
+    // Something may be about to change that is kept with the records, and is saved then.
+    virtual void Touch() const = 0;
+
+protected:
+    Map& ByType() const { return *map_; }
+
+private:
+    template <class T>
+    Ref<T> Find() const {
         const Varnis::TypeInfo& type = Varnis::TypeOf<T>();
         Varnis::Value* const kept = map_->Find(type.FullName());
         if (kept == nullptr) {
@@ -47,7 +69,6 @@ public:
         return Varnis::ObjectOf<T>(*kept);
     }
 
-private:
     const Ref<Map> map_;
 };
 

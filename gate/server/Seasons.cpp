@@ -5,6 +5,7 @@
 
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
+#include "gate/server/Profiles.schema.h"
 #include "gate/server/Rewards.h"
 #include "protocol/messages/race/Seasons.schema.h"
 
@@ -34,6 +35,13 @@ void AddPoints(Player& player, std::int32_t points) {
 
 Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player) {
     return player.Lobby().Tables().GetSegment(player.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore);
+}
+
+std::int32_t MostPoints(const Player& player) {
+    std::int32_t most = player.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore;
+    for (const Ref<SeasonStatistics>& season : player.Get<Statistics>().Seasons->Values())
+        most = std::max(most, season->MaxSegmentScore);
+    return most;
 }
 
 void PushProfile(const Player& player) {

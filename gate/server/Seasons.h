@@ -24,6 +24,9 @@ void AddPoints(Player& player, std::int32_t points);
 // The row of the sheet Segment for what the player has run up.
 Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player);
 
+// The most that he has ever had.
+std::int32_t MostPoints(const Player& player);
+
 // Sends the player what he has done in races, when some of it has changed.
 void PushProfile(const Player& player);
 

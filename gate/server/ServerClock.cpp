@@ -17,6 +17,8 @@ constexpr std::int64_t kDay = 24 * 60 * 60;
 constexpr std::int64_t kEast = 8 * 60 * 60;
 // 1970 began on a Thursday.
 constexpr std::int64_t kDaysBehindMonday = 3;
+// A timer stands still while the machine sleeps, so it is set anew by the clock.
+constexpr std::chrono::milliseconds kLongestWait = std::chrono::minutes(1);
 
 const DateTime& Beginning() {
     static const DateTime beginning(1970, 1, 1, 0, 0, 0, 0, DateTimeKind::Utc);
@@ -26,14 +28,15 @@ const DateTime& Beginning() {
 }  // namespace
 
 ServerClock::ServerClock(asio::io_context& context, DateTime standsAt)
-    : next_(context), stands_(standsAt.Ticks() != 0), standsAt_(standsAt.WithKind(DateTimeKind::Utc)) {}
-
-DateTime ServerClock::Now() const {
-    return stands_ ? standsAt_ : DateTime::UtcNow();
-}
+    : next_(context),
+      isLed_(standsAt.Ticks() != 0),
+      now_(isLed_ ? standsAt.WithKind(DateTimeKind::Utc) : DateTime::UtcNow()) {}
 
 std::int64_t ServerClock::SecondsOf(DateTime moment) {
     return (moment - Beginning()).Ticks() / TimeSpan::TicksPerSecond;
+}
+DateTime ServerClock::At(std::int64_t seconds) {
+    return Beginning() + TimeSpan::FromSeconds(seconds);
 }
 std::int64_t ServerClock::DayOf(std::int64_t seconds) {
     return (seconds + kEast) / kDay;
@@ -67,14 +70,18 @@ void ServerClock::Cancel(Timer timer) {
 }
 
 void ServerClock::Advance(TimeSpan span) {
-    if (!stands_) throw InvalidOperationException("This clock goes by itself.");
-    RunUntil(standsAt_ + span);
+    if (!isLed_) throw InvalidOperationException("This clock goes by itself.");
+    RunUntil(now_ + span);
+}
+
+void ServerClock::GoOn() {
+    if (!isLed_) RunUntil(DateTime::UtcNow());
 }
 
 void ServerClock::RunUntil(DateTime moment) {
     while (!due_.empty() && due_.begin()->first <= moment) {
         const auto due = due_.extract(due_.begin());
-        standsAt_ = std::max(standsAt_, due.key());
+        now_ = std::max(now_, due.key());
         try {
             due.mapped().action();
         } catch (...) {
@@ -83,17 +90,17 @@ void ServerClock::RunUntil(DateTime moment) {
         }
         if (OnDone) OnDone();
     }
-    standsAt_ = std::max(standsAt_, moment);
+    now_ = moment;
 }
 
 void ServerClock::Wait() {
-    if (stands_ || due_.empty()) return;
-    next_.expires_after(std::chrono::microseconds(
-        std::max<std::int64_t>((due_.begin()->first - Now()).Ticks() / TimeSpan::TicksPerMillisecond, 0) *
-        1000));
+    if (isLed_ || due_.empty()) return;
+    const std::chrono::milliseconds left(
+        (due_.begin()->first - DateTime::UtcNow()).Ticks() / TimeSpan::TicksPerMillisecond + 1);
+    next_.expires_after(std::clamp(left, std::chrono::milliseconds(0), kLongestWait));
     next_.async_wait([this](const asio::error_code& error) {
         if (error) return;
-        RunUntil(Now());
+        GoOn();
         Wait();
     });
 }

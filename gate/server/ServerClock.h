@@ -14,20 +14,22 @@ namespace Gate::Server {
 using Varnis::DateTime;
 using Varnis::TimeSpan;
 
-// The time of the lobby, and timers on the server's thread. It goes with the machine's clock, or stands and
-// moves by Advance alone, so that tests never wait.
+// The time of the lobby, and timers on the server's thread. It follows the machine's clock by GoOn, or moves
+// by Advance alone, so that tests never wait. In between it stands: whatever is done for one request happens
+// at one moment, and on one day.
 class ServerClock {
 public:
-    // A moment in UTC at which the clock stands; the zero one is none.
+    // With a moment in UTC, from which Advance leads it; the zero one is none.
     ServerClock(asio::io_context& context, DateTime standsAt);
 
     // In UTC.
-    DateTime Now() const;
+    DateTime Now() const { return now_; }
     // In UTC+8, as the tables tell times.
     DateTime Here() const { return Now() + TimeSpan::FromHours(8); }
     // Whole seconds since 1970, as records keep moments.
     std::int64_t Seconds() const { return SecondsOf(Now()); }
     static std::int64_t SecondsOf(DateTime moment);
+    static DateTime At(std::int64_t seconds);
 
     // Counts the days since 1970. They begin at midnight in UTC+8, and weeks on Monday.
     std::int64_t Day() const { return DayOf(Seconds()); }
@@ -50,7 +52,11 @@ public:
     // Behind each action, for who saves what it changed.
     std::function<void()> OnDone;
 
-    // Moves a standing clock on, and runs what is due by then, each at its time.
+    // Before anything that comes from outside: what was due by now is done first, each at its time. So
+    // whoever asks for something on a new day finds it begun, also when the machine has slept. Nothing for a
+    // clock that moves by Advance.
+    void GoOn();
+    // Does what is due by then, each at its time.
     void Advance(TimeSpan span);
 
 private:
@@ -63,8 +69,8 @@ private:
     void Wait();
 
     asio::steady_timer next_;
-    const bool stands_;
-    DateTime standsAt_;
+    const bool isLed_;  // by Advance
+    DateTime now_;
     Timer last_ = 0;
     std::multimap<DateTime, Due> due_;
 };

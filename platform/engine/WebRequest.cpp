@@ -10,10 +10,14 @@
 
 #include "platform/engine/Application.h"
 #include "platform/engine/Escapes.h"
+#include "platform/engine/WholeFile.h"
 
 namespace Engine {
 
 namespace {
+
+// Of what stays in memory. A server may send without end.
+constexpr std::size_t kMaxBody = 64 << 20;
 
 std::string PathIn(std::string_view address) {
     constexpr std::string_view kJarScheme = "jar:";
@@ -73,7 +77,7 @@ public:
     void Finish() {
         if (!stream_.is_open()) return;
         if (!stream_.flush()) Fail(path_);
-        std::filesystem::rename(temporary_, path_);
+        PutInPlace(temporary_, path_);
         stream_.close();
     }
 
@@ -121,6 +125,8 @@ void WebRequest::Fetch::Run(IWebClient* webClient, const std::string& address, K
             if (isCancelled) throw std::runtime_error("The request was given up");
             if (!isOfTheWeb) code = 200;
             if (file.empty()) {
+                if (isOfTheWeb && response.body.size() + part.size() > kMaxBody)
+                    throw std::runtime_error("The answer is too long");
                 response.body.append(reinterpret_cast<const char*>(part.data()), part.size());
             } else {
                 newFile.Write(part);

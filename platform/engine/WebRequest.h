@@ -19,7 +19,7 @@ namespace Engine {
 // hear of it in the next update; when the application ends before, they never do.
 //
 // An address is an absolute path, or begins with "file://" or "jar:file://" and may then hold escapes such as
-// "%20", or begins with "http://" or "https://".
+// "%20", or begins with "http://" or "https://". More than 64 MiB of the web come only as a download.
 class WebRequest final : public AsyncOperation, private Waiter {
 public:
     static std::shared_ptr<WebRequest> Get(std::string address);

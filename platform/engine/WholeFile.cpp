@@ -13,6 +13,20 @@ namespace {
     throw std::system_error(errno, std::generic_category(), file.string());
 }
 
+// Closes it in any case.
+void WriteAndClose(int descriptor, std::string_view content, const std::filesystem::path& file) {
+    while (!content.empty()) {
+        const ssize_t written = ::write(descriptor, content.data(), content.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written < 0) break;
+        content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    const int error = errno;
+    ::close(descriptor);
+    errno = error;
+    if (!content.empty()) Fail(file);
+}
+
 // What was written to a file, or which names a folder has. Some file systems know nothing of that.
 bool BringToDisk(const std::filesystem::path& path) {
     const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
@@ -32,16 +46,7 @@ void WriteWholeFile(const std::filesystem::path& file, std::string_view content)
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
     const int descriptor = ::open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     if (descriptor < 0) Fail(temporary);
-    while (!content.empty()) {
-        const ssize_t written = ::write(descriptor, content.data(), content.size());
-        if (written < 0 && errno == EINTR) continue;
-        if (written < 0) break;
-        content.remove_prefix(static_cast<std::size_t>(written));
-    }
-    const int error = errno;
-    ::close(descriptor);
-    errno = error;
-    if (!content.empty()) Fail(temporary);
+    WriteAndClose(descriptor, content, temporary);
     PutInPlace(temporary, file);
 }
 
@@ -50,6 +55,14 @@ void PutInPlace(const std::filesystem::path& written, const std::filesystem::pat
     if (!BringToDisk(written)) Fail(written);
     std::filesystem::rename(written, file);
     BringToDisk(std::filesystem::absolute(file).parent_path());
+}
+
+void WriteBehind(const std::filesystem::path& file, std::uint64_t length, std::string_view content) {
+    std::filesystem::resize_file(file, length);
+    const int descriptor = ::open(file.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
+    if (descriptor < 0) Fail(file);
+    WriteAndClose(descriptor, content, file);
+    if (!BringToDisk(file)) Fail(file);
 }
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <string_view>
 
@@ -12,5 +13,10 @@ void WriteWholeFile(const std::filesystem::path& file, std::string_view content)
 
 // The last step of that, for whoever writes the new file himself, beside the old one.
 void PutInPlace(const std::filesystem::path& written, const std::filesystem::path& file);
+
+// Puts it behind the first `length` bytes of a file that is there, in the place of what followed them. All of
+// it is on the disk when this returns; after a power cut before, any part of it may be. Raises
+// std::system_error.
+void WriteBehind(const std::filesystem::path& file, std::uint64_t length, std::string_view content);
 
 }  // namespace Engine

@@ -189,7 +189,8 @@ JavaTable::Methods SdkStandIn::Methods() {
          [](Arguments) {
              return JavaValue(json{{"phone_model", "none"}, {"network_type", "local"}}.dump());
          }},
-        {"callIsHasRequest", [](Arguments) { return JavaValue(false); }},
+        {"callIsHasRequest",
+         [this](Arguments arguments) { return JavaValue(HasSupport && TextAt(arguments, 0) == "support"); }},
         {"callAnyFunction",
          [](Arguments arguments) {
              Show(TextAt(arguments, 0) + " " + MemberAt(arguments, 1, "event_name"));

@@ -32,6 +32,9 @@ public:
     // Without a font, the phone cannot write.
     explicit SdkStandIn(Player player = AgreeToAll, FontSource font = nullptr);
 
+    // Whether there is somebody whom players can ask for help. Otherwise the game has no button for that.
+    bool HasSupport = false;
+
     // Consent to the privacy terms. The game may ask for it as often as it likes; the screen opens once.
     void AcceptPrivacy();
     void LogIn(std::string userId);

@@ -31,6 +31,9 @@ STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
 TIME_LIMIT = 600  # seconds for one program
 FUZZ_SECONDS = 10
+REASON = re.compile(r"^(?:\S+:\d+|unknown file): Failure\n(?:(?!\[ ).+\n){1,6}"
+                    r"|^SUMMARY: .+\n|^\w*(?:Error|Exception): .+\n", re.MULTILINE)
+REASON_LINES = 30  # of each program that failed, repeated at the end, since only the end of a long output is kept
 # Longer inputs find nothing more. One that takes five seconds, or 64 MiB at once, is a fault.
 FUZZ_OPTIONS = ["-max_len=4096", "-timeout=5", "-malloc_limit_mb=64", "-create_missing_dirs=1", "-verbosity=0",
                 "-entropic=0"]  # its bookkeeping takes most of the time of a short run
@@ -67,6 +70,7 @@ class Result:
     passed: int = 0
     skipped: int = 0
     failed: list = field(default_factory=list)
+    reasons: list = field(default_factory=list)  # lines of the output that say why
     unchanged: bool = False
 
 
@@ -123,7 +127,15 @@ def judge(name, output, ending):
         result.failed = [f"{begun[-1] if begun else name}: the program {ending}"]
     if not result.passed and not result.skipped and not result.failed:
         result.failed = [f"{name}: no test ran"]
+    if result.failed:
+        result.reasons = reasons_in(output)
     return result
+
+
+def reasons_in(output):
+    """What expectations and sanitizers say, without all that surrounds it."""
+    found = REASON.findall(output)
+    return [line[:300] for line in "".join(found).splitlines()][:REASON_LINES]
 
 
 def describe_failure(program, output, ending):
@@ -196,8 +208,11 @@ def run_all(trees, fuzz_seconds):
     failed = [failure for result in results for failure in result.failed]
     skipped = sum(result.skipped for result in results)
     unchanged = sum(result.unchanged for result in results)
-    for failure in failed:
-        print(f"failed: {failure}")
+    for result in results:
+        for line in result.reasons:
+            print(f"  {line}")
+        for failure in result.failed:
+            print(f"failed: {failure}")
     if unchanged:
         print(f"{unchanged} of {len(results)} test programs are unchanged since they passed, and did not run again.")
     print(f"{sum(result.passed for result in results)} passed, {len(failed)} failed" +

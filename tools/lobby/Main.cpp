@@ -102,7 +102,9 @@ std::shared_ptr<Quen::HomeServer> OpenLobby(const std::string& address) {
     const auto home = std::make_shared<Quen::HomeServer>(Quen::HomeServer::Settings{
         .Folder = "build/lobby", .Address = address, .Port = isAlone ? std::uint16_t{0} : port});
     if (!isAlone)
-        std::cout << "Others come in by: tools/run lobby --server " << address << ":" << port << std::endl;
+        std::cout << "Others come in by: tools/run lobby --server " << address << ":" << port << "\n"
+                  << "Nobody checks payments here: whatever somebody buys with money is his for nothing."
+                  << std::endl;
     return home;
 }
 

@@ -74,6 +74,7 @@ void PlayedMatch::PollInput(Lockstep::InputPoll& poll) {
 
 void PlayedMatch::Pass() {
     rooms_.Advance(FrameTime);
+    client_.Server().Advance(Varnis::TimeSpan::FromMilliseconds(FrameTime.count()));
     Engine::Application::Current().Loop().Step(FrameTime);
     const auto hub = UIManager::Instance().GetUI(Quen::UITag::HUD);
     const HUDType shows = hub.As<Quen::HUDWnd>()->showType;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iostream>
 #include <map>
+#include <numeric>
 #include <set>
 #include <vector>
 
@@ -55,6 +56,7 @@ public:
         for (const Row& row : rows_)
             for (const Reference& reference : ReferencesOf(row.Cells)) Follow(row, reference);
         FollowHidden();
+        AddUpChances();
         for (const CodeName& text : CodeTexts) FindText(std::string(text.File), text.Name);
         for (const CodeName& picture : CodePictures) {
             const std::size_t slash = picture.Name.find('/');
@@ -245,6 +247,20 @@ private:
                     find("Common.xlsx/Common", id, "Value2", "Avatar", std::string(avatar));
             if (name == "defaultCardBg" || id == 5)
                 find("Common.xlsx/Common", id, "Value1", "Item", setting->Value1);
+        }
+    }
+
+    // Players are told the chances of what comes out one by one.
+    void AddUpChances() {
+        constexpr int oneOfThem = 2, all = 10'000;
+        for (const auto& [id, drop] : sheets_.DropTemplates) {
+            if (drop->DropType != oneOfThem || drop->DropList == nullptr || drop->DropList->power == nullptr)
+                continue;
+            const auto& chances = *drop->DropList->power;
+            const std::int64_t sum = std::accumulate(chances.begin(), chances.end(), std::int64_t{0});
+            if (sum != all)
+                Error(Format("Drop.xlsx/Drop, row {0}, DropList", id),
+                      Format("the chances add up to {0} in place of {1}", sum, all));
         }
     }
 

@@ -10,8 +10,10 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "client/modules/BattleModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
+#include "protocol/data/TaskEnums.schema.h"
 
 namespace Quen {
 
@@ -30,6 +32,9 @@ int RankOf(int uuid) {
 void RaceResults::OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice) {
     if (notice.UUID != OwnDigitId()) return;
     switch (notice.type) {
+        case Simulation::MatchDataNoticeType::Jump:
+            ++statistics_.JumpCount;
+            break;
         case Simulation::MatchDataNoticeType::Rush:
             ++statistics_.SwoopCount;
             break;
@@ -42,7 +47,8 @@ void RaceResults::OnMatchDataNotice(const Simulation::EventMatchDataNotice& noti
         case Simulation::MatchDataNoticeType::TeamScore:
             statistics_.TeamRaceScore += notice.value;
             break;
-        default:
+        case Simulation::MatchDataNoticeType::Shove:
+            ++statistics_.ShoveCount;
             break;
     }
 }
@@ -106,20 +112,25 @@ Varnis::Task<> RaceResults::SendInTurn() {
     // Whoever waits for an answer over a connection that is gone waits in vain. What comes twice counts once.
     sending_ = std::make_shared<char>();
     const std::weak_ptr<const void> match = sending_;
-    constexpr int interfereCount = 0;
     while (!reports_.empty()) {
         const Report report = reports_.front();
         const Statistics& done = report.Done;
         const auto races = GameGlobal::RaceModule();
         try {
             co_await races->GameAccounts(report.Result, races->GameMode, done.SpeedDown, done.SpeedReborn,
-                                         report.Result->rank, interfereCount, report.IsPassed ? 1 : 0,
+                                         report.Result->rank, done.ShoveCount, report.IsPassed ? 1 : 0,
                                          done.SwoopCount, done.TeamRaceScore, report.IsNewRace);
         } catch (const std::exception& error) {
             Log().Warn(std::string("a result waits for the game server: ") + error.what());
             co_return;
         }
         if (match.expired()) co_return;
+        // The report has no place for them.
+        if (done.JumpCount > 0)
+            GameGlobal::Client()->BattleModule->B2S_BattleTaskInfoRequest(
+                static_cast<int>(Kavra::Data::Info::ConditonType::GameJump),
+                Varnis::MakeRef<Varnis::ArrayList<std::int32_t>>(
+                    std::initializer_list<std::int32_t>{done.JumpCount}));
         reports_.pop_front();
     }
 }

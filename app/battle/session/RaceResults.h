@@ -59,7 +59,9 @@ private:
 
     // Of the player, in this round.
     struct Statistics {
+        int JumpCount = 0;
         int SwoopCount = 0;
+        int ShoveCount = 0;
         int ForwardDistance = 0;
         int SpeedReborn = 0;
         int SpeedDown = 0;

@@ -68,7 +68,10 @@ protected:
         });
         Doors::Lead(Part("btn_gg"), UITag::Notice);
         OnTap("btn_gg", [] { UIManager::Instance().OpenUI(UITag::Notice); });
+        SetPage("support", SimpleSDK::Instance().HasSupport());
         OnTap("btn_fk", [] { SimpleSDK::Instance().DoSupport(); });
+        OnTap("btn_user_agreement", [] { SimpleSDK::Instance().ShowAgreementReadUrl(); });
+        OnTap("btn_private_policy", [] { SimpleSDK::Instance().ShowAgreementPrivacyUrl(); });
         OnTap("ageTipBtn", [this] { SetPage("showAgeTip", 1); });
         OnTap(Part<Kui::Component>("ageTip")->CloseButton(), [this] { SetPage("showAgeTip", 0); });
         SimpleSDK::Instance().Subscribe(SDKEventType::LoginSuccess,

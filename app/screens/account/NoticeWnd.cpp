@@ -16,7 +16,7 @@ using Varnis::Http::WebClient;
 
 namespace {
 
-constexpr std::chrono::seconds kLongestRequest{10};
+constexpr std::chrono::seconds kLongestRequest{5};
 
 // Of the notice server, "http://host:port". Empty when configuration.json names none.
 std::string ServerAddress() {
@@ -25,17 +25,28 @@ std::string ServerAddress() {
     return address && !address->IsNull() ? Varnis::JsonUtil::TextOfJson(*address) : "";
 }
 
-// Null when there is none. The log says why.
-Task<Ref<Announcement>> FetchAnnouncement() {
+// Null without a server, after a line in the log when its address makes no sense.
+Ref<WebClient> MakeRequest() {
     const std::string server = ServerAddress();
-    if (server.empty()) co_return nullptr;
+    if (server.empty()) return nullptr;
     try {
         const auto client = Varnis::MakeRef<WebClient>(Url(server).Follow("/api/client/test_notices"));
         client->Request.Method = HttpRequest::METHOD_POST;
         client->Request.ContentType = HttpRequest::CONTENT_TYPE_WWW_FORM_URLENCODED;
         client->Request.Content.emplace();
-        const Varnis::Text reply = co_await AskInTime(client, kLongestRequest);
-        if (reply.IsNull()) throw Varnis::IOException(client->Response->Status);
+        return client;
+    } catch (const std::exception& error) {
+        Log().Error("There is no notice server", error);
+        return nullptr;
+    }
+}
+
+// Null when there is none. The log says why.
+Task<Ref<Announcement>> Fetch(Ref<WebClient> www) {
+    if (!www) co_return nullptr;
+    try {
+        const Varnis::Text reply = co_await AskInTime(www, kLongestRequest);
+        if (reply.IsNull()) throw Varnis::IOException(www->Response->Status);
         co_return UIManager::DeserializeXmlString<Announcement>(Varnis::ReplaceInvalidUtf8(reply.View()));
     } catch (const std::exception& error) {
         Log().Error(std::string("POST request error: ") + error.what());
@@ -52,16 +63,27 @@ protected:
     Task<> Refresh() override {
         Write("", "");
         SetPage("state", "waiting");
-        const Ref<Announcement> announcement = co_await Here(FetchAnnouncement());
+        StopRequest();
+        const Ref<WebClient> www = www_ = MakeRequest();
+        const Ref<Announcement> announcement = co_await Here(Fetch(www));
+        if (www != www_) co_return;
         if (announcement) Write(announcement->Title.Str(), announcement->Content.Str());
         SetPage("state", announcement ? "news" : "nothing");
     }
 
+    void OnHide() override { StopRequest(); }
+
 private:
+    // Nobody waits for its answer any more.
+    void StopRequest() {
+        if (www_) www_->Stop();
+    }
     void Write(const std::string& title, const std::string& content) const {
         Part("notice_title")->SetText(title);
         Part("noticeContent")->SetText(content);
     }
+
+    Ref<WebClient> www_;
 };
 
 }  // namespace

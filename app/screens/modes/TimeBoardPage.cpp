@@ -7,12 +7,10 @@
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/CharacterModule.h"
-#include "client/modules/RankModule.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace Quen {
 
-using Kavra::Data::Info::QuenRoleSnap;
 using Varnis::Task;
 
 namespace {
@@ -24,27 +22,21 @@ void ShowFace(Kui::Component& parent, std::uint32_t icon, std::uint32_t frame) {
 
 }  // namespace
 
-std::vector<TimeBoardPage::Run> TimeBoardPage::RunsOn(std::int32_t course, bool ofFriends) {
+std::vector<RankedPlayer> TimeBoardPage::RunsOn(std::int32_t course, bool ofFriends) {
     const auto& ranks = *GameGlobal::Client()->RankModule;
-    const auto board = ranks.TimeRank->Get(ofFriends ? course + ranks.FriendMapKey : course);
-    std::vector<Run> runs;
-    if (!board) return runs;
-    for (const auto& row : *board)
-        if (const auto player = row ? row->roleSnap.As<QuenRoleSnap>() : nullptr)
-            runs.push_back({player, row->score});
-    return runs;
+    return RankedPlayers(ranks.TimeRank->Get(ofFriends ? course + ranks.FriendMapKey : course));
 }
 
-void TimeBoardPage::ShowWho(const Run& run, Kui::Component& view) {
+void TimeBoardPage::ShowWho(const RankedPlayer& run, Kui::Component& view) {
     PlayerNames::Show(*view.Child<Kui::TextField>("PlayerNameTxt"), run.Player->name,
                       run.Player->nameColorId);
-    view.Child("PlayerTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(run.Time)));
+    view.Child("PlayerTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(run.Score)));
     ShowFace(view, run.Player->iconId, run.Player->iconFrameId);
 }
 
 void TimeBoardPage::OnAwake() {
     runs_.Begin(Part<Kui::List>("RankingPlayerList"),
-                [this](const Run& run, Kui::Component& row) { ShowRun(run, row); });
+                [this](const RankedPlayer& run, Kui::Component& row) { ShowRun(run, row); });
     View()->Controller("ShowAll")->OnChange().Add([this] { ShowRuns(); });
     OnTap("RankPackUpBtn", [this] { Slide(false); });
 }
@@ -85,22 +77,22 @@ void TimeBoardPage::ShowCourse(std::int32_t course) {
 
 void TimeBoardPage::ShowRuns() {
     runs_.Fill(RunsOn(course_, View()->Controller("ShowAll")->Selected() == 1));
-    const std::vector<Run>& runs = runs_.Data();
+    const std::vector<RankedPlayer>& runs = runs_.Data();
     SetPage("isEmpty", runs.empty());
 
     const auto& self = *GameGlobal::CharacterModule()->RoleInfo;
-    const auto own =
-        std::ranges::find_if(runs, [](const Run& run) { return Utilities::IsSelf(run.Player->uuid); });
+    const auto own = std::ranges::find_if(
+        runs, [](const RankedPlayer& run) { return Utilities::IsSelf(run.Player->uuid); });
     const bool isListed = own != runs.end();
     SetPage("isListed", isListed);
     Part("RankingSortTxt")->SetText(std::to_string(own - runs.begin() + 1));
     Part("PlayerRecordTxt")
-        ->SetText(Utilities::GetTimeTxt(isListed ? static_cast<std::int32_t>(own->Time) : 0));
+        ->SetText(Utilities::GetTimeTxt(isListed ? static_cast<std::int32_t>(own->Score) : 0));
     PlayerNames::Show(*Part<Kui::TextField>("PlayerNameTxt"), self.name, self.nameColorId);
     ShowFace(*View(), self.iconId, self.iconFrameId);
 }
 
-void TimeBoardPage::ShowRun(const Run& run, Kui::Component& row) {
+void TimeBoardPage::ShowRun(const RankedPlayer& run, Kui::Component& row) {
     constexpr int kMedals = 3;
     const auto index = static_cast<int>(&run - runs_.Data().data());
     row.Controller("ShowRankIndex")->Select(std::min(index, kMedals));

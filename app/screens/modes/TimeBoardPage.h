@@ -4,23 +4,19 @@
 #include <vector>
 
 #include "app/ui/IPage.h"
+#include "app/ui/content/RankedPlayers.h"
 #include "app/ui/content/Rows.h"
 #include "framework/uikit/motion/Tweens.h"
-#include "protocol/messages/role/Roles.schema.h"
 
 namespace Quen {
 
 // The best times of a course, those of everybody or of the friends. It slides in from the left.
 class TimeBoardPage : public IPage {
 public:
-    struct Run {
-        Varnis::Ref<Kavra::Data::Info::QuenRoleSnap> Player;
-        std::int64_t Time;  // in milliseconds
-    };
-    // As far as they are known here, the best one first.
-    static std::vector<Run> RunsOn(std::int32_t course, bool ofFriends);
+    // Their times in milliseconds, as far as they are known here, the best one first.
+    static std::vector<RankedPlayer> RunsOn(std::int32_t course, bool ofFriends);
     // Name, time and portrait, in the parts that a row has for them.
-    static void ShowWho(const Run& run, Kui::Component& view);
+    static void ShowWho(const RankedPlayer& run, Kui::Component& view);
 
     void Open(std::int32_t course);
     // Of this course from now on, or what has become known of it.
@@ -36,11 +32,11 @@ protected:
 
 private:
     void ShowRuns();
-    void ShowRun(const Run& run, Kui::Component& row);
+    void ShowRun(const RankedPlayer& run, Kui::Component& row);
     // To its place, or out of sight.
     void Slide(bool isIn);
 
-    Rows<Run> runs_;
+    Rows<RankedPlayer> runs_;
     Kui::Ref<Kui::Tween> slide_;
     std::int32_t course_ = 0;
 };

@@ -142,19 +142,19 @@ private:
 
     void ShowTimes() {
         const std::int32_t course = Chosen()->Id;
-        const std::vector<TimeBoardPage::Run> runs = TimeBoardPage::RunsOn(course, false);
+        const std::vector<RankedPlayer> runs = TimeBoardPage::RunsOn(course, false);
         main_->Controller("showFirstRank")->Select(!runs.empty());
         if (!runs.empty()) TimeBoardPage::ShowWho(runs.front(), *main_);
         ShowNeed(runs);
         Board().ShowCourse(course);
     }
     // How much faster she has to be for the next place.
-    void ShowNeed(const std::vector<TimeBoardPage::Run>& runs) {
+    void ShowNeed(const std::vector<RankedPlayer>& runs) {
         const auto own = std::ranges::find_if(
-            runs, [](const TimeBoardPage::Run& run) { return Utilities::IsSelf(run.Player->uuid); });
+            runs, [](const RankedPlayer& run) { return Utilities::IsSelf(run.Player->uuid); });
         const bool isListed = own != runs.end(), isFirst = isListed && own == runs.begin();
-        const std::int64_t best = isListed ? own->Time : BestOn(Chosen());
-        const std::int64_t need = best == 0 || runs.empty() || isFirst ? 0 : best - std::prev(own)->Time + 1;
+        const std::int64_t best = isListed ? own->Score : BestOn(Chosen());
+        const std::int64_t need = best == 0 || runs.empty() || isFirst ? 0 : best - std::prev(own)->Score + 1;
         main_->Controller("ShowPlace")->Select(isFirst ? "first" : isListed ? "behind" : "off");
         main_->Child("NeedTimeTxt")->SetText(isFirst ? "" : TimeText(need));
     }

@@ -8,7 +8,11 @@
 #include "app/game/StartClient.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "framework/uikit/lists/List.h"
+#include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/player/Player.h"
+#include "gate/households/Household.h"
+#include "gate/server/Friends.h"
 #include "platform/engine/view/Camera.h"
 #include "platform/opengl/Offscreen.h"
 #include "platform/opengl/OpenGlDevice.h"
@@ -41,26 +45,41 @@ public:
     }
     UIManager& Manager() { return *manager_; }
 
+    template <class Condition>
+    void Until(Condition condition) {
+        while (!condition()) {
+            Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+    // So many that all boards are full, and the player's list of friends as well.
+    void AddOthers() {
+        home_.GiveRole("bea");
+        home_.Server().WithPlayers([](Gate::Server::Players& players) {
+            const auto all = players.All();
+            if (all.size() > 2) return;
+            Furnish(*all.back(), Gate::Server::Household::Full);
+            for (Gate::Server::Player* const one : players.All())
+                if (Gate::Server::Friends::Of(*all.front()).size() <
+                        Kavra::Data::Info::Friend::MAX_FRIEND_COUNT &&
+                    one != all.front())
+                    Gate::Server::Friends::Befriend(*all.front(), *one);
+        });
+    }
+
 private:
     Game() {
         StartClient(application_.Scenes());
         manager_ = &UIManager::Instance();
-        Until(UITag::Login);
+        Until([this] { return static_cast<bool>(manager_->GetUI(UITag::Login)); });
         const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
         Kui::Player player(root.As<Kui::Root>());
         home_.GiveRole("ann");
         player.Find("account_input/content")->SetText("ann");
         player.Tap("btn_login");
-        Until(UITag::HUD);
+        Until([this] { return static_cast<bool>(manager_->GetUI(UITag::HUD)); });
         // What the lobby asks at first has been answered then.
         for (int i = 0; i < 100; ++i) Frame();
-    }
-
-    void Until(UITag tag) {
-        while (!manager_->GetUI(tag)) {
-            Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
     }
 
     Engine::Application application_{{.log = [](auto&&...) {}}};
@@ -154,6 +173,63 @@ void FrameOfTheLobby(benchmark::State& state) {
     application.Quality() = quality;
 }
 BENCHMARK(FrameOfTheLobby)->DenseRange(0, 1)->UseManualTime()->Iterations(3)->Unit(benchmark::kMillisecond);
+
+struct FullList {
+    UITag Window;
+    const char* Tap;  // that opens it, when the window does not
+    const char* Path;
+    int Rows;
+};
+constexpr FullList kFullLists[] = {
+    {UITag::RankingList, nullptr, "segment/playerList", 100},
+    {UITag::TimingRace, "TimingRaceMain/RankExpandBtn", "TimeingRanking/RankingPlayerList", 100},
+    {UITag::InvitePop, nullptr, "RoomInviteAndApply/playerList", 50}};
+
+// As fast as a finger throws it: another row in each frame, down to the end and back. Beside it, frames of
+// the same window at rest.
+void ScrollsFullList(benchmark::State& state) {
+    const FullList& full = kFullLists[state.range(0)];
+    Game& game = Game::Instance();
+    game.AddOthers();
+    // Also when it is locked for somebody new.
+    game.Manager().Open(Utilities::GetUIInfo(full.Window));
+    game.Until([&] { return game.Manager().IsOnTop(full.Window); });
+    const Kui::Component& window = *game.Manager().GetUI(full.Window)->View();
+    if (full.Tap) window.Child<Kui::Button>(full.Tap)->Click();
+    const auto list = window.Child<Kui::List>(full.Path);
+    game.Until([&] { return list->Count() == full.Rows; });
+
+    const auto frame = [&] {
+        const double start = Microseconds();
+        game.Frame();
+        RecordFrame();
+        return Microseconds() - start;
+    };
+    // Until its figure stands there, and everything has been drawn once.
+    for (int i = 0; i < 200; ++i) {
+        frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    double slowest = 0, atRest = 0;
+    const float row = list->RowAt(0)->Size().Y;
+    for (auto _ : state) {
+        double time = 0;
+        for (int i = 0; i < 2 * full.Rows; ++i) {
+            const int place = i < full.Rows ? i : 2 * full.Rows - 1 - i;
+            list->Scrolling()->ScrollTo({0, row * static_cast<float>(place)});
+            const double own = frame();
+            slowest = std::max(slowest, own);
+            time += own;
+        }
+        state.SetIterationTime(time / (2 * full.Rows) / 1e6);
+        for (int i = 0; i < 100; ++i) atRest += frame() / 100;
+    }
+    state.SetLabel(std::string(full.Path));
+    state.counters["slowest"] = slowest;
+    state.counters["at rest"] = atRest / static_cast<double>(state.iterations());
+    game.Manager().CloseAll(true);
+}
+BENCHMARK(ScrollsFullList)->DenseRange(0, 2)->UseManualTime()->Iterations(10)->Unit(benchmark::kMicrosecond);
 
 // What a hundred rounds through all windows need more than two.
 void HundredRounds(benchmark::State& state) {

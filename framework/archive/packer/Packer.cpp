@@ -22,6 +22,7 @@
 #include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/io/files/CFiles.h"
+#include "platform/engine/WholeFile.h"
 
 namespace Varnis::MPQ {
 
@@ -265,7 +266,7 @@ private:
     // Puts the new files in their places, the list last.
     void Publish() const {
         for (const path& file : IO::CFiles::ListAllFiles(unfinished_, false))
-            fs::rename(file, release_ / file.filename());
+            Engine::PutInPlace(file, release_ / file.filename());
 
         std::string list(Updater::VERSION_TEXT_BEGIN);
         for (const auto& [name, archive] : archives_) {
@@ -276,7 +277,7 @@ private:
             LineOf(std::string(kKeys), ListedFile::Of(release_ / kKeys)) + ":" + std::to_string(newestDate_);
         list += "\n" + std::string(Updater::VERSION_TEXT_END);
         IO::CFiles::WriteAllText(unfinished_ / Updater::VERSION_FILE, list);
-        fs::rename(unfinished_ / Updater::VERSION_FILE, release_ / Updater::VERSION_FILE);
+        Engine::PutInPlace(unfinished_ / Updater::VERSION_FILE, release_ / Updater::VERSION_FILE);
 
         for (const auto& [name, count] : previous_.Archives()) {
             if (archives_.contains(name)) continue;

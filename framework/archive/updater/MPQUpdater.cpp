@@ -15,6 +15,7 @@
 #include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/Clock.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/MD5.h"
 #include "framework/core/util/MeasureText.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/Utf16.h"
@@ -169,6 +170,11 @@ void MPQFileSystem::Init(const Updater::MPQUpdater& updater) {
     const CurrentKeys keys = ReadKeys(updater.LocalSaveRoot());
     for (const std::string& file : updater.GetAllFiles())
         if (ToLower(file).ends_with(Updater::MPQ_EXT)) Mount(file, keys);
+    if (std::ranges::all_of(keys.Keys(), [this](const Text& key) { return HasEntry(key); })) return;
+    // A damaged file can still have the right size. Players need not have all archives, so only digests tell.
+    for (const Updater::RemoteFileInfo& info : updater.GetAllRemoteFiles())
+        if (!EqualsIgnoreCase(CMD5::CalculateMD5(std::filesystem::directory_entry(info.file)), info.md5))
+            throw DamagedArchiveException("file md5 not validate : " + info.key, info.file);
 }
 
 }  // namespace Varnis::MPQ

@@ -29,7 +29,7 @@ FileStream::FileStream(const std::filesystem::path& path, FileMode mode)
     if (file_ != nullptr) return;
     const int error = errno;
     close(descriptor);
-    if (refused) throw IOException("The file is in use elsewhere: " + path_);
+    if (refused) throw FileInUseException("The file is in use elsewhere: " + path_);
     Fail(error);
 }
 

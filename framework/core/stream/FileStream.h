@@ -18,9 +18,15 @@ enum class FileMode : std::uint8_t {
     Create,  // an empty file in place of any old one
 };
 
+// Somebody else reads or writes the file.
+class FileInUseException : public IOException {
+public:
+    using IOException::IOException;
+};
+
 // A buffered stream over a file. Readers share a file with each other; whoever writes has it alone. That
-// holds among all FileStreams of this machine, and an opener who comes too late gets an IOException. Every
-// IOException names the path.
+// holds among all FileStreams of this machine, and an opener who comes too late gets a FileInUseException.
+// Every IOException names the path.
 class FileStream : public Stream {
 public:
     FileStream(const std::filesystem::path& path, FileMode mode);

@@ -1,9 +1,10 @@
 #include "framework/net/http/HttpResponse.h"
 
+#include <array>
+
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/TextOrder.h"
-#include "framework/io/files/StreamReads.h"
 #include "framework/net/http/BodyStreams.h"
 #include "framework/net/http/HttpLines.h"
 #include "framework/net/http/WebClient.h"
@@ -13,6 +14,7 @@ namespace Varnis::Http {
 namespace {
 
 constexpr std::size_t kMaxHead = 1 << 20;
+constexpr std::size_t kMaxContent = 16 << 20;
 
 }  // namespace
 
@@ -80,7 +82,14 @@ std::int32_t HttpResponse::StatusCode() const {
 }
 
 std::vector<std::uint8_t> HttpResponse::ReadContentToEnd() {
-    return IO::IOUtil::ReadToEnd(*input_);
+    std::vector<std::uint8_t> content;
+    std::array<std::uint8_t, 32 * 1024> part;
+    while (const std::size_t count = input_->Read(part)) {
+        if (content.size() + count > kMaxContent)
+            throw InvalidDataException("The body of an HTTP response is too long.");
+        content.insert(content.end(), part.begin(), part.begin() + count);
+    }
+    return content;
 }
 
 std::string HttpResponse::ToString() const {

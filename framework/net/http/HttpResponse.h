@@ -32,7 +32,8 @@ public:
 
     // Closes the connection when it is disposed. See BodyStreams.h.
     Ref<IO::Stream> InputStream() override { return input_; }
-    // What the stream still holds, in an array that grows with the bytes that arrive.
+    // What the stream still holds, in an array that grows with the bytes that arrive. InvalidDataException
+    // for more than 16 MiB: whoever expects so much reads the stream.
     std::vector<std::uint8_t> ReadContentToEnd() override;
 
     // The head as text.

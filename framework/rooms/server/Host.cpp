@@ -308,15 +308,17 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
     guest.Id = settings_.Owner ? std::to_string(admission->Id) : guest.Nickname;
     guest.LooksOn = admission->LooksOn || request.LooksOn;
     const auto found = rooms_.find(request.Name);
-    if (!creates) {
-        if (found != rooms_.end()) return EnterRoom(guest, found->second);
+    if (!creates && found != rooms_.end()) return EnterRoom(guest, found->second);
+    if (!creates && (guest.LooksOn || !admission->Opens)) {
         guest.WaitsFor = request.Name;
         guest.WaitsUntil = now_ + Patience;
         return;
     }
     if (found != rooms_.end()) return Refuse(guest, RoomError::RoomExists);
     if (guest.LooksOn) return Refuse(guest, RoomError::Refused);
-    const int most = std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
+    // An owner lets in whom he wants.
+    const int most =
+        settings_.Owner ? Lockstep::MaxPlayers : std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
     const auto room =
         std::make_shared<Room>(request.Name, most, admission->Players, request.Properties, now_);
     if (settings_.Owner && settings_.OnAstray)

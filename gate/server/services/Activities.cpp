@@ -53,8 +53,7 @@ std::vector<std::int32_t> TasksOf(const Player& player, std::int32_t activity, s
 // The clients take over the end of the month card from each push.
 DateTime MonthCardEnds(const Player& player) {
     const std::int64_t ends = player.Get<ActivityTimes>().MonthCardEnds;
-    return ends == 0 ? DateTime()
-                     : DateTime(1970, 1, 1, 0, 0, 0, 0, DateTimeKind::Utc) + TimeSpan::FromSeconds(ends);
+    return ends == 0 ? DateTime() : ServerClock::At(ends);
 }
 bool HasMonthCard(const Player& player) {
     return player.Get<ActivityTimes>().MonthCardEnds > player.Lobby().Clock.Seconds();

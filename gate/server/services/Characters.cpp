@@ -7,6 +7,7 @@
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
+#include "gate/server/Words.h"
 #include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
 
@@ -35,8 +36,7 @@ constexpr std::string_view kHereToday = "dHere";
 constexpr std::int32_t kSeen = 2;
 
 bool IsText(const Text& text, std::size_t longest) {
-    return !text.IsNullOrEmpty() && text.View().find_first_not_of(" \t\r\n") != std::string_view::npos &&
-           LengthUtf16(text) <= longest;
+    return Words::CanBeSeen(text) && LengthUtf16(text) <= longest;
 }
 
 // The role has an item of that kind.

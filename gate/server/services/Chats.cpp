@@ -1,6 +1,7 @@
 #include "framework/core/util/Utf16.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Services.h"
+#include "gate/server/Words.h"
 #include "protocol/messages/friend/Friends.schema.h"
 
 using namespace Varnis;
@@ -22,9 +23,7 @@ void Say(Player& player, const CLChatNoticeReq& request, LCChatNoticeNtf& answer
     answer.roleSnap = player.Role;
     answer.notice = request.notice;
     const std::string_view text = request.notice;
-    if (text.find_first_not_of(" \t\r\n") == std::string_view::npos || LengthUtf16(text) > kLongest ||
-        IsCommand(text))
-        return;
+    if (!Words::CanBeSeen(text) || LengthUtf16(text) > kLongest || IsCommand(text)) return;
     const auto notice = MakeRef<LCChatNoticeNtf>(answer);
     for (const Player* const one : player.Lobby().Players.All()) one->Push(notice);
     Flags::Add(player, "fCount_chatLines", 1);

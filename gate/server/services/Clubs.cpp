@@ -10,6 +10,7 @@
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
+#include "gate/server/Words.h"
 #include "protocol/messages/race/Seasons.schema.h"
 
 using namespace Varnis;
@@ -37,8 +38,7 @@ constexpr std::int32_t kOut = 6;
 
 std::int32_t CheckName(const Lobby& lobby, const Text& name) {
     const std::size_t length = LengthUtf16(name);
-    if (length < kShortestName || length > kLongestName ||
-        name.View().find_first_not_of(" \t\r\n") == std::string_view::npos)
+    if (length < kShortestName || length > kLongestName || !Words::IsName(name))
         return Code::CODE_ERROR_NEW_NAME;
     const auto is = [&](const Ref<KeptClub>& club) { return club->Data->Name == name; };
     return std::ranges::any_of(Clubs::All(lobby), is) ? Code::CODE_ERROR_ClubNameIsAlreadyInUsed : OK;

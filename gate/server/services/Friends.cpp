@@ -192,7 +192,9 @@ void AddFriends(Services& services) {
 
     Lobby& lobby = services.Lobby;
     // Who was there when the last server ended is not any more.
-    for (Player* const player : lobby.Players.All()) player->Get<QuenRaceInfo>().state = PlayerState::Offline;
+    for (Player* const player : lobby.Players.All())
+        if (player->Look<QuenRaceInfo>().state != PlayerState::Offline)
+            player->Get<QuenRaceInfo>().state = PlayerState::Offline;
     lobby.On<RoleBegan>().Add(
         [](Player& player, const RoleBegan&) { player.Get<QuenRaceInfo>().state = PlayerState::Offline; });
     lobby.On<RoleEnds>().Add(LeaveNothing);

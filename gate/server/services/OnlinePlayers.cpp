@@ -17,7 +17,7 @@ std::int32_t GetOnlinePlayers(Server::Player& asking, const CLGetOnlinePlayerReq
     for (const Server::Player* const player : asking.Lobby().Players.All()) {
         if (!player->IsInGame()) continue;
         found.push_back(MakeRef<Kavra::Data::Info::Player>());
-        found.back()->State = player->Get<Kavra::Data::Proto::QuenRaceInfo>().state;
+        found.back()->State = player->Look<Kavra::Data::Proto::QuenRaceInfo>().state;
         found.back()->RoleId = player->Id();
         found.back()->RoleName = player->Role->name;
         found.back()->AccountId = player->Role->account_uuid;

@@ -176,11 +176,10 @@ std::int32_t GetDetails(Player& player, const ClientGetPlayerDetailInfoRequest& 
     answer.RoleSnap = other->Role;
     answer.FourDimensionalData = Strengths(statistics);
     answer.RaceList = races.RaceList;
-    answer.CurrentSegment = answer.MaxSegment = races.segmentScore;
-    for (const Ref<SeasonStatistics>& season : statistics.Seasons->Values()) {
+    answer.CurrentSegment = races.segmentScore;
+    answer.MaxSegment = Seasons::MostPoints(*other);
+    for (const Ref<SeasonStatistics>& season : statistics.Seasons->Values())
         answer.TotalMatchCount += season->All->Races;
-        answer.MaxSegment = std::max(answer.MaxSegment, season->MaxSegmentScore);
-    }
     answer.AchievementPoint = other->Get<AchievementData>().AchievePoint;
     answer.LikeCount = other->Get<QuenRankInfo>().Like;
     answer.IsFriend = std::ranges::any_of(*player.Get<QuenFriendInfo>().FriendList,

@@ -2,7 +2,9 @@
 #include <ranges>
 #include <vector>
 
+#include "client/data/TimeToGo.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Courses.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Matches.h"
 #include "gate/server/PerRole.h"
@@ -27,12 +29,14 @@ constexpr std::int32_t kMostOfAnything = 100'000;
 // What somebody is in, or was in last.
 struct Race {
     RaceBegan Start;
+    DateTime Earliest;         // nobody can have been through the last reported round before
     std::size_t Reported = 0;  // rounds
     std::int32_t Rank = 0;     // in the last one of them
+    bool HasFallen = false;
     bool IsOver = false;
     Goods Prize = {};
     bool HasTeamWon = false;
-    std::size_t JumpsCounted = 0;  // of so many rounds
+    std::size_t JumpsCounted = 0;  // up to this round
 };
 using Races = PerRole<Race>;
 
@@ -81,6 +85,16 @@ void GivePrize(Player& player, Race& race) {
     const Lobby& lobby = player.Lobby();
     race.Prize = Seasons::Prize(lobby, race.Start.GameMode, race.Rank);
     Bags::Give(player, race.Prize, ItemSourceEnum::GAME_REWARD);
+}
+
+// When the round that he reports can be over for him: others may have thrown him out behind "Go", but nobody
+// is through before he can have run the course. Reports that a lost connection has held up come together.
+DateTime EarliestEnd(const Player& player, const Race& race, bool isThrough) {
+    Lobby& lobby = player.Lobby();
+    const auto map = lobby.Tables().GetMapTemplate(race.Start.Maps[race.Reported]);
+    if (map == nullptr) return race.Earliest;
+    const DateTime go = race.Earliest + TimeSpan::FromSeconds(Kavra::Data::TimeToGo(*map));
+    return isThrough ? go + lobby.Get<Courses>().Shortest(*map).value_or(TimeSpan()) : go;
 }
 
 bool IsPossible(const CLSubmitGameEndDataReq& report, const Race& race) {
@@ -141,12 +155,17 @@ void CountUp(Player& player, const CLSubmitGameEndDataReq& report) {
     count("fCount_rebirths", report.speedReborn);
     if (report.GamePlayMode == ballGame) count("fCount_ballPoints", report.teamRaceScore);
     if (!report.raceItem->isWin) return;
-    if (report.speedReborn == 0) count("fCount_dryRaces", 1);
     // Each course once a week.
     const std::string course = "wCourse_" + std::to_string(report.raceItem->mapId);
     if (Flags::Get(player, course) != 0) return;
     Flags::Set(player, course, 1);
     count("fCount_courses", 1);
+}
+
+// Who falls where nobody comes back is out.
+bool HasFallen(const CLSubmitGameEndDataReq& report) {
+    constexpr std::int32_t survival = 3;
+    return report.speedReborn > 0 || (report.GamePlayMode == survival && !report.raceItem->isWin);
 }
 
 void EndRace(Player& player, Race& race, std::int32_t points) {
@@ -171,22 +190,29 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
     if (race != nullptr && IsCounted(request, *race)) return OK;
     if (race == nullptr || race->IsOver || !IsPossible(request, *race) || Matches::IsAstray(player))
         return answer.CODE_ERROR;
+    const DateTime earliest = EarliestEnd(player, *race, request.raceItem->isWin);
+    if (player.Lobby().Clock.Now() < earliest) return answer.CODE_ERROR;
+    race->Earliest = earliest;
     const CLSubmitGameEndDataReq report = Complete(player, request, *race);
     ++race->Reported;
     race->Rank = report.raceItem->rank;
     AddToProfile(player.Get<QuenRaceInfo>(), report);
     CountUp(player, report);
+    race->HasFallen |= HasFallen(report);
     // Who does not get through is out.
-    if (!report.raceItem->isWin || race->Reported == race->Start.Maps.size())
+    if (!report.raceItem->isWin || race->Reported == race->Start.Maps.size()) {
+        if (!race->HasFallen) Flags::Add(player, "fCount_dryRaces", 1);
         EndRace(player, *race, PointsFor(player, *race, race->Rank));
+    }
     Seasons::PushProfile(player);
     player.Lobby().On<Raced>()(player, Raced{report, report.raceItem->seasonRaceId});
     return OK;
 }
 
 void BeginRace(Player& player, const RaceBegan& news) {
-    player.Lobby().Get<Races>().insert_or_assign(player.Id(),
-                                                 Race{.Start = news, .IsOver = news.Maps.empty()});
+    Lobby& lobby = player.Lobby();
+    lobby.Get<Races>().insert_or_assign(
+        player.Id(), Race{.Start = news, .Earliest = lobby.Clock.Now(), .IsOver = news.Maps.empty()});
 }
 
 // Who leaves is the last one of his round, and paid for the one before.
@@ -232,7 +258,7 @@ std::int32_t GrantReward(Player&, const CLGrantGameRewardReq&, CLGrantGameReward
     return answer.CODE_ERROR;
 }
 
-// What tasks count and the reports lack: how often he has jumped, once for each round.
+// What tasks count and the reports lack: how often he has jumped in the round that he reported last.
 std::int32_t TakeTaskInfo(Player& player, const BattleTaskInfoRequest& request, KavraResponse& answer) {
     constexpr std::int32_t mostJumps = 1'000;
     Race* const race = RaceOf(player);
@@ -240,9 +266,8 @@ std::int32_t TakeTaskInfo(Player& player, const BattleTaskInfoRequest& request, 
         request._params->Count() != 1)
         return answer.CODE_ERROR;
     const std::int32_t jumps = (*request._params)[0];
-    const std::size_t rounds = race->Reported + (race->IsOver ? 0 : 1);
-    if (jumps < 1 || jumps > mostJumps || race->JumpsCounted >= rounds) return answer.CODE_ERROR;
-    ++race->JumpsCounted;
+    if (jumps < 1 || jumps > mostJumps || race->JumpsCounted == race->Reported) return answer.CODE_ERROR;
+    race->JumpsCounted = race->Reported;
     player.Lobby().On<Jumped>()(player, Jumped{jumps});
     return OK;
 }

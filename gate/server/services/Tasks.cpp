@@ -95,6 +95,7 @@ std::int32_t ClaimGift(Player& player, const ClientClaimWeekPointGiftRequest& re
     Flags::Set(player, gift->FlagID, 1);
     Bags::Give(player, Rewards::Draw(player.Lobby(), gift->DropId, player.Role->sex),
                ItemSourceEnum::WEEK_TASK_POINT_GET);
+    Flags::Set(player, "redTask", 1);  // one less to take
     answer.taskPointReward = StatesOf(player);
     return OK;
 }
@@ -190,6 +191,7 @@ void AddTasks(Services& services) {
         Quests::Note(player, {{Quests::ConditonType::GameJump, news.Count}});
     });
     lobby.On<Raced>().Add(CountRace);
+    lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) { Quests::Note(player); });
     lobby.On<TasksChanged>().Add(ShowBadge);
 }
 

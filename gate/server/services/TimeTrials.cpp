@@ -24,7 +24,7 @@ enum Title : std::int32_t { OwnRecord, BestOfAll, Neither };
 
 // 0 when there is none.
 std::int64_t BestOf(const Player& player, std::int32_t map) {
-    return player.Get<QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(map);
+    return player.Look<QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(map);
 }
 
 Title TitleOf(const Player& player, std::int32_t map, std::int64_t bestBefore) {

@@ -40,9 +40,11 @@ Role* Release(Frame& frame, Role& role, const TSkill& skill, SkillType type) {
     return FindTarget(frame, role, skill.range, skill.maxAngle);
 }
 
-void Suffer(Frame& frame, Role& target, Fixed unInputTime) {
+// Whoever did it has shoved somebody, whichever way.
+void Suffer(Frame& frame, Role& target, Fixed unInputTime, const Role& by) {
     RoleRules::UnInputTimePoint(target, GameTime(frame) + unInputTime);
     RoleRules::SendSpeechEvent(frame, target, SpeechType::BeSkill);
+    frame.Events.MatchDataNotice(by.UUID, MatchDataNoticeType::Shove, 1);
 }
 
 void SkillHitAddForce(Frame& frame, Role& role) {
@@ -57,7 +59,7 @@ void SkillHitAddForce(Frame& frame, Role& role) {
     const FixedVector3 force = own.Forward().Normalized() * skill.impulse;
     RoleRules::AddForceHead(frame, *target, force);
     RoleRules::Hit(frame, *target, force, position);
-    Suffer(frame, *target, skill.unInputTime);
+    Suffer(frame, *target, skill.unInputTime, role);
 }
 
 }  // namespace
@@ -87,7 +89,7 @@ void RoleRules::ExecutePushSkill(Frame& frame, Role& role) {
     Role* const target = Release(frame, role, skill, SkillType::Push);
     if (!target) return;
     AddForceHead(frame, *target, TransformOf(frame, role).Forward().Normalized() * skill.impulse);
-    Suffer(frame, *target, skill.unInputTime);
+    Suffer(frame, *target, skill.unInputTime, role);
 }
 
 void RoleRules::ExecutePullSkill(Frame& frame, Role& role) {
@@ -102,7 +104,7 @@ void RoleRules::ExecutePullSkill(Frame& frame, Role& role) {
     const bool isLeft = FixedVector3::Cross(own.Forward(), position - own.Position).Y < 0;
     const FixedVector3 aim = own.Position + (isLeft ? -own.Right() : own.Right());
     AddForceHead(frame, *target, (aim - position).Normalized() * skill.impulse);
-    Suffer(frame, *target, skill.unInputTime);
+    Suffer(frame, *target, skill.unInputTime, role);
 }
 
 void RoleRules::ExecuteHitSkill(Frame& frame, Role& role) {

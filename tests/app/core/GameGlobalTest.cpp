@@ -49,6 +49,16 @@ TEST_F(GameGlobalTest, OpensTheLoginAndSetsTheFrames) {
     EXPECT_EQ(application.Loop().FrameRate(), 60);
 }
 
+TEST_F(GameGlobalTest, DrawsAsTheMachineCanUntilThePlayerChooses) {
+    application.Quality() = Engine::Quality::Of(0);
+    Start();
+    EXPECT_EQ(application.Quality().Level, 0);
+    // The best one is what everybody would have without a choice, and a choice all the same.
+    GameGlobal::LocalDataModule()->SaveSetting({{Kavra::Data::SettingTypeEnum::GraphicsQuality, 2}});
+    QualityManager::Instance().SetRenderScale(-1);
+    EXPECT_EQ(application.Quality().Level, 3);
+}
+
 TEST_F(GameGlobalTest, OneQuestionBringsThePlayerBack) {
     Start();
     LogIn("ann");

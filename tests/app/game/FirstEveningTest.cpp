@@ -11,10 +11,7 @@ protected:
     FirstEveningTest() : BattleEvening("") {}
 
     void PassTo(UITag tag) {
-        PassUntil([&] {
-            home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
-            return IsOnTop(tag);
-        });
+        PassUntil([&] { return IsOnTop(tag); });
     }
     // A busy machine may need longer than a minute for a whole round, but not for ten seconds of it.
     void PassWhileRacing() {

@@ -55,9 +55,10 @@ TEST_F(OffersTest, NothingLeadsToAWindowThatNobodyHasWritten) {
     // The tutorial leads there, and does not come back.
     TapTo("btn_battle", UITag::RaceMode);
     UIManager::Instance().CloseAll(true);
-    EXPECT_TRUE(DoorsOf(UITag::HUD).contains("RaceMode"));
+    const std::set<std::string> hub = DoorsOf(UITag::HUD);
+    EXPECT_TRUE(hub.contains("RaceMode") && hub.contains("Setting"));
     EXPECT_TRUE(DoorsOf(UITag::RaceMode).contains("SearchRoom"));
-    EXPECT_EQ(standIns, std::set<std::string>{"Setting"});
+    EXPECT_EQ(standIns, std::set<std::string>());
     UIManager::Instance().OpenUI(UITag::WeekSignWnd);
     EXPECT_TRUE(IsOnTop(UITag::HUD));
 }

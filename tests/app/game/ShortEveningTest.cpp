@@ -68,7 +68,7 @@ TEST_F(ShortEveningTest, SharedWidgetsLeadToWindowsAndBack) {
     // As an invitation does.
     UIManager::Instance().OpenUI(UITag::Chat);
     TapTo("btn_back", UITag::Setting);
-    TapTo("btn_back", UITag::HUD);
+    TapTo("BackTitleBtn", UITag::HUD);
 }
 
 TEST_F(ShortEveningTest, LockedModesSayWhatTheyWaitFor) {
@@ -211,7 +211,7 @@ TEST_F(ShortEveningTest, WhoeverLosesTheConnectionComesBack) {
         CutAndComeBack();
         Until([] { return IsOnTop(UITag::HUD); });
         TapTo("btn_setting", UITag::Setting);
-        TapTo("btn_logout", UITag::Login);
+        TapTo("btn_exit_login", UITag::Login);
     }
 
     LogIn("Ann0");
@@ -254,7 +254,7 @@ TEST_F(ShortEveningTest, NothingOfThePlayerBeforeIsLeft) {
     FloatingTipsManager::Instance().Fire("Ann was here");
     EXPECT_TRUE(ShowsTip("Ann was here"));
     TapTo("btn_setting", UITag::Setting);
-    TapTo("btn_logout", UITag::Login);
+    TapTo("btn_exit_login", UITag::Login);
     LogIn("Ben");
     EXPECT_EQ(NameInHub(), "Ben");
     EXPECT_EQ(player->Find(coins)->Text(), "0");

@@ -14,7 +14,7 @@
 namespace Quen {
 
 // Runs a race by the controls on the screen: the left thumb drags the stick to where a CoursePlayer wants to
-// go, the right one jumps.
+// go, the right one jumps, and uses the skill whenever there is one.
 class Thumbs {
 public:
     explicit Thumbs(const Kui::Player& player) : player_(player) {}
@@ -38,10 +38,8 @@ public:
         hasSteered_ = true;
         if (!std::exchange(holdsStick_, true)) Touch(middle, Window::FingerPhase::Began, 0);
         Touch(middle + way * kPush, Window::FingerPhase::Moved, 0);
-        if (wish.Jump && CanReach(kJump)) {
-            Touch(PixelOf(kJump), Window::FingerPhase::Began, 1);
-            Touch(PixelOf(kJump), Window::FingerPhase::Ended, 1);
-        }
+        if (wish.Jump) TapIfThere(kJump);
+        TapIfThere(kSkill);
     }
 
     // Whether the controls were ever within reach.
@@ -50,10 +48,16 @@ public:
 private:
     static constexpr const char* kStick = "rockingTouchBtn";
     static constexpr const char* kJump = "jumpBtn";
+    static constexpr const char* kSkill = "gameSkillBtn";
     static constexpr float kPush = 60;  // pixels
 
     void Lift() {
         if (std::exchange(holdsStick_, false)) Touch({}, Window::FingerPhase::Ended, 0);
+    }
+    void TapIfThere(const char* control) {
+        if (!CanReach(control)) return;
+        Touch(PixelOf(control), Window::FingerPhase::Began, 1);
+        Touch(PixelOf(control), Window::FingerPhase::Ended, 1);
     }
     bool CanReach(const char* control) const {
         try {

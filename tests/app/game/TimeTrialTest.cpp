@@ -21,8 +21,6 @@ protected:
         while (!IsOnTop(UITag::TimeingRaceAccounts)) {
             int steps = 0;
             PassUntil([&] {
-                // A run counts only when the server's clock goes with it.
-                home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
                 if (State() == EGameplayState::InProgress) {
                     restSeconds -= std::chrono::duration<double>(kStep).count();
                     if (restSeconds < 0) thumbs_.Steer();

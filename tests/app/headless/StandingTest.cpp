@@ -1,5 +1,3 @@
-#include <map>
-
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "client/modules/CharacterModule.h"
@@ -86,17 +84,6 @@ void Play(ClientProcess& process) {
         Race(process);
 }
 
-std::map<int, std::string> ReadChecksums(const TempFolder& folder, const std::string& name) {
-    std::map<int, std::string> checksums;
-    std::istringstream lines(folder.Read(name + ".checksums"));
-    int tick = 0;
-    for (std::string checksum; lines >> tick >> checksum;) {
-        const auto [known, isNew] = checksums.emplace(tick, checksum);
-        EXPECT_EQ(known->second, checksum) << name << " has two of tick " << tick;
-    }
-    return checksums;
-}
-
 // Ann and Bob race among bots, for three rounds; Eve looks on.
 TEST(Standing, AllClientsComputeTheSameMatch) {
     Together together;
@@ -110,18 +97,10 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
     }));
 
     EXPECT_GT(board.TrianglesShown, 5'000'000u) << "Ann saw no course";
-    const auto ann = ReadChecksums(folder, "ann");
     const std::string rankings = folder.Read("ann.rankings");
     EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
     for (const std::string name : {"bob", "eve"}) {
-        std::size_t compared = 0;
-        for (const auto& [tick, checksum] : ReadChecksums(folder, name)) {
-            const auto known = ann.find(tick);
-            if (known == ann.end()) continue;
-            ++compared;
-            ASSERT_EQ(checksum, known->second) << name << " in tick " << tick;
-        }
-        EXPECT_GT(compared, 600u) << name << " was there for too short";
+        EXPECT_GT(together.CompareChecksums("ann", name), 600u) << name << " was there for too short";
         EXPECT_TRUE(rankings.ends_with(folder.Read(name + ".rankings"))) << name;
     }
     for (const std::string& name : names) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <iostream>
 #include <map>
+#include <sstream>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -50,6 +51,34 @@ public:
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
     }
+
+    // Lines of "tick checksum", as a client has written them.
+    std::map<int, std::string> ReadChecksums(const std::string& name) const {
+        std::map<int, std::string> checksums;
+        std::istringstream lines(Folder.Read(name + ".checksums"));
+        int tick = 0;
+        for (std::string checksum; lines >> tick >> checksum;) {
+            const auto [known, isNew] = checksums.emplace(tick, checksum);
+            EXPECT_EQ(known->second, checksum) << name << " has two of tick " << tick;
+        }
+        return checksums;
+    }
+    // Gives how many ticks both have computed, and expects that they were the same.
+    std::size_t CompareChecksums(const std::string& one, const std::string& other) const {
+        const auto known = ReadChecksums(one);
+        std::size_t compared = 0;
+        for (const auto& [tick, checksum] : ReadChecksums(other)) {
+            const auto same = known.find(tick);
+            if (same == known.end()) continue;
+            ++compared;
+            EXPECT_EQ(checksum, same->second)
+                << one << " and " << other << " differ from tick " << tick << " on";
+            if (checksum != same->second) break;
+        }
+        return compared;
+    }
+    // For processes that are no clients.
+    const SharedClock& Clock() const noexcept { return clock_; }
 
     const TempFolder Folder;
     Board& Facts = *new (SharedClock::SharedMemory(sizeof(Board))) Board;

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/game/Evening.h"
 #include "tests/framework/net/wire/ManualClock.h"
@@ -37,6 +38,8 @@ protected:
 
     void GoTo(const Step& step, const std::string& name) {
         if (IsInGame(step.Window)) {
+            // Some buttons are about others.
+            home.GiveRole("Neighbour");
             home.GiveRole(name);
             home.Server().WithPlayers([](Gate::Server::Players& players) {
                 for (Gate::Server::Player* const player : players.All()) {
@@ -45,6 +48,14 @@ protected:
                 }
             });
             LogIn(name);
+            // Enough for each gift, reward and turn that one pays for in windows.
+            home.Server().WithPlayers([&](Gate::Server::Players& players) {
+                constexpr std::int32_t kTrophies = 5, kWeekPoints = 6, kKeys = 8;
+                for (Gate::Server::Player* const player : players.All())
+                    for (const std::int32_t item : {kTrophies, kWeekPoints, kKeys})
+                        Gate::Server::Bags::Give(*player, Gate::Server::Goods(item, 100),
+                                                 Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+            });
             if (step.Taps.empty() && step.Window != UITag::HUD) UIManager::Instance().OpenUI(step.Window);
         }
         if (!IsInGame(step.Window)) player->Find("account_input/content")->SetText(name);

@@ -99,9 +99,10 @@ protected:
         });
     }
     void Retry() { application_->Scenes().Find("retry")->GetComponent<Engine::Button>()->Click(); }
-    std::string State() {
-        const auto state = application_->Scenes().Find("state");
-        return state ? state->GetComponent<Engine::TextLine>()->Text() : "";
+    std::string State() { return TextOf("state"); }
+    std::string TextOf(const std::string& name) {
+        const auto line = application_->Scenes().Find(name);
+        return line ? line->GetComponent<Engine::TextLine>()->Text() : "";
     }
 
     // Names of the files that the server was asked for.
@@ -212,19 +213,43 @@ TEST_F(MPQVersionThreads, TriesAgainAfterAnError) {
     ASSERT_TRUE(ReachesSecondScene());
 }
 
-TEST_F(MPQVersionThreads, ReplacesADamagedArchive) {
+TEST_F(MPQVersionThreads, ReplacesWhatIsDamagedAndHasItsSize) {
     Start();
     ASSERT_TRUE(ReachesSecondScene());
-    const std::string archive = "phone/mpq/android/data-001.mpq";
-    const std::string whole = folder_.Read(archive);
-    folder_.Write(archive, std::string(whole.size(), 'x'));
+    const auto withOtherName = [](std::string file) {
+        file[file.find("serverlist")] ^= 1;
+        return file;
+    };
+    const struct {
+        std::string file;
+        std::function<std::string(std::string)> damage;
+        std::string message;
+    } cases[] = {
+        {"data-001.mpq", [](const std::string& file) { return std::string(file.size(), 'x'); },
+         "Cannot Init MPQ file : " + (folder_ / "phone" / kPlace / "data-001.mpq").string()},
+        {".dir", withOtherName, "file md5 not validate : .dir"},
+        {"data-002.mpq", withOtherName, "file md5 not validate : data-002.mpq"},
+    };
+    for (const auto& test : cases) {
+        const std::string path = "phone/" + std::string(kPlace) + test.file;
+        const std::string whole = folder_.Read(path);
+        folder_.Write(path, test.damage(whole));
+        Start();
+        ASSERT_TRUE(AsksForRetry()) << test.file;
+        EXPECT_EQ(State(), test.message);
+        Retry();
+        ASSERT_TRUE(ReachesSecondScene()) << test.file;
+        EXPECT_TRUE(folder_.Read(path) == whole) << test.file;
+    }
+}
 
+// As one that never ends.
+TEST_F(MPQVersionThreads, GivesUpAVersionListThatIsTooLong) {
+    folder_.Write("server/update/v1/mpq/android/update_version.txt", std::string(17 << 20, 'x'));
     Start();
     ASSERT_TRUE(AsksForRetry());
-    EXPECT_EQ(State(), "Cannot Init MPQ file : " + (folder_ / archive).string());
-    Retry();
-    ASSERT_TRUE(ReachesSecondScene());
-    EXPECT_TRUE(folder_.Read(archive) == whole);
+    EXPECT_EQ(State(), "CHECK_VERSION : ");
+    EXPECT_EQ(TextOf("bytes"), "The body of an HTTP response is too long.");
 }
 
 // Makes the drivers of the updaters for one test.

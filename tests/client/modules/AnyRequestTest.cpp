@@ -6,8 +6,10 @@
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/PlayerSession.h"
 #include "gate/server/Services.h"
+#include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 #include "protocol/messages/mail/Mails.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
 #include "tests/client/modules/LobbyFixture.h"
 
@@ -100,17 +102,23 @@ protected:
         for (const Gate::Server::Player* const player : players_.All()) {
             texts_.push_back(player->Id().Str());
             texts_.push_back(player->Role->club_uuid.Str());
-            for (const Text& mail : player->Get<MailBox>().Mails->Keys()) texts_.push_back(mail.Str());
+            for (const Text& mail : player->Look<MailBox>().Mails->Keys()) texts_.push_back(mail.Str());
             if (const auto team = lobby_.Get<GameTeams>().Of(player->Id()))
                 texts_.push_back(team->Teamid.Str());
         }
     }
 
-    std::string Possessions() const {
+    // Without a trace, so that the test shows whom services touch.
+    template <class T>
+    static Value Copy(const Gate::Server::Player& player) {
+        return MakeRef<T>(player.Look<T>());
+    }
+    static std::string Possessions(const Players& players) {
         std::string all;
-        for (const Gate::Server::Player* const player : players_.All())
-            for (const Value& record : {Value(player->Role), Value(player->Share<Bag>()),
-                                        Value(player->Share<FlagData>()), Value(player->Share<MailBox>())})
+        for (const Gate::Server::Player* const player : players.All())
+            for (const Value& record :
+                 {Value(player->Role), Copy<Bag>(*player), Copy<FlagData>(*player), Copy<MailBox>(*player),
+                  Copy<Data::Proto::QuenRaceInfo>(*player), Copy<QuenFriendInfo>(*player)})
                 all += JsonUtil::ToOwnJson(record);
         return all;
     }
@@ -126,7 +134,7 @@ protected:
     std::vector<std::int64_t> numbers_{0, 1, 1, 1, 2, 3, 4, 5, 10, 99, -1, INT32_MAX, INT32_MIN};
 };
 
-// What was refused has changed nothing, and what was granted can be read again.
+// What was refused has changed nothing, and what was granted is saved, whoever it was for.
 TEST_F(AnyRequestTest, IsAnsweredWithoutHarm) {
     AddLogins(services_);
     AddAllServices(services_);
@@ -150,7 +158,7 @@ TEST_F(AnyRequestTest, IsAnsweredWithoutHarm) {
             } catch (const Exception&) {
                 continue;  // a number that does not fit
             }
-            const std::string before = Possessions();
+            const std::string before = Possessions(players_);
             bool isGranted = false;
             try {
                 const Ref<Object> answer = services_.Find(kind->Id())->Answer(who, request);
@@ -159,11 +167,13 @@ TEST_F(AnyRequestTest, IsAnsweredWithoutHarm) {
             } catch (const Exception&) {
                 // As a refusal: the server answers 500.
             }
-            if (!isGranted) ASSERT_EQ(Possessions(), before);
+            players_.Touch(who.Account.Uuid);
+            if (!isGranted) ASSERT_EQ(Possessions(players_), before);
         }
+        while (!players_.SaveFor(std::chrono::seconds(1))) {
+        }
+        StepUntil([&] { return Possessions(Players(file_)) == Possessions(players_); }, [] {});
     }
-    players_.Save();
-    EXPECT_EQ(Players(file_).All().size(), players_.All().size());
 }
 
 }  // namespace

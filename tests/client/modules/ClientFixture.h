@@ -34,10 +34,7 @@ protected:
 
     ClientFixture() : ClientFixture(LocalServer::Settings()) {}
     explicit ClientFixture(LocalServer::Settings settings) : server_(std::move(settings)) {
-        folder_.Write("serverlist.xml",
-                      Varnis::Format(R"(<servers><serverList><server id="1" address="127.0.0.1:{0}"/>
-                                     </serverList></servers>)",
-                                     server_.GatePort()));
+        List(server_);
         folder_.Write("lang/en/lang.properties", "hat = Hat");
         Config::ClientCodecClass = "Kavra.Gen.Client.Serializer";
         Config::ServerListUrl = (folder_ / "serverlist.xml").string();
@@ -46,6 +43,13 @@ protected:
     }
     ~ClientFixture() override { Data::GameDataManager::SetLangManager(nullptr); }
 
+    // As the one that clients find when they read the list of servers.
+    void List(const LocalServer& server) const {
+        folder_.Write("serverlist.xml",
+                      Varnis::Format(R"(<servers><serverList><server id="1" address="127.0.0.1:{0}"/>
+                                     </serverList></servers>)",
+                                     server.GatePort()));
+    }
     // Frames, until it is so.
     template <class Condition>
     static void Wait(KavraClient& client, Condition condition) {

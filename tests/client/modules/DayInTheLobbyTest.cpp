@@ -113,6 +113,7 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     ASSERT_TRUE(Result(ann_.GameMatchModule->CreateDetsimRoomSuccess()));
     Until([&] { return begins.Events.size() == 1; });
     const std::int64_t before = ann_.CharacterModule->GetExp();
+    server_.Advance(TimeSpan::FromMinutes(1));
     Report(ann_, 20, false);
     Report(bea_, 21, false);
     Until([&] { return ann_.CharacterModule->GetExp() > before; });
@@ -133,6 +134,15 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     Until([&] { return isBack; });
     EXPECT_EQ(ann_.CharacterModule->RoleInfo->club_uuid, club);
     EXPECT_EQ(Result(ann_.FriendModule->GetFriendList(true))->Count(), 1);
+
+    // All of that at once is far from being too much.
+    server_.WithPlayers([](Gate::Server::Players& players) {
+        for (const char* const name : {"ann", "bea", "cyd"}) {
+            const Gate::Server::Account& account = players.GetOrAdd(name);
+            for (Gate::Server::Budget budget : {account.Work, account.Heard})
+                EXPECT_LT(budget.FreeAt(), Gate::Server::Budget::Clock::now()) << name;
+        }
+    });
 
     // What all services keep is read as it was written.
     server_.WithPlayers([](Gate::Server::Players& players) { players.Save(); });

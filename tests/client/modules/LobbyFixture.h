@@ -72,6 +72,14 @@ protected:
         ASSERT_NE(character.RoleInfo, nullptr);
     }
 
+    // Everybody leaves, and finds this server from now on.
+    void GoTo(const LocalServer& server) {
+        for (const auto& client : clients_) client->Dispose();
+        clients_.clear();
+        List(server);
+        manager_->ServerList->LoadServerList(Config::ServerListUrl);
+    }
+
     // What the task ends with, after frames of everybody.
     template <class T>
     T Result(Varnis::Task<T> task) {

@@ -8,6 +8,7 @@
 #include "gate/server/Clubs.h"
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
+#include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/mail/Mails.schema.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
@@ -136,6 +137,25 @@ TEST_F(ReturnThreads, WhoComesBackSeesWhatOthersHaveChanged) {
     EXPECT_EQ(bea.FriendModule->friendList->Count(), 0);
     EXPECT_EQ(bea.ClubModule->ClubData, nullptr);
     Until(hasMail);
+}
+
+TEST_F(ReturnThreads, WhoWritesWithoutPauseIsReadSlowly) {
+    KavraClient& ann = Join("ann");
+    KavraClient& bea = Join("bea");
+    int heard = 0;
+    bea.GameSession().Listen<LCChatNoticeNtf>([&](const Ref<LCChatNoticeNtf>&) { ++heard; });
+    const auto begun = std::chrono::steady_clock::now();
+    constexpr int lines = 3'000;
+    for (int i = 0; i < lines; ++i) {
+        const auto line = MakeRef<CLChatNoticeReq>();
+        line->notice = "Hop!";
+        ann.GameSession().Notify(line);
+    }
+    Until([&] { return heard >= 105; });
+    // A hundred at once, and five a second.
+    const std::chrono::duration<double> time = std::chrono::steady_clock::now() - begun;
+    EXPECT_LE(heard, 102 + 5 * time.count());
+    EXPECT_TRUE(Result(bea.CharacterModule->ChangeSignRequest("Hop!")));
 }
 
 }  // namespace

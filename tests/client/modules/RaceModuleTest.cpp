@@ -1,3 +1,4 @@
+#include "client/data/TimeToGo.h"
 #include "client/modules/BattleModule.h"
 #include "client/modules/FriendModule.h"
 #include "client/modules/MatchModule.h"
@@ -39,7 +40,12 @@ protected:
                                                          Gate::Server::RaceBegan{mode, number, 1, maps, 32});
         });
     }
+    // When that can have happened.
     std::int32_t Report(const Round& round) {
+        server_.Advance(TimeSpan::FromMinutes(1));
+        return ReportNow(round);
+    }
+    std::int32_t ReportNow(const Round& round) {
         const auto item = MakeRef<SeasonRaceItem>();
         item->rank = round.Rank;
         item->isWin = round.IsWin;
@@ -96,7 +102,7 @@ TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
     EXPECT_EQ(last.GameMode, GameMode::RANK) << "not what the client says";
     EXPECT_EQ(last.seasonRaceId, 101);
     EXPECT_EQ(ann_.GameDataModule->CurrentRoundData.SeasonRaceItem->rank, 1) << "the last that was sent";
-    EXPECT_EQ(Flag("fCount_dryRaces"), 1);
+    EXPECT_EQ(Flag("fCount_dryRaces"), 0) << "she fell in the second round";
     EXPECT_EQ(Flag("fCount_rebirths"), 2);
     EXPECT_EQ(Flag("fCount_courses"), 1);
 
@@ -140,6 +146,24 @@ TEST_F(RaceModuleThreads, TheChampionIsFirstInTheLastRound) {
     EXPECT_EQ(races_.RaceInfo->segmentScore, 0) << "not a ranked race";
     EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 200);
     EXPECT_EQ(Result(races_.GameEliminateTeamWinReq()), 500);
+    EXPECT_EQ(Flag("fCount_dryRaces"), 1) << "two rounds are one race";
+    Begin(GameMode::REST, {3001});
+    EXPECT_EQ(Report({.Rank = 9, .IsWin = false}), 200);
+    EXPECT_EQ(Flag("fCount_dryRaces"), 1) << "where the last one stands wins, she fell";
+}
+
+TEST_F(RaceModuleThreads, NobodyIsThroughBeforeHeCanHaveRun) {
+    Begin(GameMode::RANK, {1001, 1002});
+    EXPECT_EQ(ReportNow({1}), 500);
+    EXPECT_EQ(ReportNow({.Rank = 9, .IsWin = false}), 500) << "nobody is out yet either";
+    server_.Advance(TimeSpan::FromSeconds(Data::TimeToGo(*Tables()->GetMapTemplate(1001))));
+    EXPECT_EQ(ReportNow({1}), 500) << "just started";
+    server_.Advance(TimeSpan::FromMinutes(1));
+    EXPECT_EQ(ReportNow({1}), 200);
+    Begin(GameMode::RANK, {1001, 1002});
+    server_.Advance(TimeSpan::FromMinutes(3));
+    EXPECT_EQ(ReportNow({1}), 200);
+    EXPECT_EQ(ReportNow({1}), 200) << "held up by a lost connection";
 }
 
 // By the way that players take.

@@ -35,8 +35,8 @@ TEST_F(RankModuleThreads, TheBestStandFirst) {
     give(ann_, 20);
     give(bea_, 50);
     EXPECT_EQ(Result(ranks_.GetRanking(RankingType::Segment)), 200);
-    const auto board = [&] { return Names(ranks_.RankingList->Get(RankingType::Segment)); };
-    EXPECT_EQ(board(), "bea 50, ann 20, ") << "who has nothing is not there";
+    EXPECT_EQ(Names(ranks_.RankingList->Get(RankingType::Segment)), "bea 50, ann 20, ")
+        << "who has nothing is not there";
 
     give(cyd_, 30);
     WithPlayer(ann_, [&](Gate::Server::Player& player) {
@@ -45,7 +45,8 @@ TEST_F(RankModuleThreads, TheBestStandFirst) {
         player.Get<QuenFriendInfo>().FriendList->Add(cyd);
     });
     EXPECT_EQ(Result(ranks_.GetFriendRanking(RankingType::Segment)), 200);
-    EXPECT_EQ(board(), "cyd 30, ann 20, ");
+    EXPECT_EQ(Names(ranks_.FriendRankingList->Get(RankingType::Segment)), "cyd 30, ann 20, ");
+    EXPECT_EQ(Names(ranks_.RankingList->Get(RankingType::Segment)), "bea 50, ann 20, ");
 
     EXPECT_EQ(Result(ranks_.GetRanking(static_cast<RankingType>(9))), 500);
     EXPECT_FALSE(ranks_.RankingList->ContainsKey(static_cast<RankingType>(9)));
@@ -93,6 +94,32 @@ TEST_F(RankModuleThreads, TheFastestStandFirst) {
         [&](Gate::Server::Players& players) { players.DeleteRole(*players.FindByUuid(account), id); });
     EXPECT_EQ(Result(ranks_.GetTimeRank(1001)), 200);
     EXPECT_EQ(Names(ranks_.TimeRank->Get(1001)), "ann 50000, ");
+}
+
+TEST_F(RankModuleThreads, AFullBoardSaysAllThatItShows) {
+    server_.WithPlayers([](Gate::Server::Players& players) {
+        for (int i = 0; i < 2'000; ++i) {
+            const std::string name = "Toy " + std::to_string(i);
+            Gate::Server::Player& toy = players.AddRole(players.GetOrAdd(name), name, 0);
+            toy.Role->Avatar = players.All().front()->Role->Avatar;
+            toy.Role->exp = i + 1;
+            toy.Role->nameColorId = 3;
+        }
+    });
+    EXPECT_EQ(Result(ranks_.GetRanking(RankingType::Level)), 200);
+    const auto board = ranks_.RankingList->Get(RankingType::Level);
+    ASSERT_EQ(board->Count(),
+              Tables()->GetRankTemplate(static_cast<int>(RankingType::Level))->LeaderboardDisplay);
+    int place = 0;
+    for (const auto& row : *board) {
+        const auto snap = row->roleSnap.Cast<QuenRoleSnap>();
+        EXPECT_EQ(row->score, 2'000 - place++);
+        EXPECT_EQ(snap->uuid, row->member->role_id);
+        EXPECT_EQ(snap->name, row->member->role_name);
+        EXPECT_EQ(snap->nameColorId, 3u);
+        EXPECT_GT(snap->avatar->Count(), 0);
+        EXPECT_TRUE(snap->account_uuid.IsNullOrEmpty());
+    }
 }
 
 template <auto Operation, class... Args>

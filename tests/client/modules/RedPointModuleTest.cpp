@@ -44,6 +44,12 @@ TEST_F(RedPointModuleThreads, BadgesFollowWhatIsReady) {
     Soon("TaskDaily", false);
     EXPECT_NO_THROW(Until([&] { return updates > 0; }));
 
+    Give(ann_, 6, 20);
+    EXPECT_NE(Result(ann_.TaskModule->ClaimRewards(ArrayOf({3001}))), nullptr);
+    Soon("TaskWeek", true);
+    EXPECT_NE(Result(ann_.TaskModule->ClaimWeekPointGift(7001)), nullptr);
+    Soon("TaskWeek", false);
+
     Give(ann_, 4, 9);
     Give(ann_, 8, 20);
     Soon("TaskTurnTable", true);

@@ -4,6 +4,7 @@
 #include "client/modules/BattleModule.h"
 #include "client/modules/GachaModule.h"
 #include "client/modules/QuestModule.h"
+#include "client/modules/RaceModule.h"
 #include "client/modules/SkillModule.h"
 #include "client/modules/StoreModule.h"
 #include "client/modules/TaskModule.h"
@@ -11,6 +12,8 @@
 #include "gate/server/Flags.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
+#include "gate/server/Rewards.h"
+#include "gate/server/Seasons.h"
 #include "tests/client/modules/EveryCall.h"
 
 using namespace Varnis;
@@ -106,11 +109,19 @@ TEST_F(TaskModuleThreads, JumpsCountOnceForEachRound) {
     jump(9);
     EXPECT_EQ(Task(2003).first, 0) << "without a race";
     WithPlayer(ann_, [](Player& player) {
-        player.Lobby().On<Gate::Server::RaceBegan>()(player,
-                                                     Gate::Server::RaceBegan{.Maps = {1001}, .Members = 8});
+        player.Lobby().On<Gate::Server::RaceBegan>()(
+            player, Gate::Server::RaceBegan{.Maps = {1001, 1002}, .Members = 8});
     });
-    for (const std::int32_t times : {0, 20, 20}) jump(times);
-    EXPECT_EQ(Task(2003).first, 20);
+    jump(9);
+    EXPECT_EQ(Task(2003).first, 0) << "in a round that goes on";
+    for (int round = 1; round <= 2; ++round) {
+        const auto item = MakeRef<Data::Proto::SeasonRaceItem>();
+        item->rank = 1;
+        item->isWin = true;
+        EXPECT_EQ(Result(ann_.RaceModule->GameAccounts(item, {}, 0, 0, 1, 0, 0, 0, 0, round == 1)), 200);
+        for (const std::int32_t times : {0, 20, 20}) jump(times);
+        EXPECT_EQ(Task(2003).first, 20 * round);
+    }
 }
 
 TEST_F(TaskModuleThreads, DaysAndWeeksBeginAnew) {
@@ -127,6 +138,17 @@ TEST_F(TaskModuleThreads, DaysAndWeeksBeginAnew) {
     EXPECT_EQ(Task(2101).first, 0);
     EXPECT_EQ(Task(1104).first, 1) << "a whole life";
     EXPECT_EQ(Owned(kWeekPoints), 0);
+}
+
+TEST_F(TaskModuleThreads, TheHighestRankSoFarCounts) {
+    const auto add = [&](std::int32_t points) {
+        WithPlayer(ann_, [&](Player& player) { Gate::Server::Seasons::AddPoints(player, points); });
+    };
+    add(500);
+    const std::int64_t highest = Task(1408).first;
+    EXPECT_EQ(highest, Tables()->GetSegment(500)->Lv);
+    add(-400);
+    EXPECT_EQ(Task(1408).first, highest);
 }
 
 TEST_F(TaskModuleThreads, SomeCountWhatHasHappenedSinceTheyBegan) {
@@ -201,6 +223,23 @@ TEST_F(TaskModuleThreads, TheWheelCostsItsKeys) {
     }
     EXPECT_EQ(Owned(kKeys), 10);
     EXPECT_EQ(Result(tasks_.ClaimDailyTurn(7001)), nullptr) << "this is no wheel";
+}
+
+TEST_F(TaskModuleThreads, TheWheelIsHonest) {
+    constexpr int turns = 10'000;
+    const std::int32_t drop = Tables()->TaskPointRewardTemplate.Get(7101)->DropId;
+    Gate::Server::Goods came;
+    WithPlayer(ann_, [&](Player& player) {
+        player.Lobby().Random = Random(1);
+        for (int i = 0; i < turns; ++i)
+            for (const auto& [item, count] : Gate::Server::Rewards::Draw(player.Lobby(), drop, 0))
+                came.Add(item, 1);
+    });
+    const auto prizes = Tables()->TryGetDropList(drop)->DropList;
+    for (int i = 0; i < prizes->id->Count(); ++i) {
+        const std::int32_t item = (*prizes->id)[i];
+        EXPECT_NEAR(came.Count(item) * 100.0 / turns, (*prizes->power)[i] / 100.0, 1.5) << item;
+    }
 }
 
 TEST_F(TaskModuleThreads, TrophiesArePointsForEver) {

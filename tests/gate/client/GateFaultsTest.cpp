@@ -148,11 +148,11 @@ TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
         };
         setAnswers(false);
         // More than the way holds when nobody reads.
-        constexpr int kRequests = 200;
+        constexpr int kRequests = 700;
         int ended = 0;
         for (int i = 0; i < kRequests; ++i) {
             auto ping = MakeRef<ClientPing>();
-            ping->rawdata = MakeRef<Array<std::uint8_t>>(50'000);
+            ping->rawdata = MakeRef<Array<std::uint8_t>>(15'000);
             client_->GameSession().Request(ping, [&](const WireException* error, const Ref<Object>&) {
                 EXPECT_STREQ(error->what(), "closed");
                 ++ended;
@@ -339,6 +339,27 @@ TEST_F(GateFaultsThreads, SilentConnectionsMakeRoomForLogins) {
     silent.front().read_some(asio::buffer(&byte, 1), error);
     EXPECT_EQ(error, asio::error::eof);
     ExpectAllPlay();
+}
+
+// Even when he has logged in, or has begun to say something.
+TEST_F(GateFaultsThreads, ServersGiveUpWhoeverSaysNothing) {
+    StopServer();
+    settings_.Silence = std::chrono::milliseconds(50);
+    StartServer();
+    asio::io_context context;
+    auto login = MakeRef<ClientEnterGateRequest>();
+    login->c2s_account = "ann";
+    Wire::SystemHandshake handshake;
+    handshake.user = login;
+    const std::uint8_t begun[] = {4, 100, 0, 0, 1, 2, 3};
+    for (const std::size_t said : {std::size_t{0}, sizeof begun}) {
+        TestPeer peer(context, manager_.ClientCodec);
+        peer.Socket.connect({asio::ip::address_v4::loopback(), server_->GatePort()});
+        peer.Write(peer.Package(handshake));
+        EXPECT_EQ(peer.Read()->PkgType, Wire::PackageType::PKG_HANDSHAKE_ACK);
+        peer.Write({begun, said});
+        EXPECT_EQ(peer.Read(), nullptr);
+    }
 }
 
 TEST_F(GateFaultsThreads, ServersGiveUpWhoeverDoesNotRead) {

@@ -125,7 +125,8 @@ protected:
     void StartServer() { server_.emplace(settings_); }
 
     Manager manager_;
-    LocalServer::Settings settings_;
+    // Clocks of clients may stand here, so that they say nothing.
+    LocalServer::Settings settings_{.Silence = std::chrono::hours(1)};
     std::optional<LocalServer> server_{std::in_place, settings_};
     Ref<TestClient> client_ = manager_.CreateGateClient().Cast<TestClient>();
     Recorder& events_ = *client_->Events;

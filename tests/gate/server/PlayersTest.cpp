@@ -11,6 +11,7 @@
 #include "protocol/messages/shop/Items.schema.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/RecordedLog.h"
+#include "tests/framework/core/threading/StepUntil.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -82,6 +83,121 @@ TEST_F(PlayersTest, ABrokenFileIsSetAside) {
     EXPECT_EQ(folder_.Names(),
               "/players.json/players.json.broken1/players.json.broken2/players.json.broken3");
     EXPECT_EQ(folder_.Read("players.json.broken2"), misfit);
+}
+
+// As servers before this one left them.
+TEST_F(PlayersTest, AFileOfTheOldFormIsReadOnce) {
+    folder_.Write("players.json",
+                  R"({"Accounts":{"ann":{"Name":"ann","Uuid":"a","Roles":[{"Info":{"uuid":"b","name":"Ann",)"
+                  R"("digitID":"10007","account_uuid":"a"},"Records":{}}]},"stray":{"Name":"stray",)"
+                  R"("Uuid":"c","Roles":[]}},"LastDigitID":10007,)"
+                  R"("Records":{"Kavra.Data.Info.QuenRankInfo":{"Like":3}}})");
+    Players(file_).Save();
+    EXPECT_NE(folder_.Read("players.json").front(), '{');
+    Players players(file_);
+    ASSERT_NE(players.Find("b"), nullptr);
+    EXPECT_EQ(players.Find("b")->Role->name, "Ann");
+    EXPECT_EQ(players.Get<QuenRankInfo>().Like, 3);
+    EXPECT_EQ(players.FindByUuid("c"), nullptr);
+    EXPECT_EQ(players.AddRole(players.GetOrAdd("bea"), "Bea", 1).Role->digitID, "10008");
+}
+
+TEST_F(PlayersTest, APowerCutAtAnyByteLosesOneSaveAtMost) {
+    Players players(file_);
+    Player& ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
+    Player& bea = players.AddRole(players.GetOrAdd("bea"), "Bea", 1);
+    players.Save();
+    const std::string before = folder_.Read("players.json");
+    ann.Role->exp = bea.Role->exp = 1;
+    players.Save();
+    const std::string after = folder_.Read("players.json");
+    ASSERT_TRUE(after.starts_with(before));
+
+    for (std::size_t end = before.size(); end <= after.size(); end += end + 12 < after.size() ? 97 : 1) {
+        // Space that was taken, but not written, is full of zeros.
+        for (const std::string& rest : {std::string(), std::string(after.size() - end, '\0')}) {
+            folder_.Write("players.json", after.substr(0, end) + rest);
+            const Players kept(file_);
+            ASSERT_NE(kept.Find(ann.Id()), nullptr) << end;
+            EXPECT_EQ(kept.Find(ann.Id())->Role->exp, end == after.size() ? 1 : 0) << end;
+            EXPECT_EQ(kept.Find(ann.Id())->Role->exp, kept.Find(bea.Id())->Role->exp) << end;
+        }
+    }
+    // The next one begins behind what is whole.
+    folder_.Write("players.json", after.substr(0, after.size() - 5));
+    Players next(file_);
+    next.Find(ann.Id())->Role->exp = 2;
+    next.Save();
+    EXPECT_EQ(Players(file_).Find(ann.Id())->Role->exp, 2);
+}
+
+TEST_F(PlayersTest, DamageCostsNobodyElse) {
+    Text ann;
+    {
+        Players players(file_);
+        ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1).Id();
+        players.AddRole(players.GetOrAdd("bea"), "Bea", 1);
+        players.AddRole(players.GetOrAdd("cid"), "Cid", 1);
+        players.Save();
+    }
+    std::string text = folder_.Read("players.json");
+    text[text.find("Bea")] ^= 1;
+    folder_.Write("players.json", text);
+    RecordedLog::Take();
+    {
+        Players players(file_);
+        EXPECT_EQ(players.All().size(), 2u);
+        EXPECT_EQ(RecordedLog::Take().size(), 1u);
+        players.Find(ann)->Role->exp = 1;
+        players.Save();
+    }
+    EXPECT_EQ(Players(file_).All().size(), 2u);
+    EXPECT_EQ(RecordedLog::Take().size(), 0u);
+    EXPECT_EQ(folder_.Read("players.json.broken1"), text);
+}
+
+TEST_F(PlayersTest, AFailedSaveIsTriedAgain) {
+    const std::filesystem::path later = folder_ / "later";
+    Players players(later / "players.json");
+    players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
+    RecordedLog::Take();
+    players.Save();
+    EXPECT_EQ(RecordedLog::Take().size(), 1u);
+    std::filesystem::create_directory(later);
+    StepUntil([&] { return std::filesystem::exists(later / "players.json"); }, [] {});
+    EXPECT_EQ(Players(later / "players.json").All().size(), 1u);
+}
+
+// However long a server runs, its file stays in proportion to its players.
+TEST_F(PlayersTest, OldTextsGoByThemselves) {
+    Players players(file_);
+    Player& ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
+    const Text bea = players.AddRole(players.GetOrAdd("bea"), "Bea", 1).Id();
+    players.Save();
+    const std::string megabytes(2 << 20, 'a');
+    for (int i = 0; i < 5; ++i) {
+        ann.Role->role_sign = megabytes + std::to_string(i);
+        players.Save();
+        EXPECT_LT(std::filesystem::file_size(file_), 9u << 20);
+    }
+    const Players kept(file_);
+    EXPECT_EQ(kept.Find(ann.Id())->Role->role_sign, ann.Role->role_sign);
+    EXPECT_NE(kept.Find(bea), nullptr);
+}
+
+TEST_F(PlayersTest, OnlyTheNewestAccountsWithoutARoleAreRemembered) {
+    Players players(file_);
+    Account& busy = players.GetOrAdd("busy");
+    busy.Sessions = 1;
+    players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
+    const Text first = players.GetOrAdd("0").Uuid;
+    for (int i = 1; i < 21'000; ++i) players.GetOrAdd(std::to_string(i));
+    EXPECT_EQ(players.FindByUuid(first), nullptr);
+    EXPECT_EQ(players.FindByUuid(busy.Uuid), &busy);
+    EXPECT_EQ(players.GetOrAdd("ann").Roles->Count(), 1);
+    players.Save();
+    const std::string text = folder_.Read("players.json");
+    EXPECT_EQ(text.find("busy"), text.npos);
 }
 
 }  // namespace

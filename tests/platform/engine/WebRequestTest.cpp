@@ -26,6 +26,9 @@ public:
         if (address == "http://host/endless") {
             while (true) send("more");
         }
+        if (address == "http://host/too long") {
+            while (true) send(std::string(1 << 20, 'x'));
+        }
         if (address != "https://host/page" && address != "http://host/error") {
             throw std::runtime_error("no answer");
         }
@@ -73,6 +76,7 @@ TEST_F(WebRequestThreads, FetchesFilesAndPages) {
         {"https://host/page", 203, "first second", ""},
         {"http://host/error", 500, "first second", "The server answered 500"},
         {"http://host/nothing", 0, "", "no answer"},
+        {"http://host/too long", 0, "", "The answer is too long"},
     };
     for (const auto& test : cases) {
         const auto request = WebRequest::Get(test.address);

@@ -25,6 +25,13 @@ class TestsTest(unittest.TestCase):
                 result = tests.judge("name", output, ending)
                 self.assertEqual((result.passed, result.skipped, result.failed), expected)
 
+    def test_reasons(self):
+        output = (GOOD + "noise\na.cpp:12: Failure\nValue of: x\n  Actual: false\n[  FAILED  ] A.C (3 ms)\n"
+                  "noise\nSUMMARY: AddressSanitizer: use after free\n")
+        self.assertEqual(tests.judge("name", output, "ended with exit code 1").reasons,
+                         ["a.cpp:12: Failure", "Value of: x", "  Actual: false",
+                          "SUMMARY: AddressSanitizer: use after free"])
+
 
 if __name__ == "__main__":
     unittest.main()

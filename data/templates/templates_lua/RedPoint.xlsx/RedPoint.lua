@@ -34,6 +34,21 @@ return {
     {7, 2, "HUD", "red_dot", {128, -10}, 0, "btn_wardrobe", {114, 115, 116}},
     {8, 2, "HUD", "red_dot", {96, -8}, 0, "character_info", {117, 118, 119, 120}},
 
+    -- On the tabs and buttons of the windows behind these
+    {31, 2, "Task", "red_dot", {224, -8}, 0, "Toggle/sortList/0", {101}},
+    {32, 2, "Task", "red_dot", {224, -8}, 0, "Toggle/sortList/1", {102}},
+    {33, 2, "Task", "red_dot", {224, -8}, 0, "Toggle/sortList/2", {103}},
+    {34, 2, "Task", "red_dot", {224, -8}, 0, "Toggle/sortList/3", {104}},
+    {41, 2, "Achievement", "red_dot", {452, -12}, 0, "pointRewardBtn", {105}},
+    {42, 2, "Achievement", "red_dot", {408, -8}, 0, "itemList/0", {106}},
+    {43, 2, "Achievement", "red_dot", {408, -8}, 0, "itemList/1", {107}},
+    {44, 2, "Achievement", "red_dot", {408, -8}, 0, "itemList/2", {108}},
+    {45, 2, "Achievement", "red_dot", {408, -8}, 0, "itemList/3", {109}},
+    {46, 2, "Achievement", "red_dot", {224, -8}, 0, "leftTabNew/sortList/0", {106}},
+    {47, 2, "Achievement", "red_dot", {224, -8}, 0, "leftTabNew/sortList/1", {107}},
+    {48, 2, "Achievement", "red_dot", {224, -8}, 0, "leftTabNew/sortList/2", {108}},
+    {49, 2, "Achievement", "red_dot", {224, -8}, 0, "leftTabNew/sortList/3", {109}},
+
     -- Once a day, until somebody looks
     {21, 1, "HUD", "red_dot", {62, -6}, 2000001101, "btn_event"},
     {22, 1, "HUD", "red_dot", {376, -10}, 2000001102, "btn_prixGame"},

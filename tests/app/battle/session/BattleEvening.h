@@ -25,7 +25,7 @@ struct BattleRooms {
 };
 
 // The whole client with somebody who plays battles. The rooms are inside the process, and time passes in
-// steps for both.
+// steps for both, and for the lobby.
 class BattleEvening : protected BattleRooms, public Evening, public Varnis::ListenerOwner {
 protected:
     // Without a name, nobody logs in yet.
@@ -41,6 +41,7 @@ protected:
     static constexpr std::chrono::milliseconds kStep{250};
     void Pass() {
         rooms.Advance(kStep);
+        home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
         application.Loop().Step(kStep);
         while (application.Bundles().IsLoading()) application.Loop().Step(std::chrono::microseconds(1));
     }

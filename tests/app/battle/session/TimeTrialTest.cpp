@@ -29,10 +29,7 @@ protected:
             },
             MatchState::TimeSingle);
         PassUntil([] { return State() == EGameplayState::Waiting && !IsOpen(UITag::TimeingRaceAccounts); });
-        PassUntil([&] {
-            home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
-            return IsOnTop(UITag::TimeingRaceAccounts);
-        });
+        PassUntil([] { return IsOnTop(UITag::TimeingRaceAccounts); });
         const auto board = client->RankModule->GetTimeRank(course);
         PassUntil([&] { return board.IsCompleted(); });
         const auto& rows = *client->RankModule->TimeRank->Get(course);

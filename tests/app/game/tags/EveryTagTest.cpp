@@ -133,16 +133,23 @@ private:
         }
     }
 
-    // She plays in English, so whatever shows Chinese has no text of its own.
+    // She plays in English, so whatever shows Chinese has no text of its own, unless somebody is called so.
     void LookForChinese(const Kui::Component& in, const std::string& path) {
         for (const Kui::Ref<Kui::Node>& child : in.Children()) {
             const std::string name = path + "/" + child->Name();
             if (const auto component = child.As<Kui::Component>()) LookForChinese(*component, name);
             const std::u16string text = Varnis::ToUtf16(child->Text());
             if (std::ranges::any_of(text,
-                                    [](char16_t letter) { return letter >= 0x2E80 && letter < 0xFB00; }))
+                                    [](char16_t letter) { return letter >= 0x2E80 && letter < 0xFB00; }) &&
+                !IsSomebody(child->Text()))
                 errors_.push_back(name + " is in Chinese: " + child->Text());
         }
+    }
+
+    bool IsSomebody(const std::string& name) {
+        bool isTaken = false;
+        home.Server().WithPlayers([&](const auto& players) { isTaken = players.IsNameTaken(name); });
+        return isTaken;
     }
 
     // Null for a window that has none of its own.

@@ -1,5 +1,7 @@
 #include "app/startup/MPQVersion.h"
 #include "framework/net/http/server/HttpServer.h"
+#include "framework/uikit/lists/Scroller.h"
+#include "framework/uikit/text/TextField.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -49,12 +51,16 @@ TEST_F(NoticeTest, ShowsWhatIsNewAtEachOpening) {
 
 TEST_F(NoticeTest, StaysUsableWhateverTheServerSays) {
     const std::string news = "<Announcement><title>Race</title></Announcement>";
+    std::string nested;
+    for (int i = 0; i < 10'000; ++i) nested += "<a>";
     const std::pair<std::string, std::string> replies[] = {
         {news, "404 Not Found"},
         {"", "200 OK"},
+        {"busy", "200 OK"},
         {"<html>busy</html>", "200 OK"},
         {"<Announcement><title>\xFF\xC0", "200 OK"},
-        {"<Announcement><title>" + std::string(1 << 20, 'a') + "</title></Announcement>", "200 OK"},
+        {nested, "200 OK"},
+        {"<Announcement>" + nested, "200 OK"},
     };
     for (const auto& [body, status] : replies) {
         Reply(body, status);
@@ -62,14 +68,40 @@ TEST_F(NoticeTest, StaysUsableWhateverTheServerSays) {
         Leave();
     }
 
-    // It says nothing for a long time. What comes after the end belongs to nobody.
+    files.Write("api/client/test_notices", "");
+    std::filesystem::resize_file(files / "api/client/test_notices", 100 << 20);
+    server.SetAnswer("/api/client/test_notices", {});
+    EXPECT_EQ(Read(), "|");
+    Leave();
+
+    // It says a letter a second. Whoever does not wait for its end is back at once, and what comes later
+    // belongs to nobody.
     files.Write("api/client/test_notices", news);
     server.SetAnswer("/api/client/test_notices", {.BytesPerSecond = 1});
+    EXPECT_EQ(Read(), "|");
+    Leave();
     TapTo("btn_gg", UITag::Notice);
     for (int i = 0; i < 3; ++i) Frame();
     Leave();
     Reply(news);
     EXPECT_EQ(Read(), "Race|");
+}
+
+TEST_F(NoticeTest, LongNewsCanBeReadToTheirEnd) {
+    std::string lines;
+    while (lines.size() < 60'000) lines += "Up you get, and on you run. ";
+    for (const std::string& text :
+         {lines, std::string(5000, 'w'), std::string("[b][url=x][color=") + lines}) {
+        Reply("<Announcement><title>Race</title><content>" + text + "</content></Announcement>");
+        EXPECT_EQ(Read(), "Race|" + text);
+        const auto content = player->Find("noticeContent").As<Kui::Component>();
+        const auto shown = content->Child<Kui::TextField>("title");
+        EXPECT_LE(shown->TextSize().X, content->Size().X);
+        content->Scrolling()->ScrollToShare({0, 1});
+        // Its last line is the last that one sees.
+        EXPECT_NEAR(content->Scrolling()->Place().Y + content->Size().Y, shown->TextSize().Y, 1);
+        Leave();
+    }
 }
 
 }  // namespace

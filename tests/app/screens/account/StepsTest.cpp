@@ -9,6 +9,10 @@ const Step kSteps[] = {
      {"btn_login", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"},
      "nickname_page/btn_confirm",
      UITag::HUD},
+    {.Window = UITag::Setting,
+     .Taps = {"btn_setting", "exchangeBtn"},
+     .Tap = "CDkeyComp/okBtn",
+     .Input = "keyTxt"},
 };
 
 INSTANTIATE_TEST_SUITE_P(Account, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);

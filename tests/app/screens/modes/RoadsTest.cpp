@@ -40,7 +40,6 @@ protected:
         for (bool isThere = false; !isThere;) {
             int steps = 0;
             PassUntil([&] {
-                home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
                 isThere = IsOnTop(results);
                 return isThere || ++steps == 40;
             });

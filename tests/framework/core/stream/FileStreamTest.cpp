@@ -70,13 +70,13 @@ TEST(FileStream, WritersHaveTheFileAlone) {
     {
         FileStream reader(path, FileMode::Read);
         EXPECT_EQ(FileStream(path, FileMode::Read).ReadByte(), 'o');
-        EXPECT_THROW(FileStream(path, FileMode::Write), IOException);
+        EXPECT_THROW(FileStream(path, FileMode::Write), FileInUseException);
         EXPECT_THROW(reader.WriteByte(1), NotSupportedException);
     }
     FileStream writer(path, FileMode::Write);
-    EXPECT_THROW(FileStream(path, FileMode::Read), IOException);
+    EXPECT_THROW(FileStream(path, FileMode::Read), FileInUseException);
     // The refused opener must not have emptied the file.
-    EXPECT_THROW(FileStream(path, FileMode::Create), IOException);
+    EXPECT_THROW(FileStream(path, FileMode::Create), FileInUseException);
     EXPECT_EQ(folder.Read("a.bin"), "old");
 
     const pid_t child = fork();
@@ -84,7 +84,7 @@ TEST(FileStream, WritersHaveTheFileAlone) {
         try {
             FileStream other(path, FileMode::Write);
             _exit(1);
-        } catch (const IOException&) {
+        } catch (const FileInUseException&) {
             _exit(0);
         }
     }
@@ -101,6 +101,8 @@ TEST(FileStream, ErrorsNameThePath) {
     try {
         FileStream stream(folder / "none" / "a.bin", FileMode::Write);
         FAIL();
+    } catch (const FileInUseException&) {
+        FAIL() << "nobody has it";
     } catch (const IOException& error) {
         EXPECT_NE(error.Message().find((folder / "none" / "a.bin").string()), std::string::npos);
     }

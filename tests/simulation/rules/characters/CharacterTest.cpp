@@ -7,6 +7,7 @@ namespace {
 
 struct CharacterTest : testing::Test {
     TestCourse Course;
+    int Notices = 0;  // for the tasks of those who took part
 
     // Lets a player use a skill on another character, and gives how far and where that one went.
     FixedVector3 Use(SkillType type, EntityRef user, EntityRef target) {
@@ -14,7 +15,7 @@ struct CharacterTest : testing::Test {
         Course.Run(0.2);
         const FixedVector3 before = Course.PositionOf(target);
         Course.Steer(0, 0, 0, false, false, true);
-        Course.Run(0.6);
+        Notices = Course.RunAndCount<EventMatchDataNotice>(0.6);
         return Course.PositionOf(target) - before;
     }
 };
@@ -24,13 +25,16 @@ TEST_F(CharacterTest, SkillsMoveWhoStandsInFront) {
     const EntityRef near = Course.Add(At(0, 0, 1.2f));
     const EntityRef behind = Course.Add(At(0, 0, -1.2f));
     EXPECT_GT(Use(SkillType::Push, hero, near).Z, 1);
+    EXPECT_EQ(Notices, 1) << "one shove";
     EXPECT_NEAR(Course.Z(behind), -1.2, 0.01);
     Course.PositionOf(near) = At(0, 0, 1.2f);
     EXPECT_LT(Use(SkillType::Push, hero, near).Z, Fixed::FromFloat(0.1f)) << "too soon";
+    EXPECT_EQ(Notices, 0);
 
     Course.Run(2);
     Course.PositionOf(near) = At(0.5f, 0, 2.5f);
     const FixedVector3 pulled = Use(SkillType::Pull, hero, near);
+    EXPECT_EQ(Notices, 1);
     EXPECT_LT(pulled.Z, -1);
     EXPECT_GT(pulled.X, 0) << "to the side on which it is";
 }
@@ -39,6 +43,7 @@ TEST_F(CharacterTest, TheHitSkillKnocksDownAndOneGetsUpAgain) {
     const EntityRef hero = Course.Add({}, 0);
     const EntityRef other = Course.Add(At(0, 0, 2), 1);
     Use(SkillType::Hit, hero, other);
+    EXPECT_EQ(Notices, 2) << "of who hits, and of who was hit";
     EXPECT_TRUE(Course.Is(other, RoleRules::IsHited));
     EXPECT_GT(Course.Z(other), 2.5);
     Course.Steer(1, 1, 0);

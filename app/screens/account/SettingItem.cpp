@@ -1,0 +1,83 @@
+#include "app/screens/account/SettingItem.h"
+
+#include "app/core/AudioMixerManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/QualityManager.h"
+#include "framework/core/util/NumberText.h"
+
+namespace Quen {
+
+using Kavra::Client::Engine::LocalDataModule;
+using enum Kavra::Data::SettingTypeEnum;
+
+std::optional<SettingItem::SettingTypeEnum> SettingItem::TypeOf(std::string_view name) {
+    int number = 0;
+    if (!name.starts_with("st") || !Varnis::TryParseNumber(name.substr(2), number) || number < 1 ||
+        number >= static_cast<int>(Max))
+        return std::nullopt;
+    return static_cast<SettingTypeEnum>(number);
+}
+
+SettingItem::SettingItem(Kui::Ref<Kui::Component> view, SettingTypeEnum settingTypeEnum)
+    : view_(std::move(view)),
+      settingTypeEnum_(settingTypeEnum),
+      kind_(static_cast<Kind>(view_->Controller("count")->Selected())) {
+    if (kind_ != Kind::Slider) toggle_ = view_->Controller("selectToggleIndex");
+    if (kind_ == Kind::Slider || kind_ == Kind::Switch) {
+        slider_ = view_->Child<Kui::Slider>(kind_ == Kind::Slider ? "slider1" : "slider2");
+        slider_->SetRange(0, 1);
+    }
+    ShowValue(settingTypeEnum_ == GraphicsQuality ? static_cast<float>(QualityManager::RenderScale())
+                                                  : GameGlobal::SettingOf(settingTypeEnum_));
+    if (toggle_) toggle_->OnChange().Add([this] { OnToggleChanged(); });
+    if (slider_) {
+        slider_->On(Kui::Events::Changed).Add([this] { Apply(); });
+        slider_->On(Kui::Events::TouchEnd).Add([this] { Store(); });
+    }
+}
+
+float SettingItem::Value() const {
+    if (toggle_ && (!slider_ || toggle_->Selected() == 0)) return static_cast<float>(toggle_->Selected());
+    return static_cast<float>(slider_->Value());
+}
+
+void SettingItem::ShowValue(float value) const {
+    if (slider_) slider_->SetValue(value);
+    if (toggle_) toggle_->Select(slider_ ? value > 0 : static_cast<int>(value));
+    ShowHeight();
+}
+
+void SettingItem::ShowHeight() const {
+    if (kind_ == Kind::Switch) view_->SetSize({view_->Size().X, toggle_->Selected() == 1 ? 160.0F : 77.0F});
+}
+
+void SettingItem::OnToggleChanged() const {
+    // What was off at the last start comes back as it is for everybody.
+    if (kind_ == Kind::Switch && toggle_->Selected() == 1 && slider_->Value() == 0)
+        slider_->SetValue(LocalDataModule::GetDefalutSet(settingTypeEnum_));
+    ShowHeight();
+    Apply();
+    Store();
+}
+
+void SettingItem::Apply() const {
+    const float value = Value();
+    switch (settingTypeEnum_) {
+        case GraphicsQuality:
+            return QualityManager::Instance().SetRenderScale(static_cast<int>(value));
+        case GameFrameRate:
+            return GameGlobal::Instance().SetGameFrame(value);
+        case BackgroundMusic:
+            return AudioMixerManager::Instance().SetBGMVolume(value);
+        case SoundEffect:
+            return AudioMixerManager::Instance().SetEffectVolume(value);
+        default:  // a race reads it when it starts
+            return;
+    }
+}
+
+void SettingItem::Store() const {
+    GameGlobal::LocalDataModule()->SaveSetting({{settingTypeEnum_, Value()}});
+}
+
+}  // namespace Quen

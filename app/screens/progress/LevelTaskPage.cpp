@@ -1,0 +1,137 @@
+#include "app/screens/progress/LevelTaskPage.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Lang.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "client/modules/CharacterModule.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::TaskStatus;
+using Kavra::Data::Info::TaskType;
+using Varnis::Task;
+
+namespace {
+
+constexpr int kTasks = 3;
+
+// Where one can do it. No tag for what happens by itself, or in a window that players do not get to.
+std::optional<UITag> PlaceFor(const Kavra::Data::Rows::QuenTask& task) {
+    const std::string_view text = task.Goto.View();
+    int tag = 0;
+    if (std::from_chars(text.data(), text.data() + text.size(), tag).ec != std::errc()) return std::nullopt;
+    const auto place = static_cast<UITag>(tag);
+    return UIDefine::Instance().IsOffered(place) ? std::optional(place) : std::nullopt;
+}
+
+}  // namespace
+
+void LevelTaskPage::OnAwake() {
+    const auto& tasks = GameDataManager::Instance().TaskTemplate;
+    for (const auto& [id, row] : tasks) {
+        if (row->Type != static_cast<std::int32_t>(TaskType::Level) || row->FrontTask != 0) continue;
+        Level level{row};
+        for (const std::int32_t next : *row->AfterTask) level.push_back(tasks.Get(next));
+        if (level.size() == kTasks) levels_.push_back(std::move(level));
+    }
+    std::ranges::sort(levels_, {}, [](const Level& level) { return OwnTasks::GoalOf(*level.front()); });
+    rows_.Begin(Part<Kui::List>("levelList"),
+                [this](int first, Kui::Component& row) { ShowRow(first, row); });
+}
+
+Task<> LevelTaskPage::Refresh() {
+    std::vector<int> rows;
+    for (int first = 0; first < static_cast<int>(levels_.size()); first += 2) rows.push_back(first);
+    rows_.Fill(std::move(rows));
+    ShowTasks();
+    co_return;
+}
+
+// ---- The way
+
+bool LevelTaskPage::IsReached(const Level& level) {
+    const TaskStatus status = OwnTasks::StatusOf(level.front()->Id);
+    return status == OwnTasks::kReady || status == OwnTasks::kTaken;
+}
+
+void LevelTaskPage::ShowRow(int first, Kui::Component& row) {
+    const int last = static_cast<int>(levels_.size()) - 1;
+    // The way winds, so every other row runs to the left.
+    row.Controller("tage")->Select(first % 4 == 0);
+    row.Controller("islast")->Select(first + 1 >= last);
+    row.Controller("page")->Select(chosen_ / 2 == first / 2 ? chosen_ - first + 1 : 0);
+    for (int i = 0; i < 2; ++i) {
+        const auto button = row.Child<Kui::Component>("lv" + std::to_string(i + 1));
+        button->SetVisible(first + i <= last);
+        if (first + i > last) continue;
+        ShowLevel(first + i, *button);
+        OnTap(button, [this, level = first + i] { Choose(level); });
+    }
+}
+
+void LevelTaskPage::ShowLevel(int index, Kui::Component& button) const {
+    const auto at = static_cast<std::size_t>(index);
+    const Level& level = levels_[at];
+    const bool isHere = IsReached(level) && (at + 1 == levels_.size() || !IsReached(levels_[at + 1]));
+    button.Child("lvTxt")->SetText(std::to_string(OwnTasks::GoalOf(*level.front())));
+    button.Controller("state")->Select(isHere ? "here" : IsReached(level) ? "reached" : "ahead");
+    const auto are = [&](auto which, TaskStatus status) {
+        return which(level,
+                     [&](const OwnTasks::Row& task) { return OwnTasks::StatusOf(task->Id) == status; });
+    };
+    button.Controller("mark")->Select(are(std::ranges::any_of, OwnTasks::kReady)   ? "ready"
+                                      : are(std::ranges::all_of, OwnTasks::kTaken) ? "taken"
+                                                                                   : "none");
+    if (!isHere) return;
+    const auto& self = *GameGlobal::CharacterModule()->RoleInfo;
+    button.Child<CharacterHeader>("playerIcon")
+        ->SetFrame(static_cast<std::int32_t>(self.iconId), static_cast<std::int32_t>(self.iconFrameId), "",
+                   false);
+}
+
+void LevelTaskPage::Choose(int level) {
+    chosen_ = level;
+    rows_.ShowAgain();
+    ShowTasks();
+}
+
+// ---- What there is to do
+
+void LevelTaskPage::ShowTasks() {
+    if (levels_.empty()) return;
+    const Level& level = levels_[static_cast<std::size_t>(chosen_)];
+    SetPage("isReachLevel", IsReached(level));
+    Part("aheadText")->SetText(Lang("升到 {0} 级就能打开", OwnTasks::GoalOf(*level.front())));
+    for (std::size_t i = 0; i < level.size(); ++i)
+        ShowTask(level[i], *Part<Kui::Component>("task" + std::to_string(i + 1)));
+}
+
+void LevelTaskPage::ShowTask(const OwnTasks::Row& task, Kui::Component& slot) {
+    const TaskStatus status = OwnTasks::StatusOf(task->Id);
+    const auto place = PlaceFor(*task);
+    slot.Controller("state")->Select(status == OwnTasks::kReady   ? "ready"
+                                     : status == OwnTasks::kTaken ? "taken"
+                                     : place                      ? "going"
+                                                                  : "doing");
+    slot.Child("taskDes")->SetText(Lang(task->Des));
+    slot.Child("taskProgress")->SetText("(" + OwnTasks::ProgressText(*task) + ")");
+    OwnTasks::ShowRewards(*task, slot);
+    OnTap(slot.Child("taskClaim"), [this, task] { return Take(task); });
+    OnTap(slot.Child("taskGo"), [place] {
+        if (place && !Utilities::IsUITagLock(Utilities::GetUIInfo(*place).TagName, true))
+            UIManager::Instance().OpenUI(*place);
+    });
+}
+
+Task<> LevelTaskPage::Take(OwnTasks::Row task) {
+    if (co_await Here(OwnTasks::Take({task}))) Taken();
+    co_await Here(Refresh());
+}
+
+}  // namespace Quen

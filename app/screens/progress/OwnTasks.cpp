@@ -1,0 +1,71 @@
+#include "app/screens/progress/OwnTasks.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "app/core/GameGlobal.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CommonItem.h"
+#include "client/modules/TaskModule.h"
+#include "framework/core/collections/ArrayOf.h"
+#include "framework/uikit/lists/List.h"
+
+namespace Quen::OwnTasks {
+
+using Kavra::Data::Info::TaskStatus;
+using Kavra::Data::Rows::QuenTask;
+
+std::vector<Row> Where(const std::function<bool(const QuenTask&)>& condition) {
+    std::vector<Row> rows;
+    for (const auto& [id, row] : Kavra::Data::GameDataManager::Instance().TaskTemplate)
+        if (condition(*row)) rows.push_back(row);
+    std::ranges::sort(rows, {}, [](const Row& row) {
+        const TaskStatus status = StatusOf(row->Id);
+        return std::tuple(status == kTaken, -static_cast<int>(status), row->Id);
+    });
+    return rows;
+}
+
+TaskStatus StatusOf(std::int32_t task) {
+    const auto info = GameGlobal::TaskModule()->GetTaskInfo(task);
+    return info ? info->status : TaskStatus::None;
+}
+
+std::int64_t ProgressOf(std::int32_t task) {
+    const auto info = GameGlobal::TaskModule()->GetTaskInfo(task);
+    return info && info->process && info->process->Count() > 0 ? (*info->process)[0] : 0;
+}
+
+std::int64_t GoalOf(const QuenTask& row) {
+    return (*row.Value2)[0];
+}
+
+std::string ProgressText(const QuenTask& row) {
+    return std::to_string(ProgressOf(row.Id)) + "/" + std::to_string(GoalOf(row));
+}
+
+void ShowRewards(const QuenTask& row, const Kui::Component& view) {
+    const auto list = view.Child<Kui::List>("rewards");
+    list->SetCount(row.Reward->Count());
+    for (int i = 0; i < list->Count(); ++i) {
+        const auto cell = list->RowAt(i).Cast<CommonItem>();
+        cell->InitCommonItem((*row.Reward)[i]->id, (*row.Reward)[i]->num);
+        cell->SetNameVisible(false);
+    }
+}
+
+Varnis::Task<bool> Take(std::vector<Row> rows) {
+    std::vector<std::int32_t> ready;
+    for (const Row& row : rows)
+        if (StatusOf(row->Id) == kReady) ready.push_back(row->Id);
+    if (ready.empty()) {
+        FloatingTipsManager::Instance().Fire("暂无可领取的奖励");
+        co_return false;
+    }
+    const auto module = GameGlobal::TaskModule();
+    if (co_await module->ClaimRewards(Varnis::ArrayOf(ready))) co_return true;
+    co_await module->GetMuiTaskInfo();
+    co_return false;
+}
+
+}  // namespace Quen::OwnTasks

@@ -1,0 +1,41 @@
+#include "app/screens/progress/OwnTasksWnd.h"
+
+#include "app/core/GameGlobal.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/RedPointModule.h"
+#include "client/modules/TaskModule.h"
+
+namespace Quen {
+
+using Varnis::Task;
+
+void OwnTasksWnd::OnAwake() {
+    client_.Register<&OwnTasksWnd::OnBadge>(
+        [](ClientFollower::Client & client) -> auto& { return client.RedPointModule->OnRedUpdate; }, this);
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return LookAgain(); });
+}
+
+Task<> OwnTasksWnd::Refresh() {
+    ShowFigure(Part<Kui::Graph>("figure"), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+    // Whatever is known already, also when the server is silent.
+    ShowTasks();
+    co_await Here(LookAgain());
+}
+
+Task<> OwnTasksWnd::LookAgain() {
+    co_await Here(GameGlobal::TaskModule()->GetMuiTaskInfo());
+    ShowTasks();
+}
+
+void OwnTasksWnd::OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge) {
+    // The badges have just learned how the tasks are.
+    if (IsHere() && badge->FlagKey == "redTask") ShowTasks();
+}
+
+void OwnTasksWnd::Cheer() {
+    const CommonRoleModel& figure = Figure(Part<Kui::Graph>("figure"));
+    const bool isGirl = GameGlobal::CharacterModule()->GetAvatarInfo()->Sex == 0;
+    figure.CrossFade(isGirl ? "ShowWinFemale" : "ShowWinMale", [&figure] { figure.CrossFade("f_idle"); });
+}
+
+}  // namespace Quen

@@ -1,0 +1,323 @@
+#include <algorithm>
+#include <array>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/content/RankedPlayers.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "client/modules/AchievementModule.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/FriendModule.h"
+#include "client/modules/RaceModule.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::Friend;
+using Kavra::Data::Info::Friend_FriendCode;
+using Kavra::Data::Info::QuenRankInfo;
+using Kavra::Data::Info::QuenRoleSnap;
+using Kavra::Data::Info::RankingType;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+constexpr std::int32_t kOk = 200;
+
+// By the number of its type, how a board shows scores. Ranks have pictures and names of their own, and levels
+// need no word.
+struct Kind {
+    const char* Board;
+    const char* Picture = nullptr;
+    const char* Score = nullptr;
+};
+constexpr std::array kKinds = {Kind{"segment"}, Kind{"level", "experience"},
+                               Kind{"achieve", "trophy", "成就积分 {0}"}, Kind{"like", "like", "点赞 {0}"},
+                               Kind{"likeWeek", "like", "周点赞 {0}"}};
+
+// Who is the best of all, and of the friends. Each board is asked for once in an opening, and has all that
+// its rows need.
+class RankingListWnd final : public UIBaseWnd {
+public:
+    void Close() override { CloseForGood(); }
+
+protected:
+    void OnAwake() override {
+        for (std::size_t i = 0; i < kKinds.size(); ++i)
+            lists_.at(i).Begin(
+                Part<Kui::List>(std::string(kKinds.at(i).Board) + "/playerList"),
+                [this](const RankedPlayer& one, Kui::Component& row) { ShowPlayer(one, row); });
+        for (const char* const scope : {"allBtn", "friendBtn"})
+            OnTap(scope, [this] {
+                isFirstToStand_ = true;
+                ShowBoard();
+            });
+        OnTap("rankTypeBtn", [this] { SetPage("showSelector", "shown"); });
+        OnTap("fullscreen_bg_closeBtn", [this] { SetPage("showSelector", "hidden"); });
+        for (const char* const board : {"segmentBtn", "levelBtn", "achieveBtn", "likeBtn", "likeWeekBtn"})
+            OnTap(board, [this] {
+                SetPage("showSelector", "hidden");
+                ShowBoard();
+            });
+        OnTap("againBtn", [this] { ShowBoard(); });
+        OnEvent(EventConstants::OnUpdateFriend, [this] { ShowRows(); });
+    }
+    Task<> Refresh() override {
+        SetPage("showRankingIndex", "segment");
+        SetPage("showSelector", "hidden");
+        boards_.clear();
+        // Until there is somebody better.
+        LetStand(*GameGlobal::CharacterModule()->GetRoleSnap());
+        isFirstToStand_ = true;
+        ShowBoard();
+        Begin(LearnPoints());
+        return LearnLikes();
+    }
+
+private:
+    using Key = std::pair<RankingType, bool>;  // and whether it is that of the friends
+    using Players = std::vector<RankedPlayer>;
+
+    Key Chosen() const {
+        return {static_cast<RankingType>(View()->Controller("showRankingIndex")->Selected()),
+                View()->Controller("isFriend")->Selected() == 1};
+    }
+    Rows<RankedPlayer>& List() { return lists_.at(static_cast<std::size_t>(Chosen().first)); }
+
+    // ---- Boards
+
+    void ShowBoard() {
+        const Key key = Chosen();
+        if (boards_.try_emplace(key).second) Begin(Learn(key));
+        ShowRows();
+    }
+    Task<> Learn(Key key) {
+        std::optional<Players> players = co_await Here(Find(key));
+        if (players)
+            boards_[key] = std::move(players);
+        else
+            boards_.erase(key);
+        if (key == Chosen()) ShowRows();
+    }
+    // Nothing when the server does not tell.
+    static Task<std::optional<Players>> Find(Key key) {
+        const auto [type, ofFriends] = key;
+        const auto client = GameGlobal::Client();
+        auto& ranks = *client->RankModule;
+        try {
+            if (co_await (ofFriends ? ranks.GetFriendRanking(type) : ranks.GetRanking(type)) == kOk)
+                co_return RankedPlayers((ofFriends ? ranks.FriendRankingList : ranks.RankingList)->Get(type));
+        } catch (const Varnis::Exception& error) {
+            Log().Warn("Nobody tells who stands on a board", error);
+        }
+        co_return std::nullopt;
+    }
+
+    // Of the chosen board, as they are now.
+    void ShowRows() {
+        const auto board = boards_.find(Chosen());
+        const bool hasFailed = board == boards_.end(), isThere = !hasFailed && board->second;
+        List().Fill(isThere ? *board->second : Players());
+        const Players& players = List().Data();
+        SetPage("showWhy", hasFailed ? "failed" : isThere && players.empty() ? "nobody" : "nothing");
+        ShowSelf(isThere);
+        if (players.empty() || !std::exchange(isFirstToStand_, false)) return;
+        LetStand(*players.front().Player);
+    }
+
+    // ---- Players
+
+    void ShowPlayer(const RankedPlayer& one, Kui::Component& row) {
+        constexpr int kMedals = 3;
+        const auto index = static_cast<int>(&one - List().Data().data());
+        const std::string id(one.Player->uuid);
+        const bool isOther = !Utilities::IsSelf(id);
+        row.Controller("showRanking")->Select(std::min(index, kMedals));
+        row.Child("rankTxt")->SetText(std::to_string(index + 1));
+        row.Controller("isSelected")->Select(index == selected_);
+        row.Controller("isLiked")->Select(liked_.contains(id));
+        row.Controller("showLike")->Select(isOther);
+        row.Controller("showFriend")
+            ->Select(isOther && !asked_.contains(id) &&
+                     !GameGlobal::Client()->FriendModule->IsExistFriend(id));
+        ShowWho(*one.Player, row);
+        ShowScore(one.Score, row);
+        OnTap(row.Child("itemBtn"), [this, index, one] {
+            selected_ = index;
+            isFirstToStand_ = false;
+            LetStand(*one.Player);
+            ShowRows();
+        });
+        OnTap(row.Child("likeBtn"), [this, id] { return Like(id); });
+        OnTap(row.Child("friendBtn"), [this, id] { return AddFriend(id); });
+    }
+    static void ShowWho(const QuenRoleSnap& player, const Kui::Component& view) {
+        PlayerNames::Show(*view.Child<Kui::TextField>("playerNameTxt"), player.name, player.nameColorId);
+        view.Child<CharacterHeader>("playerIcon")
+            ->SetFrame(static_cast<std::int32_t>(player.iconId),
+                       static_cast<std::int32_t>(player.iconFrameId), "", false);
+    }
+    // On the chosen board.
+    void ShowScore(std::int64_t score, const Kui::Component& view) const {
+        const RankingType type = Chosen().first;
+        const GameDataManager& tables = GameDataManager::Instance();
+        const auto rank =
+            type == RankingType::Segment ? tables.GetSegment(static_cast<std::int32_t>(score)) : nullptr;
+        const Kind& kind = kKinds.at(static_cast<std::size_t>(type));
+        if (type == RankingType::Level) score = tables.GetLevelAndExpByExp(score).Level;
+        view.Child("infoTxt")->SetText(rank         ? Lang(rank->Name)
+                                       : kind.Score ? Lang(kind.Score, score)
+                                                    : std::to_string(score));
+        view.Child("iconLoader")
+            ->SetIcon(rank ? Utilities::GetItemUrl(UITag::Common, rank->Icon)
+                           : Utilities::GetItemUrl(UITag::Common2, kind.Picture));
+        const bool hasStars = rank && rank->Star > 0;
+        view.Controller("hasStars")->Select(hasStars);
+        if (hasStars)
+            view.Child("stars")->SetIcon(
+                Utilities::GetItemUrl(UITag::RankingList, "stars-" + std::to_string(rank->Star)));
+    }
+
+    // Beside the list, whether she is on it or not.
+    void ShowSelf(bool isBoardThere) {
+        const Players& players = List().Data();
+        const auto own = std::ranges::find_if(
+            players, [](const RankedPlayer& one) { return Utilities::IsSelf(one.Player->uuid); });
+        const auto place = static_cast<int>(own - players.begin()) + 1;
+        const bool isListed = own != players.end();
+        const auto row = Part<Kui::Component>("playerSelfItem");
+        constexpr int kOff = 0, kNumber = 4;
+        row->Controller("showRankingIndex")
+            ->Select(isListed       ? std::min(place, kNumber)
+                     : isBoardThere ? kOff
+                                    : kNumber);
+        row->Child("rankingTxt")->SetText(isListed ? std::to_string(place) : "");
+        ShowWho(*GameGlobal::CharacterModule()->GetRoleSnap(), *row);
+        ShowScore(isListed ? own->Score : OwnScore(), *row);
+    }
+    std::int64_t OwnScore() const {
+        switch (Chosen().first) {
+            case RankingType::Segment: {
+                const auto& races = GameGlobal::RaceModule()->RaceInfo;
+                return races ? races->segmentScore : 0;
+            }
+            case RankingType::Level:
+                return GameGlobal::CharacterModule()->GetExp();
+            case RankingType::Achieve:
+                return points_;
+            case RankingType::Like:
+                return likes_;
+            default:
+                return likesOfWeek_;
+        }
+    }
+    Task<> LearnPoints() {
+        points_ = co_await Here(GameGlobal::Client()->AchievementModule->GetAchievementPoint());
+        ShowRows();
+    }
+    Task<> LearnLikes() {
+        const Ref<QuenRankInfo> info = co_await Here(GameGlobal::Client()->RankModule->GetRankInfo(""));
+        if (!info) co_return;
+        likes_ = info->Like;
+        likesOfWeek_ = info->LikeWeek;
+        // Beside those whom she has just liked.
+        for (const auto& id : *info->LikedRoleList) liked_.emplace(id);
+        ShowRows();
+    }
+
+    void LetStand(const QuenRoleSnap& player) {
+        if (!player.avatar) return;
+        PlayerNames::Show(*Part<Kui::TextField>("figureNameTxt"), player.name, player.nameColorId);
+        Begin(LetGreet(player.avatar));
+    }
+    Task<> LetGreet(Ref<PartMap> worn) {
+        const auto graph = Part<Kui::Graph>("roleGraph");
+        co_await Here(Figure(graph).ShowIn(graph, worn));
+        const bool isGirl = GameDataManager::Instance().GetAvatarSex(*worn) == 0;
+        Figure(graph).PlayAnim(isGirl ? "ShowShowFemale" : "ShowShowMale");
+    }
+
+    // ---- What one can do for others. It shows as done at once, and takes no second tap.
+
+    using Marks = std::set<std::string>;
+
+    Task<std::int32_t> Do(Marks& done, std::string id, Task<std::int32_t> request) {
+        done.insert(id);
+        ShowRows();
+        std::int32_t code = 0;
+        try {
+            code = co_await Here(std::move(request));
+        } catch (const Varnis::Exception&) {
+            done.erase(id);
+            ShowRows();
+            throw;
+        }
+        if (code != kOk) done.erase(id);
+        ShowRows();
+        co_return code;
+    }
+    Task<> Like(std::string id) {
+        if (co_await Here(Do(liked_, id, GameGlobal::CharacterModule()->DoLikeReq(id))) != kOk)
+            co_return Begin(LearnLikes());
+        for (const RankingType type : {RankingType::Like, RankingType::LikeWeek})
+            for (const bool ofFriends : {false, true})
+                if (const Key key{type, ofFriends}; key == Chosen())
+                    Begin(Learn(key));
+                else
+                    boards_.erase(key);
+    }
+    Task<> AddFriend(std::string id) {
+        auto& tips = FloatingTipsManager::Instance();
+        auto& friends = *GameGlobal::Client()->FriendModule;
+        const auto known = co_await Here(friends.GetFriendList(false));
+        if (known && known->Count() >= Friend::MAX_FRIEND_COUNT)
+            co_return tips.Fire("您的好友已满，无法申请！");
+        if (friends.IsExistFriend(id)) co_return tips.Fire("对方已经是您的好友");
+        switch (const std::int32_t code = co_await Here(Do(asked_, id, friends.AddFriend(id)));
+                static_cast<Friend_FriendCode>(code)) {
+            case Friend_FriendCode::MAX_APPLY:
+                co_return tips.Fire("申请失败，该玩家申请已达上限");
+            case Friend_FriendCode::MAX_FRIEND:
+                co_return tips.Fire("您的好友已满，无法申请！");
+            case Friend_FriendCode::OTHER_MAX_FRIEND:
+                co_return tips.Fire("申请失败，该玩家好友已达上限");
+            case Friend_FriendCode::MAX_APPLY_REQUEST:
+                co_return tips.Fire("今日申请次数已达上限~");
+            default:
+                if (code == kOk) tips.Fire("申请成功~");
+        }
+    }
+
+    std::array<Rows<RankedPlayer>, kKinds.size()> lists_;
+    // Those that are there, or on their way.
+    std::map<Key, std::optional<Players>> boards_;
+    int selected_ = 0;  // the place, on whatever board
+    // Whoever is the first on the next board shows himself.
+    bool isFirstToStand_ = false;
+    std::int64_t points_ = 0;
+    std::int64_t likes_ = 0;
+    std::int64_t likesOfWeek_ = 0;
+    Marks liked_;  // today
+    Marks asked_;  // to be friends
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeRankingListWnd() {
+    return Varnis::MakeRef<RankingListWnd>();
+}
+
+}  // namespace Quen

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/screens/progress/OwnTasks.h"
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+
+namespace Quen {
+
+// The tasks of a day.
+class TaskListPage : public IPage {
+public:
+    // By the column "Date" of their sheet.
+    enum class Date : std::int32_t { Day = 2, Week = 3 };
+    explicit TaskListPage(Date date = Date::Day) : date_(date) {}
+
+    // Something has been taken.
+    Varnis::Event<> Taken;
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+
+private:
+    void ShowTask(const OwnTasks::Row& task, Kui::Component& row);
+    Varnis::Task<> Take(std::vector<OwnTasks::Row> tasks);
+
+    const Date date_;
+    Rows<OwnTasks::Row> tasks_;
+};
+
+// The tasks of a week, which bring points, and the gifts for so many of these.
+class WeeklyTaskPage : public TaskListPage {
+public:
+    WeeklyTaskPage() : TaskListPage(Date::Week) {}
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+
+private:
+    using Gift = Varnis::Ref<Kavra::Data::Rows::QuenTaskPointReward>;
+
+    Kui::Ref<Kui::Component> PlaceOf(std::size_t gift) const;
+    static std::int64_t NeedOf(const Gift& gift);
+    static std::int64_t PointsFor(const Gift& gift);
+    static bool IsTaken(const Gift& gift);
+    Varnis::Task<> TakeGift(Gift gift);
+
+    std::vector<Gift> gifts_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <vector>
+
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+#include "client/data/GameDataManager.h"
+#include "framework/uikit/motion/Tweens.h"
+
+namespace Quen {
+
+// Turns for something that tasks bring. The server draws, and the hand stops at what has come into the bag.
+class WheelPage : public IPage {
+public:
+    // The player wants to know the chances of this drop.
+    Varnis::Event<std::int32_t> OddsWanted;
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+    void OnHide() override;
+
+private:
+    using Prize = Varnis::Ref<Kavra::Data::Rows::Item>;
+
+    std::int64_t Held() const;
+    Varnis::Task<> Turn();
+    // -1 for what the wheel does not have.
+    int SlotOf(const Prize& prize) const;
+    Varnis::Task<> TurnTo(int slot);
+
+    Varnis::Ref<Kavra::Data::Rows::QuenTaskPointReward> wheel_;
+    Varnis::Ref<Kavra::Data::Rows::DropItem> prizes_;
+    std::vector<int> edges_;  // of the slots, in degrees
+    Kui::Ref<Kui::Node> hand_;
+    Kui::Ref<Kui::Tween> turning_;
+    float goal_ = 0;  // where it stops
+};
+
+// What the wheel has, with its chances.
+class OddsPage : public IPage {
+public:
+    void Open(std::int32_t drop);
+
+protected:
+    void OnAwake() override;
+
+private:
+    struct Chance {
+        std::int32_t Item;
+        std::int32_t Number;
+        std::int32_t Power;  // in hundredths of a percent
+    };
+
+    Rows<Chance> chances_;
+};
+
+}  // namespace Quen

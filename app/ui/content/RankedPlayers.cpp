@@ -1,0 +1,14 @@
+#include "app/ui/content/RankedPlayers.h"
+
+namespace Quen {
+
+std::vector<RankedPlayer> RankedPlayers(const Kavra::Client::Modules::RankModule::Board& board) {
+    std::vector<RankedPlayer> players;
+    if (!board) return players;
+    for (const auto& row : *board)
+        if (const auto player = row ? row->roleSnap.As<Kavra::Data::Info::QuenRoleSnap>() : nullptr)
+            players.push_back({player, row->score});
+    return players;
+}
+
+}  // namespace Quen

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+
+namespace Gate::Server {
+
+// So much at once, and so much a second for ever. Whoever spends more has to wait until he has made up for
+// it.
+class Budget {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    constexpr Budget(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond) {}
+
+    void Spend(double amount, Clock::time_point now = Clock::now()) {
+        spent_ = Spent(now) + amount;
+        last_ = now;
+    }
+    // When he may go on.
+    Clock::time_point FreeAt() const {
+        const std::chrono::duration<double> wait(std::max(0.0, spent_ - atOnce_) / perSecond_);
+        return last_ + std::chrono::duration_cast<Clock::duration>(wait);
+    }
+    // As if nothing had ever been spent.
+    bool IsWhole(Clock::time_point now = Clock::now()) const { return Spent(now) == 0; }
+
+private:
+    double Spent(Clock::time_point now) const {
+        return std::max(0.0, spent_ - std::chrono::duration<double>(now - last_).count() * perSecond_);
+    }
+
+    double atOnce_;
+    double perSecond_;
+    double spent_ = 0;
+    Clock::time_point last_{};
+};
+
+}  // namespace Gate::Server

@@ -1,0 +1,188 @@
+#include "gate/server/Journal.h"
+
+#include <asio/post.hpp>
+#include <chrono>
+#include <fstream>
+#include <future>
+#include <iterator>
+#include <utility>
+#include <vector>
+#include <zlib.h>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/log/LoggerFactory.h"
+#include "framework/core/stream/ReplaceFile.h"
+#include "framework/core/util/Format.h"
+#include "framework/core/util/Utf16.h"
+#include "platform/engine/WholeFile.h"
+
+using namespace Varnis;
+
+namespace Gate::Server {
+
+namespace {
+
+constexpr std::chrono::seconds kAgain(1);
+// Below it, old texts are no burden.
+constexpr std::uint64_t kSmall = 4 << 20;
+constexpr std::string_view kSum = "= ";
+
+std::string SumLine(std::string_view group) {
+    const uLong sum = crc32_z(0, reinterpret_cast<const Bytef*>(group.data()), group.size());
+    return std::string(kSum) + Format("{0:x8}", static_cast<std::uint32_t>(sum)) + "\n";
+}
+
+std::string Line(const std::string& name, std::string_view text) {
+    std::string line = name;
+    (line += ' ') += text;
+    return line += '\n';
+}
+
+std::string ReadAll(const std::filesystem::path& file) {
+    std::ifstream input(file, std::ios::binary);
+    input.exceptions(std::ios::badbit);
+    return {std::istreambuf_iterator<char>(input), {}};
+}
+
+}  // namespace
+
+Journal::Journal(std::filesystem::path file)
+    : file_(std::move(file)), log_(Log::LoggerFactory::GetLogger("Players")) {}
+
+Journal::~Journal() {
+    Flush();
+    asio::post(writer_, [this] { again_.cancel(); });
+    writer_.join();
+}
+
+Journal::Texts Journal::Read() {
+    const std::string content = ReadAll(file_);
+    Texts texts;
+    bool isDamaged = false;
+    std::vector<Place> group;
+    std::size_t groupBegins = 0;
+    for (std::size_t begin = 0, end = 0; (end = content.find('\n', begin)) != content.npos; begin = end + 1) {
+        const std::string_view line(content.data() + begin, end + 1 - begin);
+        if (!line.starts_with(kSum)) {
+            group.push_back({begin, line.size()});
+            continue;
+        }
+        const std::string_view lines(content.data() + groupBegins, begin - groupBegins);
+        if (line == SumLine(lines)) {
+            // What is damaged at the very end was being written when the power went.
+            isDamaged = isDamaged || groupBegins != length_;
+            for (const Place place : group) {
+                const std::string_view entry(content.data() + place.Begin, place.Length - 1);
+                const std::size_t blank = entry.find(' ');
+                const std::string name(entry.substr(0, blank));
+                texts[name] = entry.substr(blank + 1);
+                Keep(name, place);
+            }
+            length_ = end + 1;
+        }
+        group.clear();
+        groupBegins = end + 1;
+    }
+    if (length_ == 0) throw IOException("There are no players in it.");
+    if (isDamaged) {
+        const std::filesystem::path aside = FreeNameBeside(file_);
+        std::filesystem::copy_file(file_, aside);
+        log_->Error("Some players in the file are damaged, and as they were before; a copy is in " +
+                    aside.string());
+        length_ = 0;
+    }
+    std::erase_if(texts, [](const auto& entry) { return entry.second.empty(); });
+    return texts;
+}
+
+void Journal::Write(Texts changes) {
+    asio::post(writer_, [this, changes = std::move(changes)]() mutable {
+        changes.merge(unwritten_);
+        unwritten_ = std::move(changes);
+        Try();
+    });
+}
+
+void Journal::Flush() {
+    std::promise<void> done;
+    asio::post(writer_, [&] {
+        Try();
+        done.set_value();
+    });
+    done.get_future().get();
+}
+
+void Journal::Try() {
+    if (unwritten_.empty()) return;
+    try {
+        if (length_ == 0 || length_ > 2 * needed_ + kSmall)
+            WriteAnew();
+        else
+            Append();
+        unwritten_.clear();
+        hasFailed_ = false;
+    } catch (const std::exception& error) {
+        if (!std::exchange(hasFailed_, true))
+            log_->Error("The players could not be saved, which is tried again until it succeeds", error);
+        again_.expires_after(kAgain);
+        again_.async_wait([this](const asio::error_code& error) {
+            if (!error) Try();
+        });
+    }
+}
+
+void Journal::Append() {
+    std::string group;
+    std::map<std::string, Place> lines;
+    for (const auto& [name, text] : unwritten_) {
+        const std::string line = Line(name, text);
+        lines[name] = {length_ + group.size(), line.size()};
+        group += line;
+    }
+    group += SumLine(group);
+    Engine::WriteBehind(file_, length_, group);
+    length_ += group.size();
+    for (const auto& [name, place] : lines) Keep(name, place);
+}
+
+// Each text is a group, so that damage costs no other.
+void Journal::WriteAnew() {
+    std::map<std::string, Place> lines;
+    std::uint64_t length = 0;
+    std::ifstream old(file_, std::ios::binary);
+    IO::ReplaceFile(file_, [&](IO::Stream& output) {
+        const auto write = [&](const std::string& name, const std::string& line) {
+            const std::string group = line + SumLine(line);
+            output.Write(BytesOf(group));
+            lines[name] = {length, line.size()};
+            length += group.size();
+        };
+        for (const auto& [name, place] : lines_) {
+            if (unwritten_.contains(name)) continue;
+            std::string line(place.Length, '\0');
+            old.seekg(static_cast<std::streamoff>(place.Begin));
+            if (!old.read(line.data(), static_cast<std::streamsize>(line.size())))
+                throw IOException("The old file cannot be read.");
+            write(name, line);
+        }
+        for (const auto& [name, text] : unwritten_)
+            if (!text.empty()) write(name, Line(name, text));
+    });
+    lines_ = std::move(lines);
+    length_ = needed_ = length;
+}
+
+void Journal::Keep(const std::string& name, Place line) {
+    Place& kept = lines_[name];
+    needed_ += line.Length - std::exchange(kept, line).Length;
+}
+
+std::filesystem::path Journal::FreeNameBeside(const std::filesystem::path& file) {
+    for (int number = 1;; ++number) {
+        std::filesystem::path name = file;
+        name += ".broken" + std::to_string(number);
+        if (!std::filesystem::exists(name)) return name;
+    }
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <asio/steady_timer.hpp>
+#include <asio/thread_pool.hpp>
+#include <cstddef>
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "framework/core/log/Logger.h"
+
+namespace Gate::Server {
+
+// Texts in a file, each under a name. What changes is written behind all that is there, on a thread of its
+// own, so it costs what has changed and holds up nobody. Now and then the file is written anew, without what
+// has become old. A line is a name and its text; the lines that were written together end with their sum:
+//
+//     account/5f0c… {"Name":"ann",…}
+//     record/Gate.Server.ClubBook {"Clubs":{…},…}
+//     = 1c291ca3
+//
+// After a power cut, each of these groups is there as a whole or not at all.
+class Journal {
+public:
+    // An empty text stands for none.
+    using Texts = std::map<std::string, std::string>;
+
+    explicit Journal(std::filesystem::path file);
+    // Behind a last try to write what there is.
+    ~Journal();
+    Journal(const Journal&) = delete;
+    Journal& operator=(const Journal&) = delete;
+
+    // The newest text of each name. Once, before anything is written. Groups that are damaged are left out;
+    // when others follow them, a copy of the file is kept under another name, which the log tells. One that
+    // has no group at all raises an IOException.
+    Texts Read();
+
+    // Names are without blanks, and texts one line each. What fails is logged, and tried again until it
+    // succeeds.
+    void Write(Texts changes);
+    // Waits until it was tried.
+    void Flush();
+
+    // Where it can stand aside.
+    static std::filesystem::path FreeNameBeside(const std::filesystem::path& file);
+
+private:
+    struct Place {
+        std::uint64_t Begin;
+        std::size_t Length;
+    };
+
+    void Try();
+    void Append();
+    void WriteAnew();
+    void Keep(const std::string& name, Place line);
+
+    const std::filesystem::path file_;
+    const Varnis::Ref<Varnis::Log::Logger> log_;
+
+    // From here on only the thread below touches them.
+    std::map<std::string, Place> lines_;
+    std::uint64_t length_ = 0;  // up to the end of the last group; 0 when all is to be written anew
+    std::uint64_t needed_ = 0;  // of these bytes
+    Texts unwritten_;
+    bool hasFailed_ = false;
+    asio::thread_pool writer_{1};
+    asio::steady_timer again_{writer_};
+};
+
+}  // namespace Gate::Server

@@ -1,0 +1,90 @@
+#include "framework/uikit/nodes/Slider.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+using enum Kavra::Data::SettingTypeEnum;
+
+// How loud the music is now.
+struct Ears final : Sound::ISpeakers {
+    void Play(std::span<const Sound::Voice> voices, double) override {
+        Music = 0;
+        for (const Sound::Voice& voice : voices)
+            if (voice.isLooping) Music = std::max(Music, voice.gain);
+    }
+    float Music = 0;
+};
+
+// The game on a phone, with what was on its disk.
+class Phone : public Evening {
+public:
+    using Evening::player;
+    using Evening::Tap;
+    using Evening::Until;
+
+    Phone(std::filesystem::path disk, std::shared_ptr<Ears> ears)
+        : Evening({.persistentData = std::move(disk),
+                   .speakers = ears,
+                   .java = std::make_shared<Publisher::SdkStandIn>()},
+                  false),
+          ears_(std::move(ears)) {
+        LogIn("Ann");
+    }
+
+    void OpenSettings(int tab) {
+        TapTo("btn_setting", UITag::Setting);
+        Tap("Toggle/sortList/" + std::to_string(tab));
+    }
+    float Music() const { return ears_->Music; }
+    // Of clicks, too.
+    float Effects() { return application.Sounds().Mixer().Gain(Sound::Group::Effects); }
+    bool Owns(std::int32_t phrase) const {
+        return std::ranges::count(GameGlobal::LocalDataModule()->LoadQuickChat(), phrase) > 0;
+    }
+    // All of them, as the player has chosen.
+    void ExpectChoices() {
+        EXPECT_EQ(application.Quality().Level, 1);
+        EXPECT_EQ(application.Loop().FrameRate(), 60);
+        EXPECT_EQ(GameGlobal::SettingOf(CameraAssist), 0);
+        EXPECT_TRUE(Owns(7));
+        EXPECT_FALSE(Owns(1));
+        EXPECT_EQ(Effects(), 0);
+        Until([&] { return Music() > 0 && Music() < 0.5F; });
+    }
+
+private:
+    void TestBody() override {}
+
+    const std::shared_ptr<Ears> ears_;
+};
+
+TEST(SettingTest, WorksAtOnceAndStaysWhenTheGameIsKilled) {
+    const TempFolder disk;
+    const auto ears = std::make_shared<Ears>();
+    {
+        Phone phone(disk / "alive", ears);
+        phone.Until([&] { return phone.Music() == 1; });
+        phone.OpenSettings(0);
+        phone.Tap("st1/smooth");
+        phone.Tap("st2/sixty");
+        phone.Tap("st5/turn_off");
+        phone.Tap("Toggle/sortList/1");
+        phone.player->Drag("st7/slider2", {-40, 0});
+        phone.Tap("st8/turn_off");
+        phone.Tap("no_chat_list/0");
+        phone.Tap("owner_chat_list/0");
+        phone.ExpectChoices();
+        // The window is open, and nothing more is written.
+        std::filesystem::copy(disk / "alive", disk / "killed", std::filesystem::copy_options::recursive);
+    }
+    Phone phone(disk / "killed", ears);
+    phone.ExpectChoices();
+    phone.OpenSettings(1);
+    // What was off comes back as it is for everybody.
+    phone.Tap("st8/turn_on");
+    EXPECT_EQ(phone.Effects(), 1);
+}
+
+}  // namespace
+}  // namespace Quen

@@ -1,0 +1,180 @@
+#include "app/ui/widgets/CommonItem.h"
+#include "client/modules/BagModule.h"
+#include "gate/server/Goods.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
+#include "protocol/messages/race/Seasons.schema.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+using Gate::Server::Player;
+
+constexpr std::int32_t kCoins = 2, kTrophies = 5, kWeekPoints = 6, kKeys = 8;
+
+// Somebody who looks at what her races were worth.
+class TasksTest : public Evening {
+protected:
+    TasksTest() { LogIn("Ann"); }
+
+    void WithAnn(const std::function<void(Player&)>& action) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) { action(*players.All().front()); });
+    }
+    void Give(std::int32_t item, std::int64_t count) {
+        WithAnn([&](Player& ann) {
+            Gate::Server::Bags::Give(ann, Gate::Server::Goods(item, count),
+                                     Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+        });
+        const std::int64_t owned = Owned(item);
+        Until([&] { return GameGlobal::BagModule()->GetItemAmountByTemplateID(item) == owned; });
+    }
+    std::int64_t Owned(std::int32_t item) {
+        std::int64_t count = 0;
+        WithAnn([&](Player& ann) { count = Gate::Server::Bags::Count(ann, item); });
+        return count;
+    }
+    void Race() {
+        WithAnn([](Player& ann) {
+            Kavra::Data::Proto::CLSubmitGameEndDataReq report;
+            report.IsNewRace = true;
+            report.raceItem = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
+            ann.Lobby().On<Gate::Server::Raced>()(ann, Gate::Server::Raced{report, 101});
+        });
+    }
+
+    std::string TextOf(const std::string& path) const { return player->Find(path)->Text(); }
+    std::string PageOf(const std::string& path, const char* controller) const {
+        return player->Find(path).Cast<Kui::Component>()->Controller(controller)->SelectedPage();
+    }
+    // Of a task, in the list that shows.
+    std::string RowOf(const std::string& name) const {
+        for (int i = 0;; ++i) {
+            const std::string path = "taskList/" + std::to_string(i);
+            if (TextOf(path + "/name") == name) return path;
+        }
+    }
+    // Both before the server can answer.
+    void TapTwice(const std::string& path) {
+        Until([&] { return CanTap(path); });
+        const auto button = player->Find(path);
+        const auto middle = button->ToScreen(button->Size() * 0.5F);
+        player->TapAt(middle);
+        player->TapAt(middle);
+    }
+};
+
+TEST_F(TasksTest, RacesFillTasksAndEachRewardComesOnce) {
+    for (int i = 0; i < 2; ++i) Race();
+    TapTo("btn_quest", UITag::Task);
+    Until([&] { return TextOf(RowOf("Warm-up Lap") + "/progressText") == "2/3"; });
+    // An open window hears of it.
+    Race();
+    Until([&] { return PageOf(RowOf("Warm-up Lap"), "c1") == "ready"; });
+    EXPECT_EQ(RowOf("Warm-up Lap"), "taskList/1") << "behind the one for logging in";
+
+    const std::int64_t coins = Owned(kCoins);
+    TapTwice(RowOf("Warm-up Lap") + "/btnClaim");
+    Until([&] { return PageOf("taskList/0", "c1") == "ready" && PageOf("taskList/1", "c1") != "ready"; });
+    EXPECT_EQ(Owned(kCoins), coins + 250);
+    TapTwice("allClaimBtn");
+    Until([&] { return PageOf("taskList/0", "c1") == "doing"; });
+    EXPECT_EQ(Owned(kCoins), coins + 350);
+    Tap("allClaimBtn");
+    Until([] { return ShowsTip("Nothing to take yet. Run a lap."); });
+}
+
+TEST_F(TasksTest, GiftsWaitForTheirPoints) {
+    Give(kWeekPoints, 45);
+    TapTo("btn_quest", UITag::Task);
+    Tap("Toggle/sortList/1");
+    const auto pages = [&] {
+        std::string all;
+        for (const char* const gift : {"gift1", "gift2", "gift3", "gift4"})
+            all += PageOf(gift, "status") + " ";
+        return all;
+    };
+    Until([&] { return pages() == "ready ready ahead ahead "; });
+    Tap("gift3");
+    Until([] { return ShowsTip("A few points are missing."); });
+    const std::int64_t coins = Owned(kCoins);
+    TapTwice("gift1");
+    Until([] { return IsOnTop(UITag::CommonReward); });
+    UIManager::Instance().CloseUI(UITag::CommonReward);
+    Until([&] { return pages() == "taken ready ahead ahead "; });
+    EXPECT_EQ(Owned(kCoins), coins + 500);
+    Tap("gift1");
+    Until([] { return ShowsTip("You took that already!"); });
+}
+
+TEST_F(TasksTest, ALevelHasThreeTasksAndLeadsToThem) {
+    TapTo("btn_quest", UITag::Task);
+    Tap("Toggle/sortList/2");
+    Tap("task1/taskClaim");
+    Until([&] { return PageOf("task1", "state") == "taken"; });
+    EXPECT_EQ(PageOf("levelList/0/lv1", "state"), "here");
+    Tap("levelList/1/lv2");
+    EXPECT_EQ(PageOf("levelList/1", "page"), "second");
+    EXPECT_EQ(PageOf("levelList/0", "page"), "none");
+    EXPECT_EQ(TextOf("aheadText"), "Opens at level 4");
+    Tap("levelList/0/lv1");
+    TapTo("task2/taskGo", UITag::RaceMode);
+}
+
+TEST_F(TasksTest, TheWheelStopsAtWhatIsInTheBag) {
+    Give(kKeys, 45);
+    TapTo("btn_quest", UITag::Task);
+    Tap("Toggle/sortList/3");
+    TapTwice("turnBtn");
+    Until([] { return IsOnTop(UITag::CommonReward); });
+    EXPECT_EQ(Owned(kKeys), 25) << "one turn";
+    const auto prize = player->Find("rewards/0").Cast<CommonItem>();
+    const auto slot = static_cast<int>(player->Find("turnBtn")->Rotation()) % 360 / 72;
+    EXPECT_EQ(player->Find("num" + std::to_string(slot + 1))->Text(), "x " + std::to_string(prize->Num()));
+    UIManager::Instance().CloseUI(UITag::CommonReward);
+
+    // Whoever leaves finds the next one in the bag.
+    Tap("turnBtn");
+    Until([&] { return player->Find("progressTxt")->Text() == "5/20"; });
+    Tap("BackTitleBtn");
+    for (int i = 0; i < 400; ++i) {
+        Frame();
+        ASSERT_TRUE(IsOnTop(UITag::HUD));
+    }
+    EXPECT_EQ(Owned(kKeys), 5);
+}
+
+TEST_F(TasksTest, AnOpenWindowBeginsTheNextDay) {
+    TapTo("btn_quest", UITag::Task);
+    const auto canClaim = [&] { return PageOf("taskList/0", "c1") == "ready"; };
+    Until(canClaim);
+    Tap("taskList/0/btnClaim");
+    Until([&] { return !canClaim(); });
+    home.Server().Advance(Varnis::TimeSpan::FromHours(13));
+    Until(canClaim);
+    const std::int64_t coins = Owned(kCoins);
+    Tap("taskList/0/btnClaim");
+    Until([&] { return !canClaim(); });
+    EXPECT_EQ(Owned(kCoins), coins + 100);
+}
+
+TEST_F(TasksTest, AwardsCountWhatWasTaken) {
+    Give(kTrophies, 200);
+    TapTo("btn_achieve", UITag::Achievement);
+    Until([&] { return TextOf("pointTxt") == "Award points: 200"; });
+    const std::int64_t coins = Owned(kCoins);
+    Tap("pointRewardBtn");
+    TapTwice("rewardList/0/claimBtn");
+    Until([&] { return TextOf("rewardList/0/descTxt") == "200 points"; });
+    EXPECT_EQ(Owned(kCoins), coins + 300);
+    Tap("backBtn");
+    EXPECT_EQ(TextOf("itemList/3/progressTxt"), "0%");
+    Tap("itemList/3");
+    EXPECT_EQ(TextOf("taskList/0/descTxt"), "Log in on 7 days");
+    Tap("backBtn");
+    Tap("backBtn");
+    EXPECT_TRUE(IsOnTop(UITag::HUD));
+}
+
+}  // namespace
+}  // namespace Quen

@@ -1,0 +1,151 @@
+#include <csignal>
+#include <ctime>
+
+#include "framework/rooms/sockets/SocketNetwork.h"
+#include "gate/attacks/Attacks.h"
+#include "gate/attacks/Witness.h"
+#include "gate/server/MatchRooms.h"
+#include "tests/app/headless/Together.h"
+
+namespace Quen {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace Gate::Attacks;
+
+// How far the match is, in memory that all processes share.
+struct Stage {
+    std::atomic<bool> IsEverybodyAtHome{false};
+    std::atomic<bool> IsQueueOpen{false};  // attackers wait in it for the others
+    std::atomic<bool> IsMatchOn{false};
+};
+
+// A process that plays some attacks in turn, for so long each, for as long as it lives.
+class Attacker {
+public:
+    Attacker(const Together& together, const std::atomic<bool>& mayBegin, std::vector<const char*> attacks,
+             std::chrono::seconds each)
+        : attacks_(std::move(attacks)), process_(fork()) {
+        if (process_ != 0) return;
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        while (!mayBegin) std::this_thread::sleep_for(1ms);
+        Varnis::Rooms::SocketNetwork network([&] { return together.Clock().Now(); });
+        const Target target(together.Facts.Server.data(), network);
+        for (std::size_t i = 0;; i = (i + 1) % attacks_.size())
+            FindAttack(attacks_[i])->Play(target, each, outcomes_[i]);
+    }
+    ~Attacker() { End(); }
+    void End() {
+        if (process_ == 0) return;
+        kill(process_, SIGKILL);
+        waitpid(std::exchange(process_, 0), nullptr, 0);
+        for (std::size_t i = 0; i < attacks_.size(); ++i)
+            std::cout << attacks_[i] << ": " << outcomes_[i].Tries << " tries\n";
+    }
+
+    void ExpectFailure() const {
+        for (std::size_t i = 0; i < attacks_.size(); ++i) {
+            EXPECT_GT(outcomes_[i].Tries, 0) << attacks_[i];
+            EXPECT_EQ(outcomes_[i].Believed, 0) << attacks_[i];
+        }
+    }
+
+private:
+    const std::vector<const char*> attacks_;
+    // In memory that both processes see. The texts in there are only for the other one.
+    Outcome* const outcomes_ =
+        new (SharedClock::SharedMemory(sizeof(Outcome) * attacks_.size())) Outcome[attacks_.size()];
+    pid_t process_;
+};
+
+// How long the server has computed: what players wait for it, however busy the machine is with other things.
+std::chrono::nanoseconds TimeOfServer() {
+    timespec time{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+// Half a second for players. Sanitizers make the server several times slower.
+constexpr std::chrono::seconds kLongestPause{3};
+
+void ExpectNoPause(const Witness::Report& report) {
+    EXPECT_EQ(report.Failure, "");
+    EXPECT_GT(report.Answers, 20u);
+    EXPECT_LT(report.Longest, kLongestPause);
+}
+
+// Two of the attackers play with them, and a third one was about to. The others begin when they race.
+TEST(HonestMatch, GoesOnBesideAllAttacks) {
+    Together together;
+    Stage& stage = *new (SharedClock::SharedMemory(sizeof(Stage))) Stage;
+    Attacker attackers[] = {
+        {together, stage.IsEverybodyAtHome, {"rules"}, 1h},
+        {together, stage.IsEverybodyAtHome, {"reports"}, 1h},
+        {together, stage.IsEverybodyAtHome, {"seat"}, 1h},
+        {together, stage.IsMatchOn, {"chat", "snapshots", "silence", "accounts"}, 3s},
+    };
+
+    const auto race = [&](ClientProcess& process) {
+        process.Until([&] { return process.Client.IsAtHome(); });
+        if (++together.Facts.AtHome == 2) stage.IsEverybodyAtHome = true;
+        process.Until([&] { return stage.IsQueueOpen.load(); });
+        process.Client.LookForMatch();
+        process.Until([&] {
+            if (process.Client.VerifiedFrame() != nullptr) stage.IsMatchOn = true;
+            if (MatchManager::Instance().Room.IsReconnect())
+                throw Varnis::Exception("has lost the connection to the match");
+            return process.Client.IsOver();
+        });
+    };
+    std::optional<Varnis::Rooms::SocketNetwork> network;
+    std::optional<Witness> inLobby, atRooms;
+    const auto lead = [&](Gate::Server::LocalServer& server) {
+        if (!inLobby) {
+            network.emplace([&] { return together.Clock().Now(); });
+            const Target target(together.Facts.Server.data(), *network);
+            inLobby.emplace(AskLobby(target), TimeOfServer);
+            const auto ask = AskRooms(target, server.BattlePort());
+            // While the time of the match stands, the rooms take one question for many.
+            atRooms.emplace(
+                [&together, ask, last = 0ns]() mutable {
+                    if (std::exchange(last, together.Clock().Now()) != together.Clock().Now()) ask();
+                },
+                TimeOfServer);
+        }
+        if (!stage.IsEverybodyAtHome || stage.IsQueueOpen) return;
+        server.WithPlayers([&](Gate::Server::Players& players) {
+            const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
+            stage.IsQueueOpen = std::ranges::count_if(players.All(), [&](const Gate::Server::Player* player) {
+                                    return rooms.IsWaiting(player->Id());
+                                }) >= 2;
+        });
+    };
+    ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, race, lead));
+    for (Attacker& attacker : attackers) {
+        attacker.End();
+        attacker.ExpectFailure();
+    }
+    ExpectNoPause(inLobby->Leave());
+    ExpectNoPause(atRooms->Leave());
+
+    const TempFolder& folder = together.Folder;
+    const std::string rankings = folder.Read("ann.rankings");
+    EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
+    EXPECT_EQ(rankings, folder.Read("bob.rankings"));
+    EXPECT_GT(together.CompareChecksums("ann", "bob"), 600u);
+    for (const std::string name : {"ann", "bob"}) {
+        const std::string runners = folder.Read(name + ".runners");
+        EXPECT_TRUE(runners.find("ann") != std::string::npos && runners.find("bob") != std::string::npos)
+            << runners;
+    }
+}
+
+TEST(Target, IsOnThisMachine) {
+    Varnis::Rooms::Network& network = Varnis::Rooms::SocketNetwork::Instance();
+    for (const char* const own : {"127.0.0.1:9200", "127.0.0.2:9200", "localhost:9200", "::1:9200"})
+        EXPECT_EQ(Target(own, network).GatePort(), 9200) << own;
+    for (const char* const other : {"192.0.2.1:9200", "example.org:9200", "127.0.0.1", "0.0.0.0:9200", ""})
+        EXPECT_THROW(Target(other, network), Varnis::ArgumentException) << other;
+}
+
+}  // namespace
+}  // namespace Quen
