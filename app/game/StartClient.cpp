@@ -6,6 +6,7 @@
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/game/AllWindows.h"
 #include "app/game/StandIns.h"
+#include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/UIPackageManager.h"
 #include "app/ui/UIWindows.h"
 #include "framework/core/CoreAssembly.h"
@@ -38,6 +39,7 @@ void StartClient(Engine::Scenes& scenes) {
     factories = AllWindows();
     AddStandIns(factories);
     UIWindows::Instance();
+    ImvoSdkManager::Instance();
 
     scenes.Create("UIRoot")->AddComponent<UIRoot>();
     static_cast<void>(SceneManager::Instance().Load("Lobby", Engine::Layers::Default));

@@ -26,12 +26,15 @@ std::shared_ptr<Engine::WebRequest> RequestPackaged(std::string_view name) {
 }  // namespace
 
 std::string GlobalConfig::WithoutKeys(std::string text) {
-    constexpr std::string_view kKey = "\"textSecretKey\"";
-    const std::size_t key = text.find(kKey);
-    if (key == std::string::npos) return text;
-    const std::size_t begin = text.find('"', key + kKey.size());
-    const std::size_t end = std::min(text.find('"', begin + 1), text.size());
-    return begin == std::string::npos ? text.substr(0, key) : text.replace(begin + 1, end - begin - 1, "...");
+    for (const std::string_view name : {"\"textSecretKey\"", "\"appSecret\""}) {
+        const std::size_t key = text.find(name);
+        if (key == std::string::npos) continue;
+        const std::size_t begin = text.find('"', key + name.size());
+        if (begin == std::string::npos) return text.substr(0, key);
+        const std::size_t end = std::min(text.find('"', begin + 1), text.size());
+        text.replace(begin + 1, end - begin - 1, "...");
+    }
+    return text;
 }
 
 void GlobalConfig::Init() {

@@ -54,22 +54,28 @@ Fixed StraightWay(const Lockstep::MapAsset& map, const MapSetting& setting) {
 
 }  // namespace
 
-Courses::Courses(const Lobby& lobby) {
-    const Lockstep::AssetDatabase assets = Simulation::LoadBattleData(lobby.Tables().DataRoot() + "/battle");
+Courses::Courses(const Lobby& lobby)
+    : shortest_(std::async(std::launch::async, [&tables = lobby.Tables()] { return Read(tables); })) {}
+
+Courses::Times Courses::Read(const Kavra::Data::GameDataManager& tables) {
+    Times shortest;
+    const Lockstep::AssetDatabase assets = Simulation::LoadBattleData(tables.DataRoot() + "/battle");
     const auto* const runner = Find<RoleConfig>(assets, "Character/Runner");
     if (runner == nullptr) throw Varnis::IOException("there is no Character/Runner");
-    for (const auto& row : lobby.Tables().MapTemplates.Values()) {
+    for (const auto& row : tables.MapTemplates.Values()) {
         const std::string name = row->MapId.Str(), path = "Map/" + name + "/" + name;
         const auto* const map = Find<Lockstep::MapAsset>(assets, path);
         const auto* const setting = Find<MapSetting>(assets, path + "_setting");
         const Fixed way = map != nullptr && setting != nullptr ? StraightWay(*map, *setting) : -1;
-        if (way >= 0) shortest_[name] = (way * 1000 / TopSpeed(*runner)).ToInt();
+        if (way >= 0) shortest[name] = (way * 1000 / TopSpeed(*runner)).ToInt();
     }
+    return shortest;
 }
 
 std::optional<TimeSpan> Courses::Shortest(const Row& map) const {
-    const auto shortest = shortest_.find(map.MapId.View());
-    if (shortest == shortest_.end()) return {};
+    const Times& times = shortest_.get();
+    const auto shortest = times.find(map.MapId.View());
+    if (shortest == times.end()) return {};
     return TimeSpan::FromMilliseconds(shortest->second);
 }
 

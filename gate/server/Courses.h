@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <future>
 #include <map>
 #include <optional>
 #include <string>
@@ -11,11 +12,13 @@
 namespace Gate::Server {
 
 // What the courses of the battles say about time, so that nobody gets one that he cannot have run. They are
-// read from the folder of the tables, when somebody asks first.
+// read from the folder of the tables, on a thread of its own, from the first race on: whoever asks for them
+// at its end waits for nothing.
 class Courses {
 public:
     using Row = Kavra::Data::Rows::Map;
 
+    // Begins to read.
     explicit Courses(const Lobby& lobby);
 
     // The best runner at top speed, on the straight way from the start to the finish. A course without a
@@ -24,7 +27,10 @@ public:
     bool CanTake(const Row& map, std::int64_t milliseconds) const;
 
 private:
-    std::map<std::string, std::int64_t, std::less<>> shortest_;  // in milliseconds, by the name of the course
+    using Times = std::map<std::string, std::int64_t, std::less<>>;
+    static Times Read(const Kavra::Data::GameDataManager& tables);
+
+    std::shared_future<Times> shortest_;  // in milliseconds, by the name of the course
 };
 
 }  // namespace Gate::Server

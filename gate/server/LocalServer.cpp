@@ -19,10 +19,11 @@
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/net/TcpListener.h"
 #include "framework/rooms/sockets/RoomServer.h"
+#include "gate/server/ChatHub.h"
 #include "gate/server/MatchRooms.h"
+#include "gate/server/ServerCodec.h"
 #include "gate/server/Services.h"
 #include "gate/server/Words.h"
-#include "protocol/codec/Serializer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
 using namespace Varnis;
@@ -241,9 +242,13 @@ private:
 
     // ---- The game server
 
+    // Players come by one connection, and their chat by another one.
     void WelcomeInGame(Connection& connection) {
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
-            Enter(connection, *user.Cast<ClientEnterServerRequest>());
+            if (const auto chat = user.As<Messaging::EnterRequest>())
+                lobby_.Get<ChatHub>().Enter(connection, *chat);
+            else
+                Enter(connection, *user.Cast<ClientEnterServerRequest>());
         };
     }
 
@@ -370,7 +375,7 @@ private:
     Settings settings_;
     Rules rules_;
     const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("LocalServer");
-    const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<Kavra::Gen::Client::Serializer>();
+    const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<ServerCodec>();
 
     asio::io_context context_{1};
     // Without it the thread would end when there is nobody to wait for.
@@ -405,7 +410,7 @@ std::uint16_t LocalServer::BattlePort() const noexcept {
 
 Ref<Data::ServerInfo> LocalServer::Info() const {
     auto info = MakeRef<Data::ServerInfo>();
-    info->id = "1";
+    info->id = ChatHub::ServerId;
     info->name = "Local";
     info->realm = "1";
     info->is_open = true;

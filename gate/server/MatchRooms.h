@@ -59,11 +59,11 @@ public:
     bool HasCreatedBattle(const Text& roleId);
     // The client is in the battle, and need not be told again. False when there is none.
     bool HasEnteredBattle(const Text& roleId);
+    // His race has begun, and he was never in the battle.
+    bool IsExpectedInBattle(const Text& roleId) const;
     // His client computes another match than most others. Whatever he reports of it does not count.
     void HasGoneAstray(const Text& roomId, const Text& digitId);
     bool IsAstray(const Text& roleId) const;
-    // His race has begun, and he was never in the battle.
-    bool IsExpectedInBattle(const Text& roleId) const;
     // Everything that a client has missed, also that he waits no longer.
     void ComeBack(const Player& player);
     // To all who race with this player, himself too. False when he does not.

@@ -38,8 +38,8 @@ Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player) {
 }
 
 std::int32_t MostPoints(const Player& player) {
-    std::int32_t most = player.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore;
-    for (const Ref<SeasonStatistics>& season : player.Get<Statistics>().Seasons->Values())
+    std::int32_t most = player.Look<Kavra::Data::Proto::QuenRaceInfo>().segmentScore;
+    for (const Ref<SeasonStatistics>& season : player.Look<Statistics>().Seasons->Values())
         most = std::max(most, season->MaxSegmentScore);
     return most;
 }

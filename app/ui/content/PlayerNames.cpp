@@ -4,7 +4,7 @@
 #include "app/core/Log.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/CharacterModule.h"
-#include "framework/core/util/Utf16.h"
+#include "framework/core/util/OneLine.h"
 #include "framework/reflect/json/PlainJson.h"
 
 namespace Quen::PlayerNames {
@@ -21,10 +21,7 @@ constexpr std::size_t kLongestRecord = 64 * 1024;
 }  // namespace
 
 std::string OneLine(std::string_view typed) {
-    std::string line(typed.substr(0, Varnis::ByteOfUnit(typed, kLongest)));
-    for (char& letter : line)
-        if (static_cast<unsigned char>(letter) < ' ') letter = ' ';
-    return line;
+    return Varnis::OneLine(typed, kLongest);
 }
 
 std::string Of(const Kavra::Data::Info::GameMember& member) {

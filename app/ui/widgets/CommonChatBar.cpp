@@ -1,5 +1,7 @@
 #include "app/ui/widgets/CommonChatBar.h"
 
+#include <algorithm>
+
 #include "app/core/Upstairs.h"
 #include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
@@ -21,8 +23,10 @@ void CommonChatBar::OnRefreshChat(const Ref<ChatEventArgs>& args) {
     Ref<ImChatMessage> message = args->Message;
     if (!message) {
         const auto all = Upstairs::Instance().Messages().GetAllMessageList();
-        if (all.empty()) return;
-        message = all.back();
+        const auto newest =
+            std::find_if(all.rbegin(), all.rend(), [](const auto& one) { return ChatLine::IsForAll(*one); });
+        if (newest == all.rend()) return;
+        message = *newest;
     }
     if (ChatLine::IsForAll(*message)) ChatLine::Show(*message, *Child<Kui::Component>("chatContent"));
 }

@@ -10,6 +10,7 @@
 #include <asio/write.hpp>
 #include <atomic>
 #include <benchmark/benchmark.h>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <optional>
@@ -45,6 +46,13 @@ constexpr int kPresent = 100;
 
 double Milliseconds(Clock::duration time) {
     return std::chrono::duration<double, std::milli>(time).count();
+}
+
+// Of this thread, in milliseconds, however busy the machine is.
+double Work() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
 const Ref<const IO::IExternalizableFactory>& Codec() {
@@ -86,10 +94,11 @@ struct CrowdFile {
         }
         settings.Players = nullptr;
         const std::string text = CUtils::ReadAllText(Path);
-        const std::size_t begin = text.find(' ', text.find(id.View())) + 1;
+        const std::size_t begin = text.find(' ', text.find("account/" + id.Str())) + 1;
         const std::string one = text.substr(begin, text.find('\n', begin) - begin);
-        std::ofstream all(Path);
-        all << R"({"Accounts":{)";
+        std::filesystem::remove(Path);
+        Journal all(Path);
+        Journal::Texts some;
         for (int i = 0; i < kPlayers; ++i) {
             const std::string number = std::to_string(i);
             std::string next = one;
@@ -103,9 +112,9 @@ struct CrowdFile {
             replace(R"("Name":"toy")", R"("Name":"toy)" + number + '"');
             replace(R"("name":"Toy")", R"("name":"Toy)" + number + '"');
             replace(R"("digitID":"10001")", R"("digitID":")" + std::to_string(10'001 + i) + '"');
-            all << (i > 0 ? "," : "") << R"("toy)" << number << R"(":)" << next;
+            some["account/account" + number] = next;
+            if (some.size() == 1'000) all.Write(std::exchange(some, {}));
         }
-        all << "}}";
     }
     ~CrowdFile() { std::filesystem::remove(Path); }
 };
@@ -136,9 +145,9 @@ void Save(benchmark::State& state) {
             player.Touch();
         }
         for (bool isDone = false; !isDone;) {
-            const auto begun = Clock::now();
+            const double begun = Work();
             isDone = players.SaveFor(2ms);
-            longest = std::max(longest, Milliseconds(Clock::now() - begun));
+            longest = std::max(longest, Work() - begun);
         }
     }
     players.Save();
@@ -270,7 +279,7 @@ void Logins(benchmark::State& state, bool hasStrangers, bool isRestarted) {
     }
     state.counters["longest"] = longest;
     state.counters["login"] = login;
-    if (strangers) state.counters["tries"] = strangers->tries;
+    if (strangers) state.counters["tries"] = strangers->tries.load();
 }
 BENCHMARK_CAPTURE(Logins, quiet, false, false)->Unit(benchmark::kMillisecond)->Iterations(1);
 BENCHMARK_CAPTURE(Logins, with_strangers, true, false)->Unit(benchmark::kMillisecond)->Iterations(1);

@@ -26,7 +26,7 @@ struct Admission {
     bool LooksOn = false;  // does not belong to the match
     // So many belong to it. It begins when most of them want the same one, and soon in any case.
     int Players = 1;
-    bool Opens = false;    // makes the room that is not there, whoever was to do so
+    bool Opens = false;  // makes the room that is not there, whoever was to do so
 };
 
 struct HostSettings {

@@ -1,4 +1,5 @@
 #include "framework/core/util/Utf16.h"
+#include "gate/server/ChatHub.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Services.h"
 #include "gate/server/Words.h"
@@ -26,13 +27,15 @@ void Say(Player& player, const CLChatNoticeReq& request, LCChatNoticeNtf& answer
     if (!Words::CanBeSeen(text) || LengthUtf16(text) > kLongest || IsCommand(text)) return;
     const auto notice = MakeRef<LCChatNoticeNtf>(answer);
     for (const Player* const one : player.Lobby().Players.All()) one->Push(notice);
-    Flags::Add(player, "fCount_chatLines", 1);
+    player.Lobby().On<ChatWritten>()(player, ChatWritten{});
 }
 
 }  // namespace
 
 void AddChats(Services& services) {
     services.Handle(Say);
+    services.Lobby.On<ChatWritten>().Add(
+        [](Player& player, const ChatWritten&) { Flags::Add(player, "fCount_chatLines", 1); });
 }
 
 }  // namespace Gate::Server

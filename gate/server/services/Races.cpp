@@ -211,6 +211,7 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
 
 void BeginRace(Player& player, const RaceBegan& news) {
     Lobby& lobby = player.Lobby();
+    lobby.Get<Courses>();
     lobby.Get<Races>().insert_or_assign(
         player.Id(), Race{.Start = news, .Earliest = lobby.Clock.Now(), .IsOver = news.Maps.empty()});
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/core/QualityManager.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "tests/app/core/RunningClient.h"
 

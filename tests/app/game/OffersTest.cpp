@@ -52,7 +52,10 @@ protected:
 
 TEST_F(OffersTest, NothingLeadsToAWindowThatNobodyHasWritten) {
     LogIn("Ann");
-    // The tutorial leads there, and does not come back.
+    // The tutorial leads there, and does not come back once it has.
+    Until([&] {
+        return player->WhatIsInTheWay(player->Find("btn_battle")).find("guide_ring") != std::string::npos;
+    });
     TapTo("btn_battle", UITag::RaceMode);
     UIManager::Instance().CloseAll(true);
     const std::set<std::string> hub = DoorsOf(UITag::HUD);

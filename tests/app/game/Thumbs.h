@@ -19,6 +19,9 @@ class Thumbs {
 public:
     explicit Thumbs(const Kui::Player& player) : player_(player) {}
 
+    // Jumps all the way, and not only where it helps.
+    bool Hops = false;
+
     // Before each frame. Does nothing when there is nothing to steer.
     void Steer() {
         const auto* const controller = Fight::FightBase::FightCtrl();
@@ -38,7 +41,7 @@ public:
         hasSteered_ = true;
         if (!std::exchange(holdsStick_, true)) Touch(middle, Window::FingerPhase::Began, 0);
         Touch(middle + way * kPush, Window::FingerPhase::Moved, 0);
-        if (wish.Jump) TapIfThere(kJump);
+        if (wish.Jump || Hops) TapIfThere(kJump);
         TapIfThere(kSkill);
     }
 

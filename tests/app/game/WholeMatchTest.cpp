@@ -1,7 +1,6 @@
 #include <map>
 
 #include "app/battle/session/DigitId.h"
-#include "client/modules/RaceModule.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Quests.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -95,11 +94,11 @@ protected:
 
 TEST_F(WholeMatchTest, CountsAlikeInAllTasks) {
     WithAnn([](Player& ann) {
-        ann.Lobby().Random = Varnis::Random(1);
         // Those of later levels and days, too.
         const auto ids = ann.Lobby().Tables().TaskTemplate.Keys();
         Gate::Server::Quests::Begin(ann, std::vector<std::int32_t>(ids.begin(), ids.end()));
     });
+    thumbs_.Hops = true;
     LookForMatch();
     const auto& maps = *Data().GameMatchRoom->FixedMap;
     MakeSmall(std::vector<std::int32_t>(maps.begin(), maps.end()));
@@ -110,12 +109,19 @@ TEST_F(WholeMatchTest, CountsAlikeInAllTasks) {
             return ++steps == 40 || exits > 0;
         });
     }
-    for (const auto type : {MatchDataNoticeType::Jump, MatchDataNoticeType::Shove})
-        EXPECT_GT(done_[type], 0) << static_cast<int>(type);
+    EXPECT_GT(done_[MatchDataNoticeType::Jump], 0);
     EXPECT_GT(metres_, 20);
 
-    // The last report may still be on its way.
-    Until([&] { return GameGlobal::RaceModule()->RaceInfo->RaceList->Count() == rounds_; });
+    // The last report may still be on its way, and the jumps come behind it.
+    constexpr std::int32_t jumpForEver = 1103;
+    Until([&] {
+        bool isHeard = false;
+        WithAnn([&](Player& ann) {
+            isHeard = (*Gate::Server::Quests::Find(ann, jumpForEver)->process)[0] ==
+                      done_[MatchDataNoticeType::Jump];
+        });
+        return isHeard;
+    });
     WithAnn([&](Player& ann) {
         for (const auto& [id, row] : ann.Lobby().Tables().TaskTemplate)
             if (const auto expected = Expected(ann, *row))

@@ -68,6 +68,7 @@ protected:
             item->rank = 1;
             item->isWin = true;
             item->mileage = 4'000;
+            server_.Advance(TimeSpan::FromMinutes(2));
             ASSERT_EQ(Result(ann.RaceModule->GameAccounts(item, Modules::RaceModule::GamePlayMode::Speed, 0,
                                                           0, 1, 5, 0, 0, 0, round == 0)),
                       200);
@@ -97,7 +98,9 @@ TEST_F(CountThreads, EverybodySeesTheSameAlsoTheDayAfter) {
 
     const std::string progress = Progress(Result(ann.TaskModule->GetMuiTaskInfo()));
     server_.WithPlayers([](Gate::Server::Players& players) { players.Save(); });
-    LocalServer next(Settings(File()));
+    const std::filesystem::path kept = folder_ / "kept";
+    std::filesystem::copy_file(File(), kept);
+    LocalServer next(Settings(kept));
     GoTo(next);
     KavraClient& again = Join("ann");
     EXPECT_EQ(Own(again), own);

@@ -156,6 +156,7 @@ TEST_F(OnceThreads, WhateverHappensToTheConnection) {
             KavraClient& again = Join(name_.c_str());
             End(reward.Take(again));
             EXPECT_EQ(Times(reward, before, BagOf(server_, role)), 1);
+            GoTo(server_);
         }
     }
 }

@@ -223,6 +223,30 @@ TEST(RoomOwner, WhoHasNoPlaceMakesNoRoom) {
     EXPECT_EQ(rooms.Server().RoomCount(), 0u);
 }
 
+// Whoever was to make it may have gone, and where there is an owner he cannot keep others out.
+TEST(RoomOwner, WhoIsExpectedFindsARoomInAnyCase) {
+    LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
+        answer(Admission{.Id = entry.Nickname == "ann" ? 7 : 8, .Opens = true});
+    }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger), bob(rooms, "bob", ledger);
+    ann.Connect(1, [&] { ann.Client.JoinRoom("17"); });
+    bob.Connect(1, [&] { bob.Client.CreateRoom("18", {.MaxPlayers = 1}); });
+    const auto pass = [&] {
+        for (int i = 0; i < 5; ++i) {
+            rooms.Advance(Tick);
+            ann.Update(Tick);
+            bob.Update(Tick);
+        }
+    };
+    pass();
+    EXPECT_TRUE(ann.IsInRoomWith(1));
+    ann.Client.LeaveRoom();
+    ann.Client.JoinRoom("18");
+    pass();
+    EXPECT_TRUE(ann.IsInRoomWith(2));
+}
+
 // Mallory is there first, and wants to play another match than the others.
 TEST(RoomOwner, MostPlayersDecideWhatIsPlayed) {
     LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
@@ -250,30 +274,6 @@ TEST(RoomOwner, MostPlayersDecideWhatIsPlayed) {
         ASSERT_NE(player->Game, nullptr) << player->Name;
         EXPECT_EQ(player->Verified().OwnConfig().Round(), 0) << player->Name;
     }
-}
-
-// Whoever was to make it may have gone, and where there is an owner he cannot keep others out.
-TEST(RoomOwner, WhoIsExpectedFindsARoomInAnyCase) {
-    LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
-        answer(Admission{.Id = entry.Nickname == "ann" ? 7 : 8, .Opens = true});
-    }});
-    Ledger ledger;
-    RoomPlayer ann(rooms, "ann", ledger), bob(rooms, "bob", ledger);
-    ann.Connect(1, [&] { ann.Client.JoinRoom("17"); });
-    bob.Connect(1, [&] { bob.Client.CreateRoom("18", {.MaxPlayers = 1}); });
-    const auto pass = [&] {
-        for (int i = 0; i < 5; ++i) {
-            rooms.Advance(Tick);
-            ann.Update(Tick);
-            bob.Update(Tick);
-        }
-    };
-    pass();
-    EXPECT_TRUE(ann.IsInRoomWith(1));
-    ann.Client.LeaveRoom();
-    ann.Client.JoinRoom("18");
-    pass();
-    EXPECT_TRUE(ann.IsInRoomWith(2));
 }
 
 TEST(RoomHost, KnowsWhatIsPlayed) {

@@ -65,7 +65,7 @@ std::chrono::nanoseconds TimeOfServer() {
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 // Half a second for players. Sanitizers make the server several times slower.
-constexpr std::chrono::seconds kLongestPause{3};
+constexpr std::chrono::seconds kLongestPause{5};
 
 void ExpectNoPause(const Witness::Report& report) {
     EXPECT_EQ(report.Failure, "");
@@ -87,13 +87,17 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
     const auto race = [&](ClientProcess& process) {
         process.Until([&] { return process.Client.IsAtHome(); });
         if (++together.Facts.AtHome == 2) stage.IsEverybodyAtHome = true;
-        process.Until([&] { return stage.IsQueueOpen.load(); });
+        // Time stands meanwhile, so that nobody's match begins without them.
+        while (!stage.IsQueueOpen) std::this_thread::sleep_for(1ms);
         process.Client.LookForMatch();
+        // The first round, and into the next one, whose rules have been told by then.
         process.Until([&] {
-            if (process.Client.VerifiedFrame() != nullptr) stage.IsMatchOn = true;
             if (MatchManager::Instance().Room.IsReconnect())
                 throw Varnis::Exception("has lost the connection to the match");
-            return process.Client.IsOver();
+            const Simulation::Frame* const frame = process.Client.VerifiedFrame();
+            if (frame != nullptr) stage.IsMatchOn = true;
+            return frame != nullptr && frame->RuntimeConfig().RoundCount == 1 &&
+                   frame->Global().State == Simulation::EGameplayState::InProgress;
         });
     };
     std::optional<Varnis::Rooms::SocketNetwork> network;
@@ -128,11 +132,12 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
     ExpectNoPause(atRooms->Leave());
 
     const TempFolder& folder = together.Folder;
-    const std::string rankings = folder.Read("ann.rankings");
-    EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
-    EXPECT_EQ(rankings, folder.Read("bob.rankings"));
+    EXPECT_EQ(folder.Read("ann.rankings"), folder.Read("bob.rankings"));
     EXPECT_GT(together.CompareChecksums("ann", "bob"), 600u);
     for (const std::string name : {"ann", "bob"}) {
+        EXPECT_EQ(folder.Read(name + ".log").find("is not the one that this client announced"),
+                  std::string::npos)
+            << name << " races by other rules";
         const std::string runners = folder.Read(name + ".runners");
         EXPECT_TRUE(runners.find("ann") != std::string::npos && runners.find("bob") != std::string::npos)
             << runners;

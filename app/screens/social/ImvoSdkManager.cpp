@@ -1,0 +1,207 @@
+#include "app/screens/social/ImvoSdkManager.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <utility>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/startup/GlobalConfig.h"
+#include "client/modules/CharacterModule.h"
+#include "framework/reflect/json/PlainJson.h"
+
+namespace Quen {
+
+using Engine::Application;
+using Kavra::Client::EventConstants;
+using Kavra::Data::GameDataManager;
+using Varnis::MakeRef;
+using Varnis::Ref;
+using Varnis::Messaging::ChatClient;
+using Varnis::Messaging::ChatType;
+
+namespace {
+
+// Where the game server is, there is the hub.
+std::optional<ChatClient::Door> DoorOfTheGameServer() {
+    const Ref<GameGlobal::KavraClient>& client = GameGlobal::Client();
+    if (client == nullptr || !client->GameSession().IsConnected()) return {};
+    return ChatClient::Door{client->GameHost(), client->GameSession().ConnectPort(),
+                            client->SessionToken().Str()};
+}
+
+std::string Setting(std::string_view name) {
+    const auto configuration = Application::Current().Scenes().FindComponent<Global::Common::GlobalConfig>();
+    if (!configuration || !configuration->Configs) return {};
+    const Varnis::Value* const value = configuration->Configs->Find(name);
+    return value != nullptr && !value->IsNull() ? Varnis::JsonUtil::TextOfJson(*value) : "";
+}
+
+std::unique_ptr<ChatFilter> MakeFilter() {
+    std::vector<std::string> words;
+    for (const auto& row : GameDataManager::Instance().BanNames)
+        words.push_back(std::string(GameDataManager::Lang(row->Name)));
+    return std::make_unique<ChatFilter>(words);
+}
+
+bool IsEarlier(const Ref<ImChatMessage>& a, const Ref<ImChatMessage>& b) {
+    return a->SendTime < b->SendTime;
+}
+
+bool IsSame(const ImChatMessage& a, const ImChatMessage& b) {
+    return a.SenderId == b.SenderId && a.SendTime == b.SendTime && a.Text == b.Text;
+}
+
+}  // namespace
+
+void ImvoSdkManager::Init() {
+    upstairs_.Set(this);
+}
+
+ImvoSdkManager::~ImvoSdkManager() {
+    upstairs_.Set(static_cast<IMessages*>(nullptr));
+}
+
+void ImvoSdkManager::InitSdk() {
+    const std::filesystem::path data = Application::Current().PersistentDataPath();
+    sdk_ = std::make_unique<ChatClient>(ChatClient::Settings{.Entrance = DoorOfTheGameServer,
+                                                             .Folder = data.empty() ? data : data / "chat",
+                                                             .AppKey = Setting("appKey"),
+                                                             .AppSecret = Setting("appSecret")});
+    sdk_->OnMessage = [this](const Ref<ChatMessage>& message) { OnReceiveMessage(*message); };
+    update_ = Application::Current().Loop().On(Engine::Phase::Update, [this] { Update(); });
+}
+
+// ---- Who is there
+
+void ImvoSdkManager::Login(const std::string& uuid) {
+    if (sdk_ == nullptr || sdk_->IsLoggedIn()) return;
+    filter_ = MakeFilter();
+    sdk_->Login(uuid, [this](const std::string& error) {
+        if (!error.empty()) return Log().Error("登录失败, errorcode: " + error);
+        JoinChannel(GetLobbyChannelId());
+        CheckOrEnterClubChannel();
+    });
+}
+
+// There may be no client any more.
+void ImvoSdkManager::Logout() {
+    if (sdk_ != nullptr) sdk_->Logout();
+    clubChannel_.clear();
+    messages_.clear();
+    private_.clear();
+    changes_.clear();
+}
+
+std::string ImvoSdkManager::GetLobbyChannelId() {
+    const Ref<GameGlobal::KavraClient>& client = GameGlobal::Client();
+    if (client == nullptr || client->LastServerInfo() == nullptr) return {};
+    return "lobby_" + client->LastServerInfo()->id.Str();
+}
+
+std::string ImvoSdkManager::GetClubChannelId() {
+    const auto role = GameGlobal::Client() != nullptr ? GameGlobal::CharacterModule()->RoleInfo : nullptr;
+    return role == nullptr || role->club_uuid.IsNullOrEmpty() ? "" : "club_" + role->club_uuid.Str();
+}
+
+void ImvoSdkManager::CheckOrEnterClubChannel() {
+    const std::string channel = GetClubChannelId();
+    if (sdk_ == nullptr || !sdk_->IsLoggedIn() || channel == clubChannel_) return;
+    if (!clubChannel_.empty()) sdk_->Leave(clubChannel_);
+    clubChannel_ = channel;
+    if (!channel.empty()) JoinChannel(channel);
+}
+
+void ImvoSdkManager::JoinChannel(const std::string& channel) {
+    sdk_->Join(channel, [this, channel](const std::string& error) {
+        if (!error.empty()) return Log().Error("加入频道失败" + channel + ", errorcode: " + error);
+        sdk_->FindLocalHistory(channel, [this, channel](const std::string&, const ChatClient::Messages& all) {
+            for (const auto& message : all) Add(messages_, channel, Show(*message));
+            changes_[channel] = nullptr;
+        });
+    });
+}
+
+// ---- Messages
+
+void ImvoSdkManager::SendTextMessage(const std::string& receiver, const std::string& text, ImChatType type) {
+    if (sdk_ == nullptr) return;
+    sdk_->Send(static_cast<ChatType>(type), receiver, text,
+               [this](const std::string& error, const Ref<ChatMessage>& message) {
+                   if (!error.empty()) return Log().Error("发送消息失败, errorcode: " + error);
+                   OnReceiveMessage(*message);
+               });
+}
+
+Ref<ImChatMessage> ImvoSdkManager::Show(const ChatMessage& message) const {
+    auto shown = MakeRef<ImChatMessage>();
+    shown->SenderId = message.Sender.Str();
+    shown->ReceiverId = message.Receiver.Str();
+    shown->ChatType = static_cast<ImChatType>(message.Type);
+    shown->SendTime = message.Time;
+    shown->Text = filter_->Mask(message.Content);
+    shown->Extra = message.Extra.Str();
+    return shown;
+}
+
+void ImvoSdkManager::OnReceiveMessage(const ChatMessage& message) {
+    const Ref<ImChatMessage> shown = Show(message);
+    // What friends write is nobody else's business.
+    if (Application::Current().IsDebugBuild())
+        Log().InfoFormat("频道：{0},消息类型：{1},消息内容：{2},发送者：{3},额外信息：{4}", shown->ReceiverId,
+                         message.Type, shown->Text, shown->SenderId, shown->Extra);
+    Add(messages_, shown->ReceiverId, shown);
+    if (shown->ChatType == ImChatType::Private) {
+        Add(private_, shown->SenderId, shown);
+        Add(private_, shown->ReceiverId, shown);
+    }
+    const auto [change, isFirst] = changes_.try_emplace(shown->ReceiverId, shown);
+    if (!isFirst) change->second = nullptr;
+}
+
+void ImvoSdkManager::Update() {
+    sdk_->Update();
+    for (const auto& [channel, message] : std::exchange(changes_, {}))
+        GameGlobal::Fire(EventConstants::OnChatChange, MakeRef<ChatEventArgs>(channel, message));
+}
+
+void ImvoSdkManager::Add(Lists& lists, const std::string& id, const Ref<ImChatMessage>& message) {
+    Messages& list = lists[id];
+    if (list.size() == MostMessages) list.erase(list.begin());
+    list.push_back(message);
+}
+
+const ImvoSdkManager::Messages* ImvoSdkManager::Find(const Lists& lists, const std::string& id) {
+    const auto found = lists.find(id);
+    return found != lists.end() ? &found->second : nullptr;
+}
+
+ImvoSdkManager::Messages ImvoSdkManager::GetAllMessageList() {
+    Messages all;
+    for (const auto& [receiver, list] : messages_) {
+        const auto middle = static_cast<std::ptrdiff_t>(all.size());
+        all.insert(all.end(), list.begin(), list.end());
+        std::inplace_merge(all.begin(), all.begin() + middle, all.end(), IsEarlier);
+    }
+    return all;
+}
+
+void ImvoSdkManager::LoadServerHistory(const std::string& channel) {
+    if (sdk_ == nullptr) return;
+    sdk_->FindHistory(channel, [this, channel](const std::string& error, const ChatClient::Messages& all) {
+        if (!error.empty()) return Log().Error("获取Server历史消息失败, errorcode: " + error);
+        Messages& list = messages_[channel];
+        Messages earlier;
+        for (const auto& message : all) {
+            const Ref<ImChatMessage> shown = Show(*message);
+            if (std::ranges::none_of(list, [&](const auto& present) { return IsSame(*present, *shown); }))
+                earlier.push_back(shown);
+        }
+        const auto middle = list.insert(list.end(), earlier.begin(), earlier.end());
+        std::inplace_merge(list.begin(), middle, list.end(), IsEarlier);
+        if (list.size() > MostMessages) list.erase(list.begin(), list.end() - MostMessages);
+        changes_[channel] = nullptr;
+    });
+}
+
+}  // namespace Quen

@@ -1,0 +1,73 @@
+#include "framework/messaging/ChannelHistory.h"
+
+#include <array>
+#include <utility>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/util/NumberText.h"
+
+namespace Varnis::Messaging {
+
+namespace fs = std::filesystem;
+
+ChannelHistory::ChannelHistory(fs::path file, const std::string& channel)
+    : file_(std::move(file)), full_(file_.string() + ".full") {
+    std::error_code ignored;
+    fs::create_directories(file_.parent_path(), ignored);
+    Read(full_, channel);
+    const std::size_t before = earlier_.size();
+    Read(file_, channel);
+    lines_ = earlier_.size() - before;
+    if (earlier_.size() > Most) earlier_.erase(earlier_.begin(), earlier_.end() - Most);
+    Open();
+    // The last line may have been cut off.
+    output_ << '\n' << std::flush;
+}
+
+void ChannelHistory::Open() {
+    output_ = std::ofstream(file_, std::ios::binary | std::ios::app);
+    if (!output_) throw IOException("No messages can be kept in " + file_.string());
+}
+
+void ChannelHistory::Read(const fs::path& file, const std::string& channel) {
+    std::ifstream input(file, std::ios::binary);
+    for (std::string line; std::getline(input, line);)
+        if (const auto message = ReadLine(line, channel)) earlier_.push_back(message);
+}
+
+void ChannelHistory::Add(const ChatMessage& message) {
+    if (lines_ == Most) {
+        output_.close();
+        fs::rename(file_, full_);
+        Open();
+        lines_ = 0;
+    }
+    output_ << LineOf(message) << std::flush;
+    ++lines_;
+}
+
+std::string ChannelHistory::LineOf(const ChatMessage& message) {
+    return std::to_string(message.Time) + '\t' + message.Sender.Str() + '\t' + message.Content.Str() + '\t' +
+           message.Extra.Str() + "\t\n";
+}
+
+Ref<ChatMessage> ChannelHistory::ReadLine(std::string_view line, const std::string& channel) {
+    std::array<std::string_view, 4> fields;
+    for (std::string_view& field : fields) {
+        const std::size_t end = line.find('\t');
+        if (end == std::string_view::npos) return nullptr;
+        field = line.substr(0, end);
+        line.remove_prefix(end + 1);
+    }
+    auto message = MakeRef<ChatMessage>();
+    if (!line.empty() || !TryParseNumber(fields[0], message->Time)) return nullptr;
+    message->Type = ChatType::Room;
+    message->Sender = fields[1];
+    message->Receiver = channel;
+    message->Content = fields[2];
+    message->Extra = fields[3];
+    message->MakePlain();
+    return message;
+}
+
+}  // namespace Varnis::Messaging

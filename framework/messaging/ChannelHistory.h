@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstddef>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "framework/messaging/Chat.schema.h"
+
+namespace Varnis::Messaging {
+
+// The newest messages of a channel, as one player got them. Each is a line of its own, which is written at
+// once; a file that is full takes the place of the one before. So a kill at any moment costs a line at most.
+class ChannelHistory {
+public:
+    static constexpr std::size_t Most = 100;
+
+    // A file that cannot be written raises IOException; its folder comes into being.
+    ChannelHistory(std::filesystem::path file, const std::string& channel);
+
+    void Add(const ChatMessage& message);
+    // Those from before this object, the oldest one first. There are none the second time.
+    std::vector<Ref<ChatMessage>> TakeEarlier() { return std::exchange(earlier_, {}); }
+
+    static std::string LineOf(const ChatMessage& message);
+    // Null for a line that is broken.
+    static Ref<ChatMessage> ReadLine(std::string_view line, const std::string& channel);
+
+private:
+    void Read(const std::filesystem::path& file, const std::string& channel);
+    void Open();
+
+    const std::filesystem::path file_;
+    const std::filesystem::path full_;
+    std::vector<Ref<ChatMessage>> earlier_;
+    std::ofstream output_;
+    std::size_t lines_ = 0;
+};
+
+}  // namespace Varnis::Messaging

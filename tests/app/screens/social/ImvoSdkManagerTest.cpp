@@ -1,0 +1,199 @@
+#include "app/screens/social/ImvoSdkManager.h"
+#include "client/modules/LoginModule.h"
+#include "framework/uikit/lists/List.h"
+#include "gate/server/Clubs.h"
+#include "gate/server/Friends.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+using Gate::Server::Player;
+using Varnis::MakeRef;
+using Varnis::Ref;
+using Varnis::Messaging::ChatClient;
+using Varnis::Messaging::ChatType;
+
+TEST(ChatFilterTest, AStarStandsForEachLetterOfAWordInOnePiece) {
+    const ChatFilter filter({"quovvy", "quovvyzim", "噗嘰", ""});
+    const std::pair<const char*, const char*> cases[] = {
+        {"So a Quovvyzim!", "So a *********!"},
+        {"quovvy噗嘰quovvy", "**************"},
+        {"你噗嘰好", "你**好"},
+        {"quo vvy, q-u-o-v-v-y, quovv", "quo vvy, q-u-o-v-v-y, quovv"},
+        {"", ""},
+    };
+    for (const auto& [typed, shown] : cases) EXPECT_EQ(filter.Mask(typed), shown);
+}
+
+// Somebody else, who has no screen.
+class Other {
+public:
+    Other(HomeServer& home, const char* name)
+        : Game(GameGlobal::Client() != nullptr ? Gate::Client::GateClientManager::Instance()
+                                                     .CreateGateClient()
+                                                     .As<GameGlobal::KavraClient>()
+                                               : nullptr),
+          Chat({.Entrance =
+                    [this] {
+                        return std::optional(ChatClient::Door{
+                            Game->GameHost(), Game->GameSession().ConnectPort(), Game->SessionToken().Str()});
+                    }}),
+          name_(name) {
+        home.GiveRole(name);
+    }
+    ~Other() { Game->Dispose(); }
+
+    void Update() {
+        Game->Update(1);
+        Chat.Update();
+    }
+    Varnis::Task<> Enter() {
+        Game->LoginModule->AccountID = name_;
+        if (!co_await Game->LoginModule->Connect()) co_return;
+        const auto character = Game->CharacterModule;
+        co_await character->C2S_GetCharacterRequest();
+        co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
+        Chat.Login(Id(), [this](const std::string&) {
+            Chat.Join("lobby_1", [this](const std::string& error) { IsThere = error.empty(); });
+        });
+    }
+    std::string Id() const { return Game->CharacterModule->GetRoleId().Str(); }
+    void Say(const std::string& text, ChatType type = ChatType::Room, const std::string& to = "lobby_1") {
+        Chat.Send(type, to, text, [](const std::string& error, const auto&) { EXPECT_EQ(error, ""); });
+    }
+
+    const Ref<GameGlobal::KavraClient> Game;
+    ChatClient Chat;
+    bool IsThere = false;
+
+private:
+    const char* const name_;
+};
+
+// The history of the lobby comes as soon as the player is in the chat.
+class Arrival : public Varnis::ListenerOwner {
+public:
+    Arrival() { client_.Register<&Arrival::OnChatChange>(Kavra::Client::EventConstants::OnChatChange, this); }
+    bool IsThere = false;
+
+private:
+    void OnChatChange(const Ref<ChatEventArgs>&) { IsThere = true; }
+
+    ClientFollower client_;
+};
+
+// There before the application.
+struct Disk {
+    const TempFolder disk;
+};
+
+class ImvoSdkManagerTest : Disk, public Evening {
+protected:
+    ImvoSdkManagerTest()
+        : Evening({.persistentData = disk.Path(), .java = std::make_shared<Publisher::SdkStandIn>()}, false) {
+    }
+
+    static ImvoSdkManager& Manager() { return ImvoSdkManager::Instance(); }
+    static std::string TextOf(const ImvoSdkManager::Messages* messages) {
+        std::string text;
+        if (messages != nullptr)
+            for (const auto& message : *messages) text += message->Text + "; ";
+        return text;
+    }
+    static std::string All() {
+        const auto all = Manager().GetAllMessageList();
+        return TextOf(&all);
+    }
+    static std::string Strip() {
+        const auto hub = UIManager::Instance().GetUI(UITag::HUD)->View();
+        const auto list = hub->Child<Kui::List>("btn_chat_big/chat_list");
+        std::string lines;
+        for (int i = 0; i < list->Count(); ++i)
+            if (const auto row = list->RowAt(i)) lines += row->Child("content")->Text() + "; ";
+        return lines;
+    }
+    // Until the hub has taken it.
+    void Say(const std::string& text, ImChatType type = ImChatType::Room, const std::string& to = "lobby_1") {
+        Until([&] { return arrival_.IsThere; });
+        const std::string before = All();
+        Manager().SendTextMessage(to, text, type);
+        Until([&] { return All() != before; });
+    }
+    void LogOut() {
+        GameGlobal::Instance().LogOut();
+        arrival_.IsThere = false;
+        Until([] { return IsOnTop(UITag::Login); });
+    }
+
+private:
+    Arrival arrival_;
+};
+
+TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
+    LogIn("ann");
+    Other bea(home, "bea");
+    const auto entering = bea.Enter();
+    const auto until = [&](auto condition) {
+        Until([&] {
+            bea.Update();
+            return condition();
+        });
+    };
+    until([&] { return bea.IsThere; });
+    Say("Hello");
+    home.Server().WithPlayers([&](Gate::Server::Players& players) {
+        Gate::Server::Friends::Befriend(*players.Find(bea.Id()),
+                                        *players.Find(GameGlobal::CharacterModule()->GetRoleId()));
+    });
+    const std::string ann = GameGlobal::CharacterModule()->GetRoleId().Str();
+    bea.Say("Psst", ChatType::Private, ann);
+    bea.Say("A [b]zquibblefax[/b]!");
+    until([&] { return Strip().find("bea:") != std::string::npos; });
+    EXPECT_EQ(Strip(), "ann:Hello; bea:A [b]***********[/b]!; ");
+    EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; ");
+    EXPECT_EQ(Manager().GetMessageList("nowhere"), nullptr);
+    Say("What?", ImChatType::Private, bea.Id());
+    EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; What?; ");
+
+    // Whoever plays here next has no part in it.
+    LogOut();
+    EXPECT_EQ(All(), "");
+    EXPECT_EQ(Manager().GetPrivateMessages(bea.Id()), nullptr);
+    LogIn("cat");
+    Say("I am new");
+    EXPECT_EQ(Strip(), "cat:I am new; ");
+    LogOut();
+    LogIn("ann");
+    until([&] { return !All().empty(); });
+    EXPECT_EQ(All(), "Hello; A [b]***********[/b]!; ") << "her own history";
+}
+
+TEST_F(ImvoSdkManagerTest, TheChannelOfTheClubFollowsTheClub) {
+    LogIn("ann");
+    Say("Hello");
+    const auto change = [&](auto action) {
+        const Varnis::Text id = GameGlobal::CharacterModule()->GetRoleId();
+        home.Server().WithPlayers([&](Gate::Server::Players& players) { action(*players.Find(id)); });
+    };
+    EXPECT_EQ(Manager().GetClubChannelId(), "");
+    change([](Player& player) {
+        auto data = MakeRef<Kavra::Data::Info::ClubData>();
+        data->Name = "Hoppers";
+        Gate::Server::Clubs::Found(player, data);
+    });
+    Until([] { return !Manager().GetClubChannelId().empty(); });
+    const std::string club = Manager().GetClubChannelId();
+    Manager().CheckOrEnterClubChannel();
+    Say("Only we", ImChatType::Room, club);
+    EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "Only we; ");
+    change([](Player& player) { Gate::Server::Clubs::Leave(player); });
+    Until([] { return Manager().GetClubChannelId().empty(); });
+    Manager().CheckOrEnterClubChannel();
+    Manager().SendTextMessage(club, "Anybody?", ImChatType::Room);
+    Say("Bye");
+    EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "Only we; ");
+}
+
+}  // namespace
+}  // namespace Quen

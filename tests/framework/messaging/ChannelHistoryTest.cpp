@@ -1,0 +1,63 @@
+#include "framework/messaging/ChannelHistory.h"
+#include "tests/framework/core/stream/TempFolder.h"
+
+namespace Varnis::Messaging {
+namespace {
+
+std::string TextOf(const std::vector<Ref<ChatMessage>>& messages) {
+    std::string text;
+    for (const auto& message : messages) text += message->Content.Str() + " ";
+    return text;
+}
+
+void Write(ChannelHistory& history, int first, int last) {
+    ChatMessage message;
+    message.Sender = "ann";
+    message.Extra = R"({"uuid":"ann"})";
+    for (int i = first; i <= last; ++i) {
+        message.Time = static_cast<std::uint32_t>(i);
+        message.Content = std::to_string(i);
+        history.Add(message);
+    }
+}
+
+TEST(ChannelHistoryTest, TheNewest100StayHoweverManyCome) {
+    const TempFolder folder;
+    std::string expected;
+    for (int i = 251; i <= 350; ++i) expected += std::to_string(i) + " ";
+    ChannelHistory(folder / "new/lobby", "lobby_1");
+    // In several runs of the program.
+    for (const auto& [first, last] : {std::pair(1, 99), std::pair(100, 230), std::pair(231, 350)}) {
+        ChannelHistory history(folder / "new/lobby", "lobby_1");
+        Write(history, first, last);
+    }
+    ChannelHistory history(folder / "new/lobby", "lobby_1");
+    const auto messages = history.TakeEarlier();
+    EXPECT_EQ(TextOf(messages), expected);
+    EXPECT_EQ(messages[0]->Receiver, "lobby_1");
+    EXPECT_EQ(messages[0]->Time, 251U);
+    EXPECT_EQ(messages[0]->Extra, R"({"uuid":"ann"})");
+    EXPECT_TRUE(history.TakeEarlier().empty());
+}
+
+TEST(ChannelHistoryTest, AKillAtAnyByteCostsOneMessageAtMost) {
+    const TempFolder folder;
+    {
+        ChannelHistory history(folder / "whole", "lobby_1");
+        Write(history, 1, 3);
+    }
+    const std::string whole = folder.Read("whole");
+    const std::size_t third = whole.rfind("3\tann");
+    for (std::size_t length = third; length < whole.size(); ++length) {
+        folder.Write("cut", whole.substr(0, length));
+        {
+            ChannelHistory history(folder / "cut", "lobby_1");
+            Write(history, 4, 4);
+        }
+        const std::string kept = TextOf(ChannelHistory(folder / "cut", "lobby_1").TakeEarlier());
+        EXPECT_EQ(kept, length + 1 < whole.size() ? "1 2 4 " : "1 2 3 4 ") << length;
+    }
+}
+
+}  // namespace
+}  // namespace Varnis::Messaging
