@@ -270,6 +270,8 @@ TEST_P(ResultsTest, FollowWhenTheConnectionIsBack) {
     const bool isHeard = GetParam();
     LookForMatch();
     PassUntil([&] { return IsRacing(0); });
+    // The server's clock stands, and no round ends before it has begun.
+    home.Server().Advance(Varnis::TimeSpan::FromMinutes(5));
     if (isHeard)
         SetAnswers(false);
     else
