@@ -17,7 +17,7 @@ namespace Varnis::Messaging {
 
 // A player's end of the chat: channels, private messages, and what was said before.
 //
-//     ChatClient chat({.Entrance = [&] { return DoorOfTheGameServer(); }, .Histories = folder});
+//     ChatClient chat({.Entrance = [&] { return DoorOfTheGameServer(); }, .Folder = folder});
 //     chat.OnMessage = [](const Ref<ChatMessage>& message) { Show(*message); };
 //     chat.Login(roleId, [&](const std::string& error) {
 //         if (error.empty()) chat.Join("lobby_1", [](const std::string& error) { … });

@@ -1,0 +1,16 @@
+// What the example in the header of framework/messaging finds around it.
+
+#include "framework/messaging/ChatClient.h"
+
+using namespace Varnis;
+using namespace Varnis::Messaging;
+
+namespace {
+
+std::optional<ChatClient::Door> DoorOfTheGameServer();
+void Show(const ChatMessage& message);
+void ChatClientExample(const std::filesystem::path& folder, const std::string& roleId) {
+#include "framework/messaging/ChatClient.h.example"
+}
+
+}  // namespace
