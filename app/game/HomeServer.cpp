@@ -22,8 +22,15 @@ std::shared_ptr<const GameDataManager> Tables() {
     return tables;
 }
 
-LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
+// Two servers would write over each other's players.
+Varnis::Ref<Varnis::IO::FileStream> LockPlayers(const HomeServer::Settings& settings) {
     fs::create_directories(settings.Folder);
+    if (!settings.KeepsPlayers) return nullptr;
+    return Varnis::MakeRef<Varnis::IO::FileStream>(settings.Folder / "players.lock",
+                                                   Varnis::IO::FileMode::Create);
+}
+
+LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     LocalServer::Settings server;
     server.Address = settings.Address;
     server.GatePort = settings.Port;
@@ -42,7 +49,8 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
 
 }  // namespace
 
-HomeServer::HomeServer(const Settings& settings) : server_(SettingsOf(settings)) {
+HomeServer::HomeServer(const Settings& settings)
+    : lock_(LockPlayers(settings)), server_(SettingsOf(settings)) {
     if (settings.HasClientHome) clients_.emplace(settings.Folder, server_.Info()->address.Str());
 }
 

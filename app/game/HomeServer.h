@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "app/game/ClientHome.h"
+#include "framework/core/stream/FileStream.h"
 #include "gate/server/LocalServer.h"
 
 namespace Quen {
@@ -18,7 +19,8 @@ namespace Quen {
 class HomeServer {
 public:
     struct Settings {
-        // Has the list of servers and, if they are kept, the players.
+        // Has the list of servers and, if they are kept, the players: of one server at a time. Another one
+        // gets a FileInUseException.
         std::filesystem::path Folder;
         bool KeepsPlayers = true;
         // Otherwise clients find the way and their data by themselves, as installed ones do.
@@ -42,6 +44,7 @@ public:
     void GiveRole(const std::string& account);
 
 private:
+    const Varnis::Ref<Varnis::IO::FileStream> lock_;  // null when no players are kept
     Gate::Server::LocalServer server_;
     std::optional<ClientHome> clients_;
 };

@@ -75,6 +75,7 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
     }
     SendAway(player->Id());
     guests_.emplace(player->Id(), Guest{*player, connection, {}});
+    connection.Trust();
     connection.OnMessage = [this, id = player->Id(), &connection](Wire::RecvMessage& message) {
         lobby_.Clock.GoOn();
         Guest* const guest = Find(id, connection);

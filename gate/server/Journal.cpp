@@ -85,10 +85,12 @@ Journal::Texts Journal::Read() {
     }
     if (length_ == 0) throw IOException("There are no players in it.");
     if (isDamaged) {
+        // It needs no room on the disk. The new file takes the place of this one, and leaves it as it is.
         const std::filesystem::path aside = FreeNameBeside(file_);
-        std::filesystem::copy_file(file_, aside);
-        log_->Error("Some players in the file are damaged, and as they were before; a copy is in " +
-                    aside.string());
+        std::error_code error;
+        std::filesystem::create_hard_link(std::filesystem::canonical(file_), aside, error);
+        log_->Error("Some players in the file are damaged, and as they were before; " +
+                    (error ? "it cannot be kept: " + error.message() : "it stays as " + aside.string()));
         length_ = 0;
     }
     std::erase_if(texts, [](const auto& entry) { return entry.second.empty(); });
@@ -115,15 +117,19 @@ void Journal::Flush() {
 void Journal::Try() {
     if (unwritten_.empty()) return;
     try {
-        if (length_ == 0 || length_ > 2 * needed_ + kSmall)
+        if (length_ == 0)
             WriteAnew();
         else
             Append();
         unwritten_.clear();
+        // There may be no room for a second file, which must not keep anything from the first one.
+        if (length_ > 2 * needed_ + kSmall) WriteAnew();
         hasFailed_ = false;
     } catch (const std::exception& error) {
         if (!std::exchange(hasFailed_, true))
-            log_->Error("The players could not be saved, which is tried again until it succeeds", error);
+            log_->Error(
+                "The file of the players could not be written, which is tried again until it succeeds",
+                error);
         again_.expires_after(kAgain);
         again_.async_wait([this](const asio::error_code& error) {
             if (!error) Try();

@@ -35,7 +35,7 @@ public:
     Journal& operator=(const Journal&) = delete;
 
     // The newest text of each name. Once, before anything is written. Groups that are damaged are left out;
-    // when others follow them, a copy of the file is kept under another name, which the log tells. One that
+    // when others follow them, the file is kept under another name, too, which the log tells. One that
     // has no group at all raises an IOException.
     Texts Read();
 

@@ -72,6 +72,9 @@ Players::Players(std::filesystem::path file) : Players() {
         std::filesystem::rename(file_, aside);
         log_->Error("The players cannot be read; their file is now " + aside.string(), error);
         ByType().Clear();
+        touched_.clear();
+        isTouched_.clear();
+        changes_.clear();
         saved_.clear();
         byId_.clear();
         players_.clear();
@@ -86,7 +89,8 @@ Players::~Players() = default;
 // ---- The file
 
 void Players::Read() {
-    if (std::ifstream(file_).peek() == '{') {
+    const bool isOld = std::ifstream(file_).peek() == '{';
+    if (isOld) {
         ReadOld();
     } else {
         for (const auto& [name, text] : journal_->Read()) {
@@ -103,6 +107,14 @@ void Players::Read() {
             roles.emplace_back(std::stoi(role->Info->digitID.Str()), role);
     std::ranges::sort(roles, {}, [](const auto& role) { return role.first; });
     for (const auto& [number, role] : roles) Add(role);
+    // After damage it may be older than they are. Nobody gets the number of somebody else.
+    std::int32_t& lastNumber = Get<RoleNumbers>().Last;
+    if (!roles.empty()) lastNumber = std::max(lastNumber, roles.back().first);
+    if (!isOld) return;
+    // All at once, since they take the place of the old file.
+    TouchAll();
+    for (const std::string& name : touched_) LookAt(name);
+    journal_->Write(std::exchange(changes_, {}));
 }
 
 void Players::ReadOld() {
@@ -111,7 +123,6 @@ void Players::ReadOld() {
         if (account->Roles->Count() > 0) Add(account);
     for (const auto& [type, record] : *kept->Records) ByType().Put(type, record);
     Get<RoleNumbers>().Last = kept->LastDigitID;
-    TouchAll();
 }
 
 std::string Players::TextOf(const std::string& name) const {

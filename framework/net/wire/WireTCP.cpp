@@ -324,6 +324,9 @@ void WireTCP::Update() {
         if (now < nextLook_) return;
         connection = held_;
         interval = heartbeatIntervalMS_;
+        // Whoever was stopped himself has heard nobody meanwhile.
+        if (const std::int64_t late = now - nextLook_; interval > 0 && late > interval)
+            lastHeartbeat_ = std::min(now, lastHeartbeat_ + late);
         // Heartbeats that were missed are not made up for.
         nextLook_ = interval > 0 ? now + interval - (now - nextLook_) % interval : kNever;
     }

@@ -420,8 +420,10 @@ void Relay::CompareChecksums(const Client& client, int tick, std::uint64_t check
             if (place.Checksums[i].first == tick) known.emplace_back(&place, place.Checksums[i].second);
     }
     const auto playing = std::ranges::count_if(clients_, [](const auto& other) { return other->Plays(); });
+    // Nobody is right because those who told something else have left.
+    const auto all = std::max<std::ptrdiff_t>(playing, std::ssize(known));
     for (const auto& [right, ofMost] : known) {
-        if (2 * std::ranges::count(known, ofMost, &decltype(known)::value_type::second) <= playing) continue;
+        if (2 * std::ranges::count(known, ofMost, &decltype(known)::value_type::second) <= all) continue;
         for (const auto& [place, other] : known)
             if (other != ofMost && !std::exchange(place->IsAstray, true) && OnAstray) OnAstray(place->Id);
         return;

@@ -70,18 +70,21 @@ TEST_F(PlayersTest, StayBetweenRuns) {
 
 TEST_F(PlayersTest, ABrokenFileIsSetAside) {
     const std::string misfit = R"({"Accounts":{"ann":{"Roles":[{"Info":7}]}}})";
-    for (const std::string& broken : {std::string("{\"Accounts\":{"), misfit, std::string()}) {
+    const std::string noNumber = R"({"Accounts":{"ann":{"Name":"ann","Uuid":"a","Roles":[{"Info":{}}]}}})";
+    for (const std::string& broken : {std::string("{\"Accounts\":{"), misfit, noNumber, std::string()}) {
         folder_.Write("players.json", broken);
         RecordedLog::Take();
         Players players(file_);
         EXPECT_TRUE(players.All().empty());
         EXPECT_EQ(RecordedLog::Take().size(), 1u);
+        EXPECT_TRUE(players.SaveFor(std::chrono::seconds(1)));
         players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
         players.Save();
         EXPECT_EQ(Players(file_).All().size(), 1u);
     }
     EXPECT_EQ(folder_.Names(),
-              "/players.json/players.json.broken1/players.json.broken2/players.json.broken3");
+              "/players.json/players.json.broken1/players.json.broken2/players.json.broken3"
+              "/players.json.broken4");
     EXPECT_EQ(folder_.Read("players.json.broken2"), misfit);
 }
 
@@ -92,7 +95,8 @@ TEST_F(PlayersTest, AFileOfTheOldFormIsReadOnce) {
                   R"("digitID":"10007","account_uuid":"a"},"Records":{}}]},"stray":{"Name":"stray",)"
                   R"("Uuid":"c","Roles":[]}},"LastDigitID":10007,)"
                   R"("Records":{"Kavra.Data.Info.QuenRankInfo":{"Like":3}}})");
-    Players(file_).Save();
+    // Without a save that could end half-way.
+    { const Players old(file_); }
     EXPECT_NE(folder_.Read("players.json").front(), '{');
     Players players(file_);
     ASSERT_NE(players.Find("b"), nullptr);
@@ -132,26 +136,26 @@ TEST_F(PlayersTest, APowerCutAtAnyByteLosesOneSaveAtMost) {
 }
 
 TEST_F(PlayersTest, DamageCostsNobodyElse) {
-    Text ann;
     {
         Players players(file_);
-        ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1).Id();
+        players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
         players.AddRole(players.GetOrAdd("bea"), "Bea", 1);
         players.AddRole(players.GetOrAdd("cid"), "Cid", 1);
         players.Save();
     }
     std::string text = folder_.Read("players.json");
     text[text.find("Bea")] ^= 1;
+    text[text.find("\"Last\":")] ^= 1;
     folder_.Write("players.json", text);
     RecordedLog::Take();
     {
         Players players(file_);
         EXPECT_EQ(players.All().size(), 2u);
         EXPECT_EQ(RecordedLog::Take().size(), 1u);
-        players.Find(ann)->Role->exp = 1;
+        EXPECT_EQ(players.AddRole(players.GetOrAdd("dan"), "Dan", 1).Role->digitID, "10004");
         players.Save();
     }
-    EXPECT_EQ(Players(file_).All().size(), 2u);
+    EXPECT_EQ(Players(file_).All().size(), 3u);
     EXPECT_EQ(RecordedLog::Take().size(), 0u);
     EXPECT_EQ(folder_.Read("players.json.broken1"), text);
 }
@@ -183,6 +187,20 @@ TEST_F(PlayersTest, OldTextsGoByThemselves) {
     const Players kept(file_);
     EXPECT_EQ(kept.Find(ann.Id())->Role->role_sign, ann.Role->role_sign);
     EXPECT_NE(kept.Find(bea), nullptr);
+}
+
+// As on a disk that has room for what is new, but not for a second file.
+TEST_F(PlayersTest, WhatIsNewIsKeptAlsoWhenOldTextsCannotGo) {
+    Players players(file_);
+    Player& ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
+    players.Save();
+    std::filesystem::create_directory(folder_ / "players.json.unfinished");
+    const std::string megabytes(2 << 20, 'a');
+    for (int i = 0; i < 6; ++i) {
+        ann.Role->role_sign = megabytes + std::to_string(i);
+        players.Save();
+    }
+    EXPECT_TRUE(Players(file_).Find(ann.Id())->Role->role_sign == ann.Role->role_sign);
 }
 
 TEST_F(PlayersTest, OnlyTheNewestAccountsWithoutARoleAreRemembered) {

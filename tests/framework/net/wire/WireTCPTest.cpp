@@ -278,8 +278,9 @@ TEST_F(WireTCPThreads, HeartbeatsKeepTheConnection) {
     // Only heartbeats are signs of life.
     peer->Push(Say("hello"));
     EXPECT_EQ(player.Heard(1), Notes{"hello"});
-    for (int i = 0; i < 4; ++i) {
-        clock.Advance(1000);
+    // While the game was stopped, nobody could hear any.
+    for (const int pause : {60'000, 1000, 1000, 1000}) {
+        clock.Advance(pause);
         EXPECT_EQ(player.Heard(0), Notes{});
         EXPECT_EQ(beat()->time, CUtils::TickTimeMS());
     }

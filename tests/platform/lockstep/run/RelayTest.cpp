@@ -267,6 +267,19 @@ TEST(Relay, TellsWhoComputesAnotherMatch) {
     }
 }
 
+TEST(Relay, WhoLeavesBehindALieIsNotRightForThat) {
+    Relay relay;
+    int astray = 0, tick = 0;
+    relay.OnAstray = [&](std::string_view) { ++astray; };
+    std::optional<Member> liar(std::in_place, relay, "liar");
+    Member honest(relay, "honest");
+    Play(relay, tick, 30, {&*liar, &honest});
+    (*liar)->SendChecksum(30, 6);
+    liar.reset();
+    honest->SendChecksum(30, 5);
+    EXPECT_EQ(astray, 0);
+}
+
 // As when the server was stopped, or the only way to it is cut.
 TEST(Relay, TimeInWhichNobodyIsHeardDoesNotCount) {
     Relay relay;
