@@ -327,7 +327,6 @@ void MatchManager::UnloadCurScene() {
 Task<> MatchManager::SceneLoadFinished() {
     Log().Info("scene loaded");
     IsFinishLoadSence = true;
-    Results.OnCourseLoaded();
     Engine::Scenes& scenes = Engine::Application::Current().Scenes();
     scenes.SetActive(*scenes.FindScene(curSenceName_));
     scenes.Create("FightController")->AddComponent<Fight::FightController>();

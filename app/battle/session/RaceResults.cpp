@@ -99,11 +99,12 @@ void RaceResults::AddReport(int round, bool isPassed, bool isWin) {
     result->rank = rank;
     result->mapId = (*room->FixedMap)[round];
     result->recordTime = FightBase::FightStateTime().ToInt();
-    reports_.push_back({result, statistics_, isPassed, std::exchange(isNewRace_, false)});
+    reports_.push_back({result, std::exchange(statistics_, {}), isPassed, std::exchange(isNewRace_, false)});
 }
 
 void RaceResults::ForgetReports() {
     reports_.clear();
+    statistics_ = {};
     nextRound_ = 0;
     sending_ = nullptr;
 }

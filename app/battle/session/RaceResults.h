@@ -36,7 +36,6 @@ public:
 
     // ---- What the battle tells
 
-    void OnCourseLoaded() { statistics_ = {}; }
     void OnRaceStarted() { isNewRace_ = true; }
     void OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice);
     void OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed);
@@ -57,7 +56,7 @@ private:
     void AddReport(int round, bool isPassed, bool isWin);
     Varnis::Task<> SendInTurn();
 
-    // Of the player, in this round.
+    // Of the player, since his last result. Whoever comes back goes on with them.
     struct Statistics {
         int JumpCount = 0;
         int SwoopCount = 0;

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/battle/session/DigitId.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
@@ -247,6 +248,22 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     }
     pass([&] { return exits == 1; });
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
+}
+
+TEST_F(MatchManagerTest, WhoIsLostHasFallenAllTheSame) {
+    LookForMatch();
+    MakeSmall({kShort});
+    const auto race = [&] { PassUntil([&] { return IsRacing(0) && Fight::FightBase::FightCtrl(); }); };
+    race();
+    Simulation::EventMatchDataNotice fall;
+    fall.UUID = OwnDigitId();
+    fall.type = Simulation::MatchDataNoticeType::Rebirth;
+    match.Results.OnMatchDataNotice(fall);
+    match.Room.Client->Disconnect();
+    PassUntil([&] { return exits == 1; });
+    race();
+    match.Results.OnMultiResult({}, false);
+    EXPECT_EQ(GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->speedReborn, 1);
 }
 
 // A result that the game server has not heard, or its answer that she has not.

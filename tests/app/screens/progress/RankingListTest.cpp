@@ -97,6 +97,7 @@ TEST_F(RankingListTest, AFullBoardIsQuiet) {
             Frame();
             ASSERT_EQ(list->RowAt(index)->Child("playerNameTxt")->Text(), "Runner " + std::to_string(index));
         }
+        list->ScrollToRow(0);
         for (const int place : {0, 2}) TapAt(board, place, "itemBtn");
         EXPECT_EQ(TextOf("figureNameTxt"), "Runner 2");
     }
