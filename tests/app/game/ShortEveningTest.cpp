@@ -161,7 +161,8 @@ TEST_F(ShortEveningTest, WhoeverIsRefusedCanTakeAnotherAccount) {
 }
 
 TEST_F(ShortEveningTest, WhoWaitsForAMatchHasANameOfOneLine) {
-    LogIn("Ann\nBo");
+    LogIn("Ann");
+    home.Server().WithPlayers([](auto& players) { players.All().front()->Role->name = "Ann\nBo"; });
     TapTo("btn_battle", UITag::RaceMode);
     Tap("RestBtn");
     TapTo("SingleBtn", UITag::Match);

@@ -143,10 +143,10 @@ TEST(MatchDriver, WhoeverPassesGoesOn) {
 }
 
 // The round begins for all with the quick one's data. The other one computes the same ticks once it is ready.
-TEST(MatchDriver, AClientMayLoadTenSecondsLonger) {
+TEST(MatchDriver, AClientMayLoadMuchLongerThanOthersWait) {
     Lockstep::Relay room;
     Match quick(TwoRaces, 1, 2, 1), slow(TwoRaces, 1, 2, 2);
-    slow.TicksToLoad = 300;
+    slow.TicksToLoad = 750;
     quick.StartIn(room);
     slow.StartIn(room);
     std::map<int, std::uint64_t> quickOnes, slowOnes;  // checksums of the second round

@@ -74,10 +74,15 @@ protected:
                 return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
             case Out::RoomLost:
                 match.Room.Client->Disconnect();
-                // There is nobody else, so the room has gone.
-                return PassUntil([&] { return !match.Room.Client; });
+                WaitTooLong();
+                PassUntil([&] { return !match.Room.Client; });
+                if (way.When != Phase::Begins) return;
+                // He had not begun, and makes it anew.
+                PassUntil([&] { return Is(Phase::Races); });
+                return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
             case Out::ServerLost:
                 home.Server().Cut();
+                WaitTooLong();
                 Tap("onlyConfBtn");
                 return PassUntil([&] { return !match.Room.Client; });
             case Out::LoggedOut:
@@ -99,6 +104,11 @@ protected:
             case Out::Ended:
                 return PassUntil(isOut);
         }
+    }
+
+    // There is nobody else, so the room has gone before he can come back.
+    void WaitTooLong() {
+        for (int i = 0; i < 50; ++i) rooms.Advance(kStep);
     }
 
     // In its first round, and not in a game of his own.
