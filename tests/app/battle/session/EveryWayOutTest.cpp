@@ -75,13 +75,13 @@ protected:
             case Out::RoomLost:
                 match.Room.Client->Disconnect();
                 WaitTooLong();
-                PassUntil([&] { return !match.Room.Client; });
-                if (way.When != Phase::Begins) return;
-                // He had not begun, and makes it anew.
+                if (way.When != Phase::Begins) return PassUntil([&] { return !match.Room.Client; });
+                // Nobody had begun, and he makes it anew.
                 PassUntil([&] { return Is(Phase::Races); });
                 return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
             case Out::ServerLost:
                 home.Server().Cut();
+                PassUntil([&] { return !match.Room.Client->IsConnected(); });
                 WaitTooLong();
                 Tap("onlyConfBtn");
                 return PassUntil([&] { return !match.Room.Client; });
