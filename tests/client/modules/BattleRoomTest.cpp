@@ -58,8 +58,8 @@ TEST_F(BattleRoomThreads, OnlyThoseOfTheMatchPlay) {
     });
 }
 
-// The game server still hears her; only the battle does not. With her, it has lost everybody.
-TEST_F(BattleRoomThreads, WhoLosesABattleAmongBotsKeepsHerPoints) {
+// As among people: her place in the battle waits for her.
+TEST_F(BattleRoomThreads, WhoLeavesABattleAmongBotsPaysWhetherSheCameBackOrNot) {
     KavraClient& ann = Join("ann");
     const auto points = [&]() -> std::int32_t& {
         std::int32_t* score = nullptr;
@@ -85,7 +85,7 @@ TEST_F(BattleRoomThreads, WhoLosesABattleAmongBotsKeepsHerPoints) {
             return !isBack || battle.CurrentRoom() != nullptr;
         });
         EXPECT_EQ(Result(ann.MatchModule->C2S_ClientLeaveRoomRequest()), 200);
-        EXPECT_EQ(points(), isBack ? 100 : 90);
+        EXPECT_EQ(points(), 90);
     }
 }
 
