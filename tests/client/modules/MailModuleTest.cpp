@@ -104,7 +104,8 @@ TEST_F(MailModuleThreads, AnnexesComeBeforeReadingOrWithAllOthers) {
 
 // The first page has those to read, the newest first, whatever else has come since.
 TEST_F(MailModuleThreads, PagesBeginWithWhatIsToRead) {
-    // The module asks by itself, too, when the badge comes: the letter that everybody has is here from now on.
+    // The module asks by itself, too, when the badge comes: the letter that everybody has is here from now
+    // on.
     Result(mails_.QueryMails(0));
     for (int i = 0; i < 12; ++i) {
         server_.Advance(TimeSpan::FromMinutes(1));
