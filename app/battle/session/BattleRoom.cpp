@@ -44,6 +44,8 @@ ConnectSettings BattleRoom::CreatAppSettings(const std::string& appId) const {
 void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId) {
     Log().Info("AppId is: " + appId);
     if (appId.empty()) return Log().Info("Detsim AppId is null");
+    // The game server calls until it has heard that he has gone.
+    if (!left_.empty() && left_ == RoomId()) return;
     if (waitForRoom_) DropClient();
     isReconnect_ = false;
     if (Client && Client->IsConnected()) {
@@ -108,6 +110,7 @@ void BattleRoom::OnRequestFailed(Varnis::Rooms::RoomError error) {
 
 void BattleRoom::OpLeaveRoom() {
     if (!Client) return;
+    left_ = RoomId();
     DropClient();
     if (const auto& client = GameGlobal::Client())
         static_cast<void>(client->MatchModule->C2S_ClientLeaveRoomRequest());

@@ -80,6 +80,7 @@ private:
     void EndWaitForRoom();
 
     bool isReconnect_ = false;
+    std::string left_;  // the last match room that he has left
     // Whoever waits for something belongs to the connection of then, and does nothing once that has ended.
     std::shared_ptr<const void> connection_;
     std::shared_ptr<const void> waitForRoom_;

@@ -75,10 +75,11 @@ protected:
             case Out::RoomLost:
                 match.Room.Client->Disconnect();
                 WaitTooLong();
-                if (way.When != Phase::Begins) return PassUntil([&] { return !match.Room.Client; });
-                // Nobody had begun, and he makes it anew.
-                PassUntil([&] { return Is(Phase::Races); });
-                return GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+                // Before anything has begun he may be let in again.
+                PassUntil(
+                    [&] { return !match.Room.Client || (way.When == Phase::Begins && Is(Phase::Races)); });
+                if (match.Room.Client) GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+                return;
             case Out::ServerLost:
                 home.Server().Cut();
                 PassUntil([&] { return !match.Room.Client->IsConnected(); });
