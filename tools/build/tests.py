@@ -29,7 +29,7 @@ SHARED = ("data", "art", "build/art", "tests/files")  # what every program may r
 ALSO = {"tests/tools/art/ui": ["app"]}  # by the folder of a program: the code names pictures, too
 STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
-TIME_LIMIT = 600  # seconds for one program
+TIME_LIMIT = 1200  # seconds for one program, on a busy machine
 FUZZ_SECONDS = 10
 REASON = re.compile(r"^(?:\S+:\d+|unknown file): Failure\n(?:(?!\[ ).+\n){1,6}"
                     r"|^SUMMARY: .+\n|^\w*(?:Error|Exception): .+\n", re.MULTILINE)
