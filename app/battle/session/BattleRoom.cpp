@@ -110,10 +110,10 @@ void BattleRoom::OnRequestFailed(Varnis::Rooms::RoomError error) {
 
 void BattleRoom::OpLeaveRoom() {
     if (!Client) return;
-    left_ = RoomId();
+    const auto& client = GameGlobal::Client();
+    if (client) left_ = RoomId();
     DropClient();
-    if (const auto& client = GameGlobal::Client())
-        static_cast<void>(client->MatchModule->C2S_ClientLeaveRoomRequest());
+    if (client) static_cast<void>(client->MatchModule->C2S_ClientLeaveRoomRequest());
 }
 
 void BattleRoom::DropClient() {
