@@ -1,5 +1,6 @@
 #include <csignal>
 #include <ctime>
+#include <future>
 
 #include "framework/rooms/sockets/SocketNetwork.h"
 #include "gate/attacks/Attacks.h"
@@ -18,6 +19,8 @@ struct Stage {
     std::atomic<bool> IsEverybodyAtHome{false};
     std::atomic<bool> IsQueueOpen{false};  // attackers wait in it for the others
     std::atomic<bool> IsMatchOn{false};
+    std::atomic<int> Through{0};
+    std::atomic<bool> AreAllHeard{false};  // as long as they are not, the server stays
 };
 
 // A process that plays some attacks in turn, for so long each, for as long as it lives.
@@ -74,7 +77,8 @@ void ExpectNoPause(const Witness::Report& report) {
 }
 
 // Two of the attackers play with them, and a third one was about to. The others begin when they race.
-// By hand, with --gtest_also_run_disabled_tests: it takes minutes on a busy machine.
+// By hand, with --gtest_also_run_disabled_tests. It takes half a minute; on a busy machine, the server may
+// give up those who wait for the attackers.
 TEST(HonestMatch, DISABLED_GoesOnBesideAllAttacks) {
     Together together;
     Stage& stage = *new (SharedClock::SharedMemory(sizeof(Stage))) Stage;
@@ -91,18 +95,19 @@ TEST(HonestMatch, DISABLED_GoesOnBesideAllAttacks) {
         // Time stands meanwhile, so that nobody's match begins without them.
         while (!stage.IsQueueOpen) std::this_thread::sleep_for(1ms);
         process.Client.LookForMatch();
-        // The first round, and into the next one, whose rules have been told by then.
         process.Until([&] {
             if (MatchManager::Instance().Room.IsReconnect())
                 throw Varnis::Exception("has lost the connection to the match");
             const Simulation::Frame* const frame = process.Client.VerifiedFrame();
             if (frame != nullptr) stage.IsMatchOn = true;
-            return frame != nullptr && frame->RuntimeConfig().RoundCount == 1 &&
-                   frame->Global().State == Simulation::EGameplayState::InProgress;
+            return process.Client.IsOver();
         });
+        ++stage.Through;
+        process.Until([&] { return stage.AreAllHeard.load(); });
     };
     std::optional<Varnis::Rooms::SocketNetwork> network;
     std::optional<Witness> inLobby, atRooms;
+    std::future<void> hearing;
     const auto lead = [&](Gate::Server::LocalServer& server) {
         if (!inLobby) {
             network.emplace([&] { return together.Clock().Now(); });
@@ -116,6 +121,13 @@ TEST(HonestMatch, DISABLED_GoesOnBesideAllAttacks) {
                 },
                 TimeOfServer);
         }
+        // Time goes on meanwhile, since the rooms still answer.
+        if (stage.Through == 2 && !hearing.valid())
+            hearing = std::async(std::launch::async, [&] {
+                ExpectNoPause(inLobby->Leave());
+                ExpectNoPause(atRooms->Leave());
+                stage.AreAllHeard = true;
+            });
         if (!stage.IsEverybodyAtHome || stage.IsQueueOpen) return;
         server.WithPlayers([&](Gate::Server::Players& players) {
             const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
@@ -129,8 +141,6 @@ TEST(HonestMatch, DISABLED_GoesOnBesideAllAttacks) {
         attacker.End();
         attacker.ExpectFailure();
     }
-    ExpectNoPause(inLobby->Leave());
-    ExpectNoPause(atRooms->Leave());
 
     const TempFolder& folder = together.Folder;
     EXPECT_EQ(folder.Read("ann.rankings"), folder.Read("bob.rankings"));
