@@ -157,9 +157,7 @@ private:
     }
     void ShowMember(const Kavra::Data::Info::GameMember& member, Kui::Component& slot) {
         const auto& role = *member.Role;
-        slot.Child<CharacterHeader>("roleHeader")
-            ->SetFrame(static_cast<std::int32_t>(role.iconId), static_cast<std::int32_t>(role.iconFrameId),
-                       "", false);
+        slot.Child<CharacterHeader>("roleHeader")->ShowFace(role);
         slot.Child("nameTxt")->SetText(PlayerNames::Of(member));
         Begin(Walk(slot.Child<Kui::Graph>("roleGraph"), role.Avatar->avatar));
     }

@@ -162,9 +162,7 @@ private:
         row.SetVisible(member != nullptr);
         if (!member) return;
         const auto& role = *member->Role;
-        row.Child<CharacterHeader>("characterHeader")
-            ->SetFrame(static_cast<std::int32_t>(role.iconId), static_cast<std::int32_t>(role.iconFrameId),
-                       "", false);
+        row.Child<CharacterHeader>("characterHeader")->ShowFace(role);
         row.Child("playerNameTxt")->SetText(PlayerNames::OneLine(role.name));
         const auto segment = GameDataManager::Instance().GetSegment(member->RoleSegmentScore);
         row.Child("segmentTxt")->SetText(Lang(segment->Name));

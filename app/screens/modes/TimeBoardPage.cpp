@@ -13,15 +13,6 @@ namespace Quen {
 
 using Varnis::Task;
 
-namespace {
-
-void ShowFace(Kui::Component& parent, std::uint32_t icon, std::uint32_t frame) {
-    parent.Child<CharacterHeader>("playerIcon")
-        ->SetFrame(static_cast<std::int32_t>(icon), static_cast<std::int32_t>(frame), "", false);
-}
-
-}  // namespace
-
 std::vector<RankedPlayer> TimeBoardPage::RunsOn(std::int32_t course, bool ofFriends) {
     const auto& ranks = *GameGlobal::Client()->RankModule;
     return RankedPlayers(ranks.TimeRank->Get(ofFriends ? course + ranks.FriendMapKey : course));
@@ -31,7 +22,7 @@ void TimeBoardPage::ShowWho(const RankedPlayer& run, Kui::Component& view) {
     PlayerNames::Show(*view.Child<Kui::TextField>("PlayerNameTxt"), run.Player->name,
                       run.Player->nameColorId);
     view.Child("PlayerTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(run.Score)));
-    ShowFace(view, run.Player->iconId, run.Player->iconFrameId);
+    view.Child<CharacterHeader>("playerIcon")->ShowFace(*run.Player);
 }
 
 void TimeBoardPage::OnAwake() {
@@ -89,7 +80,7 @@ void TimeBoardPage::ShowRuns() {
     Part("PlayerRecordTxt")
         ->SetText(Utilities::GetTimeTxt(isListed ? static_cast<std::int32_t>(own->Score) : 0));
     PlayerNames::Show(*Part<Kui::TextField>("PlayerNameTxt"), self.name, self.nameColorId);
-    ShowFace(*View(), self.iconId, self.iconFrameId);
+    Part<CharacterHeader>("playerIcon")->ShowFace(self);
 }
 
 void TimeBoardPage::ShowRun(const RankedPlayer& run, Kui::Component& row) {

@@ -6,7 +6,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/ui/UIManager.h"
-#include "app/ui/Utilities.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/CharacterModule.h"
 
@@ -89,10 +88,7 @@ void LevelTaskPage::ShowLevel(int index, Kui::Component& button) const {
                                       : are(std::ranges::all_of, OwnTasks::kTaken) ? "taken"
                                                                                    : "none");
     if (!isHere) return;
-    const auto& self = *GameGlobal::CharacterModule()->RoleInfo;
-    button.Child<CharacterHeader>("playerIcon")
-        ->SetFrame(static_cast<std::int32_t>(self.iconId), static_cast<std::int32_t>(self.iconFrameId), "",
-                   false);
+    button.Child<CharacterHeader>("playerIcon")->ShowFace(*GameGlobal::CharacterModule()->RoleInfo);
 }
 
 void LevelTaskPage::Choose(int level) {
@@ -124,8 +120,7 @@ void LevelTaskPage::ShowTask(const OwnTasks::Row& task, Kui::Component& slot) {
     OwnTasks::ShowRewards(*task, slot);
     OnTap(slot.Child("taskClaim"), [this, task] { return Take(task); });
     OnTap(slot.Child("taskGo"), [place] {
-        if (place && !Utilities::IsUITagLock(Utilities::GetUIInfo(*place).TagName, true))
-            UIManager::Instance().OpenUI(*place);
+        if (place) UIManager::Instance().OpenUI(*place);
     });
 }
 

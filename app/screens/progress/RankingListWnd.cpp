@@ -166,9 +166,7 @@ private:
     }
     static void ShowWho(const QuenRoleSnap& player, const Kui::Component& view) {
         PlayerNames::Show(*view.Child<Kui::TextField>("playerNameTxt"), player.name, player.nameColorId);
-        view.Child<CharacterHeader>("playerIcon")
-            ->SetFrame(static_cast<std::int32_t>(player.iconId),
-                       static_cast<std::int32_t>(player.iconFrameId), "", false);
+        view.Child<CharacterHeader>("playerIcon")->ShowFace(player);
     }
     // On the chosen board.
     void ShowScore(std::int64_t score, const Kui::Component& view) const {

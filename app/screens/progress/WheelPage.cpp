@@ -34,8 +34,8 @@ void WheelPage::OnAwake() {
     // Its picture has so many slots.
     std::istringstream edges{View()->Notes()};
     for (std::string edge; std::getline(edges, edge, ',');) edges_.push_back(std::stoi(edge));
-    const int slots = std::min(static_cast<int>(edges_.size()) - 1, prizes_->id->Count());
-    for (int i = 0; i < slots; ++i) {
+    slots_ = std::min(static_cast<int>(edges_.size()) - 1, prizes_->id->Count());
+    for (int i = 0; i < slots_; ++i) {
         const std::string number = std::to_string(i + 1);
         Part("icon" + number)->SetIcon(Utilities::GetItemIconUrl((*prizes_->id)[i]));
         Part("num" + number)->SetText("x " + std::to_string((*prizes_->num)[i]));
@@ -78,8 +78,7 @@ Task<> WheelPage::Turn() {
 }
 
 int WheelPage::SlotOf(const Prize& prize) const {
-    const int slots = std::min(static_cast<int>(edges_.size()) - 1, prizes_->id->Count());
-    for (int i = 0; i < slots; ++i)
+    for (int i = 0; i < slots_; ++i)
         if ((*prizes_->id)[i] == prize->id && (*prizes_->num)[i] == prize->num) return i;
     return -1;
 }

@@ -32,6 +32,7 @@ private:
     Varnis::Ref<Kavra::Data::Rows::QuenTaskPointReward> wheel_;
     Varnis::Ref<Kavra::Data::Rows::DropItem> prizes_;
     std::vector<int> edges_;  // of the slots, in degrees
+    int slots_ = 0;
     Kui::Ref<Kui::Node> hand_;
     Kui::Ref<Kui::Tween> turning_;
     float goal_ = 0;  // where it stops

@@ -18,8 +18,10 @@ std::u16string LowerCase(std::string_view text) {
 }  // namespace
 
 ChatFilter::ChatFilter(const std::vector<std::string>& words) {
-    for (const std::string& word : words)
-        if (!word.empty()) words_[LowerCase(word).front()].push_back(LowerCase(word));
+    for (const std::string& word : words) {
+        const std::u16string letters = LowerCase(word);
+        if (!letters.empty()) words_[letters.front()].push_back(letters);
+    }
     for (auto& [letter, group] : words_)
         std::ranges::sort(group, std::ranges::greater(), &std::u16string::size);
 }

@@ -21,6 +21,12 @@ public:
     void SetBgID(std::int32_t id);
 
     void SetFrame(std::int32_t iconID, std::int32_t frameID, const std::string& uuid, bool isClick);
+    // Of a player, for whom a tap here does nothing.
+    template <class Role>
+    void ShowFace(const Role& role) {
+        SetFrame(static_cast<std::int32_t>(role.iconId), static_cast<std::int32_t>(role.iconFrameId), "",
+                 false);
+    }
     void OnIconClick();
 
 protected:
