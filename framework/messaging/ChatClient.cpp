@@ -73,6 +73,7 @@ void ChatClient::Update() {
     wire_.Update();
     if (IsLoggedIn() && !isIn_ && !isConnecting_ && CUtils::TickTimeMS() >= nextAttemptMS_) Connect();
     GiveAnswers();
+    SaveHistories();
 }
 
 void ChatClient::Connect() {
@@ -225,6 +226,18 @@ void ChatClient::Remember(const ChatMessage& message) {
     if (message.Type != ChatType::Room) return;
     const auto history = histories_.find(message.Receiver.Str());
     if (history != histories_.end()) history->second->Add(message);
+}
+
+void ChatClient::SaveHistories() {
+    std::erase_if(histories_, [this](const auto& history) {
+        try {
+            history.second->Save();
+            return false;
+        } catch (const std::exception& error) {
+            wire_.Log()->Error("What is said will be forgotten", error);
+            return true;
+        }
+    });
 }
 
 void ChatClient::FindLocalHistory(const std::string& channel, Found done) {

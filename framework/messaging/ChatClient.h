@@ -81,6 +81,7 @@ private:
     void AskToJoin(const std::string& channel);
     void Take(const Ref<ChatMessage>& message);
     void Remember(const ChatMessage& message);
+    void SaveHistories();
     void GiveAnswers();
     // `done` gets an error, or an answer that grants what was asked for.
     template <class RSP>

@@ -160,7 +160,11 @@ void ImvoSdkManager::OnReceiveMessage(const ChatMessage& message) {
 }
 
 void ImvoSdkManager::Update() {
+    constexpr double kPause = 0.25;
     sdk_->Update();
+    const double now = Application::Current().Loop().RealSeconds();
+    if (changes_.empty() || now < nextTelling_) return;
+    nextTelling_ = now + kPause;
     for (const auto& [channel, message] : std::exchange(changes_, {}))
         GameGlobal::Fire(EventConstants::OnChatChange, MakeRef<ChatEventArgs>(channel, message));
 }

@@ -1,9 +1,9 @@
 #include "app/screens/social/ImvoSdkManager.h"
-#include "client/modules/LoginModule.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
 #include "tests/app/game/Evening.h"
+#include "tests/app/screens/social/Other.h"
 
 namespace Quen {
 namespace {
@@ -11,7 +11,6 @@ namespace {
 using Gate::Server::Player;
 using Varnis::MakeRef;
 using Varnis::Ref;
-using Varnis::Messaging::ChatClient;
 using Varnis::Messaging::ChatType;
 
 TEST(ChatFilterTest, AStarStandsForEachLetterOfAWordInOnePiece) {
@@ -25,51 +24,6 @@ TEST(ChatFilterTest, AStarStandsForEachLetterOfAWordInOnePiece) {
     };
     for (const auto& [typed, shown] : cases) EXPECT_EQ(filter.Mask(typed), shown);
 }
-
-// Somebody else, who has no screen.
-class Other {
-public:
-    Other(HomeServer& home, const char* name)
-        : Game(GameGlobal::Client() != nullptr ? Gate::Client::GateClientManager::Instance()
-                                                     .CreateGateClient()
-                                                     .As<GameGlobal::KavraClient>()
-                                               : nullptr),
-          Chat({.Entrance =
-                    [this] {
-                        return std::optional(ChatClient::Door{
-                            Game->GameHost(), Game->GameSession().ConnectPort(), Game->SessionToken().Str()});
-                    }}),
-          name_(name) {
-        home.GiveRole(name);
-    }
-    ~Other() { Game->Dispose(); }
-
-    void Update() {
-        Game->Update(1);
-        Chat.Update();
-    }
-    Varnis::Task<> Enter() {
-        Game->LoginModule->AccountID = name_;
-        if (!co_await Game->LoginModule->Connect()) co_return;
-        const auto character = Game->CharacterModule;
-        co_await character->C2S_GetCharacterRequest();
-        co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
-        Chat.Login(Id(), [this](const std::string&) {
-            Chat.Join("lobby_1", [this](const std::string& error) { IsThere = error.empty(); });
-        });
-    }
-    std::string Id() const { return Game->CharacterModule->GetRoleId().Str(); }
-    void Say(const std::string& text, ChatType type = ChatType::Room, const std::string& to = "lobby_1") {
-        Chat.Send(type, to, text, [](const std::string& error, const auto&) { EXPECT_EQ(error, ""); });
-    }
-
-    const Ref<GameGlobal::KavraClient> Game;
-    ChatClient Chat;
-    bool IsThere = false;
-
-private:
-    const char* const name_;
-};
 
 // The history of the lobby comes as soon as the player is in the chat.
 class Arrival : public Varnis::ListenerOwner {
