@@ -39,13 +39,21 @@ void ChannelHistory::Read(const fs::path& file, const std::string& channel) {
 }
 
 void ChannelHistory::Add(const ChatMessage& message) {
-    unsaved_ += LineOf(message);
-    ++lines_;
+    unsaved_.push_back(LineOf(message));
+    if (unsaved_.size() > Most) unsaved_.pop_front();
+}
+
+void ChannelHistory::Write() {
+    std::string lines;
+    for (const std::string& line : unsaved_) lines += line;
+    output_ << lines << std::flush;
+    lines_ += unsaved_.size();
+    unsaved_.clear();
 }
 
 void ChannelHistory::Save() {
     if (unsaved_.empty()) return;
-    output_ << std::exchange(unsaved_, {}) << std::flush;
+    Write();
     if (lines_ < kFull) return;
     output_.close();
     fs::rename(file_, full_);

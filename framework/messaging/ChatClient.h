@@ -100,6 +100,7 @@ private:
     bool isConnecting_ = false;
     std::int64_t nextAttemptMS_ = 0;
     std::int64_t pauseMS_ = 0;
+    std::int64_t nextSaveMS_ = 0;
     std::int64_t lastNumber_ = 0;
     // Where he wants to be, and who waits until he is.
     std::map<std::string, Done> channels_;

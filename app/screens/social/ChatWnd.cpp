@@ -41,7 +41,9 @@ bool IsCommand(std::string_view text) {
 class ChatWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
-        const auto show = [this](const Message& message, Kui::Component& row) { ShowMessage(*message, row); };
+        const auto show = [this](const ImChatMessage& message, Kui::Component& row) {
+            ShowMessage(message, row);
+        };
         channels_.Begin(Part<Kui::List>("chat_list"), show);
         private_.Begin(Part<Kui::List>("chat_list2"), show);
         friends_.Begin(
@@ -64,7 +66,7 @@ protected:
         OnTap("btn_short", [this] { SetPage("showShort", "shown"); });
         OnTap("short_veil", [this] { SetPage("showShort", "hidden"); });
         OnTap("fullscreen_bg_close", [this] { Close(); });
-        OnEvent(EventConstants::OnChatChange, [this] { ShowMessages(); });
+        client_.Register<&ChatWnd::OnChatChange>(EventConstants::OnChatChange, this);
         OnEvent(EventConstants::OnUpdateFriend, [this] { return LearnFriends(); });
         client_.Register<&ChatWnd::OnRoleInfoChange>(
             [](GameGlobal::KavraClient & client) -> auto& {
@@ -84,7 +86,6 @@ protected:
     }
 
 private:
-    using Message = MessageList::Message;
     using Friend = Ref<FriendInfo>;
     enum Channel : int { World, Club, Friends };
 
@@ -119,6 +120,9 @@ private:
 
     // ---- Messages
 
+    void OnChatChange(const Ref<ChatEventArgs>&) {
+        if (IsHere()) ShowMessages();
+    }
     void ShowMessages(bool goesToEnd = false) {
         const ImvoSdkManager& chat = ImvoSdkManager::Instance();
         const std::string with = Receiver();
@@ -129,7 +133,7 @@ private:
         SetPage("empty", Shown() == Friends ? friends_.Data().empty() : channels_.IsEmpty());
     }
     void ShowMessage(const ImChatMessage& message, Kui::Component& row) {
-        constexpr float kEdge = 136, kPadding = 28, kLeastHeight = 182, kAround = 115;
+        constexpr float kEdge = 156, kPadding = 28, kLeastHeight = 182, kAround = 115;
         const PlayerNames::Sender sender = PlayerNames::SenderOf(message);
         const bool isOwn = Utilities::IsSelf(sender.Uuid);
         row.Controller("self")->Select(isOwn);

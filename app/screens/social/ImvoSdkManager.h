@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -19,7 +20,7 @@ namespace Quen {
 // than that. Their texts are one paragraph without banned words, whoever has sent them.
 class ImvoSdkManager : public Singleton<ImvoSdkManager>, public IMessages {
 public:
-    using Messages = std::vector<Varnis::Ref<ImChatMessage>>;
+    using Messages = std::deque<Varnis::Ref<ImChatMessage>>;
     // So many stay of each list.
     static constexpr std::size_t MostMessages = 500;
 
@@ -43,7 +44,8 @@ public:
     const Messages* GetMessageList(const std::string& channel) const { return Find(messages_, channel); }
     // With one friend, in both directions.
     const Messages* GetPrivateMessages(const std::string& uuid) const { return Find(private_, uuid); }
-    Messages GetAllMessageList() override;
+    // The newest of each list, as many as strips and bars show at most.
+    std::vector<Varnis::Ref<ImChatMessage>> GetAllMessageList() override;
     // Adds what was said in a channel before this player came, as far as the hub remembers it.
     void LoadServerHistory(const std::string& channel);
 

@@ -9,40 +9,47 @@
 namespace Quen {
 
 void MessageList::Begin(const Kui::Ref<Kui::List>& list,
-                        std::function<void(const Message&, Kui::Component&)> show) {
-    rows_.Begin(list, std::move(show));
+                        std::function<void(const ImChatMessage&, Kui::Component&)> show) {
+    list_ = list;
+    list_->SetVirtual();
+    showing_ = list_->OnRender().Subscribe(
+        [this, show = std::move(show)](int index, const Kui::Ref<Kui::Component>& row) {
+            show(*shown_.at(static_cast<std::size_t>(index)), *row);
+        });
 }
 
 void MessageList::Forget() {
     channel_.clear();
-    rows_.Fill({});
+    shown_.clear();
+    list_->SetCount(0);
 }
 
 bool MessageList::IsAtEnd() const {
     constexpr float kNearly = 90;
-    const auto& scroller = rows_.List()->Scrolling();
-    return scroller->Range().Y - scroller->Goal().Y < kNearly;
+    return list_->Scrolling()->Range().Y - list_->Scrolling()->Goal().Y < kNearly;
 }
 
 void MessageList::Show(const std::string& channel, const Messages* messages, bool goesToEnd) {
+    // So many are kept for whoever reads. Others wait until he is through with them.
+    constexpr std::size_t kMostForReaders = 2 * ImvoSdkManager::MostMessages;
     static const Messages kNone;
     const Messages& all = messages != nullptr ? *messages : kNone;
     const bool isOther = std::exchange(channel_, channel) != channel;
-    const Messages& shown = rows_.Data();
-    const auto known =
-        isOther || shown.empty() ? all.rend() : std::find(all.rbegin(), all.rend(), shown.back());
-    const auto isOwn = [](const Message& message) { return Utilities::IsSelf(message->SenderId); };
-    const auto news = static_cast<std::size_t>(all.end() - known.base());
-    if (!isOther && !goesToEnd && news == 0) return;
-    if (isOther || goesToEnd || IsAtEnd() || std::any_of(known.base(), all.end(), isOwn)) {
-        rows_.Fill(all);
-        // One sees a single one arrive. Of many, one could read none on the way.
-        rows_.List()->ScrollToRow(static_cast<int>(all.size()) - 1, !isOther && (goesToEnd || news == 1));
-    } else if (shown.size() + news <= kMost) {
-        Messages more = shown;
-        more.insert(more.end(), known.base(), all.end());
-        rows_.Fill(std::move(more));
-    }
+    if (isOther) shown_.clear();
+    const auto known = shown_.empty() ? all.rend() : std::find(all.rbegin(), all.rend(), shown_.back());
+    const auto news = known.base();
+    const auto count = static_cast<std::size_t>(all.end() - news);
+    if (!isOther && !goesToEnd && count == 0) return;
+
+    const auto isOwn = [](const auto& message) { return Utilities::IsSelf(message->SenderId); };
+    const bool follows = isOther || goesToEnd || IsAtEnd() || std::any_of(news, all.end(), isOwn);
+    if (!follows && shown_.size() + count > kMostForReaders) return;
+    shown_.insert(shown_.end(), news, all.end());
+    if (follows && shown_.size() > all.size())
+        shown_.erase(shown_.begin(), shown_.end() - static_cast<std::ptrdiff_t>(all.size()));
+    list_->SetCount(static_cast<int>(shown_.size()));
+    // One sees a single one arrive. Of many, one could read none on the way.
+    if (follows) list_->ScrollToRow(list_->Count() - 1, !isOther && (goesToEnd || count == 1));
 }
 
 }  // namespace Quen

@@ -2,10 +2,9 @@
 
 #include <functional>
 #include <string>
-#include <vector>
 
-#include "app/core/ChatMessages.h"
-#include "app/ui/content/Rows.h"
+#include "app/screens/social/ImvoSdkManager.h"
+#include "framework/uikit/lists/List.h"
 
 namespace Quen {
 
@@ -13,25 +12,24 @@ namespace Quen {
 // or writes. Whoever reads older ones stays where he is, and nothing that he reads goes.
 class MessageList {
 public:
-    using Message = Varnis::Ref<ImChatMessage>;
-    using Messages = std::vector<Message>;
+    using Messages = ImvoSdkManager::Messages;
 
-    void Begin(const Kui::Ref<Kui::List>& list, std::function<void(const Message&, Kui::Component&)> show);
+    void Begin(const Kui::Ref<Kui::List>& list,
+               std::function<void(const ImChatMessage&, Kui::Component&)> show);
 
     // All that there are, or null for none. Another channel begins with its newest ones.
     void Show(const std::string& channel, const Messages* messages, bool goesToEnd = false);
     // As if nothing had been shown yet.
     void Forget();
-    bool IsEmpty() const noexcept { return rows_.Data().empty(); }
+    bool IsEmpty() const noexcept { return shown_.empty(); }
 
 private:
-    // So many are kept for whoever reads. Others wait until he is through with them.
-    static constexpr std::size_t kMost = 1000;
-
     bool IsAtEnd() const;
 
-    Rows<Message> rows_;
+    Kui::Ref<Kui::List> list_;
+    Varnis::Subscription showing_;
     std::string channel_;
+    Messages shown_;
 };
 
 }  // namespace Quen

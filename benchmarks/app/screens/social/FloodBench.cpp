@@ -51,7 +51,7 @@ public:
 
 private:
     // There are 60 frames in a second.
-    static constexpr int kWriters = 2, kLinesOfEach = 8;
+    static constexpr int kWriters = 16;
 
     Flood() {
         StartClient(application_.Scenes());
@@ -70,7 +70,7 @@ private:
         player.Tap("btn_login");
         Until([] { return UIManager::Instance().IsOnTop(UITag::HUD); });
         for (int i = 0; i < kWriters; ++i) {
-            writers_.push_back(std::make_unique<Other>(home_, i == 0 ? "Dumpling" : "Walnut"));
+            writers_.push_back(std::make_unique<Other>(home_, "Dumpling " + std::to_string(i)));
             const auto entering = writers_.back()->Enter();
             Until([&] { return writers_.back()->IsThere; });
         }
@@ -82,11 +82,10 @@ private:
             "Me! But please stand a little away from my hair. It was long work."};
         // They may write again.
         home_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
-        int unsaid = kWriters * kLinesOfEach;
-        for (int i = 0; i < kLinesOfEach; ++i)
-            for (const auto& writer : writers_)
-                writer->Chat.Send(ChatType::Room, "lobby_1", kWords[++lines_ % std::size(kWords)],
-                                  [&unsaid](auto&&...) { --unsaid; });
+        int unsaid = kWriters;
+        for (const auto& writer : writers_)
+            writer->Chat.Send(ChatType::Room, "lobby_1", kWords[++lines_ % std::size(kWords)],
+                              [&unsaid](auto&&...) { --unsaid; });
         // Then they are on their way to her, too.
         while (unsaid > 0) {
             std::this_thread::sleep_for(std::chrono::microseconds(200));
@@ -147,7 +146,8 @@ void FrameInAFlood(benchmark::State& state) {
         const auto own = [&](double share) {
             return works.at(static_cast<std::size_t>(share * (kFrames - 1))) - quiet;
         };
-        for (int i=0;i<12;++i) printf("%.3f ", works[works.size()-1-i]-quiet); puts("");
+        for (int i = 0; i < 12; ++i) printf("%.3f ", works[works.size() - 1 - i] - quiet);
+        puts("");
         state.counters["usual_ms"] = own(0.5);
         state.counters["of_100_ms"] = own(0.99);
         state.counters["most_ms"] = own(1);

@@ -10,6 +10,7 @@
 #include "platform/window/ScriptedWindow.h"
 #include "protocol/messages/friend/Friends.schema.h"
 #include "tests/app/game/Evening.h"
+#include "tests/app/screens/social/Other.h"
 
 namespace Quen {
 namespace {
@@ -29,8 +30,7 @@ protected:
 
     void Open(const std::string& name = "ann") {
         LogIn(name);
-        // Who is in hears of the history.
-        Until([] { return !Chat().GetLobbyChannelId().empty(); });
+        Until([&] { return arrivals_.Channels.contains("lobby_1"); });
         TapTo("btn_chat", UITag::Chat);
     }
     static void Hear(const std::string& words, const std::string& sender = "bea",
@@ -76,6 +76,8 @@ protected:
     static Player& Other(Players& players, const char* name) {
         return *players.Find((*players.GetOrAdd(name).Roles)[0]->Info->uuid);
     }
+
+    Arrivals arrivals_;
 };
 
 TEST_F(ChatTest, WhoReadsOlderLinesStaysWhereHeIsAndOneTapLeadsToTheNewest) {
@@ -120,7 +122,7 @@ TEST_F(ChatTest, WordsOfOthersAreShownAsTheyWroteThem) {
 
     const std::string deep = std::string(10'000, '[');
     for (const std::string& extra :
-         {std::string(), std::string("{"), deep, std::string(R"({"uuid":{},"iconId":987654,"name":[]})")}) {
+         {std::string(), std::string("{"), deep, std::string(R"({"uuid":{},"iconId":987654,"name":null})")}) {
         ChatMessage message;
         message.Type = ChatType::Room;
         message.Receiver = "lobby_1";
@@ -138,10 +140,8 @@ TEST_F(ChatTest, TextsGoWhereHeLooksAndCommandsToNoPlayer) {
     Open();
     Say("  ");
     Until([&] { return ShowsTip("Write something first."); });
-    Until([&] {
-        if (player->Find("chat_text")->Text().empty()) Say("Hello ");
-        return Seen() == "Hello; ";
-    });
+    Say("Hello ");
+    UntilSeen("Hello");
     Tap("btn_short");
     Tap("drop_list/list/1");
     UntilSeen("Well run, everybody!");
@@ -208,10 +208,9 @@ TEST_F(ChatTest, TheClubIsForItsMembers) {
     Until([] { return !ImvoSdkManager::GetClubChannelId().empty(); });
     Tap("btn_club");
     EXPECT_EQ(Title(), "Club");
-    Until([&] {
-        if (player->Find("chat_text")->Text().empty()) Say("Only we");
-        return Seen().ends_with("Only we; ");
-    });
+    Until([&] { return arrivals_.Channels.contains(ImvoSdkManager::GetClubChannelId()); });
+    Say("Only we");
+    UntilSeen("Only we");
     Change([](Players&, Player& self) { Gate::Server::Clubs::Leave(self); });
     Until([] { return Title() == "World"; });
     EXPECT_EQ(Seen(), "");

@@ -25,18 +25,6 @@ TEST(ChatFilterTest, AStarStandsForEachLetterOfAWordInOnePiece) {
     for (const auto& [typed, shown] : cases) EXPECT_EQ(filter.Mask(typed), shown);
 }
 
-// The history of the lobby comes as soon as the player is in the chat.
-class Arrival : public Varnis::ListenerOwner {
-public:
-    Arrival() { client_.Register<&Arrival::OnChatChange>(Kavra::Client::EventConstants::OnChatChange, this); }
-    bool IsThere = false;
-
-private:
-    void OnChatChange(const Ref<ChatEventArgs>&) { IsThere = true; }
-
-    ClientFollower client_;
-};
-
 // There before the application.
 struct Disk {
     const TempFolder disk;
@@ -49,7 +37,8 @@ protected:
     }
 
     static ImvoSdkManager& Manager() { return ImvoSdkManager::Instance(); }
-    static std::string TextOf(const ImvoSdkManager::Messages* messages) {
+    template <class Messages>
+    static std::string TextOf(const Messages* messages) {
         std::string text;
         if (messages != nullptr)
             for (const auto& message : *messages) text += message->Text + "; ";
@@ -69,19 +58,19 @@ protected:
     }
     // Until the hub has taken it.
     void Say(const std::string& text, ImChatType type = ImChatType::Room, const std::string& to = "lobby_1") {
-        Until([&] { return arrival_.IsThere; });
+        Until([&] { return arrivals_.Channels.contains("lobby_1"); });
         const std::string before = All();
         Manager().SendTextMessage(to, text, type);
         Until([&] { return All() != before; });
     }
     void LogOut() {
         GameGlobal::Instance().LogOut();
-        arrival_.IsThere = false;
+        arrivals_.Channels.clear();
         Until([] { return IsOnTop(UITag::Login); });
     }
 
 private:
-    Arrival arrival_;
+    Arrivals arrivals_;
 };
 
 TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
@@ -116,6 +105,7 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     EXPECT_EQ(Manager().GetPrivateMessages(bea.Id()), nullptr);
     LogIn("cat");
     Say("I am new");
+    Until([] { return !Strip().empty(); });
     EXPECT_EQ(Strip(), "cat:I am new; ");
     LogOut();
     LogIn("ann");

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 
+#include "app/core/ChatMessages.h"
+#include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
 #include "app/game/HomeServer.h"
 #include "client/modules/CharacterModule.h"
@@ -15,7 +18,7 @@ namespace Quen {
 // Somebody else, who has no screen.
 class Other {
 public:
-    Other(HomeServer& home, const char* name)
+    Other(HomeServer& home, const std::string& name)
         : Game(GameGlobal::Client() != nullptr ? Gate::Client::GateClientManager::Instance()
                                                      .CreateGateClient()
                                                      .As<GameGlobal::KavraClient>()
@@ -55,7 +58,21 @@ public:
     bool IsThere = false;
 
 private:
-    const char* const name_;
+    const std::string name_;
+};
+
+// The history of a channel comes as soon as the player is in it.
+class Arrivals : public Varnis::ListenerOwner {
+public:
+    Arrivals() {
+        client_.Register<&Arrivals::OnChatChange>(Kavra::Client::EventConstants::OnChatChange, this);
+    }
+    std::set<std::string> Channels;
+
+private:
+    void OnChatChange(const Varnis::Ref<ChatEventArgs>& args) { Channels.insert(args->Channel); }
+
+    ClientFollower client_;
 };
 
 }  // namespace Quen
