@@ -19,8 +19,8 @@ using List = Varnis::ArrayList<Ref<FriendInfo>>;
 // Those of a player who still exist.
 std::vector<Player*> Of(const Player& player);
 
-// What lists show of others, and nothing else: name, sign and colour, sex, head and frame, the last login,
-// what he does and his rank. Everybody gets his list anew whenever one of his friends comes or goes.
+// What lists show of others, and nothing else, since everybody gets his list anew whenever one of his friends
+// comes or goes: `RoleSnap` has the name and the last login, `QuenRoleInfo` sex, sign, head, frame and colour.
 Ref<FriendInfo> Describe(const Player& player);
 Ref<List> Describe(const std::vector<Player*>& players);
 

@@ -109,7 +109,7 @@ TEST_F(FriendModuleThreads, ApplicationsAreAnsweredOnce) {
     ASSERT_EQ(mails->Count(), 2);
     const auto annex = (*mails)[0]->content.Cast<MailAnnexFriendApplyData>();
     EXPECT_EQ(annex->FriendInfo->RoleSnap->name, "ann");
-    EXPECT_EQ(annex->FriendInfo->QuenRoleInfo->uuid, Id(ann_));
+    EXPECT_EQ(annex->FriendInfo->RoleId, Id(ann_));
     const auto first = ArrayOf<Ref<FriendModule::Mail>>({(*mails)[0]});
     EXPECT_EQ(Result(Friends(cyd).AcceptApply(first)), 500) << "not hers";
     EXPECT_EQ(Applications(bea_)->Count(), 2);
