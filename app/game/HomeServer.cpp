@@ -36,6 +36,7 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     server.GatePort = settings.Port;
     server.BattleSpeed = settings.BattleSpeed;
     server.BattleClock = settings.BattleClock;
+    server.Silence = settings.Silence;
     server.BattleSchema = Simulation::RulesDefinition(".").Schema();
     server.BattleData = Simulation::DigestOf(Simulation::LoadBattleFiles("data/battle"));
     server.Lobby = {

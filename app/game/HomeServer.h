@@ -34,6 +34,7 @@ public:
         // See LocalServer.
         int BattleSpeed = 1;
         Varnis::Rooms::Clock BattleClock = nullptr;
+        std::chrono::milliseconds Silence = Gate::Server::Connection::kSilence;
     };
 
     explicit HomeServer(const Settings& settings);
