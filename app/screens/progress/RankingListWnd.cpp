@@ -9,12 +9,12 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/screens/social/FriendRequest.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/content/RankedPlayers.h"
 #include "app/ui/content/Rows.h"
-#include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/AchievementModule.h"
 #include "client/modules/CharacterModule.h"
@@ -25,8 +25,6 @@ namespace Quen {
 
 using Kavra::Client::EventConstants;
 using Kavra::Data::GameDataManager;
-using Kavra::Data::Info::Friend;
-using Kavra::Data::Info::Friend_FriendCode;
 using Kavra::Data::Info::QuenRankInfo;
 using Kavra::Data::Info::QuenRoleSnap;
 using Kavra::Data::Info::RankingType;
@@ -277,27 +275,7 @@ private:
                 else
                     boards_.erase(key);
     }
-    Task<> AddFriend(std::string id) {
-        auto& tips = FloatingTipsManager::Instance();
-        auto& friends = *GameGlobal::Client()->FriendModule;
-        const auto known = co_await Here(friends.GetFriendList(false));
-        if (known && known->Count() >= Friend::MAX_FRIEND_COUNT)
-            co_return tips.Fire("您的好友已满，无法申请！");
-        if (friends.IsExistFriend(id)) co_return tips.Fire("对方已经是您的好友");
-        switch (const std::int32_t code = co_await Here(Do(asked_, id, friends.AddFriend(id)));
-                static_cast<Friend_FriendCode>(code)) {
-            case Friend_FriendCode::MAX_APPLY:
-                co_return tips.Fire("申请失败，该玩家申请已达上限");
-            case Friend_FriendCode::MAX_FRIEND:
-                co_return tips.Fire("您的好友已满，无法申请！");
-            case Friend_FriendCode::OTHER_MAX_FRIEND:
-                co_return tips.Fire("申请失败，该玩家好友已达上限");
-            case Friend_FriendCode::MAX_APPLY_REQUEST:
-                co_return tips.Fire("今日申请次数已达上限~");
-            default:
-                if (code == kOk) tips.Fire("申请成功~");
-        }
-    }
+    Task<> AddFriend(std::string id) { co_await Here(Do(asked_, id, AskToBeFriends(id))); }
 
     std::array<Rows<RankedPlayer>, kKinds.size()> lists_;
     // Those that are there, or on their way.
