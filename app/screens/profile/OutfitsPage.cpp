@@ -74,7 +74,10 @@ Task<> OutfitsPage::TakeDown(std::int32_t id) {
 
 void OutfitPicker::OnAwake() {
     clothes_.Begin(Part<Kui::List>("owner_list"), [](std::int32_t id, Kui::Component& cell) {
-        cell.Child<CommonItem>("n1")->InitCommonItem(id, 1);
+        const auto item = cell.Child<CommonItem>("n1");
+        item->InitCommonItem(id, 1);
+        item->SetNameVisible(false);
+        item->SetNumTextVisible(false);
     });
     OnTap("bg/middleButton", [this] { return ShowChosen(); });
 }
@@ -85,7 +88,8 @@ Task<> OutfitPicker::Refresh() {
         using enum ItemDetailTypeEnum;
         const auto row = GameDataManager::Instance().GetItemDetail(id);
         const auto kind = row ? static_cast<ItemDetailTypeEnum>(row->Type) : Item;
-        return kind == UpperClothes || kind == LowerClothes || kind == Suit;
+        return id != GameDataManager::DefaultSkeleton &&
+               (kind == UpperClothes || kind == LowerClothes || kind == Suit);
     };
     std::vector<std::int32_t> clothes;
     std::set<std::int32_t> known;

@@ -160,9 +160,12 @@ TEST_P(EveryStepTest, HasAWayOn) {
     }
 }
 
-// "RaceModeSingleBtn"
+// "RaceModeRestBtnSingleBtn"
 inline std::string NameOfStep(const testing::TestParamInfo<Step>& info) {
-    std::string name = NameOf(info.param.Window) + info.param.Tap.substr(info.param.Tap.rfind('/') + 1);
+    const auto last = [](const std::string& path) { return path.substr(path.rfind('/') + 1); };
+    std::string name = NameOf(info.param.Window);
+    if (!info.param.Taps.empty()) name += last(info.param.Taps.back());
+    name += last(info.param.Tap);
     std::erase(name, '_');
     return name;
 }
