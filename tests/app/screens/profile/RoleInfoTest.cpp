@@ -34,7 +34,7 @@ protected:
         With(name, [&](Player& player) {
             for (const std::int32_t item : items)
                 Gate::Server::Bags::Give(player, Gate::Server::Goods(item, 1000),
-                                         Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+                                         Gate::Server::Bags::ItemSourceEnum::GM);
         });
     }
 
