@@ -137,15 +137,14 @@ Task<> CardPicker::Use() {
     const bool hasFace = isOther(Kind::Head, role->iconId) || isOther(Kind::Frame, role->iconFrameId);
     const bool hasCard = isOther(Kind::Card, role->show_bg);
     const bool hasTitle = isOther(Kind::Title, role->show_title);
-    auto& tips = FloatingTipsManager::Instance();
-    if (!hasFace && !hasCard && !hasTitle) co_return tips.Fire("头像和头像框没有变化");
+    const bool isAsBefore = !hasFace && !hasCard && !hasTitle;
     const auto card = static_cast<std::uint32_t>(Wish(Kind::Card));
     const auto title = static_cast<std::uint32_t>(Wish(Kind::Title));
     if (hasFace && !co_await Here(character->ChangeIconRequest(Wish(Kind::Head), Wish(Kind::Frame))))
         co_return;
     if (hasCard && !co_await Here(character->ChangeShowBgRequest(card))) co_return;
     if (hasTitle && !co_await Here(character->ChangeShowTitleRequest(title))) co_return;
-    tips.Fire("修改成功。");
+    FloatingTipsManager::Instance().Fire(isAsBefore ? "头像和头像框没有变化" : "修改成功。");
     Hide();
 }
 

@@ -40,6 +40,9 @@ protected:
         client_.Register<&RoleInfoWnd::OnRoleChange>(
             [](ClientFollower::Client & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
             this);
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] {
+            if (!profile_) Begin(Load());
+        });
     }
     Task<> Refresh() override {
         // On top again, it goes on as it was.

@@ -108,11 +108,15 @@ std::int32_t Average(const RaceCount& count) {
     return count.Races == 0 ? 0 : static_cast<std::int32_t>(count.Ranks * 10'000 / count.Races);
 }
 
-// By the uuid of the role, or of its account, as the profile asks.
+// By the uuid of the role, or of its account, as the profile asks. Then it is the role that was played last.
 const Player* FindByAnyUuid(const Lobby& lobby, const Text& uuid) {
     if (const Player* const player = lobby.Players.Find(uuid)) return player;
     const Account* const account = lobby.Players.FindByUuid(uuid);
-    return account == nullptr ? nullptr : lobby.Players.Find(account->LastRoleID);
+    if (account == nullptr) return nullptr;
+    const Player* const last = lobby.Players.Find(account->LastRoleID);
+    return last != nullptr || account->Roles->Count() == 0
+               ? last
+               : lobby.Players.Find((*account->Roles)[0]->Info->uuid);
 }
 
 bool HidesRaces(const Player& other, const Player& from) {

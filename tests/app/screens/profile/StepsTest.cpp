@@ -15,7 +15,7 @@ const Step kSteps[] = {
      UITag::CommonConfirm,
      {},
      "changeNameComp/input/content"},
-    {UITag::RoleInfo, {"character_info", "changeHeadBtn", "picker/list/0"}, "btn_use"},
+    {UITag::RoleInfo, {"character_info", "changeHeadBtn", "picker/list/0"}, "btn_use", {}, "changeHeadBtn"},
     {UITag::RoleInfo,
      {"character_info", "leftTab/sortList/1", "avater_list/0", "owner_list/0"},
      "ChangeShowAvatarComp/bg/middleButton"},
