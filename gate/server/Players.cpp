@@ -270,6 +270,7 @@ Player& Players::AddRole(Account& account, const Text& name, std::int32_t templa
     role->name = name;
     role->account_uuid = account.Uuid;
     role->role_template_id = templateID;
+    if (!account.Language.IsNull()) role->local_code = account.Language;
     role->Level = 1;
     role->isNew = true;
     account.Roles->Add(kept);
