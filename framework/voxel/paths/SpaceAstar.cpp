@@ -13,7 +13,6 @@ namespace Varnis::Voxel::Data::PathFinder {
 using Geometry::BoundingBox;
 using Geometry::Vector2;
 using Geometry::Vector3;
-using Geometry::Terrain::ITerrainWayPoint;
 
 namespace {
 
@@ -165,7 +164,7 @@ void SpaceSceneGraph::SetLinks(std::span<const std::size_t> ends) {
 // ---- The path finder
 
 SpaceAstar::SpaceAstar(Ref<VoxelTerrain3D> terrain, Concurrent::IRangeValue* progress)
-    : terrain_(std::move(terrain)) {
+    : TerrainAstar(std::move(terrain)) {
     Build(progress);
     InitGraph(graph_);
     if (progress != nullptr) progress->Reset(graph_->TotalNodeCount());
@@ -199,7 +198,8 @@ void SpaceAstar::Build(Concurrent::IRangeValue* progress) {
     graph_->LinkNodes(progress);
 }
 
-SpaceAstar::SpaceAstar(Ref<VoxelTerrain3D> terrain, IO::InputStream& inputP) : terrain_(std::move(terrain)) {
+SpaceAstar::SpaceAstar(Ref<VoxelTerrain3D> terrain, IO::InputStream& inputP)
+    : TerrainAstar(std::move(terrain)) {
     VoxelStream::Load(inputP, FILE_HEAD, flags_, [this](IO::InputStream& body) { Load(body); });
     InitGraph(graph_);
 }
@@ -265,14 +265,6 @@ void SpaceAstar::SaveBody(IO::OutputStream& output) const {
     });
 }
 
-void SpaceAstar::ForEachNodes(VisitorRef<const IVoxelMapNode&> action) const {
-    graph_->ForEachNodes([&](const SpaceMapNode& node) { return action(node); });
-}
-
-const SpaceMapNode* SpaceAstar::GetMapNode(const VoxelLayer* src) const {
-    return src != nullptr ? graph_->GetMapNode(*src) : nullptr;
-}
-
 void SpaceAstar::CombineMesh(const Geometry::Triangles& trangles, float weight) {
     graph_->ForEachNodes([](SpaceMapNode& node) { node.weight_ = 1; });
     trangles.ForEachTrangles([&](const Geometry::Triangle& triangle) {
@@ -289,66 +281,27 @@ void SpaceAstar::CombineMesh(const Geometry::Triangles& trangles, float weight) 
     });
 }
 
-Ref<ITerrainWayPoint> SpaceAstar::FindPathByPos(const Vector3& srcP, const Vector3& dstP,
-                                                const FindPathParams* args) {
-    return FindPathByLayerPos(terrain_->GetVoxelLayerByPos(srcP), srcP, dstP, args);
-}
-
-Ref<ITerrainWayPoint> SpaceAstar::FindPathByLayer(ITerrainBlock* src, ITerrainBlock* dst,
-                                                  const FindPathParams* args) {
-    if (src == nullptr || dst == nullptr) return nullptr;
-    return FindPathByLayerPos(src, src->UpwardCenterPos(), dst, dst->UpwardCenterPos(), args);
-}
-
-Ref<ITerrainWayPoint> SpaceAstar::FindPathByLayerPos(ITerrainBlock* src, const Vector3& srcP,
-                                                     const Vector3& dstP, const FindPathParams* args) {
-    return FindPathByLayerPos(src, srcP, terrain_->GetVoxelLayerByPos(dstP), dstP, args);
-}
-
-Ref<ITerrainWayPoint> SpaceAstar::FindPathByLayerPos(ITerrainBlock* src, const Vector3& srcP,
-                                                     ITerrainBlock* dst, const Vector3& dstP,
-                                                     const FindPathParams* args) {
-    const auto* const from = dynamic_cast<VoxelLayer*>(src);
-    const auto* const to = dynamic_cast<VoxelLayer*>(dst);
-    if (from == nullptr || to == nullptr) return nullptr;
-    SpaceMapNode* const first = graph_->GetMapNode(*from);
-    SpaceMapNode* const last = graph_->GetMapNode(*to);
-    if (first == nullptr || last == nullptr) return nullptr;
-
+Ref<SpaceWayPoint> SpaceAstar::FindWay(const Place& from, const Place& to, const FindPathParams* args) {
     // A short way is tried without a search.
     const auto squares = [](const SpaceMapNode& node) {
         return node.XCount() * node.XCount() + node.YCount() * node.YCount();
     };
     const auto isStraight = [&] {
-        const int distance = TruncateTo<int>(Vector2::DistanceSquared(srcP, dstP));
-        Vector3 place = srcP;
-        return distance <= squares(*first) + squares(*last) &&
-               terrain_->WalkStraight(place, dstP, 0, [](const VoxelLayer&) {}) == nullptr;
+        const int distance = TruncateTo<int>(Vector2::DistanceSquared(from.position, to.position));
+        Vector3 place = from.position;
+        return distance <= squares(from.node) + squares(to.node) &&
+               terrain_->WalkStraight(place, to.position, 0, [](const VoxelLayer&) {}) == nullptr;
     };
-    if (first == last || isStraight()) {
-        const Ref<SpaceWayPoint> head = GenWayPoint(*first);
-        head->SetPosition(srcP);
-        head->LinkNext(GenWayPoint(*last));
-        head->Next()->SetPosition(dstP);
+    if (&from.node == &to.node || isStraight()) {
+        const Ref<SpaceWayPoint> head = GenWayPoint(from.node);
+        head->SetPosition(from.position);
+        head->LinkNext(GenWayPoint(to.node));
+        head->Next()->SetPosition(to.position);
         return head;
     }
-    const Ref<SpaceWayPoint> head = FindPath(*first, *last, args);
-    if (head) Optimize(*head, *from, srcP, *to, dstP, *last);
+    const Ref<SpaceWayPoint> head = FindPath(from.node, to.node, args);
+    if (head) Optimize(*head, from.layer, from.position, to.layer, to.position, to.node);
     return head;
-}
-
-Ref<SpaceWayPoint> SpaceAstar::FindPathInternal(::Varnis::Astar::ITempMapNode& src_node,
-                                                ::Varnis::Astar::ITempMapNode& dst_node,
-                                                const FindPathParams* args) {
-    auto& src = static_cast<SpaceMapNode&>(src_node.MapNode);
-    auto& dst = static_cast<SpaceMapNode&>(dst_node.MapNode);
-    if (src.FindLink(dst) != nullptr) {
-        const Ref<SpaceWayPoint> head = GenWayPoint(src);
-        head->LinkNext(GenWayPoint(dst));
-        return head;
-    }
-    const std::scoped_lock lock(searching_);
-    return Astar::FindPathInternal(src_node, dst_node, args);
 }
 
 }  // namespace Varnis::Voxel::Data::PathFinder

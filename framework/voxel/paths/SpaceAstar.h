@@ -1,18 +1,15 @@
 #pragma once
 
 #include <cstdint>
-#include <mutex>
 #include <span>
 #include <string_view>
 #include <vector>
 
 #include "framework/core/base/Ref.h"
-#include "framework/core/components/BitSet.h"
 #include "framework/core/threading/AtomicRangeValue.h"
 #include "framework/io/stream/InputStream.h"
 #include "framework/spatial/astar/Astar.h"
-#include "framework/voxel/paths/WayPointOf.h"
-#include "framework/voxel/terrain/IVoxelAstar.h"
+#include "framework/voxel/paths/TerrainAstar.h"
 #include "framework/voxel/terrain/VoxelTerrain3D.h"
 
 namespace Varnis::Voxel::Data::PathFinder {
@@ -42,6 +39,9 @@ public:
           area_(seed.area),
           weight_(seed.weight) {}
 
+    // That of the present search.
+    Astar::ITempMapNode* Record = nullptr;
+
     // The one with the lowest x and y.
     VoxelLayer& Root() const noexcept { return root_; }
     int XCount() const noexcept { return xcount_; }
@@ -61,6 +61,7 @@ public:
     // Null when `next` is no neighbour.
     const Link* FindLink(const SpaceMapNode& next) const noexcept;
 
+    bool IsNextTo(const SpaceMapNode& other) const { return FindLink(other) != nullptr; }
     int NextCount() const override { return static_cast<int>(links_.size()); }
     bool ForEachNext(VisitorRef<IMapNode&> action) const override;
     void ForEachNextLinks(
@@ -85,7 +86,6 @@ private:
     const Geometry::Vector3 position_;
     int area_;
     float weight_;
-    Astar::ITempMapNode* record_ = nullptr;
     std::span<const Link> links_;
 };
 
@@ -128,12 +128,8 @@ private:
 // short one where nothing is in between.
 //
 // A terrain has one such path finder at a time; what a newer one takes over, the older one no longer finds.
-class SpaceAstar : public Astar::Astar<SpaceMapNode, SpaceWayPoint>, public IVoxelAstar {
+class SpaceAstar : public TerrainAstar<SpaceMapNode> {
 public:
-    using FindPathParams = ::Varnis::Astar::FindPathParams;
-    using ITerrainBlock = Geometry::Terrain::ITerrainBlock;
-    using ITerrainWayPoint = Geometry::Terrain::ITerrainWayPoint;
-
     static constexpr std::string_view FILE_EXT = ".voxs";
     static constexpr std::string_view FILE_HEAD = "VOXS";
 
@@ -143,43 +139,18 @@ public:
     SpaceAstar(Ref<VoxelTerrain3D> terrain, IO::InputStream& inputP);
     void Save(IO::OutputStream& outputP) const override;
 
-    Ref<SpaceWayPoint> GenWayPoint(SpaceMapNode& node) override { return MakeRef<SpaceWayPoint>(node); }
-
-    void ForEachNodes(VisitorRef<const IVoxelMapNode&> action) const override;
-    const SpaceMapNode* GetMapNode(const VoxelLayer* src) const override;
     void CombineMesh(const Geometry::Triangles& trangles, float weight) override;
 
-    Ref<ITerrainWayPoint> FindPathByPos(const Geometry::Vector3& srcP, const Geometry::Vector3& dstP,
-                                        const FindPathParams* args = nullptr) override;
-    Ref<ITerrainWayPoint> FindPathByLayer(ITerrainBlock* src, ITerrainBlock* dst,
-                                          const FindPathParams* args = nullptr) override;
-    Ref<ITerrainWayPoint> FindPathByLayerPos(ITerrainBlock* src, const Geometry::Vector3& srcP,
-                                             const Geometry::Vector3& dstP,
-                                             const FindPathParams* args = nullptr) override;
-    Ref<ITerrainWayPoint> FindPathByLayerPos(ITerrainBlock* src, const Geometry::Vector3& srcP,
-                                             ITerrainBlock* dst, const Geometry::Vector3& dstP,
-                                             const FindPathParams* args = nullptr) override;
-
 protected:
-    void SetTempNode(::Varnis::Astar::IMapNode& node, ::Varnis::Astar::ITempMapNode& temp) override {
-        static_cast<SpaceMapNode&>(node).record_ = &temp;
-    }
-    ::Varnis::Astar::ITempMapNode* GetTempNode(const ::Varnis::Astar::IMapNode& node) const override {
-        return static_cast<const SpaceMapNode&>(node).record_;
-    }
-    Ref<SpaceWayPoint> FindPathInternal(::Varnis::Astar::ITempMapNode& src_node,
-                                        ::Varnis::Astar::ITempMapNode& dst_node,
-                                        const FindPathParams* args) override;
+    SpaceMapNode* NodeOf(const VoxelLayer& layer) const override { return graph_->GetMapNode(layer); }
+    Ref<SpaceWayPoint> FindWay(const Place& from, const Place& to, const FindPathParams* args) override;
 
 private:
     void Build(Concurrent::IRangeValue* progress);
     void Load(IO::InputStream& input);
     void SaveBody(IO::OutputStream& output) const;
 
-    const Ref<VoxelTerrain3D> terrain_;
     Ref<SpaceSceneGraph> graph_;
-    BitSet32 flags_;
-    std::mutex searching_;
 };
 
 }  // namespace Varnis::Voxel::Data::PathFinder

@@ -6,9 +6,6 @@
 
 namespace Varnis::Voxel::Data::PathFinder {
 
-using Geometry::Vector3;
-using Geometry::Terrain::ITerrainWayPoint;
-
 // ---- Nodes
 
 bool VoxelMapNode::ForEachNext(VisitorRef<IMapNode&> action) const {
@@ -63,7 +60,7 @@ VoxelMapNode* VoxelSceneGraph::GetMapNode(const VoxelLayer& layer) const noexcep
 // ---- The path finder
 
 VoxelAstar::VoxelAstar(Ref<VoxelTerrain3D> meta, Concurrent::IRangeValue* progress)
-    : terrain_(std::move(meta)) {
+    : TerrainAstar(std::move(meta)) {
     if (progress != nullptr) progress->Reset(std::int64_t{4} * terrain_->TotalLayerCount());
     std::vector<VoxelMapNode::Seed> seeds;
     terrain_->ForEachLayers([&](VoxelLayer& layer) {
@@ -80,7 +77,7 @@ VoxelAstar::VoxelAstar(Ref<VoxelTerrain3D> meta, Concurrent::IRangeValue* progre
     VoxelStream::SetGZip(flags_, terrain_->IsGZip());
 }
 
-VoxelAstar::VoxelAstar(Ref<VoxelTerrain3D> meta, IO::InputStream& inputP) : terrain_(std::move(meta)) {
+VoxelAstar::VoxelAstar(Ref<VoxelTerrain3D> meta, IO::InputStream& inputP) : TerrainAstar(std::move(meta)) {
     std::vector<VoxelMapNode::Seed> seeds;
     VoxelStream::Load(inputP, FILE_HEAD, flags_, [&](IO::InputStream& body) { seeds = LoadSeeds(body); });
     graph_ = MakeRef<VoxelSceneGraph>(*terrain_, seeds, nullptr);
@@ -118,54 +115,6 @@ void VoxelAstar::Save(IO::OutputStream& outputP) const {
             body.PutS32(node->CloseAreaIndex());
         });
     });
-}
-
-void VoxelAstar::ForEachNodes(VisitorRef<const IVoxelMapNode&> action) const {
-    graph_->ForEachNodes([&](const VoxelMapNode& node) { return action(node); });
-}
-
-const VoxelMapNode* VoxelAstar::GetMapNode(const VoxelLayer* src) const {
-    return src != nullptr ? graph_->GetMapNode(*src) : nullptr;
-}
-
-Ref<ITerrainWayPoint> VoxelAstar::FindPathByPos(const Vector3& srcP, const Vector3& dstP,
-                                                const FindPathParams* args) {
-    return FindPathByLayer(terrain_->GetVoxelLayerByPos(srcP), terrain_->GetVoxelLayerByPos(dstP), args);
-}
-
-Ref<ITerrainWayPoint> VoxelAstar::FindPathByLayer(ITerrainBlock* src, ITerrainBlock* dst,
-                                                  const FindPathParams* args) {
-    const auto nodeOf = [this](ITerrainBlock* block) {
-        const auto* const layer = dynamic_cast<VoxelLayer*>(block);
-        return layer != nullptr ? graph_->GetMapNode(*layer) : nullptr;
-    };
-    VoxelMapNode* const from = nodeOf(src);
-    VoxelMapNode* const to = nodeOf(dst);
-    return from != nullptr && to != nullptr ? FindPath(*from, *to, args) : nullptr;
-}
-
-Ref<ITerrainWayPoint> VoxelAstar::FindPathByLayerPos(ITerrainBlock*, const Vector3& srcP, const Vector3& dstP,
-                                                     const FindPathParams* args) {
-    return FindPathByPos(srcP, dstP, args);
-}
-
-Ref<ITerrainWayPoint> VoxelAstar::FindPathByLayerPos(ITerrainBlock* src, const Vector3&, ITerrainBlock* dst,
-                                                     const Vector3&, const FindPathParams* args) {
-    return FindPathByLayer(src, dst, args);
-}
-
-Ref<VoxelWayPoint> VoxelAstar::FindPathInternal(::Varnis::Astar::ITempMapNode& src_node,
-                                                ::Varnis::Astar::ITempMapNode& dst_node,
-                                                const FindPathParams* args) {
-    auto& src = static_cast<VoxelMapNode&>(src_node.MapNode);
-    auto& dst = static_cast<VoxelMapNode&>(dst_node.MapNode);
-    if (src.Layer.ContainsNextNode(dst.Layer)) {
-        const Ref<VoxelWayPoint> head = GenWayPoint(src);
-        head->LinkNext(GenWayPoint(dst));
-        return head;
-    }
-    const std::scoped_lock lock(searching_);
-    return Astar::FindPathInternal(src_node, dst_node, args);
 }
 
 }  // namespace Varnis::Voxel::Data::PathFinder

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <mutex>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -9,12 +8,10 @@
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/collections/ArrayND.h"
-#include "framework/core/components/BitSet.h"
 #include "framework/core/threading/AtomicRangeValue.h"
 #include "framework/io/stream/InputStream.h"
 #include "framework/spatial/astar/Astar.h"
-#include "framework/voxel/paths/WayPointOf.h"
-#include "framework/voxel/terrain/IVoxelAstar.h"
+#include "framework/voxel/paths/TerrainAstar.h"
 #include "framework/voxel/terrain/VoxelTerrain3D.h"
 
 namespace Varnis::Voxel::Data::PathFinder {
@@ -32,6 +29,8 @@ public:
         : Layer(*seed.layer), weight_(seed.weight), area_(seed.area), position_(Layer.UpwardCenterPos()) {}
 
     VoxelLayer& Layer;
+    // That of the present search.
+    Astar::ITempMapNode* Record = nullptr;
 
     int CloseAreaIndex() const override { return area_; }
     void SetCloseAreaIndex(int index) override { area_ = index; }
@@ -44,6 +43,7 @@ public:
     Value Tag() const override { Throw<NotSupportedException>(); }
     void SetTag(Value) override { Throw<NotSupportedException>(); }
 
+    bool IsNextTo(const VoxelMapNode& other) const { return Layer.ContainsNextNode(other.Layer); }
     int NextCount() const override { return nextCount_; }
     bool ForEachNext(VisitorRef<IMapNode&> action) const override;
     void ForEachNextLinks(
@@ -60,7 +60,6 @@ public:
     void Dispose() override {}
 
 private:
-    friend class VoxelAstar;
     friend class VoxelSceneGraph;
 
     std::span<const std::int32_t> Nexts() const noexcept { return {nexts_, nextCount_}; }
@@ -69,7 +68,6 @@ private:
         return const_cast<VoxelMapNode*>(this)[distance];
     }
 
-    Astar::ITempMapNode* record_ = nullptr;
     const std::int32_t* nexts_ = nullptr;
     float weight_;
     int area_;
@@ -102,12 +100,8 @@ private:
 
 // Finds ways from layer to layer. It looks at every one that could be on the way, so it suits small terrains
 // and those with many obstacles. SpaceAstar is the usual path finder.
-class VoxelAstar : public Astar::Astar<VoxelMapNode, VoxelWayPoint>, public IVoxelAstar {
+class VoxelAstar : public TerrainAstar<VoxelMapNode> {
 public:
-    using FindPathParams = ::Varnis::Astar::FindPathParams;
-    using ITerrainBlock = Geometry::Terrain::ITerrainBlock;
-    using ITerrainWayPoint = Geometry::Terrain::ITerrainWayPoint;
-
     static constexpr std::string_view FILE_EXT = ".voxp";
     static constexpr std::string_view FILE_HEAD = "VOXP";
 
@@ -117,48 +111,24 @@ public:
     VoxelAstar(Ref<VoxelTerrain3D> meta, IO::InputStream& inputP);
     void Save(IO::OutputStream& outputP) const override;
 
-    const VoxelTerrain3D& Terrain3D() const { return *terrain_; }
     // How many nodes there are in an area. They are numbered from 1.
     int GetCloseAreaCount(int closeAreaIndex) const { return areaCounts_[closeAreaIndex]; }
 
-    Ref<VoxelWayPoint> GenWayPoint(VoxelMapNode& node) override { return MakeRef<VoxelWayPoint>(node); }
-
-    void ForEachNodes(VisitorRef<const IVoxelMapNode&> action) const override;
-    const VoxelMapNode* GetMapNode(const VoxelLayer* src) const override;
     // Its weights come from the terrain alone.
     void CombineMesh(const Geometry::Triangles&, float) override {}
 
-    Ref<ITerrainWayPoint> FindPathByPos(const Geometry::Vector3& srcP, const Geometry::Vector3& dstP,
-                                        const FindPathParams* args = nullptr) override;
-    Ref<ITerrainWayPoint> FindPathByLayer(ITerrainBlock* src, ITerrainBlock* dst,
-                                          const FindPathParams* args = nullptr) override;
-    // Ways lead from centre to centre, so the positions only serve to find what is missing.
-    Ref<ITerrainWayPoint> FindPathByLayerPos(ITerrainBlock* src, const Geometry::Vector3& srcP,
-                                             const Geometry::Vector3& dstP,
-                                             const FindPathParams* args = nullptr) override;
-    Ref<ITerrainWayPoint> FindPathByLayerPos(ITerrainBlock* src, const Geometry::Vector3& srcP,
-                                             ITerrainBlock* dst, const Geometry::Vector3& dstP,
-                                             const FindPathParams* args = nullptr) override;
-
 protected:
-    void SetTempNode(::Varnis::Astar::IMapNode& node, ::Varnis::Astar::ITempMapNode& temp) override {
-        static_cast<VoxelMapNode&>(node).record_ = &temp;
+    VoxelMapNode* NodeOf(const VoxelLayer& layer) const override { return graph_->GetMapNode(layer); }
+    // From centre to centre, whatever the positions.
+    Ref<VoxelWayPoint> FindWay(const Place& from, const Place& to, const FindPathParams* args) override {
+        return FindPath(from.node, to.node, args);
     }
-    ::Varnis::Astar::ITempMapNode* GetTempNode(const ::Varnis::Astar::IMapNode& node) const override {
-        return static_cast<const VoxelMapNode&>(node).record_;
-    }
-    Ref<VoxelWayPoint> FindPathInternal(::Varnis::Astar::ITempMapNode& src_node,
-                                        ::Varnis::Astar::ITempMapNode& dst_node,
-                                        const FindPathParams* args) override;
 
 private:
     std::vector<VoxelMapNode::Seed> LoadSeeds(IO::InputStream& input);
 
-    const Ref<VoxelTerrain3D> terrain_;
     Ref<VoxelSceneGraph> graph_;
     ArrayList<int> areaCounts_;
-    BitSet32 flags_;
-    std::mutex searching_;
 };
 
 }  // namespace Varnis::Voxel::Data::PathFinder
