@@ -134,9 +134,11 @@ private:
 
     void OnClub() {
         if (!IsHere()) return;
-        if (!GameGlobal::Client()->ClubModule->ClubData) return Open(Type::JoinClub);
-        if (page_ == &List()) return Open(Type::Overview);
-        page_->Show();
+        const bool isOutside = page_ == &List();
+        if (GameGlobal::Client()->ClubModule->ClubData) isOutside ? Open(Type::Overview) : page_->Show();
+        // Whoever comes back after a lost connection hears of it again, and may be founding one.
+        else if (!isOutside)
+            Open(Type::JoinClub);
     }
 
     IPage* page_ = nullptr;  // below the dialogs
