@@ -1,7 +1,7 @@
 #include <utility>
 
 #include "app/core/GameGlobal.h"
-#include "app/screens/club/ApplicationsPage.h"
+#include "app/screens/club/ApplicantsPage.h"
 #include "app/screens/club/ClubDetailPage.h"
 #include "app/screens/club/ClubListPage.h"
 #include "app/screens/club/ClubSettingsPage.h"
@@ -63,7 +63,7 @@ private:
     ContestPage& Contest() { return Page<ContestPage>("ClubMatch"); }
     ClubSettingsPage& Settings() { return Page<ClubSettingsPage>("ClubCreate"); }
     BadgePage& Badges() { return Page<BadgePage>("ClubChangeLogo"); }
-    ApplicationsPage& Applications() { return Page<ApplicationsPage>("ClubApplyList"); }
+    ApplicantsPage& Applications() { return Page<ApplicantsPage>("ClubApplyList"); }
     ClubDetailPage& Detail() { return Page<ClubDetailPage>("ClubDetail"); }
     NoticePage& Notice() { return Page<NoticePage>("ClubModifyNotice"); }
 
@@ -134,9 +134,11 @@ private:
 
     void OnClub() {
         if (!IsHere()) return;
-        if (!GameGlobal::Client()->ClubModule->ClubData) return Open(Type::JoinClub);
-        if (page_ == &List()) return Open(Type::Overview);
-        page_->Show();
+        const bool isOutside = page_ == &List();
+        if (GameGlobal::Client()->ClubModule->ClubData) isOutside ? Open(Type::Overview) : page_->Show();
+        // Whoever comes back after a lost connection hears of it again, and may be founding one.
+        else if (!isOutside)
+            Open(Type::JoinClub);
     }
 
     IPage* page_ = nullptr;  // below the dialogs

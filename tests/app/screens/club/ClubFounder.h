@@ -8,7 +8,7 @@ namespace Quen {
 
 inline Gate::Server::Player& AddRole(const Gate::Server::Lobby& lobby, const std::string& name) {
     Gate::Server::Player& role = lobby.Players.AddRole(lobby.Players.GetOrAdd(name), name, 0);
-    lobby.On<Gate::Server::RoleBegan>()(role, Gate::Server::RoleBegan{});
+    role.Lobby().On<Gate::Server::RoleBegan>()(role, Gate::Server::RoleBegan{});
     return role;
 }
 

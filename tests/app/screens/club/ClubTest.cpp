@@ -134,8 +134,11 @@ TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
         });
     };
     int asked = 0;
-    const Varnis::Subscription requests =
-        GameGlobal::Client()->GameSession().OnRequestStart.Subscribe([&](auto&&...) { ++asked; });
+    const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
+        [&](const std::string&, const auto& request, const auto&) {
+            // Badges ask how the tasks are.
+            asked += std::string(request->GetType().Name()).find("MuiTask") == std::string::npos;
+        });
     earn(30);
     Until([] { return TextOf("t2/list/1/weekly_point") == "30"; });
     EXPECT_EQ(asked, 0);

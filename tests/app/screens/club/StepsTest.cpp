@@ -8,6 +8,8 @@ using Gate::Server::Player;
 
 // With somebody at the door, and enough stars for a chest.
 void Lead(Player&, Player& player) {
+    // Otherwise the first day would take her stars away again.
+    player.Lobby().On<Gate::Server::DayBegan>()(player, Gate::Server::DayBegan{});
     const std::string name(player.Role->name);
     const auto club = FoundClub(player, name + "s");
     club->Applicants->Add(AddRole(player.Lobby(), name + " knocks").Id());
