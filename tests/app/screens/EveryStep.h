@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "app/ui/RoleInfoArg.h"
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/game/Evening.h"
@@ -38,6 +39,15 @@ protected:
         return client && client->GameSession().IsConnected();
     }
 
+    // The first profile is that of the neighbour.
+    Varnis::Ref<IArgs> ArgsFor(UITag window) {
+        if (window != UITag::RoleInfo) return nullptr;
+        const auto args = Varnis::MakeRef<RoleInfoArg>();
+        home.Server().WithPlayers(
+            [&](Gate::Server::Players& players) { args->uuid = players.All().front()->Id().Str(); });
+        return args;
+    }
+
     void GoTo(const Step& step, const std::string& name) {
         if (IsInGame(step.Window)) {
             // Some buttons are about others.
@@ -53,13 +63,14 @@ protected:
             LogIn(name);
             // Enough for each gift, reward and turn that one pays for in windows.
             home.Server().WithPlayers([&](Gate::Server::Players& players) {
-                constexpr std::int32_t kTrophies = 5, kWeekPoints = 6, kKeys = 8;
+                constexpr std::int32_t kCoins = 2, kTrophies = 5, kWeekPoints = 6, kKeys = 8, kTee = 104001;
                 for (Gate::Server::Player* const player : players.All())
-                    for (const std::int32_t item : {kTrophies, kWeekPoints, kKeys})
-                        Gate::Server::Bags::Give(*player, Gate::Server::Goods(item, 100),
+                    for (const std::int32_t item : {kCoins, kTrophies, kWeekPoints, kKeys, kTee})
+                        Gate::Server::Bags::Give(*player, Gate::Server::Goods(item, 1000),
                                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
             });
-            if (step.Taps.empty() && step.Window != UITag::HUD) UIManager::Instance().OpenUI(step.Window);
+            if (step.Taps.empty() && step.Window != UITag::HUD)
+                UIManager::Instance().OpenUI(step.Window, ArgsFor(step.Window));
         }
         if (!IsInGame(step.Window)) player->Find("account_input/content")->SetText(name);
         for (const std::string& tap : step.Taps) Tap(tap);
@@ -152,9 +163,12 @@ TEST_P(EveryStepTest, HasAWayOn) {
     }
 }
 
-// "RaceModeSingleBtn"
+// "RaceModeRestBtnSingleBtn"
 inline std::string NameOfStep(const testing::TestParamInfo<Step>& info) {
-    std::string name = NameOf(info.param.Window) + info.param.Tap.substr(info.param.Tap.rfind('/') + 1);
+    const auto last = [](const std::string& path) { return path.substr(path.rfind('/') + 1); };
+    std::string name = NameOf(info.param.Window);
+    if (!info.param.Taps.empty()) name += last(info.param.Taps.back());
+    name += last(info.param.Tap);
     std::erase(name, '_');
     return name;
 }

@@ -27,8 +27,7 @@ protected:
         settings.Lobby = {
             .Tables = std::make_shared<Kavra::Data::GameDataManager>(
                 MakeRef<Kavra::Gen::Client::Serializer>(), "data", false),
-            .Texts = LanguageManager::LoadLanguages("data/templates/templates_lua/lang", "lang.properties")
-                         .Get("en"),
+            .Texts = LanguageManager::LoadLanguages("data/templates/templates_lua/lang", "lang.properties"),
             .StandsAt = DateTime(2024, 5, 15, 4)};
         return settings;
     }

@@ -51,6 +51,11 @@ return {
     {49, 2, "Achievement", "red_dot", {224, -8}, 0, "leftTabNew/sortList/3", {109}},
     {61, 1, "Friend", "red_dot", {300, -8}, 2000001006, "applyLilstBtn"},
 
+    {71, 2, "RoleInfo", "red_dot", {112, 0}, 0, "RoleBaseInfoPage/changeHeadBtn", {117, 118}},
+    {72, 2, "RoleInfo", "red_dot", {62, -6}, 0, "RoleBaseInfoPage/btn_edit", {119, 120}},
+    {73, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/card", {119}},
+    {74, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/title", {120}},
+
     -- Once a day, until somebody looks
     {21, 1, "HUD", "red_dot", {62, -6}, 2000001101, "btn_event"},
     {22, 1, "HUD", "red_dot", {376, -10}, 2000001102, "btn_prixGame"},
