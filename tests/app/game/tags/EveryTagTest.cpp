@@ -11,6 +11,7 @@
 #include "framework/core/util/Utf16.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "gate/households/Household.h"
+#include "gate/server/Clubs.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -133,7 +134,8 @@ private:
         }
     }
 
-    // She plays in English, so whatever shows Chinese has no text of its own, unless somebody is called so.
+    // She plays in English, so whatever shows Chinese has no text of its own, unless a player has
+    // written it.
     void LookForChinese(const Kui::Component& in, const std::string& path) {
         for (const Kui::Ref<Kui::Node>& child : in.Children()) {
             const std::string name = path + "/" + child->Name();
@@ -141,15 +143,21 @@ private:
             const std::u16string text = Varnis::ToUtf16(child->Text());
             if (std::ranges::any_of(text,
                                     [](char16_t letter) { return letter >= 0x2E80 && letter < 0xFB00; }) &&
-                !IsSomebody(child->Text()))
+                !HasBeenWritten(child->Text()))
                 errors_.push_back(name + " is in Chinese: " + child->Text());
         }
     }
 
-    bool IsSomebody(const std::string& name) {
-        bool isTaken = false;
-        home.Server().WithPlayers([&](const auto& players) { isTaken = players.IsNameTaken(name); });
-        return isTaken;
+    bool HasBeenWritten(const std::string& text) {
+        bool isFound = false;
+        home.Server().WithPlayers([&](const Gate::Server::Players& players) {
+            for (const Gate::Server::Player* const one : players.All()) {
+                const auto club = Gate::Server::Clubs::Of(*one);
+                isFound |= text == one->Role->name || text == one->Role->role_sign ||
+                           (club && text.ends_with(club->Data->Name.View()));
+            }
+        });
+        return isFound;
     }
 
     // Null for a window that has none of its own.
