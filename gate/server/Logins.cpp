@@ -94,6 +94,7 @@ std::int32_t EnterGame(PlayerSession& session, const ClientEnterGameRequest& req
         return answer.CODE_ROLE_SUSPEND;
     }
     player->Role->last_login_time = DateTime::Now();
+    if (!session.Account.Language.IsNull()) player->Role->local_code = session.Account.Language;
     session.Account.LastRoleID = player->Id();
     session.Enter(*player);
     answer.s2c_role = player->Role;

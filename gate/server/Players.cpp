@@ -271,6 +271,7 @@ Player& Players::AddRole(Account& account, const Text& name, std::int32_t templa
     role->name = name;
     role->account_uuid = account.Uuid;
     role->role_template_id = templateID;
+    if (!account.Language.IsNull()) role->local_code = account.Language;
     role->Level = 1;
     role->isNew = true;
     if (lobby_ != nullptr) role->create_time = lobby_->Clock.Now();

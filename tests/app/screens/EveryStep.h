@@ -21,6 +21,8 @@ struct Step {
     const char* Input = nullptr;               // it takes what is typed there
     // What she hears when it is refused.
     const char* Reason = "A gear got stuck. Try again?";
+    // What has happened between her and her neighbour before.
+    void (*Before)(Gate::Server::Player& neighbour, Gate::Server::Player& her) = nullptr;
 };
 
 enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
@@ -51,11 +53,12 @@ protected:
             // Some buttons are about others.
             home.GiveRole("Neighbour");
             home.GiveRole(name);
-            home.Server().WithPlayers([](Gate::Server::Players& players) {
+            home.Server().WithPlayers([&](Gate::Server::Players& players) {
                 for (Gate::Server::Player* const player : players.All()) {
                     player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
                     player->Role->exp = 10'000'000;  // which opens all modes
                 }
+                if (step.Before) step.Before(*players.All().front(), *players.All().back());
             });
             LogIn(name);
             // Enough for each gift, reward and turn that one pays for in windows.
