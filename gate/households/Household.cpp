@@ -225,10 +225,13 @@ private:
     }
 
     void AddSkills() {
-        int number = 0;
-        for (const std::int32_t id : tables_.SkillTemplates.Keys())
+        // Of those for races, the first one goes along.
+        constexpr std::int32_t forRaces = 5, works = 1, atHome = 2;
+        int number = 0, racing = 0;
+        for (const auto& [id, skill] : tables_.SkillTemplates)
             if (number++ % amounts_.ItemStep == 0)
-                Flags::Set(player_, GameDataManager::GetSkillFlagKey(id), 1);
+                Flags::Set(player_, GameDataManager::GetSkillFlagKey(id),
+                           skill->Type == forRaces && racing++ > 0 ? atHome : works);
     }
 
     void AddLetters() {

@@ -157,7 +157,7 @@ private:
                                               return one->Role->name == text || one->Role->role_sign == text;
                                           }) ||
                       std::ranges::any_of(Gate::Server::Clubs::All(players.Lobby()), [&](const auto& club) {
-                          return club->Data->Name == text || club->Data->Notice == text;
+                          return text.ends_with(club->Data->Name.View()) || club->Data->Notice == text;
                       });
         });
         return isFound;
