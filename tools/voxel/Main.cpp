@@ -17,6 +17,7 @@
 #include "framework/voxel/paths/SpaceAstar.h"
 #include "framework/voxel/terrain/VoxelTerrainText.h"
 #include "framework/voxel/terrain/VoxelWorld.h"
+#include "tools/voxel/Course.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ auto Step(const char* name, Work work) {
 Ref<VoxelTerrainData> ReadSource(const std::filesystem::path& path, float unit) {
     if (path.extension() == Models::ModelFile::FILE_EXT)
         return Models::MakeSourceGrid(Models::ModelFile::Load(path), unit);
+    if (path.extension() == ".ab") return BakeCourse(path, unit);
     if (path.extension() == ".xml") return VoxelTerrainText::LoadFromXML(XmlUtil::LoadXMLFile(path));
     const std::vector<std::uint8_t> bytes = IO::ReadAllBytes(path);
     IO::TextReader reader(AsText(bytes));
@@ -46,7 +48,7 @@ Ref<VoxelTerrainData> ReadSource(const std::filesystem::path& path, float unit) 
 void Make(const std::filesystem::path& source, const std::string& target, float unit) {
     const auto data = Step("source", [&] { return ReadSource(source, unit); });
     const auto config = MakeRef<VoxelBuildConfig>();
-    config->FlipY = source.extension() != Models::ModelFile::FILE_EXT;
+    config->FlipY = source.extension() != Models::ModelFile::FILE_EXT && source.extension() != ".ab";
     const auto terrain = Step("terrain", [&] { return MakeRef<VoxelTerrain3D>(*data, config); });
     const auto finder = Step("path finder", [&] { return MakeRef<PathFinder::SpaceAstar>(terrain); });
     const auto file = Step("file", [&] {

@@ -5,6 +5,7 @@
 #include "framework/engine/tools/FreeCamera.h"
 #include "framework/engine/tools/ObjectViewer.h"
 #include "framework/engine/tools/OrbitCamera.h"
+#include "framework/engine/tools/VoxelAABB.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/window/ScriptedWindow.h"
