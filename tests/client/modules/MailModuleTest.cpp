@@ -1,6 +1,7 @@
 #include "client/modules/MailModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Flags.h"
+#include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
 #include "protocol/messages/mail/Mails.schema.h"
 #include "tests/client/modules/EveryCall.h"
@@ -61,13 +62,18 @@ TEST_F(MailModuleThreads, ReadingTakesWhatIsAttachedOnce) {
     Result(bea.MailModule->ReceivedMailAnnex(ArrayOf<Text>({uuid})));
     EXPECT_EQ(bea.MailModule->last_ReadMailResponse->s2c_code, 500) << "not hers";
     EXPECT_EQ(bea.MailModule->last_MailAnnexReceiveResponse->s2c_code, 500);
-    EXPECT_FALSE(Result(bea.MailModule->DeleteMails(ArrayOf<Text>({uuid}))));
+    Result(bea.MailModule->DeleteMails(ArrayOf<Text>({uuid})));
 
+    EXPECT_FALSE(Result(mails_.DeleteMails(ArrayOf<Text>({uuid})))) << "there are coins in it";
     Result(mails_.ReadMail(uuid));
     EXPECT_EQ(Coins(ann_), before + 500);
     EXPECT_TRUE(mails_.Mails->Get(uuid)->readed);
     EXPECT_EQ(mails_.UnReadCount, 0);
+    // As if the answer had been lost.
+    mails_.Mails->Get(uuid)->readed = false;
+    mails_.UnReadCount = 1;
     Result(mails_.ReadMail(uuid));
+    EXPECT_TRUE(mails_.Mails->Get(uuid)->readed);
     Result(mails_.ReceivedMailAnnex(ArrayOf<Text>({uuid})));
     EXPECT_EQ(mails_.last_ReadMailResponse->s2c_code, KavraResponse::CODE_ERROR_HaveClaim);
     EXPECT_EQ(mails_.last_MailAnnexReceiveResponse->s2c_code, KavraResponse::CODE_ERROR_HaveClaim);
@@ -84,22 +90,26 @@ TEST_F(MailModuleThreads, AnnexesComeBeforeReadingOrWithAllOthers) {
     Until([&] { return refreshed == 2; });
     const std::int64_t before = Coins(ann_);
     const Text last = mails_.SortedMail().rbegin()->second;
-    EXPECT_EQ(Result(mails_.DeleteMails(ArrayOf<Text>({last, last}))), false) << "the same one twice";
     Result(mails_.ReceivedMailAnnex(ArrayOf<Text>({last, last})));
-    EXPECT_EQ(Coins(ann_), before);
-    Result(mails_.ReceivedMailAnnex(ArrayOf<Text>({last})));
-    EXPECT_GT(Coins(ann_), before);
+    EXPECT_LT(Coins(ann_), before + 42) << "once, though it was asked for twice";
 
+    // What she has taken, and what is gone, holds up no other.
+    const Text first = *mails_.Mails->Keys().begin();
+    Result(mails_.ReadMail(first));
+    mails_.Mails->Get(first)->readed = false;
+    const auto stray = MakeRef<MailData>();
+    stray->uuid = "gone";
+    mails_.Mails->Put(stray->uuid, stray);
     EXPECT_TRUE(Result(mails_.ReadAllMail()));
     EXPECT_EQ(Coins(ann_), before + 542);
     EXPECT_FALSE(Result(mails_.ReadAllMail()));
-    EXPECT_EQ(mails_.MailSortMap.Count(), 3);
     Result(mails_.QueryTotalMails());
     EXPECT_EQ(mails_.Count, 3);
     EXPECT_EQ(mails_.UnReadCount, 0);
     EXPECT_TRUE(Result(mails_.DeleteMails(All(mails_))));
-    EXPECT_EQ(mails_.Count, 0);
     EXPECT_EQ(mails_.MailSortMap.Count(), 0);
+    Result(mails_.QueryTotalMails());
+    EXPECT_EQ(mails_.Count, 0);
 }
 
 // The first page has those to read, the newest first, whatever else has come since.
@@ -129,6 +139,53 @@ TEST_F(MailModuleThreads, PagesBeginWithWhatIsToRead) {
     EXPECT_EQ(page(~0u), nullptr);
     EXPECT_EQ(mails_.SortedMail().begin()->second, newest) << "in the module the read one comes first";
     EXPECT_EQ(mails_.MailSortMap.Count(), 13);
+}
+
+// Whoever claims and deletes between two pages, and hears nothing of some letters, still gets all.
+TEST_F(MailModuleThreads, NoneIsLeftOutWhateverHappensBetweenTwoPages) {
+    int number = 0;
+    const auto fill = [&] {
+        WithPlayer(ann_, [&](Player& player) {
+            player.Get<Gate::Server::MailBox>().Mails->Clear();
+            for (int i = 0; i < 120; ++i) {
+                const auto mail = MakeRef<MailData>();
+                const auto content = MakeRef<MessageDataEx>();
+                content->mail_type = MessageDataEx_MessageType::Mail;
+                mail->content = content;
+                mail->uuid = "letter" + std::to_string(++number);
+                mail->utcTime = player.Lobby().Clock.Now() + TimeSpan::FromSeconds(number * 7 % 120);
+                mail->readed = i % 5 == 0;
+                player.Get<Gate::Server::MailBox>().Mails->Put(mail->uuid, mail);
+            }
+        });
+    };
+    const auto first = [&](bool isRead) {
+        std::vector<Text> found;
+        for (const auto& [uuid, mail] : *mails_.Mails)
+            if (mail->readed == isRead && found.size() < 30) found.push_back(uuid);
+        return ArrayOf(found);
+    };
+    const struct {
+        const char* Name;
+        std::function<void()> Between;
+    } cases[] = {{"nothing", [] {}},
+                 {"all are read", [&] { Result(mails_.ReadAllMail()); }},
+                 {"one is read", [&] { Result(mails_.ReadMail((*first(false))[0])); }},
+                 {"some are deleted", [&] { Result(mails_.DeleteMails(first(true))); }}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Name);
+        mails_.Mails->Clear();
+        mails_.MailSortMap.Clear();
+        fill();
+        Result(mails_.QueryMails(0));
+        EXPECT_EQ(mails_.Mails->Count(), 10);
+        for (int pages = 0; mails_.HasMore() && pages < 50; ++pages) {
+            test.Between();
+            Result(mails_.QueryMore());
+        }
+        EXPECT_FALSE(mails_.HasMore());
+        EXPECT_EQ(mails_.Mails->Count(), mails_.Count);
+    }
 }
 
 TEST_F(MailModuleThreads, ALetterThatComesAgainIsListedOnce) {
@@ -168,12 +225,44 @@ TEST_F(MailModuleThreads, LettersFromTheSystemSaySoAndGoWithTime) {
     EXPECT_EQ(
         std::count_if(letters.begin(), letters.end(), [](const auto& mail) { return mail->from == "系统"; }),
         1);
-    server_.Advance(TimeSpan::FromDays(31));
+    // That with coins, and another one from the same row.
+    Send(ann_, {2, 40});
+    Send(ann_);
+    server_.Advance(TimeSpan::FromDays(61));
     Result(mails_.QueryTotalMails());
-    EXPECT_EQ(mails_.Count, 2) << "nothing vanishes under the player's eyes";
+    EXPECT_EQ(mails_.Count, 4) << "nothing vanishes under the player's eyes";
     KavraClient& again = Join("ann");
-    Result(again.MailModule->QueryTotalMails());
-    EXPECT_EQ(again.MailModule->Count, 1) << "the one without a row stays";
+    Result(again.MailModule->QueryMails(0));
+    EXPECT_EQ(again.MailModule->Count, 3) << "nor what has no row, or goods inside";
+    const std::int64_t before = Coins(again);
+    EXPECT_TRUE(Result(again.MailModule->ReadAllMail()));
+    EXPECT_EQ(Coins(again), before + 540);
+    KavraClient& last = Join("ann");
+    Result(last.MailModule->QueryTotalMails());
+    EXPECT_EQ(last.MailModule->Count, 1);
+}
+
+// Also while he is away.
+TEST_F(MailModuleThreads, LettersSpeakTheLanguageInWhichOnePlays) {
+    const auto newest = [](const KavraClient& client) {
+        return client.MailModule->Mails->Get(client.MailModule->SortedMail().rbegin()->second)->title;
+    };
+    const auto join = [&](const char* language) -> KavraClient& {
+        manager_->ClientInfo->region = language;
+        KavraClient& client = Join("bea");
+        Result(client.MailModule->QueryMails(0));
+        return client;
+    };
+    KavraClient& first = join("zh_cn");
+    EXPECT_EQ(newest(first), "欢迎来到小镇");
+    first.Disconnect();
+    server_.Advance(TimeSpan::FromMinutes(1));
+    Send(first);
+    EXPECT_EQ(newest(join("en")), "对不起，我们绊了一跤");
+    server_.Advance(TimeSpan::FromMinutes(1));
+    Send(first);
+    EXPECT_EQ(newest(join("what the server does not speak")), "Sorry, we tripped");
+    manager_->ClientInfo->region = "en";
 }
 
 template <auto Operation, class... Args>

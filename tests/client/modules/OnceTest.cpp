@@ -1,5 +1,6 @@
 #include <map>
 
+#include "client/modules/MailModule.h"
 #include "client/modules/PlayerModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
@@ -36,6 +37,16 @@ Task<> TurnWheel(KavraClient& client) {
 }
 Task<> RedeemCode(KavraClient& client) {
     co_await client.PlayerModule->CDKeyReq("HOPHOP");
+}
+
+// Everybody who is new has a letter.
+Task<> TakeLetter(KavraClient& client) {
+    co_await client.MailModule->QueryMails(0);
+    for (const Text& uuid : client.MailModule->Mails->Keys()) co_await client.MailModule->ReadMail(uuid);
+}
+Task<> TakeAllLetters(KavraClient& client) {
+    co_await client.MailModule->QueryMails(0);
+    co_await client.MailModule->ReadAllMail();
 }
 
 // Whatever happens on the way: who wants a reward has it once, and no more than the tables say.
@@ -102,7 +113,9 @@ protected:
         {"a task", {}, {}, {Goods(Tables()->TryGetQuenTask(2001)->Reward)}, TakeTask},
         {"a gift of the week", points_, {}, {Goods(2, 500)}, TakeGift},
         {"a turn of the wheel", keys_, keys_, {}, TurnWheel},
-        {"a code", {}, {}, {Goods(2012, 1)}, RedeemCode}};
+        {"a code", {}, {}, {Goods(2012, 1)}, RedeemCode},
+        {"a letter", {}, {}, {Goods(2, 500)}, TakeLetter},
+        {"all letters", {}, {}, {Goods(2, 500)}, TakeAllLetters}};
     std::string name_;
     int joined_ = 0;
 };
@@ -194,8 +207,8 @@ TEST_F(OnceThreads, AroundMidnight) {
     const struct {
         DateTime Midnight;
         std::vector<std::array<int, 3>> Times;  // of each reward, by when one begins to take it
-    } nights[] = {{wednesday, {{2, 1, 1}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}}},
-                  {sunday, {{2, 1, 1}, {1, 0, 0}, {1, 1, 1}, {1, 1, 1}}}};
+    } nights[] = {{wednesday, {{2, 1, 1}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}}},
+                  {sunday, {{2, 1, 1}, {1, 0, 0}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}}}};
     const auto goTo = [&](DateTime moment) {
         TimeSpan left;
         server_.WithPlayers(
