@@ -20,6 +20,8 @@ struct Step {
     const char* Input = nullptr;               // it takes what is typed there
     // What she hears when it is refused.
     const char* Reason = "A gear got stuck. Try again?";
+    // What she has done before she enters the game.
+    void (*Before)(Gate::Server::Player&) = nullptr;
 };
 
 enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
@@ -41,7 +43,9 @@ protected:
             // Some buttons are about others.
             home.GiveRole("Neighbour");
             home.GiveRole(name);
-            home.Server().WithPlayers([](Gate::Server::Players& players) {
+            home.Server().WithPlayers([&](Gate::Server::Players& players) {
+                if (step.Before)
+                    step.Before(*players.Find((*players.GetOrAdd(name).Roles)[0]->Info->uuid));
                 for (Gate::Server::Player* const player : players.All()) {
                     player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
                     player->Role->exp = 10'000'000;  // which opens all modes
@@ -50,10 +54,10 @@ protected:
             LogIn(name);
             // Enough for each gift, reward and turn that one pays for in windows.
             home.Server().WithPlayers([&](Gate::Server::Players& players) {
-                constexpr std::int32_t kTrophies = 5, kWeekPoints = 6, kKeys = 8;
+                constexpr std::int32_t kCoins = 2, kTrophies = 5, kWeekPoints = 6, kKeys = 8;
                 for (Gate::Server::Player* const player : players.All())
-                    for (const std::int32_t item : {kTrophies, kWeekPoints, kKeys})
-                        Gate::Server::Bags::Give(*player, Gate::Server::Goods(item, 100),
+                    for (const std::int32_t item : {kCoins, kTrophies, kWeekPoints, kKeys})
+                        Gate::Server::Bags::Give(*player, Gate::Server::Goods(item, 1000),
                                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
             });
             if (step.Taps.empty() && step.Window != UITag::HUD) UIManager::Instance().OpenUI(step.Window);
