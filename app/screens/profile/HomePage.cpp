@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "app/screens/profile/CardParts.h"
 #include "app/screens/social/FriendRequest.h"
 #include "app/ui/content/PlayerNames.h"
@@ -26,6 +27,17 @@ constexpr std::int32_t kOk = 200;
 constexpr std::size_t kLongestName = 40;
 // What somebody says who has written nothing.
 constexpr std::int32_t kNoSign = 122;
+
+// Empty when nobody tells.
+Task<std::string> NameOfClub(Varnis::Text club) {
+    try {
+        const auto detail = co_await GameGlobal::Client()->ClubModule->ClientGetClubDetail(club);
+        if (detail && detail->Data) co_return Varnis::OneLine(detail->Data->Name, kLongestName);
+    } catch (const Varnis::Exception& error) {
+        Log().Warn("Nobody tells what a club is called", error);
+    }
+    co_return "";
+}
 
 }  // namespace
 
@@ -67,6 +79,8 @@ Task<> HomePage::Refresh() {
     Part("avatar_value/value")
         ->SetText(worn ? std::to_string(GameDataManager::Instance().GetAvatarValue(*worn)) : "");
     Part("finishCount")->SetText(Lang("完成数量：{0}", Shown()->AchievementPoint));
+    club_ = nullptr;
+    Part("clubName")->SetText("");
     ShowRole();
     ShowRanks();
     ShowStrengths();
@@ -104,11 +118,11 @@ void HomePage::ShowTags() {
 
 Task<> HomePage::ShowClub() {
     const Varnis::Text club = Role().club_uuid;
+    if (std::exchange(club_, club) == club) co_return;
     Part("clubName")->SetText("");
     if (club.IsNullOrEmpty()) co_return;
-    const auto detail = co_await Here(GameGlobal::Client()->ClubModule->ClientGetClubDetail(club));
-    if (detail && detail->Data && club == Role().club_uuid)
-        Part("clubName")->SetText(Lang("俱乐部：{0}", Varnis::OneLine(detail->Data->Name, kLongestName)));
+    const std::string name = co_await Here(NameOfClub(club));
+    if (!name.empty() && club == club_) Part("clubName")->SetText(Lang("俱乐部：{0}", name));
 }
 
 // ---- What he has done

@@ -34,6 +34,7 @@ private:
     using Tag = Varnis::Ref<Kavra::Data::Rows::RoleTag>;
     Rows<Tag> tags_;
     Profile asked_;  // to be friends
+    Varnis::Text club_;
 };
 
 }  // namespace Quen

@@ -154,6 +154,31 @@ TEST_F(RoleInfoTest, TheOwnCard) {
     EXPECT_EQ(Window().Child<Kui::List>("leftTab/sortList")->Count(), 4) << "skills are hers alone";
 }
 
+// What was checked is what is asked for, and what the server refuses has its own reason.
+TEST_F(RoleInfoTest, ANameIsCheckedAndPaid) {
+    const auto tryName = [this](const std::string& name) {
+        player->Find("changeNameComp/input/content")->SetText(name);
+        Tap("changeNameComp/bg/rightButton");
+    };
+    LogIn("Ann");
+    OpenOwn();
+    Edit("name");
+    tryName("  ");
+    Until([] { return ShowsTip("Write something first."); });
+    tryName(GameDataManager::Lang("ban_1"));
+    Until([] { return ShowsTip("That word is not kind. Try another."); });
+    EXPECT_FALSE(IsOnTop(UITag::CommonConfirm));
+    tryName("Bea");
+    Until([] { return IsOnTop(UITag::CommonConfirm); });
+    player->Find("changeNameComp/input/content")->SetText("Carl");
+    Tap("CommonConfirmWnd/bg/rightButton");
+    Until([] { return ShowsTip("Somebody has that name. Try another."); });
+    tryName("Carl");
+    Until([] { return IsOnTop(UITag::CommonConfirm); });
+    Tap("CommonConfirmWnd/bg/rightButton");
+    Until([] { return ShowsTip("You do not have enough of that."); });
+}
+
 // Whoever opens one profile after the other sees each player as he is, or nothing.
 TEST_F(RoleInfoTest, NobodyWearsAnotherOnesData) {
     LogIn("Ann");
