@@ -225,10 +225,13 @@ private:
     }
 
     void AddSkills() {
-        int number = 0;
-        for (const std::int32_t id : tables_.SkillTemplates.Keys())
+        // Of those for races, the first one goes along.
+        constexpr std::int32_t forRaces = 5, works = 1, atHome = 2;
+        int number = 0, racing = 0;
+        for (const auto& [id, skill] : tables_.SkillTemplates)
             if (number++ % amounts_.ItemStep == 0)
-                Flags::Set(player_, GameDataManager::GetSkillFlagKey(id), 1);
+                Flags::Set(player_, GameDataManager::GetSkillFlagKey(id),
+                           skill->Type == forRaces && racing++ > 0 ? atHome : works);
     }
 
     void AddLetters() {
@@ -338,6 +341,13 @@ private:
         const std::span all(neighbours_);
         Ref<KeptClub> club = Found(player_, isFull_ ? "爱吃糖葫芦俱乐部" : "晚饭后散步", 0);
         for (Player* const one : all.first(amounts_.Members)) Clubs::Join(*one, *club);
+        std::uint32_t place = 0;
+        for (const auto& member : club->Data->MemberData->Values()) {
+            ++place;
+            member->TotalScore = member->TotalGamePoint = club->Data->TotalScore / 5 / place;
+            member->WeekScore = member->WeekGamePoint = member->TotalScore / 10;
+            member->WeekGameCount = member->WeekScore / 20;
+        }
         for (Player* const one : all.subspan(amounts_.Members, amounts_.Applications))
             club->Applicants->Add(one->Id());
         int number = 0;
@@ -354,7 +364,9 @@ private:
         data->Notice = isFull_ ? kLongNotice : kNotice;
         data->LogoBg = backgrounds[number % backgrounds.Count()]->Id;
         data->Logo = logos[number % logos.Count()]->Id;
-        data->JoinLevel = data->AutoJoinLevel = 1;
+        data->JoinLevel = 1;
+        data->AutoJoinLevel = isFull_ ? 19 : 4;
+        data->Location = "内蒙古";
         Clubs::Found(leader, data);
         data->TotalScore = data->TotalGamePoints = (isFull_ ? 999'999 : 5'600) / (number + 1);
         data->WeekScore = data->WeekGamePoints = data->LastWeekGamePoints = data->TotalScore / 10;

@@ -59,7 +59,6 @@ std::int32_t CreateRole(PlayerSession& session, const ClientCreateRoleRequest& r
     if (session.All.IsNameTaken(request.c2s_name)) return answer.CODE_NAME_ALREADY_EXIST;
     if (!session.All.Lobby().Get<NewRoles>().Count(session.Address())) return answer.CODE_CREATE_ROLE_LIMIT;
     Player& player = session.All.AddRole(session.Account, request.c2s_name, request.c2s_template_id);
-    player.Role->create_time = session.All.Lobby().Clock.Now();
     session.All.Lobby().On<RoleBegan>()(
         player, RoleBegan{request.c2s_extension_data.As<Kavra::Data::Info::QuenRoleInfo>()});
     answer.s2c_role = player.Role->ToSnap();
