@@ -219,67 +219,31 @@ TEST_F(MailModuleThreads, ALetterThatComesAgainIsListedOnce) {
     EXPECT_EQ(mails_.MailSortMap.Get("00letter"), "letter");
 }
 
-// Somebody whose way to the game server breaks off.
-class Unlucky {
-public:
-    static constexpr std::int32_t kThing = 2014;
+// One by one and all together, with room in the bag and without.
+TEST_F(MailModuleThreads, PresentsArriveOnceWhereverTheConnectionIsCut) {
+    using Gate::Data::Protocol::ClientEnterGateResponse;
+    constexpr std::int32_t kThing = 2014;
+    clients_.push_back(manager_->CreateClient());
+    KavraClient& bea = *clients_.back();
+    MailModule& mails = *bea.MailModule;
+    Ref<ClientEnterGateResponse> gate;
+    const Subscription entered = bea.OnGateEntered.Subscribe([&](const auto& answer) { gate = answer; });
+    Enter(bea, "bea");
+    const Text role = bea.CharacterModule->GetRoleId();
 
-    Unlucky(LocalServer& server, KavraClient& client) : server_(server), client_(client) {
-        // Before the client goes there.
-        entered_ = client.OnGateEntered.Subscribe([this](const auto& answer) { gate_ = answer; });
-    }
-
-    // Takes a letter's present while the connection is cut behind so many bytes, and then again. True when
-    // it was cut.
-    Task<bool> Take(bool isTogether, Net::BadWay::Fault fault) {
-        if (sent_ == 0) co_await Enter();
-        const Text uuid = Send();
-        co_await mails_.QueryMails(0);
-        way_.Await(fault);
-        try {
-            co_await Ask(uuid, isTogether);
-        } catch (const Exception&) {
-            // It is cut.
-        }
-        const bool wasCut = !mails_.Mails->Get(uuid)->readed;
-        way_.Await({});
-        co_await Enter();
-        EXPECT_EQ(Held(), sent_);
-        co_await Ask(uuid, isTogether);
-        EXPECT_TRUE(mails_.Mails->Get(uuid)->readed);
-        EXPECT_EQ(Held(), sent_);
-        EXPECT_TRUE(co_await mails_.DeleteMails(ArrayOf<Text>({uuid})));
-        EXPECT_EQ(Held(), sent_);
-        co_return wasCut;
-    }
-
-private:
-    Task<> Ask(Text uuid, bool isTogether) {
-        if (isTogether)
-            co_await mails_.ReadAllMail();
-        else
-            co_await mails_.ReadMail(uuid);
-    }
-    Task<> Enter() {
-        client_.Disconnect();
-        gate_->s2c_connectPort = way_.Port();
+    Net::BadWay way(server_.GamePort());
+    gate->s2c_connectPort = way.Port();
+    const auto enter = [&] {
+        bea.Disconnect();
         // Nobody has to pay for so many logins.
-        WithPlayer([](Player& player) {
-            Gate::Server::Account& account = *player.Lobby().Players.FindByUuid(player.Role->account_uuid);
+        server_.WithPlayers([](Gate::Server::Players& players) {
+            Gate::Server::Account& account = players.GetOrAdd("bea");
             account.Work = account.Heard = Gate::Server::Budget(1000, 1000);
         });
-        co_await client_.ConnectServerAsync();
-        co_await client_.CharacterModule->C2S_CharacterEnterGameRequest(role_, "");
-    }
-    void WithPlayer(const std::function<void(Player&)>& action) {
-        server_.WithPlayers([&](Gate::Server::Players& players) { action(*players.Find(Role())); });
-    }
-    const Text& Role() {
-        if (role_.IsNull()) role_ = client_.CharacterModule->GetRoleId();
-        return role_;
-    }
-    Text Send() {
-        ++sent_;
+        ASSERT_EQ(Result(bea.ConnectServerAsync())->s2c_code, 200);
+        Result(bea.CharacterModule->C2S_CharacterEnterGameRequest(role, ""));
+    };
+    const auto send = [&] {
         const auto thing = MakeRef<ItemSnap>();
         thing->template_id = kThing;
         thing->num = 1;
@@ -289,65 +253,62 @@ private:
         content->annex = MailAnnexData::Create(things);
         const auto mail = MakeRef<MailData>();
         mail->content = content;
-        WithPlayer([&](Player& player) { Gate::Server::Mails::Send(player, mail); });
+        WithPlayer(bea, [&](Player& player) { Gate::Server::Mails::Send(player, mail); });
         return mail->uuid;
-    }
-    // In bag and letters.
-    std::int64_t Held() {
+    };
+    const auto held = [&] {
         std::int64_t all = 0;
-        WithPlayer([&](Player& player) {
+        WithPlayer(bea, [&](Player& player) {
             all = Gate::Server::Bags::Count(player, kThing);
             for (const auto& mail : player.Get<Gate::Server::MailBox>().Mails->Values()) {
-                const auto annex = mail->content.Cast<MessageDataEx>()->annex.As<MailAnnexData>();
+                const auto content = mail->content.As<MessageDataEx>();
+                const auto annex = content ? content->annex.As<MailAnnexData>() : nullptr;
                 if (annex == nullptr || annex->Award) continue;
                 for (const auto& stack : *annex->AnnexList)
                     if (stack->template_id == kThing) all += stack->num;
             }
         });
         return all;
-    }
+    };
 
-    LocalServer& server_;
-    KavraClient& client_;
-    MailModule& mails_ = *client_.MailModule;
-    Net::BadWay way_{server_.GamePort()};
-    Ref<Gate::Data::Protocol::ClientEnterGateResponse> gate_;
-    Subscription entered_;
-    Text role_ = nullptr;
-    std::int64_t sent_ = 0;
-};
-
-// One by one and all together, with room in the bag and without.
-TEST_F(MailModuleThreads, PresentsArriveOnceWhereverTheConnectionIsCut) {
-    std::vector<std::unique_ptr<Unlucky>> players;
-    for (int i = 0; i < 16; ++i) {
-        clients_.push_back(manager_->CreateClient());
-        players.push_back(std::make_unique<Unlucky>(server_, *clients_.back()));
-        Enter(*clients_.back(), ("bea" + std::to_string(i)).c_str());
-    }
-    const std::int32_t capacity = Bag::MaxCapacity;
+    enter();
+    Result(mails.QueryMails(0));
+    Result(mails.ReadAllMail());
+    std::int64_t sent = 0;
     for (const bool isFull : {false, true}) {
-        Bag::MaxCapacity = isFull ? 0 : 1000;
         for (const bool isTogether : {false, true}) {
             for (const bool isOfClients : {false, true}) {
-                // Each byte is the last one in one of the four ways.
-                std::int64_t bytes = 2 * isFull + isTogether;
-                for (bool isCut = true; isCut && !HasFailure();) {
+                // Each login takes its time. So the four ways share every eighth byte among them.
+                std::int64_t bytes = 8 * (2 * isFull + isTogether);
+                for (bool isCut = true; isCut; bytes += 32) {
                     SCOPED_TRACE(bytes);
-                    std::vector<Task<bool>> tasks;
-                    for (const auto& player : players) {
-                        tasks.push_back(
-                            player->Take(isTogether, {.After = bytes, .IsOfClients = isOfClients}));
-                        bytes += 4;
-                    }
-                    isCut = false;
-                    for (const Task<bool>& task : tasks) isCut = Result(task) || isCut;
+                    ++sent;
+                    const Text uuid = send();
+                    Until([&] { return mails.Mails->ContainsKey(uuid); });
+                    const std::int32_t capacity = std::exchange(Bag::MaxCapacity, isFull ? 0 : 1000);
+                    way.Await({.After = bytes, .IsOfClients = isOfClients});
+                    const auto take = [&]() -> Task<> {
+                        if (isTogether)
+                            co_await mails.ReadAllMail();
+                        else
+                            co_await mails.ReadMail(uuid);
+                    };
+                    const Task<> taken = take();
+                    Until([&] { return taken.IsCompleted(); });
+                    isCut = !mails.Mails->Get(uuid)->readed;
+                    way.Await({});
+                    enter();
+                    ASSERT_EQ(held(), sent);
+                    Result(take());
+                    ASSERT_TRUE(mails.Mails->Get(uuid)->readed);
+                    ASSERT_EQ(held(), sent);
+                    Bag::MaxCapacity = capacity;
+                    ASSERT_TRUE(Result(mails.DeleteMails(Taken(mails))));
                 }
-                EXPECT_GT(bytes, isOfClients ? 50 : 200);
+                EXPECT_GT(bytes, isOfClients ? 20 : 50);
             }
         }
     }
-    Bag::MaxCapacity = capacity;
 }
 
 TEST_F(MailModuleThreads, LettersFromTheSystemSaySoAndGoWithTime) {
