@@ -11,6 +11,7 @@
 #include "framework/core/util/Utf16.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "gate/households/Household.h"
+#include "gate/server/Clubs.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -148,7 +149,12 @@ private:
 
     bool IsSomebody(const std::string& name) {
         bool isTaken = false;
-        home.Server().WithPlayers([&](const auto& players) { isTaken = players.IsNameTaken(name); });
+        home.Server().WithPlayers([&](Gate::Server::Players& players) {
+            isTaken = players.IsNameTaken(name) ||
+                      std::ranges::any_of(Gate::Server::Clubs::All(players.Lobby()), [&](const auto& club) {
+                          return club->Data->Name == name || club->Data->Notice == name;
+                      });
+        });
         return isTaken;
     }
 
