@@ -1,5 +1,7 @@
 #include "app/game/HomeServer.h"
 
+#include "app/core/GameGlobal.h"
+#include "framework/core/util/Format.h"
 #include "framework/io/LanguageManager.h"
 #include "gate/server/News.h"
 #include "protocol/codec/Serializer.h"
@@ -36,12 +38,12 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     server.GatePort = settings.Port;
     server.BattleSpeed = settings.BattleSpeed;
     server.BattleClock = settings.BattleClock;
+    server.Silence = settings.Silence;
     server.BattleSchema = Simulation::RulesDefinition(".").Schema();
     server.BattleData = Simulation::DigestOf(Simulation::LoadBattleFiles("data/battle"));
-    server.Lobby = {
-        .Tables = Tables(),
-        .Texts = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties").Get("en"),
-        .StandsAt = settings.StandsAt};
+    server.Lobby = {.Tables = Tables(),
+                    .Texts = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties"),
+                    .StandsAt = settings.StandsAt};
     if (settings.KeepsPlayers)
         server.Players = std::make_shared<Gate::Server::Players>(settings.Folder / "players");
     return server;
@@ -50,17 +52,27 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
 }  // namespace
 
 HomeServer::HomeServer(const Settings& settings)
-    : lock_(LockPlayers(settings)), server_(SettingsOf(settings)) {
+    : address_(settings.Address), lock_(LockPlayers(settings)), server_(SettingsOf(settings)) {
     if (settings.HasClientHome) clients_.emplace(settings.Folder, server_.Info()->address.Str());
 }
 
 void HomeServer::GiveRole(const std::string& name) {
+    const std::string language = GameGlobal::ClientLanguageKey();
     server_.WithPlayers([&](Gate::Server::Players& players) {
         Gate::Server::Account& account = players.GetOrAdd(name);
         if (account.Roles->Count() > 0) return;
+        account.Language = language;
         players.Lobby().On<Gate::Server::RoleBegan>()(players.AddRole(account, name, 0),
                                                       Gate::Server::RoleBegan{});
     });
+}
+
+std::string HomeServer::TellHowToVisit(std::string_view program) const {
+    if (address_ == Settings().Address) return "";
+    return Varnis::Format(
+        "Others come in by: {0} --server {1}:{2}\n"
+        "Nobody checks payments here: whatever somebody buys with money is his for nothing.\n",
+        program, address_, server_.GatePort());
 }
 
 }  // namespace Quen

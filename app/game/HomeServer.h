@@ -34,6 +34,7 @@ public:
         // See LocalServer.
         int BattleSpeed = 1;
         Varnis::Rooms::Clock BattleClock = nullptr;
+        std::chrono::milliseconds Silence = Gate::Server::Connection::kSilence;
     };
 
     explicit HomeServer(const Settings& settings);
@@ -42,8 +43,12 @@ public:
     // Gives that account a role of its name, unless it has one: then its player goes from the login straight
     // to the lobby.
     void GiveRole(const std::string& account);
+    // For the one who opens it to others: by which program they come in, and what he should know. Empty when
+    // only this machine reaches it.
+    std::string TellHowToVisit(std::string_view program) const;
 
 private:
+    const std::string address_;
     const Varnis::Ref<Varnis::IO::FileStream> lock_;  // null when no players are kept
     Gate::Server::LocalServer server_;
     std::optional<ClientHome> clients_;

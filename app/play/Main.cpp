@@ -48,8 +48,10 @@ constexpr std::string_view kFolder = "build/play";
 
 struct Options {
     std::vector<std::string> Arguments;
-    std::string Language;     // empty for that of the last time
-    bool WantsMatch = false;  // a certain one, in the place of the game
+    std::string Language;                                        // empty for that of the last time
+    std::string Address = Quen::HomeServer::Settings().Address;  // of the lobby on this machine
+    std::string Server;                                          // of somebody else, in its place
+    bool WantsMatch = false;                                     // a certain one, in the place of the game
     Play::MatchOptions Match;
 };
 
@@ -99,11 +101,11 @@ std::filesystem::path FolderOfKeys() {
 
 // At the same port each time, also beside others: then the list of servers stays as it is, and there is
 // nothing to update.
-std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& folder) {
+std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& folder, const std::string& address) {
     constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9209;
     const auto make = [&](std::uint16_t port) {
-        return std::make_unique<Quen::HomeServer>(
-            Quen::HomeServer::Settings{.Folder = folder / "lobby", .HasClientHome = false, .Port = port});
+        return std::make_unique<Quen::HomeServer>(Quen::HomeServer::Settings{
+            .Folder = folder / "lobby", .HasClientHome = false, .Address = address, .Port = port});
     };
     for (std::uint16_t port = kFirstPort; port <= kLastPort; ++port) {
         try {
@@ -116,11 +118,13 @@ std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& folder) 
 
 // All that the game finds elsewhere on a phone.
 struct Servers {
-    Servers(const std::filesystem::path& folder, bool isGame)
-        : Home(isGame ? MakeHome(folder) : nullptr),
+    Servers(const std::filesystem::path& folder, const Options& options)
+        : Home(options.WantsMatch || !options.Server.empty() ? nullptr : MakeHome(folder, options.Address)),
           Updates({.Folder = folder,
-                   .GameServer = Home ? Home->Server().Info()->address.Str() : "127.0.0.1:9",
-                   .Moderation = Moderation.Service()}) {}
+                   .GameServer = Home ? Home->Server().Info()->address.Str() : options.Server,
+                   .Moderation = Moderation.Service()}) {
+        if (Home) std::cout << Home->TellHowToVisit("./play") << std::flush;
+    }
 
     const std::unique_ptr<Quen::HomeServer> Home;
     const Quen::ModerationServer Moderation;
@@ -193,8 +197,7 @@ int Run(Options options) {
     const std::filesystem::path folder = std::filesystem::absolute(kFolder);
     // They start while the window and the graphics device do, and outlive the application.
     std::optional<Servers> servers;
-    std::future<void> start =
-        std::async(std::launch::async, [&] { servers.emplace(folder, !options.WantsMatch); });
+    std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(folder, options); });
     const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
         "Bots play in this terminal", Desktop::SystemWindow::Settings{.title = "Party"});
     const bool isGame = window && !options.WantsMatch;
@@ -263,7 +266,9 @@ int Run(Options options) {
 constexpr std::string_view Usage =
     R"(play [LANGUAGE]                starts the game
 
-  LANGUAGE         en or zh_cn; otherwise that of the last time, or of this machine
+  LANGUAGE            en or zh_cn; otherwise that of the last time, or of this machine
+  --address ADDRESS   of this machine in its network: others can come into the lobby, too
+  --server HOST:PORT  no lobby of its own, but that of somebody else
 
 play [LANGUAGE] OPTION...      lets bots play a match of three rounds, as it does without a display
 
@@ -287,9 +292,14 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
             options.Language = option;
             continue;
         }
-        if (option != "--seed" && option != "--speed" && option != "--replay")
+        const bool isOfGame = option == "--address" || option == "--server";
+        if (!isOfGame && option != "--seed" && option != "--speed" && option != "--replay")
             throw UsageError{"there is no option " + option};
         if (++i == arguments.size()) throw UsageError{"something is missing behind " + option};
+        if (isOfGame) {
+            (option == "--address" ? options.Address : options.Server) = arguments[i];
+            continue;
+        }
         options.WantsMatch = true;
         if (option == "--replay") {
             options.Match.Replay =

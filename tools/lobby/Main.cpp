@@ -101,10 +101,7 @@ std::shared_ptr<Quen::HomeServer> OpenLobby(const std::string& address) {
     const bool isAlone = address == "127.0.0.1";
     const auto home = std::make_shared<Quen::HomeServer>(Quen::HomeServer::Settings{
         .Folder = "build/lobby", .Address = address, .Port = isAlone ? std::uint16_t{0} : port});
-    if (!isAlone)
-        std::cout << "Others come in by: tools/run lobby --server " << address << ":" << port << "\n"
-                  << "Nobody checks payments here: whatever somebody buys with money is his for nothing."
-                  << std::endl;
+    std::cout << home->TellHowToVisit("tools/run lobby") << std::flush;
     return home;
 }
 

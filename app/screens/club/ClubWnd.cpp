@@ -1,7 +1,7 @@
 #include <utility>
 
 #include "app/core/GameGlobal.h"
-#include "app/screens/club/ApplicationsPage.h"
+#include "app/screens/club/ApplicantsPage.h"
 #include "app/screens/club/ClubDetailPage.h"
 #include "app/screens/club/ClubListPage.h"
 #include "app/screens/club/ClubSettingsPage.h"
@@ -63,7 +63,7 @@ private:
     ContestPage& Contest() { return Page<ContestPage>("ClubMatch"); }
     ClubSettingsPage& Settings() { return Page<ClubSettingsPage>("ClubCreate"); }
     BadgePage& Badges() { return Page<BadgePage>("ClubChangeLogo"); }
-    ApplicationsPage& Applications() { return Page<ApplicationsPage>("ClubApplyList"); }
+    ApplicantsPage& Applications() { return Page<ApplicantsPage>("ClubApplyList"); }
     ClubDetailPage& Detail() { return Page<ClubDetailPage>("ClubDetail"); }
     NoticePage& Notice() { return Page<NoticePage>("ClubModifyNotice"); }
 

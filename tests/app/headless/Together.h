@@ -35,7 +35,9 @@ public:
                          .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
                          .Address = "127.0.0.2",
                          .BattleSpeed = Speed / 3,
-                         .BattleClock = [&] { return clock_.Look(server); }});
+                         .BattleClock = [&] { return clock_.Look(server); },
+                         // Who waits for a slower one says nothing meanwhile.
+                         .Silence = std::chrono::hours(1)});
         Board::Write(Facts.Server, home.Server().Info()->address.View());
         Facts.HasServer = true;
         while (!clients.empty()) {

@@ -77,9 +77,7 @@ void ExpectNoPause(const Witness::Report& report) {
 }
 
 // Two of the attackers play with them, and a third one was about to. The others begin when they race.
-// By hand, with --gtest_also_run_disabled_tests. It takes half a minute; on a busy machine, the server may
-// give up those who wait for the attackers.
-TEST(HonestMatch, DISABLED_GoesOnBesideAllAttacks) {
+TEST(HonestMatch, GoesOnBesideAllAttacks) {
     Together together;
     Stage& stage = *new (SharedClock::SharedMemory(sizeof(Stage))) Stage;
     Attacker attackers[] = {

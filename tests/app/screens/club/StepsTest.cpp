@@ -7,7 +7,7 @@ namespace {
 using Gate::Server::Player;
 
 // With somebody at the door, and enough stars for a chest.
-void Lead(Player& player) {
+void Lead(Player&, Player& player) {
     // Otherwise the first day would take her stars away again.
     player.Lobby().On<Gate::Server::DayBegan>()(player, Gate::Server::DayBegan{});
     const std::string name(player.Role->name);
@@ -17,11 +17,11 @@ void Lead(Player& player) {
                              Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
 }
 // One that the same name had.
-void EndAllClubs(Player& player) {
+void EndAllClubs(Player&, Player& player) {
     for (const auto& club : Gate::Server::Clubs::All(player.Lobby()))
         Gate::Server::Clubs::Leave(*player.Lobby().Players.Find(club->Data->CaptainID));
 }
-void KnowAClub(Player& player) {
+void KnowAClub(Player&, Player& player) {
     const std::string name = player.Role->name.Str() + " leads";
     FoundClub(AddRole(player.Lobby(), name), name);
 }

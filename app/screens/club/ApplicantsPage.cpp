@@ -1,4 +1,4 @@
-#include "app/screens/club/ApplicationsPage.h"
+#include "app/screens/club/ApplicantsPage.h"
 
 #include <algorithm>
 
@@ -12,39 +12,39 @@ namespace Quen {
 
 using Varnis::Task;
 
-void ApplicationsPage::OnAwake() {
+void ApplicantsPage::OnAwake() {
     applicants_.Begin(Part<Kui::List>("list"),
                       [this](const Applicant& one, Kui::Component& row) { ShowApplicant(one, row); });
-    client_.Register<&ApplicationsPage::LookAgain>(ClubEvents::People, this);
+    client_.Register<&ApplicantsPage::LookAgain>(ClubEvents::People, this);
     OnTap("btn_refuse_all", [this] { return Answer(false, applicants_.Data()); });
 }
 
-Task<> ApplicationsPage::Refresh() {
+Task<> ApplicantsPage::Refresh() {
     const auto found = co_await Here(GameGlobal::Client()->ClubModule->ClientGetApplyList());
     std::vector<Applicant> applicants;
     if (found) applicants.assign(found->begin(), found->end());
     Fill(std::move(applicants));
 }
 
-void ApplicationsPage::LookAgain() {
+void ApplicantsPage::LookAgain() {
     if (IsHere()) Begin(Refresh());
 }
 
-void ApplicationsPage::Fill(std::vector<Applicant> applicants) {
+void ApplicantsPage::Fill(std::vector<Applicant> applicants) {
     constexpr int kMost = 30;
     SetPage("hasSome", !applicants.empty());
     Part("apply_count")->SetText(Lang("当前申请列表：{0}/{1}", applicants.size(), kMost));
     applicants_.Fill(std::move(applicants));
 }
 
-void ApplicationsPage::ShowApplicant(const Applicant& applicant, Kui::Component& row) {
+void ApplicantsPage::ShowApplicant(const Applicant& applicant, Kui::Component& row) {
     PlayerNames::Show(*row.Child<Kui::TextField>("title"), applicant->name, applicant->nameColorId);
     row.Child("level")->SetText(std::to_string(applicant->level));
     OnTap(row.Child("btn_agree"), [this, applicant] { return Answer(true, {applicant}); });
     OnTap(row.Child("btn_refuse"), [this, applicant] { return Answer(false, {applicant}); });
 }
 
-Task<> ApplicationsPage::Answer(bool isIn, std::vector<Applicant> applicants) {
+Task<> ApplicantsPage::Answer(bool isIn, std::vector<Applicant> applicants) {
     if (applicants.empty()) co_return;
     std::vector<Varnis::Text> ids;
     for (const Applicant& applicant : applicants) ids.push_back(applicant->uuid);

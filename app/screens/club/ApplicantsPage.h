@@ -7,7 +7,7 @@
 namespace Quen {
 
 // Who wants to get into the own club. Whoever has his answer leaves the list at once.
-class ApplicationsPage : public IPage {
+class ApplicantsPage : public IPage {
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
