@@ -39,6 +39,11 @@ const Step kSteps[] = {
      .Input = "input_club_name/content",
      .Before = EndAllClubs},
     {.Window = UITag::Club,
+     .Taps = {"btn_club", "btn_edit"},
+     .Tap = "ClubCreate/btn_create",
+     .Then = "btn_edit",
+     .Before = Lead},
+    {.Window = UITag::Club,
      .Taps = {"btn_club", "btn_notic_editor"},
      .Tap = "ClubModifyNotice/bg/rightButton",
      .Then = "btn_notic_editor",
@@ -67,17 +72,7 @@ const Step kSteps[] = {
      .Before = Lead},
 };
 
-// The same button as for a new club.
-const Step kSettings[] = {
-    {.Window = UITag::Club,
-     .Taps = {"btn_club", "btn_edit"},
-     .Tap = "ClubCreate/btn_create",
-     .Then = "btn_edit",
-     .Before = Lead},
-};
-
 INSTANTIATE_TEST_SUITE_P(Club, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
-INSTANTIATE_TEST_SUITE_P(ClubSettings, EveryStepTest, testing::ValuesIn(kSettings), NameOfStep);
 
 }  // namespace
 }  // namespace Quen
