@@ -54,7 +54,7 @@ Ref<VoxelTerrainData> VoxelTerrainData::Clip(int sx, int sy, int wc, int hc) con
 }
 
 std::uint32_t VoxelTerrainData::FromARGB(int a, int r, int g, int b) {
-    return Varnis::Colors::EncodeARGB(a & 0xFF, r & 0xFF, g & 0xFF, b & 0xFF);
+    return Varnis::Colors::EncodeARGB(r & 0xFF, g & 0xFF, b & 0xFF, a & 0xFF);
 }
 
 }  // namespace Varnis::Voxel::Data

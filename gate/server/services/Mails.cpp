@@ -161,7 +161,8 @@ void ThrowOldOnesAway(Player& player) {
         std::int64_t id = 0;
         if (!TryParseNumber(mail->alias, id)) continue;
         const auto row = lobby.Tables().MailTemplates.Get(static_cast<std::int32_t>(id));
-        if (row != nullptr && !HasGoods(mail) && lobby.Clock.Now() - mail->utcTime > TimeSpan::FromDays(row->TimeLiness))
+        if (row != nullptr && !HasGoods(mail) &&
+            lobby.Clock.Now() - mail->utcTime > TimeSpan::FromDays(row->TimeLiness))
             player.Get<MailBox>().Mails->Remove(mail->uuid);
     }
     Flags::Set(player, Mails::kBadge, BadgeOf(player));

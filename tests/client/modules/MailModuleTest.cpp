@@ -1,5 +1,6 @@
 #include "client/modules/MailModule.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "framework/net/BadWay.h"
 #include "gate/server/Flags.h"
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
@@ -35,9 +36,11 @@ protected:
         });
         return badge;
     }
-    static Ref<Array<Text>> All(const MailModule& mails) {
-        const auto keys = mails.Mails->Keys();
-        return ArrayOf(std::vector<Text>(keys.begin(), keys.end()));
+    static Ref<Array<Text>> Taken(const MailModule& mails) {
+        std::vector<Text> taken;
+        for (const auto& [uuid, mail] : *mails.Mails)
+            if (mail->readed) taken.push_back(uuid);
+        return ArrayOf(taken);
     }
 
     KavraClient& ann_ = Join("ann");
@@ -91,7 +94,8 @@ TEST_F(MailModuleThreads, AnnexesComeBeforeReadingOrWithAllOthers) {
     const std::int64_t before = Coins(ann_);
     const Text last = mails_.SortedMail().rbegin()->second;
     Result(mails_.ReceivedMailAnnex(ArrayOf<Text>({last, last})));
-    EXPECT_LT(Coins(ann_), before + 42) << "once, though it was asked for twice";
+    const std::int64_t taken = Coins(ann_) - before;
+    EXPECT_TRUE(taken == 500 || taken == 40 || taken == 2) << "once, though it was asked for twice";
 
     // What she has taken, and what is gone, holds up no other.
     const Text first = *mails_.Mails->Keys().begin();
@@ -106,7 +110,7 @@ TEST_F(MailModuleThreads, AnnexesComeBeforeReadingOrWithAllOthers) {
     Result(mails_.QueryTotalMails());
     EXPECT_EQ(mails_.Count, 3);
     EXPECT_EQ(mails_.UnReadCount, 0);
-    EXPECT_TRUE(Result(mails_.DeleteMails(All(mails_))));
+    EXPECT_TRUE(Result(mails_.DeleteMails(Taken(mails_))));
     EXPECT_EQ(mails_.MailSortMap.Count(), 0);
     Result(mails_.QueryTotalMails());
     EXPECT_EQ(mails_.Count, 0);
@@ -174,9 +178,11 @@ TEST_F(MailModuleThreads, NoneIsLeftOutWhateverHappensBetweenTwoPages) {
                  {"some are deleted", [&] { Result(mails_.DeleteMails(first(true))); }}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.Name);
+        // The module asks by itself, too, when the badge changes. That has been answered then.
+        Result(mails_.QueryMails(0));
+        fill();
         mails_.Mails->Clear();
         mails_.MailSortMap.Clear();
-        fill();
         Result(mails_.QueryMails(0));
         EXPECT_EQ(mails_.Mails->Count(), 10);
         for (int pages = 0; mails_.HasMore() && pages < 50; ++pages) {
@@ -211,6 +217,98 @@ TEST_F(MailModuleThreads, ALetterThatComesAgainIsListedOnce) {
     EXPECT_EQ(mails_.Mails->Count(), 2);
     ASSERT_EQ(mails_.MailSortMap.Count(), 2);
     EXPECT_EQ(mails_.MailSortMap.Get("00letter"), "letter");
+}
+
+// One by one and all together, with room in the bag and without.
+TEST_F(MailModuleThreads, PresentsArriveOnceWhereverTheConnectionIsCut) {
+    using Gate::Data::Protocol::ClientEnterGateResponse;
+    constexpr std::int32_t kThing = 2014;
+    clients_.push_back(manager_->CreateClient());
+    KavraClient& bea = *clients_.back();
+    MailModule& mails = *bea.MailModule;
+    Ref<ClientEnterGateResponse> gate;
+    const Subscription entered = bea.OnGateEntered.Subscribe([&](const auto& answer) { gate = answer; });
+    Enter(bea, "bea");
+    const Text role = bea.CharacterModule->GetRoleId();
+
+    Net::BadWay way(server_.GamePort());
+    gate->s2c_connectPort = way.Port();
+    const auto enter = [&] {
+        bea.Disconnect();
+        // Nobody has to pay for so many logins.
+        server_.WithPlayers([](Gate::Server::Players& players) {
+            Gate::Server::Account& account = players.GetOrAdd("bea");
+            account.Work = account.Heard = Gate::Server::Budget(1000, 1000);
+        });
+        ASSERT_EQ(Result(bea.ConnectServerAsync())->s2c_code, 200);
+        Result(bea.CharacterModule->C2S_CharacterEnterGameRequest(role, ""));
+    };
+    const auto send = [&] {
+        const auto thing = MakeRef<ItemSnap>();
+        thing->template_id = kThing;
+        thing->num = 1;
+        const auto things = MakeRef<ArrayList<Ref<ItemSnap>>>();
+        things->Add(thing);
+        const auto content = MakeRef<MessageDataEx>();
+        content->annex = MailAnnexData::Create(things);
+        const auto mail = MakeRef<MailData>();
+        mail->content = content;
+        WithPlayer(bea, [&](Player& player) { Gate::Server::Mails::Send(player, mail); });
+        return mail->uuid;
+    };
+    const auto held = [&] {
+        std::int64_t all = 0;
+        WithPlayer(bea, [&](Player& player) {
+            all = Gate::Server::Bags::Count(player, kThing);
+            for (const auto& mail : player.Get<Gate::Server::MailBox>().Mails->Values()) {
+                const auto content = mail->content.As<MessageDataEx>();
+                const auto annex = content ? content->annex.As<MailAnnexData>() : nullptr;
+                if (annex == nullptr || annex->Award) continue;
+                for (const auto& stack : *annex->AnnexList)
+                    if (stack->template_id == kThing) all += stack->num;
+            }
+        });
+        return all;
+    };
+
+    enter();
+    Result(mails.QueryMails(0));
+    Result(mails.ReadAllMail());
+    std::int64_t sent = 0;
+    for (const bool isFull : {false, true}) {
+        for (const bool isTogether : {false, true}) {
+            for (const bool isOfClients : {false, true}) {
+                // The four ways share the bytes among them.
+                std::int64_t bytes = 2 * isFull + isTogether;
+                for (bool isCut = true; isCut; bytes += 4) {
+                    SCOPED_TRACE(bytes);
+                    ++sent;
+                    const Text uuid = send();
+                    Until([&] { return mails.Mails->ContainsKey(uuid); });
+                    const std::int32_t capacity = std::exchange(Bag::MaxCapacity, isFull ? 0 : 1000);
+                    way.Await({.After = bytes, .IsOfClients = isOfClients});
+                    const auto take = [&]() -> Task<> {
+                        if (isTogether)
+                            co_await mails.ReadAllMail();
+                        else
+                            co_await mails.ReadMail(uuid);
+                    };
+                    const Task<> taken = take();
+                    Until([&] { return taken.IsCompleted(); });
+                    isCut = !mails.Mails->Get(uuid)->readed;
+                    way.Await({});
+                    enter();
+                    ASSERT_EQ(held(), sent);
+                    Result(take());
+                    ASSERT_TRUE(mails.Mails->Get(uuid)->readed);
+                    ASSERT_EQ(held(), sent);
+                    Bag::MaxCapacity = capacity;
+                    ASSERT_TRUE(Result(mails.DeleteMails(Taken(mails))));
+                }
+                EXPECT_GT(bytes, isOfClients ? 20 : 50);
+            }
+        }
+    }
 }
 
 TEST_F(MailModuleThreads, LettersFromTheSystemSaySoAndGoWithTime) {

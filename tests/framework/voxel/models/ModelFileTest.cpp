@@ -3,6 +3,7 @@
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/voxel/models/ModelFile.h"
+#include "framework/voxel/models/ModelGrid.h"
 #include "tests/framework/voxel/models/ModelBytes.h"
 
 using namespace Varnis;
@@ -137,4 +138,27 @@ TEST(ModelFileTest, BrokenFilesEndInAnError) {
     const std::string whole = File(model + Transform(0, 1) + Shape(1, 0));
     for (std::size_t size = 0; size < whole.size(); ++size)
         if (size < 4 || size > 11) EXPECT_NE(ErrorOf(whole.substr(0, size)), "none") << size;
+}
+
+TEST(ModelFileTest, ModelsBecomeSourceGrids) {
+    // A column of two with a gap above, one that stands apart, and the corner that both leave free.
+    const std::string voxels("\0\0\1\x01\0\0\2\x24\0\0\4\x01\1\2\0\x01", 16);
+    const auto grid = MakeSourceGrid(Load(File(Figure(4, 4, 8, voxels))), 0.5F);
+    EXPECT_EQ(grid->GridSize, 0.5F);
+    EXPECT_EQ(grid->XCount(), 2);
+    EXPECT_EQ(grid->YCount(), 3);
+    const auto& column = *(*grid->Grids)(0, 0);
+    ASSERT_EQ(column.Count(), 2);
+    EXPECT_EQ(column[0].Downward, 0.5F);
+    EXPECT_EQ(column[0].Upward, 1.5F);
+    EXPECT_EQ(column[0].Color, 0xFFFF0000);
+    EXPECT_EQ(column[1].Upward, 2.5F);
+    EXPECT_EQ((*(*grid->Grids)(1, 2))[0].Downward, 0);
+    EXPECT_EQ((*grid->Grids)(1, 0), nullptr);
+
+    EXPECT_EQ(MakeSourceGrid(Load(File("")))->XCount(), 0);
+    const std::string model = Figure(1, 1, 1, kVoxel);
+    const std::string wide = Transform(0, 1) + Group(1, {2, 4}) + Transform(2, 3, {{"_t", "-2000000000 0 0"}}) +
+                             Transform(4, 3, {{"_t", "2000000000 0 0"}}) + Shape(3, 0);
+    EXPECT_THROW(MakeSourceGrid(Load(File(model + wide))), ArgumentException);
 }
