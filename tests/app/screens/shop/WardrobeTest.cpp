@@ -22,7 +22,11 @@ class WardrobeTest : public Evening {
 protected:
     explicit WardrobeTest(Gate::Server::Household household = Gate::Server::Household::New) {
         home.GiveRole("Ann");
-        WithAnn([&](Player& ann) { Furnish(ann, household); });
+        WithAnn([&](Player& ann) {
+            Furnish(ann, household);
+            // Chance has dressed her.
+            ann.Role->Avatar->avatar = Dressing(*ann.Role->Avatar).Worn();
+        });
         LogIn("Ann");
     }
 
@@ -139,6 +143,12 @@ protected:
         Frame();
     }
 
+    void ComeBack() {
+        Until([&] {
+            TryTap("onlyConfBtn");
+            return GameGlobal::Client()->GameSession().IsConnected();
+        });
+    }
     void Leave(int how) {
         UIManager& windows = UIManager::Instance();
         const Dressing shown = OwnOutfit::Instance().Get();
@@ -147,6 +157,10 @@ protected:
             home.Server().Change([&](Gate::Server::LocalServer::Rules& rules) { rules.GameCode = code; });
         };
         if (how == 0) change(500);
+        // She may hear of it before or after she has left.
+        bool isLost = false;
+        const Varnis::Subscription lost =
+            GameGlobal::Client()->OnGameDisconnected.Subscribe([&](auto&&...) { isLost = true; });
         if (how == 1) home.Server().Cut();
         if (how == 2)
             windows.OpenUI(UITag::Task);
@@ -157,10 +171,9 @@ protected:
             change(200);
             EXPECT_EQ(OnServer(), before);
         } else {
-            Until([&] {
-                TryTap("onlyConfBtn");
-                return OnServer() == shown;
-            });
+            Until([&] { return how != 1 || isLost; });
+            ComeBack();
+            Until([&] { return OnServer() == shown; });
         }
     }
     // Nobody wears what belongs to the other sex.
@@ -186,7 +199,7 @@ TEST_F(WardrobeByChanceTest, ClothesAreNeverLostOrMixedUp) {
     for (int step = 0; step < 300; ++step) {
         SCOPED_TRACE(step);
         if (!IsOnTop(UITag::Wardrobe)) {
-            Until([] { return GameGlobal::Client()->GameSession().IsConnected(); });
+            ComeBack();
             UIManager::Instance().CloseAll(true);
             Open(UITag::Wardrobe);
         }
