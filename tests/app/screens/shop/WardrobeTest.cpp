@@ -98,6 +98,40 @@ TEST_F(WardrobeTest, TheBadgeGoesWithTheLastNewPiece) {
     Until([&] { return !shines(); });
 }
 
+TEST_F(WardrobeTest, ALostConnectionTakesNothingApartTwice) {
+    constexpr std::int32_t kFragments = 7;
+    Give(kHair, 9);
+    const auto owned = [&](std::int32_t item) {
+        std::int64_t count = 0;
+        WithAnn([&](Player& ann) { count = Gate::Server::Bags::Count(ann, item); });
+        return count;
+    };
+    for (const bool hasHeard : {false, true}) {
+        SCOPED_TRACE(hasHeard);
+        UIManager::Instance().CloseAll(true);
+        Open(UITag::Wardrobe);
+        Tap("btn_decompose");
+        Tap("avatar_list/0/n13/addBtn");
+        Tap("btn_ok");
+        Until([&] { return CanTap("bg/rightButton"); });
+        const std::int64_t before = owned(kHair);
+        home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
+        if (!hasHeard) home.Server().Cut();
+        TryTap("bg/rightButton");
+        if (hasHeard) {
+            Until([&] { return owned(kHair) < before; });
+            home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
+            home.Server().Cut();
+        }
+        // What the pushes brought may lie above it.
+        Until([&] { return TryTap("onlyConfBtn") || (TryTap("CommonRewardWnd/btn_close"), false); });
+        Until([&] { return CanTap("btn_decompose") || CanTap("AvatarDecompose/btn_ok"); });
+        EXPECT_EQ(owned(kHair), before - hasHeard);
+        for (const std::int32_t item : {kHair, kFragments})
+            EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(item), owned(item)) << item;
+    }
+}
+
 // ---- Chance
 
 class WardrobeByChanceTest : public WardrobeTest {
