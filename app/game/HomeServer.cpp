@@ -1,5 +1,6 @@
 #include "app/game/HomeServer.h"
 
+#include "app/core/GameGlobal.h"
 #include "framework/core/util/Format.h"
 #include "framework/io/LanguageManager.h"
 #include "gate/server/News.h"
@@ -40,10 +41,9 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     server.Silence = settings.Silence;
     server.BattleSchema = Simulation::RulesDefinition(".").Schema();
     server.BattleData = Simulation::DigestOf(Simulation::LoadBattleFiles("data/battle"));
-    server.Lobby = {
-        .Tables = Tables(),
-        .Texts = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties").Get("en"),
-        .StandsAt = settings.StandsAt};
+    server.Lobby = {.Tables = Tables(),
+                    .Texts = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties"),
+                    .StandsAt = settings.StandsAt};
     if (settings.KeepsPlayers)
         server.Players = std::make_shared<Gate::Server::Players>(settings.Folder / "players");
     return server;
@@ -57,9 +57,11 @@ HomeServer::HomeServer(const Settings& settings)
 }
 
 void HomeServer::GiveRole(const std::string& name) {
+    const std::string language = GameGlobal::ClientLanguageKey();
     server_.WithPlayers([&](Gate::Server::Players& players) {
         Gate::Server::Account& account = players.GetOrAdd(name);
         if (account.Roles->Count() > 0) return;
+        account.Language = language;
         players.Lobby().On<Gate::Server::RoleBegan>()(players.AddRole(account, name, 0),
                                                       Gate::Server::RoleBegan{});
     });

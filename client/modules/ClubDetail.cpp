@@ -14,7 +14,7 @@ Task<Ref<ClubDetail::Snaps>> ClubDetail::Members(CharacterModule& module) {
     if (!isMemberDirty_) co_return members;
     const auto snaps = co_await module.GetMultiplayerSnap(ArrayOf(Data->Member->AsSpan()));
     Snaps byId;
-    for (const Ref<QuenRoleSnap>& snap : *snaps) byId.Add(snap->uuid, snap);
+    for (const Ref<QuenRoleSnap>& snap : *snaps) byId.Put(snap->uuid, snap);
     if (members == nullptr) members = MakeRef<Snaps>();
     *members = std::move(byId);
     isMemberDirty_ = false;

@@ -140,19 +140,26 @@ Ref<Data::Table::Data::Club> ClubModule::GetClubCurLvTemplate() const {
 }
 
 Ref<ClubMemberData> ClubModule::GetClubMemberInfo(const Text& roleid) const {
-    return Detail->Data->MemberData->Get(roleid);
+    const auto record = Detail == nullptr ? nullptr : Detail->Data->MemberData->Get(roleid);
+    return record != nullptr && Detail->Data->Member->Contains(roleid) ? record : nullptr;
+}
+
+std::vector<Ref<ClubMemberData>> ClubModule::MemberRecords() const {
+    std::vector<Ref<ClubMemberData>> records;
+    for (const auto& [roleId, record] : *ClubData->MemberData)
+        if (ClubData->Member->Contains(roleId)) records.push_back(record);
+    return records;
 }
 
 std::int32_t ClubModule::GetMemberRank(const Text& roleid) const {
-    const std::uint32_t own = GetClubMemberInfo(roleid)->WeekScore;
-    const auto members = Detail->Data->MemberData->Values();
-    const auto isBetter = [&](const auto& member) { return member->WeekScore > own; };
-    return 1 + static_cast<Int32>(std::count_if(members.begin(), members.end(), isBetter));
+    const auto own = GetClubMemberInfo(roleid);
+    return 1 + static_cast<Int32>(std::ranges::count_if(MemberRecords(), [&](const auto& member) {
+               return member->WeekScore > (own == nullptr ? 0 : own->WeekScore);
+           }));
 }
 
 Task<Text> ClubModule::GetClubMemberByGamePointRank(Int32 rank) {
-    const auto values = ClubData->MemberData->Values();
-    std::vector<Ref<ClubMemberData>> members(values.begin(), values.end());
+    auto members = MemberRecords();
     std::ranges::stable_sort(members, std::greater(),
                              [](const auto& member) { return member->TotalGamePoint; });
     if (rank < 1 || rank > std::ssize(members)) co_return nullptr;
@@ -302,6 +309,7 @@ Task<Ref<ClubSnap>> ClubModule::GetClubPointWeekRankAndLastWeekChampoin() {
 }
 
 std::int32_t ClubModule::GetMyClubRank() const {
+    if (CurrentWeekRank == nullptr) return 0;
     const auto ranking = CurrentWeekRank->AsSpan();
     const auto isOwn = [&](const auto& club) { return club->uuid == ClubData->uuid; };
     return 1 + static_cast<Int32>(std::ranges::find_if(ranking, isOwn) - ranking.begin());

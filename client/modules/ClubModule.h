@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "client/core/EventHandle.h"
 #include "client/data/GameDataManager.h"
@@ -46,7 +47,9 @@ public:
     Task<Ref<ClubDetail>> GetSelfClub();
     Task<bool> IsClubMember(Text uuid);
     Ref<Data::Table::Data::Club> GetClubCurLvTemplate() const;
-    // Null for who is not in it.
+    // Of those who are in it. Whoever has left keeps a record in the data, which no longer counts.
+    std::vector<Ref<Data::Info::ClubMemberData>> MemberRecords() const;
+    // Null for who is not in it, and without a club.
     Ref<Data::Info::ClubMemberData> GetClubMemberInfo(const Text& roleid) const;
     // By the points of the week. Who has as many is on the same place.
     Int32 GetMemberRank(const Text& roleid) const;
@@ -86,7 +89,7 @@ public:
     Task<Ref<ClubSnap>> GetClubPointWeekRankAndLastWeekChampoin();
     Ref<Varnis::ArrayList<Ref<ClubSnap>>> CurrentWeekRank;
     Ref<ClubSnap> LastWeekChampoinClub;
-    // The one behind the last when it is not in the ranking.
+    // The one behind the last when it is not in the ranking; 0 before that has come.
     Int32 GetMyClubRank() const;
 
     // ---- What was last sent and answered

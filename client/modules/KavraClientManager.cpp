@@ -21,6 +21,8 @@ void ConfigureGateClient() {
 
 KavraClientManager::KavraClientManager(const Text& lang) {
     const Ref<LanguageManager> texts = Language->GetLanguage(lang);
+    // The gate has no other field for it.
+    ClientInfo->region = lang;
     const Text& root = Gate::Client::GateClientConfig::DataRootDir;
     if (!root.IsNull()) {
         DataManager =

@@ -1,5 +1,6 @@
 #include "client/modules/MailModule.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,13 @@ using namespace Gate::Data::Protocol;
 using namespace Kavra::Data::Info;
 
 namespace Kavra::Client::Modules {
+
+namespace {
+
+// Larger than the first one: whoever scrolls that far has many.
+constexpr std::int32_t kNextPage = 50;
+
+}  // namespace
 
 MailModule::MailModule(KavraClient& client) : ServiceModule(client) {
     GameSession.Listen<NewMailComingNotify>([this](const Ref<NewMailComingNotify>& push) {
@@ -40,18 +48,24 @@ std::map<Text, Text> MailModule::SortedMail() const {
     return sorted;
 }
 
-void MailModule::Keep(const Ref<MailData>& mail) {
+// True when it is new here.
+bool MailModule::Keep(const Ref<MailData>& mail) {
+    const auto known = Mails->Get(mail->uuid);
     // It may have been read meanwhile, and has another key then.
-    if (const auto known = Mails->Get(mail->uuid)) MailSortMap.Remove(GetSortKey(*known));
+    if (known) MailSortMap.Remove(GetSortKey(*known));
     Mails->Put(mail->uuid, mail);
     MailSortMap.Put(GetSortKey(*mail), mail->uuid);
+    return !known;
 }
 
-void MailModule::MarkRead(MailData& mail) {
-    MailSortMap.Remove(GetSortKey(mail));
-    mail.readed = true;
-    MailSortMap.Put(GetSortKey(mail), mail.uuid);
+void MailModule::MarkRead(const Text& uuid) {
+    const auto mail = Mails->Get(uuid);
+    if (mail == nullptr || mail->readed) return;
+    MailSortMap.Remove(GetSortKey(*mail));
+    mail->readed = true;
+    MailSortMap.Put(GetSortKey(*mail), mail->uuid);
     --UnReadCount;
+    if (HasMore() && known_ > 0) --known_;
 }
 
 // ---- Requests
@@ -63,26 +77,45 @@ Task<> MailModule::QueryTotalMails() {
     UnReadCount = reply->unread_total;
 }
 
-Task<> MailModule::QueryMails(std::uint32_t start) {
+Task<bool> MailModule::Query(std::int64_t start, Int32 limit) {
     const auto client = Client.shared_from_this();
     co_await QueryTotalMails();
-    last_QueryMailsRequest->limit = QueryCount;
+    last_QueryMailsRequest->limit = limit;
     last_QueryMailsRequest->offset = static_cast<Int32>(start);
     const auto reply = co_await Ask(last_QueryMailsRequest, last_QueryMailsResponse);
-    if (!reply.IsSuccess() || reply->mails == nullptr) co_return;
+    if (!reply.IsSuccess() || reply->mails == nullptr) co_return false;
+    bool endsWithNews = false;
     for (const Ref<MailData>& mail : *reply->mails) {
         if (!MessageDataEx::IsLetter(*mail)) continue;
         if (mail->from == Client.CharacterModule->GetUuid()) mail->from = "系统";
-        Keep(mail);
+        endsWithNews = Keep(mail);
     }
+    const std::int64_t count = reply->mails->Count();
+    const std::int64_t end = count < limit ? std::max(start + count, Count) : start + count;
+    // While the connection was gone, more may have come than stand on this page.
+    if (start <= known_) known_ = endsWithNews ? end : std::max(known_, end);
     RefreshMailNotification();
+    co_return true;
+}
+
+Task<> MailModule::QueryMails(std::uint32_t start) {
+    co_await Query(start, QueryCount);
+}
+Task<bool> MailModule::QueryMore() {
+    return Query(known_, kNextPage);
+}
+Task<> MailModule::QueryUnread() {
+    const auto client = Client.shared_from_this();
+    for (std::int64_t before = -1; known_ < UnReadCount && known_ > before;) {
+        before = known_;
+        co_await QueryMore();
+    }
 }
 
 Task<> MailModule::ReadMail(Text uuid) {
-    last_ReadMailRequest->uuid = std::move(uuid);
+    last_ReadMailRequest->uuid = uuid;
     const auto reply = co_await Ask(last_ReadMailRequest, last_ReadMailResponse);
-    if (!reply.IsSuccess()) co_return;
-    if (const auto mail = Mails->Get(reply->mail->uuid)) MarkRead(*mail);
+    if (reply.IsSuccess() || reply.Code() == KavraResponse::CODE_ERROR_HaveClaim) MarkRead(uuid);
 }
 
 Task<bool> MailModule::ReadAllMail() {
@@ -94,10 +127,8 @@ Task<bool> MailModule::ReadAllMail() {
     const auto reply = co_await Ask(last_ReadAllMailRequest, last_ReadAllMailResponse);
     if (!reply.IsSuccess()) co_return false;
     for (const Text& uuid : unread) {
-        const auto mail = Mails->Get(uuid);
-        if (mail == nullptr) continue;
-        MarkRead(*mail);
-        mail->opened = true;
+        MarkRead(uuid);
+        if (const auto mail = Mails->Get(uuid)) mail->opened = true;
     }
     co_return true;
 }
@@ -118,6 +149,7 @@ Task<bool> MailModule::DeleteMails(Ref<Array<Text>> uuids) {
         if (mail == nullptr) continue;
         MailSortMap.Remove(GetSortKey(*mail));
         --Count;
+        if (known_ > 0) --known_;
         if (!mail->readed) --UnReadCount;
     }
     co_return true;

@@ -42,7 +42,14 @@ public:
     Task<> QueryTotalMails();
     // A page, and the totals.
     Task<> QueryMails(std::uint32_t start);
-    // Takes what is attached.
+    // Whether the server may have letters that are not here.
+    bool HasMore() const noexcept { return known_ < Count; }
+    // The next of them, whatever has been read or deleted since the last page came. False when the server
+    // refuses.
+    Task<bool> QueryMore();
+    // All that are still to read.
+    Task<> QueryUnread();
+    // Takes what is attached. Who has it already has read the letter, too.
     Task<> ReadMail(Text uuid);
     // All that are here. False when there is none to read, or the server has refused.
     Task<bool> ReadAllMail();
@@ -77,8 +84,13 @@ protected:
     void Disposing() override;
 
 private:
-    void Keep(const Ref<MailData>& mail);
-    void MarkRead(MailData& mail);
+    bool Keep(const Ref<MailData>& mail);
+    void MarkRead(const Text& uuid);
+    Task<bool> Query(std::int64_t start, Int32 limit);
+
+    // So many at the beginning of the server's list are here at least. Those to read stand first: what is
+    // read moves those behind it one forward, as what is deleted does.
+    std::int64_t known_ = 0;
 };
 
 }  // namespace Kavra::Client::Modules

@@ -14,6 +14,7 @@
 #include "framework/engine/tools/LightmappingSetting.h"
 #include "framework/engine/tools/OrbitCamera.h"
 #include "framework/engine/tools/ResourceInfo.h"
+#include "framework/engine/tools/VoxelAABB.h"
 
 namespace Varnis::Engine3D {
 
@@ -42,6 +43,7 @@ std::span<const ::Engine::ComponentKind> FrameworkComponents() {
         ComponentKind::Of<EffectReplay>("EffectReplay"),
         ComponentKind::Of<FreeCamera>("FreeCamera"),
         ComponentKind::Of<OrbitCamera>("OrbitCamera"),
+        ComponentKind::Of<VoxelAABB>("VoxelAABB"),
         ComponentKind::Of<IgnoreABBuilder>("IgnoreABBuilder"),
     };
     return kinds;

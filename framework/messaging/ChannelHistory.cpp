@@ -10,6 +10,9 @@ namespace Varnis::Messaging {
 
 namespace fs = std::filesystem;
 
+// Lines in a file: more than are needed, since another one costs time.
+constexpr std::size_t kFull = 5 * ChannelHistory::Most;
+
 ChannelHistory::ChannelHistory(fs::path file, const std::string& channel)
     : file_(std::move(file)), full_(file_.string() + ".full") {
     std::error_code ignored;
@@ -36,14 +39,26 @@ void ChannelHistory::Read(const fs::path& file, const std::string& channel) {
 }
 
 void ChannelHistory::Add(const ChatMessage& message) {
-    if (lines_ == Most) {
-        output_.close();
-        fs::rename(file_, full_);
-        Open();
-        lines_ = 0;
-    }
-    output_ << LineOf(message) << std::flush;
-    ++lines_;
+    unsaved_.push_back(LineOf(message));
+    if (unsaved_.size() > Most) unsaved_.pop_front();
+}
+
+void ChannelHistory::Write() {
+    std::string lines;
+    for (const std::string& line : unsaved_) lines += line;
+    output_ << lines << std::flush;
+    lines_ += unsaved_.size();
+    unsaved_.clear();
+}
+
+void ChannelHistory::Save() {
+    if (unsaved_.empty()) return;
+    Write();
+    if (lines_ < kFull) return;
+    output_.close();
+    fs::rename(file_, full_);
+    Open();
+    lines_ = 0;
 }
 
 std::string ChannelHistory::LineOf(const ChatMessage& message) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -12,16 +13,20 @@
 
 namespace Varnis::Messaging {
 
-// The newest messages of a channel, as one player got them. Each is a line of its own, which is written at
-// once; a file that is full takes the place of the one before. So a kill at any moment costs a line at most.
+// The newest messages of a channel, as one player got them, each in a line of its own. A file that is full
+// takes the place of the one before. So a kill at any moment costs what came since the last Save, and a line
+// at most.
 class ChannelHistory {
 public:
     static constexpr std::size_t Most = 100;
 
     // A file that cannot be written raises IOException; its folder comes into being.
     ChannelHistory(std::filesystem::path file, const std::string& channel);
+    ~ChannelHistory() { Write(); }
 
     void Add(const ChatMessage& message);
+    // Writes what is new, and of more than can be remembered only the newest.
+    void Save();
     // Those from before this object, the oldest one first. There are none the second time.
     std::vector<Ref<ChatMessage>> TakeEarlier() { return std::exchange(earlier_, {}); }
 
@@ -32,11 +37,13 @@ public:
 private:
     void Read(const std::filesystem::path& file, const std::string& channel);
     void Open();
+    void Write();
 
     const std::filesystem::path file_;
     const std::filesystem::path full_;
     std::vector<Ref<ChatMessage>> earlier_;
     std::ofstream output_;
+    std::deque<std::string> unsaved_;
     std::size_t lines_ = 0;
 };
 

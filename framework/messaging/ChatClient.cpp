@@ -22,6 +22,8 @@ namespace {
 constexpr std::int32_t kTimeoutMS = 15'000;
 constexpr std::int64_t kFirstPauseMS = 500;
 constexpr std::int64_t kLongestPauseMS = 8'000;
+// Files are slow where many write.
+constexpr std::int64_t kSavePauseMS = 1'000;
 constexpr const char* kNoConnection = "There is no connection.";
 
 std::string Sign(const std::string& token, const std::string& secret) {
@@ -73,6 +75,7 @@ void ChatClient::Update() {
     wire_.Update();
     if (IsLoggedIn() && !isIn_ && !isConnecting_ && CUtils::TickTimeMS() >= nextAttemptMS_) Connect();
     GiveAnswers();
+    if (CUtils::TickTimeMS() >= nextSaveMS_) SaveHistories();
 }
 
 void ChatClient::Connect() {
@@ -225,6 +228,19 @@ void ChatClient::Remember(const ChatMessage& message) {
     if (message.Type != ChatType::Room) return;
     const auto history = histories_.find(message.Receiver.Str());
     if (history != histories_.end()) history->second->Add(message);
+}
+
+void ChatClient::SaveHistories() {
+    nextSaveMS_ = CUtils::TickTimeMS() + kSavePauseMS;
+    std::erase_if(histories_, [this](const auto& history) {
+        try {
+            history.second->Save();
+            return false;
+        } catch (const std::exception& error) {
+            wire_.Log()->Error("What is said will be forgotten", error);
+            return true;
+        }
+    });
 }
 
 void ChatClient::FindLocalHistory(const std::string& channel, Found done) {

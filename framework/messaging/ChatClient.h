@@ -81,6 +81,7 @@ private:
     void AskToJoin(const std::string& channel);
     void Take(const Ref<ChatMessage>& message);
     void Remember(const ChatMessage& message);
+    void SaveHistories();
     void GiveAnswers();
     // `done` gets an error, or an answer that grants what was asked for.
     template <class RSP>
@@ -99,6 +100,7 @@ private:
     bool isConnecting_ = false;
     std::int64_t nextAttemptMS_ = 0;
     std::int64_t pauseMS_ = 0;
+    std::int64_t nextSaveMS_ = 0;
     std::int64_t lastNumber_ = 0;
     // Where he wants to be, and who waits until he is.
     std::map<std::string, Done> channels_;

@@ -146,14 +146,14 @@ private:
                 asio::buffer(buffer), asio::redirect_error(use_awaitable, error)));
             if (way->IsSilent) co_return;
             if (error) break;
-            const bool isFromServer = &from == &way->Server;
-            const std::int64_t most = isFromServer ? std::min(fault_.After, count) : count;
+            const bool isCounted = (&from == &way->Client) == fault_.IsOfClients;
+            const std::int64_t most = isCounted ? std::min(fault_.After, count) : count;
             for (std::int64_t sent = 0; sent < most && !error;) {
                 const std::int64_t size = std::min(most - sent, fault_.Piece);
                 co_await Write(way, from, to, buffer.data() + sent, size, error);
                 sent += size;
             }
-            if (isFromServer) fault_.After -= most;
+            if (isCounted) fault_.After -= most;
             if (most == count) continue;
             const Fault fault = std::exchange(fault_, {});
             co_await asio::async_write(to, asio::buffer(fault.Garbage),

@@ -22,6 +22,8 @@ public:
     struct Fault {
         // So many bytes of the server still reach clients. The next one brings the fault, once.
         std::int64_t After = std::numeric_limits<std::int64_t>::max();
+        // Then it is the bytes of clients that still reach the server.
+        bool IsOfClients = false;
         // Comes in its place.
         std::string Garbage;
         End Then = End::Close;

@@ -12,6 +12,7 @@
 #include "gate/server/Friends.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
+#include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "gate/server/Quests.h"
@@ -224,10 +225,13 @@ private:
     }
 
     void AddSkills() {
-        int number = 0;
-        for (const std::int32_t id : tables_.SkillTemplates.Keys())
+        // Of those for races, the first one goes along.
+        constexpr std::int32_t forRaces = 5, works = 1, atHome = 2;
+        int number = 0, racing = 0;
+        for (const auto& [id, skill] : tables_.SkillTemplates)
             if (number++ % amounts_.ItemStep == 0)
-                Flags::Set(player_, GameDataManager::GetSkillFlagKey(id), 1);
+                Flags::Set(player_, GameDataManager::GetSkillFlagKey(id),
+                           skill->Type == forRaces && racing++ > 0 ? atHome : works);
     }
 
     void AddLetters() {
@@ -236,19 +240,32 @@ private:
             std::vector<Value> Arguments;
             Goods Attached;
         };
-        const Text cup = lobby_.Lang((*tables_.PrixGameTemplates.Values().begin())->Des);
-        const Letter letters[] = {
-            {2, {lobby_.Lang(Seasons::SegmentOf(player_)->Name)}, Goods(2, 800).Add(3, 30).Add(4, 5)},
-            {3, {cup, 1}, Goods(2, 480)},
-            {9, {amounts_.Days}, {}},
-            {5, {Clubs::Of(player_)->Data->Name}, {}},
-            {4, {amounts_.Likes, 3}, Goods(2, 300).Add(9, 40)},
-            {7, {}, Goods(3, 10)},
-            {11, {}, {}}};
+        const Text cup = lobby_.Lang(player_, (*tables_.PrixGameTemplates.Values().begin())->Des);
+        const Letter letters[] = {{2,
+                                   {lobby_.Lang(player_, Seasons::SegmentOf(player_)->Name)},
+                                   Goods(2, 800).Add(3, 30).Add(4, 5)},
+                                  {3, {cup, 1}, Goods(2, 480)},
+                                  {9, {amounts_.Days}, {}},
+                                  {5, {Clubs::Of(player_)->Data->Name}, {}},
+                                  {4, {amounts_.Likes, 3}, Goods(2, 300).Add(9, 40)},
+                                  {7, {}, Goods(3, 10)},
+                                  {11, {}, {}}};
         for (int i = 0; i < amounts_.Letters; ++i) {
             const Letter& letter = letters[i % std::size(letters)];
             Mails::Send(player_, letter.Id, letter.Attached, letter.Arguments);
         }
+        // No service sends such a letter yet.
+        const auto code = MakeRef<Data::MailData>();
+        code->from = lobby_.Lang(player_, "mail_from_radio");
+        code->title = lobby_.Lang(player_, "mail_code_title");
+        code->text = "WINDMILL-2026";
+        code->type = "keycode";
+        code->content = MakeRef<MessageDataEx>();
+        Mails::Send(player_, code);
+        // They have come one by one; none is so old that it would be thrown away.
+        int hours = 0;
+        for (const auto& mail : player_.Get<MailBox>().Mails->Values())
+            mail->utcTime = mail->utcTime - TimeSpan::FromHours(hours += 6);
     }
 
     // Some are ready, some are taken, and the others are on their way.
@@ -324,6 +341,13 @@ private:
         const std::span all(neighbours_);
         Ref<KeptClub> club = Found(player_, isFull_ ? "爱吃糖葫芦俱乐部" : "晚饭后散步", 0);
         for (Player* const one : all.first(amounts_.Members)) Clubs::Join(*one, *club);
+        std::uint32_t place = 0;
+        for (const auto& member : club->Data->MemberData->Values()) {
+            ++place;
+            member->TotalScore = member->TotalGamePoint = club->Data->TotalScore / 5 / place;
+            member->WeekScore = member->WeekGamePoint = member->TotalScore / 10;
+            member->WeekGameCount = member->WeekScore / 20;
+        }
         for (Player* const one : all.subspan(amounts_.Members, amounts_.Applications))
             club->Applicants->Add(one->Id());
         int number = 0;
@@ -340,7 +364,9 @@ private:
         data->Notice = isFull_ ? kLongNotice : kNotice;
         data->LogoBg = backgrounds[number % backgrounds.Count()]->Id;
         data->Logo = logos[number % logos.Count()]->Id;
-        data->JoinLevel = data->AutoJoinLevel = 1;
+        data->JoinLevel = 1;
+        data->AutoJoinLevel = isFull_ ? 19 : 4;
+        data->Location = "内蒙古";
         Clubs::Found(leader, data);
         data->TotalScore = data->TotalGamePoints = (isFull_ ? 999'999 : 5'600) / (number + 1);
         data->WeekScore = data->WeekGamePoints = data->LastWeekGamePoints = data->TotalScore / 10;

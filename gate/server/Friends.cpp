@@ -2,12 +2,12 @@
 
 #include <utility>
 
+#include "gate/server/Flags.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "protocol/messages/race/Seasons.schema.h"
-#include "protocol/messages/role/Progress.schema.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -22,8 +22,24 @@ namespace {
 Ref<FriendInfo> Mention(const Player& player) {
     auto info = MakeRef<FriendInfo>();
     info->RoleId = player.Id();
-    info->AccountId = player.Role->account_uuid;
     return info;
+}
+
+// What a card of him shows.
+Ref<Gate::Data::RoleSnap> Snap(const QuenRoleInfo& role) {
+    auto snap = MakeRef<Gate::Data::RoleSnap>();
+    snap->name = role.name;
+    snap->last_login_time = role.last_login_time;
+    return snap;
+}
+Ref<QuenRoleInfo> Face(const QuenRoleInfo& role) {
+    auto face = MakeRef<QuenRoleInfo>();
+    face->sex = role.sex;
+    face->iconId = role.iconId;
+    face->iconFrameId = role.iconFrameId;
+    face->nameColorId = role.nameColorId;
+    face->role_sign = role.role_sign;
+    return face;
 }
 
 // Null for other mails, and for those of roles that are gone.
@@ -43,16 +59,11 @@ std::vector<Player*> Of(const Player& player) {
 
 Ref<FriendInfo> Describe(const Player& player) {
     const auto& race = player.Look<QuenRaceInfo>();
-    const auto& likes = player.Look<QuenRankInfo>();
     auto info = Mention(player);
-    info->RoleSnap = player.Snap();
-    info->QuenRoleInfo = player.Role;
+    info->RoleSnap = Snap(*player.Role);
+    info->QuenRoleInfo = Face(*player.Role);
     info->State = player.IsInGame() ? race.state : PlayerState::Offline;
     info->SegmentScore = race.segmentScore;
-    info->Achieve = player.Look<AchievementData>().AchievePoint;
-    info->Like = likes.Like;
-    const bool isOfThisWeek = ServerClock::WeekOf(likes.LikeWeekTime) == player.Lobby().Clock.Week();
-    info->WeekLike = isOfThisWeek ? likes.LikeWeek : 0;
     return info;
 }
 
@@ -75,6 +86,11 @@ void Befriend(Player& player, Player& other) {
     player.Lobby().On<Befriended>()(other, Befriended{player});
 }
 
+void SetBadge(Player& player, bool hasNew) {
+    constexpr std::int32_t kNew = 1, kSeen = 2;
+    if ((Flags::Get(player, kBadge) == kNew) != hasNew) Flags::Set(player, kBadge, hasNew ? kNew : kSeen);
+}
+
 void Apply(const Player& from, Player& to) {
     auto annex = MakeRef<MailAnnexFriendApplyData>();
     annex->FriendInfo = Mention(from);
@@ -82,6 +98,7 @@ void Apply(const Player& from, Player& to) {
     mail->from = from.Role->name;
     mail->content = annex;
     Mails::Send(to, mail);
+    SetBadge(to, true);
 }
 
 std::vector<Application> ApplicationsTo(const Player& player) {
@@ -94,6 +111,7 @@ std::vector<Application> ApplicationsTo(const Player& player) {
 void Forget(Player& player, const Player& applicant) {
     for (const Application& one : ApplicationsTo(player))
         if (one.From == &applicant) player.Get<MailBox>().Mails->Remove(one.Mail->uuid);
+    if (ApplicationsTo(player).empty()) SetBadge(player, false);
 }
 
 void SetState(Player& player, PlayerState state) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "framework/core/collections/ArrayList.h"
@@ -18,11 +19,17 @@ using List = Varnis::ArrayList<Ref<FriendInfo>>;
 // Those of a player who still exist.
 std::vector<Player*> Of(const Player& player);
 
+// What lists show of others, and nothing else, since everybody gets his list anew whenever one of his friends
+// comes or goes: `RoleSnap` has the name and the last login, `QuenRoleInfo` sex, sign, head, frame and colour.
 Ref<FriendInfo> Describe(const Player& player);
 Ref<List> Describe(const std::vector<Player*>& players);
 
 // Both of them. What one has asked the other is answered with it.
 void Befriend(Player& player, Player& other);
+
+// The flag for applications that the player has not seen yet.
+inline constexpr std::string_view kBadge = "redFriend";
+void SetBadge(Player& player, bool hasNew);
 
 // Somebody who wants to be a friend. It lies in the mailbox until it is answered.
 struct Application {

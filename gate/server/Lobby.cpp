@@ -1,6 +1,7 @@
 #include "gate/server/Lobby.h"
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/util/TextOrder.h"
 #include "framework/core/util/TextUtils.h"
 #include "gate/server/News.h"
 
@@ -23,9 +24,9 @@ const Kavra::Data::GameDataManager& Lobby::Tables() const {
     return *settings_.Tables;
 }
 
-Text Lobby::Lang(const Text& key) const {
-    if (settings_.Texts == nullptr) return key;
-    return CUtils::ReplaceAll(settings_.Texts->GetString(key), "\\n", "\n");
+Text Lobby::Lang(const Player& reader, const Text& key) const {
+    const Ref<LanguageManager>* const texts = settings_.Texts.Find(ToLower(reader.Role->local_code));
+    return texts == nullptr ? key : CUtils::ReplaceAll((*texts)->GetString(key), "\\n", "\n");
 }
 
 void Lobby::WaitForTheNextDay() {

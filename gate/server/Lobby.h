@@ -36,8 +36,8 @@ public:
     struct Settings {
         // Read by this server's own services, and changed by nobody. Without them players only log in.
         std::shared_ptr<const Kavra::Data::GameDataManager> Tables;
-        // In the server's language, for mails; null gives the keys.
-        Ref<const Varnis::LanguageManager> Texts;
+        // For letters, by their language as in "zh_cn". Without them, these are keys.
+        Varnis::HashMap<Text, Ref<Varnis::LanguageManager>> Texts;
         // In UTC. The clock stands there, and only Advance moves it.
         DateTime StandsAt;
     };
@@ -54,7 +54,9 @@ public:
     // InvalidOperationException for a server without.
     const Kavra::Data::GameDataManager& Tables() const;
     bool HasTables() const noexcept { return settings_.Tables != nullptr; }
-    Text Lang(const Text& key) const;
+    // In the language in which he played last.
+    Text Lang(const Player& reader, const Text& key) const;
+    bool Speaks(const Text& language) const { return settings_.Texts.ContainsKey(language); }
 
     // Who hears of such news, and who raises them:
     //

@@ -191,6 +191,8 @@ private:
             answer->s2c_code = Answer::CODE_ACCOUNT_OR_PASSWORD;
             return answer;
         }
+        if (request.c2s_clientInfo != nullptr && Players().Lobby().Speaks(request.c2s_clientInfo->region))
+            account.Language = request.c2s_clientInfo->region;
         account.GateToken = Players::NewToken();
         answer->s2c_accountUUID = account.Uuid;
         // Where the gate is.

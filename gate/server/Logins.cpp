@@ -59,7 +59,6 @@ std::int32_t CreateRole(PlayerSession& session, const ClientCreateRoleRequest& r
     if (session.All.IsNameTaken(request.c2s_name)) return answer.CODE_NAME_ALREADY_EXIST;
     if (!session.All.Lobby().Get<NewRoles>().Count(session.Address())) return answer.CODE_CREATE_ROLE_LIMIT;
     Player& player = session.All.AddRole(session.Account, request.c2s_name, request.c2s_template_id);
-    player.Role->create_time = session.All.Lobby().Clock.Now();
     session.All.Lobby().On<RoleBegan>()(
         player, RoleBegan{request.c2s_extension_data.As<Kavra::Data::Info::QuenRoleInfo>()});
     answer.s2c_role = player.Role->ToSnap();
@@ -95,6 +94,7 @@ std::int32_t EnterGame(PlayerSession& session, const ClientEnterGameRequest& req
         return answer.CODE_ROLE_SUSPEND;
     }
     player->Role->last_login_time = DateTime::Now();
+    if (!session.Account.Language.IsNull()) player->Role->local_code = session.Account.Language;
     session.Account.LastRoleID = player->Id();
     session.Enter(*player);
     answer.s2c_role = player->Role;

@@ -37,9 +37,9 @@ void Send(Player& to, std::int32_t mailId, const Goods& attached, const std::vec
     content->annex = Annex(attached);
     auto mail = MakeRef<MailData>();
     mail->alias = std::to_string(mailId);
-    mail->from = lobby.Lang(row->WriterID);
-    mail->title = Format(lobby.Lang(row->Name), arguments);
-    mail->text = Format(lobby.Lang(row->MailTextID), arguments);
+    mail->from = lobby.Lang(to, row->WriterID);
+    mail->title = Format(lobby.Lang(to, row->Name), arguments);
+    mail->text = Format(lobby.Lang(to, row->MailTextID), arguments);
     mail->content = content;
     Send(to, mail);
 }

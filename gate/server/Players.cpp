@@ -16,6 +16,7 @@
 #include "framework/core/util/Hex.h"
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/Utf16.h"
+#include "gate/server/Lobby.h"
 #include "gate/server/Words.h"
 
 using namespace Varnis;
@@ -270,8 +271,10 @@ Player& Players::AddRole(Account& account, const Text& name, std::int32_t templa
     role->name = name;
     role->account_uuid = account.Uuid;
     role->role_template_id = templateID;
+    if (!account.Language.IsNull()) role->local_code = account.Language;
     role->Level = 1;
     role->isNew = true;
+    if (lobby_ != nullptr) role->create_time = lobby_->Clock.Now();
     account.Roles->Add(kept);
     Add(kept);
     Touch(account.Uuid);

@@ -9,6 +9,7 @@
 #include "framework/io/Resource.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "framework/spatial/space/SpaceDivision.h"
+#include "framework/voxel/terrain/VoxelWorld.h"
 #include "simulation/model/records/Fields.h"
 #include "simulation/obstacles/ObstacleKinds.h"
 #include "simulation/rules/utilities/CallMemory.h"
@@ -51,6 +52,14 @@ bool IsHit(const Unit& unit);
 void SpaceDivisionExample(float worldWidth, float worldHeight, float x, float y, float r, Unit& unit) {
     using namespace Varnis::Space;
 #include "framework/spatial/space/SpaceDivision.h.example"
+}
+
+void VoxelObjectExample(const Varnis::Ref<Varnis::Voxel::Data::VoxelWorld>& world,
+                        const Varnis::Geometry::Vector3& start, const Varnis::Geometry::Vector3& end,
+                        float speed) {
+    using namespace Varnis;
+    using namespace Varnis::Geometry::Terrain;
+#include "framework/voxel/terrain/VoxelObject.h.example"
 }
 
 template <class TComponent>

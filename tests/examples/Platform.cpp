@@ -12,6 +12,7 @@
 #include "platform/engine/bundles/BundleWriter.h"
 #include "platform/engine/input/Input.h"
 #include "platform/engine/physics/Collider.h"
+#include "platform/engine/physics/SceneQueries.h"
 #include "platform/engine/puppets/Puppet.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/ComponentKinds.h"
@@ -33,6 +34,10 @@ struct Screen : Varnis::ListenerOwner {
 #include "framework/events/Event.h.example"
     } Varnis::Subscription scores_;
 };
+
+void SceneQueriesExample(Engine::Scenes& scenes, float x, float z, float highest) {
+#include "platform/engine/physics/SceneQueries.h.example"
+}
 
 void JavaSideExample(std::shared_ptr<Engine::IJavaObject> sdk) {
 #include "platform/engine/JavaSide.h.example"

@@ -5,15 +5,18 @@
 #include "app/battle/session/GameManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/GameTransitionArgs.h"
+#include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "app/ui/dialogs/CommonRewardWnd.h"
 #include "client/data/GameDataManager.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/FriendModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/RaceModule.h"
+#include "framework/core/util/Format.h"
 #include "framework/core/util/Random.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
@@ -57,6 +60,42 @@ Ref<Quen::IArgs> Rewards() {
         rewards->Rewards.back()->num = count;
     }
     return rewards;
+}
+
+// He and his friends, in all three channels. Who has none hears nothing.
+void Talk(ClientScreen& client) {
+    using Varnis::Messaging::ChatMessage;
+    using Varnis::Messaging::ChatType;
+    const auto asked = GameGlobal::Client()->FriendModule->GetFriendList(false);
+    client.Until([&] { return asked.IsCompleted(); });
+    if (!asked.GetResult() || asked.GetResult()->Count() == 0) return;
+    const std::vector<Ref<FriendInfo>> friends =
+        Kavra::Client::Modules::FriendModule::GetSortedList(asked.GetResult())->ToArray();
+
+    Quen::ImvoSdkManager& chat = Quen::ImvoSdkManager::Instance();
+    const auto say = [&](ChatType type, const std::string& to, const QuenRoleInfo& face,
+                         const Varnis::Text& name, const char* words) {
+        ChatMessage message;
+        message.Type = type;
+        message.Sender = face.uuid;
+        message.Receiver = to;
+        message.Content = GameDataManager::Lang(words);
+        message.Extra = Varnis::Format(R"({{"uuid":"{0}","name":"{1}","iconId":{2},"iconFrameId":{3}}})",
+                                       face.uuid, name, face.iconId, face.iconFrameId);
+        chat.OnReceiveMessage(message);
+    };
+    const QuenRoleInfo& self = *GameGlobal::CharacterModule()->RoleInfo;
+    const auto talk = [&](ChatType type, const std::string& to, const std::string& back, int people) {
+        constexpr const char* kWords[] = {"快捷聊天1", "快捷聊天2", "快捷聊天3", "mail_back_text"};
+        for (int i = 0; const char* const words : kWords) {
+            const FriendInfo& one = *friends.at(static_cast<std::size_t>(i++ % people));
+            say(type, back, *one.QuenRoleInfo, one.RoleSnap->name, words);
+            if (i == 2) say(type, to, self, self.name, "快捷聊天3");
+        }
+    };
+    for (const std::string& channel : {chat.GetLobbyChannelId(), chat.GetClubChannelId()})
+        talk(ChatType::Room, channel, channel, 4);
+    talk(ChatType::Private, friends.front()->RoleId.Str(), self.uuid.Str(), 1);
 }
 
 }  // namespace
@@ -134,6 +173,9 @@ Ref<Quen::IArgs> BringAbout(ClientScreen& client, Quen::UITag tag) {
         case OrganizeRoom:
             Choose(PlayerNumMode::MULTIPLE);
             return MakeRef<Quen::OrganizeRoomArgs>();
+        case Chat:
+            Talk(client);
+            return nullptr;
         case CommonConfirm:
             return Question();
         case CommonReward:

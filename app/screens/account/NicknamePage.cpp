@@ -1,18 +1,15 @@
 #include "app/screens/account/NicknamePage.h"
 
-#include <algorithm>
-#include <array>
-
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/YiDunManager.h"
 #include "app/screens/account/EnterGame.h"
 #include "app/ui/UIBaseWnd.h"
+#include "app/ui/content/Provinces.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/uikit/motion/Transition.h"
-#include "framework/uikit/nodes/ComboBox.h"
 
 namespace Quen {
 
@@ -21,11 +18,6 @@ using Varnis::Task;
 
 namespace {
 
-constexpr std::array kHomes = {"河北", "山西", "黑龙江", "吉林", "辽宁", "江苏",   "浙江", "安徽", "福建",
-                               "江西", "山东", "河南",   "湖北", "湖南", "广东",   "海南", "四川", "贵州",
-                               "云南", "陕西", "甘肃",   "青海", "台湾", "内蒙古", "广西", "西藏", "宁夏",
-                               "新疆", "北京", "天津",   "上海", "重庆", "香港",   "澳门"};
-constexpr int kUsualHome = 7;
 constexpr float kBlur = 0.55f;
 
 }  // namespace
@@ -33,12 +25,9 @@ constexpr float kBlur = 0.55f;
 void NicknamePage::OnAwake() {
     Part("fullscreen_bg")->SetBlur(kBlur);
     const auto homes = Part<Kui::ComboBox>("location_box");
-    std::vector<std::string> names;
-    std::ranges::transform(kHomes, std::back_inserter(names), GameDataManager::Lang);
-    homes->SetEntries(std::move(names));
-    homes->Choose(kUsualHome);
+    Provinces::Offer(*homes);
     homes->On(Kui::Events::Changed).Add([this, homes = homes.Get()] {
-        role_.Home = kHomes.at(static_cast<std::size_t>(homes->Chosen()));
+        role_.Home = Provinces::ChosenIn(*homes);
     });
     name_ = Part<Kui::TextInput>("name_input/content");
     name_->SetLongestText(Kavra::Data::Info::RoleName::MAX_LENGTH);

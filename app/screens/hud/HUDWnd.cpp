@@ -271,6 +271,7 @@ void HUDWnd::SwitchHUD(bool ChangeBgm) {
 
 void HUDWnd::ShowMain() {
     UiExtensions::Show(Part<Kui::Group>("main_type"), *View());
+    chat_.ShowAgain();
     Utilities::RefreshFunctionView(*this);  // it has shown what is locked, too
     // The player stands in the scene behind the window, not in a picture.
     Part("render_bg")->SetVisible(false);

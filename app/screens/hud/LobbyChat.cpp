@@ -9,16 +9,22 @@ void LobbyChat::Begin(const Kui::Ref<Kui::List>& list) {
     client_.Stop();
     client_.Register<&LobbyChat::OnRefreshChat>(Kavra::Client::EventConstants::OnChatChange, this);
     messages_.Begin(list, [this](const Message& message, Kui::Component& row) { ShowMessage(message, row); });
-    OnRefreshChat(Varnis::MakeRef<ChatEventArgs>("", nullptr));
+    ShowAgain();
+}
+
+void LobbyChat::ShowAgain() {
+    if (messages_.List()) Fill(Upstairs::Instance().Messages().GetAllMessageList());
 }
 
 void LobbyChat::OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args) {
-    if (!args) return;
+    if (!args || !messages_.List()->IsOnScreen()) return;
+    if (!args->Message) return ShowAgain();
     std::vector<Message> shown = messages_.Data();
-    if (args->Message)
-        shown.push_back(args->Message);
-    else
-        shown = Upstairs::Instance().Messages().GetAllMessageList();
+    shown.push_back(args->Message);
+    Fill(std::move(shown));
+}
+
+void LobbyChat::Fill(std::vector<Message> shown) {
     std::erase_if(shown, [](const Message& message) { return !ChatLine::IsForAll(*message); });
     if (shown.size() > kMostMessages) shown.erase(shown.begin(), shown.end() - kMostMessages);
     messages_.Fill(std::move(shown));

@@ -16,11 +16,14 @@ public:
     // From now on it fills this list.
     void Begin(const Kui::Ref<Kui::List>& list);
     void Stop() { client_.Stop(); }
+    // As long as nobody sees it, it follows nothing. Behind that it shows what was written last.
+    void ShowAgain();
 
 private:
     using Message = Varnis::Ref<ImChatMessage>;
 
     void OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args);
+    void Fill(std::vector<Message> shown);
     void ShowMessage(const Message& message, Kui::Component& row) const;
 
     Rows<Message> messages_;

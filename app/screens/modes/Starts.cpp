@@ -15,10 +15,19 @@ using Kavra::Data::Info::PlayerNumMode;
 namespace {
 
 // Rows of the sheet "Team".
-constexpr std::int32_t kRacing = 1, kCurling = 2;
+constexpr std::int32_t kRacing = 1, kCurling = 2, kClubRacing = 3, kClubCurling = 4;
 
 std::int32_t TeamFor(GameMode mode) {
-    return mode == GameMode::CURLING ? kCurling : kRacing;
+    switch (mode) {
+        case GameMode::CURLING:
+            return kCurling;
+        case GameMode::CLUB:
+            return kClubRacing;
+        case GameMode::CLUBCURLING:
+            return kClubCurling;
+        default:
+            return kRacing;
+    }
 }
 
 void Choose(GameMode mode, PlayerNumMode players, std::int32_t teamTemplate) {

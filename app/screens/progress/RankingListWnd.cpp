@@ -2,32 +2,26 @@
 #include <array>
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/ui/UIBaseWnd.h"
+#include "app/screens/social/PlayersWnd.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/content/RankedPlayers.h"
 #include "app/ui/content/Rows.h"
-#include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/AchievementModule.h"
 #include "client/modules/CharacterModule.h"
-#include "client/modules/FriendModule.h"
 #include "client/modules/RaceModule.h"
 
 namespace Quen {
 
 using Kavra::Client::EventConstants;
 using Kavra::Data::GameDataManager;
-using Kavra::Data::Info::Friend;
-using Kavra::Data::Info::Friend_FriendCode;
-using Kavra::Data::Info::QuenRankInfo;
 using Kavra::Data::Info::QuenRoleSnap;
 using Kavra::Data::Info::RankingType;
 using Varnis::Ref;
@@ -50,7 +44,7 @@ constexpr std::array kKinds = {Kind{"segment"}, Kind{"level", "experience"},
 
 // Who is the best of all, and of the friends. Each board is asked for once in an opening, and has all that
 // its rows need.
-class RankingListWnd final : public UIBaseWnd {
+class RankingListWnd final : public PlayersWnd {
 public:
     void Close() override { CloseForGood(); }
 
@@ -84,7 +78,7 @@ protected:
         isFirstToStand_ = true;
         ShowBoard();
         Begin(LearnPoints());
-        return LearnLikes();
+        return LearnOwnLikes();
     }
 
 private:
@@ -126,8 +120,8 @@ private:
         co_return std::nullopt;
     }
 
-    // Of the chosen board, as they are now.
-    void ShowRows() {
+    // Of the chosen board.
+    void ShowRows() override {
         const auto board = boards_.find(Chosen());
         const bool hasFailed = board == boards_.end(), isThere = !hasFailed && board->second;
         List().Fill(isThere ? *board->second : Players());
@@ -148,11 +142,9 @@ private:
         row.Controller("showRanking")->Select(std::min(index, kMedals));
         row.Child("rankTxt")->SetText(std::to_string(index + 1));
         row.Controller("isSelected")->Select(index == selected_);
-        row.Controller("isLiked")->Select(liked_.contains(id));
+        row.Controller("isLiked")->Select(IsLiked(id));
         row.Controller("showLike")->Select(isOther);
-        row.Controller("showFriend")
-            ->Select(isOther && !asked_.contains(id) &&
-                     !GameGlobal::Client()->FriendModule->IsExistFriend(id));
+        row.Controller("showFriend")->Select(CanBeAsked(id));
         ShowWho(*one.Player, row);
         ShowScore(one.Score, row);
         OnTap(row.Child("itemBtn"), [this, index, one] {
@@ -161,8 +153,8 @@ private:
             LetStand(*one.Player);
             ShowRows();
         });
-        OnTap(row.Child("likeBtn"), [this, id] { return Like(id); });
-        OnTap(row.Child("friendBtn"), [this, id] { return AddFriend(id); });
+        OnTap(row.Child("likeBtn"), [this, id] { return LikeAndCount(id); });
+        OnTap(row.Child("friendBtn"), [this, id] { return Befriend(id); });
     }
     static void ShowWho(const QuenRoleSnap& player, const Kui::Component& view) {
         PlayerNames::Show(*view.Child<Kui::TextField>("playerNameTxt"), player.name, player.nameColorId);
@@ -226,13 +218,11 @@ private:
         points_ = co_await Here(GameGlobal::Client()->AchievementModule->GetAchievementPoint());
         ShowRows();
     }
-    Task<> LearnLikes() {
-        const Ref<QuenRankInfo> info = co_await Here(GameGlobal::Client()->RankModule->GetRankInfo(""));
+    Task<> LearnOwnLikes() {
+        const auto info = co_await Here(LearnLikes());
         if (!info) co_return;
         likes_ = info->Like;
         likesOfWeek_ = info->LikeWeek;
-        // Beside those whom she has just liked.
-        for (const auto& id : *info->LikedRoleList) liked_.emplace(id);
         ShowRows();
     }
 
@@ -248,55 +238,14 @@ private:
         Figure(graph).PlayAnim(isGirl ? "ShowShowFemale" : "ShowShowMale");
     }
 
-    // ---- What one can do for others. It shows as done at once, and takes no second tap.
-
-    using Marks = std::set<std::string>;
-
-    Task<std::int32_t> Do(Marks& done, std::string id, Task<std::int32_t> request) {
-        done.insert(id);
-        ShowRows();
-        std::int32_t code = 0;
-        try {
-            code = co_await Here(std::move(request));
-        } catch (const Varnis::Exception&) {
-            done.erase(id);
-            ShowRows();
-            throw;
-        }
-        if (code != kOk) done.erase(id);
-        ShowRows();
-        co_return code;
-    }
-    Task<> Like(std::string id) {
-        if (co_await Here(Do(liked_, id, GameGlobal::CharacterModule()->DoLikeReq(id))) != kOk)
-            co_return Begin(LearnLikes());
+    Task<> LikeAndCount(std::string id) {
+        if (!co_await Here(Like(id))) co_return Begin(LearnOwnLikes());
         for (const RankingType type : {RankingType::Like, RankingType::LikeWeek})
             for (const bool ofFriends : {false, true})
                 if (const Key key{type, ofFriends}; key == Chosen())
                     Begin(Learn(key));
                 else
                     boards_.erase(key);
-    }
-    Task<> AddFriend(std::string id) {
-        auto& tips = FloatingTipsManager::Instance();
-        auto& friends = *GameGlobal::Client()->FriendModule;
-        const auto known = co_await Here(friends.GetFriendList(false));
-        if (known && known->Count() >= Friend::MAX_FRIEND_COUNT)
-            co_return tips.Fire("您的好友已满，无法申请！");
-        if (friends.IsExistFriend(id)) co_return tips.Fire("对方已经是您的好友");
-        switch (const std::int32_t code = co_await Here(Do(asked_, id, friends.AddFriend(id)));
-                static_cast<Friend_FriendCode>(code)) {
-            case Friend_FriendCode::MAX_APPLY:
-                co_return tips.Fire("申请失败，该玩家申请已达上限");
-            case Friend_FriendCode::MAX_FRIEND:
-                co_return tips.Fire("您的好友已满，无法申请！");
-            case Friend_FriendCode::OTHER_MAX_FRIEND:
-                co_return tips.Fire("申请失败，该玩家好友已达上限");
-            case Friend_FriendCode::MAX_APPLY_REQUEST:
-                co_return tips.Fire("今日申请次数已达上限~");
-            default:
-                if (code == kOk) tips.Fire("申请成功~");
-        }
     }
 
     std::array<Rows<RankedPlayer>, kKinds.size()> lists_;
@@ -308,8 +257,6 @@ private:
     std::int64_t points_ = 0;
     std::int64_t likes_ = 0;
     std::int64_t likesOfWeek_ = 0;
-    Marks liked_;  // today
-    Marks asked_;  // to be friends
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <numeric>
 
 #include "app/core/GameGlobal.h"
+#include "app/screens/results/RaceRow.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/Rows.h"
@@ -11,7 +12,6 @@
 
 namespace Quen {
 
-using Kavra::Data::GameDataManager;
 using Varnis::Format;
 using Varnis::Ref;
 using Varnis::Task;
@@ -55,13 +55,8 @@ protected:
 
 private:
     static void ShowRace(const Race& race, Kui::Component& row) {
-        const auto map = GameDataManager::Instance().GetMapTemplate(race->mapId);
-        if (map) row.Child("mapIconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, map->RandomPic));
         const auto day = Utilities::GetTime(race->time);
-        const auto time = static_cast<std::int32_t>(race->recordTime);
-        row.Child("modeTxt")->SetText(Lang(Kavra::Client::Modules::RaceModule::GetModeStr(*race)));
-        row.Child("rankTxt")->SetText(Lang("第{0}名", race->rank));
-        row.Child("recordTxt")->SetText(Lang("记录 {0}", Utilities::GetFormatTime(time, true)));
+        Quen::ShowRace(*race, row);
         row.Child("timeTxt")->SetText(Lang("{0}月{1}日", day.Month(), day.Day()));
         row.Controller("ShowGlod")->Select(race->isChampion);
     }

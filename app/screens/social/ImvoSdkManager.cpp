@@ -160,14 +160,18 @@ void ImvoSdkManager::OnReceiveMessage(const ChatMessage& message) {
 }
 
 void ImvoSdkManager::Update() {
+    constexpr double kPause = 0.25;
     sdk_->Update();
+    const double now = Application::Current().Loop().RealSeconds();
+    if (changes_.empty() || now < nextTelling_) return;
+    nextTelling_ = now + kPause;
     for (const auto& [channel, message] : std::exchange(changes_, {}))
         GameGlobal::Fire(EventConstants::OnChatChange, MakeRef<ChatEventArgs>(channel, message));
 }
 
 void ImvoSdkManager::Add(Lists& lists, const std::string& id, const Ref<ImChatMessage>& message) {
     Messages& list = lists[id];
-    if (list.size() == MostMessages) list.erase(list.begin());
+    if (list.size() == MostMessages) list.pop_front();
     list.push_back(message);
 }
 
@@ -176,11 +180,12 @@ const ImvoSdkManager::Messages* ImvoSdkManager::Find(const Lists& lists, const s
     return found != lists.end() ? &found->second : nullptr;
 }
 
-ImvoSdkManager::Messages ImvoSdkManager::GetAllMessageList() {
-    Messages all;
+std::vector<Ref<ImChatMessage>> ImvoSdkManager::GetAllMessageList() {
+    constexpr std::ptrdiff_t kMost = 50;
+    std::vector<Ref<ImChatMessage>> all;
     for (const auto& [receiver, list] : messages_) {
         const auto middle = static_cast<std::ptrdiff_t>(all.size());
-        all.insert(all.end(), list.begin(), list.end());
+        all.insert(all.end(), list.end() - std::min(std::ssize(list), kMost), list.end());
         std::inplace_merge(all.begin(), all.begin() + middle, all.end(), IsEarlier);
     }
     return all;
@@ -191,7 +196,7 @@ void ImvoSdkManager::LoadServerHistory(const std::string& channel) {
     sdk_->FindHistory(channel, [this, channel](const std::string& error, const ChatClient::Messages& all) {
         if (!error.empty()) return Log().Error("获取Server历史消息失败, errorcode: " + error);
         Messages& list = messages_[channel];
-        Messages earlier;
+        std::vector<Ref<ImChatMessage>> earlier;
         for (const auto& message : all) {
             const Ref<ImChatMessage> shown = Show(*message);
             if (std::ranges::none_of(list, [&](const auto& present) { return IsSame(*present, *shown); }))
@@ -199,7 +204,8 @@ void ImvoSdkManager::LoadServerHistory(const std::string& channel) {
         }
         const auto middle = list.insert(list.end(), earlier.begin(), earlier.end());
         std::inplace_merge(list.begin(), middle, list.end(), IsEarlier);
-        if (list.size() > MostMessages) list.erase(list.begin(), list.end() - MostMessages);
+        if (list.size() > MostMessages)
+            list.erase(list.begin(), list.end() - static_cast<std::ptrdiff_t>(MostMessages));
         changes_[channel] = nullptr;
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -15,11 +16,11 @@ namespace Quen {
 // What players write to each other: the lobby, the own club, and friends. From the first Instance on, bars
 // and strips find it upstairs. The hub in the lobby logs in, a log-out forgets everything.
 //
-// Each new message raises OnChatChange, and several of one frame do so once. Their texts are one paragraph
-// without banned words, whoever has sent them.
+// Each new message raises OnChatChange. Where many write, several of them do so together: nobody reads faster
+// than that. Their texts are one paragraph without banned words, whoever has sent them.
 class ImvoSdkManager : public Singleton<ImvoSdkManager>, public IMessages {
 public:
-    using Messages = std::vector<Varnis::Ref<ImChatMessage>>;
+    using Messages = std::deque<Varnis::Ref<ImChatMessage>>;
     // So many stay of each list.
     static constexpr std::size_t MostMessages = 500;
 
@@ -43,9 +44,13 @@ public:
     const Messages* GetMessageList(const std::string& channel) const { return Find(messages_, channel); }
     // With one friend, in both directions.
     const Messages* GetPrivateMessages(const std::string& uuid) const { return Find(private_, uuid); }
-    Messages GetAllMessageList() override;
+    // The newest of each list, as many as strips and bars show at most.
+    std::vector<Varnis::Ref<ImChatMessage>> GetAllMessageList() override;
     // Adds what was said in a channel before this player came, as far as the hub remembers it.
     void LoadServerHistory(const std::string& channel);
+
+    // Keeps what somebody has written. The connection calls it, and whoever shows how a chat looks.
+    void OnReceiveMessage(const Varnis::Messaging::ChatMessage& message);
 
 protected:
     void Init() override;
@@ -59,7 +64,6 @@ private:
 
     void JoinChannel(const std::string& channel);
     Varnis::Ref<ImChatMessage> Show(const ChatMessage& message) const;
-    void OnReceiveMessage(const ChatMessage& message);
     void Update();
 
     // Made before, so that it ends after this.
@@ -70,8 +74,9 @@ private:
     std::string clubChannel_;
     Lists messages_;  // by their receivers
     Lists private_;   // by either of the two
-    // What has changed in this frame: one message, or null for several.
+    // What nobody has been told yet: one message, or null for several.
     std::map<std::string, Varnis::Ref<ImChatMessage>> changes_;
+    double nextTelling_ = 0;  // in seconds of real time
 };
 
 }  // namespace Quen

@@ -4,6 +4,7 @@
 #include "app/core/Log.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/CharacterModule.h"
+#include "framework/core/util/NumberText.h"
 #include "framework/core/util/OneLine.h"
 #include "framework/reflect/json/PlainJson.h"
 
@@ -40,22 +41,34 @@ void Show(Kui::TextField& field, std::string_view name, std::uint32_t nameColorI
     if (!colours.empty()) field.SetColours(Kui::CornerColours::Of(colours[0]));
 }
 
-std::string SenderOf(const ImChatMessage& message) {
+Sender SenderOf(const ImChatMessage& message) {
     using Members = Varnis::HashMap<Varnis::Text, Varnis::Value>;
-    if (message.Extra.size() > kLongestRecord) return {};
+    Sender sender;
+    if (message.Extra.size() > kLongestRecord) return sender;
     try {
         const auto role =
             Varnis::JsonUtil::ContainerOfJson<Members>(Varnis::JsonUtil::FromPlainJson(message.Extra));
-        if (!role) return {};
-        const auto member = [&](const char* name) { return Varnis::JsonUtil::TextOfJson(role->Get(name)); };
-        // The own name may have changed since.
-        return OneLine(Utilities::IsSelf(member("uuid"))
-                           ? std::string(GameGlobal::CharacterModule()->RoleInfo->name)
-                           : member("name"));
+        if (!role) return sender;
+        const auto text = [&](const char* name) {
+            const Varnis::Value* const value = role->Find(name);
+            return value != nullptr && !value->IsNull() ? Varnis::JsonUtil::TextOfJson(*value) : "";
+        };
+        const auto number = [&](const char* name) {
+            std::uint32_t id = 0;
+            return Varnis::TryParseNumber(text(name), id) ? id : 0;
+        };
+        sender = {text("uuid"), OneLine(text("name")), number("nameColorId"), number("iconId"),
+                  number("iconFrameId")};
     } catch (const Varnis::Exception& error) {
         Log().Warn("A message tells nothing of its sender", error);
-        return {};
     }
+    // The own name may have changed since.
+    if (Utilities::IsSelf(sender.Uuid)) {
+        const auto& self = *GameGlobal::CharacterModule()->RoleInfo;
+        sender.Name = OneLine(self.name);
+        sender.nameColorId = self.nameColorId;
+    }
+    return sender;
 }
 
 }  // namespace Quen::PlayerNames

@@ -19,7 +19,14 @@ std::string Of(const Kavra::Data::Info::GameMember& member);
 // "Markup: none".
 void Show(Kui::TextField& field, std::string_view name, std::uint32_t nameColorId);
 
-// Who wrote it. Empty when the message does not tell, or tells nonsense.
-std::string SenderOf(const ImChatMessage& message);
+// Who wrote a message. What it does not tell, or tells as nonsense, is empty.
+struct Sender {
+    std::string Uuid;
+    std::string Name;
+    std::uint32_t nameColorId = 0;
+    std::uint32_t iconId = 0;
+    std::uint32_t iconFrameId = 0;
+};
+Sender SenderOf(const ImChatMessage& message);
 
 }  // namespace Quen::PlayerNames

@@ -48,6 +48,16 @@ bool IsActive(std::string_view key, std::int32_t value) {
     return value == Set || (value == NeverSet && (begins("d") || begins("w") || begins("fa")));
 }
 
+// Whether a chain may look different since this flag has changed. Nobody knows by what the program's own
+// rules go, but what follows another flag need not be asked for again.
+bool Concerns(const Text& key, const RedPointManager::Point& chain, const RedPointModule& points) {
+    return std::ranges::any_of(*chain->RedPoint->ChildRedPointId, [&](std::int32_t id) {
+        const auto child = points.GetRedPointObjectById(id);
+        const auto flag = child ? FlagOf(child) : nullptr;
+        return !flag || flag->FlagKey == key;
+    });
+}
+
 // Null when the server does not tell.
 Task<Ref<Flags>> AskForFlags(Ref<Kavra::Client::KavraClient> client, std::vector<Text> keys) {
     co_return co_await client->CharacterModule->GetFlag(Varnis::ArrayOf(keys));
@@ -132,7 +142,7 @@ Task<> RedPointManager::LookAgain(Ref<Client> client, Point point, Push push) {
         if (flag->FlagKey != push->FlagKey) co_return;
         if (push->FlagValue == Set) ActivePoint(point);
         if (push->FlagValue == Seen && type == RedPointModule::Touch) ClosePoint(point);
-    } else if (type == RedPointModule::Chain) {
+    } else if (type == RedPointModule::Chain && Concerns(push->FlagKey, point, *client->RedPointModule)) {
         if (co_await IsChainRedPointActive(client, point))
             ActivePoint(point);
         else

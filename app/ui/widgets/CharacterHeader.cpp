@@ -34,10 +34,8 @@ void CharacterHeader::FitFrame() {
 void CharacterHeader::SetFrameID(std::int32_t id) {
     if (id == frameID_) return;
     frameID_ = id;
-    if (id == 0)
-        bgFrame_->SetIcon("");
-    else if (const auto row = GameDataManager::Instance().GetItemDetail(id))
-        bgFrame_->SetIcon(Utilities::GetItemIconUrl(row));
+    const auto row = GameDataManager::Instance().GetItemDetail(id);
+    bgFrame_->SetIcon(row ? Utilities::GetItemIconUrl(row) : "");
 }
 
 void CharacterHeader::SetBgID(std::int32_t id) {
@@ -50,13 +48,9 @@ void CharacterHeader::SetBgID(std::int32_t id) {
 void CharacterHeader::SetIconID(std::int32_t id) {
     if (id == iconID_) return;
     iconID_ = id;
-    if (id == 0) {
-        icon_->SetIcon("");
-        SetBgID(-1);
-    } else if (const auto row = GameDataManager::Instance().GetItemDetail(id)) {
-        SetBgID(row->Sex);
-        icon_->SetIcon(Utilities::GetItemIconUrl(row));
-    }
+    const auto row = GameDataManager::Instance().GetItemDetail(id);
+    SetBgID(row ? row->Sex : -1);
+    icon_->SetIcon(row ? Utilities::GetItemIconUrl(row) : "");
 }
 
 void CharacterHeader::SetFrame(std::int32_t iconID, std::int32_t frameID, const std::string& uuid,

@@ -11,7 +11,7 @@ namespace Quen {
 // The face of a player in his frame. A tap leads to his profile.
 class CharacterHeader : public Kui::Component {
 public:
-    // Items, with 0 for none. The face of nobody is an empty disc.
+    // Items, with 0 for none, as is one that no table has. The face of nobody is an empty disc.
     std::int32_t IconID() const noexcept { return iconID_; }
     void SetIconID(std::int32_t id);
     std::int32_t FrameID() const noexcept { return frameID_; }

@@ -10,7 +10,7 @@ bool IsForAll(const ImChatMessage& message) {
 }
 
 void Show(const ImChatMessage& message, const Kui::Component& line) {
-    const std::string name = PlayerNames::SenderOf(message);
+    const std::string name = PlayerNames::SenderOf(message).Name;
     line.Child("content")->SetText(name.empty() ? message.Text : name + ":" + message.Text);
     const bool isLobby = message.ReceiverId == Upstairs::Instance().Messages().GetLobbyChannelId();
     line.Controller("type")->Select(isLobby ? 0 : 1);

@@ -4,6 +4,14 @@
 
 namespace Quen {
 
+void ClubLogo::Show(std::int32_t logo, std::int32_t bg) {
+    for (const char* const loader : {"icon", "bg"}) Child(loader)->SetIcon("");
+    logoID_ = logo;
+    bgID_ = bg;
+    OnLogoIDChange();
+    OnBgChange();
+}
+
 void ClubLogo::SetLogoID(std::int32_t id) {
     if (id == logoID_) return;
     logoID_ = id;

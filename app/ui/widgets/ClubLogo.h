@@ -11,6 +11,9 @@ namespace Quen {
 // ones change nothing.
 class ClubLogo : public Kui::Component {
 public:
+    // Of another club: unknown ones show nothing.
+    void Show(std::int32_t logo, std::int32_t bg);
+
     std::int32_t LogoID() const noexcept { return logoID_; }
     void SetLogoID(std::int32_t id);
     std::int32_t BgID() const noexcept { return bgID_; }

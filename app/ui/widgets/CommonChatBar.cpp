@@ -15,20 +15,27 @@ void CommonChatBar::Constructed() {
     Doors::Lead(Child("btn_chat"), UITag::Chat);
     Child("btn_chat")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::Chat); });
     client_.Register<&CommonChatBar::OnRefreshChat>(Kavra::Client::EventConstants::OnChatChange, this);
-    OnRefreshChat(Varnis::MakeRef<ChatEventArgs>("1", nullptr));
+}
+
+void CommonChatBar::EnterStage(Kui::Root& root) {
+    Component::EnterStage(root);
+    ShowNewest();
 }
 
 void CommonChatBar::OnRefreshChat(const Ref<ChatEventArgs>& args) {
-    if (!args) return;
-    Ref<ImChatMessage> message = args->Message;
-    if (!message) {
-        const auto all = Upstairs::Instance().Messages().GetAllMessageList();
-        const auto newest =
-            std::find_if(all.rbegin(), all.rend(), [](const auto& one) { return ChatLine::IsForAll(*one); });
-        if (newest == all.rend()) return;
-        message = *newest;
-    }
-    if (ChatLine::IsForAll(*message)) ChatLine::Show(*message, *Child<Kui::Component>("chatContent"));
+    // In a closed window there is nobody to read it.
+    if (!args || Stage() == nullptr) return;
+    if (!args->Message)
+        ShowNewest();
+    else if (ChatLine::IsForAll(*args->Message))
+        ChatLine::Show(*args->Message, *Child<Kui::Component>("chatContent"));
+}
+
+void CommonChatBar::ShowNewest() {
+    const auto all = Upstairs::Instance().Messages().GetAllMessageList();
+    const auto newest =
+        std::find_if(all.rbegin(), all.rend(), [](const auto& one) { return ChatLine::IsForAll(*one); });
+    if (newest != all.rend()) ChatLine::Show(**newest, *Child<Kui::Component>("chatContent"));
 }
 
 }  // namespace Quen

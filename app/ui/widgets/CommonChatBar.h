@@ -10,9 +10,11 @@ namespace Quen {
 class CommonChatBar : public Kui::Component {
 protected:
     void Constructed() override;
+    void EnterStage(Kui::Root& root) override;
 
 private:
     void OnRefreshChat(const Varnis::Ref<ChatEventArgs>& args);
+    void ShowNewest();
 
     ClientFollower client_;
 };

@@ -1,5 +1,7 @@
 #include "framework/core/util/OneLine.h"
 
+#include <algorithm>
+
 #include "framework/core/util/Utf16.h"
 
 namespace Varnis {
@@ -14,6 +16,9 @@ bool IsControl(char32_t code) {
 }  // namespace
 
 std::string OneLine(std::string_view typed, std::size_t longest) {
+    // Most texts are as they should be.
+    const auto isPlain = [](char letter) { return letter >= ' ' && letter <= '~'; };
+    if (typed.size() <= longest && std::ranges::all_of(typed, isPlain)) return std::string(typed);
     std::string line;
     for (std::size_t units = 0; !typed.empty();) {
         const Utf8Character character = FirstCharacter(typed);

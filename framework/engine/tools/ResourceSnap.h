@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/geometry/BoundingBox.h"
 #include "framework/geometry/numbers/Numbers.h"
 
 namespace Engine {
@@ -32,6 +33,8 @@ struct ParticlesInfo {
 
 struct ObjectResourceInfo {
     std::string name;
+    // The box that becomes a landscape of voxels.
+    std::optional<Geometry::BoundingBox> voxel;
     std::optional<ParticlesInfo> effect;
     std::optional<std::vector<AnimationClipInfo>> animations;
 

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
-#include "framework/core/stream/MemoryStream.h"
 #include "framework/io/stream/FixedEdian.h"
 #include "framework/io/stream/IOUtil.h"
 
@@ -13,10 +12,14 @@ namespace Varnis::IO {
 
 CachedGZipStream::CachedGZipStream(Ref<Stream> stream, CompressionMode compressionMode,
                                    std::int32_t bufferSize)
-    : stream_(std::move(stream)), compressionMode_(compressionMode) {
+    : stream_(std::move(stream)),
+      compressionMode_(compressionMode),
+      buffer_(static_cast<std::size_t>(std::max(bufferSize, 0))),
+      unpacked_(std::span(buffer_)) {
     if (bufferSize < 1) throw ArgumentException("A chunk holds at least one byte.");
-    const auto size = static_cast<std::size_t>(bufferSize);
-    buffer_.resize(size);
+    const std::size_t size = buffer_.size();
+    // Nothing is unpacked yet.
+    unpacked_.SetPosition(bufferSize);
     // No encoder makes more of so many bytes: 9 bits for each, and the head and tail of the member.
     chunk_.resize(size + size / 8 + size / 64 + 64);
 }
@@ -24,11 +27,8 @@ CachedGZipStream::CachedGZipStream(Ref<Stream> stream, CompressionMode compressi
 std::size_t CachedGZipStream::Read(std::span<std::uint8_t> buffer) {
     if (compressionMode_ != CompressionMode::Decompress) throw NotSupportedException();
     for (std::span<std::uint8_t> rest = buffer; !rest.empty();) {
-        if (bufferIndex_ == bufferLoaded_) LoadChunk();
-        const std::size_t count = std::min(rest.size(), bufferLoaded_ - bufferIndex_);
-        std::copy_n(buffer_.begin() + static_cast<std::ptrdiff_t>(bufferIndex_), count, rest.begin());
-        bufferIndex_ += count;
-        rest = rest.subspan(count);
+        if (unpacked_.Position() == unpacked_.Length()) LoadChunk();
+        rest = rest.subspan(unpacked_.Read(rest));
     }
     return buffer.size();
 }
@@ -67,8 +67,7 @@ void CachedGZipStream::LoadChunk() {
     IOUtil::ReadToEnd(member, buffer_);
     // Only the end of the member tells whether its checksum is right.
     if (member.ReadByte() >= 0) throw InvalidDataException("The chunk holds more than its size.");
-    bufferIndex_ = 0;
-    bufferLoaded_ = buffer_.size();
+    unpacked_.SetPosition(0);
 }
 
 }  // namespace Varnis::IO

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "framework/core/stream/GZipStream.h"
+#include "framework/core/stream/MemoryStream.h"
 
 namespace Varnis::IO {
 
@@ -26,6 +27,10 @@ public:
     // stream does nothing, and a flush is still possible afterwards.
     void Flush() override;
 
+    // What is left of the chunk that was unpacked last, for readers who take values straight out of it. Where
+    // it ends, Read goes on.
+    MemoryStream& Unpacked() noexcept { return unpacked_; }
+
 protected:
     void Disposing() override {}
 
@@ -35,8 +40,8 @@ private:
     const Ref<Stream> stream_;
     const CompressionMode compressionMode_;
     std::vector<std::uint8_t> buffer_;
-    std::size_t bufferIndex_ = 0;      // the next byte to fill or to hand out
-    std::size_t bufferLoaded_ = 0;     // the end of what can be handed out
+    std::size_t bufferIndex_ = 0;      // the next byte to fill
+    MemoryStream unpacked_;            // over the buffer
     std::vector<std::uint8_t> chunk_;  // compressed
 };
 

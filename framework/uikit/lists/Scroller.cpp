@@ -109,12 +109,15 @@ void Scroller::Settle(const Target& target) {
 
 void Scroller::Move(Target target, double seconds, Ease ease) {
     StopMoving();
+    target_ = std::move(target);
     Tweens& tweens = component_->Stage()->Tweens();
     Tween& tween = tweens.Start(0.0f, 1.0f, seconds).SetEase(ease).SetRealTime();
     motion_ = tweens.Hold(tween);
-    tween.OnStep([weak = weak_from_this(), target = std::move(target), last = 0.0f](float share) mutable {
+    tween.OnStep([weak = weak_from_this(), last = 0.0f](float share) mutable {
         const auto self = weak.lock();
         if (!self || !self->component_) return;
+        // Whoever hears of the new place may want another one.
+        const Target target = self->target_;
         if (share >= 1) return self->Settle(target);
         // A part of the way that is left, so that it ends well when either end has moved.
         const float part = (share - std::exchange(last, share)) / (1 - last);

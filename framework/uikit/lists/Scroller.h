@@ -21,6 +21,8 @@ public:
     ~Scroller();
 
     const Vector2& Place() const noexcept { return place_; }
+    // Where it comes to rest, as far as one knows now.
+    Vector2 Goal() const { return IsMoving() ? Inside(target_()) : place_; }
     void ScrollTo(const Vector2& place, bool moves = false);
     // The furthest place. (0, 0) when everything fits.
     Vector2 Range() const;
@@ -73,6 +75,7 @@ private:
     const Scrolls ways_;
     Vector2 place_;
     Ref<Tween> motion_;
+    Target target_;
     Vector2 goal_;  // of the wheel, and of a finger that has left
     bool isByWheel_ = false;
 

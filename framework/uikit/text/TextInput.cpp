@@ -173,7 +173,9 @@ void TextInput::HearKey(const ::Window::KeyChange& change) {
             return Erase(caret_, Neighbour(false));
         case Key::Return:
         case Key::KeypadEnter:
-            return hasLines_ ? Type("\n") : Kui::Root::Current().SetFocus(nullptr);
+            if (hasLines_) return Type("\n");
+            Kui::Root::Current().SetFocus(nullptr);
+            return Tell(Entered);
         case Key::Escape:
             return Kui::Root::Current().SetFocus(nullptr);
         default:

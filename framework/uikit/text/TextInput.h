@@ -11,6 +11,9 @@ namespace Kui {
 // and then the first one.
 class TextInput final : public TextField {
 public:
+    // Told by Return in a single line, behind the loss of the keyboard.
+    static constexpr std::string_view Entered = "Entered";
+
     void SetText(std::string text) override;
 
     // What can be typed, in UTF-16 units; 0 for any length. Longer texts that code sets stay whole.

@@ -147,14 +147,6 @@ std::int32_t HideData(Player& player, const ClientUpdateHideDataRequest& request
 
 // ---- Others
 
-std::int32_t GetInfo(Player& player, const ClientGetPlayerInfoRequest& request,
-                     ClientGetPlayerInfoResponse& answer) {
-    const Player* const other = player.Lobby().Players.Find(request.c2s_uuid);
-    if (other == nullptr) return answer.CODE_ERROR_PlayerNotFound;
-    answer.s2c_data = other->Role;
-    return OK;
-}
-
 std::int32_t GetSnap(Player& player, const ClientGetPlayerSnapRequest& request,
                      ClientGetPlayerSnapResponse& answer) {
     const Player* const other = player.Lobby().Players.Find(request.c2s_uuid);
@@ -245,7 +237,6 @@ void AddCharacters(Services& services) {
     services.Handle(ChangeTitle);
     services.Handle(ShowAvatar);
     services.Handle(HideData);
-    services.Handle(GetInfo);
     services.Handle(GetSnap);
     services.Handle(GetSnaps);
     services.Handle(GetFlags);

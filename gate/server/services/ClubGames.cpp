@@ -139,8 +139,12 @@ Ref<Kavra::Data::Table::Data::QuenClubMatch> RowOf(const Player& player, GameMod
 // For members, a few times a day.
 void CheckMatch(Player& player, const MatchWanted& news) {
     const auto row = RowOf(player, news.GameMode);
-    if (row != nullptr && (Clubs::Of(player) == nullptr || Flags::Get(player, row->Flag) >= row->Opportunity))
-        news.IsAllowed = false;
+    if (row == nullptr) return;
+    const bool isMember = Clubs::Of(player) != nullptr;
+    if (isMember && Flags::Get(player, row->Flag) < row->Opportunity) return;
+    news.IsAllowed = false;
+    news.Refusal =
+        isMember ? KavraResponse::CODE_ERROR_GameCountNotEnough : KavraResponse::CODE_ERROR_ClubNotFind;
 }
 
 void CountGame(Player& player, const RaceBegan& news) {

@@ -171,10 +171,7 @@ std::int32_t AnswerApplicants(Player& player, const ClientOperateApplyRequest& r
 // ---- Members
 
 std::int32_t Quit(Player& player, const ClientQuitClubRequest&, ClientQuitClubResponse& answer) {
-    const auto club = Clubs::Of(player);
-    if (club == nullptr) return answer.CODE_ERROR_ClubNotFind;
-    if (club->Data->CaptainID == player.Id() && club->Data->Member->Count() > 1)
-        return answer.CODE_ERROR_CaptainCannotQuitClub;
+    if (Clubs::Of(player) == nullptr) return answer.CODE_ERROR_ClubNotFind;
     Clubs::Leave(player);
     return OK;
 }

@@ -116,7 +116,7 @@ void End(Player& player, const RaceOver& news) {
     if (reward == nullptr) return;
     Flags::Add(player, cup->pointsFlag, reward->GainPoint);
     Mails::Send(player, reward->MailID, Goods(reward->Reward),
-                {Value(lobby.Lang(cup->Des)), Value(news.Rank)});
+                {Value(lobby.Lang(player, cup->Des)), Value(news.Rank)});
 }
 
 // ---- The boards, and what the first ones get when a day, a week or a month is over
@@ -139,7 +139,7 @@ void PayWinners(Lobby& lobby, const PrixGame& cup) {
         Player& winner = *lobby.Players.Find(row->member->role_id);
         for (const auto& reward : lobby.Tables().GetPrixRewards(cup.Id, row->order))
             Mails::Send(winner, reward->MailID, Goods(reward->Reward),
-                        {Value(lobby.Lang(cup.Des)), Value(row->order)});
+                        {Value(lobby.Lang(winner, cup.Des)), Value(row->order)});
     }
     for (Player* const player : lobby.Players.All())
         if (Flags::Get(*player, cup.pointsFlag) != 0) Flags::Set(*player, cup.pointsFlag, 0);

@@ -35,17 +35,13 @@ bool AreFriends(const Player& player, const Player& other) {
 
 // ---- Applications
 
-// Those that the player answers; he sends whole mails back, but only their uuid means anything. Empty when
-// one is not his, or there twice.
+// Those that the player answers; he sends whole mails back, but only their uuid means anything. What is gone
+// meanwhile needs no answer, as when the two are friends by now.
 std::vector<Application> Answered(const Player& player, const Ref<Array<Ref<MailData>>>& mails) {
-    std::vector<Application> answered;
-    const auto open = Friends::ApplicationsTo(player);
-    for (const Ref<MailData>& mail : *mails) {
-        const auto is = [&](const Application& one) { return one.Mail->uuid == mail->uuid; };
-        const auto found = std::ranges::find_if(open, is);
-        if (found == open.end() || std::ranges::any_of(answered, is)) return {};
-        answered.push_back(*found);
-    }
+    auto answered = Friends::ApplicationsTo(player);
+    std::erase_if(answered, [&](const Application& one) {
+        return std::ranges::none_of(*mails, [&](const auto& mail) { return mail->uuid == one.Mail->uuid; });
+    });
     return answered;
 }
 
@@ -77,6 +73,7 @@ std::int32_t GetApplications(Player& player, const CL_GetApplyListReq&, CL_GetAp
         mail->content = annex;
         answer.Mails->Add(mail);
     }
+    Friends::SetBadge(player, false);
     return OK;
 }
 
@@ -91,10 +88,8 @@ std::int32_t Accept(Player& player, const CL_AcceptApplyReq& request, CL_AcceptA
     return OK;
 }
 
-std::int32_t Refuse(Player& player, const CL_RefuseApplyReq& request, CL_RefuseApplyRsp& answer) {
-    const auto refused = Answered(player, request.Mails);
-    if (refused.empty()) return answer.CODE_ERROR;
-    for (const Application& one : refused) Friends::Forget(player, *one.From);
+std::int32_t Refuse(Player& player, const CL_RefuseApplyReq& request, CL_RefuseApplyRsp&) {
+    for (const Application& one : Answered(player, request.Mails)) Friends::Forget(player, *one.From);
     return OK;
 }
 

@@ -41,13 +41,13 @@ Ref<MailData> Find(const Player& player, const Text& uuid) {
     return mail != nullptr && MessageDataEx::IsLetter(*mail) ? mail : nullptr;
 }
 
-// Empty when one of them is not his, or there twice.
+// Each once. What is not there is passed over: when an answer is lost, a client asks again for what is gone,
+// and for all others with it.
 Letters Find(const Player& player, const Ref<Array<Text>>& uuids) {
     Letters letters;
     for (const Text& uuid : *uuids) {
         const auto mail = Find(player, uuid);
-        if (mail == nullptr || std::ranges::count(letters, mail) > 0) return {};
-        letters.push_back(mail);
+        if (mail != nullptr && std::ranges::count(letters, mail) == 0) letters.push_back(mail);
     }
     return letters;
 }
@@ -56,6 +56,11 @@ Letters Find(const Player& player, const Ref<Array<Text>>& uuids) {
 Ref<MailAnnexData> AnnexOf(const MailData& mail) {
     const auto annex = mail.content.Cast<MessageDataEx>()->annex.As<MailAnnexData>();
     return annex == nullptr || annex->Award || annex->AnnexList == nullptr ? nullptr : annex;
+}
+// Then it stays until he has taken that.
+bool HasGoods(const Ref<MailData>& mail) {
+    const auto annex = AnnexOf(*mail);
+    return annex != nullptr && annex->AnnexList->Count() > 0;
 }
 
 void TakeAttached(Player& player, const Letters& letters) {
@@ -111,11 +116,9 @@ std::int32_t Read(Player& player, const ReadMailRequest& request, ReadMailRespon
     return OK;
 }
 
-std::int32_t ReadAll(Player& player, const ReadAllMailRequest& request, ReadAllMailResponse& answer) {
-    const auto letters = Find(player, request.uuid);
-    if (letters.empty()) return answer.CODE_ERROR;
-    for (const Ref<MailData>& mail : letters)
-        if (mail->readed) return answer.CODE_ERROR_HaveClaim;
+std::int32_t ReadAll(Player& player, const ReadAllMailRequest& request, ReadAllMailResponse&) {
+    auto letters = Find(player, request.uuid);
+    std::erase_if(letters, &MailData::readed);
     TakeAttached(player, letters);
     for (const Ref<MailData>& mail : letters) mail->readed = mail->opened = true;
     UpdateBadge(player);
@@ -143,7 +146,7 @@ std::int32_t Open(Player& player, const OpenMailContentRequest& request, OpenMai
 
 std::int32_t Delete(Player& player, const DeleteMailRequest& request, DeleteMailResponse& answer) {
     const auto letters = Find(player, request.uuid);
-    if (letters.empty()) return answer.CODE_ERROR;
+    if (std::ranges::any_of(letters, HasGoods)) return answer.CODE_ERROR;
     for (const Ref<MailData>& mail : letters) player.Get<MailBox>().Mails->Remove(mail->uuid);
     UpdateBadge(player);
     answer.count = static_cast<std::int32_t>(letters.size());
@@ -158,7 +161,8 @@ void ThrowOldOnesAway(Player& player) {
         std::int64_t id = 0;
         if (!TryParseNumber(mail->alias, id)) continue;
         const auto row = lobby.Tables().MailTemplates.Get(static_cast<std::int32_t>(id));
-        if (row != nullptr && lobby.Clock.Now() - mail->utcTime > TimeSpan::FromDays(row->TimeLiness))
+        if (row != nullptr && !HasGoods(mail) &&
+            lobby.Clock.Now() - mail->utcTime > TimeSpan::FromDays(row->TimeLiness))
             player.Get<MailBox>().Mails->Remove(mail->uuid);
     }
     Flags::Set(player, Mails::kBadge, BadgeOf(player));

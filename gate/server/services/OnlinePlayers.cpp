@@ -20,7 +20,6 @@ std::int32_t GetOnlinePlayers(Server::Player& asking, const CLGetOnlinePlayerReq
         found.back()->State = player->Look<Kavra::Data::Proto::QuenRaceInfo>().state;
         found.back()->RoleId = player->Id();
         found.back()->RoleName = player->Role->name;
-        found.back()->AccountId = player->Role->account_uuid;
         if (found.size() == static_cast<std::size_t>(request.Count)) break;
     }
     answer.Players = ArrayOf(found);

@@ -17,6 +17,7 @@ using namespace Kavra::Data::Info;
 using Kavra::Data::SeasonInfoEnum;
 using Kavra::Data::Proto::CLSubmitGameEndDataReq;
 using Kavra::Data::Proto::QuenRaceInfo;
+using Kavra::Data::Proto::SeasonRaceItem;
 
 namespace Gate::Server {
 
@@ -55,6 +56,10 @@ std::int32_t GetLikes(Player& player, const CLGetRankInfoReq& request, CLGetRank
     if (other == nullptr) return answer.CODE_ERROR;
     LikesOf(*other);
     answer.QuenRankInfo = other->Share<QuenRankInfo>();
+    if (other == &player) return OK;
+    // Whom somebody likes is his own business.
+    answer.QuenRankInfo = MakeRef<QuenRankInfo>(*answer.QuenRankInfo);
+    answer.QuenRankInfo->LikedRoleList = MakeRef<ArrayList<Text>>();
     return OK;
 }
 
@@ -103,17 +108,25 @@ std::int32_t Average(const RaceCount& count) {
     return count.Races == 0 ? 0 : static_cast<std::int32_t>(count.Ranks * 10'000 / count.Races);
 }
 
-// By the uuid of the role, or of its account, as the profile asks.
+// By the uuid of the role, or of its account, as the profile asks. Then it is the role that was played last.
 const Player* FindByAnyUuid(const Lobby& lobby, const Text& uuid) {
     if (const Player* const player = lobby.Players.Find(uuid)) return player;
     const Account* const account = lobby.Players.FindByUuid(uuid);
-    return account == nullptr ? nullptr : lobby.Players.Find(account->LastRoleID);
+    if (account == nullptr) return nullptr;
+    const Player* const last = lobby.Players.Find(account->LastRoleID);
+    return last != nullptr || account->Roles->Count() == 0
+               ? last
+               : lobby.Players.Find((*account->Roles)[0]->Info->uuid);
+}
+
+bool HidesRaces(const Player& other, const Player& from) {
+    return &other != &from && other.Role->is_hide_data;
 }
 
 std::int32_t GetSeason(Player& player, const ClientMatchDetailInfoReq& request,
                        ClientMatchDetailInfoRsp& answer) {
     const Player* const other = FindByAnyUuid(player.Lobby(), request.uuid);
-    if (other == nullptr || (other != &player && other->Role->is_hide_data)) return answer.CODE_ERROR;
+    if (other == nullptr || HidesRaces(*other, player)) return answer.CODE_ERROR;
     Ref<SeasonStatistics> season = other->Get<Statistics>().Seasons->Get(request.MatchId);
     if (season == nullptr) season = MakeRef<SeasonStatistics>();
     const RaceCount &all = *season->All, &speed = *season->Speed, &survival = *season->Survival,
@@ -167,15 +180,49 @@ Ref<Array<float>> Strengths(const Statistics& statistics) {
                     share(team.Wins, team.Races), share(races, races + falls)});
 }
 
+// ---- The card
+
+// What the profile of somebody shows to others, and what it asks with. Nothing else of a role is theirs.
+Ref<QuenRoleInfo> CardOf(const QuenRoleInfo& role) {
+    auto card = MakeRef<QuenRoleInfo>();
+    card->uuid = role.uuid;
+    card->digitID = role.digitID;
+    card->name = role.name;
+    card->account_uuid = role.account_uuid;
+    card->create_time = role.create_time;
+    card->sex = role.sex;
+    card->iconId = role.iconId;
+    card->iconFrameId = role.iconFrameId;
+    card->nameColorId = role.nameColorId;
+    card->club_uuid = role.club_uuid;
+    card->role_sign = role.role_sign;
+    card->tags = role.tags;
+    card->show_avatars = role.show_avatars;
+    card->show_bg = role.show_bg;
+    card->show_title = role.show_title;
+    card->is_hide_data = role.is_hide_data;
+    card->Avatar = MakeRef<AvatarInfo>();
+    card->Avatar->avatar = role.Avatar->avatar;
+    return card;
+}
+
+std::int32_t GetCard(Player& player, const ClientGetPlayerInfoRequest& request,
+                     ClientGetPlayerInfoResponse& answer) {
+    const Player* const other = player.Lobby().Players.Find(request.c2s_uuid);
+    if (other == nullptr) return answer.CODE_ERROR_PlayerNotFound;
+    answer.s2c_data = CardOf(*other->Role);
+    return OK;
+}
+
 std::int32_t GetDetails(Player& player, const ClientGetPlayerDetailInfoRequest& request,
                         ClientGetPlayerDetailInfoResponse& answer) {
     const Player* const other = player.Lobby().Players.Find(request.c2s_uuid);
     if (other == nullptr) return answer.CODE_ERROR_PlayerNotFound;
     const auto& races = other->Get<QuenRaceInfo>();
     const auto& statistics = other->Get<Statistics>();
-    answer.RoleSnap = other->Role;
+    answer.RoleSnap = other == &player ? other->Role : CardOf(*other->Role);
     answer.FourDimensionalData = Strengths(statistics);
-    answer.RaceList = races.RaceList;
+    answer.RaceList = HidesRaces(*other, player) ? MakeRef<ArrayList<Ref<SeasonRaceItem>>>() : races.RaceList;
     answer.CurrentSegment = races.segmentScore;
     answer.MaxSegment = Seasons::MostPoints(*other);
     for (const Ref<SeasonStatistics>& season : statistics.Seasons->Values())
@@ -194,6 +241,7 @@ void AddProfiles(Services& services) {
     services.Handle(DoLike);
     services.Handle(GetLikes);
     services.Handle(GetSeason);
+    services.Handle(GetCard);
     services.Handle(GetDetails);
     services.Lobby.On<Raced>().Add(TakeDown);
     services.Lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) {

@@ -56,11 +56,22 @@ std::int32_t GetLastRaces(Player& player, const CLGetLastRaceReq& request, CLGet
     return OK;
 }
 
+// Of others, lists show where they are and their rank.
+Ref<QuenRaceInfo> ProfileOf(const Player& other) {
+    const auto& known = other.Look<QuenRaceInfo>();
+    auto profile = QuenRaceInfo::Create();
+    profile->state = known.state;
+    profile->segmentScore = known.segmentScore;
+    return profile;
+}
+
 std::int32_t GetProfiles(Player& player, const CLGetRaceInfoReq& request, CLGetRaceInfoRsp& answer) {
     std::vector<Ref<QuenRaceInfo>> profiles;
     for (const Text& id : *request.RoleId) {
         const Player* const other = player.Lobby().Players.Find(id);
-        profiles.push_back(other == nullptr ? QuenRaceInfo::Create() : other->Share<QuenRaceInfo>());
+        profiles.push_back(other == nullptr   ? QuenRaceInfo::Create()
+                           : other == &player ? other->Share<QuenRaceInfo>()
+                                              : ProfileOf(*other));
     }
     answer.RaceInfo = ArrayOf(profiles);
     return OK;

@@ -52,7 +52,8 @@ void SendSeasonReward(Player& player, std::int32_t score) {
     const auto segment = lobby.Tables().GetSegment(score);
     for (const auto& reward : lobby.Tables().SeasonRewardTemplate.Values())
         if (reward->NeedRank == segment->Id)
-            Mails::Send(player, letter, Goods(reward->RewardItem), {Value(lobby.Lang(segment->Name))});
+            Mails::Send(player, letter, Goods(reward->RewardItem),
+                        {Value(lobby.Lang(player, segment->Name))});
 }
 
 void EndSeasons(Player& player) {

@@ -12,8 +12,10 @@ struct Layer {
     std::string_view Name;
 };
 
-constexpr std::array Named = {Layer{Default, "Default"}, Layer{8, "player"}, Layer{9, "ground"},
-                              Layer{10, "3D"},           Layer{11, "RT"},    Layer{Interface, "UI"}};
+constexpr std::array Named = {Layer{Default, "Default"}, Layer{2, "Ignore Raycast"},
+                              Layer{8, "player"},        Layer{9, "ground"},
+                              Layer{10, "3D"},           Layer{11, "RT"},
+                              Layer{Interface, "UI"}};
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "app/ui/RoleInfoArg.h"
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/game/Evening.h"
@@ -20,8 +21,8 @@ struct Step {
     const char* Input = nullptr;               // it takes what is typed there
     // What she hears when it is refused.
     const char* Reason = "A gear got stuck. Try again?";
-    // What she has done before she enters the game.
-    void (*Before)(Gate::Server::Player&) = nullptr;
+    // What has happened between her and her neighbour before.
+    void (*Before)(Gate::Server::Player& neighbour, Gate::Server::Player& her) = nullptr;
 };
 
 enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
@@ -38,29 +39,38 @@ protected:
         return client && client->GameSession().IsConnected();
     }
 
+    // The first profile is that of the neighbour.
+    Varnis::Ref<IArgs> ArgsFor(UITag window) {
+        if (window != UITag::RoleInfo) return nullptr;
+        const auto args = Varnis::MakeRef<RoleInfoArg>();
+        home.Server().WithPlayers(
+            [&](Gate::Server::Players& players) { args->uuid = players.All().front()->Id().Str(); });
+        return args;
+    }
+
     void GoTo(const Step& step, const std::string& name) {
         if (IsInGame(step.Window)) {
             // Some buttons are about others.
             home.GiveRole("Neighbour");
             home.GiveRole(name);
             home.Server().WithPlayers([&](Gate::Server::Players& players) {
-                if (step.Before)
-                    step.Before(*players.Find((*players.GetOrAdd(name).Roles)[0]->Info->uuid));
                 for (Gate::Server::Player* const player : players.All()) {
                     player->Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
                     player->Role->exp = 10'000'000;  // which opens all modes
                 }
+                if (step.Before) step.Before(*players.All().front(), *players.All().back());
             });
             LogIn(name);
             // Enough for each gift, reward and turn that one pays for in windows.
             home.Server().WithPlayers([&](Gate::Server::Players& players) {
-                constexpr std::int32_t kCoins = 2, kTrophies = 5, kWeekPoints = 6, kKeys = 8;
+                constexpr std::int32_t kCoins = 2, kTrophies = 5, kWeekPoints = 6, kKeys = 8, kTee = 104001;
                 for (Gate::Server::Player* const player : players.All())
-                    for (const std::int32_t item : {kCoins, kTrophies, kWeekPoints, kKeys})
+                    for (const std::int32_t item : {kCoins, kTrophies, kWeekPoints, kKeys, kTee})
                         Gate::Server::Bags::Give(*player, Gate::Server::Goods(item, 1000),
                                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
             });
-            if (step.Taps.empty() && step.Window != UITag::HUD) UIManager::Instance().OpenUI(step.Window);
+            if (step.Taps.empty() && step.Window != UITag::HUD)
+                UIManager::Instance().OpenUI(step.Window, ArgsFor(step.Window));
         }
         if (!IsInGame(step.Window)) player->Find("account_input/content")->SetText(name);
         for (const std::string& tap : step.Taps) Tap(tap);
@@ -153,9 +163,12 @@ TEST_P(EveryStepTest, HasAWayOn) {
     }
 }
 
-// "RaceModeSingleBtn"
+// "RaceModeRestBtnSingleBtn"
 inline std::string NameOfStep(const testing::TestParamInfo<Step>& info) {
-    std::string name = NameOf(info.param.Window) + info.param.Tap.substr(info.param.Tap.rfind('/') + 1);
+    const auto last = [](const std::string& path) { return path.substr(path.rfind('/') + 1); };
+    std::string name = NameOf(info.param.Window);
+    if (!info.param.Taps.empty()) name += last(info.param.Taps.back());
+    name += last(info.param.Tap);
     std::erase(name, '_');
     return name;
 }

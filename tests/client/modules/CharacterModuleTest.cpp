@@ -1,4 +1,5 @@
 #include "client/modules/CharacterModule.h"
+#include "client/modules/RaceModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Flags.h"
 #include "gate/server/MailBox.schema.h"
@@ -198,6 +199,36 @@ TEST_F(CharacterModuleThreads, TheSeasonCountsRaces) {
     EXPECT_NE(Result(bea.MatchDetailInfoRequest(3, character_.GetRoleId())), nullptr);
     EXPECT_TRUE(Result(character_.ChangeHideDataRequest(true)));
     EXPECT_EQ(Result(bea.MatchDetailInfoRequest(3, character_.GetRoleId())), nullptr);
+}
+
+TEST_F(CharacterModuleThreads, OthersSeeTheCardAlone) {
+    const Text id = character_.GetRoleId();
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        player.Role->role_sign = "Hello!";
+        player.Role->exp = 500;
+        player.Role->location = "Anhui";
+        player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 70;
+        player.Get<Data::Proto::QuenRaceInfo>().RaceList->Add(MakeRef<Data::Proto::SeasonRaceItem>());
+    });
+    const KavraClient& bea = Join("bea");
+    const auto isCard = [](const Data::Info::QuenRoleInfo& role) {
+        return role.role_sign == "Hello!" && role.exp == 0 && role.location.IsNullOrEmpty() &&
+               role.Avatar->avatar->Count() > 0 && role.Avatar->OutfitSaving == nullptr;
+    };
+    const auto racesFor = [&](const KavraClient& client) {
+        const auto details = Result(client.CharacterModule->GetOtherPlayerDetailInfo(id));
+        const auto profiles = Result(client.RaceModule->C2S_GetRaceInfoByUid(ArrayOf<Text>({id})));
+        EXPECT_EQ(details->CurrentSegment, 70);
+        EXPECT_EQ((*profiles)[0]->segmentScore, 70);
+        return std::pair(details->RaceList->Count(), (*profiles)[0]->RaceList->Count());
+    };
+    EXPECT_TRUE(isCard(*Result(bea.CharacterModule->GetOtherPlayerInfo(id))));
+    EXPECT_TRUE(isCard(*Result(bea.CharacterModule->GetOtherPlayerDetailInfo(id))->RoleSnap));
+    EXPECT_EQ(Result(character_.GetOtherPlayerDetailInfo(id))->RoleSnap->exp, 500);
+    EXPECT_EQ(racesFor(bea), std::pair(1, 0));
+    EXPECT_TRUE(Result(character_.ChangeHideDataRequest(true)));
+    EXPECT_EQ(racesFor(bea), std::pair(0, 0));
+    EXPECT_EQ(racesFor(ann_), std::pair(1, 1));
 }
 
 template <auto Operation, class... Args>

@@ -182,7 +182,6 @@ TEST_F(ClubModuleThreads, RanksSayWhoMayDoWhat) {
     EXPECT_FALSE(Result(Club(bea_).ModifyClubRequest("Frogs", 201, 101, "", 1, 1, "")));
     Result(Club(bea_).RequestServerKickOutClub(Id(cyd)));
     EXPECT_EQ(Club(bea_).last_ClientKickMemberResponse, nullptr) << "was not even asked";
-    EXPECT_EQ(Quit(ann_), Code::CODE_ERROR_CaptainCannotQuitClub);
 
     Result(Club(ann_).AdjustMemberPosition(Id(bea_), ClubPositions::Manager));
     Until([&] { return Club(bea_).GetClubMemberInfo(Id(bea_))->Power == ClubPositions::Manager; });
@@ -196,6 +195,8 @@ TEST_F(ClubModuleThreads, RanksSayWhoMayDoWhat) {
     EXPECT_EQ(SetPosition(ann_, bea_, ClubPositions::Leader), 200);
     EXPECT_EQ(Club(ann_).ClubData->CaptainID, Id(bea_));
     EXPECT_EQ(SetPosition(ann_, bea_, ClubPositions::Member), denied);
+    EXPECT_EQ(Quit(bea_), 200) << "a manager is there to lead it";
+    Until([&] { return Club(ann_).ClubData->CaptainID == Id(ann_); });
     EXPECT_EQ(Quit(ann_), 200);
     EXPECT_EQ(PutOut(ann_, bea_), Code::CODE_ERROR_ClubNotFind);
 }
@@ -237,17 +238,24 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
     EXPECT_EQ(Club(ann_).GetMemberRank(Id(bea_)), 2);
     EXPECT_EQ(Result(Club(ann_).GetClubMemberByGamePointRank(1)), Id(bea_));
     EXPECT_EQ(Result(Club(ann_).GetClubMemberByGamePointRank(3)), nullptr);
+    EXPECT_EQ(Club(cyd).GetMyClubRank(), 0) << "nobody has asked for the ranking";
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin()), nullptr);
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 2);
     WithPlayer(bea_,
                [](Player& player) { EXPECT_EQ(Gate::Server::Flags::Get(player, "wCount_clubStars"), 2100); });
 
+    earn(bea_, 4000, Data::ItemSourceEnum::GAME_REWARD);
+    Until([&] { return Club(ann_).GetMemberRank(Id(ann_)) == 2; });
+    EXPECT_EQ(Quit(bea_), 200);
+    Until([&] { return Club(ann_).GetMemberRank(Id(ann_)) == 1; });
+    EXPECT_EQ(Result(Club(ann_).GetClubMemberByGamePointRank(1)), Id(ann_));
+
     server_.Advance(TimeSpan::FromDays(5));
     Until([&] { return Club(ann_).ClubData->WeekScore == 0; });
-    EXPECT_EQ(Club(ann_).ClubData->LastWeekScore, 2100u);
+    EXPECT_EQ(Club(ann_).ClubData->LastWeekScore, 6100u);
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin())->name, "Toads");
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 1) << "nobody has points yet";
-    for (const KavraClient* const client : {&ann_, &bea_, &cyd}) EXPECT_EQ(LastLetter(*client), "Club news");
+    for (const KavraClient* const client : {&ann_, &cyd}) EXPECT_EQ(LastLetter(*client), "Club news");
     server_.Advance(TimeSpan::FromDays(7));
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin()), nullptr);
 }
@@ -327,9 +335,7 @@ TEST_F(ClubModuleThreads, ADetailAsksAgainWhenItMayHaveChanged) {
 
     detail->Data->Member->Add(Id(bea_));
     detail->SetDirty();
-    EXPECT_THROW(members(), DuplicateKeyException);
-    EXPECT_EQ(detail->members->Count(), 1);
-    EXPECT_TRUE(detail->IsDirty());
+    EXPECT_EQ(members()->Count(), 1) << "who is listed twice is there once";
 }
 
 // The player leads a club that he has made up, in which there is another one.

@@ -109,16 +109,47 @@ TEST_F(FriendModuleThreads, ApplicationsAreAnsweredOnce) {
     ASSERT_EQ(mails->Count(), 2);
     const auto annex = (*mails)[0]->content.Cast<MailAnnexFriendApplyData>();
     EXPECT_EQ(annex->FriendInfo->RoleSnap->name, "ann");
-    EXPECT_EQ(annex->FriendInfo->QuenRoleInfo->uuid, Id(ann_));
+    EXPECT_EQ(annex->FriendInfo->RoleId, Id(ann_));
     const auto first = ArrayOf<Ref<FriendModule::Mail>>({(*mails)[0]});
     EXPECT_EQ(Result(Friends(cyd).AcceptApply(first)), 500) << "not hers";
-    EXPECT_EQ(Result(Friends(bea_).AcceptApply(ArrayOf<Ref<FriendModule::Mail>>({(*mails)[0], (*mails)[0]}))),
-              500);
     EXPECT_EQ(Applications(bea_)->Count(), 2);
     EXPECT_EQ(Result(Friends(bea_).RefuseApply(first)), 200);
     EXPECT_EQ(Result(Friends(bea_).AcceptApply(first)), 500);
     EXPECT_EQ(Result(Friends(bea_).AcceptApply(Applications(bea_))), 200);
     EXPECT_EQ(Result(Friends(bea_).GetFriendList(true))->Count(), 1);
+}
+
+// When one of them is gone, the others get their answer all the same.
+TEST_F(FriendModuleThreads, WhatIsGoneKeepsNobodyFromRefusingTheOthers) {
+    const KavraClient& cyd = Join("cyd");
+    ASSERT_EQ(Ask(ann_, bea_), 200);
+    ASSERT_EQ(Ask(cyd, bea_), 200);
+    const auto seen = Applications(bea_);
+    WithPlayer(bea_, [&](Player& bea) {
+        Gate::Server::Friends::Befriend(bea, *bea.Lobby().Players.Find(Id(ann_)));
+    });
+    EXPECT_EQ(Result(Friends(bea_).RefuseApply(seen)), 200);
+    EXPECT_EQ(Applications(bea_)->Count(), 0);
+    EXPECT_EQ(Result(Friends(bea_).GetFriendList(true))->Count(), 1) << "ann stays";
+}
+
+TEST_F(FriendModuleThreads, ABadgeTellsOfNewApplications) {
+    const auto hasBadge = [&] {
+        const std::string key(Gate::Server::Friends::kBadge);
+        return Result(bea_.CharacterModule->GetFlag(ArrayOf<Text>({key})))->Get(key) == 1;
+    };
+    EXPECT_FALSE(hasBadge());
+    ASSERT_EQ(Ask(ann_, bea_), 200);
+    EXPECT_TRUE(hasBadge());
+    Applications(bea_);
+    EXPECT_FALSE(hasBadge()) << "seen";
+    ASSERT_EQ(Ask(Join("cyd"), bea_), 200);
+    EXPECT_TRUE(hasBadge());
+    WithPlayer(bea_, [](Player& bea) {
+        for (const auto& one : Gate::Server::Friends::ApplicationsTo(bea))
+            Gate::Server::Friends::Forget(bea, *one.From);
+    });
+    EXPECT_FALSE(hasBadge()) << "nobody wants anything any more";
 }
 
 // The player is full before the other one is, and only then his applications of the day are counted.
@@ -176,7 +207,7 @@ TEST_F(FriendModuleThreads, OthersAreFound) {
     const auto names = [&](const Task<Ref<FriendModule::FriendList>>& task) {
         std::set<std::string> found;
         const auto list = Result(task);
-        for (const auto& info : *list) found.emplace(info->QuenRoleInfo->name);
+        for (const auto& info : *list) found.emplace(info->RoleSnap->name);
         return found;
     };
     using Names = std::set<std::string>;

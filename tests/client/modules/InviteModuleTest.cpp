@@ -50,7 +50,7 @@ TEST_F(InviteModuleThreads, CandidatesAreFriendsRacersAndTheClub) {
     const auto friends = Result(invites_.GetFriendPlayers());
     ASSERT_EQ(Names(friends), "cyd bea ");
     EXPECT_EQ(friends[0].SegmentScore, 30);
-    EXPECT_EQ(friends[0].AccountId, cyd_.CharacterModule->GetAccountUuid());
+    EXPECT_EQ(friends[0].RoleId, Id(cyd_));
 
     WithPlayer(ann_, [&](Player& player) {
         const Gate::Server::RaceBegan race{.Maps = {}, .Racers = {Id(ann_), Id(bea_)}};

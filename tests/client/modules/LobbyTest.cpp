@@ -66,7 +66,10 @@ TEST_F(KeptLobbyThreads, MailsAndClubsAreReadAgain) {
     KavraClient& bea = Join("bea");
     const Text id = ann.CharacterModule->GetRoleId();
     Give(ann, 2, 1000);
-    Result(ann.ClubModule->CreateClubRequest("Toads", 1, 1, 201, 101, "安徽"));
+    Result(ann.ClubModule->CreateClubRequest("Toads", 1, 1, 204, 103, "安徽"));
+    WithPlayer(ann, [](Gate::Server::Player& player) {
+        Gate::Server::Bags::Give(player, {9, 30}, Data::ItemSourceEnum::GAME_REWARD);
+    });
     EXPECT_EQ(Result(bea.FriendModule->AddFriend(id)), 200);
     Until([&] {
         const Gate::Server::Players kept(File());
@@ -80,6 +83,10 @@ TEST_F(KeptLobbyThreads, MailsAndClubsAreReadAgain) {
         EXPECT_EQ((*letter->AnnexList)[0]->num, 500);
         EXPECT_EQ(application->FriendInfo->RoleId, bea.CharacterModule->GetRoleId());
         EXPECT_EQ(club->Data->MemberData->Get(id)->Power, ClubPositions::Leader);
+        EXPECT_EQ(club->Data->MemberData->Get(id)->WeekGamePoint, 30u);
+        EXPECT_EQ(club->Data->WeekScore, 30u);
+        EXPECT_EQ(club->Data->Logo, 204);
+        EXPECT_EQ(club->Data->LogoBg, 103);
         return true;
     });
 }
@@ -110,7 +117,8 @@ TEST_F(ReturnThreads, WhoComesBackSeesWhatOthersHaveChanged) {
     Result(ann.FriendModule->AddFriend(bea.CharacterModule->GetRoleId()));
     const auto applications = Result(bea.FriendModule->GetApplyList());
     ASSERT_EQ(Result(bea.FriendModule->AcceptApply(ArrayOf(applications->AsSpan()))), 200);
-    WithPlayer(ann, [](Player& player) { Gate::Server::Clubs::Found(player, MakeRef<ClubData>()); });
+    WithPlayer(ann,
+               [](Gate::Server::Player& player) { Gate::Server::Clubs::Found(player, MakeRef<ClubData>()); });
     WithPlayer(bea, [](Player& player) {
         Gate::Server::Clubs::Join(player, *Gate::Server::Clubs::All(player.Lobby())[0]);
     });

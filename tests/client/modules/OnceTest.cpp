@@ -1,5 +1,6 @@
 #include <map>
 
+#include "client/modules/MailModule.h"
 #include "client/modules/PlayerModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
@@ -36,6 +37,18 @@ Task<> TurnWheel(KavraClient& client) {
 }
 Task<> RedeemCode(KavraClient& client) {
     co_await client.PlayerModule->CDKeyReq("HOPHOP");
+}
+
+// Everybody who is new has a letter.
+Task<> FindLetter(KavraClient& client) {
+    if (client.MailModule->Mails->Count() == 0) co_await client.MailModule->QueryMails(0);
+}
+// By itself and with all others, at once.
+Task<> TakeLetter(KavraClient& client) {
+    co_await FindLetter(client);
+    const Task<> alone = client.MailModule->ReadMail(*client.MailModule->Mails->Keys().begin());
+    co_await client.MailModule->ReadAllMail();
+    co_await alone;
 }
 
 // Whatever happens on the way: who wants a reward has it once, and no more than the tables say.
@@ -88,6 +101,7 @@ protected:
     KavraClient& JoinFor(const Reward& reward) {
         name_ = "ann" + std::to_string(++joined_);
         KavraClient& client = Join(name_.c_str());
+        Result(FindLetter(client));
         WithPlayer(client, [&](Player& player) {
             Gate::Server::Bags::Give(player, reward.Needs, Data::ItemSourceEnum::GM);
         });
@@ -102,7 +116,8 @@ protected:
         {"a task", {}, {}, {Goods(Tables()->TryGetQuenTask(2001)->Reward)}, TakeTask},
         {"a gift of the week", points_, {}, {Goods(2, 500)}, TakeGift},
         {"a turn of the wheel", keys_, keys_, {}, TurnWheel},
-        {"a code", {}, {}, {Goods(2012, 1)}, RedeemCode}};
+        {"a code", {}, {}, {Goods(2012, 1)}, RedeemCode},
+        {"a letter", {}, {}, {Goods(2, 500)}, TakeLetter}};
     std::string name_;
     int joined_ = 0;
 };
@@ -194,8 +209,8 @@ TEST_F(OnceThreads, AroundMidnight) {
     const struct {
         DateTime Midnight;
         std::vector<std::array<int, 3>> Times;  // of each reward, by when one begins to take it
-    } nights[] = {{wednesday, {{2, 1, 1}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}}},
-                  {sunday, {{2, 1, 1}, {1, 0, 0}, {1, 1, 1}, {1, 1, 1}}}};
+    } nights[] = {{wednesday, {{2, 1, 1}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}}},
+                  {sunday, {{2, 1, 1}, {1, 0, 0}, {1, 1, 1}, {1, 1, 1}, {1, 1, 1}}}};
     const auto goTo = [&](DateTime moment) {
         TimeSpan left;
         server_.WithPlayers(

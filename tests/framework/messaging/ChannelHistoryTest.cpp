@@ -18,16 +18,17 @@ void Write(ChannelHistory& history, int first, int last) {
         message.Time = static_cast<std::uint32_t>(i);
         message.Content = std::to_string(i);
         history.Add(message);
+        history.Save();
     }
 }
 
 TEST(ChannelHistoryTest, TheNewest100StayHoweverManyCome) {
     const TempFolder folder;
     std::string expected;
-    for (int i = 251; i <= 350; ++i) expected += std::to_string(i) + " ";
+    for (int i = 1251; i <= 1350; ++i) expected += std::to_string(i) + " ";
     ChannelHistory(folder / "new/lobby", "lobby_1");
     // In several runs of the program.
-    for (const auto& [first, last] : {std::pair(1, 99), std::pair(100, 230), std::pair(231, 350)}) {
+    for (const auto& [first, last] : {std::pair(1, 99), std::pair(100, 230), std::pair(231, 1350)}) {
         ChannelHistory history(folder / "new/lobby", "lobby_1");
         Write(history, first, last);
     }
@@ -35,7 +36,7 @@ TEST(ChannelHistoryTest, TheNewest100StayHoweverManyCome) {
     const auto messages = history.TakeEarlier();
     EXPECT_EQ(TextOf(messages), expected);
     EXPECT_EQ(messages[0]->Receiver, "lobby_1");
-    EXPECT_EQ(messages[0]->Time, 251U);
+    EXPECT_EQ(messages[0]->Time, 1251U);
     EXPECT_EQ(messages[0]->Extra, R"({"uuid":"ann"})");
     EXPECT_TRUE(history.TakeEarlier().empty());
 }

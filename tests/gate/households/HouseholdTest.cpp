@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <set>
 
+#include "framework/io/stream/MemoryOutputStream.h"
 #include "gate/households/Household.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
@@ -26,8 +27,7 @@ protected:
         settings.Lobby = {
             .Tables = std::make_shared<Kavra::Data::GameDataManager>(
                 MakeRef<Kavra::Gen::Client::Serializer>(), "data", false),
-            .Texts = LanguageManager::LoadLanguages("data/templates/templates_lua/lang", "lang.properties")
-                         .Get("en"),
+            .Texts = LanguageManager::LoadLanguages("data/templates/templates_lua/lang", "lang.properties"),
             .StandsAt = DateTime(2024, 5, 15, 4)};
         return settings;
     }
@@ -70,6 +70,23 @@ TEST_P(HouseholdTest, KeepsToTheRulesOfTheLobbyAndLosesNothingAtTheLogin) {
         const auto before = Belongings(player);
         lobby.On<EnteredGame>()(player, EnteredGame{});
         EXPECT_EQ(Belongings(player), before);
+    });
+}
+
+// Everybody gets his list anew whenever one of his friends comes or goes.
+TEST_P(HouseholdTest, AListOfFriendsTellsOnlyWhatCardsShow) {
+    LocalServer server(Settings());
+    server.WithPlayers([](Players& players) {
+        Player& player = players.AddRole(players.GetOrAdd("ann"), "Ann", 0);
+        players.Lobby().On<RoleBegan>()(player, RoleBegan{});
+        Furnish(player, GetParam());
+        const auto friends = Friends::Of(player);
+        IO::MemoryOutputStream output(MakeRef<Kavra::Gen::Client::Serializer>());
+        for (const Player* const one : friends) output.PutObj(Friends::Describe(*one));
+        const auto bytes = output.Buffer()->ToArray();
+        const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        EXPECT_LT(bytes.size() / friends.size(), 450);
+        EXPECT_EQ(text.find(friends[0]->Role->account_uuid.View()), std::string_view::npos);
     });
 }
 

@@ -18,7 +18,7 @@ protected:
         lobby_.emplace(players_, context_,
                        Lobby::Settings{.Tables = std::make_shared<Kavra::Data::GameDataManager>(
                                            MakeRef<Kavra::Gen::Client::Serializer>(), tables_.Root(), false),
-                                       .Texts = nullptr,
+                                       .Texts = {},
                                        .StandsAt = DateTime(2024, 5, 15)});
         return *lobby_;
     }

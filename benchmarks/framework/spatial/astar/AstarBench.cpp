@@ -10,26 +10,16 @@
 #include <cstddef>
 #include <cstdint>
 #include <limits>
-#include <memory>
 #include <queue>
-#include <random>
 #include <utility>
 #include <vector>
 
 #include "benchmarks/framework/geometry/AllocationCount.h"
-#include "framework/spatial/astar/Astar.h"
+#include "benchmarks/framework/spatial/astar/MapGraph.h"
 
 namespace {
 
 using namespace Varnis;
-
-constexpr int kSize = 1000;
-
-struct Place {
-    int x;
-    int y;
-};
-constexpr Place kSteps[] = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
 
 // The costs of both: a step to one of eight neighbours costs its length, and nothing is shorter than the way
 // over an empty map.
@@ -38,23 +28,11 @@ float Distance(Place a, Place b) {
     const int y = std::abs(a.y - b.y);
     return static_cast<float>(std::max(x, y)) + (std::sqrt(2.0F) - 1) * static_cast<float>(std::min(x, y));
 }
-
-std::size_t IndexOf(Place place) {
-    return static_cast<std::size_t>(place.y) * kSize + static_cast<std::size_t>(place.x);
-}
-
-// One place in four is a wall.
-struct Map {
-    Map() : isFree(static_cast<std::size_t>(kSize) * kSize) {
-        std::mt19937 random(1);
-        for (std::size_t i = 0; i < isFree.size(); ++i) isFree[i] = random() % 4 != 0;
-        isFree.front() = isFree.back() = true;
+struct Lengths {
+    template <class Node>
+    static float Between(const Node& node, const Node& other) {
+        return Distance(node.place, other.place);
     }
-    bool IsFree(Place place) const {
-        return place.x >= 0 && place.y >= 0 && place.x < kSize && place.y < kSize && isFree[IndexOf(place)];
-    }
-
-    std::vector<char> isFree;
 };
 
 // It keeps its arrays, too, and clears them for each search.
@@ -103,93 +81,6 @@ private:
     std::vector<std::int32_t> way_;
 };
 
-class Node : public Astar::IMapNode {
-public:
-    Node(const std::vector<std::unique_ptr<Node>>& nodes, Place place) : place(place), nodes_(nodes) {}
-
-    int CloseAreaIndex() const override { return area_; }
-    void SetCloseAreaIndex(int index) override { area_ = index; }
-    Value Tag() const override { return {}; }
-    void SetTag(Value) override {}
-    int NextCount() const override {
-        int count = 0;
-        ForEachNext([&](IMapNode&) { ++count; });
-        return count;
-    }
-    bool ForEachNext(VisitorRef<IMapNode&> action) const override {
-        for (const Place& step : kSteps) {
-            const Place next{place.x + step.x, place.y + step.y};
-            if (next.x < 0 || next.y < 0 || next.x >= kSize || next.y >= kSize) continue;
-            Node* const node = nodes_[IndexOf(next)].get();
-            if (node != nullptr && action(*node)) return true;
-        }
-        return false;
-    }
-    bool TestCross(const IMapNode&) const override { return true; }
-    float GetFatherG(const IMapNode& father) const override { return GetTargetH(father); }
-    float GetTargetH(const IMapNode& target) const override {
-        return Distance(place, static_cast<const Node&>(target).place);
-    }
-    void Dispose() override {}
-
-    const Place place;
-    Astar::ITempMapNode* record = nullptr;
-
-private:
-    // Null at walls.
-    const std::vector<std::unique_ptr<Node>>& nodes_;
-    int area_ = 0;
-};
-
-class Graph : public Astar::IAstarGraph<Node> {
-public:
-    explicit Graph(const Map& map) : nodes_(map.isFree.size()) {
-        for (int y = 0; y < kSize; ++y) {
-            for (int x = 0; x < kSize; ++x) {
-                if (!map.IsFree({x, y})) continue;
-                nodes_[IndexOf({x, y})] = std::make_unique<Node>(nodes_, Place{x, y});
-                ++count_;
-            }
-        }
-    }
-
-    int TotalNodeCount() const override { return count_; }
-    void ForEachNodes(VisitorRef<Node&> action) const override {
-        for (const auto& node : nodes_)
-            if (node != nullptr && action(*node)) return;
-    }
-    void Dispose() override {}
-
-    Node& At(Place place) const { return *nodes_[IndexOf(place)]; }
-
-private:
-    std::vector<std::unique_ptr<Node>> nodes_;
-    int count_ = 0;
-};
-
-struct WayPoint : Astar::IWayPoint<Node, WayPoint> {
-    using IWayPoint::IWayPoint;
-    bool PosEquals(const WayPoint& w) const override { return Node == w.Node; }
-};
-
-class GraphSearch : public Astar::Astar<Node, WayPoint> {
-public:
-    explicit GraphSearch(const Ref<Graph>& graph) {
-        InitGraph(graph);
-        InitCloseArea(*graph, nullptr);
-    }
-    Ref<WayPoint> GenWayPoint(Node& node) override { return MakeRef<WayPoint>(node); }
-    Ref<WayPoint> Find(Node& from, Node& to) { return FindPath(from, to, nullptr); }
-
-protected:
-    void SetTempNode(::Varnis::Astar::IMapNode& node, ::Varnis::Astar::ITempMapNode& temp) override {
-        static_cast<Node&>(node).record = &temp;
-    }
-    ::Varnis::Astar::ITempMapNode* GetTempNode(const ::Varnis::Astar::IMapNode& node) const override {
-        return static_cast<const Node&>(node).record;
-    }
-};
-
 constexpr Place kFrom{0, 0};
 constexpr Place kTo{kSize - 1, kSize - 1};
 
@@ -201,9 +92,9 @@ void SearchArrays(benchmark::State& state) {
     state.counters["cost"] = cost;
 }
 void SearchGraph(benchmark::State& state) {
-    const Ref<Graph> graph = MakeRef<Graph>(Map());
-    GraphSearch search(graph);
-    Ref<WayPoint> way = search.Find(graph->At(kTo), graph->At(kFrom));
+    const Ref<MapGraph<Lengths>> graph = MakeRef<MapGraph<Lengths>>(Map());
+    MapSearch<Lengths> search(graph);
+    Ref<MapStep<Lengths>> way = search.Find(graph->At(kTo), graph->At(kFrom));
 
     const std::int64_t before = AllocationCount();
     for (auto _ : state) way = search.Find(graph->At(kFrom), graph->At(kTo));
@@ -211,8 +102,8 @@ void SearchGraph(benchmark::State& state) {
                                                        benchmark::Counter::kAvgIterations);
     state.counters["steps"] = way->ToArray().Count();
     float cost = 0;
-    for (WayPoint& step : *way)
-        if (const Ref<WayPoint> before = step.Prev()) cost += step.Node->GetFatherG(*before->Node);
+    for (MapStep<Lengths>& step : *way)
+        if (const Ref<MapStep<Lengths>> before = step.Prev()) cost += step.Node->GetFatherG(*before->Node);
     state.counters["cost"] = cost;
 }
 BENCHMARK(SearchArrays)->Unit(benchmark::kMillisecond);

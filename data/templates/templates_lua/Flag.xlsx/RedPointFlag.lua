@@ -8,6 +8,7 @@ return {
     {2000001003, "redWheel"},
     {2000001004, "redTicket"},
     {2000001005, "redItem"},
+    {2000001006, "redFriend"},
 
     -- Seen today
     {2000001101, "dRedNewHand"},

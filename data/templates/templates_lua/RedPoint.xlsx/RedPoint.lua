@@ -33,6 +33,7 @@ return {
     {6, 2, "HUD", "red_dot", {62, -6}, 0, "btn_lucky", {113}},
     {7, 2, "HUD", "red_dot", {128, -10}, 0, "btn_wardrobe", {114, 115, 116}},
     {8, 2, "HUD", "red_dot", {96, -8}, 0, "character_info", {117, 118, 119, 120}},
+    {9, 2, "HUD", "red_dot", {128, -10}, 0, "btn_social", {61}},
 
     -- On the tabs and buttons of the windows behind these
     {31, 2, "Task", "red_dot", {224, -8}, 0, "Toggle/sortList/0", {101}},
@@ -48,6 +49,12 @@ return {
     {47, 2, "Achievement", "red_dot", {224, -8}, 0, "leftTabNew/sortList/1", {107}},
     {48, 2, "Achievement", "red_dot", {224, -8}, 0, "leftTabNew/sortList/2", {108}},
     {49, 2, "Achievement", "red_dot", {224, -8}, 0, "leftTabNew/sortList/3", {109}},
+    {61, 1, "Friend", "red_dot", {300, -8}, 2000001006, "applyLilstBtn"},
+
+    {71, 2, "RoleInfo", "red_dot", {112, 0}, 0, "RoleBaseInfoPage/changeHeadBtn", {117, 118}},
+    {72, 2, "RoleInfo", "red_dot", {62, -6}, 0, "RoleBaseInfoPage/btn_edit", {119, 120}},
+    {73, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/card", {119}},
+    {74, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/title", {120}},
 
     -- Once a day, until somebody looks
     {21, 1, "HUD", "red_dot", {62, -6}, 2000001101, "btn_event"},

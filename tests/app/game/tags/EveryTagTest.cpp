@@ -11,6 +11,8 @@
 #include "framework/core/util/Utf16.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "gate/households/Household.h"
+#include "gate/server/Clubs.h"
+#include "gate/server/Lobby.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -133,7 +135,7 @@ private:
         }
     }
 
-    // She plays in English, so whatever shows Chinese has no text of its own, unless somebody is called so.
+    // She plays in English, so whatever shows Chinese has no text of its own, unless a player wrote it.
     void LookForChinese(const Kui::Component& in, const std::string& path) {
         for (const Kui::Ref<Kui::Node>& child : in.Children()) {
             const std::string name = path + "/" + child->Name();
@@ -141,15 +143,24 @@ private:
             const std::u16string text = Varnis::ToUtf16(child->Text());
             if (std::ranges::any_of(text,
                                     [](char16_t letter) { return letter >= 0x2E80 && letter < 0xFB00; }) &&
-                !IsSomebody(child->Text()))
+                !IsWrittenByPlayers(child->Text()))
                 errors_.push_back(name + " is in Chinese: " + child->Text());
         }
     }
 
-    bool IsSomebody(const std::string& name) {
-        bool isTaken = false;
-        home.Server().WithPlayers([&](const auto& players) { isTaken = players.IsNameTaken(name); });
-        return isTaken;
+    // Names, signs, and what clubs say of themselves.
+    bool IsWrittenByPlayers(const std::string& text) {
+        bool isFound = false;
+        home.Server().WithPlayers([&](const Gate::Server::Players& players) {
+            isFound = std::ranges::any_of(players.All(),
+                                          [&](const auto* one) {
+                                              return one->Role->name == text || one->Role->role_sign == text;
+                                          }) ||
+                      std::ranges::any_of(Gate::Server::Clubs::All(players.Lobby()), [&](const auto& club) {
+                          return text.ends_with(club->Data->Name.View()) || club->Data->Notice == text;
+                      });
+        });
+        return isFound;
     }
 
     // Null for a window that has none of its own.

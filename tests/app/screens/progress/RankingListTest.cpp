@@ -126,9 +126,10 @@ TEST_F(RankingListTest, NoStrangersStandAmongFriends) {
     // An answer that comes after another tap fills its own board only.
     Choose("like");
     Choose("level");
-    WaitForRows("like", 1);
     WaitForRows("level", 1);
     EXPECT_EQ(TextOf("playerSelfItem/infoTxt"), "1");
+    Choose("like");
+    WaitForRows("like", 1);
 }
 
 TEST_F(RankingListTest, WhoIsAloneSeesHerself) {

@@ -4,7 +4,7 @@ namespace Quen {
 namespace {
 
 // A gift to open, and clothes to take apart.
-void FillWardrobe(Gate::Server::Player& player) {
+void FillWardrobe(Gate::Server::Player&, Gate::Server::Player& player) {
     constexpr std::int32_t kJar = 2002, kHair = 100004;
     for (const std::int32_t item : {kJar, kHair})
         Gate::Server::Bags::Give(player, Gate::Server::Goods(item, 9),

@@ -1,9 +1,9 @@
 #include "app/screens/social/ImvoSdkManager.h"
-#include "client/modules/LoginModule.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
 #include "tests/app/game/Evening.h"
+#include "tests/app/screens/social/Other.h"
 
 namespace Quen {
 namespace {
@@ -11,7 +11,6 @@ namespace {
 using Gate::Server::Player;
 using Varnis::MakeRef;
 using Varnis::Ref;
-using Varnis::Messaging::ChatClient;
 using Varnis::Messaging::ChatType;
 
 TEST(ChatFilterTest, AStarStandsForEachLetterOfAWordInOnePiece) {
@@ -26,63 +25,6 @@ TEST(ChatFilterTest, AStarStandsForEachLetterOfAWordInOnePiece) {
     for (const auto& [typed, shown] : cases) EXPECT_EQ(filter.Mask(typed), shown);
 }
 
-// Somebody else, who has no screen.
-class Other {
-public:
-    Other(HomeServer& home, const char* name)
-        : Game(GameGlobal::Client() != nullptr ? Gate::Client::GateClientManager::Instance()
-                                                     .CreateGateClient()
-                                                     .As<GameGlobal::KavraClient>()
-                                               : nullptr),
-          Chat({.Entrance =
-                    [this] {
-                        return std::optional(ChatClient::Door{
-                            Game->GameHost(), Game->GameSession().ConnectPort(), Game->SessionToken().Str()});
-                    }}),
-          name_(name) {
-        home.GiveRole(name);
-    }
-    ~Other() { Game->Dispose(); }
-
-    void Update() {
-        Game->Update(1);
-        Chat.Update();
-    }
-    Varnis::Task<> Enter() {
-        Game->LoginModule->AccountID = name_;
-        if (!co_await Game->LoginModule->Connect()) co_return;
-        const auto character = Game->CharacterModule;
-        co_await character->C2S_GetCharacterRequest();
-        co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
-        Chat.Login(Id(), [this](const std::string&) {
-            Chat.Join("lobby_1", [this](const std::string& error) { IsThere = error.empty(); });
-        });
-    }
-    std::string Id() const { return Game->CharacterModule->GetRoleId().Str(); }
-    void Say(const std::string& text, ChatType type = ChatType::Room, const std::string& to = "lobby_1") {
-        Chat.Send(type, to, text, [](const std::string& error, const auto&) { EXPECT_EQ(error, ""); });
-    }
-
-    const Ref<GameGlobal::KavraClient> Game;
-    ChatClient Chat;
-    bool IsThere = false;
-
-private:
-    const char* const name_;
-};
-
-// The history of the lobby comes as soon as the player is in the chat.
-class Arrival : public Varnis::ListenerOwner {
-public:
-    Arrival() { client_.Register<&Arrival::OnChatChange>(Kavra::Client::EventConstants::OnChatChange, this); }
-    bool IsThere = false;
-
-private:
-    void OnChatChange(const Ref<ChatEventArgs>&) { IsThere = true; }
-
-    ClientFollower client_;
-};
-
 // There before the application.
 struct Disk {
     const TempFolder disk;
@@ -95,7 +37,8 @@ protected:
     }
 
     static ImvoSdkManager& Manager() { return ImvoSdkManager::Instance(); }
-    static std::string TextOf(const ImvoSdkManager::Messages* messages) {
+    template <class Messages>
+    static std::string TextOf(const Messages* messages) {
         std::string text;
         if (messages != nullptr)
             for (const auto& message : *messages) text += message->Text + "; ";
@@ -115,19 +58,19 @@ protected:
     }
     // Until the hub has taken it.
     void Say(const std::string& text, ImChatType type = ImChatType::Room, const std::string& to = "lobby_1") {
-        Until([&] { return arrival_.IsThere; });
+        Until([&] { return arrivals_.Channels.contains("lobby_1"); });
         const std::string before = All();
         Manager().SendTextMessage(to, text, type);
         Until([&] { return All() != before; });
     }
     void LogOut() {
         GameGlobal::Instance().LogOut();
-        arrival_.IsThere = false;
+        arrivals_.Channels.clear();
         Until([] { return IsOnTop(UITag::Login); });
     }
 
 private:
-    Arrival arrival_;
+    Arrivals arrivals_;
 };
 
 TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
@@ -162,6 +105,7 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     EXPECT_EQ(Manager().GetPrivateMessages(bea.Id()), nullptr);
     LogIn("cat");
     Say("I am new");
+    Until([] { return !Strip().empty(); });
     EXPECT_EQ(Strip(), "cat:I am new; ");
     LogOut();
     LogIn("ann");

@@ -5,6 +5,7 @@
 #include "framework/engine/tools/FreeCamera.h"
 #include "framework/engine/tools/ObjectViewer.h"
 #include "framework/engine/tools/OrbitCamera.h"
+#include "framework/engine/tools/VoxelAABB.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/window/ScriptedWindow.h"
@@ -60,8 +61,12 @@ TEST_F(ObjectViewerTest, DescribesWhatAnObjectHas) {
     info->Refresh();
     EXPECT_TRUE(
         info->ToString().starts_with("----EffectMS----\nduration:1000  loop:True\n----Animate----\n"));
+    EXPECT_FALSE(ResourceSnap::ObjectResourceInfo::GetObjectInfo(object).voxel);
+    object.Transform().SetPosition({5, 0, 0});
+    object.AddComponent<VoxelAABB>()->boundsExtends = {1, 2, 3};
     const auto snap = ResourceSnap::ObjectResourceInfo::GetObjectInfo(object);
     EXPECT_EQ(snap.name, "hero");
+    EXPECT_EQ(*snap.voxel, Geometry::BoundingBox(4, -2, -3, 6, 2, 3));
     EXPECT_EQ(snap.effect->DurationMS(), 1000);
     EXPECT_EQ(snap.animations->size(), 1u);
 }

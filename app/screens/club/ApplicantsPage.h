@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+#include "protocol/messages/role/Roles.schema.h"
+
+namespace Quen {
+
+// Who wants to get into the own club. Whoever has his answer leaves the list at once.
+class ApplicantsPage : public IPage {
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+
+private:
+    using Applicant = Varnis::Ref<Kavra::Data::Info::QuenRoleSnap>;
+
+    void LookAgain();
+    void Fill(std::vector<Applicant> applicants);
+    void ShowApplicant(const Applicant& applicant, Kui::Component& row);
+    Varnis::Task<> Answer(bool isIn, std::vector<Applicant> applicants);
+
+    Rows<Applicant> applicants_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,95 @@
+#include "app/screens/club/ClubListPage.h"
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/screens/club/ClubTexts.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "app/ui/widgets/ClubLogo.h"
+#include "app/ui/widgets/GenderIcon.h"
+#include "client/modules/ClubModule.h"
+#include "framework/core/util/Utf16.h"
+
+namespace Quen {
+
+using Varnis::Task;
+
+void ClubListPage::OnAwake() {
+    clubs_.Begin(Part<Kui::List>("list"), ShowRow, [this] { ShowChosen(); });
+    OnTap("btn_create", [this] { FoundWanted(); });
+    OnTap("btn_fresh", [this] {
+        Part("quick_query/input_club_id/content")->SetText("");
+        return Refresh();
+    });
+    OnTap("quick_query/btn_search", [this] { Search(); });
+    OnTap("btn_apply", [this] { return Apply(); });
+}
+
+Task<> ClubListPage::Refresh() {
+    Fill(co_await Here(Find()), "nobody");
+}
+
+Task<ClubListPage::Clubs> ClubListPage::Find() {
+    try {
+        co_return co_await GameGlobal::Client()->ClubModule->ClientGetClubListRequest(0, 0);
+    } catch (const Varnis::Exception& error) {
+        Log().Warn("Nobody tells which clubs there are", error);
+        co_return nullptr;
+    }
+}
+
+void ClubListPage::Fill(const Clubs& clubs, const char* whyEmpty) {
+    std::vector<Club> known;
+    if (clubs)
+        for (const Club& club : *clubs)
+            if (club) known.push_back(club);
+    SetPage("showWhy", !clubs ? "failed" : known.empty() ? whyEmpty : "nothing");
+    clubs_.Fill(std::move(known), 0);
+    ShowChosen();
+}
+
+void ClubListPage::ShowRow(const Club& club, Kui::Component& row) {
+    row.Child<ClubLogo>("club_logo")->Show(club->Logo, club->LogoBg);
+    row.Child("title")->SetText(PlayerNames::OneLine(club->name));
+    row.Child("level")->SetText("Lv" + std::to_string(club->level));
+    row.Child("member")->SetText(ClubTexts::Members(club->CurrMemberCount, club->level));
+    row.Child("point")->SetText(std::to_string(club->WeekSorce));
+    const std::string join = ClubTexts::Rank(club->JoinLevel),
+                      joinAtOnce = ClubTexts::Rank(club->AutoJoinLevel);
+    row.Child("rank")->SetText(join.empty() || joinAtOnce.empty() ? join + joinAtOnce
+                                                                  : join + " / " + joinAtOnce);
+}
+
+void ClubListPage::ShowChosen() {
+    const Club* const chosen = clubs_.Chosen();
+    SetPage("hasChoice", chosen != nullptr);
+    if (!chosen) return;
+    const auto& club = **chosen;
+    Part<ClubLogo>("club_logo")->Show(club.Logo, club.LogoBg);
+    Part("name")->SetText(PlayerNames::OneLine(club.name));
+    const auto captain = club.Captain.As<Kavra::Data::Info::QuenRoleSnap>();
+    SetPage("hasCaptain", captain != nullptr);
+    if (captain) {
+        PlayerNames::Show(*Part<Kui::TextField>("captain_name"), captain->name, captain->nameColorId);
+        Part<CharacterHeader>("header")->ShowFace(*captain);
+        Part<GenderIcon>("gender")->SetGender(captain->gender);
+    }
+    Part("slogan")->SetText(club.Notice ? ClubTexts::Notice(Varnis::AsText(club.Notice->AsSpan())) : "");
+}
+
+void ClubListPage::Search() {
+    const std::string text = Part("quick_query/input_club_id/content")->Text();
+    if (text.empty()) return FloatingTipsManager::Instance().Fire("输入框不能为空");
+    Fill(GameGlobal::Client()->ClubModule->Search(text), "unfound");
+}
+
+Task<> ClubListPage::Apply() {
+    if (!clubs_.Chosen()) co_return;
+    const auto module = GameGlobal::Client()->ClubModule;
+    co_await Here(module->RequestServerJoinClub((*clubs_.Chosen())->uuid));
+    if (module->last_ClientApplyClubResponse->IsSuccess())
+        FloatingTipsManager::Instance().Fire("club_join_sent");
+}
+
+}  // namespace Quen

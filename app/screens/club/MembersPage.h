@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+#include "protocol/messages/role/Roles.schema.h"
+
+namespace Quen {
+
+// Who is in the own club. The leader sees who wants to come in, too.
+class MembersPage : public IPage {
+public:
+    Varnis::Event<> ApplicationsWanted;
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+
+private:
+    using Member = Varnis::Ref<Kavra::Data::Info::QuenRoleSnap>;
+
+    void LookAgain();
+    void ShowScores();
+    static void ShowMember(const Member& member, Kui::Component& row);
+    Varnis::Task<> Quit();
+
+    Rows<Member> members_;
+};
+
+}  // namespace Quen

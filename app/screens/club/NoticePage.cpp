@@ -1,0 +1,52 @@
+#include "app/screens/club/NoticePage.h"
+
+#include "app/core/GameGlobal.h"
+#include "app/core/YiDunManager.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CommonDialogBg.h"
+#include "client/modules/ClubModule.h"
+#include "framework/core/util/Utf16.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Varnis::Task;
+
+void NoticePage::OnAwake() {
+    const GameDataManager& tables = GameDataManager::Instance();
+    text_ = Part<Kui::TextInput>("newSignTxt/content");
+    text_->SetLongestText(tables.GetCommon("ClubNoticeLength")->Value1);
+    text_->On(Kui::Events::Changed).Add([this] { ShowLength(); });
+    Part("tips")->SetText(Lang("club_notice_limit", tables.GetCommon("ClubNoticeChanges")->Value1));
+    const auto frame = Part<CommonDialogBg>("bg");
+    OnTap(frame->LeftButton(), [this] { Hide(); });
+    OnTap(frame->RightButton(), [this] { return Save(); });
+}
+
+Task<> NoticePage::Refresh() {
+    const auto club = GameGlobal::Client()->ClubModule->ClubData;
+    text_->SetText(club ? club->Notice.Str() : "");
+    ShowLength();
+    co_return;
+}
+
+void NoticePage::ShowLength() const {
+    Part("signCountTxt")
+        ->SetText(std::to_string(Varnis::LengthUtf16(text_->Text())) + "/" +
+                  std::to_string(text_->LongestText()));
+}
+
+// What was checked is sent, whatever stands there by then.
+Task<> NoticePage::Save() {
+    const std::string notice = text_->Text();
+    const auto module = GameGlobal::Client()->ClubModule;
+    if (notice.find_first_not_of(" \n\t") == std::string::npos)
+        co_return FloatingTipsManager::Instance().Fire("输入不能为空");
+    if (!module->ClubData) co_return;
+    if (!co_await Here(YiDunManager::Instance().CheckChangeClubNotice(notice, module->ClubData->ToSnap())))
+        co_return FloatingTipsManager::Instance().FireBanText();
+    if (co_await Here(module->ModityClubNotice(notice))) FloatingTipsManager::Instance().Fire("修改成功。");
+    Hide();
+}
+
+}  // namespace Quen

@@ -1,0 +1,124 @@
+#include "app/screens/club/QuestsPage.h"
+
+#include <algorithm>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Lang.h"
+#include "app/screens/club/ClubEvents.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/ClubModule.h"
+#include "client/modules/RedPointModule.h"
+#include "client/modules/TaskModule.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/uikit/nodes/ProgressBar.h"
+
+namespace Quen {
+
+using Kavra::Data::Info::TaskStatus;
+using Kavra::Data::Info::TaskType;
+using Varnis::Task;
+
+namespace {
+
+constexpr std::size_t kChests = 5;
+
+std::vector<OwnTasks::Row> OfType(TaskType type) {
+    return OwnTasks::Where([type](const auto& row) { return row.Type == static_cast<std::int32_t>(type); });
+}
+
+}  // namespace
+
+void QuestsPage::OnAwake() {
+    tasks_.Begin(Part<Kui::List>("questList"),
+                 [this](const OwnTasks::Row& task, Kui::Component& row) { ShowTask(task, row); });
+    client_.Register<&QuestsPage::OnBadge>(
+        [](ClientFollower::Client & client) -> auto& { return client.RedPointModule->OnRedUpdate; }, this);
+    client_.Register<&QuestsPage::ShowScores>(ClubEvents::Score, this);
+}
+
+Task<> QuestsPage::Refresh() {
+    // Whatever is known already, also when the server is silent.
+    ShowAll();
+    co_await Here(GameGlobal::TaskModule()->GetMuiTaskInfo());
+    ShowAll();
+}
+
+void QuestsPage::OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge) {
+    // The badges have just learned how the tasks are.
+    if (IsHere() && badge->FlagKey == "redTask") ShowAll();
+}
+
+void QuestsPage::ShowAll() {
+    ShowOwn();
+    tasks_.Fill(OfType(TaskType::Club));
+    ShowChests();
+}
+
+void QuestsPage::ShowScores() {
+    if (!IsHere()) return;
+    ShowOwn();
+    ShowChests();
+}
+
+void QuestsPage::ShowOwn() const {
+    const auto& module = *GameGlobal::Client()->ClubModule;
+    const auto& role = *GameGlobal::CharacterModule()->RoleInfo;
+    const auto record = module.GetClubMemberInfo(role.uuid);
+    Part<CharacterHeader>("character_header")->ShowFace(role);
+    Part("weekActityTxt")->SetText(record ? std::to_string(record->WeekScore) : "");
+    Part("actityRankTxt")->SetText(record ? Lang("第{0}名", module.GetMemberRank(role.uuid)) : "");
+}
+
+void QuestsPage::ShowTask(const OwnTasks::Row& task, Kui::Component& row) {
+    row.Child("titleTxt")->SetText(Lang(task->Name));
+    row.Child("descTxt")->SetText(Lang(task->Des) + " (" + OwnTasks::ProgressText(*task) + ")");
+    row.Controller("showStatus")->Select(static_cast<int>(OwnTasks::StatusOf(task->Id)));
+    OwnTasks::ShowRewards(*task, row);
+    std::int32_t tag = 0;
+    const bool leads = Varnis::TryParseNumber(task->Goto, tag);
+    row.Controller("leads")->Select(leads && UIDefine::Instance().IsOffered(static_cast<UITag>(tag)));
+    OnTap(row.Child("claimBtn"), [this, task] { return Take(task); });
+    OnTap(row.Child("goBtn"), [this, tag] { GoTo(static_cast<UITag>(tag)); });
+}
+
+// By the goals, which the points of the club reach one after the other. Each chest has a fifth of the bar.
+void QuestsPage::ShowChests() {
+    std::vector<OwnTasks::Row> chests = OfType(TaskType::ClubWeekActive);
+    std::ranges::stable_sort(chests, {}, [](const OwnTasks::Row& chest) { return OwnTasks::GoalOf(*chest); });
+    chests.resize(std::min(chests.size(), kChests));
+    const auto& club = GameGlobal::Client()->ClubModule->ClubData;
+    const double points = club ? club->WeekScore : 0;
+    double filled = 0, before = 0;
+    for (std::size_t i = 0; i < chests.size(); ++i) {
+        const auto place = Part<Kui::Component>("item" + std::to_string(i));
+        const auto goal = static_cast<double>(OwnTasks::GoalOf(*chests[i]));
+        const TaskStatus status = OwnTasks::StatusOf(chests[i]->Id);
+        place->Controller("ctrl")->Select(status == OwnTasks::kTaken   ? "taken"
+                                          : status == OwnTasks::kReady ? "ready"
+                                                                       : "ahead");
+        place->Child("val")->SetText(std::to_string(OwnTasks::GoalOf(*chests[i])));
+        OnTap(place, [this, chest = chests[i]] { return Take(chest); });
+        if (goal > before) filled += std::clamp((points - before) / (goal - before), 0.0, 1.0);
+        before = goal;
+    }
+    const auto bar = Part<Kui::ProgressBar>("rewardProgress");
+    bar->SetMaximum(kChests);
+    bar->SetValue(filled);
+}
+
+void QuestsPage::GoTo(UITag tag) {
+    // Here one is already, and the contest is what a task of the club means.
+    if (tag == UITag::Club) return ContestWanted();
+    if (!Utilities::IsUITagLock(Utilities::GetUIInfo(tag).TagName, true)) UIManager::Instance().OpenUI(tag);
+}
+
+Task<> QuestsPage::Take(OwnTasks::Row task) {
+    if (OwnTasks::StatusOf(task->Id) != OwnTasks::kReady) co_return;
+    co_await Here(OwnTasks::Take({task}));
+    ShowAll();
+}
+
+}  // namespace Quen

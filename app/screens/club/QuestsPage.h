@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/screens/progress/OwnTasks.h"
+#include "app/ui/IPage.h"
+#include "app/ui/UIDefine.h"
+#include "app/ui/content/Rows.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
+
+namespace Quen {
+
+// What a member does for the club, and the chests for what all of them have done this week.
+class QuestsPage : public IPage {
+public:
+    // A task that is done there.
+    Varnis::Event<> ContestWanted;
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+
+private:
+    void OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge);
+    void ShowAll();
+    void ShowScores();
+    void ShowOwn() const;
+    void ShowTask(const OwnTasks::Row& task, Kui::Component& row);
+    void ShowChests();
+    void GoTo(UITag tag);
+    Varnis::Task<> Take(OwnTasks::Row task);
+
+    Rows<OwnTasks::Row> tasks_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/screens/profile/ProfilePage.h"
+#include "app/ui/content/Rows.h"
+#include "framework/events/Event.h"
+
+namespace Quen {
+
+// The card of a player: how he looks and calls himself, and what he has done. The own one can be changed, and
+// others can be liked and asked to be friends.
+class HomePage final : public ProfilePage {
+public:
+    enum class Edit { Name, Sign, Tags, Head, Card, Title };
+    Varnis::Event<Edit> EditWanted;
+
+    void ShowRole() override;
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+
+private:
+    void BindMenu();
+    void ShowTags();
+    void ShowTitle() const;
+    void ShowRanks() const;
+    void ShowStrengths() const;
+    void ShowJourney() const;
+    void ShowFriendship() const;
+    Varnis::Task<> ShowClub();
+    Varnis::Task<> Like();
+    Varnis::Task<> AddFriend();
+
+    using Tag = Varnis::Ref<Kavra::Data::Rows::RoleTag>;
+    Rows<Tag> tags_;
+    Profile asked_;  // to be friends
+    Varnis::Text club_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+#include "client/data/GameDataManager.h"
+
+namespace Quen {
+
+// Up to three words that say what the player is like.
+class TagEditor final : public IPage {
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+
+private:
+    Varnis::Task<> Change();
+
+    Rows<Varnis::Ref<Kavra::Data::Rows::RoleTag>> tags_;
+};
+
+}  // namespace Quen

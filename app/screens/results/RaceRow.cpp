@@ -1,0 +1,18 @@
+#include "app/screens/results/RaceRow.h"
+
+#include "app/core/Lang.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/RaceModule.h"
+
+namespace Quen {
+
+void ShowRace(const Kavra::Data::Proto::SeasonRaceItem& race, Kui::Component& row) {
+    const auto map = Kavra::Data::GameDataManager::Instance().GetMapTemplate(race.mapId);
+    const auto time = static_cast<std::int32_t>(race.recordTime);
+    row.Child("mapIconLoader")->SetIcon(map ? Utilities::GetItemUrl(UITag::Common, map->RandomPic) : "");
+    row.Child("modeTxt")->SetText(Lang(Kavra::Client::Modules::RaceModule::GetModeStr(race)));
+    row.Child("rankTxt")->SetText(Lang("第{0}名", race.rank));
+    row.Child("recordTxt")->SetText(Lang("记录 {0}", Utilities::GetFormatTime(time, true)));
+}
+
+}  // namespace Quen

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "framework/uikit/nodes/Component.h"
+#include "protocol/messages/race/Seasons.schema.h"
+
+namespace Quen {
+
+// Where, how and how well somebody has raced: "mapIconLoader", "modeTxt", "rankTxt" and "recordTxt" of a row.
+void ShowRace(const Kavra::Data::Proto::SeasonRaceItem& race, Kui::Component& row);
+
+}  // namespace Quen

@@ -1,0 +1,241 @@
+#include <algorithm>
+#include <array>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "app/core/GameGlobal.h"
+#include "app/screens/social/ImvoSdkManager.h"
+#include "app/screens/social/MessageList.h"
+#include "app/ui/RoleInfoArg.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CharacterHeader.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/ChatModule.h"
+#include "client/modules/FriendModule.h"
+#include "framework/core/util/TextUtils.h"
+#include "framework/uikit/nodes/Root.h"
+#include "framework/uikit/text/TextInput.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Kavra::Client::Modules::FriendModule;
+using Kavra::Data::Info::FriendInfo;
+using Kavra::Data::Info::PlayerState;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+// Commands for the game server, which other players never see.
+bool IsCommand(std::string_view text) {
+    return text.size() >= 2 && (text[0] == 'g' || text[0] == 'G') && (text[1] == 'm' || text[1] == 'M');
+}
+
+// What players write to everybody, to their club, and to one friend.
+class ChatWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        const auto show = [this](const ImChatMessage& message, Kui::Component& row) {
+            ShowMessage(message, row);
+        };
+        channels_.Begin(Part<Kui::List>("chat_list"), show);
+        private_.Begin(Part<Kui::List>("chat_list2"), show);
+        friends_.Begin(
+            Part<Kui::List>("friend_list"),
+            [this](const Friend& one, Kui::Component& row) { ShowFriend(*one, row); },
+            [this] { ChooseFriend(); });
+        phrases_.Begin(
+            Part<Kui::List>("drop_list/list"),
+            [](const std::string& phrase, Kui::Component& row) { row.Child("title")->SetText(phrase); },
+            [this] { SayPhrase(); });
+        phrases_.Fill({Lang("快捷聊天1"), Lang("快捷聊天2"), Lang("快捷聊天3")});
+
+        View()->Controller("channel")->OnChange().Add([this] { ChangeChannel(); });
+        OnTap("btn_send_chat", [this] { Send(); });
+        Input()->On(Kui::TextInput::Entered).Add([this] {
+            Send();
+            Kui::Root::Current().SetFocus(Input());
+        });
+        OnTap("btn_to_bottom", [this] { ShowMessages(true); });
+        OnTap("btn_short", [this] { SetPage("showShort", "shown"); });
+        OnTap("short_veil", [this] { SetPage("showShort", "hidden"); });
+        OnTap("fullscreen_bg_close", [this] { Close(); });
+        client_.Register<&ChatWnd::OnChatChange>(EventConstants::OnChatChange, this);
+        OnEvent(EventConstants::OnUpdateFriend, [this] { return LearnFriends(); });
+        client_.Register<&ChatWnd::OnRoleInfoChange>(
+            [](GameGlobal::KavraClient & client) -> auto& {
+                return client.CharacterModule->OnRoleInfoChange;
+            },
+            this);
+    }
+    Task<> Refresh() override {
+        ImvoSdkManager::Instance().CheckOrEnterClubChannel();
+        ChangeChannel();
+        return LearnFriends();
+    }
+    void OnHide() override {
+        SetPage("showShort", "hidden");
+        channels_.Forget();
+        private_.Forget();
+    }
+
+private:
+    using Friend = Ref<FriendInfo>;
+    enum Channel : int { World, Club, Friends };
+
+    Channel Shown() const { return static_cast<Channel>(View()->Controller("channel")->Selected()); }
+    Kui::Ref<Kui::TextInput> Input() const { return Part<Kui::TextInput>("chat_text"); }
+
+    // ---- Channels
+
+    void ChangeChannel() {
+        if (Shown() == Club && ImvoSdkManager::GetClubChannelId().empty()) {
+            FloatingTipsManager::Instance().Fire("没有参加俱乐部,无法使用俱乐部聊天");
+            return SetPage("channel", World);
+        }
+        ShowTitle();
+        ShowMessages();
+    }
+    void ShowTitle() {
+        constexpr std::array kTitles = {"世界", "俱乐部", "好友"};
+        const Friend* const chosen = friends_.Chosen();
+        const auto title = Part<Kui::TextField>("txt_channel_tittle");
+        if (Shown() == Friends && chosen != nullptr)
+            PlayerNames::Show(*title, (*chosen)->RoleSnap->name, 0);
+        else
+            title->SetText(Lang(kTitles.at(Shown())));
+    }
+    // He may have come to a club, or left it.
+    void OnRoleInfoChange(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) {
+        if (!IsHere()) return;
+        ImvoSdkManager::Instance().CheckOrEnterClubChannel();
+        if (Shown() == Club) ChangeChannel();
+    }
+
+    // ---- Messages
+
+    void OnChatChange(const Ref<ChatEventArgs>&) {
+        if (IsHere()) ShowMessages();
+    }
+    void ShowMessages(bool goesToEnd = false) {
+        const ImvoSdkManager& chat = ImvoSdkManager::Instance();
+        const std::string with = Receiver();
+        if (Shown() == Friends)
+            private_.Show(with, chat.GetPrivateMessages(with), goesToEnd);
+        else
+            channels_.Show(with, chat.GetMessageList(with), goesToEnd);
+        SetPage("empty", Shown() == Friends ? friends_.Data().empty() : channels_.IsEmpty());
+    }
+    void ShowMessage(const ImChatMessage& message, Kui::Component& row) {
+        constexpr float kEdge = 156, kPadding = 28, kLeastHeight = 182, kAround = 115;
+        const PlayerNames::Sender sender = PlayerNames::SenderOf(message);
+        const bool isOwn = Utilities::IsSelf(sender.Uuid);
+        row.Controller("self")->Select(isOwn);
+        PlayerNames::Show(*row.Child<Kui::TextField>(isOwn ? "name_text1" : "name_text"), sender.Name,
+                          sender.nameColorId);
+        const auto text = row.Child<Kui::TextField>(isOwn ? "content_text1" : "content_text");
+        text->SetText(message.Text);
+
+        // The words stand in a bubble of their size, beside the face.
+        const auto bubble = row.Child(isOwn ? "own_words" : "words");
+        const float width = text->TextSize().X + 2 * kPadding;
+        bubble->SetSize({width, text->Size().Y + 2 * (text->Position().Y - bubble->Position().Y)});
+        const auto head = row.Child<CharacterHeader>("head");
+        const float right = row.Size().X;
+        if (isOwn) {
+            bubble->SetPosition({right - kEdge - width, bubble->Position().Y});
+            text->SetPosition({right - kEdge - width + kPadding, text->Position().Y});
+        }
+        constexpr float kMargin = 12;
+        head->SetPosition({isOwn ? right - kMargin - head->Size().X : kMargin, head->Position().Y});
+        ShowFace(head, sender, message.SenderId);
+        row.SetSize({right, std::max(kLeastHeight, text->Size().Y + kAround)});
+    }
+    // A tap leads to his profile.
+    template <class Role>
+    void ShowFace(const Kui::Ref<CharacterHeader>& head, const Role& role, const std::string& uuid) {
+        head->ShowFace(role);
+        OnTap(head, [this, uuid] {
+            const auto whose = Varnis::MakeRef<RoleInfoArg>();
+            whose->uuid = uuid;
+            LeaveTo(UITag::RoleInfo, whose);
+        });
+    }
+
+    // ---- Friends
+
+    Task<> LearnFriends() {
+        const auto list = co_await Here(GameGlobal::Client()->FriendModule->GetFriendList(false));
+        const std::vector<Friend> friends =
+            list ? FriendModule::GetSortedList(list)->ToArray() : std::vector<Friend>();
+        // Who is no friend any more leaves his place to nobody: what is written there is not for others.
+        const auto chosen =
+            std::ranges::find_if(friends, [this](const Friend& one) { return one->RoleId == friend_; });
+        friends_.Fill(friends, friend_.empty()           ? 0
+                               : chosen != friends.end() ? static_cast<int>(chosen - friends.begin())
+                                                         : -1);
+        ChooseFriend();
+    }
+    void ChooseFriend() {
+        if (const Friend* const chosen = friends_.Chosen()) friend_ = (*chosen)->RoleId.Str();
+        if (Shown() != Friends) return;
+        ShowTitle();
+        ShowMessages();
+    }
+    void ShowFriend(const FriendInfo& one, Kui::Component& row) {
+        PlayerNames::Show(*row.Child<Kui::TextField>("txt_name"), one.RoleSnap->name,
+                          one.QuenRoleInfo->nameColorId);
+        row.Controller("state")->Select(one.State == PlayerState::Offline);
+        ShowFace(row.Child<CharacterHeader>("head"), *one.QuenRoleInfo, one.RoleId.Str());
+    }
+
+    // ---- What he writes
+
+    // Empty when there is nobody.
+    std::string Receiver() const {
+        const Friend* const chosen = friends_.Chosen();
+        return Shown() == World  ? ImvoSdkManager::Instance().GetLobbyChannelId()
+               : Shown() == Club ? ImvoSdkManager::GetClubChannelId()
+               : chosen          ? (*chosen)->RoleId.Str()
+                                 : "";
+    }
+    void Send() {
+        const std::string text(Varnis::CUtils::Trim(Input()->Text()));
+        if (text.empty()) return FloatingTipsManager::Instance().Fire("请输入聊天内容");
+        const std::string receiver = Receiver();
+        if (IsCommand(text))
+            Begin(GameGlobal::Client()->ChatModule->SendChat(text));
+        else if (!receiver.empty())
+            ImvoSdkManager::Instance().SendTextMessage(
+                receiver, text, Shown() == Friends ? ImChatType::Private : ImChatType::Room);
+        else
+            return;
+        Input()->SetText("");
+    }
+    void SayPhrase() {
+        Input()->SetText(*phrases_.Chosen());
+        Send();
+        SetPage("showShort", "hidden");
+        phrases_.List()->Select(-1);
+    }
+
+    MessageList channels_;
+    MessageList private_;
+    Rows<Friend> friends_;
+    std::string friend_;  // whom he has chosen last, by his role
+    Rows<std::string> phrases_;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeChatWnd() {
+    return Varnis::MakeRef<ChatWnd>();
+}
+
+}  // namespace Quen

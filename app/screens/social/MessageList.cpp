@@ -1,0 +1,55 @@
+#include "app/screens/social/MessageList.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/ui/Utilities.h"
+#include "framework/uikit/lists/Scroller.h"
+
+namespace Quen {
+
+void MessageList::Begin(const Kui::Ref<Kui::List>& list,
+                        std::function<void(const ImChatMessage&, Kui::Component&)> show) {
+    list_ = list;
+    list_->SetVirtual();
+    showing_ = list_->OnRender().Subscribe(
+        [this, show = std::move(show)](int index, const Kui::Ref<Kui::Component>& row) {
+            show(*shown_.at(static_cast<std::size_t>(index)), *row);
+        });
+}
+
+void MessageList::Forget() {
+    channel_.clear();
+    shown_.clear();
+    list_->SetCount(0);
+}
+
+bool MessageList::IsAtEnd() const {
+    constexpr float kNearly = 90;
+    return list_->Scrolling()->Range().Y - list_->Scrolling()->Goal().Y < kNearly;
+}
+
+void MessageList::Show(const std::string& channel, const Messages* messages, bool goesToEnd) {
+    // So many are kept for whoever reads. Others wait until he is through with them.
+    constexpr std::size_t kMostForReaders = 2 * ImvoSdkManager::MostMessages;
+    static const Messages kNone;
+    const Messages& all = messages != nullptr ? *messages : kNone;
+    const bool isOther = std::exchange(channel_, channel) != channel;
+    if (isOther) shown_.clear();
+    const auto known = shown_.empty() ? all.rend() : std::find(all.rbegin(), all.rend(), shown_.back());
+    const auto news = known.base();
+    const auto count = static_cast<std::size_t>(all.end() - news);
+    if (!isOther && !goesToEnd && count == 0) return;
+
+    const auto isOwn = [](const auto& message) { return Utilities::IsSelf(message->SenderId); };
+    const bool follows = isOther || goesToEnd || IsAtEnd() || std::any_of(news, all.end(), isOwn);
+    if (!follows && shown_.size() + count > kMostForReaders) return;
+    shown_.insert(shown_.end(), news, all.end());
+    if (follows && shown_.size() > all.size())
+        shown_.erase(shown_.begin(), shown_.end() - static_cast<std::ptrdiff_t>(all.size()));
+    list_->SetCount(static_cast<int>(shown_.size()));
+    // One sees a single one arrive. Of many, one could read none on the way.
+    if (follows) list_->ScrollToRow(list_->Count() - 1, !isOther && (goesToEnd || count == 1));
+}
+
+}  // namespace Quen

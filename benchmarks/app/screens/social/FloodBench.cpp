@@ -1,0 +1,190 @@
+#include <algorithm>
+#include <benchmark/benchmark.h>
+#include <chrono>
+#include <ctime>
+#include <malloc.h>
+#include <thread>
+#include <vector>
+
+#include "app/game/StartClient.h"
+#include "app/screens/social/ImvoSdkManager.h"
+#include "app/ui/UIManager.h"
+#include "framework/uikit/lists/List.h"
+#include "framework/uikit/player/Player.h"
+#include "tests/app/screens/social/Other.h"
+
+namespace Quen {
+namespace {
+
+using Kavra::Client::EventConstants;
+using Varnis::Messaging::ChatType;
+
+// Of this thread, whatever else the machine does.
+double WorkMS() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
+// Somebody in the lobby, where a thousand people write once a second.
+class Flood {
+public:
+    static Flood& Instance() {
+        static Flood& flood = *new Flood();
+        return flood;
+    }
+
+    // What a frame does for the chat: all that the manager and its listeners do, and the picture with it.
+    double Frame(bool isFlooded) {
+        if (isFlooded) Write();
+        Pass();
+        const double begun = WorkMS();
+        Kui::Root::Current().Picture();
+        return update_ + WorkMS() - begun;
+    }
+
+    void Rest() {
+        bool isOver = false;
+        Until([&] { return std::exchange(isOver, true); });
+    }
+    std::size_t Lines() const { return lines_; }
+
+private:
+    // There are 60 frames in a second.
+    static constexpr int kWriters = 16;
+
+    Flood() {
+        StartClient(application_.Scenes());
+        UIManager::Instance();
+        Until([] { return UIManager::Instance().IsOnTop(UITag::Login); });
+        // The manager stands between two clocks, and so do all who hear of messages.
+        before_ = application_.Loop().On(Engine::Phase::Update, [this] { update_ = -WorkMS(); });
+        ImvoSdkManager::Instance().InitSdk();
+        after_ = application_.Loop().On(Engine::Phase::Update, [this] { update_ += WorkMS(); });
+        home_.GiveRole("ann");
+        const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
+        Kui::Player player(root.As<Kui::Root>());
+        player.Find("account_input/content")->SetText("ann");
+        player.Find("password_input/content")->SetText("secret");
+        Until([&] { return player.WhatIsInTheWay(player.Find("btn_login")).empty(); });
+        player.Tap("btn_login");
+        Until([] { return UIManager::Instance().IsOnTop(UITag::HUD); });
+        for (int i = 0; i < kWriters; ++i) {
+            writers_.push_back(std::make_unique<Other>(home_, "Dumpling " + std::to_string(i)));
+            const auto entering = writers_.back()->Enter();
+            Until([&] { return writers_.back()->IsThere; });
+        }
+    }
+
+    void Write() {
+        constexpr const char* kWords[] = {
+            "Anyone for the windmill course?", "Me!",
+            "Me! But please stand a little away from my hair. It was long work."};
+        // They may write again.
+        home_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
+        int unsaid = kWriters;
+        for (const auto& writer : writers_)
+            writer->Chat.Send(ChatType::Room, "lobby_1", kWords[++lines_ % std::size(kWords)],
+                              [&unsaid](auto&&...) { --unsaid; });
+        // Then they are on their way to her, too.
+        while (unsaid > 0) {
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            for (const auto& writer : writers_) writer->Update();
+        }
+    }
+    void Pass() { application_.Loop().Step(std::chrono::microseconds(16'667)); }
+    template <class Condition>
+    void Until(Condition condition) {
+        while (!condition()) {
+            for (const auto& writer : writers_) writer->Update();
+            Pass();
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+        }
+    }
+
+    Engine::Application application_{
+        {.persistentData = "build/lobby/bench-flood/data", .log = [](auto&&...) {}}};
+    HomeServer home_{{.Folder = "build/lobby/bench-flood",
+                      .KeepsPlayers = false,
+                      .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}};
+    Varnis::Subscription before_;
+    Varnis::Subscription after_;
+    double update_ = 0;
+    std::vector<std::unique_ptr<Other>> writers_;
+    std::size_t lines_ = 0;
+};
+
+enum State : std::int64_t { Closed, Open, Race };
+
+void Enter(State state) {
+    constexpr int kEvents[] = {EventConstants::OnExitBattle, EventConstants::OnExitBattle,
+                               EventConstants::OnGameOperate};
+    GameGlobal::Fire(kEvents[state]);
+    if (state == Open)
+        UIManager::Instance().OpenUI(UITag::Chat);
+    else
+        UIManager::Instance().CloseIfOpen(UITag::Chat);
+}
+
+// What the chat adds to a frame in which nobody writes.
+void FrameInAFlood(benchmark::State& state) {
+    constexpr int kFrames = 1800;
+    Flood& flood = Flood::Instance();
+    Enter(static_cast<State>(state.range(0)));
+    const auto measure = [&](int frames, bool isFlooded) {
+        std::vector<double> works;
+        for (int i = 0; i < frames; ++i) works.push_back(flood.Frame(isFlooded));
+        std::ranges::sort(works);
+        return works;
+    };
+    for (auto _ : state) {
+        // What the window loads has come then.
+        measure(120, true);
+        measure(60, false);
+        const double quiet = measure(300, false).at(150);
+        const std::vector<double> works = measure(kFrames, true);
+        const auto own = [&](double share) {
+            return works.at(static_cast<std::size_t>(share * (kFrames - 1))) - quiet;
+        };
+        for (int i = 0; i < 12; ++i) printf("%.3f ", works[works.size() - 1 - i] - quiet);
+        puts("");
+        state.counters["usual_ms"] = own(0.5);
+        state.counters["of_100_ms"] = own(0.99);
+        state.counters["most_ms"] = own(1);
+    }
+    Enter(Closed);
+}
+BENCHMARK(FrameInAFlood)->ArgName("closed_open_race")->DenseRange(Closed, Race)->Iterations(1);
+
+// The least that a frame costs in which one can read something new.
+void OneRedrawOfTheSameRows(benchmark::State& state) {
+    Flood& flood = Flood::Instance();
+    Enter(Open);
+    for (int i = 0; i < 120; ++i) flood.Frame(true);
+    const auto list = UIManager::Instance().GetUI(UITag::Chat)->View()->Child<Kui::List>("chat_list");
+    for (auto _ : state) {
+        list->SetCount(list->Count());
+        Kui::Root::Current().Picture();
+    }
+    Enter(Closed);
+}
+BENCHMARK(OneRedrawOfTheSameRows)->Unit(benchmark::kMillisecond);
+
+void MemoryOfAFlood(benchmark::State& state) {
+    Flood& flood = Flood::Instance();
+    const auto take = [&](std::size_t lines) {
+        for (const std::size_t before = flood.Lines(); flood.Lines() < before + lines;) flood.Frame(true);
+        // Those who write wait for answers, and forget it every few seconds.
+        const auto begun = std::chrono::steady_clock::now();
+        while (std::chrono::steady_clock::now() - begun < std::chrono::seconds(8)) flood.Rest();
+        return static_cast<double>(mallinfo2().uordblks) / 1024;
+    };
+    for (auto _ : state) {
+        state.counters["after_10000_KB"] = take(10'000);
+        state.counters["after_100000_KB"] = take(90'000);
+    }
+}
+BENCHMARK(MemoryOfAFlood)->Iterations(1);
+
+}  // namespace
+}  // namespace Quen

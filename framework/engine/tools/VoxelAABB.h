@@ -1,0 +1,24 @@
+#pragma once
+
+#include "framework/geometry/BoundingBox.h"
+#include "platform/engine/scene/Component.h"
+#include "platform/engine/scene/Space.h"
+
+namespace Varnis::Engine3D {
+
+// Marks the part of a scene that becomes a landscape of voxels: a box around its object, which does not turn.
+class VoxelAABB final : public ::Engine::Component {
+public:
+    using Component::Component;
+
+    // Half its size.
+    Geometry::Vector3 boundsExtends{100};
+    // In which tools show it.
+    Geometry::Vector4 color{1, 0.92156863F, 0.015686275F, 1};
+
+    Geometry::BoundingBox GetBounds() const;
+
+    void Describe(::Engine::Fields& fields) override;
+};
+
+}  // namespace Varnis::Engine3D

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "framework/core/base/Ref.h"
+#include "framework/geometry/Rectangle.h"
+#include "framework/geometry/Vector3.h"
+#include "framework/spatial/astar/IWayPoint.h"
+#include "framework/voxel/terrain/IVoxelAstar.h"
+
+namespace Varnis::Voxel::Data::PathFinder {
+
+// A step of a way at a node N. At first it stands where the node does.
+template <class N>
+class WayPointOf final : public Astar::IWayPoint<N, WayPointOf<N>>, public IVoxelWayPoint {
+public:
+    explicit WayPointOf(N& node)
+        : Astar::IWayPoint<N, WayPointOf<N>>(node), position_(node.Position()), range_(node.Range()) {}
+
+    const Geometry::Vector3& Position() const override { return position_; }
+    void SetPosition(const Geometry::Vector3& position) override { position_ = position; }
+    Geometry::Rectangle Range() const override { return range_; }
+    const IVoxelMapNode& MapNode() const override { return *this->Node; }
+
+    Ref<ITerrainWayPoint> NextPoint() const override { return this->Next(); }
+    void LinkNextPoint(const Ref<ITerrainWayPoint>& next) override { this->LinkNext(next.As<WayPointOf>()); }
+    float TotalDistance() const override {
+        float distance = 0;
+        for (const WayPointOf* point = this; point->Next(); point = point->Next().Get())
+            distance += Geometry::Vector3::Distance(point->position_, point->Next()->position_);
+        return distance;
+    }
+
+    using ITerrainWayPoint::PosEquals;
+    bool PosEquals(const WayPointOf& other) const override { return position_ == other.position_; }
+
+private:
+    Geometry::Vector3 position_;
+    // A copy, since the node may go first.
+    Geometry::Rectangle range_;
+};
+
+}  // namespace Varnis::Voxel::Data::PathFinder

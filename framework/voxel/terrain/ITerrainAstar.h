@@ -1,0 +1,49 @@
+#pragma once
+
+#include "framework/core/base/Ref.h"
+#include "framework/geometry/Rectangle.h"
+#include "framework/geometry/Vector3.h"
+#include "framework/spatial/astar/FindPathParams.h"
+#include "framework/spatial/astar/IWayPoint.h"
+#include "framework/voxel/terrain/ITerrain.h"
+
+namespace Varnis::Geometry::Terrain {
+
+// One step of a way. Whoever has it can read its positions, also when the terrain is gone.
+class ITerrainWayPoint : public virtual Astar::IWayPoint<> {
+public:
+    virtual const Vector3& Position() const = 0;
+    virtual void SetPosition(const Vector3& position) = 0;
+    // The cells that belong to this step.
+    virtual Rectangle Range() const = 0;
+
+    // Null at the end.
+    virtual Ref<ITerrainWayPoint> NextPoint() const = 0;
+    // A step of another kind of way ends this one here, as null does.
+    virtual void LinkNextPoint(const Ref<ITerrainWayPoint>& next) = 0;
+
+    // From here to the end.
+    virtual float TotalDistance() const = 0;
+    bool PosEquals(const ITerrainWayPoint& other) const { return Position() == other.Position(); }
+};
+
+// Finds ways. Each search gives the first step; null when there is no way, or no ground at one of its ends.
+// One that runs out of steps gives the way to where it was. Without `args` there is no limit; new ones end
+// after 10,000 steps.
+class ITerrainAstar {
+public:
+    virtual ~ITerrainAstar() = default;
+
+    virtual Ref<ITerrainWayPoint> FindPathByPos(const Vector3& srcP, const Vector3& dstP,
+                                                const Astar::FindPathParams* args = nullptr) = 0;
+    virtual Ref<ITerrainWayPoint> FindPathByLayer(ITerrainBlock* src, ITerrainBlock* dst,
+                                                  const Astar::FindPathParams* args = nullptr) = 0;
+    virtual Ref<ITerrainWayPoint> FindPathByLayerPos(ITerrainBlock* src, const Vector3& srcP,
+                                                     const Vector3& dstP,
+                                                     const Astar::FindPathParams* args = nullptr) = 0;
+    virtual Ref<ITerrainWayPoint> FindPathByLayerPos(ITerrainBlock* src, const Vector3& srcP,
+                                                     ITerrainBlock* dst, const Vector3& dstP,
+                                                     const Astar::FindPathParams* args = nullptr) = 0;
+};
+
+}  // namespace Varnis::Geometry::Terrain

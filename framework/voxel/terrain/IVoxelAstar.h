@@ -1,0 +1,53 @@
+#pragma once
+
+#include "framework/core/base/Ref.h"
+#include "framework/core/collections/Visitors.h"
+#include "framework/geometry/Rectangle.h"
+#include "framework/geometry/Vector3.h"
+#include "framework/geometry/shapes/Triangles.h"
+#include "framework/io/stream/OutputStream.h"
+#include "framework/voxel/terrain/ITerrainAstar.h"
+#include "framework/voxel/terrain/VoxelCell.h"
+
+namespace Varnis::Voxel::Data {
+
+// A place of a path finder's graph. It belongs to its path finder.
+class IVoxelMapNode {
+public:
+    virtual ~IVoxelMapNode() = default;
+
+    // Nodes with different numbers cannot reach each other.
+    virtual int CloseAreaIndex() const = 0;
+    virtual Geometry::Vector3 Position() const = 0;
+    // In cells.
+    virtual Geometry::Rectangle Range() const = 0;
+    // Each neighbour, with the layers on this side and on the other side of the link.
+    virtual void ForEachNextLinks(
+        VisitorRef<const IVoxelMapNode&, const VoxelLayer&, const VoxelLayer&> action) const = 0;
+
+    // Places with a higher weight cost less.
+    virtual float Weight() const = 0;
+    bool HasWeight() const { return Weight() > 1; }
+};
+
+// One step of a way through voxels.
+class IVoxelWayPoint : public Geometry::Terrain::ITerrainWayPoint {
+public:
+    // Good as long as the path finder lives.
+    virtual const IVoxelMapNode& MapNode() const = 0;
+};
+
+// Finds ways over a voxel terrain, which it keeps alive. Any number of threads may search; they take turns.
+class IVoxelAstar : public Geometry::Terrain::ITerrainAstar {
+public:
+    virtual void ForEachNodes(VisitorRef<const IVoxelMapNode&> action) const = 0;
+    // Null for a layer on which nobody walks.
+    virtual const IVoxelMapNode* GetMapNode(const VoxelLayer* src) const = 0;
+
+    // Gives the places under a mesh this weight, and all others 1. Not while somebody searches.
+    virtual void CombineMesh(const Geometry::Triangles& trangles, float weight) = 0;
+
+    virtual void Save(IO::OutputStream& outputP) const = 0;
+};
+
+}  // namespace Varnis::Voxel::Data

@@ -1,0 +1,169 @@
+#include "app/core/YiDunManager.h"
+#include "client/modules/ClubModule.h"
+#include "framework/uikit/lists/List.h"
+#include "gate/server/Goods.h"
+#include "tests/app/game/Evening.h"
+#include "tests/app/screens/club/ClubFounder.h"
+
+namespace Quen {
+namespace {
+
+using Gate::Server::KeptClub;
+using Gate::Server::Player;
+using Gate::Server::Players;
+namespace Clubs = Gate::Server::Clubs;
+
+const std::string kMembers = "leftTab/sortList/2";
+
+class ClubTest : public Evening {
+protected:
+    ClubTest() { home.GiveRole("Ann"); }
+
+    static Player& Ann(Players& players) {
+        return *players.Find((*players.GetOrAdd("Ann").Roles)[0]->Info->uuid);
+    }
+    template <class Do>
+    void With(Do action) {
+        home.Server().WithPlayers([&](Players& players) { action(players, Ann(players)); });
+    }
+    void Open() {
+        LogIn("Ann");
+        UIManager::Instance().OpenUI(UITag::Club);
+        Until([] { return IsOnTop(UITag::Club); });
+    }
+
+    static const Kui::Component& Window() { return *UIManager::Instance().GetUI(UITag::Club)->View(); }
+    static std::string TextOf(const std::string& path) { return Window().Child(path)->Text(); }
+    static bool ShowsPage(const char* page) {
+        return Window().Controller("page_controller")->SelectedPage() == page;
+    }
+    static bool IsVisible(const char* part) { return Window().Child(part)->IsVisible(); }
+    static Kui::Ref<Kui::List> List(const std::string& path) { return Window().Child<Kui::List>(path); }
+};
+
+// Whatever she looks at, and whatever lies above it.
+TEST_F(ClubTest, WhoeverIsPutOutSeesAllClubs) {
+    With([](Players& players, Player& ann) {
+        const auto club = FoundClub(AddRole(players.Lobby(), "Bea"), "Toads");
+        club->Data->CaptainID = ann.Id();  // so that she sees all buttons
+        Clubs::Join(ann, *club);
+    });
+    Open();
+    const std::vector<std::vector<std::string>> ways = {
+        {"btn_edit"},           {"btn_edit", "btn_change_logo"}, {"btn_notic_editor"},
+        {"leftTab/sortList/1"}, {kMembers, "btn_apply"},         {"clubMatchBtn", "rankBtn"}};
+    for (const auto& way : ways) {
+        Until([] { return ShowsPage("overview"); });
+        for (const std::string& tap : way) Tap(tap);
+        With([](Players&, Player& ann) { Clubs::Leave(ann); });
+        Until([] { return ShowsPage("list"); });
+        for (const char* const part :
+             {"ClubCreate", "ClubChangeLogo", "ClubModifyNotice", "ClubApplyList", "ClubMatch", "t1", "t2"})
+            EXPECT_FALSE(IsVisible(part)) << part << " behind " << way.back();
+        With([](Players& players, Player& ann) {
+            const auto club = Clubs::All(players.Lobby())[0];
+            club->Data->CaptainID = ann.Id();
+            Clubs::Join(ann, *club);
+        });
+    }
+}
+
+TEST_F(ClubTest, WhatWasCheckedIsSent) {
+    With([](Players&, Player& ann) {
+        Gate::Server::Bags::Give(ann, Gate::Server::Goods(2, 1000),
+                                 Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+    });
+    Open();
+    Tap("btn_create");
+    player->Find("input_club_name/content")->SetText("xorfplunk");
+    Tap("ClubCreate/btn_create");
+    Until([] { return ShowsTip("That word is not kind. Try another."); });
+    player->Find("input_club_name/content")->SetText("Toads");
+    Tap("ClubCreate/btn_create");
+    player->Find("input_club_name/content")->SetText("xorfplunk");
+    Until([] { return ShowsPage("overview") && TextOf("t0/lb_name") == "Toads"; });
+}
+
+// One that is already gone from the sheets, or that its leader has filled with anything.
+TEST_F(ClubTest, StrangeClubsHaveTheirRows) {
+    const std::string strange = "[color=#ff0000]A\nB[/color]";
+    With([&](Players& players, Player&) {
+        const auto data = FoundClub(AddRole(players.Lobby(), "Bea"), strange)->Data;
+        data->Level = 99;
+        data->Logo = data->LogoBg = data->JoinLevel = data->AutoJoinLevel = 999;
+        data->Notice = std::string(10'000, '\n') + "[img]";
+        for (int i = 0; i < 199; ++i) {
+            const std::string name = "Club " + std::to_string(i);
+            FoundClub(AddRole(players.Lobby(), name), name);
+        }
+    });
+    Open();
+    Until([] { return List("ClubJoin/list")->Count() == 200; });
+    EXPECT_LT(List("ClubJoin/list")->ChildCount(), 10) << "only what is in view";
+    EXPECT_EQ(TextOf("ClubJoin/list/0/title"), "[color=#ff0000]A B[/color]");
+    EXPECT_EQ(TextOf("ClubJoin/list/0/member"), "1");
+    EXPECT_EQ(TextOf("ClubJoin/list/0/rank"), "");
+    EXPECT_EQ(Window().Child("ClubJoin/list/0/club_logo/icon")->Icon(), "");
+    EXPECT_EQ(TextOf("ClubJoin/captain_name"), "Bea");
+
+    // A server may know no captain.
+    (*GameGlobal::Client()->ClubModule->last_ClientQueryClubListResponse->s2c_list)[0]->Captain = nullptr;
+    player->Find("input_club_id/content")->SetText("color");
+    Tap("btn_search");
+    EXPECT_EQ(List("ClubJoin/list")->Count(), 1);
+    EXPECT_FALSE(CanTap("ClubJoin/captain_name"));
+    player->Find("input_club_id/content")->SetText("nobody");
+    Tap("btn_search");
+    EXPECT_EQ(Window().Child<Kui::Component>("ClubJoin")->Controller("showWhy")->SelectedPage(), "unfound");
+}
+
+// Members, points and a window that is closed.
+TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
+    With([](Players& players, Player& ann) {
+        const auto club = FoundClub(ann, "Toads");
+        Clubs::Join(AddRole(players.Lobby(), "Bea"), *club);
+    });
+    Open();
+    Tap(kMembers);
+    Until([] { return List("t2/list")->Count() == 2; });
+    const auto earn = [this](std::int64_t stars) {
+        With([stars](Players& players, Player&) {
+            Player& bea = *players.Find((*players.GetOrAdd("Bea").Roles)[0]->Info->uuid);
+            Gate::Server::Bags::Give(bea, Gate::Server::Goods(9, stars),
+                                     Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
+        });
+    };
+    int asked = 0;
+    const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
+        [&](const std::string&, const auto& request, const auto&) {
+            // Badges ask how the tasks are.
+            asked += std::string(request->GetType().Name()).find("MuiTask") == std::string::npos;
+        });
+    earn(30);
+    Until([] { return TextOf("t2/list/1/weekly_point") == "30"; });
+    EXPECT_EQ(asked, 0);
+    Tap("closeButton");
+    Until([] { return !IsOpen(UITag::Club); });
+    asked = 0;
+    earn(30);
+    Until([] { return GameGlobal::Client()->ClubModule->ClubData->WeekScore == 60; });
+    EXPECT_EQ(asked, 0);
+}
+
+// She comes back to where she was, and begins anew when she has closed it.
+TEST_F(ClubTest, APageStaysUntilTheWindowCloses) {
+    With([](Players&, Player& ann) { FoundClub(ann, "Toads"); });
+    Open();
+    Tap(kMembers);
+    UIManager::Instance().OpenUI(UITag::Setting);
+    Until([] { return IsOnTop(UITag::Setting); });
+    UIManager::Instance().CloseUI(UITag::Setting);
+    Until([] { return IsOnTop(UITag::Club); });
+    EXPECT_TRUE(ShowsPage("members"));
+    UIManager::Instance().CloseUI(UITag::Club);
+    UIManager::Instance().OpenUI(UITag::Club);
+    Until([] { return ShowsPage("overview"); });
+}
+
+}  // namespace
+}  // namespace Quen

@@ -1,0 +1,86 @@
+#include "tests/app/screens/EveryStep.h"
+#include "tests/app/screens/club/ClubFounder.h"
+
+namespace Quen {
+namespace {
+
+using Gate::Server::Player;
+
+// With somebody at the door, and enough stars for a chest.
+void Lead(Player&, Player& player) {
+    // Otherwise the first day would take her stars away again.
+    player.Lobby().On<Gate::Server::DayBegan>()(player, Gate::Server::DayBegan{});
+    const std::string name(player.Role->name);
+    const auto club = FoundClub(player, name + "s");
+    club->Applicants->Add(AddRole(player.Lobby(), name + " knocks").Id());
+    Gate::Server::Bags::Give(player, Gate::Server::Goods(9, 120),
+                             Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
+}
+void KnowAClub(Player&, Player& player) {
+    const std::string name = player.Role->name.Str() + " leads";
+    FoundClub(AddRole(player.Lobby(), name), name);
+}
+
+const std::string kMembers = "leftTab/sortList/2";
+const std::string kQuests = "leftTab/sortList/1";
+
+const Step kSteps[] = {
+    {.Window = UITag::Club, .Tap = "btn_fresh"},
+    {.Window = UITag::Club, .Tap = "ClubJoin/btn_apply", .Before = KnowAClub},
+    {.Window = UITag::Club,
+     .Taps = {"btn_club", "btn_create"},
+     .Tap = "ClubCreate/btn_create",
+     .Then = "clubMatchBtn",
+     .Input = "input_club_name/content"},
+    {.Window = UITag::Club,
+     .Taps = {"btn_club", "btn_notic_editor"},
+     .Tap = "ClubModifyNotice/bg/rightButton",
+     .Then = "btn_notic_editor",
+     .Input = "newSignTxt/content",
+     .Before = Lead},
+    {.Window = UITag::Club,
+     .Taps = {"btn_club", kMembers, "btn_apply"},
+     .Tap = "ClubApplyList/list/0/btn_agree",
+     .Then = "ClubApplyList/bg/closeDialogBtn",
+     .Before = Lead},
+    {.Window = UITag::Club,
+     .Taps = {"btn_club", kMembers, "btn_apply"},
+     .Tap = "btn_refuse_all",
+     .Then = "ClubApplyList/bg/closeDialogBtn",
+     .Before = Lead},
+    {.Window = UITag::CommonConfirm,
+     .Taps = {"btn_club", kMembers, "btn_quit"},
+     .Tap = "rightButton",
+     .Next = UITag::Club,
+     .Before = Lead},
+    {.Window = UITag::Club,
+     .Taps = {"btn_club", kQuests},
+     .Tap = "item0",
+     .Next = UITag::CommonReward,
+     .Before = Lead},
+    {.Window = UITag::Club,
+     .Taps = {"btn_club", "clubMatchBtn"},
+     .Tap = "rankBtn",
+     .Then = "ClubBattleInfo/closeButton",
+     .Before = Lead},
+    {.Window = UITag::Club,
+     .Taps = {"btn_club", "clubMatchBtn"},
+     .Tap = "startmatchBtn",
+     .Next = UITag::OrganizeRoom,
+     .Before = Lead},
+};
+
+// The same button as for a new club.
+const Step kSettings[] = {
+    {.Window = UITag::Club,
+     .Taps = {"btn_club", "btn_edit"},
+     .Tap = "ClubCreate/btn_create",
+     .Then = "btn_edit",
+     .Before = Lead},
+};
+
+INSTANTIATE_TEST_SUITE_P(Club, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
+INSTANTIATE_TEST_SUITE_P(ClubSettings, EveryStepTest, testing::ValuesIn(kSettings), NameOfStep);
+
+}  // namespace
+}  // namespace Quen

@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include "framework/archive/zip/ZipUtil.h"
+#include "framework/core/util/Format.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/io/files/StreamReads.h"
+#include "framework/voxel/bake/VoxelBaker.h"
+#include "framework/voxel/terrain/VoxelTerrain3D.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/assets/Texture.h"
+#include "platform/engine/physics/Collider.h"
+#include "platform/engine/scene/Scenes.h"
+#include "platform/engine/view/Renderers.h"
+#include "tests/framework/core/stream/TempFolder.h"
+
+using namespace Varnis;
+using namespace Varnis::Engine3D;
+using namespace Varnis::Engine3D::Voxel;
+using namespace Varnis::Voxel::Data;
+using Geometry::Vector2;
+using Geometry::Vector3;
+
+namespace {
+
+class VoxelBakerTest : public testing::Test {
+protected:
+    VoxelBakerTest() { region->boundsExtends = {1, 9, 1}; }
+
+    ::Engine::GameObject& AddBox(const Vector3& place, const Vector3& size) {
+        const auto object = scenes.Create("box");
+        object->Transform().SetPosition(place);
+        object->AddComponent<::Engine::Collider>()->Size = size;
+        return *object;
+    }
+    // A flat square that covers the region, with a picture that is red on the left and blue on the right.
+    void AddPicture(float height) {
+        const auto object = scenes.Create("picture");
+        object->Transform().SetPosition({0, height, 0});
+        const auto mesh = std::make_shared<::Engine::Mesh>();
+        for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+            ::Engine::Vertex& vertex = mesh->Vertices.emplace_back();
+            vertex.Place = {corner.X * 4 - 2, 0, corner.Y * 4 - 2};
+            vertex.Texture = corner;
+        }
+        mesh->Triangles = {0, 1, 2, 0, 2, 3};
+        const auto picture = ::Engine::Texture::Create(2, 1);
+        picture->SetPixel(0, 0, ::Engine::Colour::Of(0xFF0000));
+        picture->SetPixel(1, 0, ::Engine::Colour::Of(0x0000FF));
+        const auto material = std::make_shared<::Engine::Material>();
+        material->SetTexture(::Engine::Material::MainTexture, picture);
+        const auto renderer = object->AddComponent<::Engine::MeshRenderer>();
+        renderer->Mesh = mesh;
+        renderer->SetMaterials({material});
+    }
+    // The nodes of a cell as "underside surface colour;".
+    std::string Bake(int x, int y, float width = 1) {
+        VoxelBakerConfig config;
+        config.width = width;
+        const Ref<VoxelTerrainData> data = VoxelBaker(config).Bake(*region);
+        std::string text;
+        for (const VoxelNodeData& node : *(*data->Grids)(x, y))
+            text += ToText(node.Downward) + " " + ToText(node.Upward) + " " + FormatNumber(node.Color, "X8") +
+                    ";";
+        return text;
+    }
+
+    ::Engine::Application application{{.show = [](const std::string&) {}}};
+    ::Engine::Scenes& scenes = application.Scenes();
+    const ::Engine::Handle<VoxelAABB> region = scenes.Create("region")->AddComponent<VoxelAABB>();
+};
+
+}  // namespace
+
+TEST_F(VoxelBakerTest, ObjectsBecomeNodes) {
+    EXPECT_EQ(Bake(0, 0), "-0.25 0 00000000;");
+    AddPicture(3);
+    EXPECT_EQ(Bake(0, 0), "3 3 FFFF0000;");
+    EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;");
+    // Solid all through, and white without a picture.
+    ::Engine::GameObject& box = AddBox({0.5F, 6, 0.5F}, {1, 2, 1});
+    EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;5 7 FFFFFFFF;");
+    box.SetLayer(2);
+    EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;");
+}
+
+TEST_F(VoxelBakerTest, GapsPartAnObject) {
+    // A table top of a metre, on legs that the middle of the cell does not touch.
+    ::Engine::GameObject& table = AddBox({0, 4.5F, 0}, {2, 1, 2});
+    const auto leg = table.AddComponent<::Engine::Collider>();
+    leg->Size = {0.1F, 3, 0.1F};
+    leg->Centre = {0.5F, -3, 0.5F};
+    // As far as half a step can tell.
+    EXPECT_EQ(Bake(1, 1), "0 3.125 FFFFFFFF;3.875 5 FFFFFFFF;");
+}
+
+TEST_F(VoxelBakerTest, FilesAreCompleteOrMissing) {
+    const TempFolder folder;
+    const std::string path = (folder / "maps/a.txt").string();
+    const auto run = [&](std::string_view end) {
+        VoxelBaker().RunBakeToXml(&*region, path, [&](std::string_view text, float) { return text == end; });
+        return std::filesystem::exists(path) + std::filesystem::exists(path + ".zip");
+    };
+    EXPECT_EQ(run("Ray Test : 1 , 0"), 0);
+    EXPECT_EQ(run("Encode Voxt : [1,0]"), 0);
+    EXPECT_EQ(run("Encode Zip : " + path + ".zip"), 1);
+    EXPECT_EQ(run("never"), 2);
+    const Ref<Zarcle::ZipUtil::OpenStream> entry = Zarcle::ZipUtil::LoadZipFirstEntry(path + ".zip");
+    EXPECT_EQ(entry->EntryName(), "a.txt");
+    EXPECT_EQ(IO::IOUtil::ReadAllText(*entry), folder.Read("maps/a.txt"));
+    VoxelBaker().RunBakeToXml(nullptr, path);
+
+    for (const auto& [width, step] : {std::pair(0.0F, 1.0F), std::pair(1.0F, 0.0F)}) {
+        VoxelBakerConfig config;
+        config.width = width;
+        config.minHeight = step;
+        EXPECT_THROW(VoxelBaker{config}, ArgumentException);
+    }
+    // A region smaller than a cell has none.
+    region->boundsExtends = {0.1F, 1, 1};
+    EXPECT_EQ(VoxelBaker().Bake(*region)->XCount(), 0);
+}

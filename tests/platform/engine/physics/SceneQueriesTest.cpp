@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include "platform/engine/Application.h"
+#include "platform/engine/physics/Collider.h"
+#include "platform/engine/physics/SceneQueries.h"
+#include "platform/engine/view/Renderers.h"
+
+namespace Engine {
+namespace {
+
+class SceneQueriesTest : public testing::Test {
+protected:
+    Collider& Add(const char* name, const Vector3& place, const Vector3& size,
+                  Collider::Form form = Collider::Form::Box) {
+        const auto object = scenes.Create(name);
+        object->Transform().SetPosition(place);
+        const auto collider = object->AddComponent<Collider>();
+        collider->Size = size;
+        collider->Shape = form;
+        return *collider;
+    }
+    // A square of two by two metres that lies flat, with its texture.
+    GameObject& AddSheet(const Vector3& place) {
+        const auto object = scenes.Create("sheet");
+        object->Transform().SetPosition(place);
+        const auto mesh = std::make_shared<Mesh>();
+        for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+            Vertex& vertex = mesh->Vertices.emplace_back();
+            vertex.Place = {corner.X * 2 - 1, 0, corner.Y * 2 - 1};
+            vertex.Texture = corner;
+        }
+        mesh->Triangles = {0, 1, 2, 0, 2, 3};
+        object->AddComponent<MeshRenderer>()->Mesh = mesh;
+        return *object;
+    }
+    SceneQueries Ask(std::uint32_t layers = Layers::All) {
+        return {scenes, layers, SceneQueries::Meshes::AsShown};
+    }
+    // "name height " for each hit, from below.
+    static std::string Describe(std::vector<SceneQueries::Hit> hits) {
+        std::ranges::sort(hits, {}, [](const auto& hit) { return hit.Place.Y; });
+        std::string text;
+        for (const auto& hit : hits)
+            text += hit.Object->Name() + " " + std::to_string(std::lround(hit.Place.Y * 100)) + " ";
+        return text;
+    }
+
+    Application application{{.show = [](const std::string&) {}}};
+    Scenes& scenes = application.Scenes();
+};
+
+TEST_F(SceneQueriesTest, RaysMeetEachObjectOnce) {
+    Add("box", {0, 4, 0}, {2, 2, 2});
+    Add("ball", {0, 10, 0}, {2, 2, 2}, Collider::Form::Ball);
+    Add("pond", {0, 2, 0}, {9, 1, 9}).IsTrigger = true;
+    Add("hidden", {0, 2, 0}, {9, 1, 9}).Object().SetLayer(Layers::Find("Ignore Raycast"));
+    const GameObject& sheet = AddSheet({0, 1, 0});
+    const SceneQueries scene = Ask(~Layers::MaskOf("Ignore Raycast"));
+    EXPECT_EQ(Describe(scene.CastRay({0.1F, 50, 0.1F}, -Space::Up)), "sheet 100 box 500 ball 1098 ");
+    EXPECT_EQ(Describe(scene.CastRay({0.1F, -50, 0.1F}, Space::Up)), "sheet 100 box 300 ball 902 ");
+    EXPECT_EQ(Describe(scene.CastRay({0.1F, 7, 0.1F}, -Space::Up)), "sheet 100 box 500 ");
+    // On an edge, and just beside it.
+    EXPECT_EQ(Describe(scene.CastRay({1, 6, 0}, -Space::Up)), "sheet 100 box 500 ");
+    EXPECT_EQ(Describe(scene.CastRay({1.01F, 6, 0}, -Space::Up)), "");
+    for (const SceneQueries::Hit& hit : scene.CastRay({0.5F, 2, -0.5F}, -Space::Up)) {
+        EXPECT_EQ(hit.Object, &sheet);
+        EXPECT_EQ(hit.Texture, Vector2(0.75F, 0.25F));
+    }
+}
+
+TEST_F(SceneQueriesTest, BoxesTouchWhatRaysMiss) {
+    Add("box", {2, 4, 0}, {2, 2, 2}).Object().Transform().SetRotation(Space::Euler({0, 0, 45}));
+    AddSheet({0, 1, 0});
+    const SceneQueries scene = Ask();
+    using Way = SceneQueries::Way;
+    // The edge of the turned box is where its column begins: at X = 2 - sqrt 2, 4 metres high.
+    EXPECT_EQ(Describe(scene.CastBox({0.5F, 50, 0}, Vector3(0.25F), Way::Down)), "sheet 100 box 416 ");
+    EXPECT_EQ(Describe(scene.CastBox({0.5F, -50, 0}, Vector3(0.25F), Way::Up)), "sheet 100 box 384 ");
+    EXPECT_EQ(Describe(scene.CastBox({-1.25F, 50, 0}, Vector3(0.25F), Way::Down)), "") << "only touches";
+    EXPECT_EQ(Describe(scene.CastBox({0, 0.5F, 0}, Vector3(0.25F), Way::Down)), "");
+}
+
+TEST_F(SceneQueriesTest, CollidersAndClosedMeshesAreSolid) {
+    Add("box", {0, 5, 0}, {8, 8, 8});
+    Add("capsule", {20, 5, 0}, {4, 8, 4}, Collider::Form::Capsule);
+    AddSheet({40, 5, 0});
+    const SceneQueries scene = Ask();
+    const auto isFilled = [&](const Vector3& place) {
+        return scene.IsFilled({place - Vector3(0.25F), place + Vector3(0.25F)});
+    };
+    EXPECT_TRUE(isFilled({0, 5, 0}));
+    EXPECT_TRUE(isFilled({3, 8, -3}));
+    EXPECT_FALSE(isFilled({4.25F, 5, 0})) << "only touches";
+    EXPECT_TRUE(isFilled({4.2F, 5, 0}));
+    EXPECT_TRUE(isFilled({20, 5, 0}));
+    EXPECT_FALSE(isFilled({21.7F, 8.7F, 0})) << "beside the round end";
+    EXPECT_TRUE(isFilled({40, 5.1F, 0}));
+    EXPECT_FALSE(isFilled({40, 4, 0})) << "nothing is below a sheet";
+    EXPECT_FALSE(SceneQueries(scenes, 0, SceneQueries::Meshes::AsShown).IsFilled({-9, -9, -9, 9, 9, 9}));
+}
+
+}  // namespace
+}  // namespace Engine

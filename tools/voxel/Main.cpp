@@ -1,0 +1,80 @@
+// tools/run voxel SOURCE WORLD [UNIT]
+//
+// SOURCE is a grid as text (.txt) or as XML (.xml), a model (.vox), or the bundle of a course (.ab). The voxels
+// of a model are as long as UNIT, and so are the cells of a course. WORLD is the file to write (.voxw).
+
+#include <chrono>
+#include <filesystem>
+#include <iostream>
+#include <string>
+#include <utility>
+
+#include "framework/core/stream/FileStream.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/core/util/Utf16.h"
+#include "framework/io/xml/XmlUtil.h"
+#include "framework/voxel/models/ModelGrid.h"
+#include "framework/voxel/paths/SpaceAstar.h"
+#include "framework/voxel/terrain/VoxelTerrainText.h"
+#include "framework/voxel/terrain/VoxelWorld.h"
+#include "tools/voxel/Course.h"
+
+namespace {
+
+using namespace Varnis;
+using namespace Varnis::Voxel;
+using namespace Varnis::Voxel::Data;
+
+// Does one step of the work, and tells how long it took.
+template <class Work>
+auto Step(const char* name, Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    auto result = work();
+    const auto passed = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start);
+    std::cout << name << ": " << passed.count() << " ms\n";
+    return result;
+}
+
+Ref<VoxelTerrainData> ReadSource(const std::filesystem::path& path, float unit) {
+    if (path.extension() == Models::ModelFile::FILE_EXT)
+        return Models::MakeSourceGrid(Models::ModelFile::Load(path), unit);
+    if (path.extension() == ".ab") return BakeCourse(path, unit);
+    if (path.extension() == ".xml") return VoxelTerrainText::LoadFromXML(XmlUtil::LoadXMLFile(path));
+    const std::vector<std::uint8_t> bytes = IO::ReadAllBytes(path);
+    IO::TextReader reader(AsText(bytes));
+    return VoxelTerrainText::LoadFromText(reader);
+}
+
+void Make(const std::filesystem::path& source, const std::string& target, float unit) {
+    const auto data = Step("source", [&] { return ReadSource(source, unit); });
+    const auto config = MakeRef<VoxelBuildConfig>();
+    config->FlipY = source.extension() != Models::ModelFile::FILE_EXT && source.extension() != ".ab";
+    const auto terrain = Step("terrain", [&] { return MakeRef<VoxelTerrain3D>(*data, config); });
+    const auto finder = Step("path finder", [&] { return MakeRef<PathFinder::SpaceAstar>(terrain); });
+    const auto file = Step("file", [&] {
+        VoxelWorld::SaveToFile(VoxelWorld(target, terrain, finder), target);
+        return std::filesystem::file_size(target);
+    });
+
+    int spaces = 0;
+    finder->ForEachNodes([&](const IVoxelMapNode&) { ++spaces; });
+    std::cout << terrain->XCount() << " x " << terrain->YCount() << " cells, " << terrain->TotalLayerCount()
+              << " layers, " << spaces << " spaces, " << finder->CloseAreaCount() << " separate areas, "
+              << file << " bytes\n";
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    float unit = 1;
+    if (count < 3 || count > 4 || (count == 4 && !TryParseNumber(arguments[3], unit))) {
+        std::cerr << "voxel SOURCE WORLD [UNIT]\n";
+        return 2;
+    }
+    try {
+        Make(arguments[1], arguments[2], unit);
+    } catch (const std::exception& error) {
+        std::cerr << "voxel: " << error.what() << '\n';
+        return 1;
+    }
+}
