@@ -28,13 +28,21 @@ public:
     }
 
     void Tap(const std::string& path) { finger_.Tap(path); }
-    void Write(const std::string& path, const std::string& text) {
-        process_.Until([&] { return finger_.CanTap(path); });
-        finger_.Write(path, text);
+    void Send(const std::string& text, const char* from, const char* button) {
+        process_.Until([&] { return finger_.CanTap(button); });
+        finger_.Write(from, text);
+        Tap(button);
     }
-    void Say(const std::string& words) {
-        Write("chat_text", words);
-        Tap("btn_send_chat");
+    void Say(const std::string& words) { Send(words, "chat_text", "btn_send_chat"); }
+    void AwaitDot(const char* button) {
+        process_.Until([&] {
+            const auto dot = UIManager::Instance()
+                                 .GetUI(UITag::HUD)
+                                 ->View()
+                                 ->Child<Kui::Component>(button)
+                                 ->TryChild("red_dot");
+            return dot && dot->IsVisible();
+        });
     }
     void Read(const char* list, const std::string& words) {
         process_.Until([&] { return Shows(list, words); });
@@ -78,11 +86,11 @@ void Meet(ClientProcess& process, int step) {
 }
 
 void FindEachOther(ClientProcess& process, Guest& guest) {
+    if (process.Name == "bob") guest.AwaitDot("btn_social");
     guest.Tap("btn_social");
     if (process.Name == "ann") {
         guest.Tap("leftTab/sortList/1");
-        guest.Write("FriendRecommend/searchInputTxt", "bo");
-        guest.Tap("FriendRecommend/searchBtn");
+        guest.Send("bo", "FriendRecommend/searchInputTxt", "FriendRecommend/searchBtn");
         guest.Tap("FriendRecommend/recommondList/0/addBtn");
     } else {
         guest.Tap("applyLilstBtn");
