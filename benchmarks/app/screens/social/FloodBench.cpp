@@ -141,14 +141,18 @@ void FrameInAFlood(benchmark::State& state) {
         // What the window loads has come then.
         measure(120, true);
         measure(60, false);
-        const double quiet = measure(300, false).at(150);
-        const std::vector<double> works = measure(kFrames, true);
-        const auto own = [&](double share) {
-            return works.at(static_cast<std::size_t>(share * (kFrames - 1))) - quiet;
+        const std::vector<double> quiet = measure(kFrames, false), flooded = measure(kFrames, true);
+        const auto count = [&](const std::string& name, const std::vector<double>& works) {
+            const auto more = [&](int place) {
+                return works.at(static_cast<std::size_t>(place)) - quiet.at(kFrames / 2);
+            };
+            state.counters[name + "_usual_ms"] = more(kFrames / 2);
+            state.counters[name + "_one_of_100_ms"] = more(kFrames * 99 / 100);
+            state.counters[name + "_most_ms"] = more(kFrames - 1);
         };
-        state.counters["usual_ms"] = own(0.5);
-        state.counters["of_100_ms"] = own(0.99);
-        state.counters["most_ms"] = own(1);
+        // Frames differ by themselves, too.
+        count("quiet", quiet);
+        count("flooded", flooded);
     }
     Enter(Closed);
 }
