@@ -265,7 +265,7 @@ private:
         // They have come one by one; none is so old that it would be thrown away.
         int hours = 0;
         for (const auto& mail : player_.Get<MailBox>().Mails->Values())
-            mail->utcTime = mail->utcTime - TimeSpan::FromHours(hours += 6);
+            mail->utcTime = mail->utcTime - TimeSpan::FromHours(hours += 4);
     }
 
     // Some are ready, some are taken, and the others are on their way.

@@ -60,7 +60,7 @@ Ref<MailAnnexData> AnnexOf(const MailData& mail) {
 // Then it stays until he has taken that.
 bool HasGoods(const Ref<MailData>& mail) {
     const auto annex = AnnexOf(*mail);
-    return annex != nullptr && annex->AnnexList->Count() > 0;
+    return !mail->readed && annex != nullptr && annex->AnnexList->Count() > 0;
 }
 
 void TakeAttached(Player& player, const Letters& letters) {
